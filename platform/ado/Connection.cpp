@@ -1,0 +1,206 @@
+#include "platform/ado/Connection.h"
+
+#include <QMap>
+#include <exception>
+
+#include "platform/ado/Engine.h"
+#include "platform/ado/Passwords.h"
+
+namespace ado {
+
+namespace {
+
+std::optional<QDateTime>& fixedTime() {
+    static std::optional<QDateTime> time;
+    return time;
+}
+
+QMap<QString, Procedure>& procedures() {
+    static QMap<QString, Procedure> all{
+        {"getlongdate", [](Connection&, const QVariantList&) {
+             return recordsetOf({{"LongDate", tsql::Type::date()}}, {{serverTime()}});
+         }}};
+    return all;
+}
+
+// "key=value;key='value;with signs'"; a quote written twice stands for itself.
+QMap<QString, QString> parts(const QString& text) {
+    QMap<QString, QString> out;
+    qsizetype at = 0;
+    while (at < text.size()) {
+        const qsizetype equals = text.indexOf('=', at);
+        if (equals < 0) break;
+        const QString key = text.mid(at, equals - at).trimmed().toLower();
+        at = equals + 1;
+        while (at < text.size() && text[at] == ' ') ++at;
+        QString value;
+        if (at < text.size() && (text[at] == '\'' || text[at] == '"')) {
+            const QChar quote = text[at++];
+            while (at < text.size() && (text[at] != quote || text.mid(at + 1, 1) == QString(quote))) {
+                if (text[at] == quote) ++at;
+                value += text[at++];
+            }
+            at = text.indexOf(';', at);
+        } else {
+            const qsizetype end = text.indexOf(';', at);
+            value = text.mid(at, end < 0 ? -1 : end - at).trimmed();
+            at = end;
+        }
+        out[key] = value;
+        if (at < 0) break;
+        ++at;
+    }
+    return out;
+}
+
+QString first(const QMap<QString, QString>& parts, std::initializer_list<const char*> keys) {
+    for (const char* key : keys)
+        if (parts.contains(key)) return parts[key];
+    return {};
+}
+
+QString quotedPart(QString value) { return '\'' + value.replace('\'', "''") + '\''; }
+
+}  // namespace
+
+QDateTime serverTime() { return fixedTime().value_or(QDateTime::currentDateTime()); }
+void setServerTime(const std::optional<QDateTime>& time) { fixedTime() = time; }
+void registerProcedure(const QString& name, Procedure procedure) { procedures()[name.toLower()] = std::move(procedure); }
+
+QString connectionText(const Login& login) {
+    return "Provider=SQLOLEDB.1;User ID=" + quotedPart(login.user) + ";Password=" + quotedPart(login.password) +
+           ";Initial Catalog=" + quotedPart(login.database) + ";Data Source=" + quotedPart(login.server);
+}
+
+Connection::Connection() = default;
+Connection::~Connection() {
+    try {
+        Close();
+    } catch (const Error&) {
+        // The process may end while another program holds the file; its next sweep removes the tables.
+    }
+}
+
+void Connection::Open(const Login& login) {
+    Close();
+    std::shared_ptr<Engine> engine = Engine::ofInstallation(login.server);
+    if (!isPasswordOf(*engine, login.user, login.password)) throw Error(tsql::LoginFailed, "用户名或密码错误！");
+    login_ = login;
+    begin(std::move(engine), login.database);
+}
+
+void Connection::Open(const QString& text) {
+    const QMap<QString, QString> given = parts(text);
+    const QString source = first(given, {"data source", "server"});
+    if (given.value("provider").startsWith("Microsoft.Jet", Qt::CaseInsensitive)) return OpenFile(source, ReadWrite);
+    Open(Login{source, first(given, {"initial catalog", "database"}), first(given, {"user id", "uid"}),
+               first(given, {"password", "pwd"})});
+}
+
+void Connection::OpenFile(const QString& path, Access access) {
+    Close();
+    login_ = {path, "", "Admin", ""};
+    engine_ = Engine::ofFile(path, access);
+    own_ = "main";
+}
+
+void Connection::begin(std::shared_ptr<Engine> engine, const QString& database) {
+    try {
+        engine->own = "main";
+        own_ = engine->schema(database.isEmpty() ? "master" : database.toStdString());
+    } catch (const tsql::Error& error) {
+        throw Error(error.number, QString::fromStdString(error.text));
+    }
+    engine_ = std::move(engine);
+}
+
+void Connection::Close() {
+    if (!engine_) return;
+    const std::shared_ptr<Engine> engine = std::exchange(engine_, nullptr);
+    if (!begun_.empty()) engine->rollback(begun_.front());
+    begun_.clear();
+    engine->dropTablesOf(*this);
+}
+
+int Connection::State() const { return engine_ ? 1 : 0; }
+
+QString Connection::Properties(const QString& name) const {
+    const QString wanted = name.toLower();
+    if (wanted == "data source") return login_.server;
+    if (wanted == "initial catalog") return login_.database;
+    if (wanted == "user id") return login_.user;
+    if (wanted == "password") return login_.password;
+    return {};
+}
+
+QString Connection::DefaultDatabase() const { return QString::fromStdString(own_); }
+
+void Connection::setDefaultDatabase(const QString& name) {
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    begin(engine_, name);
+}
+
+std::vector<Recordset> Connection::ExecuteAll(const QString& sql, const QVariantList& parameters) {
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    const std::shared_ptr<Engine> engine = engine_;  // stays while a procedure closes the connection
+    return engine->run(*this, sql.toStdString(), parameters);
+}
+
+Recordset Connection::Execute(const QString& sql, const QVariantList& parameters) {
+    std::vector<Recordset> all = ExecuteAll(sql, parameters);
+    return all.empty() ? Recordset() : std::move(all.back());
+}
+
+QVariant Connection::value(const QString& sql, const QVariantList& parameters) {
+    const Recordset rows = Execute(sql, parameters);
+    return rows.RecordCount() > 0 ? rows.at(0).value(0) : QVariant();
+}
+
+Recordset Connection::Call(const QString& procedure, const QVariantList& arguments) {
+    const QString name = procedure.section('.', -1);
+    const auto found = procedures().constFind(name.toLower());
+    if (found == procedures().constEnd()) throw Error(tsql::Refused, "找不到存储过程“" + name + "”。");
+    const QString database = procedure.contains('.') ? procedure.section('.', 0, 0) : QString();
+    if (database.isEmpty() || database.compare("dbo", Qt::CaseInsensitive) == 0) return (*found)(*this, arguments);
+    struct Restore {
+        Connection& connection;
+        std::string before;
+        ~Restore() { connection.own_ = before; }
+    } restore{*this, own_};
+    setDefaultDatabase(database);
+    return (*found)(*this, arguments);
+}
+
+void Connection::BeginTrans() {
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    begun_.push_back(engine_->begin());
+}
+
+void Connection::CommitTrans() {
+    if (!engine_ || begun_.empty()) throw Error(tsql::Refused, "没有可以提交的事务。");
+    engine_->commit(begun_.back());
+    begun_.pop_back();
+}
+
+void Connection::RollbackTrans() {
+    if (!engine_ || begun_.empty()) throw Error(tsql::Refused, "没有可以回滚的事务。");
+    const int level = begun_.back();
+    begun_.pop_back();
+    engine_->rollback(level);
+}
+
+Transaction::~Transaction() {
+    if (!connection_) return;
+    try {
+        connection_->RollbackTrans();
+    } catch (const Error&) {
+        // Closed meanwhile: the connection has rolled back itself.
+    }
+}
+
+void Transaction::commit() {
+    connection_->CommitTrans();
+    connection_ = nullptr;
+}
+
+}  // namespace ado

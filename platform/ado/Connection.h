@@ -1,0 +1,135 @@
+#pragma once
+
+#include <QDateTime>
+#include <QString>
+#include <QVariant>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "platform/ado/Error.h"
+#include "platform/ado/Recordset.h"
+
+namespace ado {
+
+class Engine;
+
+// With what a connection opens. The server is the folder of an installation.
+struct Login {
+    QString server;
+    QString database;
+    QString user;
+    QString password;
+};
+
+QString connectionText(const Login& login);
+
+// Talks T-SQL to the databases of an installation, or to one file ("Provider=Microsoft.Jet.OLEDB.4.0;Data Source=…").
+// All connections of a process to one installation share one handle: a transaction holds the statements of all.
+// One thread uses them.
+class Connection {
+  public:
+    Connection();
+    ~Connection();
+    Connection(const Connection&) = delete;
+    Connection& operator=(const Connection&) = delete;
+
+    void Open(const Login& login);             // checks user and password
+    void Open(const QString& connectionText);  // "Provider=…;User ID=…;Password=…;Initial Catalog=…;Data Source=…"
+    enum Access { ReadOnly, ReadWrite, Create };
+    // A file of its own: standards, packages. Nothing that the file brings along is run.
+    void OpenFile(const QString& path, Access access = ReadOnly);
+    void Close();      // rolls back what this connection began, drops its "##" tables
+    int State() const;  // 0 closed, 1 open
+    const Login& login() const { return login_; }
+    QString Properties(const QString& name) const;  // "Data Source", "Initial Catalog", "User ID", "Password"
+    QString DefaultDatabase() const;
+    void setDefaultDatabase(const QString& name);
+
+    // Runs a text of one or more statements; answers the last result, closed when there is none.
+    Recordset Execute(const QString& sql, const QVariantList& parameters = {});
+    std::vector<Recordset> ExecuteAll(const QString& sql, const QVariantList& parameters = {});
+    // First value of the first row; invalid when there is none.
+    QVariant value(const QString& sql, const QVariantList& parameters = {});
+    // A stored procedure by its name, with or without the database in front.
+    Recordset Call(const QString& procedure, const QVariantList& arguments = {});
+
+    // Inside an open transaction these make a savepoint. Prefer Transaction.
+    void BeginTrans();
+    void CommitTrans();
+    void RollbackTrans();
+
+    // Asked before each write to a table; False refuses it with PermissionDenied. Empty: no check.
+    enum Write { Insert, Update, Delete };
+    void setWriteGuard(std::function<bool(const QString& table, Write kind)> guard) { guard_ = std::move(guard); }
+
+  private:
+    friend class Engine;
+    friend class Logins;
+    void begin(std::shared_ptr<Engine> engine, const QString& database);
+    std::shared_ptr<Engine> engine_;
+    Login login_;
+    std::string own_;  // schema of the default database
+    std::vector<int> begun_;
+    std::function<bool(const QString&, Write)> guard_;
+};
+
+// Rolls back by itself unless commit was reached.
+class Transaction {
+  public:
+    explicit Transaction(Connection& connection) : connection_(&connection) { connection.BeginTrans(); }
+    ~Transaction();
+    Transaction(const Transaction&) = delete;
+    Transaction& operator=(const Transaction&) = delete;
+    void commit();
+
+  private:
+    Connection* connection_;
+};
+
+// A text with "?" that runs often; its translation and SQLite's plan are kept.
+class Command {
+  public:
+    Command(Connection& connection, const QString& sql) : connection_(connection), sql_(sql) {}
+    Recordset Execute(const QVariantList& parameters = {}) { return connection_.Execute(sql_, parameters); }
+
+  private:
+    Connection& connection_;
+    QString sql_;
+};
+
+// Stored procedures are functions registered by name. They run in the caller's transaction or one of their own.
+using Procedure = std::function<Recordset(Connection&, const QVariantList& arguments)>;
+void registerProcedure(const QString& name, Procedure procedure);
+
+// The clock of all connections. Tests set it; nothing = the machine's time.
+QDateTime serverTime();
+void setServerTime(const std::optional<QDateTime>& time);
+
+// A recordset made by code, for procedures that answer values.
+Recordset recordsetOf(const std::vector<tsql::Column>& columns, const std::vector<QVariantList>& rows);
+
+// --- administration ---
+
+// Makes the files of an installation with the login SA.
+void createInstallation(const QString& folder, const QString& password);
+// An archive is a database that no running business writes to.
+enum class Use { Working, Archive };
+void createDatabase(Connection& connection, const QString& name, Use use = Use::Working);
+QStringList databases(Connection& connection);
+
+// Logins of an installation. SA may do everything, others change their own password.
+class Logins {
+  public:
+    explicit Logins(Connection& connection) : connection_(connection) {}
+    void add(const QString& user, const QString& password);
+    void remove(const QString& user);
+    void changePassword(const QString& user, const QString& oldPassword, const QString& newPassword);
+    void requireAdministrator() const;  // throws for anybody else
+
+  private:
+    Connection& connection_;
+};
+
+}  // namespace ado

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QString>
+#include <exception>
+
+#include "platform/sql/Types.h"
+
+namespace ado {
+
+using tsql::ErrorNumber;
+
+// What a connection refuses, in words for the message box. Numbers: tsql::ErrorNumber.
+class Error : public std::exception {
+  public:
+    Error(long number, const QString& text) : number_(number), text_(text), bytes_(text.toUtf8()) {}
+    long number() const { return number_; }
+    const QString& text() const { return text_; }
+    const char* what() const noexcept override { return bytes_.constData(); }
+
+  private:
+    long number_;
+    QString text_;
+    QByteArray bytes_;
+};
+
+}  // namespace ado

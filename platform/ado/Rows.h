@@ -1,0 +1,50 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/sql/Types.h"
+
+namespace ado {
+
+// Values of a result, packed: 16 bytes a cell, texts one behind the other.
+class Rows {
+  public:
+    explicit Rows(std::vector<tsql::Column> columns) : columns_(std::move(columns)) {}
+
+    const std::vector<tsql::Column>& columns() const { return columns_; }
+    int count() const { return columns_.empty() ? 0 : int(cells_.size() / columns_.size()); }
+
+    enum Kind : uint32_t { Null, Whole, Real, Text, Binary };
+    struct Cell {
+        Kind kind = Null;
+        uint32_t length = 0;
+        union {
+            int64_t whole = 0;
+            double real;
+            uint64_t offset;
+        };
+    };
+    const Cell& cell(int row, int column) const { return cells_[size_t(row) * columns_.size() + size_t(column)]; }
+    std::string_view bytes(const Cell& cell) const { return {heap_.data() + cell.offset, cell.length}; }
+
+    void addNull() { cells_.emplace_back(); }
+    void addWhole(int64_t value) { cells_.emplace_back().kind = Whole, cells_.back().whole = value; }
+    void addReal(double value) { cells_.emplace_back().kind = Real, cells_.back().real = value; }
+    void addBytes(Kind kind, const void* data, size_t length) {
+        Cell& cell = cells_.emplace_back();
+        cell.kind = kind;
+        cell.length = uint32_t(length);
+        cell.offset = heap_.size();
+        heap_.append(static_cast<const char*>(data), length);
+    }
+
+  private:
+    std::vector<tsql::Column> columns_;
+    std::vector<Cell> cells_;
+    std::string heap_;
+};
+
+}  // namespace ado

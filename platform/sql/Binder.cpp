@@ -1,0 +1,671 @@
+#include "platform/sql/Binder.h"
+
+#include <algorithm>
+#include <array>
+
+#include "platform/sql/Lexer.h"
+#include "platform/sql/Values.h"
+
+namespace tsql {
+
+namespace {
+
+struct Function {
+    std::string_view name;
+    size_t least, most;
+    std::string_view arguments;  // t text, i whole number, n number, d date, x as it is; the last one repeats
+    char result;                 // t text, i whole number, n number, d date, = as the first argument
+};
+
+constexpr std::array functions{
+    Function{"left", 2, 2, "ti", '='},        Function{"right", 2, 2, "ti", '='},
+    Function{"substring", 3, 3, "ti", '='},   Function{"len", 1, 1, "t", 'i'},
+    Function{"ltrim", 1, 1, "t", '='},        Function{"rtrim", 1, 1, "t", '='},
+    Function{"upper", 1, 1, "t", '='},        Function{"lower", 1, 1, "t", '='},
+    Function{"year", 1, 1, "d", 'i'},         Function{"month", 1, 1, "d", 'i'},
+    Function{"day", 1, 1, "d", 'i'},          Function{"getdate", 0, 0, "", 'd'},
+    Function{"newid", 0, 0, "", 't'},         Function{"charindex", 2, 2, "t", 'i'},
+    Function{"replace", 3, 3, "t", '='},      Function{"round", 2, 2, "ni", '='},
+    Function{"abs", 1, 1, "n", '='},          Function{"object_id", 1, 2, "t", 'i'},
+    Function{"col_length", 2, 2, "t", 'i'},   Function{"objectproperty", 2, 2, "it", 'i'},
+    Function{"count", 1, 1, "x", 'i'},        Function{"sum", 1, 1, "n", '='},
+    Function{"avg", 1, 1, "n", '='},          Function{"max", 1, 1, "x", '='},
+    Function{"min", 1, 1, "x", '='},          Function{"isnull", 2, 2, "x", '='},
+};
+
+struct SystemTable {
+    std::string_view name;
+    std::vector<Column> columns;
+};
+
+const std::vector<SystemTable>& systemTables() {
+    static const Type name{Code::NVarChar, 128, 0};
+    static const std::vector<SystemTable> all{
+        {"sysobjects", {{"name", name}, {"id", Type::whole()}, {"xtype", {Code::Char, 2, 0}}}},
+        {"syscolumns", {{"name", name}, {"id", Type::whole()}}},
+        {"sysdatabases", {{"name", name}}},
+        {"tables", {{"table_name", name}}},
+    };
+    return all;
+}
+
+ExpressionPtr copied(const ExpressionPtr& from) {
+    if (!from) return nullptr;
+    auto out = std::make_shared<Expression>(*from);
+    for (ExpressionPtr& argument : out->arguments) argument = copied(argument);
+    return out;
+}
+
+ExpressionPtr node(Expression::Kind kind, std::string text, size_t position, std::vector<ExpressionPtr> arguments) {
+    auto out = std::make_shared<Expression>();
+    out->kind = kind;
+    out->text = std::move(text);
+    out->position = position;
+    out->arguments = std::move(arguments);
+    return out;
+}
+
+// Equal after binding: used to find an order column in the select list.
+bool equal(const Expression& a, const Expression& b) {
+    if (a.kind != b.kind || a.text != b.text || a.source != b.source || a.number != b.number ||
+        a.select != b.select || a.arguments.size() != b.arguments.size())
+        return false;
+    if (a.kind == Expression::Name && !same(a.path.back(), b.path.back())) return false;
+    return std::ranges::equal(a.arguments, b.arguments,
+                              [](const ExpressionPtr& x, const ExpressionPtr& y) { return equal(*x, *y); });
+}
+
+bool isComparison(const std::string& sign) {
+    return sign == "=" || sign == "<>" || sign == "<" || sign == ">" || sign == "<=" || sign == ">=";
+}
+
+// The expression as a column of this type keeps it.
+ExpressionPtr kept(const ExpressionPtr& value, const Type& column) {
+    const Family from = value->type.family();
+    if (column.family() == Family::Exact && (from == Family::Exact || from == Family::Approximate)) {
+        const bool plain = value->kind == Expression::Name && from == Family::Exact;
+        if (plain && value->type.scale <= column.scale) return value;
+        ExpressionPtr out = node(Expression::Convert, "", value->position, {value});
+        out->type = column;
+        return out;
+    }
+    return converted(value, column, false);
+}
+
+}  // namespace
+
+const Column* Table::column(std::string_view wanted) const {
+    const auto found = std::ranges::find_if(columns, [&](const Column& c) { return same(c.name, wanted); });
+    return found == columns.end() ? nullptr : &*found;
+}
+
+std::string Catalogue::schemaOf(const std::vector<std::string>& path) {
+    if (path.back().starts_with("##")) return "tempdb";
+    if (path.back().starts_with("#")) return "temp";
+    return schema(path.size() > 2 ? path[0] : std::string());
+}
+
+ExpressionPtr converted(const ExpressionPtr& expression, const Type& type, bool lenient) {
+    const Family from = expression->type.family(), to = type.family();
+    if (from == Family::Null || to == Family::Null || from == to || to == Family::Binary) return expression;
+    if (expression->type.isNumber() && type.isNumber() && to > from) return expression;
+    const bool constant = expression->kind == Expression::Value && from == Family::Text;
+    if (constant && (type.isDate() || type.isNumber())) {
+        auto out = std::make_shared<Expression>(*expression);
+        if (type.isDate()) {
+            const auto date = storedDate(expression->text);
+            if (!date) throw Error{CannotConvert, "“" + expression->text + "”不是日期"};
+            out->text = *date;
+            out->type = type;
+            return out;
+        }
+        const auto number = numberOf(expression->text);
+        if (number) {
+            out->text = shownNumber(*number);
+            out->type = out->text.find_first_of(".e") == std::string::npos ? Type::whole() : Type::number();
+            return out->type.family() == Family::Whole || to != Family::Whole ? out : converted(out, type, lenient);
+        }
+        if (!lenient) throw Error{CannotConvert, "“" + expression->text + "”不是数字"};
+        out->kind = Expression::Null;
+        return out;
+    }
+    ExpressionPtr out = node(Expression::Convert, "", expression->position, {expression});
+    out->type = type;
+    out->lenient = lenient;
+    return out;
+}
+
+Binder::Binder(std::string_view text, Catalogue& catalogue, std::vector<Code> parameters)
+    : text_(text), catalogue_(catalogue), parameters_(std::move(parameters)) {}
+
+void Binder::fail(const std::string& what, size_t position) const {
+    throw Error{Refused, what + place(text_, position)};
+}
+
+TablePtr Binder::table(const std::vector<std::string>& path, size_t position) {
+    TablePtr found = catalogue_.find(path);
+    if (!found) fail("找不到表“" + path.back() + "”", position);
+    if (std::ranges::find(tables_, found) == tables_.end()) tables_.push_back(found);
+    return found;
+}
+
+void Binder::bind(Statement& statement) {
+    switch (statement.kind) {
+        case Statement::Query: select(*statement.select, nullptr); break;
+        case Statement::Insert: insert(statement); break;
+        case Statement::Update: update(statement); break;
+        case Statement::Delete: remove(statement); break;
+        case Statement::CreateView: bindView(*statement.select); break;
+        case Statement::Truncate:
+        case Statement::AddColumn:
+        case Statement::AddKey:
+        case Statement::DropTable:
+        case Statement::DropView: target_ = table(statement.target, statement.position); break;
+        case Statement::If: {
+            const Scope none;
+            expression(statement.where, none);
+            break;
+        }
+        default: break;
+    }
+}
+
+std::vector<Column> Binder::bindView(Select& view) {
+    keepStars_ = true;
+    return select(view, nullptr);
+}
+
+// --- select ---
+
+std::vector<Column> Binder::select(Select& select, const Scope* outer) {
+    for (Core& part : select.cores) {
+        Scope scope;
+        scope.outer = outer;
+        core(part, scope);
+        if (select.cores.size() == 1) order(select, scope);
+    }
+    if (select.cores.size() > 1) {
+        alignUnion(select);
+        Scope none;
+        order(select, none);
+    }
+    return select.cores.front().columns;
+}
+
+void Binder::core(Core& core, Scope& scope) {
+    scope.core = &core;
+    for (const SourcePtr& from : core.from) source(*from, scope);
+    if (core.top) expression(core.top, scope);
+    if (core.where) expression(core.where, scope);
+    if (!keepStars_) unfoldStars(core, scope);
+    for (Item& item : core.items) {
+        if (item.expression->kind != Expression::Star) {
+            expression(item.expression, scope);
+            continue;
+        }
+        for (const Source* source : scope.sources)
+            if (!item.expression->path.empty() && same(item.expression->path.back(), source->shownName()))
+                item.expression->path = {source->handle};
+    }
+    for (ExpressionPtr& group : core.groupBy) expression(group, scope);
+    if (core.having) expression(core.having, scope);
+    nameColumns(core, scope);
+}
+
+void Binder::source(Source& source, Scope& scope) {
+    if (source.kind == Source::Join) {
+        this->source(*source.left, scope);
+        this->source(*source.right, scope);
+        if (source.on) expression(source.on, scope);
+        return;
+    }
+    source.handle = "t" + std::to_string(++handles_);
+    if (source.kind == Source::Derived) {
+        source.columns = select(*source.select, scope.outer);
+    } else if (!systemTable(source)) {
+        const TablePtr found = table(source.path, source.position);
+        source.schema = keepStars_ ? "" : found->schema;
+        source.name = found->name;
+        source.columns = found->columns;
+        if (source.lock) locks_.push_back(found->schema);
+    }
+    scope.sources.push_back(&source);
+}
+
+bool Binder::systemTable(Source& source) {
+    const auto found = std::ranges::find_if(
+        systemTables(), [&](const SystemTable& table) { return same(table.name, source.path.back()); });
+    if (found == systemTables().end()) return false;
+    const bool schemaTables = source.path.size() > 1 && same(source.path[source.path.size() - 2], "information_schema");
+    if ((found->name == "tables") != schemaTables) return false;
+    source.system = true;
+    source.name = found->name;
+    source.columns = found->columns;
+    source.schema = catalogue_.schema(source.path.size() > 2 ? source.path[0] : std::string());
+    asksCatalogue_ = true;
+    return true;
+}
+
+void Binder::unfoldStars(Core& core, const Scope& scope) {
+    std::vector<Item> out;
+    for (Item& item : core.items) {
+        if (item.expression->kind != Expression::Star) {
+            out.push_back(std::move(item));
+            continue;
+        }
+        const std::vector<std::string>& path = item.expression->path;
+        bool found = false;
+        for (const Source* source : scope.sources) {
+            if (!path.empty() && !same(path.back(), source->shownName())) continue;
+            found = true;
+            for (const Column& column : source->columns) {
+                ExpressionPtr name = node(Expression::Name, "", item.expression->position, {});
+                name->path = {source->handle, column.name};
+                out.push_back({name, column.name});
+            }
+        }
+        if (!found) fail("“*”前面没有这样的表", item.expression->position);
+    }
+    core.items = std::move(out);
+}
+
+void Binder::nameColumns(Core& core, const Scope& scope) {
+    core.columns.clear();
+    for (const Item& item : core.items) {
+        const Expression& expression = *item.expression;
+        if (expression.kind == Expression::Star) {
+            for (const Source* source : scope.sources)
+                if (expression.path.empty() || expression.path.back() == source->handle)
+                    std::ranges::copy(source->columns, std::back_inserter(core.columns));
+            continue;
+        }
+        const bool plain = item.alias.empty() && expression.kind == Expression::Name;
+        core.columns.push_back({plain ? expression.path.back() : item.alias, expression.type});
+    }
+}
+
+// All parts of a union answer the same types.
+void Binder::alignUnion(Select& select) {
+    std::vector<Column>& columns = select.cores.front().columns;
+    for (const Core& core : select.cores) {
+        if (core.columns.size() != columns.size())
+            fail("union 两边的列数不同", core.items.front().expression->position);
+        for (size_t i = 0; i < columns.size(); ++i) columns[i].type = commonType(columns[i].type, core.columns[i].type);
+    }
+    for (Core& core : select.cores)
+        if (core.items.size() == columns.size())
+            for (size_t i = 0; i < columns.size(); ++i)
+                if (core.items[i].expression->kind != Expression::Star)
+                    core.items[i].expression = converted(core.items[i].expression, columns[i].type, false);
+}
+
+void Binder::order(Select& select, Scope& scope) {
+    Core& core = select.cores.front();
+    const bool several = select.cores.size() > 1;
+    for (OrderItem& item : select.orderBy) {
+        const Expression& wanted = *item.expression;
+        if (wanted.kind == Expression::Value && wanted.type.isNumber()) {
+            item.ordinal = std::atoi(wanted.text.c_str());
+            continue;
+        }
+        // A plain name means a column of the result first, then one of the tables.
+        if (wanted.kind == Expression::Name && (wanted.path.size() == 1 || several)) {
+            const size_t count = several ? core.columns.size() : core.items.size();
+            for (size_t i = 0; i < count && !item.ordinal; ++i)
+                if (same(several ? core.columns[i].name : core.items[i].alias, wanted.path.back()))
+                    item.ordinal = int(i) + 1;
+            if (item.ordinal) continue;
+        }
+        if (several) fail("union 只能按结果里的列排序", wanted.position);
+        ordering_ = true;
+        expression(item.expression, scope);
+        ordering_ = false;
+        for (size_t i = 0; i < core.items.size() && !item.ordinal; ++i)
+            if (!keepStars_ && equal(*core.items[i].expression, *item.expression)) item.ordinal = int(i) + 1;
+    }
+}
+
+// --- expressions ---
+
+void Binder::expression(ExpressionPtr& expression, const Scope& scope) {
+    Expression& e = *expression;
+    if (e.kind == Expression::Between) {
+        // x between a and b is x >= a and x <= b; each side finds its own conversion.
+        ExpressionPtr low = node(Expression::Operator, ">=", e.position, {copied(e.arguments[0]), e.arguments[1]});
+        ExpressionPtr high = node(Expression::Operator, "<=", e.position, {e.arguments[0], e.arguments[2]});
+        ExpressionPtr both = node(Expression::Operator, "and", e.position, {low, high});
+        expression = e.negated ? node(Expression::Not, "", e.position, {both}) : both;
+        return this->expression(expression, scope);
+    }
+    if (e.kind == Expression::Call) return call(e, scope);
+    for (ExpressionPtr& argument : e.arguments) this->expression(argument, scope);
+    switch (e.kind) {
+        case Expression::Parameter:
+            if (size_t(e.number) > parameters_.size()) fail("参数不够", e.position);
+            e.type = {parameters_[size_t(e.number) - 1], 4000, 0};
+            break;
+        case Expression::Name: name(e, scope); break;
+        case Expression::Star: fail("这里不能用“*”", e.position);
+        case Expression::Negate:
+            e.arguments[0] = converted(e.arguments[0], Type::number(), false);
+            e.type = e.arguments[0]->type;
+            break;
+        case Expression::Operator:
+            if (isComparison(e.text)) {
+                compare(e.arguments[0], e.arguments[1]);
+                e.type = {Code::Bit, 1, 0};
+            } else if (e.text == "and" || e.text == "or") {
+                e.type = {Code::Bit, 1, 0};
+            } else {
+                arithmetic(e);
+            }
+            break;
+        case Expression::Like:
+            for (ExpressionPtr& argument : e.arguments)
+                argument = converted(argument, Type::text(8000), false);
+            e.type = {Code::Bit, 1, 0};
+            break;
+        case Expression::In: inList(e, scope); break;
+        case Expression::Exists:
+            for (Core& core : e.select->cores)
+                if (core.groupBy.empty() && !core.having) {
+                    ExpressionPtr one = node(Expression::Value, "1", e.position, {});
+                    one->type = Type::whole();
+                    core.items = {{one, "found"}};
+                }
+            e.select->orderBy.clear();
+            select(*e.select, &scope);
+            e.type = {Code::Bit, 1, 0};
+            break;
+        case Expression::Scalar: {
+            const std::vector<Column> columns = select(*e.select, &scope);
+            if (columns.size() != 1) fail("这个子查询应该只有一列", e.position);
+            e.type = columns[0].type;
+            break;
+        }
+        case Expression::Case: caseOf(e); break;
+        case Expression::Cast: cast(expression, ordering_); break;
+        case Expression::Not:
+        case Expression::IsNull: e.type = {Code::Bit, 1, 0}; break;
+        default: break;
+    }
+}
+
+void Binder::name(Expression& e, const Scope& scope) {
+    const std::string& column = e.path.back();
+    const std::string table = e.path.size() > 1 ? e.path[e.path.size() - 2] : std::string();
+    for (const Scope* here = &scope; here; here = here->outer) {
+        for (const Source* source : here->sources) {
+            // Unfolded stars name the handle, since two tables may have the same name.
+            if (!table.empty() && !same(table, source->shownName()) && table != source->handle) continue;
+            const auto found =
+                std::ranges::find_if(source->columns, [&](const Column& c) { return same(c.name, column); });
+            if (found == source->columns.end()) continue;
+            if (e.source) fail("列名“" + column + "”不明确", e.position);
+            e.source = source;
+            e.type = found->type;
+            e.text = found->name;
+            e.collated = e.type.isText();
+        }
+        if (e.source) return;
+    }
+    fail("找不到列“" + column + "”", e.position);
+}
+
+void Binder::arithmetic(Expression& e) {
+    const Type a = e.arguments[0]->type, b = e.arguments[1]->type;
+    const bool texts = (a.isText() || b.isText()) && !a.isNumber() && !b.isNumber() && !a.isDate() && !b.isDate();
+    if (e.text == "+" && texts) {
+        e.type = Type::text(std::min(8000, a.length + b.length));
+        return;
+    }
+    if (a.isDate() || b.isDate()) fail("日期不能直接加减，请用 dateadd", e.position);
+    Type common = commonType(a, b);
+    if (common.isText()) common = Type::number();
+    for (ExpressionPtr& argument : e.arguments) argument = converted(argument, common, false);
+    e.type = common;
+    if (common.family() != Family::Exact) return;
+    if (e.text == "*")
+        e.type.scale = std::min(10, a.scale + b.scale);
+    else if (e.text == "/")
+        e.type.scale = std::max(6, common.scale);
+    e.type.length = 38;
+}
+
+void Binder::compare(ExpressionPtr& left, ExpressionPtr& right) {
+    const Type a = left->type, b = right->type;
+    if (a.isDate() || b.isDate()) {
+        left = converted(left, Type::date(), false);
+        right = converted(right, Type::date(), false);
+    } else if (a.isText() != b.isText()) {
+        left = converted(left, a.isText() ? Type::number() : a, true);
+        right = converted(right, b.isText() ? Type::number() : b, true);
+    }
+}
+
+void Binder::inList(Expression& e, const Scope& scope) {
+    e.type = {Code::Bit, 1, 0};
+    ExpressionPtr& value = e.arguments[0];
+    if (e.select) {
+        const std::vector<Column> columns = select(*e.select, &scope);
+        if (columns.size() != 1) fail("in 里的子查询应该只有一列", e.position);
+        ExpressionPtr sample = node(Expression::Parameter, "", e.position, {});
+        sample->type = columns[0].type;
+        compare(value, sample);
+        for (Core& core : e.select->cores)
+            if (sample->kind == Expression::Convert)
+                core.items[0].expression = converted(core.items[0].expression, sample->type, true);
+        return;
+    }
+    const bool anyNumber = std::ranges::any_of(e.arguments, [](const auto& x) { return x->type.isNumber(); });
+    const bool anyDate = std::ranges::any_of(e.arguments, [](const auto& x) { return x->type.isDate(); });
+    if (!anyNumber && !anyDate) return;
+    for (ExpressionPtr& argument : e.arguments)
+        argument = converted(argument, anyDate ? Type::date() : Type::number(), !anyDate);
+    // A text that is no number matches nothing; as a NULL it would spoil "not in".
+    const auto noNumber = [](const ExpressionPtr& x) { return x->kind == Expression::Null && x->type.isText(); };
+    e.arguments.erase(std::remove_if(e.arguments.begin() + 1, e.arguments.end(), noNumber), e.arguments.end());
+}
+
+void Binder::caseOf(Expression& e) {
+    Type common;
+    const size_t last = e.arguments.size() - 1;
+    for (size_t i = 1; i <= last; i += 2) common = commonType(common, e.arguments[i]->type);
+    common = commonType(common, e.arguments[last]->type);
+    for (size_t i = 1; i <= last; i += 2) e.arguments[i] = converted(e.arguments[i], common, false);
+    e.arguments[last] = converted(e.arguments[last], common, false);
+    e.type = common;
+}
+
+void Binder::cast(ExpressionPtr& expression, bool lenient) {
+    Expression& e = *expression;
+    ExpressionPtr argument = e.arguments[0];
+    const Type wanted = e.type;
+    if (wanted.isText()) {
+        const bool fits = argument->type.isText() && argument->kind == Expression::Name &&
+                          argument->type.length <= wanted.length;
+        if (fits) return;
+        e.arguments[0] = converted(argument, wanted, false);  // the writer cuts to the length
+        return;
+    }
+    ExpressionPtr out = kept(argument, wanted);
+    if (out == argument) return;
+    out->lenient = lenient;
+    if (!lenient || !argument->type.isText()) {
+        e.arguments[0] = out;
+        return;
+    }
+    // In an order the rows without a number come first, as 0.
+    ExpressionPtr number = node(Expression::Convert, "", e.position, {argument});
+    number->type = wanted;
+    number->lenient = true;
+    ExpressionPtr zero = node(Expression::Value, "0", e.position, {});
+    zero->type = Type::whole();
+    expression = node(Expression::Call, "isnull", e.position, {number, zero});
+    expression->type = wanted;
+}
+
+void Binder::call(Expression& e, const Scope& scope) {
+    if (e.text == "dateadd" || e.text == "datediff") {
+        if (e.arguments.size() != 3 || e.arguments[0]->kind != Expression::Name)
+            fail("函数 " + e.text + " 的参数不对", e.position);
+        const std::string part = lower(e.arguments[0]->path.back());
+        if (part != "m" && part != "mm" && part != "month") fail("只支持按月计算", e.arguments[0]->position);
+        e.arguments.erase(e.arguments.begin());
+        for (ExpressionPtr& argument : e.arguments) expression(argument, scope);
+        const bool add = e.text == "dateadd";
+        e.arguments[0] = converted(e.arguments[0], add ? Type::whole() : Type::date(), false);
+        e.arguments[1] = converted(e.arguments[1], Type::date(), false);
+        e.type = add ? Type::date() : Type::whole();
+        return;
+    }
+    const auto function = std::ranges::find(functions, e.text, &Function::name);
+    if (function == functions.end()) fail("不认识的函数“" + e.text + "”", e.position);
+    if (e.arguments.size() < function->least || e.arguments.size() > function->most)
+        fail("函数 " + e.text + " 的参数个数不对", e.position);
+    if (e.text == "count" && e.arguments[0]->kind == Expression::Star) {
+        e.type = Type::whole();
+        return;
+    }
+    for (size_t i = 0; i < e.arguments.size(); ++i) {
+        expression(e.arguments[i], scope);
+        const char wanted = function->arguments[std::min(i, function->arguments.size() - 1)];
+        if (wanted == 't') e.arguments[i] = converted(e.arguments[i], Type::text(8000), false);
+        if (wanted == 'd') e.arguments[i] = converted(e.arguments[i], Type::date(), false);
+        if (wanted == 'i') e.arguments[i] = converted(e.arguments[i], Type::whole(), false);
+        if (wanted == 'n' && !e.arguments[i]->type.isNumber())
+            e.arguments[i] = converted(e.arguments[i], Type::number(), false);
+    }
+    if (e.text == "object_id" || e.text == "col_length" || e.text == "objectproperty") {
+        asksCatalogue_ = true;
+        ExpressionPtr own = node(Expression::Value, catalogue_.schema(""), e.position, {});
+        own->type = Type::text(128);
+        e.arguments.insert(e.arguments.begin(), own);
+    }
+    switch (function->result) {
+        case 'i': e.type = Type::whole(); return;
+        case 'd': e.type = Type::date(); return;
+        case 't': e.type = Type::text(38); return;
+        default: e.type = e.arguments[0]->type;
+    }
+    if (e.text == "isnull") {
+        if (e.type.family() == Family::Null) e.type = e.arguments[1]->type;
+        e.arguments[1] = converted(e.arguments[1], e.type, false);
+    } else if ((e.text == "left" || e.text == "right") && e.arguments[1]->kind == Expression::Value) {
+        e.type.length = std::clamp(std::atoi(e.arguments[1]->text.c_str()), 1, std::max(1, e.type.length));
+    } else if (e.text == "replace") {
+        e.type.length = 8000;
+    } else if (e.text == "sum" && e.type.family() == Family::Exact) {
+        e.type.length = 38;
+    }
+}
+
+// --- writing ---
+
+void Binder::storeRow(std::vector<Item>& items, const std::vector<Column>& columns, size_t position) {
+    if (items.size() != columns.size())
+        fail("要写入 " + std::to_string(columns.size()) + " 列，却给了 " + std::to_string(items.size()) + " 个值",
+             position);
+    for (size_t i = 0; i < items.size(); ++i) items[i].expression = kept(items[i].expression, columns[i].type);
+}
+
+void Binder::insert(Statement& statement) {
+    target_ = table(statement.target, statement.position);
+    if (target_->view) fail("不能向视图插入", statement.position);
+    std::vector<Column> given;
+    if (statement.select) given = select(*statement.select, nullptr);
+
+    std::vector<Column> columns;
+    for (const std::string& name : statement.columns) {
+        const Column* column = target_->column(name);
+        if (!column) fail("表“" + target_->name + "”没有列“" + name + "”", statement.position);
+        columns.push_back(*column);
+    }
+    if (columns.empty()) {
+        columns = target_->columns;
+        // Two tables with the same columns in another order: the names decide, not the places.
+        const bool sameNames = given.size() == columns.size() && std::ranges::all_of(given, [&](const Column& c) {
+            return target_->column(c.name) != nullptr;
+        });
+        if (sameNames)
+            for (size_t i = 0; i < given.size(); ++i) columns[i] = *target_->column(given[i].name);
+    }
+    statement.columns.clear();
+    for (const Column& column : columns) statement.columns.push_back(column.name);
+
+    if (statement.select)
+        for (Core& core : statement.select->cores) storeRow(core.items, columns, statement.position);
+    const Scope none;
+    for (std::vector<ExpressionPtr>& row : statement.values) {
+        std::vector<Item> items;
+        for (ExpressionPtr& value : row) {
+            expression(value, none);
+            items.push_back({value, ""});
+        }
+        storeRow(items, columns, statement.position);
+        std::ranges::transform(items, row.begin(), &Item::expression);
+    }
+}
+
+// The target stands in "from" by its name or its alias, or not at all; afterwards it is the first source.
+void Binder::findTarget(Statement& statement, Scope& scope) {
+    for (const SourcePtr& from : statement.from) source(*from, scope);
+    const std::string& wanted = statement.target.back();
+    const auto isTable = [](const Source* s) { return s->kind == Source::Table && !s->system; };
+    auto found = std::ranges::find_if(
+        scope.sources, [&](const Source* s) { return isTable(s) && same(s->shownName(), wanted); });
+    if (found == scope.sources.end())
+        found = std::ranges::find_if(scope.sources,
+                                     [&](const Source* s) { return isTable(s) && same(s->path.back(), wanted); });
+    if (found == scope.sources.end()) {
+        auto own = std::make_shared<Source>();
+        own->path = statement.target;
+        own->position = statement.position;
+        source(*own, scope);
+        statement.from.insert(statement.from.begin(), own);
+        std::rotate(scope.sources.begin(), scope.sources.end() - 1, scope.sources.end());
+        found = scope.sources.begin();
+    }
+    std::iter_swap(scope.sources.begin(), found);
+    const Source& target = *scope.sources.front();
+    target_ = catalogue_.find(target.path);
+    statement.target = {target.handle};
+}
+
+void Binder::update(Statement& statement) {
+    Scope scope;
+    findTarget(statement, scope);
+    if (target_->view) fail("不能修改视图", statement.position);
+    if (statement.where) expression(statement.where, scope);
+    for (Assignment& assignment : statement.assignments) {
+        const Column* column = target_->column(assignment.column);
+        if (!column) fail("表“" + target_->name + "”没有列“" + assignment.column + "”", statement.position);
+        assignment.column = column->name;
+        expression(assignment.value, scope);
+        assignment.value = kept(assignment.value, column->type);
+    }
+}
+
+void Binder::remove(Statement& statement) {
+    const TablePtr named = statement.from.empty() ? table(statement.target, statement.position) : nullptr;
+    if (named && named->view) {
+        // A view of one table stands for that table.
+        const std::vector<StatementPtr> made = parse(named->text);
+        const Core& core = made.front()->select->cores.front();
+        if (made.front()->select->cores.size() != 1 || core.from.size() != 1 ||
+            core.from[0]->kind != Source::Table || core.distinct || !core.groupBy.empty())
+            fail("不能从这个视图删除", statement.position);
+        core.from[0]->path = {named->alone, "", core.from[0]->path.back()};
+        core.from[0]->alias = named->name;
+        statement.from = core.from;
+        if (core.where)
+            statement.where = statement.where
+                                  ? node(Expression::Operator, "and", 0, {core.where, statement.where})
+                                  : core.where;
+    }
+    Scope scope;
+    findTarget(statement, scope);
+    if (statement.where) expression(statement.where, scope);
+}
+
+}  // namespace tsql

@@ -1,0 +1,517 @@
+#include "platform/sql/Writer.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "platform/sql/Values.h"
+
+namespace tsql {
+
+namespace {
+
+bool isConcatenation(const Expression& e) {
+    return e.kind == Expression::Operator && e.text == "+" && e.type.isText();
+}
+
+int64_t characters(const std::string& text) {
+    return std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; });
+}
+
+// left(x,1)='1' needs no collation: a piece of that length equals the text only byte by byte.
+bool isExactPiece(const Expression& piece, const Expression& text) {
+    if (piece.kind != Expression::Call || text.kind != Expression::Value || text.text.empty()) return false;
+    if (piece.text != "left" && piece.text != "right" && piece.text != "substring") return false;
+    const Expression& length = *piece.arguments.back();
+    const auto folds = [](char c) { return c == ' ' || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
+    return length.kind == Expression::Value && length.text == std::to_string(characters(text.text)) &&
+           std::ranges::none_of(text.text, folds);
+}
+
+// Does the statement's own table, or a view that may read it, stand in a sub-select?
+class Readers {
+  public:
+    explicit Readers(const Table& target) : target_(target) {}
+
+    bool in(const Expression& e) const {
+        if (e.select && in(*e.select)) return true;
+        return std::ranges::any_of(e.arguments, [&](const ExpressionPtr& x) { return in(*x); });
+    }
+
+  private:
+    bool in(const Select& select) const {
+        return std::ranges::any_of(select.cores, [&](const Core& core) {
+            return std::ranges::any_of(core.from, [&](const SourcePtr& s) { return in(*s); }) ||
+                   std::ranges::any_of(core.items, [&](const Item& i) { return in(*i.expression); }) ||
+                   (core.where && in(*core.where)) || (core.having && in(*core.having));
+        });
+    }
+    bool in(const Source& source) const {
+        if (source.kind == Source::Derived) return in(*source.select);
+        if (source.kind == Source::Join) return in(*source.left) || in(*source.right) || (source.on && in(*source.on));
+        return !source.system && (same(source.name, target_.name) || lower(source.name).starts_with("view_"));
+    }
+    const Table& target_;
+};
+
+class Writer {
+  public:
+    std::string out;
+
+    // Outermost results need neither names nor collations.
+    void select(const Select& select, bool nested) {
+        const bool several = select.cores.size() > 1;
+        for (size_t i = 0; i < select.cores.size(); ++i) {
+            if (i) out += select.unionAll[i - 1] ? " union all " : " union ";
+            const Core& part = select.cores[i];
+            const bool wrapped = several && part.top;
+            if (wrapped) out += "select * from (";
+            core(part, nested || several || part.distinct);
+            if (wrapped) limit(part), out += ")";
+        }
+        for (size_t i = 0; i < select.orderBy.size(); ++i) {
+            out += i ? "," : " order by ";
+            const OrderItem& item = select.orderBy[i];
+            const Core& first = select.cores.front();
+            if (item.ordinal) {
+                out += std::to_string(item.ordinal);
+                const size_t place = size_t(item.ordinal) - 1;
+                if (place < first.columns.size() && first.columns[place].type.isText()) out += collate;
+            } else {
+                text(*item.expression);
+            }
+            if (item.descending) out += " desc";
+        }
+        if (!several) limit(select.cores.front());
+    }
+
+    void expression(const Expression& e) {
+        switch (e.kind) {
+            case Expression::Null: out += "null"; break;
+            case Expression::Value: out += e.type.isText() || e.type.isDate() ? literal(e.text) : e.text; break;
+            case Expression::Parameter: out += "?" + std::to_string(e.number); break;
+            case Expression::Name: out += e.source->handle + "." + quoted(e.text); break;
+            case Expression::Star: out += e.path.empty() ? "*" : quoted(e.path.back()) + ".*"; break;
+            case Expression::Operator: operation(e); break;
+            case Expression::Negate: out += "(-", expression(*e.arguments[0]), out += ")"; break;
+            case Expression::Not: out += "(not ", expression(*e.arguments[0]), out += ")"; break;
+            case Expression::Like: like(e); break;
+            case Expression::In: in(e); break;
+            case Expression::IsNull:
+                out += "(", expression(*e.arguments[0]), out += e.negated ? " is not null)" : " is null)";
+                break;
+            case Expression::Exists: out += "exists(", select(*e.select, true), out += ")"; break;
+            case Expression::Scalar: out += "(", select(*e.select, true), out += ")"; break;
+            case Expression::Case:
+                out += "case";
+                for (size_t i = 0; i + 1 < e.arguments.size(); i += 2) {
+                    out += " when ", expression(*e.arguments[i]);
+                    out += " then ", expression(*e.arguments[i + 1]);
+                }
+                out += " else ", expression(*e.arguments.back()), out += " end";
+                break;
+            case Expression::Cast: cast(e); break;
+            case Expression::Convert: convert(*e.arguments[0], e.type, e.lenient); break;
+            case Expression::Call: call(e); break;
+            case Expression::Between: break;  // the binder has turned it into two comparisons
+        }
+    }
+
+    void source(const Source& source) {
+        if (source.kind == Source::Join) {
+            this->source(*source.left);
+            static constexpr const char* words[] = {" join ", " left join ", " right join ", " full join ", " cross join "};
+            out += words[source.join];
+            const bool bracketed = source.right->kind == Source::Join;
+            if (bracketed) out += "(";
+            this->source(*source.right);
+            if (bracketed) out += ")";
+            if (source.on) out += " on ", expression(*source.on);
+            return;
+        }
+        if (source.kind == Source::Derived)
+            out += "(", select(*source.select, true), out += ")";
+        else if (source.system)
+            system(source);
+        else
+            out += source.schema.empty() ? quoted(source.name) : quoted(source.schema) + "." + quoted(source.name);
+        out += " as " + source.handle;
+    }
+
+    void from(const std::vector<SourcePtr>& sources) {
+        for (size_t i = 0; i < sources.size(); ++i) out += i ? "," : " from ", source(*sources[i]);
+    }
+
+    void where(const ExpressionPtr& condition) {
+        if (condition) out += " where ", expression(*condition);
+    }
+
+  private:
+    void core(const Core& core, bool named) {
+        out += core.distinct ? "select distinct " : "select ";
+        for (size_t i = 0; i < core.items.size(); ++i) {
+            if (i) out += ",";
+            const Expression& e = *core.items[i].expression;
+            if (!named || e.kind == Expression::Star) {
+                expression(e);
+                continue;
+            }
+            text(e);
+            const std::string& alias = core.items[i].alias;
+            const std::string& name = alias.empty() && e.kind == Expression::Name ? e.path.back() : alias;
+            out += " as " + quoted(name.empty() ? "_" + std::to_string(i + 1) : name);
+        }
+        from(core.from);
+        where(core.where);
+        for (size_t i = 0; i < core.groupBy.size(); ++i) out += i ? "," : " group by ", text(*core.groupBy[i]);
+        if (core.having) out += " having ", expression(*core.having);
+    }
+
+    void limit(const Core& core) {
+        if (core.top) out += " limit ", expression(*core.top);
+    }
+
+    // A text that has to be compared, grouped or sorted by somebody else.
+    void text(const Expression& e) {
+        expression(e);
+        if (e.type.isText() && !e.collated) out += collate;
+    }
+
+    void operation(const Expression& e) {
+        const Expression *left = e.arguments[0].get(), *right = e.arguments[1].get();
+        if (e.text == "and" || e.text == "or") {
+            out += "(", chain(*left, e.text), out += " " + e.text + " ", chain(*right, e.text), out += ")";
+        } else if (isConcatenation(e)) {
+            out += "(", expression(*left), out += "||", expression(*right), out += ")";
+        } else if (e.type.code == Code::Bit && (left->type.isText() || right->type.isText())) {
+            compareTexts(e.text, left, right);
+        } else if (e.text == "%" && e.type.family() != Family::Whole) {
+            out += "tsql_mod(", expression(*left), out += ",", expression(*right), out += ")";
+        } else if (e.text == "/" && e.type.family() != Family::Whole) {
+            // A numeric column keeps 499.00 as 499, so SQLite would cut the result off.
+            out += "(cast(", expression(*left), out += " as real)/", expression(*right), out += ")";
+        } else {
+            const bool exact = e.type.family() == Family::Exact && e.type.scale > 0;
+            out += exact ? "tsql_round(" : "(", expression(*left), out += e.text, expression(*right);
+            out += exact ? "," + std::to_string(e.type.scale) + ")" : ")";
+        }
+    }
+
+    // Long conditions stay flat: "a and b and c" without a bracket for each.
+    void chain(const Expression& e, const std::string& sign) {
+        if (e.kind == Expression::Operator && e.text == sign)
+            chain(*e.arguments[0], sign), out += " " + sign + " ", chain(*e.arguments[1], sign);
+        else
+            expression(e);
+    }
+
+    void compareTexts(const std::string& sign, const Expression* left, const Expression* right) {
+        // The index on the person key serves only with the joined key on the left and a bare value on the right.
+        if (sign == "=" && isConcatenation(*right) && !isConcatenation(*left)) std::swap(left, right);
+        const bool equality = sign == "=" || sign == "<>";
+        const bool plain = (equality && (isExactPiece(*left, *right) || isExactPiece(*right, *left))) ||
+                           ((left->collated || right->collated) && !isConcatenation(*left));
+        out += "(", expression(*left);
+        if (!plain) out += collate;
+        out += sign;
+        if (isConcatenation(*left)) bare(*right); else expression(*right);
+        out += ")";
+    }
+
+    // Without the column's affinity, which would keep SQLite from the index on the person key.
+    void bare(const Expression& e) {
+        if (e.kind == Expression::Name || e.kind == Expression::Cast || e.kind == Expression::Scalar) out += "+";
+        expression(e);
+    }
+
+    void like(const Expression& e) {
+        const Expression &value = *e.arguments[0], &pattern = *e.arguments[1];
+        out += e.negated ? "(not " : "(";
+        const std::string& text = pattern.text;
+        const size_t end = text.find_first_of("%_[");
+        if (pattern.kind == Expression::Value && value.collated && end != std::string::npos && end > 0 &&
+            end == text.size() - 1 && text[end] == '%' && text[end - 1] != ' ') {
+            const std::string start = text.substr(0, end);
+            out += "(", expression(value), out += ">=" + literal(start) + " and ";
+            expression(value), out += "<" + literal(start + "\U0010FFFF") + ")";
+        } else {
+            out += "tsql_like(", expression(pattern), out += ",", expression(value), out += ")";
+        }
+        out += ")";
+    }
+
+    void in(const Expression& e) {
+        const Expression& value = *e.arguments[0];
+        out += "(", expression(value);
+        if (value.type.isText() && (!value.collated || isConcatenation(value))) out += collate;
+        out += e.negated ? " not in (" : " in (";
+        if (e.select) {
+            bareItems_ = isConcatenation(value);
+            inSelect(*e.select);
+        } else {
+            for (size_t i = 1; i < e.arguments.size(); ++i) {
+                if (i > 1) out += ",";
+                expression(*e.arguments[i]);
+            }
+        }
+        out += "))";
+    }
+
+    void inSelect(const Select& select) {
+        const bool bareItems = std::exchange(bareItems_, false);
+        if (bareItems && select.cores.size() == 1) {
+            const Core& core = select.cores.front();
+            const Expression& item = *core.items.front().expression;
+            if (item.kind == Expression::Name) {
+                out += core.distinct ? "select distinct +" : "select +", expression(item);
+                from(core.from);
+                where(core.where);
+                for (size_t i = 0; i < core.groupBy.size(); ++i) out += i ? "," : " group by ", text(*core.groupBy[i]);
+                if (core.having) out += " having ", expression(*core.having);
+                if (core.top) {
+                    for (size_t i = 0; i < select.orderBy.size(); ++i) {
+                        out += i ? "," : " order by ";
+                        text(select.orderBy[i].ordinal ? item : *select.orderBy[i].expression);
+                        if (select.orderBy[i].descending) out += " desc";
+                    }
+                    limit(core);
+                }
+                return;
+            }
+        }
+        this->select(select, true);
+    }
+
+    void cast(const Expression& e) {
+        const Expression& argument = *e.arguments[0];
+        const Expression& original = argument.kind == Expression::Convert ? *argument.arguments[0] : argument;
+        const bool cut = e.type.isText() && e.type.length < 8000 && original.type.family() != Family::Whole &&
+                         !(argument.kind == Expression::Name && argument.type.length <= e.type.length);
+        if (cut) out += "substr(";
+        expression(argument);
+        if (cut) out += ",1," + std::to_string(e.type.length) + ")";
+    }
+
+    void convert(const Expression& e, const Type& type, bool lenient) {
+        const Family from = e.type.family();
+        const auto wrap = [&](const char* before, const std::string& after) { out += before, expression(e), out += after; };
+        if (type.isText()) {
+            if (from == Family::Date)
+                wrap("tsql_showndate(", ")");
+            else if (from == Family::Whole || from == Family::Bit)
+                wrap("cast(", " as text)");
+            else
+                wrap("tsql_shownnumber(", ")");
+        } else if (type.isDate()) {
+            wrap("tsql_date(", ")");
+        } else if (from == Family::Date) {
+            throw Error{CannotConvert, "日期不能当作数字使用"};
+        } else if (from == Family::Text) {
+            if (lenient)
+                wrap("tsql_number(", ")");
+            else if (type.family() == Family::Whole)
+                wrap("cast(tsql_strictnumber(", ") as integer)");
+            else if (type.family() == Family::Exact)
+                wrap("tsql_round(tsql_strictnumber(", ")," + std::to_string(type.scale) + ")");
+            else if (type.family() == Family::Bit)
+                wrap("(tsql_strictnumber(", ")<>0)");
+            else
+                wrap("tsql_strictnumber(", ")");
+        } else if (type.family() == Family::Whole) {
+            wrap("cast(", " as integer)");
+        } else if (type.family() == Family::Exact) {
+            wrap("tsql_round(", "," + std::to_string(type.scale) + ")");
+        } else if (type.family() == Family::Bit) {
+            wrap("(", "<>0)");
+        } else {
+            expression(e);
+        }
+    }
+
+    void arguments(const Expression& e, const std::string& name) {
+        out += name + "(";
+        for (size_t i = 0; i < e.arguments.size(); ++i) {
+            if (i) out += ",";
+            expression(*e.arguments[i]);
+        }
+        out += ")";
+    }
+
+    static bool isLength(const Expression& e) { return e.kind == Expression::Value && std::atoi(e.text.c_str()) > 0; }
+
+    void call(const Expression& e) {
+        const std::string& name = e.text;
+        if (name == "isnull") return arguments(e, "ifnull");
+        if (name == "left" && isLength(*e.arguments[1]))
+            return out += "substr(", expression(*e.arguments[0]), out += ",1," + e.arguments[1]->text + ")", void();
+        if (name == "right" && isLength(*e.arguments[1]))
+            return out += "substr(", expression(*e.arguments[0]), out += ",-" + e.arguments[1]->text + ")", void();
+        if (name == "substring" && isLength(*e.arguments[1]) && isLength(*e.arguments[2]))
+            return arguments(e, "substr");
+        if (name == "len") return out += "length(rtrim(", expression(*e.arguments[0]), out += "))", void();
+        if (name == "ltrim" || name == "rtrim" || name == "upper" || name == "lower" || name == "abs")
+            return arguments(e, name);
+        if (name == "year" || name == "month" || name == "day") {
+            const char* piece = name == "year" ? ",1,4)" : name == "month" ? ",6,2)" : ",9,2)";
+            return out += "cast(substr(", expression(*e.arguments[0]), out += piece, out += " as integer)", void();
+        }
+        if (name == "count" || name == "sum" || name == "avg" || name == "max" || name == "min") return aggregate(e);
+        arguments(e, "tsql_" + name);
+    }
+
+    void aggregate(const Expression& e) {
+        const bool exact = e.type.family() == Family::Exact && (e.text == "sum" || e.text == "avg");
+        if (exact) out += "tsql_round(";
+        if (e.text == "avg" && e.type.family() == Family::Whole) out += "cast(";
+        out += e.text + (e.distinct ? "(distinct " : "(");
+        text(*e.arguments[0]);
+        out += ")";
+        if (e.text == "avg" && e.type.family() == Family::Whole) out += " as integer)";
+        if (exact) out += "," + std::to_string(std::max(2, e.type.scale)) + ")";
+    }
+
+    // Tables whose names begin with "~" belong to the layer itself.
+    void system(const Source& source) {
+        const std::string schema = quoted(source.schema);
+        const std::string kept = "type in ('table','view') and name not like 'sqlite~_%' escape '~' and name not like '~~%' escape '~'";
+        const std::string objects = "select name" + std::string(collate) +
+                                    " as \"name\",tsql_name_id(name) as \"id\",case type when 'view' then 'V' else 'U' end" +
+                                    collate + " as \"xtype\" from ";
+        if (source.name == "sysobjects") {
+            out += "(" + objects + schema + ".sqlite_master where " + kept;
+            // "#" tables are found by a pattern that counts the signs behind the name.
+            if (source.schema == "tempdb")
+                out += " union all select substr(name||tsql_filling(),1,128)" + std::string(collate) +
+                       ",tsql_name_id(name),'U' from temp.sqlite_master where type='table' and name like '#%'";
+            out += ")";
+        } else if (source.name == "syscolumns") {
+            out += "(select c.name" + std::string(collate) + " as \"name\",tsql_name_id(m.name) as \"id\" from (select name from " +
+                   schema + ".sqlite_master where " + kept + ") m,pragma_table_info(m.name," + literal(source.schema) + ") c)";
+        } else if (source.name == "sysdatabases") {
+            out += "(select name" + std::string(collate) + " as \"name\" from main.\"~databases\")";
+        } else {
+            out += "(select name" + std::string(collate) + " as \"table_name\" from " + schema + ".sqlite_master where " + kept +
+                   " union all select name from tempdb.sqlite_master where " + kept + ")";
+        }
+    }
+
+    bool bareItems_ = false;
+};
+
+bool isPlain(const Statement& statement) {
+    return statement.from.size() == 1 && statement.from[0]->kind == Source::Table;
+}
+
+std::string tableName(const Table& table) { return quoted(table.schema) + "." + quoted(table.name); }
+
+}  // namespace
+
+std::string written(const Select& select, bool named) {
+    Writer writer;
+    writer.select(select, named);
+    return writer.out;
+}
+
+std::string written(const Expression& expression) {
+    Writer writer;
+    writer.expression(expression);
+    return writer.out;
+}
+
+std::string writtenInsert(const Statement& statement, const Table& target) {
+    Writer writer;
+    writer.out = "insert into " + tableName(target) + "(";
+    for (size_t i = 0; i < statement.columns.size(); ++i) {
+        if (i) writer.out += ",";
+        writer.out += quoted(statement.columns[i]);
+    }
+    writer.out += ")";
+    if (statement.select) {
+        writer.out += " ";
+        writer.select(*statement.select, false);
+        return writer.out;
+    }
+    for (size_t row = 0; row < statement.values.size(); ++row) {
+        writer.out += row ? ",(" : " values(";
+        for (size_t i = 0; i < statement.values[row].size(); ++i) {
+            if (i) writer.out += ",";
+            writer.expression(*statement.values[row][i]);
+        }
+        writer.out += ")";
+    }
+    return writer.out;
+}
+
+// SQLite shows a sub-select the rows that the same update has changed already. So whatever reads the
+// target is computed first, and the rows are found by their number afterwards.
+std::string writtenUpdate(const Statement& statement, const Table& target) {
+    const Readers readers(target);
+    const std::string& handle = statement.target.front();
+    const bool computedFirst =
+        !isPlain(statement) || std::ranges::any_of(statement.assignments, [&](const Assignment& a) { return readers.in(*a.value); });
+    Writer writer;
+    writer.out = "update " + tableName(target) + " as " + (computedFirst ? "target" : handle) + " set ";
+    for (size_t i = 0; i < statement.assignments.size(); ++i) {
+        if (i) writer.out += ",";
+        writer.out += quoted(statement.assignments[i].column) + "=";
+        if (computedFirst)
+            writer.out += "computed.c" + std::to_string(i);
+        else
+            writer.expression(*statement.assignments[i].value);
+    }
+    if (computedFirst) {
+        writer.out += " from (select " + handle + ".rowid as r";
+        for (size_t i = 0; i < statement.assignments.size(); ++i) {
+            writer.out += ",";
+            writer.expression(*statement.assignments[i].value);
+            writer.out += " as c" + std::to_string(i);
+        }
+        writer.from(statement.from);
+        writer.where(statement.where);
+        writer.out += ") as computed where computed.r=target.rowid";
+    } else if (statement.where && readers.in(*statement.where)) {
+        writer.out += " where " + handle + ".rowid in (select " + handle + ".rowid";
+        writer.from(statement.from);
+        writer.where(statement.where);
+        writer.out += ")";
+    } else {
+        writer.where(statement.where);
+    }
+    return writer.out;
+}
+
+std::string writtenDelete(const Statement& statement, const Table& target) {
+    const std::string& handle = statement.target.front();
+    Writer writer;
+    writer.out = "delete from " + tableName(target) + " as " + handle;
+    if (isPlain(statement) && !(statement.where && Readers(target).in(*statement.where))) {
+        writer.where(statement.where);
+        return writer.out;
+    }
+    writer.out += " where " + handle + ".rowid in (select " + handle + ".rowid";
+    writer.from(statement.from);
+    writer.where(statement.where);
+    writer.out += ")";
+    return writer.out;
+}
+
+std::string writtenTable(const std::string& schema, const std::string& name,
+                         const std::vector<ColumnDefinition>& columns, const std::vector<KeyDefinition>& keys) {
+    std::string out = "create table " + quoted(schema) + "." + quoted(name) + "(";
+    for (size_t i = 0; i < columns.size(); ++i) {
+        const ColumnDefinition& column = columns[i];
+        if (i) out += ",";
+        out += quoted(column.name) + " " + column.type.declared();
+        if (column.type.isText()) out += collate;
+        if (column.notNull) out += " not null";
+        if (column.defaultValue) out += " default " + written(*column.defaultValue);
+        if (column.primaryKey) out += " primary key";
+    }
+    for (const KeyDefinition& key : keys) {
+        out += key.name.empty() ? ",primary key(" : ",constraint " + quoted(key.name) + " primary key(";
+        for (size_t i = 0; i < key.columns.size(); ++i) out += (i ? "," : "") + quoted(key.columns[i]);
+        out += ")";
+    }
+    return out + ")";
+}
+
+}  // namespace tsql

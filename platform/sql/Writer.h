@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+#include "platform/sql/Binder.h"
+
+namespace tsql {
+
+// The collation of every text column and every comparison of texts.
+inline constexpr const char* collate = " collate TSQL";
+
+// Writes bound trees as statements for SQLite. Parameters become ?1, ?2 …
+// Named: for a view, whose columns others ask by name.
+std::string written(const Select& select, bool named = false);
+std::string written(const Expression& expression);
+std::string writtenInsert(const Statement& statement, const Table& target);
+std::string writtenUpdate(const Statement& statement, const Table& target);
+std::string writtenDelete(const Statement& statement, const Table& target);
+std::string writtenTable(const std::string& schema, const std::string& name,
+                         const std::vector<ColumnDefinition>& columns, const std::vector<KeyDefinition>& keys);
+
+}  // namespace tsql
