@@ -1,0 +1,50 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+#include <QWidget>
+#include <vector>
+
+namespace desktop {
+
+enum class Icon { None, Information, Question, Warning, Critical };
+enum class Buttons { Ok, OkCancel, YesNo, YesNoCancel };
+enum class Answer { Ok = 1, Cancel = 2, Yes = 6, No = 7 };
+
+// The suite's message box. While a Messages object lives, it is told instead of the user.
+Answer MsgBox(QWidget* parent, const QString& text, const QString& title, Icon icon = Icon::Information,
+              Buttons buttons = Buttons::Ok);
+
+// Notes the messages of a test and answers them.
+class Messages {
+  public:
+    struct Shown {
+        QString text, title;
+        Icon icon;
+        Buttons buttons;
+    };
+    Messages();
+    ~Messages();
+    // Given in this order; without one: Ok, or Yes.
+    void answer(std::vector<Answer> answers) { answers_ = std::move(answers); }
+    const std::vector<Shown>& shown() const { return shown_; }
+    QStringList texts() const;
+    void clear() { shown_.clear(); }
+
+  private:
+    friend Answer MsgBox(QWidget*, const QString&, const QString&, Icon, Buttons);
+    std::vector<Answer> answers_;
+    std::vector<Shown> shown_;
+    Messages* before_;
+};
+
+// The pointer shows an hourglass as long as this lives.
+class BusyPointer {
+  public:
+    BusyPointer();
+    ~BusyPointer();
+    BusyPointer(const BusyPointer&) = delete;
+    BusyPointer& operator=(const BusyPointer&) = delete;
+};
+
+}  // namespace desktop

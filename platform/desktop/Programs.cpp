@@ -1,0 +1,122 @@
+#include "platform/desktop/Programs.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <spawn.h>
+#include <unistd.h>
+
+#include <QCryptographicHash>
+#include <QDesktopServices>
+#include <QFile>
+#include <QFileInfo>
+#include <QLockFile>
+#include <QTimer>
+#include <QUrl>
+#include <vector>
+
+#include "platform/desktop/Files.h"
+
+namespace desktop {
+
+namespace {
+
+constexpr const char* passwordVariable = "SUITE_PASSWORD_PIPE";
+
+QString markOf(const QString& key) {
+    const QByteArray hash = QCryptographicHash::hash(key.toLower().toUtf8(), QCryptographicHash::Sha1).toHex().left(16);
+    return userFolder() + "/running-" + QString::fromLatin1(hash);
+}
+
+std::vector<char*> pointers(std::vector<QByteArray>& texts) {
+    std::vector<char*> out;
+    for (QByteArray& text : texts) out.push_back(text.data());
+    out.push_back(nullptr);
+    return out;
+}
+
+}  // namespace
+
+bool startProgram(const QString& path, const QStringList& arguments, const QString& password) {
+    if (!QFileInfo(path).isFile() || !QFileInfo(path).isExecutable()) return false;
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0) return false;
+    const QByteArray secret = password.toUtf8();
+    // A pipe takes far more than a password without a reader.
+    const bool written = write(ends[1], secret.constData(), size_t(secret.size())) == secret.size();
+    close(ends[1]);
+
+    constexpr int childEnd = 3;
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, ends[0], childEnd);
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID);
+
+    std::vector<QByteArray> words{path.toLocal8Bit()};
+    for (const QString& argument : arguments) words.push_back(argument.toLocal8Bit());
+    std::vector<QByteArray> variables{QByteArray(passwordVariable) + "=" + QByteArray::number(childEnd)};
+    for (char** entry = environ; *entry; ++entry) variables.emplace_back(*entry);
+
+    signal(SIGCHLD, SIG_IGN);  // nobody waits for the started programs
+    pid_t child = 0;
+    const int failed = posix_spawn(&child, words[0].constData(), &actions, &attributes, pointers(words).data(),
+                                   pointers(variables).data());
+    posix_spawn_file_actions_destroy(&actions);
+    posix_spawnattr_destroy(&attributes);
+    close(ends[0]);
+    return written && failed == 0;
+}
+
+std::optional<QString> takePassword() {
+    bool given = false;
+    const int end = qEnvironmentVariableIntValue(passwordVariable, &given);
+    qunsetenv(passwordVariable);
+    if (!given) return std::nullopt;
+    QByteArray secret;
+    char buffer[256];
+    for (ssize_t n; (n = read(end, buffer, sizeof buffer)) > 0;) secret.append(buffer, n);
+    close(end);
+    return QString::fromUtf8(secret);
+}
+
+struct Instance::Private {
+    explicit Private(const QString& mark) : mark(mark), lock(mark + ".lock") {
+        lock.setStaleLockTime(0);  // the lock of a living program never ages, that of a dead one is taken over
+    }
+    QString mark;
+    QLockFile lock;
+    QTimer asked;
+};
+
+Instance::Instance(const QString& key) : p_(new Private(markOf(key))) {
+    if (!p_->lock.tryLock(0)) bringToFront(key);
+}
+
+Instance::~Instance() { delete p_; }
+bool Instance::isFirst() const { return p_->lock.isLocked(); }
+
+void Instance::onSecond(std::function<void()> raise) {
+    QObject::connect(&p_->asked, &QTimer::timeout, [this, raise = std::move(raise)] {
+        if (QFile::remove(p_->mark + ".raise")) raise();
+    });
+    p_->asked.start(250);
+}
+
+bool Instance::isRunning(const QString& key) {
+    QLockFile lock(markOf(key) + ".lock");
+    lock.setStaleLockTime(0);
+    return !lock.tryLock(0);
+}
+
+bool Instance::bringToFront(const QString& key) {
+    if (!isRunning(key)) return false;
+    QFile request(markOf(key) + ".raise");
+    return request.open(QIODevice::WriteOnly);
+}
+
+bool openDocument(const QString& path) {
+    return QFileInfo::exists(path) && QDesktopServices::openUrl(QUrl::fromLocalFile(QFileInfo(path).absoluteFilePath()));
+}
+
+}  // namespace desktop

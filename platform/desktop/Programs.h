@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+#include <functional>
+#include <optional>
+
+namespace desktop {
+
+// Starts a program of the suite. The password travels through a pipe, so no list of processes shows it.
+// False when there is no such file.
+bool startProgram(const QString& path, const QStringList& arguments, const QString& password = {});
+// The password that startProgram handed over; once, at the start of a program. Nothing when started by hand.
+std::optional<QString> takePassword();
+
+// One running instance of a program per key, such as "Staffbook A001".
+class Instance {
+  public:
+    // A later one brings the first one's window to the front and isn't first.
+    explicit Instance(const QString& key);
+    ~Instance();
+    Instance(const Instance&) = delete;
+    Instance& operator=(const Instance&) = delete;
+    bool isFirst() const;
+    // Called in the first instance when somebody asks for its window.
+    void onSecond(std::function<void()> raise);
+
+    static bool isRunning(const QString& key);
+    static bool bringToFront(const QString& key);  // False: none runs
+
+  private:
+    struct Private;
+    Private* p_;
+};
+
+// Opens a document with the desktop's program for it.
+bool openDocument(const QString& path);
+
+}  // namespace desktop

@@ -1,0 +1,83 @@
+#include <gtest/gtest.h>
+
+#include <QCoreApplication>
+#include <QFile>
+#include <QTemporaryDir>
+
+#include "platform/desktop/Files.h"
+#include "platform/desktop/Log.h"
+#include "platform/desktop/Messages.h"
+#include "platform/desktop/Profile.h"
+#include "platform/desktop/Programs.h"
+#include "testing/Dialogs.h"
+
+using namespace desktop;
+
+namespace {
+
+class Desktop : public testing::Test {
+  protected:
+    void SetUp() override { qputenv("SUITE_HOME", home.path().toUtf8()); }
+    QString path(const QString& name) const { return home.path() + "/" + name; }
+    void write(const QString& path, const QByteArray& bytes) {
+        QFile file(path);
+        ASSERT_TRUE(file.open(QIODevice::WriteOnly));
+        file.write(bytes);
+    }
+    QTemporaryDir home;
+};
+
+TEST_F(Desktop, ProfileKeepsWhatOthersWrote) {
+    write(path("suite.ini"), "[login]\r\nserver = /srv/a\r\n\r\n[Other]\r\nx=1\r\n");
+    const Profile profile(path("suite.ini"));
+    EXPECT_EQ(profile.value("Login", "SERVER"), "/srv/a");
+    profile.setValue("Login", "Server", "甲,乙,");
+    profile.setValue("Login", "UserName", "LI");
+    profile.setValue("New", "k", "v=w");
+    EXPECT_EQ(profile.value("login", "server"), "甲,乙,");
+    EXPECT_EQ(profile.value("Login", "UserName"), "LI");
+    EXPECT_EQ(profile.value("new", "K"), "v=w");
+    EXPECT_EQ(profile.value("Other", "x"), "1");
+    EXPECT_EQ(profile.value("Other", "missing"), "");
+}
+
+TEST_F(Desktop, FilesAreFoundInAnyCaseAndReadInBothCodePages) {
+    QTemporaryDir programs;
+    write(programs.path() + "/ROWPAD1.TXT", "\xcb\xce\xcc\xe5,9");  // 宋体 in the old code page
+    EXPECT_EQ(readText(findFile(programs.path(), "Rowpad1.Txt")), "宋体,9");
+    writeText(writableFile("rowpad1.txt"), "黑体,12");
+    EXPECT_EQ(readText(findFile(programs.path(), "Rowpad1.Txt")), "黑体,12");
+    EXPECT_EQ(findFile(programs.path(), "none.txt"), "");
+    EXPECT_EQ(oldLength("张三a"), 5);
+}
+
+TEST_F(Desktop, PasswordReachesTheProgramUnseen) {
+    write(path("show.sh"), "#!/bin/sh\necho \"$1 $(cat <&$SUITE_PASSWORD_PIPE)\" > \"$0.tmp\"; mv \"$0.tmp\" \"$0.out\"\n");
+    QFile::setPermissions(path("show.sh"), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    ASSERT_TRUE(startProgram(path("show.sh"), {"A 001"}, "ge heim;\"'"));
+    ASSERT_TRUE(testing::waitFor([&] { return QFile::exists(path("show.sh.out")); }));
+    EXPECT_EQ(readText(path("show.sh.out")), "A 001 ge heim;\"'\n");
+    EXPECT_FALSE(startProgram(path("missing"), {}));
+    EXPECT_FALSE(takePassword());
+}
+
+TEST_F(Desktop, SecondInstanceRaisesTheFirst) {
+    Instance first("Staffbook A001");
+    EXPECT_TRUE(first.isFirst());
+    bool raised = false;
+    first.onSecond([&] { raised = true; });
+    EXPECT_FALSE(Instance("staffbook a001").isFirst());
+    EXPECT_TRUE(testing::waitFor([&] { return raised; }));
+    EXPECT_FALSE(Instance::bringToFront("Staffbook A002"));
+}
+
+TEST_F(Desktop, MessagesAreAnsweredAndFailuresWrittenDown) {
+    Messages messages;
+    messages.answer({Answer::No});
+    EXPECT_EQ(MsgBox(nullptr, "删除吗？", "提示", Icon::Question, Buttons::YesNo), Answer::No);
+    EXPECT_EQ(messages.texts(), QStringList("删除吗？"));
+    EXPECT_FALSE(tolerate("画图", [] { throw std::runtime_error("no picture"); }));
+    EXPECT_TRUE(readText(userFolder() + "/" + QCoreApplication::applicationName() + ".log").contains("画图: no picture"));
+}
+
+}  // namespace

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QWidget>
+#include <functional>
+
+namespace testing {
+
+// Runs "act" inside the next modal dialog that is named so, as the user would: set values, click, accept.
+// Call before the code that opens the dialog. An empty name takes any.
+void onDialog(const QString& name, std::function<void(QWidget&)> act);
+
+// Handles events until the condition holds; False after the time is up.
+bool waitFor(const std::function<bool()>& condition, int milliseconds = 5000);
+
+// Saves a picture of a widget when SUITE_PICTURES names a folder, for a look at it.
+void picture(QWidget& widget, const QString& name);
+
+}  // namespace testing
