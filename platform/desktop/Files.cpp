@@ -62,6 +62,7 @@ QString decoded(const QByteArray& bytes) {
 }
 
 QString readText(const QString& path) {
+    if (path.isEmpty()) return {};
     QFile file(path);
     return file.open(QIODevice::ReadOnly) ? decoded(file.readAll()) : QString();
 }

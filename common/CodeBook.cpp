@@ -1,0 +1,51 @@
+#include "common/CodeBook.h"
+
+#include "common/Names.h"
+
+namespace common {
+
+namespace {
+
+// UM must also know posts, and a unit's code may stand where a department is expected.
+bool isTreeClass(const QString& codeClass) {
+    return codeClass == "UN" || codeClass == "UM" || codeClass == "U1" || codeClass == "U2";
+}
+
+}  // namespace
+
+const CodeBook::Class& CodeBook::read(const QString& codeClass) const {
+    const QString id = codeClass.trimmed().toUpper();
+    const auto known = classes_.constFind(id);
+    if (known != classes_.constEnd()) return *known;
+    const ado::Recordset rows =
+        isTreeClass(id)
+            ? cn_.Execute("select code,description,pptr,cptr,'' spell from " + bracketed(tree_) + " order by codelevel,codeid,cast(flag as integer),code")
+            : cn_.Execute("select code,description,pptr,cptr,spell from sr_codeitem where codeid=? and isnull(flag,0)=0 order by code", {id});
+    Class& out = classes_[id];
+    for (const ado::Row row : rows) {
+        out.places.insert(row.text(0).trimmed().toUpper(), out.items.size());
+        out.items.push_back({row.text(0).trimmed(), row.text(1), row.text(2).trimmed(), row.text(4), row.text(3).trimmed() == "1"});
+    }
+    return out;
+}
+
+const CodeItem* CodeBook::find(const QString& codeClass, const QString& code) const {
+    const Class& known = read(codeClass);
+    const auto place = known.places.constFind(code.trimmed().toUpper());
+    return place == known.places.constEnd() ? nullptr : &known.items[*place];
+}
+
+QString CodeBook::description(const QString& codeClass, const QString& code) const {
+    const CodeItem* item = find(codeClass, code);
+    return item ? item->description : QString();
+}
+
+bool CodeBook::knows(const QString& codeClass, const QString& code) const { return find(codeClass, code) != nullptr; }
+const QVector<CodeItem>& CodeBook::items(const QString& codeClass) const { return read(codeClass).items; }
+
+bool CodeBook::leavesOnly(const QString& codeClass) const {
+    const QVariant flag = cn_.value("select flag from sr_codecollect where codeid=?", {codeClass.trimmed()});
+    return !flag.isValid() || flag.toBool();
+}
+
+}  // namespace common

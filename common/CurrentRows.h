@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QString>
+
+#include "common/Names.h"
+#include "platform/ado/Connection.h"
+
+namespace common {
+
+// Each person has exactly one current row (Status "1000000000") in a set. Who has none or several gets the row with
+// the greatest ID. Persons: a query of joined keys; empty = all.
+void repairCurrentRows(ado::Connection& cn, const QString& table, const QString& persons = {});
+
+// The same for all tables of a category that wage businesses write, buffers included.
+class clsModifyStatus {
+  public:
+    explicit clsModifyStatus(ado::Connection& cn) : cn_(cn) {}
+    void doModify(const QString& typeId);  // the sets of the category's business items
+    void doModifySetId(const QString& setId, const QString& typeId);
+
+  private:
+    ado::Connection& cn_;
+};
+
+}  // namespace common

@@ -1,0 +1,101 @@
+#include "common/Names.h"
+
+#include <QCoreApplication>
+#include <QRegularExpression>
+#include <stdexcept>
+
+namespace common {
+
+QString joinedKeys(const QVector<PersonKey>& keys) {
+    QStringList out;
+    for (const PersonKey& key : keys) out << key.unit + ":" + key.person;
+    return out.join(',');
+}
+
+QVector<PersonKey> splitKeys(const QString& text) {
+    QVector<PersonKey> out;
+    for (const QString& entry : text.split(',', Qt::SkipEmptyParts))
+        if (entry.contains(':')) out << PersonKey{entry.section(':', 0, 0).trimmed(), entry.section(':', 1).trimmed()};
+    return out;
+}
+
+bool isId(const QString& text) {
+    return text.size() == 4 && text[0] >= u'A' && text[0] <= u'Z' &&
+           std::all_of(text.begin() + 1, text.end(), [](QChar c) { return c >= u'0' && c <= u'9'; });
+}
+
+SetTable::SetTable(const QString& set, const QString& category)
+    : set_(set.trimmed().toUpper()), category_(category.trimmed().toUpper()) {
+    if (!isId(set_) || !isId(category_)) throw std::invalid_argument(("没有这样的指标集：" + set + category).toStdString());
+}
+
+QStringList listEntries(const QString& list) {
+    QStringList out;
+    for (const QString& entry : list.split(',', Qt::SkipEmptyParts))
+        if (!entry.trimmed().isEmpty()) out << entry.trimmed();
+    return out;
+}
+
+QStringList setIds(const QString& list) {
+    QStringList out;
+    for (const QString& entry : listEntries(list.toUpper()))
+        if (isId(entry) && !out.contains(entry)) out << entry;
+    return out;
+}
+
+bool listHas(const QString& list, const QString& entry) {
+    return !entry.isEmpty() && listEntries(list).contains(entry.trimmed(), Qt::CaseInsensitive);
+}
+
+QString quoted(const QString& text) { return '\'' + QString(text).replace('\'', "''") + '\''; }
+QString bracketed(const QString& name) { return '[' + QString(name).replace(']', "]]") + ']'; }
+
+QString escapedLike(const QString& text) {
+    return QString(text).replace('[', "[[]").replace('%', "[%]").replace('_', "[_]");
+}
+
+QString workTable(const QString& prefix) {
+    static int counter = 0;
+    QString letters;
+    for (QChar c : prefix)
+        if (c.unicode() < 0x80 && c.isLetterOrNumber()) letters += c;
+    const QString number =
+        QString::number(QCoreApplication::applicationPid(), 36) + "x" + QString::number(++counter, 36);
+    return "##" + letters.left(28 - number.size()) + number;
+}
+
+std::optional<BusinessMark> BusinessMark::of(const QString& text) {
+    const QString mark = text.startsWith("ERR") ? text.mid(3) : text;
+    // An item's name may hold commas of its own.
+    const qsizetype first = mark.indexOf(','), last = mark.lastIndexOf(',');
+    if (first < 1 || last <= first) return std::nullopt;
+    return BusinessMark{mark.left(first), mark.mid(first + 1, last - first - 1), mark.mid(last + 1)};
+}
+
+QString withMainSet(const QString& condition, const QString& mainTable) {
+    return QString(condition).replace("#$%&", mainTable);
+}
+
+QStringList quotedCodes(const QString& text) {
+    static const QRegularExpression code("'((?:[^']|'')*)'");
+    QStringList out;
+    for (auto found = code.globalMatch(text); found.hasNext();) out << found.next().captured(1).replace("''", "'").trimmed();
+    return out;
+}
+
+QString rangeClause(const RangeRights& rights, const QString& mainTable, bool departments) {
+    QStringList parts;
+    if (!rights.units.trimmed().isEmpty()) {
+        QStringList codes;
+        for (const QString& code : quotedCodes(rights.units))
+            if (!code.isEmpty()) codes << quoted(code);
+        if (codes.isEmpty()) return "(1=0)";
+        const QString list = " in (" + codes.join(',') + ")";
+        const QString unit = mainTable + ".B0110" + list;
+        parts << (departments ? "(" + unit + " or " + mainTable + ".E0122" + list + ")" : "(" + unit + ")");
+    }
+    if (!rights.condition.trimmed().isEmpty()) parts << "(" + withMainSet(rights.condition, mainTable) + ")";
+    return parts.isEmpty() ? QString() : "(" + parts.join(" and ") + ")";
+}
+
+}  // namespace common

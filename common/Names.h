@@ -1,0 +1,81 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+#include <QVector>
+#include <optional>
+
+namespace common {
+
+// A person: unit code and person code. Statements join them as B0110+A0100.
+struct PersonKey {
+    QString unit;    // B0110
+    QString person;  // A0100
+    QString joined() const { return unit + person; }
+    bool isEmpty() const { return unit.isEmpty() && person.isEmpty(); }
+    bool operator==(const PersonKey&) const = default;
+};
+
+// "B0110:A0100,B0110:A0100", as windows hand persons to each other.
+QString joinedKeys(const QVector<PersonKey>& keys);
+QVector<PersonKey> splitKeys(const QString& text);
+
+// Table of a set for a category: {"A058", "A002"} is A058A002. Both are a capital letter and three digits, so the
+// names are safe inside a statement; anything else throws.
+class SetTable {
+  public:
+    SetTable(const QString& set, const QString& category);
+    const QString& set() const { return set_; }
+    const QString& category() const { return category_; }
+    bool isMain() const { return set_.mid(1) == "001"; }
+    SetTable main() const { return {set_.left(1) + "001", category_}; }
+    QString name() const { return set_ + category_; }
+    QString buffer() const { return "GZ_" + name(); }
+    QString calculation() const { return "GZ_CAL_" + name(); }
+    QString view() const { return "VIEW_" + name(); }
+    QString viewAll() const { return "VIEW_" + name() + "_ALL"; }
+
+  private:
+    QString set_, category_;
+};
+
+// Is it a set id or a category, such as "A058"?
+bool isId(const QString& text);
+// "A055,A058," or ",A055,A058": the ids once each in capitals, in their order; what is no id is left out.
+QStringList setIds(const QString& list);
+// "S12,F7,", ",LI,WANG,": the entries without blanks and empty ones.
+QStringList listEntries(const QString& list);
+// Whole entries, without regard to letter case.
+bool listHas(const QString& list, const QString& entry);
+
+// 'text' and [name] for a statement; values normally go in as parameters.
+QString quoted(const QString& text);
+QString bracketed(const QString& name);
+// %, _ and [ of a text stand for themselves in a pattern.
+QString escapedLike(const QString& text);
+
+// Name for a "##" table: letters and digits, never the same twice, at most 30 characters.
+QString workTable(const QString& prefix);
+
+// Mark in Status2 of the rows of an open business: "9,正常晋升,##153042".
+struct BusinessMark {
+    QString businessId, itemName, serial;
+    QString text() const { return businessId + "," + itemName + "," + serial; }
+    // Also with "ERR" in front, as the approval marks failed rows.
+    static std::optional<BusinessMark> of(const QString& text);
+};
+
+// "#$%&" in a condition stands for the main-set table.
+QString withMainSet(const QString& condition, const QString& mainTable);
+
+// What a user may see, as SysCommon answers it.
+struct RangeRights {
+    QString units;      // D_Priv or D_PRIVS: ('01','0102') or '01','0102'; '' alone = no unit; empty = all
+    QString condition;  // CONDITION_PRIV
+};
+// Condition on the main set, bracketed, with the columns qualified by the table's name. Empty: no restriction.
+QString rangeClause(const RangeRights& rights, const QString& mainTable, bool departments = true);
+// Codes of a rights text in either form.
+QStringList quotedCodes(const QString& text);
+
+}  // namespace common

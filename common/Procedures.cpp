@@ -1,0 +1,152 @@
+#include "common/Procedures.h"
+
+#include "common/CurrentRows.h"
+#include "common/Tables.h"
+
+namespace common {
+
+namespace {
+
+using ado::Connection;
+using ado::Recordset;
+
+// "A055A001|A058A001|" -> set tables that exist
+QStringList listedTables(Connection& cn, const QString& list) {
+    QStringList out;
+    for (const QString& entry : list.split('|', Qt::SkipEmptyParts)) {
+        const QString name = entry.trimmed();
+        if (name.size() == 8 && isId(name.left(4).toUpper()) && isId(name.mid(4).toUpper()) && hasTable(cn, name)) out << name;
+    }
+    return out;
+}
+
+// Keys of the persons in a table or view, taken before anything is emptied. Lives as long as the object.
+class Persons {
+  public:
+    Persons(Connection& cn, const QString& table) : cn_(cn), keys_(workTable("Keys")) {
+        cn.Execute("select distinct B0110+A0100 k into " + keys_ + " from " + bracketed(table));
+    }
+    ~Persons() {
+        try {
+            dropWorkTable(cn_, keys_);
+        } catch (const ado::Error&) {
+            // A failed transaction has taken the table along.
+        }
+    }
+    QString query() const { return "select k from " + keys_; }
+    QString condition() const { return "B0110+A0100 in (" + query() + ")"; }
+
+  private:
+    Connection& cn_;
+    QString keys_;
+};
+
+Recordset isManager(Connection& cn, const QVariantList& arguments) {
+    return cn.Execute("select Manager from SM_UserId where UserName=?", {arguments.value(0).toString()});
+}
+
+// Copies the sets of a category for some persons between the standard and the calculation database.
+Recordset ioTrans(Connection& cn, const QVariantList& arguments) {
+    const QString source = bracketed(arguments.value(0).toString()) + "..";
+    const QString category = arguments.value(1).toString().trimmed();
+    const bool fetch = arguments.value(3).toInt() == 1;
+    QString list = "A001,";
+    for (const ado::Row row : cn.Execute("select SetidList from " + source + "GZ_BusinessItem where Typeid=?", {category}))
+        list += row.text(0) + ",";
+
+    ado::Transaction transaction(cn);
+    const Persons persons(cn, arguments.value(2).toString());
+    // All rows of the target go when sets are fetched, else only those of the persons.
+    const auto replace = [&](const QString& from, const QString& to, bool whole) {
+        cn.Execute("delete from " + to + (whole ? QString() : " where " + persons.condition()));
+        copyRows(cn, from, to, persons.condition());
+    };
+    for (const QString& set : setIds(list)) {
+        const SetTable table(set, category);
+        if (!hasTable(cn, source + table.name())) continue;
+        if (fetch && hasTable(cn, table.name())) replace(source + table.name(), table.name(), true);
+        if (!hasTable(cn, table.buffer())) continue;
+        for (const QString& buffer : {table.buffer(), table.calculation()}) {
+            if (!hasTable(cn, buffer) || !hasTable(cn, source + buffer)) continue;
+            fetch ? replace(source + buffer, buffer, true) : replace(buffer, source + buffer, false);
+        }
+    }
+    transaction.commit();
+    return {};
+}
+
+Recordset ioView(Connection& cn, const QVariantList&) {
+    for (const ado::Row row : cn.Execute("select name from sysobjects where xtype='U' and name like 'GZ_A[0-9][0-9][0-9]A[0-9][0-9][0-9]'")) {
+        const SetTable table(row.text(0).mid(3, 4), row.text(0).mid(7, 4));
+        if (hasTable(cn, table.name()) && !hasTable(cn, table.viewAll()))
+            cn.Execute("create view " + table.viewAll() + " as select * from " + table.name() + " union all select * from " + table.buffer());
+    }
+    return {};
+}
+
+// Takes the rows of a business off the sets of its persons; their latest remaining row is current again.
+Recordset deleteBusinessData(Connection& cn, const QVariantList& arguments) {
+    ado::Transaction transaction(cn);
+    const Persons persons(cn, arguments.value(2).toString());
+    for (const QString& table : listedTables(cn, arguments.value(0).toString())) {
+        cn.Execute("delete from " + table + " where Status2=? and " + persons.condition(), {arguments.value(3).toString()});
+        cn.Execute("update " + table + " set Status='0000000000' where left(Status,1)='1' and " + persons.condition());
+        repairCurrentRows(cn, table, persons.query());
+    }
+    transaction.commit();
+    return {};
+}
+
+// For every set the persons' rows of its buffer take the place of those with the same mark, or follow the others.
+Recordset showBuffers(Connection& cn, const QVariantList& arguments) {
+    const QString category = arguments.value(2).toString().trimmed();
+    ado::Transaction transaction(cn);
+    const QString keys = workTable("Keys");
+    cn.Execute("create table " + keys + "(k varchar(50))");
+    cn.Execute("insert into " + keys + " " + arguments.value(0).toString());
+    const QString persons = "select k from " + keys, condition = "B0110+A0100 in (" + persons + ")";
+    for (const QString& set : setIds(arguments.value(1).toString())) {
+        const SetTable table(set, category);
+        if (!hasTable(cn, table.name()) || !hasTable(cn, table.buffer())) continue;
+        // Called again, the rows of the last time go first.
+        cn.Execute("delete from " + table.name() + " where " + condition + " and exists(select * from " + table.buffer() +
+                   " b where b.B0110=" + table.name() + ".B0110 and b.A0100=" + table.name() + ".A0100 and b.ID=" + table.name() +
+                   ".ID and isnull(b.Status2,'')=isnull(" + table.name() + ".Status2,''))");
+        cn.Execute("update " + table.name() + " set Status='0000000000' where left(Status,1)='1' and B0110+A0100 in (select B0110+A0100 from " +
+                   table.buffer() + " where " + condition + ")");
+        copyRows(cn, table.buffer(), table.name(), condition);
+        repairCurrentRows(cn, table.name(), persons);
+    }
+    dropWorkTable(cn, keys);
+    transaction.commit();
+    return {};
+}
+
+// "A001" + category, '', unit, person, 0, 0
+Recordset deletePerson(Connection& cn, const QVariantList& arguments) {
+    const QString category = arguments.value(0).toString().trimmed().right(4).toUpper();
+    const QString unit = arguments.value(2).toString(), person = arguments.value(3).toString();
+    ado::Transaction transaction(cn);
+    const ado::Recordset tables = cn.Execute(
+        "select name from sysobjects where xtype='U' and (name like 'A[0-9][0-9][0-9]'+? or name='Amedia'+?)", {category, category});
+    for (const ado::Row row : tables)
+        cn.Execute("delete from " + row.text(0) + " where B0110=? and A0100=?", {unit, person});
+    transaction.commit();
+    return {};
+}
+
+Recordset nothing(Connection&, const QVariantList&) { return {}; }
+
+}  // namespace
+
+void registerProcedures() {
+    ado::registerProcedure("sp_F_TKP_IsManger", isManager);
+    ado::registerProcedure("VQXP_IO_TRANS", ioTrans);
+    ado::registerProcedure("VQXP_IO_VIEW", ioView);
+    ado::registerProcedure("VQXP_DelBusinessData", deleteBusinessData);
+    ado::registerProcedure("VQXP_CHECKA055A058NEW", nothing);
+    ado::registerProcedure("VQX_HTSJ", showBuffers);
+    ado::registerProcedure("vqxp_deleteUnit_or_Person", deletePerson);
+}
+
+}  // namespace common

@@ -1,0 +1,120 @@
+#include "common/Records.h"
+
+#include "common/CurrentRows.h"
+#include "common/Tables.h"
+
+namespace common {
+
+QString Records::keyCondition(bool unitOnly) const { return unitOnly ? "B0110=?" : "B0110=? and A0100=?"; }
+
+QVariantList Records::keyValues(const PersonKey& key) const {
+    return isUnitSet() ? QVariantList{key.unit} : QVariantList{key.unit, key.person};
+}
+
+int Records::greatestId(const PersonKey& key) const {
+    return cn_.value("select max(ID) from " + table_.name() + " where " + keyCondition(isUnitSet()), keyValues(key)).toInt();
+}
+
+void Records::write(const PersonKey& key, int id, const QString& status, const Values& values) {
+    QStringList names{"B0110", "ID"}, marks{"?", "?"};
+    QVariantList bound{key.unit, id};
+    const auto put = [&](const QString& name, const QVariant& value) {
+        names << bracketed(name);
+        marks << "?";
+        bound << value;
+    };
+    if (!isUnitSet()) put("A0100", key.person);
+    if (!table_.isMain()) put("Status", status);
+    for (auto value = values.begin(); value != values.end(); ++value) put(value.key(), value.value());
+    cn_.Execute("insert into " + table_.name() + "(" + names.join(',') + ") values(" + marks.join(',') + ")", bound);
+}
+
+int Records::add(const PersonKey& key, const Values& values) {
+    ado::Transaction transaction(cn_);
+    const int id = greatestId(key) + 100;
+    if (!table_.isMain())
+        cn_.Execute("update " + table_.name() + " set Status='0000000000' where left(Status,1)='1' and " +
+                        keyCondition(isUnitSet()),
+                    keyValues(key));
+    write(key, id, "1000000000", values);
+    transaction.commit();
+    return id;
+}
+
+int Records::insertBefore(const PersonKey& key, int id, const Values& values) {
+    ado::Transaction transaction(cn_);
+    const QString of = " from " + table_.name() + " where " + keyCondition(isUnitSet());
+    int before = cn_.value("select max(ID)" + of + " and ID<?", keyValues(key) << id).toInt();
+    if (id - before < 2) {
+        // Rows behind move up, the last first, so that no two ever share an ID.
+        const ado::Recordset rows = cn_.Execute("select ID" + of + " and ID>=? order by ID desc", keyValues(key) << id);
+        for (const ado::Row row : rows)
+            cn_.Execute("update " + table_.name() + " set ID=ID+100 where " + keyCondition(isUnitSet()) + " and ID=?",
+                        keyValues(key) << row.integer(0));
+        id += 100;
+    }
+    const int fresh = before + (id - before) / 2;
+    write(key, fresh, "0000000000", values);
+    transaction.commit();
+    return fresh;
+}
+
+void Records::update(const PersonKey& key, int id, const Values& values) {
+    if (values.isEmpty()) return;
+    QStringList sets;
+    QVariantList bound;
+    for (auto value = values.begin(); value != values.end(); ++value) {
+        sets << bracketed(value.key()) + "=?";
+        bound << value.value();
+    }
+    cn_.Execute("update " + table_.name() + " set " + sets.join(',') + " where " + keyCondition(isUnitSet()) + " and ID=?",
+                bound + keyValues(key) + QVariantList{id});
+}
+
+void Records::remove(const PersonKey& key, int id) {
+    ado::Transaction transaction(cn_);
+    cn_.Execute("delete from " + table_.name() + " where " + keyCondition(isUnitSet()) + " and ID=?", keyValues(key) << id);
+    if (!table_.isMain()) {
+        const int last = greatestId(key);
+        const bool current = cn_.value("select count(*) from " + table_.name() + " where left(Status,1)='1' and " +
+                                           keyCondition(isUnitSet()),
+                                       keyValues(key)).toInt() > 0;
+        if (!current && last > 0)
+            cn_.Execute("update " + table_.name() + " set Status='1000000000' where " + keyCondition(isUnitSet()) + " and ID=?",
+                        keyValues(key) << last);
+    }
+    transaction.commit();
+}
+
+PersonKey Records::addPerson(const QString& unit, const Values& values) {
+    ado::Transaction transaction(cn_);
+    // The transaction holds the write lock, so no other program reads the same number.
+    const qint64 number = cn_.value("select PNumber from Sr_PNO With(TABLOCK,HOLDLOCK)").toLongLong();
+    const qint64 fresh = number > 0 ? number : 1;
+    const PersonKey key{unit, unit.rightJustified(20, '0') + QString::number(fresh).rightJustified(10, '0')};
+    const QString next = QString::number(fresh + 1).rightJustified(10, '0');
+    if (number > 0)
+        cn_.Execute("update Sr_PNO set PNumber=?", {next});
+    else
+        cn_.Execute("insert into Sr_PNO(PNumber) values(?)", {next});
+    const int id = cn_.value("select max(ID) from " + table_.name()).toInt() + 100;
+    write(key, id, {}, values);
+    transaction.commit();
+    return key;
+}
+
+void Records::removePerson(const PersonKey& key) {
+    ado::Transaction transaction(cn_);
+    const QString category = table_.category();
+    const ado::Recordset sets = cn_.Execute("select setid from sr_builtcollect where typeid=?", {category});
+    for (const ado::Row row : sets) {
+        if (!isId(row.text(0).trimmed())) continue;
+        const QString name = SetTable(row.text(0), category).name();
+        if (hasTable(cn_, name)) cn_.Execute("delete from " + name + " where B0110=? and A0100=?", {key.unit, key.person});
+    }
+    const QString media = "Amedia" + category;
+    if (hasTable(cn_, media)) cn_.Execute("delete from " + media + " where B0110=? and A0100=?", {key.unit, key.person});
+    transaction.commit();
+}
+
+}  // namespace common

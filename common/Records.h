@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QMap>
+#include <QString>
+#include <QVariant>
+
+#include "common/Names.h"
+#include "platform/ado/Connection.h"
+
+namespace common {
+
+using Values = QMap<QString, QVariant>;  // field -> value
+
+// Adds and removes rows of a set table by the suite's rules: IDs rise by 100, each person has one current row.
+// Every call is one transaction.
+class Records {
+  public:
+    Records(ado::Connection& cn, const SetTable& table) : cn_(cn), table_(table) {}
+
+    // A new last row of the person (for unit sets: of the unit, with an empty person), which becomes the current one.
+    int add(const PersonKey& key, const Values& values = {});
+    // A new row before the given one. Without a free ID between the neighbours the person's rows are renumbered.
+    int insertBefore(const PersonKey& key, int id, const Values& values = {});
+    // When the current row goes, the one with the greatest ID takes its place.
+    void remove(const PersonKey& key, int id);
+    void update(const PersonKey& key, int id, const Values& values);
+
+    // A new person in the main set, with the next number of the suite.
+    PersonKey addPerson(const QString& unit, const Values& values = {});
+    // Takes the person out of all sets of the category and out of the media table.
+    void removePerson(const PersonKey& key);
+
+  private:
+    QString keyCondition(bool unitOnly) const;
+    QVariantList keyValues(const PersonKey& key) const;
+    bool isUnitSet() const { return table_.set().startsWith('B'); }
+    int greatestId(const PersonKey& key) const;
+    void write(const PersonKey& key, int id, const QString& status, const Values& values);
+
+    ado::Connection& cn_;
+    SetTable table_;
+};
+
+}  // namespace common

@@ -1,0 +1,47 @@
+#include <gtest/gtest.h>
+
+#include "common/Names.h"
+
+using namespace common;
+
+namespace {
+
+TEST(Names, SetTablesTakeOnlyIds) {
+    const SetTable table("a058", "A002 ");
+    EXPECT_EQ(table.name(), "A058A002");
+    EXPECT_EQ(table.calculation(), "GZ_CAL_A058A002");
+    EXPECT_EQ(table.main().name(), "A001A002");
+    EXPECT_THROW(SetTable("A058", "A002;drop"), std::invalid_argument);
+    EXPECT_EQ(setIds(",A055, a058,A055,,x'y,"), QStringList({"A055", "A058"}));
+    EXPECT_TRUE(listHas(",ALI,WANG,", "wang"));
+    EXPECT_FALSE(listHas("ALI,", "LI"));
+}
+
+TEST(Names, MarksAndKeysComeBackAsTheyWere) {
+    const BusinessMark mark{"9", "1、调动,转岗", "##s1"};
+    const auto read = BusinessMark::of("ERR" + mark.text());
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->itemName, "1、调动,转岗");
+    EXPECT_EQ(read->serial, "##s1");
+    EXPECT_FALSE(BusinessMark::of("x"));
+    const QVector<PersonKey> keys{{"01", "P1"}, {"0102", "P3"}};
+    EXPECT_EQ(splitKeys(joinedKeys(keys)), keys);
+    EXPECT_NE(workTable("Keys"), workTable("Keys"));
+    EXPECT_LE(workTable("AVeryLongPrefixForAWorkTableName").size(), 30);
+}
+
+TEST(Names, RightsBecomeOneCondition) {
+    struct {
+        RangeRights rights;
+        const char* clause;
+    } cases[] = {
+        {{"", ""}, ""},
+        {{"('01','0102')", ""}, "((T.B0110 in ('01','0102') or T.E0122 in ('01','0102')))"},
+        {{"'01'", "#$%&.A0160='1'"}, "((T.B0110 in ('01') or T.E0122 in ('01')) and (T.A0160='1'))"},
+        {{"('')", ""}, "(1=0)"},
+        {{"", "#$%&.A0160='1' or #$%&.A0160='2'"}, "((T.A0160='1' or T.A0160='2'))"},
+    };
+    for (const auto& c : cases) EXPECT_EQ(rangeClause(c.rights, "T").toStdString(), c.clause);
+}
+
+}  // namespace
