@@ -553,12 +553,13 @@ std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
             for (const std::string& schema : plan.locks) lock(schema);
 
         // What touches several files or takes several steps is one transaction; a lone work table doesn't
-        // wait for the working databases.
+        // wait for the working databases. Inside a transaction SQLite takes back a failed step by itself.
         const bool onlyWorkTable = plan.writes == "tempdb" || plan.writes == "temp";
-        const bool several = plan.steps.size() > 1 || (plan.writes == "tempdb" && plan.change >= Plan::Makes) ||
-                             std::ranges::any_of(plan.tables, [&](const auto& t) { return t->schema != plan.writes; });
-        const bool wrapped = !plan.writes.empty() && several && (level_ > 0 || !onlyWorkTable);
-        const bool alone = !plan.writes.empty() && several && !wrapped;
+        const bool severalSteps = plan.steps.size() > 1 || (plan.writes == "tempdb" && plan.change >= Plan::Makes);
+        const bool severalFiles = std::ranges::any_of(plan.tables, [&](const auto& t) { return t->schema != plan.writes; });
+        const bool several = !plan.writes.empty() && (severalSteps || (level_ == 0 && severalFiles));
+        const bool wrapped = several && (level_ > 0 || !onlyWorkTable);
+        const bool alone = several && !wrapped;
         const int level = wrapped ? begin() : 0;
         if (alone) direct("begin");
         bool moved = false;

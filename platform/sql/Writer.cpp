@@ -401,6 +401,19 @@ bool isPlain(const Statement& statement) {
     return statement.from.size() == 1 && statement.from[0]->kind == Source::Table;
 }
 
+// All columns of one table in their order, without conditions or conversions.
+bool isWholeTable(const Select& select) {
+    const Core& core = select.cores.front();
+    if (select.cores.size() > 1 || core.distinct || core.top || core.where || !core.groupBy.empty() || core.from.size() != 1 ||
+        core.from[0]->kind != Source::Table || core.from[0]->system || core.items.size() != core.from[0]->columns.size())
+        return false;
+    for (size_t i = 0; i < core.items.size(); ++i) {
+        const Expression& item = *core.items[i].expression;
+        if (item.kind != Expression::Name || item.text != core.from[0]->columns[i].name) return false;
+    }
+    return true;
+}
+
 std::string tableName(const Table& table) { return quoted(table.schema) + "." + quoted(table.name); }
 
 }  // namespace
@@ -419,6 +432,12 @@ std::string written(const Expression& expression) {
 
 std::string writtenInsert(const Statement& statement, const Table& target) {
     Writer writer;
+    const bool allColumns = std::ranges::equal(statement.columns, target.columns, {}, {}, &Column::name);
+    if (statement.select && allColumns && isWholeTable(*statement.select)) {
+        // In this form SQLite copies the records as they are, indexes included.
+        const Source& from = *statement.select->cores.front().from[0];
+        return "insert into " + tableName(target) + " select * from " + quoted(from.schema) + "." + quoted(from.name);
+    }
     writer.out = "insert into " + tableName(target) + "(";
     for (size_t i = 0; i < statement.columns.size(); ++i) {
         if (i) writer.out += ",";

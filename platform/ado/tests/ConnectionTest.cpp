@@ -1,0 +1,241 @@
+#include "platform/ado/Connection.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <QFile>
+#include <QTemporaryDir>
+
+#include "platform/ado/Engine.h"
+
+using namespace ado;
+
+namespace {
+
+class ConnectionTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        createInstallation(folder.path(), "ge'heim;");
+        Connection cn;
+        cn.Open({folder.path(), "master", "SA", "ge'heim;"});
+        createDatabase(cn, "Wage");
+        createDatabase(cn, "Calc");
+        for (const char* database : {"Wage", "Calc"}) {
+            cn.setDefaultDatabase(database);
+            cn.Execute("create table Counter(n int)");
+            cn.Execute("insert into Counter values(0)");
+        }
+    }
+    void open(Connection& cn, const QString& database = "Wage") { cn.Open({folder.path(), database, "sa", "ge'heim;"}); }
+
+    // Another program. It never returns into the test.
+    template <typename Work>
+    pid_t program(Work work) {
+        const pid_t child = fork();
+        if (child != 0) return child;
+        try {
+            work();
+            _exit(0);
+        } catch (const Error& error) {
+            std::fprintf(stderr, "%s\n", error.what());
+            _exit(1);
+        }
+    }
+    static int ended(pid_t child) {
+        int status = 0;
+        waitpid(child, &status, 0);
+        return status;
+    }
+    long numberOf(const std::function<void()>& work) {
+        try {
+            work();
+        } catch (const Error& error) {
+            EXPECT_FALSE(error.text().isEmpty());
+            return error.number();
+        }
+        return 0;
+    }
+    QTemporaryDir folder;
+};
+
+TEST_F(ConnectionTest, KilledProgramLeavesBothDatabasesAlike) {
+    int least = 0;
+    for (int round = 0; round < 12; ++round) {
+        const pid_t child = program([&] {
+            Connection cn;
+            open(cn);
+            for (;;) {
+                Transaction transaction(cn);
+                cn.Execute("update Counter set n=n+1");
+                cn.Execute("update Calc..Counter set n=n+1");
+                transaction.commit();
+            }
+        });
+        usleep(useconds_t(120'000 + round * 3'700));
+        kill(child, SIGKILL);
+        ended(child);
+        Connection cn;
+        open(cn);
+        const int standard = cn.value("select n from Counter").toInt();
+        EXPECT_EQ(standard, cn.value("select n from Calc..Counter").toInt());
+        EXPECT_GE(standard, least);
+        least = standard;
+    }
+    EXPECT_GT(least, 0);
+}
+
+TEST_F(ConnectionTest, EightProgramsWriteAtOnceAndLoseNothing) {
+    constexpr int programs = 8, rows = 12;
+    std::vector<pid_t> children;
+    for (int p = 0; p < programs; ++p)
+        children.push_back(program([&] {
+            Connection cn;
+            open(cn);
+            for (int i = 0; i < rows; ++i) {
+                Transaction transaction(cn);
+                const int n = cn.value("select n from Counter With(TABLOCK,HOLDLOCK)").toInt();
+                cn.Execute("create table ##w(n int)");
+                cn.Execute("update Calc..Counter set n=?", {n + 1});
+                cn.Execute("update Counter set n=?", {n + 1});
+                cn.Execute("drop table ##w");
+                transaction.commit();
+            }
+        }));
+    for (pid_t child : children) EXPECT_EQ(ended(child), 0);
+    Connection cn;
+    open(cn);
+    EXPECT_EQ(cn.value("select n from Counter").toInt(), programs * rows);
+    EXPECT_EQ(cn.value("select n from Calc..Counter").toInt(), programs * rows);
+}
+
+TEST_F(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
+    const pid_t child = program([&] {
+        Connection cn;
+        open(cn);
+        cn.Execute("create table [##GZ_9_调动] (run bit null)");
+        if (write(ready[1], "x", 1) == 1) pause();
+    });
+    char sign;
+    ASSERT_EQ(read(ready[0], &sign, 1), 1);
+    Connection cn;
+    open(cn);
+    const QString asked = "select name from tempdb..sysobjects where name='##GZ_9_调动'";
+    EXPECT_EQ(cn.Execute(asked).RecordCount(), 1);
+    EXPECT_EQ(numberOf([&] { cn.Execute("create table [##GZ_9_调动] (run bit null)"); }), tsql::Refused);
+    kill(child, SIGKILL);
+    ended(child);
+    EXPECT_EQ(cn.Execute(asked).RecordCount(), 0);
+
+    Connection other;
+    open(other);
+    other.Execute("create table ##mine(a int)");
+    EXPECT_EQ(cn.Execute("select * from ##mine").RecordCount(), 0);
+    other.Close();
+    EXPECT_EQ(numberOf([&] { cn.Execute("select * from ##mine"); }), tsql::Refused);
+}
+
+TEST_F(ConnectionTest, WhatCannotBeOpenedSaysWhy) {
+    const QString here = folder.path();
+    Connection cn;
+    EXPECT_EQ(numberOf([&] { cn.Open({here, "Wage", "SA", "GE'HEIM;"}); }), tsql::LoginFailed);
+    EXPECT_EQ(numberOf([&] { cn.Open({here, "Wage", "nobody", ""}); }), tsql::LoginFailed);
+    EXPECT_EQ(numberOf([&] { cn.Open({here, "Wages", "SA", "ge'heim;"}); }), tsql::Refused);
+    EXPECT_EQ(numberOf([&] { cn.Open({here + "/none", "Wage", "SA", ""}); }), tsql::NotReached);
+    EXPECT_EQ(numberOf([&] { cn.OpenFile(here + "/standards.mdb"); }), tsql::NotReached);
+    EXPECT_FALSE(QFile::exists(here + "/standards.mdb"));
+    QFile damaged(here + "/damaged.mdb");
+    ASSERT_TRUE(damaged.open(QIODevice::WriteOnly));
+    damaged.write(QByteArray(8192, 'x'));
+    damaged.close();
+    EXPECT_EQ(numberOf([&] { cn.OpenFile(damaged.fileName()); }), tsql::NotReached);
+    EXPECT_EQ(cn.State(), 0);
+    cn.Open(connectionText({here, "WAGE", "SA", "ge'heim;"}));
+    EXPECT_EQ(cn.Properties("Password"), "ge'heim;");
+}
+
+TEST_F(ConnectionTest, FullDiskLosesTheTransactionAndNothingElse) {
+    Connection cn;
+    open(cn);
+    cn.Execute("create table T(a varchar(4000))");
+    Engine::ofInstallation(folder.path())->direct("pragma wage.max_page_count=30");
+    const QString much(4000, 'x');
+    const auto fill = [&] {
+        Transaction transaction(cn);
+        cn.Execute("update Calc..Counter set n=77");
+        for (int i = 0; i < 40; ++i) cn.Execute("insert into T values(?)", {much});
+        transaction.commit();
+    };
+    EXPECT_EQ(numberOf(fill), tsql::NotReached);
+    EXPECT_EQ(cn.value("select count(*) from T").toInt(), 0);
+    EXPECT_EQ(cn.value("select n from Calc..Counter").toInt(), 0);
+    cn.Execute("insert into T values('O''Neill')");
+    EXPECT_EQ(cn.value("select a from T where a=?", {"o'neill"}).toString(), "O'Neill");
+}
+
+TEST_F(ConnectionTest, TransactionsNestAndRollBackByThemselves) {
+    Connection cn, second;
+    open(cn);
+    open(second, "Calc");
+    {
+        Transaction outer(cn);
+        cn.Execute("update Counter set n=1");
+        {
+            Transaction inner(second);
+            second.Execute("update Counter set n=2");
+        }
+        EXPECT_EQ(second.value("select n from Counter").toInt(), 0);
+        outer.commit();
+    }
+    EXPECT_EQ(cn.value("select n from Counter").toInt(), 1);
+    cn.BeginTrans();
+    cn.Execute("create table [a]]b '](n int)");
+    cn.Close();
+    EXPECT_EQ(second.value("select object_id('Wage..[a]]b '']')").isValid(), false);
+}
+
+TEST_F(ConnectionTest, RecordsetsKeepTheirRows) {
+    Connection cn;
+    open(cn);
+    cn.Execute("create table T(ID int,[Name] varchar(10),D datetime,M numeric(8,2) default 5)");
+    Recordset added;
+    added.Open("T", cn);
+    added.AddNew();
+    added.setValue("id", 7);
+    EXPECT_THROW(added.setValue("M", ""), Error);
+    added.setValue("D", "2006-7-1");
+    EXPECT_EQ(added.value("ID").toInt(), 7);
+    added.Update();
+    cn.Execute("insert into T values(8,'LI',null,null)");
+    Recordset rows = cn.Execute("select * from T order by ID");
+    cn.Execute("drop table T");
+    EXPECT_EQ(rows.RecordCount(), 2);
+    EXPECT_EQ(rows.date("d"), QDateTime(QDate(2006, 7, 1), QTime(0, 0)));
+    EXPECT_EQ(rows.number("M"), 5);
+    rows.Filter("name='li'");
+    EXPECT_EQ(rows.RecordCount(), 1);
+    EXPECT_TRUE(rows.isNull("D"));
+    rows.MoveNext();
+    EXPECT_TRUE(rows.AtEOF());
+    EXPECT_THROW(rows.row(), Error);
+}
+
+TEST_F(ConnectionTest, LoginsAreChangedByThoseWhoMay) {
+    Connection cn, li;
+    open(cn);
+    Logins(cn).add("LI", "");
+    li.Open({folder.path(), "Wage", "li", ""});
+    Logins(li).changePassword("LI", "", "neu");
+    EXPECT_EQ(numberOf([&] { Logins(li).changePassword("SA", "", "x"); }), tsql::PermissionDenied);
+    EXPECT_EQ(numberOf([&] { Logins(li).add("WANG", ""); }), tsql::PermissionDenied);
+    EXPECT_EQ(numberOf([&] { li.Open({folder.path(), "Wage", "LI", ""}); }), tsql::LoginFailed);
+    li.Open({folder.path(), "Wage", "LI", "neu"});
+    li.setWriteGuard([](const QString& table, Connection::Write) { return table != "Counter"; });
+    EXPECT_EQ(numberOf([&] { li.Execute("update Counter set n=9"); }), tsql::PermissionDenied);
+    EXPECT_EQ(li.value("select n from Counter").toInt(), 0);
+}
+
+}  // namespace

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <functional>
+#include <vector>
+
+namespace testing {
+
+// Seconds that the work takes: the best of several runs, since other programs can only slow it down.
+inline double seconds(const std::function<void()>& work, int runs = 5, const std::function<void()>& before = {}) {
+    double best = 1e9;
+    for (int i = 0; i < runs; ++i) {
+        if (before) before();
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    return best;
+}
+
+// One line a case: name, ours, the reference, the ratio last.
+inline void report(const char* name, double ours, double reference) {
+    std::printf("%s\t%.4f s\t%.4f s\t%.2f\n", name, ours, reference, ours / reference);
+    std::fflush(stdout);
+}
+
+}  // namespace testing
