@@ -55,8 +55,7 @@ function(suite_room folder)
     target_compile_definitions(test_${plain} PRIVATE TEST_FOLDER="${base}/tests")
     target_precompile_headers(test_${plain} REUSE_FROM suite_testing)
     gtest_discover_tests(test_${plain} TEST_PREFIX "${folder}: " DISCOVERY_MODE PRE_TEST
-      PROPERTIES TIMEOUT 300 FIXTURES_REQUIRED sample
-      ENVIRONMENT "QT_QPA_PLATFORM=offscreen;SUITE_SAMPLE=${CMAKE_BINARY_DIR}/sample;LC_ALL=C.UTF-8")
+      PROPERTIES TIMEOUT 300 FIXTURES_REQUIRED sample)
   endif()
   if(benches)
     string(REPLACE "/" "_" plain "${folder}")

@@ -1,0 +1,7 @@
+# Makes the sample installation anew when suitedb is newer: cmake -DPROGRAM=… -DFOLDER=… -P sample.cmake
+if(EXISTS ${FOLDER}/master.db AND NOT ${PROGRAM} IS_NEWER_THAN ${FOLDER}/master.db)
+  return()
+endif()
+file(REMOVE_RECURSE ${FOLDER} ${FOLDER}.new)
+execute_process(COMMAND ${PROGRAM} create ${FOLDER}.new --sample COMMAND_ERROR_IS_FATAL ANY)
+file(RENAME ${FOLDER}.new ${FOLDER})

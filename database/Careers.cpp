@@ -1,0 +1,273 @@
+#include "database/Careers.h"
+
+#include <algorithm>
+
+#include "database/Amounts.h"
+
+namespace database {
+
+namespace {
+
+const QDate reformDate(2006, 7, 1);
+
+QString two(int number) { return QString("%1").arg(number, 2, 10, QChar('0')); }
+
+const Education& educationOf(const Person& person) {
+    const auto found = std::ranges::find_if(educations, [&](const Education& each) {
+        return QString(each.codes).split(',').contains(person.education);
+    });
+    return found == educations.end() ? educations.back() : *found;
+}
+
+// Years that count for the reform: both end years.
+int yearsTo2006(int year) { return 2006 - year + 1; }
+
+// The rules that all kinds of staff share; each kind says what a state is worth.
+class History {
+  public:
+    explicit History(const Person& person) : person_(person) {}
+    virtual ~History() = default;
+
+    std::vector<WageChange> run() {
+        int year = person_.start.year();
+        if (person_.start < reformDate) {
+            reform();
+            add(reformDate, "01", 2006, 2006);
+            year = 2006;
+        } else {
+            addProbation();
+            const QDate end = person_.start.addYears(1);
+            if (end.year() > person_.until) return rows_;
+            confirm();
+            add(end, "14", end.year(), end.year());
+            year = end.year();
+        }
+        for (++year; year <= last(); ++year) {
+            yearly(year);
+            const auto* post = person_.postIn(year);
+            if (post && post->year == year) appointed(QDate(year, 5, 1), post->post);
+        }
+        return rows_;
+    }
+
+  protected:
+    virtual void reform() = 0;
+    virtual void confirm() = 0;
+    virtual void yearly(int year) = 0;
+    virtual void appointed(QDate date, const QString& post) = 0;
+    virtual Columns wage(int& total) const = 0;
+    virtual QString kind() const = 0;
+    virtual QString probationKind() const = 0;
+    virtual int probationWage() const { return educationOf(person_).staff; }
+
+    int last() const { return person_.left ? std::min(person_.left - 1, person_.until) : person_.until; }
+    int passes(int from, int to) const {
+        int count = 0;
+        for (int year = from; year < to; ++year) count += person_.passed(year);
+        return count;
+    }
+    void add(QDate date, const QString& reason, int gradeYear, int stepYear) {
+        gradeYear_ = gradeYear;
+        stepYear_ = stepYear;
+        WageChange change{date, kind(), reason, gradeYear, stepYear, {}, 0};
+        change.wage = wage(change.total);
+        rows_.push_back(change);
+    }
+    void addProbation() {
+        const int amount = probationWage();
+        rows_.push_back({person_.start, probationKind(), "43", 0, 0, {{"E5831", amount}}, amount});
+    }
+
+    const Person& person_;
+    int gradeYear_ = 0, stepYear_ = 0;
+
+  private:
+    std::vector<WageChange> rows_;
+};
+
+class CivilServant : public History {
+  public:
+    using History::History;
+
+  private:
+    void take(const QString& post) {
+        leading_ = post.startsWith('1') && postWage(post.mid(1).toInt(), true) > 0;
+        post_ = post.mid(1).toInt();
+    }
+    void reform() override {
+        const auto* post = person_.postIn(2006);
+        take(post->post);
+        const GradeStep result = reformed(post_, yearsTo2006(person_.start.year()), yearsTo2006(post->year));
+        grade_ = result.grade;
+        step_ = result.step;
+    }
+    void confirm() override {
+        const Education& education = educationOf(person_);
+        const auto* post = person_.postIn(person_.start.year() + 1);
+        take(post ? post->post : "2" + two(education.post));
+        grade_ = education.grade;
+        step_ = education.step;
+    }
+    void yearly(int year) override {
+        const bool step = passes(stepYear_, year) >= 2 && step_ < grades[grade_ - 1].count;
+        const bool grade = passes(gradeYear_, year) >= 5 && grade_ > posts[post_ - 1].highestGrade;
+        if (step) ++step_;
+        if (grade) {
+            const bool recount = riseTo(grade_ - 1);
+            add(QDate(year, 1, 1), "02", year, step || recount ? year : stepYear_);
+        } else if (step) {
+            add(QDate(year, 1, 1), "05", gradeYear_, year);
+        }
+    }
+    void appointed(QDate date, const QString& post) override {
+        take(post);
+        const bool rise = grade_ > posts[post_ - 1].lowestGrade;
+        const bool recount = rise && riseTo(posts[post_ - 1].lowestGrade);
+        add(date, "11", rise ? date.year() : gradeYear_, recount ? date.year() : stepYear_);
+    }
+    // Each grade up takes the first step with a higher wage. True: it gained more than a step.
+    bool riseTo(int grade) {
+        bool more = false;
+        while (grade_ > grade) {
+            const int before = gradeWage(grade_, step_), oneStep = grades[grade_ - 1].rise;
+            --grade_;
+            step_ = 1;
+            while (step_ < grades[grade_ - 1].count && gradeWage(grade_, step_) <= before) ++step_;
+            more = more || gradeWage(grade_, step_) - before > oneStep;
+        }
+        return more;
+    }
+    Columns wage(int& total) const override {
+        const int post = postWage(post_, leading_), grade = gradeWage(grade_, step_);
+        total = post + grade;
+        return {{"E5806", two(grade_)}, {"E5804", two(step_)}, {"E5803", post}, {"E5805", grade}, {"C5804", total}};
+    }
+    QString kind() const override { return "11"; }
+    QString probationKind() const override { return "15"; }
+
+    int post_ = 12, grade_ = 27, step_ = 1;
+    bool leading_ = false;
+};
+
+class OrganWorker : public History {
+  public:
+    using History::History;
+
+  private:
+    void reform() override {
+        const auto* post = person_.postIn(2006);
+        grade_ = post->post.right(1).toInt();
+        step_ = reformedWorkerStep(grade_, yearsTo2006(person_.start.year()), yearsTo2006(post->year));
+    }
+    void confirm() override { grade_ = 4; }
+    void yearly(int year) override {
+        if (passes(stepYear_, year) < 2 || step_ >= workers[grade_].post.count) return;
+        ++step_;
+        add(QDate(year, 1, 1), "05", gradeYear_, year);
+    }
+    void appointed(QDate date, const QString& post) override {
+        const int before = workers[grade_].post.wage(step_);
+        grade_ = post.right(1).toInt();
+        const Steps& steps = workers[grade_].post;
+        step_ = 1;
+        while (step_ < steps.count && steps.wage(step_) <= before) ++step_;
+        add(date, "16", date.year(), date.year());
+    }
+    Columns wage(int& total) const override {
+        const Worker& worker = workers[grade_];
+        total = worker.gradeWage + worker.post.wage(step_);
+        return {{"E5808", two(step_)}, {"E5811", worker.gradeWage}, {"I5807", worker.post.wage(step_)}};
+    }
+    QString kind() const override { return grade_ == 5 ? "14" : "13"; }
+    QString probationKind() const override { return "16"; }
+    int probationWage() const override { return 450; }
+
+    int grade_ = 5, step_ = 1;
+};
+
+class InstitutionStaff : public History {
+  public:
+    using History::History;
+
+  private:
+    void take(const QString& post) {
+        group_ = post.left(1).toInt();
+        grade_ = post.mid(1).toInt();
+    }
+    int lowest() const { return group_ == 1 ? 10 : group_ == 2 ? 13 : grade_ == 6 ? 6 : 5; }
+    int highestScale() const { return group_ == 3 ? int(workerScales.size()) : int(staffScales.size()); }
+    void reform() override {
+        const auto* post = person_.postIn(2006);
+        take(post->post);
+        scale_ = reformedScale(lowest() - grade_, yearsTo2006(person_.start.year()), yearsTo2006(post->year), highestScale());
+    }
+    void confirm() override {
+        const auto* post = person_.postIn(person_.start.year() + 1);
+        take(post ? post->post : "212");
+        scale_ = educationOf(person_).scale;
+    }
+    void yearly(int year) override {
+        if (!person_.passed(year - 1) || scale_ >= highestScale()) return;
+        ++scale_;
+        add(QDate(year, 1, 1), "02", gradeYear_, year);
+    }
+    void appointed(QDate date, const QString& post) override {
+        take(post);
+        add(date, "19", date.year(), date.year());
+    }
+    Columns wage(int& total) const override {
+        const int post = group_ == 1 ? managementPosts[grade_ - 1].wage
+                         : group_ == 2 ? professionalPosts[grade_ - 1].wage
+                                       : workerPosts[grade_ - 1].wage;
+        const int scale = group_ == 3 ? workerScales[scale_ - 1] : staffScales[scale_ - 1];
+        total = post + scale;
+        const char* grade = group_ == 1 ? "I5815" : group_ == 2 ? "I5806" : "I5816";
+        return {{"C5806", QString::number(group_) + two(grade_)}, {grade, two(grade_ + 10)}, {"I5807", post},
+                {"I5808", two(scale_)}, {"I5809", scale}, {"C5804", total}, {"C5877", total}};
+    }
+    QString kind() const override { return group_ == 1 ? "21" : group_ == 2 ? "22" : grade_ == 6 ? "24" : "23"; }
+    QString probationKind() const override { return person_.education >= "07" ? "27" : "26"; }
+    int probationWage() const override {
+        return person_.education >= "07" ? educationOf(person_).worker : educationOf(person_).staff;
+    }
+
+    int group_ = 2, grade_ = 12, scale_ = 1;
+};
+
+// A fixed wage from the start: staff on public-welfare posts and athletes.
+std::vector<WageChange> fixedWage(const Person& person) {
+    if (!person.athlete.isEmpty()) return {{person.start, "51", "20", 0, 0, {{"C5877", 900}}, 900}};
+    return {{person.start, "", "20", 0, 0, {{"C5877", 1500}}, 1500}};
+}
+
+}  // namespace
+
+QString Person::result(int year) const {
+    if (results.contains(year)) return results[year];
+    const QString organ = category == "A001" ? "1" : "2";
+    if (year == start.year() && start.month() > 6) return organ + "5";  // on probation
+    return organ + ((year + name.size() + birth.day()) % 7 == 0 ? "1" : "2");
+}
+
+bool Person::passed(int year) const {
+    const QString code = result(year);
+    return code.endsWith('1') || code.endsWith('2');
+}
+
+const Person::Appointment* Person::postIn(int year) const {
+    const Appointment* found = nullptr;
+    for (const Appointment& each : posts)
+        if (each.year <= year) found = &each;
+    return found;
+}
+
+std::vector<WageChange> career(const Person& person) {
+    if (person.category == "A021") return OrganWorker(person).run();
+    if (person.category == "A001" || person.category == "A022") return CivilServant(person).run();
+    if (person.category == "A003")
+        return person.unit == "0101" ? CivilServant(person).run() : InstitutionStaff(person).run();
+    if (person.category == "A002" && person.athlete.isEmpty()) return InstitutionStaff(person).run();
+    return fixedWage(person);
+}
+
+}  // namespace database

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QString>
+
+namespace ado {
+class Connection;
+}
+
+namespace database {
+
+inline constexpr auto standard = "Wage";         // all persons, units and standards
+inline constexpr auto calculation = "WageCalc";  // the same tables; the persons of running businesses
+
+struct Options {
+    bool sample = false;  // a government office and a school with their staff
+    int persons = 0;      // generated civil servants, for measuring
+};
+
+// Makes a new installation: both databases, the standards file and the login SA.
+// The folder must not hold one already.
+void create(const QString& folder, const QString& adminPassword, const Options& options = {});
+
+// --- stages of create ---
+
+// Tables, buffers, views, dictionary and codes; run for each database.
+void createTables(ado::Connection& connection);
+void fillStandards(ado::Connection& connection);       // standard and reform tables of the database
+void createStandardsFile(const QString& path);         // salary_standardtable.mdb
+void createSampleUnits(ado::Connection& connection);   // units and users
+void createSamplePersons(ado::Connection& connection);
+void createManyPersons(ado::Connection& connection, int count);
+
+// Inserts a row; the text is prepared once.
+QString resource(const char* name);  // a text file compiled into the program
+
+}  // namespace database

@@ -1,0 +1,53 @@
+#include "database/Script.h"
+
+#include <QTextStream>
+
+#include "platform/ado/Connection.h"
+
+namespace database {
+
+namespace {
+
+void write(const ado::Recordset& rows, QTextStream& out) {
+    const int columns = int(rows.columns().size());
+    for (int i = 0; i < columns; ++i) out << (i ? "\t" : "") << rows.columnName(i);
+    out << '\n';
+    for (const ado::Row row : rows) {
+        for (int i = 0; i < columns; ++i) out << (i ? "\t" : "") << (row.isNull(i) ? "NULL" : row.text(i));
+        out << '\n';
+    }
+    out << '\n';
+}
+
+bool runBatch(ado::Connection& cn, const QString& batch, QTextStream& out) {
+    try {
+        for (const ado::Recordset& rows : cn.ExecuteAll(batch))
+            if (rows.State() == 1) write(rows, out);
+        return true;
+    } catch (const ado::Error& error) {
+        out << "error 0x" << QString::number(error.number(), 16).toUpper() << ": " << error.what() << "\n\n";
+        return false;
+    }
+}
+
+}  // namespace
+
+bool runScript(ado::Connection& cn, const QString& script, QTextStream& out) {
+    bool succeeded = true;
+    QString batch;
+    const auto finish = [&] {
+        if (!batch.trimmed().isEmpty()) succeeded = runBatch(cn, batch, out) && succeeded;
+        out.flush();
+        batch.clear();
+    };
+    for (const QString& line : script.split('\n')) {
+        if (line.trimmed().compare("go", Qt::CaseInsensitive) == 0)
+            finish();
+        else
+            batch += line + '\n';
+    }
+    finish();
+    return succeeded;
+}
+
+}  // namespace database

@@ -1,0 +1,128 @@
+#include <termios.h>
+#include <unistd.h>
+
+#include <QCoreApplication>
+#include <QFile>
+#include <QRandomGenerator>
+#include <QTextStream>
+#include <cstdio>
+
+#include "database/Create.h"
+#include "database/Script.h"
+#include "platform/ado/Connection.h"
+
+namespace {
+
+constexpr auto usage = R"(Usage:
+  suitedb create FOLDER [--sample] [--persons N]
+      Makes a new installation in FOLDER. --sample adds a government office and a school with their staff,
+      --persons N generated civil servants. Without a password it makes one for SA and prints it.
+  suitedb run FOLDER DATABASE [FILE] [--user NAME]
+      Runs statements from FILE or standard input; a line "go" ends a batch.
+      DATABASE is "standard" or "calculation".
+
+The password comes from the environment variable SUITE_PASSWORD or is asked for.
+)";
+
+struct UsageError {
+    QString text;
+};
+
+// A password typed at the terminal, not shown; nothing when there is no terminal.
+std::optional<QString> typedPassword(const QString& prompt) {
+    if (!isatty(STDIN_FILENO)) return std::nullopt;
+    termios shown{};
+    tcgetattr(STDIN_FILENO, &shown);
+    termios hidden = shown;
+    hidden.c_lflag &= ~tcflag_t(ECHO);
+    fputs(qPrintable(prompt), stderr);
+    tcsetattr(STDIN_FILENO, TCSAFLUSH, &hidden);
+    const QString typed = QTextStream(stdin).readLine();
+    tcsetattr(STDIN_FILENO, TCSAFLUSH, &shown);
+    fputc('\n', stderr);
+    return typed;
+}
+
+std::optional<QString> password(const QString& prompt) {
+    if (qEnvironmentVariableIsSet("SUITE_PASSWORD")) return qEnvironmentVariable("SUITE_PASSWORD");
+    return typedPassword(prompt);
+}
+
+QString madePassword() {
+    static const QString signs = "abcdefghijkmnpqrstuvwxyzABCDEFGHJKLMNPQRSTUVWXYZ23456789";
+    QString out;
+    for (int i = 0; i < 16; ++i) out += signs[QRandomGenerator::system()->bounded(int(signs.size()))];
+    return out;
+}
+
+// Takes "--name value" out of the arguments.
+std::optional<QString> option(QStringList& arguments, const QString& name) {
+    const int at = int(arguments.indexOf(name));
+    if (at < 0) return std::nullopt;
+    if (at + 1 >= arguments.size()) throw UsageError{name + " needs a value."};
+    const QString value = arguments[at + 1];
+    arguments.remove(at, 2);
+    return value;
+}
+
+void refuseUnknown(const QStringList& arguments, int least, int most) {
+    for (const QString& argument : arguments)
+        if (argument.startsWith("--")) throw UsageError{"Unknown option " + argument + "."};
+    if (arguments.size() < least) throw UsageError{"Something is missing."};
+    if (arguments.size() > most) throw UsageError{"Too many arguments: " + arguments[most] + "."};
+}
+
+int create(QStringList arguments) {
+    database::Options options;
+    options.sample = arguments.removeAll("--sample") > 0;
+    if (const auto count = option(arguments, "--persons")) {
+        bool isNumber = false;
+        options.persons = count->toInt(&isNumber);
+        if (!isNumber || options.persons < 0) throw UsageError{"--persons needs a number."};
+    }
+    refuseUnknown(arguments, 1, 1);
+    std::optional<QString> chosen = password("Password for SA (empty: one is made): ");
+    const bool made = !chosen || (chosen->isEmpty() && !qEnvironmentVariableIsSet("SUITE_PASSWORD"));
+    if (made) chosen = madePassword();
+    database::create(arguments[0], *chosen, options);
+    if (made) QTextStream(stdout) << "Password of SA: " << *chosen << "\n";
+    return 0;
+}
+
+int run(QStringList arguments) {
+    const QString user = option(arguments, "--user").value_or("SA");
+    refuseUnknown(arguments, 2, 3);
+    const QString name = arguments[1];
+    if (name != "standard" && name != "calculation") throw UsageError{"DATABASE is \"standard\" or \"calculation\", not " + name + "."};
+    QFile file;
+    if (arguments.size() == 3) {
+        file.setFileName(arguments[2]);
+        if (!file.open(QFile::ReadOnly)) throw UsageError{"Can't read " + arguments[2] + ": " + file.errorString()};
+    }
+    const std::optional<QString> secret = password("Password of " + user + ": ");
+    if (!secret) throw UsageError{"Set SUITE_PASSWORD, or type the password at a terminal."};
+    ado::Connection cn;
+    cn.Open({arguments[0], name == "standard" ? database::standard : database::calculation, user, *secret});
+    if (!file.isOpen() && !file.open(stdin, QFile::ReadOnly)) throw UsageError{"Can't read the standard input."};
+    QTextStream out(stdout);
+    return database::runScript(cn, QString::fromUtf8(file.readAll()), out) ? 0 : 1;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    QCoreApplication application(argc, argv);
+    QStringList arguments = application.arguments().mid(1);
+    try {
+        const QString command = arguments.isEmpty() ? "" : arguments.takeFirst();
+        if (command == "create") return create(arguments);
+        if (command == "run") return run(arguments);
+        throw UsageError{command.isEmpty() ? "No command given." : "Unknown command " + command + "."};
+    } catch (const UsageError& error) {
+        fprintf(stderr, "%s\n\n%s", qPrintable(error.text), usage);
+        return 2;
+    } catch (const ado::Error& error) {
+        fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}

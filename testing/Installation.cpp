@@ -1,0 +1,24 @@
+#include "testing/Installation.h"
+
+#include <QDirIterator>
+#include <QFile>
+#include <stdexcept>
+
+namespace testing {
+
+Installation::Installation() {
+    const QString sample = SUITE_SAMPLE;
+    QDirIterator files(sample, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+    if (!files.hasNext()) throw std::runtime_error("no sample installation in " + sample.toStdString());
+    while (files.hasNext()) {
+        const QString from = files.next(), to = folder_.path() + from.mid(sample.size());
+        QDir().mkpath(QFileInfo(to).path());
+        if (!QFile::copy(from, to)) throw std::runtime_error("can't copy " + from.toStdString());
+    }
+}
+
+void Installation::open(ado::Connection& connection, const QString& database, const QString& user) const {
+    connection.Open({folder(), database, user, password()});
+}
+
+}  // namespace testing

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QString>
+#include <QTemporaryDir>
+
+#include "platform/ado/Connection.h"
+
+namespace testing {
+
+// A private copy of the sample installation, removed at the end.
+class Installation {
+  public:
+    Installation();
+    QString folder() const { return folder_.path(); }
+    QString password() const { return "sample"; }  // of SA, LI and WANG
+    void open(ado::Connection& connection, const QString& database = "Wage", const QString& user = "SA") const;
+
+  private:
+    QTemporaryDir folder_;
+};
+
+}  // namespace testing
