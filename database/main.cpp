@@ -7,6 +7,7 @@
 #include <QTextStream>
 #include <cstdio>
 
+#include "common/Procedures.h"
 #include "database/Create.h"
 #include "database/Script.h"
 #include "platform/ado/Connection.h"
@@ -101,6 +102,7 @@ int run(QStringList arguments) {
     }
     const std::optional<QString> secret = password("Password of " + user + ": ");
     if (!secret) throw UsageError{"Set SUITE_PASSWORD, or type the password at a terminal."};
+    common::registerProcedures();
     ado::Connection cn;
     cn.Open({arguments[0], name == "standard" ? database::standard : database::calculation, user, *secret});
     if (!file.isOpen() && !file.open(stdin, QFile::ReadOnly)) throw UsageError{"Can't read the standard input."};
