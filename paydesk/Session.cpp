@@ -1,0 +1,106 @@
+#include "paydesk/Session.h"
+
+#include "components/SuiteConfig.h"
+#include "paydesk/SharedTables.h"
+
+namespace paydesk {
+
+namespace {
+
+constexpr int unknownUser = 6;
+
+// Set ids and fields stand between apostrophes in the rights texts, so a short id can't match inside a longer one.
+QString answer(const QString& text, const QString& key) {
+    return text.isEmpty() || text.contains(key.trimmed(), Qt::CaseInsensitive) ? "TRUE" : "FALSE";
+}
+
+}  // namespace
+
+int Session::open(const ado::Login& login, const QString& calculationDatabase) {
+    try {
+        StandardCn.Open(login);
+        const ado::Login calculation{login.server, calculationDatabase, login.user, login.password};
+        MainCn.Open(calculation);
+        SecondCn.Open(calculation);
+    } catch (const ado::Error& error) {
+        if (const int message = components::SysCommon::messageOf(error)) return message;
+        throw;
+    }
+    const ado::Recordset manager = StandardCn.Call("sp_F_TKP_IsManger", {login.user});
+    if (manager.RecordCount() == 0) return unknownUser;
+    ManagerLevel = int(manager.integer("Manager"));
+    RealName = StandardCn.value("select RealName from SM_UserId where UserName=?", {login.user}).toString();
+    CurrentUser = login.user;
+    StandardDatabaseName = login.database;
+    CalcDatabaseName = calculationDatabase;
+    AppDir = components::SuiteConfig::AppPath();
+    if (!AppDir.endsWith('/')) AppDir += '/';
+    SysCommon.setCn(StandardCn);
+    SysCommon.setAppPath(AppDir);
+    SysCommon.setUserName(CurrentUser);
+    refreshSharedTables(*this);
+    loadEnvironment();
+    loadRights();
+    return 0;
+}
+
+void Session::loadEnvironment() {
+    const ado::Recordset row = StandardCn.Execute("select * from GZ_InitPD where Users=?", {CurrentUser});
+    if (row.RecordCount() == 0) return;
+    const auto kept = [&](const char* column, const QString& missing) {
+        const QString text = row.text(column).trimmed();
+        return text.isEmpty() ? missing : text;
+    };
+    PersonType = kept("PersonType", "A001");
+    PersonTypeName = kept("PT_Dec", "");
+    UnitType = kept("DptType", "C001");
+    UnitTypeName = kept("DT_Dec", "");
+    UserUnitCode = kept("DptID", "");
+    UserUnitName = kept("DptName", "");
+    IncludeSubUnits = kept("Unit_Flag", "") == "1";
+}
+
+// Both databases keep the row: the programs read the standard one, what runs on MainCn the other.
+void Session::saveEnvironment() {
+    ado::Transaction transaction(StandardCn);
+    for (ado::Connection* cn : {&StandardCn, &MainCn}) {
+        cn->Execute("delete from GZ_InitPD where Users=?", {CurrentUser});
+        cn->Execute("insert into GZ_InitPD(id,Users,PersonType,PT_Dec,DptType,DT_Dec,DptID,DptName,Unit_Flag) "
+                    "select isnull(max(id),0)+1,?,?,?,?,?,?,?,? from GZ_InitPD",
+                    {CurrentUser.toUpper(), PersonType, PersonTypeName, UnitType, UnitTypeName, UserUnitCode, UserUnitName,
+                     IncludeSubUnits ? "1" : ""});
+    }
+    transaction.commit();
+}
+
+void Session::loadRights() {
+    const auto read = [&](const QString& category) {
+        SysCommon.setTypeId(category);
+        return SetRights{SysCommon.GetPriv("T_Priv"),  SysCommon.GetPriv("T_Priv2"), SysCommon.GetPriv("T_Priv3"),
+                         SysCommon.GetPriv("T_Priv4"), SysCommon.GetPriv("F_Priv"),  SysCommon.GetPriv("F_Priv2")};
+    };
+    units = read(UnitType);
+    persons = read(PersonType);
+    DPriv = SysCommon.GetPriv("D_Priv");
+    DPrivs = SysCommon.GetPriv("D_PRIVS");
+    DepTree = SysCommon.GetPriv("DEP_TREE");
+    TypePriv = SysCommon.GetPriv("TYPE_PRIV");
+}
+
+QString Session::GetOperRight(const QString& kind, const QString& key) {
+    const QString asked = kind.trimmed().toUpper();
+    if (asked == "OPERPRIV") return SysCommon.GetPriv(asked, key);
+    if (asked == "T_PRIV") return key.isEmpty() ? persons.TPriv : answer(persons.TPriv, key);
+    if (asked == "F_PRIV") return key.isEmpty() ? persons.FPriv : answer(persons.FPriv, key);
+    if (asked == "F_PRIV2") return key.isEmpty() ? persons.FPriv2 : answer(persons.FPriv2, key);
+    if (asked == "T_PRIV2") return answer(persons.TPriv2, key);
+    if (asked == "T_PRIV3") return answer(persons.TPriv3, key);
+    if (asked == "T_PRIV4") return answer(persons.TPriv4, key);
+    return {};
+}
+
+QString Session::BusinessTempTable() const {
+    return "##GZ_" + QString::number(business.BusinessId) + "_" + QString(business.BusinessItemName).remove("、");
+}
+
+}  // namespace paydesk

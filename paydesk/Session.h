@@ -1,0 +1,87 @@
+#pragma once
+
+#include <QString>
+
+#include "components/SysCommon.h"
+#include "platform/ado/Connection.h"
+
+namespace paydesk {
+
+// A wage business item, as lists and menus offer it.
+struct BusinessItem {
+    int BusinessId = 0;
+    QString BusinessName;
+    int AccountId = 0;
+    QString BusinessItemName;
+    QString PersonType;  // the category that it is for
+    bool isOpen() const { return BusinessId != 0; }
+};
+
+// Rights texts of one category; an empty one is no restriction.
+struct SetRights {
+    QString TPriv, TPriv2, TPriv3, TPriv4;  // sets to see, change, add to, delete from
+    QString FPriv, FPriv2;                  // fields to see, change
+};
+
+// What the main window does for the windows inside it.
+class MainWindow {
+  public:
+    virtual ~MainWindow() = default;
+    // Panels of the status bar: 1 state (an hourglass unless "就绪"), 2 free, 3 operator, 4 unit, 5 persons.
+    virtual void SetStatusText(int panel, const QString& text) = 0;
+    virtual void setUnitPanel(const QString& text) = 0;       // panel 4 as it stands: "行：3/40"; empty = the unit again
+    virtual void ShowProgress(int percent) = 0;               // below 0: hidden
+    virtual void showChild(QWidget* window) = 0;              // fills the main window until it closes; then it is deleted
+    virtual QWidget* widget() = 0;                            // parent of dialogs
+};
+
+// Everything that Paydesk's windows share: connections, user, working environment, rights, the open business.
+class Session {
+  public:
+    // Opens the connections and reads what belongs to the user. 0, or the number of the message that says why not.
+    // Any other failure throws.
+    int open(const ado::Login& login, const QString& calculationDatabase);
+    bool isOpen() const { return MainCn.State() == 1; }
+
+    ado::Connection MainCn;      // the calculation database: running businesses
+    ado::Connection SecondCn;    // the same
+    ado::Connection StandardCn;  // the standard database: all persons, users and rights
+    components::SysCommon SysCommon;
+
+    QString CurrentUser;  // as typed
+    QString RealName;
+    int ManagerLevel = 0;
+    QString AppDir;  // folder of the programs, ends with "/"
+    QString StandardDatabaseName, CalcDatabaseName;
+    // For programs that are started from here.
+    const ado::Login& login() const { return StandardCn.login(); }
+
+    // Working environment, kept for each user.
+    QString PersonType = "A001", PersonTypeName;
+    QString UnitType = "C001", UnitTypeName;
+    QString UserUnitCode, UserUnitName;  // empty: all units
+    bool IncludeSubUnits = false;
+    void loadEnvironment();
+    void saveEnvironment();
+
+    // Rights texts as the common services answer them.
+    QString DPriv, DPrivs, DepTree, TypePriv;
+    SetRights persons;  // of PersonType
+    SetRights units;    // of UnitType
+    void loadRights();
+    // "TRUE" or "FALSE"; for T_Priv and F_Priv with an empty key the whole text.
+    QString GetOperRight(const QString& kind, const QString& key = {});
+    bool HasSetRight(const QString& setId) { return SysCommon.maySee(setId); }
+
+    // The open business. Set before its window opens.
+    BusinessItem business;
+    QString BusinessTypeCode;  // its Type in Gz_businessType: "UB"
+    QString BusinessSerial;    // of its last preparation
+    QString PersonScopeSql;    // names its persons: a SELECT of B0110+A0100
+    QString BusinessTempTable() const;
+    QString CardpadMark;
+    bool BusinessWindowOpen = false;
+    bool KeepSelectColumns = false;
+};
+
+}  // namespace paydesk
