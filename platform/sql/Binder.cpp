@@ -226,6 +226,7 @@ void Binder::source(Source& source, Scope& scope) {
         const TablePtr found = table(source.path, source.position);
         source.schema = keepStars_ ? "" : found->schema;
         source.name = found->name;
+        source.view = found->view;
         source.columns = found->columns;
         if (source.lock) locks_.push_back(found->schema);
     }

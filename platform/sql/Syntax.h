@@ -80,6 +80,7 @@ struct Source {
     std::string schema;       // Table: name under which SQLite knows the file; empty inside a view
     std::string name;         // Table: as it was made; system tables: "sysobjects" …
     bool system = false;      // a catalogue table
+    bool view = false;
     std::string handle;       // unique alias in the text for SQLite
     std::vector<Column> columns;
     const std::string& shownName() const { return alias.empty() && !path.empty() ? path.back() : alias; }

@@ -48,7 +48,7 @@ class Readers {
     bool in(const Source& source) const {
         if (source.kind == Source::Derived) return in(*source.select);
         if (source.kind == Source::Join) return in(*source.left) || in(*source.right) || (source.on && in(*source.on));
-        return !source.system && (same(source.name, target_.name) || lower(source.name).starts_with("view_"));
+        return !source.system && (source.view || same(source.name, target_.name));
     }
     const Table& target_;
 };
@@ -405,7 +405,7 @@ bool isPlain(const Statement& statement) {
 bool isWholeTable(const Select& select) {
     const Core& core = select.cores.front();
     if (select.cores.size() > 1 || core.distinct || core.top || core.where || !core.groupBy.empty() || core.from.size() != 1 ||
-        core.from[0]->kind != Source::Table || core.from[0]->system || core.items.size() != core.from[0]->columns.size())
+        core.from[0]->kind != Source::Table || core.from[0]->system || core.from[0]->view || core.items.size() != core.from[0]->columns.size())
         return false;
     for (size_t i = 0; i < core.items.size(); ++i) {
         const Expression& item = *core.items[i].expression;
