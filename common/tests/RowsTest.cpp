@@ -1,0 +1,120 @@
+// Rules over the rows of the sample installation.
+#include <gtest/gtest.h>
+
+#include "common/CodeBook.h"
+#include "common/CurrentRows.h"
+#include "common/Procedures.h"
+#include "common/Records.h"
+#include "common/SetRights.h"
+#include "common/Tables.h"
+#include "testing/Installation.h"
+
+using namespace common;
+
+namespace {
+
+class Rows : public testing::Test {
+  protected:
+    void SetUp() override {
+        registerProcedures();
+        installation.open(cn);
+        const ado::Recordset first = cn.Execute("select top 2 B0110,A0100 from A001A001 order by ID");
+        one = {first.at(0).text(0), first.at(0).text(1)};
+        two = {first.at(1).text(0), first.at(1).text(1)};
+    }
+    int count(const QString& sql, const QVariantList& parameters = {}) { return cn.value("select count(*) from " + sql, parameters).toInt(); }
+    // Persons with other than one current row.
+    int broken(const QString& table) {
+        return cn.Execute("select B0110 from " + table + " group by B0110,A0100 having sum(case when left(Status,1)='1' then 1 else 0 end)<>1")
+            .RecordCount();
+    }
+    QString current(const PersonKey& person) {
+        return cn.value("select ID from A058A001 where left(Status,1)='1' and B0110=? and A0100=?", {person.unit, person.person}).toString();
+    }
+    testing::Installation installation;
+    ado::Connection cn;
+    PersonKey one, two;
+};
+
+TEST_F(Rows, RepairLeavesOneCurrentRowAndTouchesNobodyElse) {
+    const QString last = current(one);
+    cn.Execute("update A058A001 set Status='1000000000' where A0100=?", {one.person});
+    cn.Execute("update A058A001 set Status='0000000000' where A0100=?", {two.person});
+    cn.Execute("update A058A001 set Status='1100000000' where left(Status,1)='1' and A0100<>?", {one.person});
+    clsModifyStatus(cn).doModify("a001 ");
+    EXPECT_EQ(broken("A058A001"), 0);
+    EXPECT_EQ(current(one), last);
+    EXPECT_GT(count("A058A001 where Status='1100000000'"), 0);
+}
+
+TEST_F(Rows, RecordsKeepTheirOrderAndOneCurrentRow) {
+    Records wages(cn, SetTable("A058", "A001"));
+    const int id = wages.add(one, {{"E5804", "07"}});
+    EXPECT_EQ(current(one).toInt(), id);
+    const int between = wages.insertBefore(one, id);
+    EXPECT_GT(between, id - 100);
+    EXPECT_LT(between, id);
+    wages.update(one, between, {{"ID", id - 1}});
+    wages.insertBefore(one, id);  // no room: the rows behind move up
+    EXPECT_EQ(cn.Execute("select ID from A058A001 where A0100=? group by ID having count(*)>1", {one.person}).RecordCount(), 0);
+    wages.remove(one, current(one).toInt());
+    EXPECT_EQ(broken("A058A001"), 0);
+}
+
+TEST_F(Rows, PersonsComeWithTheNextNumberAndGoFromAllSets) {
+    Records persons(cn, SetTable("A001", "A001"));
+    const qint64 number = cn.value("select PNumber from Sr_PNO").toLongLong();
+    const PersonKey fresh = persons.addPerson("0101", {{"A0101", "新来的"}});
+    EXPECT_EQ(fresh.person, "00000000000000000101" + QString::number(number).rightJustified(10, '0'));
+    EXPECT_EQ(cn.value("select PNumber from Sr_PNO").toLongLong(), number + 1);
+    EXPECT_EQ(cn.value("select A0101 from A001A001 where A0100=?", {fresh.person}).toString(), "新来的");
+    persons.removePerson(one);
+    EXPECT_EQ(count("A001A001 where A0100=?", {one.person}) + count("A058A001 where A0100=?", {one.person}), 0);
+}
+
+TEST_F(Rows, SetsTravelBetweenTheDatabases) {
+    ado::Connection calculation;
+    installation.open(calculation, "WageCalc");
+    cn.Execute("select B0110,A0100 into ##some from A001A001 where A0100=?", {one.person});
+    calculation.Execute("VQXP_IO_TRANS 'Wage','A001','##some',1");
+    EXPECT_EQ(calculation.value("select count(*) from A001A001").toInt(), 1);
+    EXPECT_EQ(calculation.value("select count(*) from A058A001").toInt(), count("A058A001 where A0100=?", {one.person}));
+
+    calculation.Execute("insert into GZ_A058A001 select * from A058A001 where left(Status,1)='1'");
+    calculation.Call("WageCalc..VQXP_IO_TRANS", {"Wage", "A001", "##some", 0});
+    EXPECT_EQ(count("GZ_A058A001"), 1);
+
+    // Shown twice, the buffer's row stands once in its set.
+    cn.Execute("update GZ_A058A001 set ID=9900,Status2='1,x,##s'");
+    const int before = count("A058A001");
+    for (int i = 0; i < 2; ++i) cn.Execute("Exec VQX_HTSJ 'Select B0110+A0100 From ##some','A055,A058,','A001'");
+    EXPECT_EQ(count("A058A001"), before + 1);
+    EXPECT_EQ(current(one), "9900");
+    cn.Execute("VQXP_DelBusinessData  'A055A001|A058A001|',0,'##some','1,x,##s','##w'");
+    EXPECT_EQ(count("A058A001"), before);
+    EXPECT_EQ(broken("A058A001"), 0);
+}
+
+TEST_F(Rows, BuffersStayLikeTheirSet) {
+    const SetTable table("A025", "A001");
+    EXPECT_TRUE(ensureSetBuffers(cn, table));
+    EXPECT_FALSE(ensureSetBuffers(cn, table.main()));
+    addSetColumn(cn, table, "A2599", "varchar(2)");
+    EXPECT_EQ(columnsOf(cn, table.name()), columnsOf(cn, table.calculation()));
+}
+
+TEST_F(Rows, CodesAndRightsOfTheUser) {
+    CodeBook book(cn);
+    EXPECT_EQ(book.description("ax ", "1"), "男");
+    EXPECT_EQ(book.description("UM", "010101"), "办公室");
+    EXPECT_FALSE(book.knows("AX", "9"));
+
+    ado::Connection wang;
+    installation.open(wang, "Wage", "WANG");
+    wang.Execute("update SM_User_Privileges set T_Priv2='(''A025'')' where UserName='WANG'");
+    const SetRights rights(wang);
+    EXPECT_THROW(wang.Execute("update A058A002 set E5804=E5804"), ado::Error);
+    wang.Execute("update A025A002 set A2520=A2520");
+}
+
+}  // namespace
