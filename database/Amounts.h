@@ -13,22 +13,37 @@ struct Steps {
 
 // Civil servants: grade 1 (highest) to 27.
 inline constexpr std::array<Steps, 27> grades{{
-    {6, 3020, 160}, {7, 2770, 145}, {8, 2530, 140}, {9, 2290, 136}, {10, 2070, 132}, {11, 1870, 126}, {11, 1700, 118},
-    {11, 1560, 109}, {11, 1438, 100}, {11, 1324, 92}, {12, 1217, 85}, {13, 1117, 79}, {14, 1024, 74}, {14, 938, 69},
-    {14, 859, 65}, {14, 786, 61}, {13, 719, 57}, {13, 658, 53}, {12, 602, 49}, {11, 551, 45}, {10, 504, 41},
-    {9, 461, 37}, {8, 422, 33}, {8, 386, 30}, {7, 352, 28}, {6, 320, 27}, {6, 290, 26},
+    {6, 3020, 160},  {7, 2770, 145},  {8, 2530, 140},  {9, 2290, 136}, {10, 2070, 132}, {11, 1870, 126},
+    {11, 1700, 118}, {11, 1560, 109}, {11, 1438, 100}, {11, 1324, 92}, {12, 1217, 85},  {13, 1117, 79},
+    {14, 1024, 74},  {14, 938, 69},   {14, 859, 65},   {14, 786, 61},  {13, 719, 57},   {13, 658, 53},
+    {12, 602, 49},   {11, 551, 45},   {10, 504, 41},   {9, 461, 37},   {8, 422, 33},    {8, 386, 30},
+    {7, 352, 28},    {6, 320, 27},    {6, 290, 26},
 }};
-constexpr int gradeWage(int grade, int step) { return grades[grade - 1].wage(step); }
+constexpr int gradeWage(int grade, int step) {
+    return grades[grade - 1].wage(step);
+}
 
 // Post 1 (highest) to 12; the wages of leading and other posts; 0: no such post.
 struct Post {
     int leading, other, highestGrade, lowestGrade;
 };
 inline constexpr std::array<Post, 12> posts{{
-    {4000, 0, 1, 1}, {3200, 0, 2, 4}, {2510, 0, 4, 8}, {1900, 0, 6, 10}, {1410, 1290, 8, 13}, {1080, 990, 10, 15},
-    {830, 760, 12, 18}, {640, 590, 14, 20}, {510, 480, 16, 22}, {430, 410, 17, 24}, {0, 380, 18, 26}, {0, 340, 19, 27},
+    {4000, 0, 1, 1},
+    {3200, 0, 2, 4},
+    {2510, 0, 4, 8},
+    {1900, 0, 6, 10},
+    {1410, 1290, 8, 13},
+    {1080, 990, 10, 15},
+    {830, 760, 12, 18},
+    {640, 590, 14, 20},
+    {510, 480, 16, 22},
+    {430, 410, 17, 24},
+    {0, 380, 18, 26},
+    {0, 340, 19, 27},
 }};
-constexpr int postWage(int post, bool leading) { return leading ? posts[post - 1].leading : posts[post - 1].other; }
+constexpr int postWage(int post, bool leading) {
+    return leading ? posts[post - 1].leading : posts[post - 1].other;
+}
 
 // Organ workers: technical grade 0 (highest) to 4, 5 ordinary worker.
 struct Worker {
@@ -36,7 +51,11 @@ struct Worker {
     Steps post;
 };
 inline constexpr std::array<Worker, 6> workers{{
-    {410, {15, 830, 38}}, {270, {15, 700, 34}}, {195, {17, 610, 30}}, {155, {18, 550, 28}}, {125, {18, 500, 26}},
+    {410, {15, 830, 38}},
+    {270, {15, 700, 34}},
+    {195, {17, 610, 30}},
+    {155, {18, 550, 28}},
+    {125, {18, 500, 26}},
     {0, {19, 490, 24}},
 }};
 
@@ -45,14 +64,39 @@ struct PostGrade {
     int wage, geologic;
 };
 inline constexpr std::array<PostGrade, 10> managementPosts{{
-    {2750, 3370}, {2130, 2610}, {1640, 2010}, {1305, 1640}, {1045, 1340}, {850, 1100}, {720, 940}, {640, 830}, {590, 730}, {550, 660},
+    {2750, 3370},
+    {2130, 2610},
+    {1640, 2010},
+    {1305, 1640},
+    {1045, 1340},
+    {850, 1100},
+    {720, 940},
+    {640, 830},
+    {590, 730},
+    {550, 660},
 }};
 inline constexpr std::array<PostGrade, 13> professionalPosts{{
-    {2800, 2800}, {1900, 2300}, {1630, 2000}, {1420, 1760}, {1180, 1490}, {1040, 1330}, {930, 1200},
-    {780, 1020}, {730, 950}, {680, 880}, {620, 790}, {590, 730}, {550, 660},
+    {2800, 2800},
+    {1900, 2300},
+    {1630, 2000},
+    {1420, 1760},
+    {1180, 1490},
+    {1040, 1330},
+    {930, 1200},
+    {780, 1020},
+    {730, 950},
+    {680, 880},
+    {620, 790},
+    {590, 730},
+    {550, 660},
 }};
 inline constexpr std::array<PostGrade, 6> workerPosts{{
-    {830, 1040}, {690, 890}, {615, 780}, {575, 710}, {545, 650}, {540, 630},
+    {830, 1040},
+    {690, 890},
+    {615, 780},
+    {575, 710},
+    {545, 650},
+    {540, 630},
 }};
 
 // Institutions: wage of scale 1, 2 … for management and professional staff, and for workers.
@@ -69,10 +113,10 @@ inline constexpr std::array workerScales{
 
 // Wage on probation and the position on confirmation, by education.
 struct Education {
-    const char* codes;    // all codes that count
-    int staff, worker;    // wages on probation
+    const char* codes;      // all codes that count
+    int staff, worker;      // wages on probation
     int grade, step, post;  // civil servants
-    int scale;            // management and professional staff
+    int scale;              // management and professional staff
 };
 inline constexpr std::array<Education, 7> educations{{
     {"00", 845, 650, 22, 1, 9, 14},
@@ -84,8 +128,25 @@ inline constexpr std::array<Education, 7> educations{{
     {"11,12,13", 570, 570, 27, 1, 12, 1},
 }};
 
-// Results of the reform of 2006. Samples that follow plain rules, until an administrator loads the official tables.
-// years: that count for the reform; inPost: in the present post.
+// Wages before 2006. Samples too.
+constexpr Steps formerPost(int post) {
+    const int above = 12 - post;
+    return {14, 130 + 8 * above * above + 20 * above, 14 + 6 * above};
+}
+constexpr int formerGradeWage(int grade) {
+    return 115 + 45 * (15 - grade);
+}  // grade 1 (highest) to 15
+struct FormerWorker {
+    int post;
+    Steps steps;
+};
+constexpr FormerWorker formerWorker(int grade) {
+    const int above = 5 - grade;
+    return {120 + 25 * above, {14, 60 + 10 * above, 12 + 2 * above}};
+}
+
+// Results of the reform of 2006. Samples that follow plain rules, until an administrator loads the official
+// tables. years: that count for the reform; inPost: in the present post.
 struct GradeStep {
     int grade, step;
 };

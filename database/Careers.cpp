@@ -10,7 +10,9 @@ namespace {
 
 const QDate reformDate(2006, 7, 1);
 
-QString two(int number) { return QString("%1").arg(number, 2, 10, QChar('0')); }
+QString two(int number) {
+    return QString("%1").arg(number, 2, 10, QChar('0'));
+}
 
 const Education& educationOf(const Person& person) {
     const auto found = std::ranges::find_if(educations, [&](const Education& each) {
@@ -20,7 +22,9 @@ const Education& educationOf(const Person& person) {
 }
 
 // Years that count for the reform: both end years.
-int yearsTo2006(int year) { return 2006 - year + 1; }
+int yearsTo2006(int year) {
+    return 2006 - year + 1;
+}
 
 // The rules that all kinds of staff share; each kind says what a state is worth.
 class History {
@@ -31,6 +35,7 @@ class History {
     std::vector<WageChange> run() {
         int year = person_.start.year();
         if (person_.start < reformDate) {
+            if (person_.until < 2006) return rows_;
             reform();
             add(reformDate, "01", 2006, 2006);
             year = 2006;
@@ -47,6 +52,7 @@ class History {
             const auto* post = person_.postIn(year);
             if (post && post->year == year) appointed(QDate(year, 5, 1), post->post);
         }
+        if (person_.left > 2006) add(QDate(person_.left, 1, 1), "1E", gradeYear_, stepYear_);
         return rows_;
     }
 
@@ -140,7 +146,11 @@ class CivilServant : public History {
     Columns wage(int& total) const override {
         const int post = postWage(post_, leading_), grade = gradeWage(grade_, step_);
         total = post + grade;
-        return {{"E5806", two(grade_)}, {"E5804", two(step_)}, {"E5803", post}, {"E5805", grade}, {"C5804", total}};
+        return {{"E5806", two(grade_)},
+                {"E5804", two(step_)},
+                {"E5803", post},
+                {"E5805", grade},
+                {"C5804", total}};
     }
     QString kind() const override { return "11"; }
     QString probationKind() const override { return "15"; }
@@ -199,7 +209,8 @@ class InstitutionStaff : public History {
     void reform() override {
         const auto* post = person_.postIn(2006);
         take(post->post);
-        scale_ = reformedScale(lowest() - grade_, yearsTo2006(person_.start.year()), yearsTo2006(post->year), highestScale());
+        scale_ = reformedScale(lowest() - grade_, yearsTo2006(person_.start.year()), yearsTo2006(post->year),
+                               highestScale());
     }
     void confirm() override {
         const auto* post = person_.postIn(person_.start.year() + 1);
@@ -216,16 +227,23 @@ class InstitutionStaff : public History {
         add(date, "19", date.year(), date.year());
     }
     Columns wage(int& total) const override {
-        const int post = group_ == 1 ? managementPosts[grade_ - 1].wage
+        const int post = group_ == 1   ? managementPosts[grade_ - 1].wage
                          : group_ == 2 ? professionalPosts[grade_ - 1].wage
                                        : workerPosts[grade_ - 1].wage;
         const int scale = group_ == 3 ? workerScales[scale_ - 1] : staffScales[scale_ - 1];
         total = post + scale;
         const char* grade = group_ == 1 ? "I5815" : group_ == 2 ? "I5806" : "I5816";
-        return {{"C5806", QString::number(group_) + two(grade_)}, {grade, two(grade_ + 10)}, {"I5807", post},
-                {"I5808", two(scale_)}, {"I5809", scale}, {"C5804", total}, {"C5877", total}};
+        return {{"C5806", QString::number(group_) + two(grade_)},
+                {grade, two(grade_ + 10)},
+                {"I5807", post},
+                {"I5808", two(scale_)},
+                {"I5809", scale},
+                {"C5804", total},
+                {"C5877", total}};
     }
-    QString kind() const override { return group_ == 1 ? "21" : group_ == 2 ? "22" : grade_ == 6 ? "24" : "23"; }
+    QString kind() const override {
+        return group_ == 1 ? "21" : group_ == 2 ? "22" : grade_ == 6 ? "24" : "23";
+    }
     QString probationKind() const override { return person_.education >= "07" ? "27" : "26"; }
     int probationWage() const override {
         return person_.education >= "07" ? educationOf(person_).worker : educationOf(person_).staff;
@@ -263,10 +281,9 @@ const Person::Appointment* Person::postIn(int year) const {
 
 std::vector<WageChange> career(const Person& person) {
     if (person.category == "A021") return OrganWorker(person).run();
-    if (person.category == "A001" || person.category == "A022") return CivilServant(person).run();
-    if (person.category == "A003")
-        return person.unit == "0101" ? CivilServant(person).run() : InstitutionStaff(person).run();
-    if (person.category == "A002" && person.athlete.isEmpty()) return InstitutionStaff(person).run();
+    if (person.isCivilServant()) return CivilServant(person).run();
+    if (person.category == "A003" || (person.category == "A002" && person.athlete.isEmpty()))
+        return InstitutionStaff(person).run();
     return fixedWage(person);
 }
 

@@ -20,11 +20,13 @@ struct Person {
     };
     std::vector<Appointment> posts;
     QMap<int, QString> results;  // assessments other than the usual one
-    int until = lastAssessment;  // no wage change after this year
+    int until = lastAssessment;  // no wage change after this year; 2005: not yet reformed
     int left = 0;                // year of retirement
-    QString athlete;
+    QString athlete, station;
 
-    bool inOrgan() const { return category == "A001" || category == "A021" || category == "A022"; }
+    bool isCivilServant() const {
+        return category == "A001" || category == "A022" || (category == "A003" && unit == "0101");
+    }
     QString result(int year) const;  // of the yearly assessment
     bool passed(int year) const;     // competent or better
     // The post of that year; nothing before the first one.
@@ -42,5 +44,8 @@ struct WageChange {
     int total = 0;
 };
 std::vector<WageChange> career(const Person& person);
+
+// Columns of the main set about the reform of 2006. No result: the person still waits for it.
+Columns reformRecord(const Person& person, const WageChange* result);
 
 }  // namespace database

@@ -4,7 +4,9 @@
 
 #include "platform/ado/Connection.h"
 
-static void initialiseResources() { Q_INIT_RESOURCE(database); }
+static void initialiseResources() {
+    Q_INIT_RESOURCE(database);
+}
 
 namespace database {
 

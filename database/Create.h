@@ -24,9 +24,9 @@ void create(const QString& folder, const QString& adminPassword, const Options& 
 
 // Tables, buffers, views, dictionary and codes; run for each database.
 void createTables(ado::Connection& connection);
-void fillStandards(ado::Connection& connection);       // standard and reform tables of the database
-void createStandardsFile(const QString& path);         // salary_standardtable.mdb
-void createSampleUnits(ado::Connection& connection);   // units and users
+void fillStandards(ado::Connection& connection);      // standard and reform tables of the database
+void createStandardsFile(const QString& path);        // salary_standardtable.mdb
+void createSampleUnits(ado::Connection& connection);  // units and users
 void createSamplePersons(ado::Connection& connection);
 void createManyPersons(ado::Connection& connection, int count);
 

@@ -1,7 +1,6 @@
 #include <QRandomGenerator>
 #include <QRegularExpression>
 
-#include "database/Amounts.h"
 #include "database/Careers.h"
 #include "database/Create.h"
 #include "database/Dictionary.h"
@@ -12,7 +11,9 @@ namespace database {
 
 namespace {
 
-QString two(int number) { return QString("%1").arg(number, 2, 10, QChar('0')); }
+QString two(int number) {
+    return QString("%1").arg(number, 2, 10, QChar('0'));
+}
 
 Person readPerson(const QString& line) {
     const QStringList words = line.split(' ', Qt::SkipEmptyParts);
@@ -33,6 +34,8 @@ Person readPerson(const QString& line) {
             person.left = value.toInt();
         else if (word.startsWith("athlete="))
             person.athlete = value;
+        else if (word.startsWith("station="))
+            person.station = value;
         else if (word.startsWith('!'))
             person.results[value.toInt()] = word.mid(1, 2);
         else
@@ -49,10 +52,13 @@ class Writer {
     }
 
     void write(const Person& person, size_t mostChanges = 1000) {
-        key_ = {{"B0110", person.unit}, {"A0100", person.unit.rightJustified(20, '0') + QString::number(number_).rightJustified(10, '0')}};
+        key_ = {{"B0110", person.unit},
+                {"A0100",
+                 person.unit.rightJustified(20, '0') + QString::number(number_).rightJustified(10, '0')}};
         category_ = person.category;
         std::vector<WageChange> changes = career(person);
-        if (changes.size() > mostChanges) changes.erase(changes.begin(), changes.end() - qsizetype(mostChanges));
+        if (changes.size() > mostChanges)
+            changes.erase(changes.begin(), changes.end() - qsizetype(mostChanges));
         main(person, changes);
         education(person);
         posts(person);
@@ -62,7 +68,8 @@ class Writer {
     }
 
     void finish() {
-        for (const char* name : {standard, calculation}) cn_.Execute("update " + QString(name) + "..sr_pno set pNumber=?", {number_});
+        for (const char* name : {standard, calculation})
+            cn_.Execute("update " + QString(name) + "..sr_pno set pNumber=?", {number_});
     }
 
   private:
@@ -92,57 +99,51 @@ class Writer {
 
     // Identity numbers begin with a region that doesn't exist.
     QString identity(const Person& person) const {
-        const QString digits = "990101" + person.birth.toString("yyyyMMdd") + QString::number(number_ % 500 * 2 + (person.sex == "1")).rightJustified(3, '0');
+        const QString digits =
+            "990101" + person.birth.toString("yyyyMMdd") +
+            QString::number(number_ % 500 * 2 + (person.sex == "1")).rightJustified(3, '0');
         int sum = 0;
         for (int i = 0; i < 17; ++i) sum += digits[i].digitValue() * ((1 << (17 - i)) % 11);
         return digits + "10X98765432"[sum % 11];
     }
 
     void main(const Person& person, const std::vector<WageChange>& changes) {
-        const bool reformed = person.start < QDate(2006, 7, 1);
-        Columns columns{{"A0101", person.name}, {"A0107", person.sex}, {"A0111", person.birth}, {"A0191", initials(person.name)},
-                        {"Y0101", initials(person.name)}, {"E0122", person.department}, {"M9021", ""}, {"C0139", identity(person)},
-                        {"A0141", person.start}, {"G0144", person.education}, {"C0163", 0}, {"G0103", 0}, {"G0104", 0},
-                        {"A8100", person.athlete}, {"C9587", person.posts.empty() ? "" : person.posts[0].post},
-                        {"C0125", changes.empty() ? "" : changes.back().kind}};
-        if (person.left) columns << std::pair{"G0124", QVariant(QDate(person.left, 1, 1))};
-        if (reformed) {
-            const int years = 2006 - person.start.year() + 1;
-            columns << std::pair{"G0102", QVariant(years)} << std::pair{"C0108", QVariant(years)} << std::pair{"A0160", QVariant("2")};
-            if (!changes.empty()) columns << std::pair{"E0175", QVariant(changes.front().total)};
-            formerPost(person, columns);
-        }
+        Columns columns{{"A0101", person.name},
+                        {"A0107", person.sex},
+                        {"A0111", person.birth},
+                        {"A0191", initials(person.name)},
+                        {"Y0101", initials(person.name)},
+                        {"E0122", person.department},
+                        {"M9021", person.station},
+                        {"C0139", identity(person)},
+                        {"A0141", person.start},
+                        {"G0144", person.education},
+                        {"C0163", 0},
+                        {"G0103", 0},
+                        {"G0104", 0},
+                        {"A8100", person.athlete},
+                        {"C0125", kindOf(person, changes)}};
+        if (person.category == "A023") columns << std::pair{QString("C9587"), QVariant(person.posts[0].post)};
+        if (person.left) columns << std::pair{QString("G0124"), QVariant(QDate(person.left, 1, 1))};
+        if (person.start < QDate(2006, 7, 1))
+            columns << reformRecord(person, changes.empty() ? nullptr : &changes.front());
         insert("A001", int(number_ * 100), true, columns);
     }
-
-    // What the reform starts from.
-    void formerPost(const Person& person, Columns& columns) {
-        const auto* post = person.postIn(2006);
-        if (!post) return;
-        const auto* lower = person.postIn(post->year - 1);
-        const int inPost = 2006 - post->year + 1, inLower = lower ? 2006 - lower->year + 1 : 0;
-        const auto add = [&](const char* name, const QVariant& value) { columns << std::pair{QString(name), value}; };
-        add("C0101", inPost);
-        if (person.category == "A001" || person.category == "A022") {
-            add("C0117", post->post);
-            add("G0132", QDate(post->year, 5, 1));
-            add("C0105", "03" + two(post->post.mid(1).toInt() - 3));
-            if (lower) add("C0118", lower->post), add("G0119", QDate(lower->year, 5, 1)), add("C0191", inLower);
-            add("G0107", two(std::clamp(post->post.mid(1).toInt() + 2, 1, 15)));
-            add("G0142", QString::number(std::clamp(1 + inPost / 2, 1, 14)));
-        } else if (person.category == "A021") {
-            add("G0114", post->post);
-            add("G0115", QDate(post->year, 5, 1));
-            add("C0105", post->post);
-            if (lower) add("C0122", lower->post), add("I0139", inLower);
-            add("G0117", QString::number(std::clamp(1 + inPost / 2, 1, 14)));
-        }
+    static QString kindOf(Person person, const std::vector<WageChange>& changes) {
+        if (!changes.empty()) return changes.back().kind;
+        person.until = 2006;
+        return career(person).back().kind;
     }
 
     void education(const Person& person) {
         if (columnsOf("A004").isEmpty()) return;
-        insert("A004", 100, true, {{"A0405", person.education}, {"A0430", QDate(person.start.year(), 7, 1)},
-                                   {"A0440", person.education == "00" ? "2" : person.education == "01" ? "3" : person.education <= "04" ? "4" : ""}});
+        insert("A004", 100, true,
+               {{"A0405", person.education},
+                {"A0430", QDate(person.start.year(), 7, 1)},
+                {"A0440", person.education == "00"   ? "2"
+                          : person.education == "01" ? "3"
+                          : person.education <= "04" ? "4"
+                                                     : ""}});
     }
 
     void posts(const Person& person) {
@@ -153,13 +154,24 @@ class Writer {
             const QDate date(each.year, 5, 1);
             const int years = lastAssessment + 1 - each.year + 1;
             if (category_ == "A001")
-                insert("A007", id, current, {{"A0707", date}, {"A0724", each.post.mid(1)}, {"C0716", "2" + each.post.mid(1)}, {"C0703", years},
-                                             {"E0705", each.post.startsWith('1') ? "1" : "3"},
-                                             {"E0727", id > 100 ? person.posts[size_t(id / 100 - 2)].post.mid(1) : QVariant()}});
+                insert("A007", id, current,
+                       {{"A0707", date},
+                        {"A0724", each.post.mid(1)},
+                        {"C0716", "2" + each.post.mid(1)},
+                        {"C0703", years},
+                        {"E0705", each.post.startsWith('1') ? "1" : "3"},
+                        {"E0727", id > 100 ? person.posts[size_t(id / 100 - 2)].post.mid(1) : QVariant()}});
             else if (category_ == "A021")
-                insert("A013", id, current, {{"A1305", each.post == "0205" ? "6" : QString::number(5 - each.post.toInt() % 10)}, {"C1301", date}, {"G1301", years}});
+                insert("A013", id, current,
+                       {{"A1305", each.post == "0205" ? "6" : QString::number(5 - each.post.toInt() % 10)},
+                        {"C1301", date},
+                        {"G1301", years}});
             else if (category_ == "A002")
-                insert("A030", id, current, {{"C3001", postClass(each.post)}, {"C3002", date}, {"C3008", each.post}, {"C3010", "01"}});
+                insert("A030", id, current,
+                       {{"C3001", postClass(each.post)},
+                        {"C3002", date},
+                        {"C3008", each.post},
+                        {"C3010", "01"}});
         }
     }
     // Class of a professional post; management posts and workers have none.
@@ -173,7 +185,8 @@ class Writer {
         if (columnsOf("A025").isEmpty()) return;
         const int first = std::max(2003, person.start.year());
         for (int year = first; year <= lastAssessment; ++year)
-            insert("A025", (year - first + 1) * 100, year == lastAssessment, {{"A2510", QDate(year, 12, 1)}, {"A2520", person.result(year)}});
+            insert("A025", (year - first + 1) * 100, year == lastAssessment,
+                   {{"A2510", QDate(year, 12, 1)}, {"A2520", person.result(year)}});
     }
 
     void wages(const std::vector<WageChange>& changes) {
@@ -182,14 +195,21 @@ class Writer {
             id += 100;
             const bool current = &change == &changes.back();
             const QString date = change.date.toString("yyyy-M-d");
-            insert("A055", id, current, {{"A5510", change.kind}, {"A5515", change.reason}, {"A5545", change.date},
-                                         {"C5502", std::max(2007, change.date.year())},
-                                         {"E5504", change.gradeYear ? QString::number(change.gradeYear) : QVariant()},
-                                         {"E5507", change.stepYear ? QString::number(change.stepYear) : QVariant()},
-                                         {"E5511", change.reason == "19" ? "16" : "17"}, {"M5503", "1"}, {"M5510", "李梅"}, {"M5511", date},
-                                         {"M5524", "1"}});
+            insert("A055", id, current,
+                   {{"A5510", change.kind},
+                    {"A5515", change.reason},
+                    {"A5545", change.date},
+                    {"C5502", std::max(2007, change.date.year())},
+                    {"E5504", change.gradeYear ? QString::number(change.gradeYear) : QVariant()},
+                    {"E5507", change.stepYear ? QString::number(change.stepYear) : QVariant()},
+                    {"E5511", change.reason == "19" ? "16" : "17"},
+                    {"M5503", "1"},
+                    {"M5510", "李梅"},
+                    {"M5511", date},
+                    {"M5524", "1"}});
             Columns wage = change.wage;
-            wage << std::pair{"E5845", QVariant(change.date)} << std::pair{"E5881", QVariant(before ? change.total - before : 0)}
+            wage << std::pair{"E5845", QVariant(change.date)}
+                 << std::pair{"E5881", QVariant(before ? change.total - before : 0)}
                  << std::pair{"M5803", QVariant("1")} << std::pair{"M5824", QVariant("1")};
             insert("A058", id, current, wage);
             before = change.total;
@@ -209,7 +229,8 @@ void createSampleUnits(ado::Connection& cn) {
     cn.Execute(resource("sample.sql"));
     for (const char* table : {"sr_department", "dep_LI", "dep_WANG"})
         for (const ado::Row row : cn.Execute("select code,description from sr_department"))
-            cn.Execute("update " + QString(table) + " set spell=? where code=?", {initials(row.text(1)), row.text(0)});
+            cn.Execute("update " + QString(table) + " set spell=? where code=?",
+                       {initials(row.text(1)), row.text(0)});
 }
 
 void createSamplePersons(ado::Connection& cn) {
@@ -220,11 +241,13 @@ void createSamplePersons(ado::Connection& cn) {
 }
 
 void createManyPersons(ado::Connection& cn, int count) {
-    static const QString family = "王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗", given = "伟芳敏静丽强磊军洋勇艳杰娟涛明超秀霞平刚";
+    static const QString family = "王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗",
+                         given = "伟芳敏静丽强磊军洋勇艳杰娟涛明超秀霞平刚";
     QRandomGenerator chance(2006);
     const auto one = [&](const QString& from) { return from[chance.bounded(int(from.size()))]; };
     QStringList units;
-    for (const ado::Row row : cn.Execute("select code from sr_department where codeid='UN'")) units << row.text(0);
+    for (const ado::Row row : cn.Execute("select code from sr_department where codeid='UN'"))
+        units << row.text(0);
     Writer writer(cn);
     for (int i = 0; i < count; ++i) {
         Person person;
@@ -236,7 +259,8 @@ void createManyPersons(ado::Connection& cn, int count) {
         person.start = QDate(start, 8, 1);
         person.birth = QDate(start - 22, 1 + chance.bounded(12), 1 + chance.bounded(28));
         person.education = two(4 + chance.bounded(2));
-        person.posts = {{start, "211"}, {start + 4 + chance.bounded(4), "210"}, {2008 + chance.bounded(8), "209"}};
+        person.posts = {
+            {start, "211"}, {start + 4 + chance.bounded(4), "210"}, {2008 + chance.bounded(8), "209"}};
         writer.write(person, 8);
     }
     writer.finish();

@@ -8,14 +8,17 @@ namespace database {
 
 namespace {
 
-QString two(int number) { return QString("%1").arg(number, 2, 10, QChar('0')); }
+QString two(int number) {
+    return QString("%1").arg(number, 2, 10, QChar('0'));
+}
 
 // Inserts whole rows into one table.
 class Into {
   public:
     Into(ado::Connection& cn, const QString& table) : cn_(cn), table_(table) {}
     void operator()(const QVariantList& row) {
-        if (sql_.isEmpty()) sql_ = "insert into " + table_ + " values(" + QString("?,").repeated(row.size()).chopped(1) + ")";
+        if (sql_.isEmpty())
+            sql_ = "insert into " + table_ + " values(" + QString("?,").repeated(row.size()).chopped(1) + ")";
         cn_.Execute(sql_, row);
     }
 
@@ -45,7 +48,8 @@ void organTechnicalWorkers(Into into) {
     for (int grade = 0; grade <= 4; ++grade)
         for (int years = 0; years <= 48; ++years)
             for (int inPost = 0; inPost <= 16; ++inPost)
-                into({two(grade + 11), two(years), two(inPost), two(reformedWorkerStep(grade, years, inPost))});
+                into({two(grade + 11), two(years), two(inPost),
+                      two(reformedWorkerStep(grade, years, inPost))});
 }
 
 void organOrdinaryWorkers(Into into) {
@@ -56,7 +60,8 @@ void institutionPosts(Into into, int posts, int mostYears, int mostInPost, int h
     for (int grade = 1; grade <= posts; ++grade)
         for (int years = 0; years <= mostYears; ++years)
             for (int inPost = 0; inPost <= mostInPost; ++inPost)
-                into({two(grade + 10), two(years), two(inPost), two(reformedScale(posts - grade, years, inPost, highestScale))});
+                into({two(grade + 10), two(years), two(inPost),
+                      two(reformedScale(posts - grade, years, inPost, highestScale))});
 }
 
 void institutionOrdinaryWorkers(Into into) {
@@ -69,17 +74,27 @@ void scales(Into into, const auto& wages) {
     for (size_t i = 0; i < wages.size(); ++i) into({two(int(i) + 1), wages[i]});
 }
 
-// --- before 2006: samples that follow a plain rule ---
-
 void formerWages(ado::Connection& cn) {
     Into grade(cn, "tjGwy_jbgz"), post(cn, "tjGwy_zwgz"), worker(cn, "tjJggr_gwgz");
-    for (int i = 1; i <= 15; ++i) grade({two(i), 115 + 45 * (15 - i)});
-    for (int i = 1; i <= 12; ++i) {
-        const Steps steps{14, 130 + 8 * (12 - i) * (12 - i) + 20 * (12 - i), 14 + 6 * (12 - i)};
+    for (int i = 1; i <= 15; ++i) grade({two(i), formerGradeWage(i)});
+    for (int i = 1; i <= 12; ++i)
         for (const int kind : {1, 2})
-            if (postWage(i, kind == 1) > 0) post(stepRow({QString::number(kind) + two(i)}, steps, 14));
+            if (postWage(i, kind == 1) > 0)
+                post(stepRow({QString::number(kind) + two(i)}, formerPost(i), 14));
+    for (int i = 0; i <= 5; ++i)
+        worker(stepRow({"02" + two(i), formerWorker(i).post}, formerWorker(i).steps, 14));
+}
+
+// The rule that the programs know by its number opens the last batch.
+void reformRules(ado::Connection& cn) {
+    constexpr int known = 372866;
+    Into into(cn, "ZZ_TABLE_SY");
+    int id = 0, last = known;
+    for (const QString& line : resource("reform.txt").split('\n', Qt::SkipEmptyParts)) {
+        if (line.startsWith('#')) continue;
+        const QString batch = line.section(' ', 0, 0);
+        into({batch == "CALC" ? last++ : ++id, batch, line.section(' ', 1)});
     }
-    for (int i = 0; i <= 5; ++i) worker(stepRow({"02" + two(i), 120 + 25 * (5 - i)}, {14, 60 + 10 * (5 - i), 12 + 2 * (5 - i)}, 14));
 }
 
 void probation(ado::Connection& cn) {
@@ -95,6 +110,7 @@ void probation(ado::Connection& cn) {
 void fillStandards(ado::Connection& cn) {
     formerWages(cn);
     probation(cn);
+    reformRules(cn);
 
     Into gradesNew(cn, "tjGwy_zwgz_new"), gradesOld(cn, "ZZ_JG_GWY_JBGZ_STANDARDTABLE");
     for (size_t i = 0; i < grades.size(); ++i) {
@@ -114,7 +130,8 @@ void fillStandards(ado::Connection& cn) {
     }
     Into(cn, "ZZ_JG_PTGR_GW_STANDARDTABLE")(stepRow({}, workers[5].post, 19));
 
-    Into management(cn, "ZZ_01_SYDW_GLRY_JBGZ_STANDARDTABLE"), professional(cn, "ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE"),
+    Into management(cn, "ZZ_01_SYDW_GLRY_JBGZ_STANDARDTABLE"),
+        professional(cn, "ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE"),
         worker(cn, "ZZ_03_SYDW_GRJBGZ_STANDARDTABLE");
     int grade = 0;
     for (const PostGrade& post : managementPosts) management({"03" + two(grade++), post.wage, post.geologic});
@@ -143,12 +160,14 @@ namespace {
 void fileWages(ado::Connection& cn) {
     Into grade(cn, "SM_WAGE_JG_GWY_JB_GZBZ"), post(cn, "SM_WAGE_JG_GWY_ZW_GZBZ");
     for (size_t i = 0; i < grades.size(); ++i)
-        for (int step = 1; step <= grades[i].count; ++step) grade({two(int(i) + 1), two(step), grades[i].wage(step)});
+        for (int step = 1; step <= grades[i].count; ++step)
+            grade({two(int(i) + 1), two(step), grades[i].wage(step)});
     for (int i = 1; i <= 12; ++i)
         for (const int kind : {1, 3})
             if (postWage(i, kind == 1) > 0) post({two(i), QString::number(kind), postWage(i, kind == 1)});
 
-    Into technicalPost(cn, "SM_WAGE_JG_JSGR_GW_GZBZ"), technicalGrade(cn, "SM_WAGE_JG_JSGR_JSDJ_GZBZ"), ordinary(cn, "SM_WAGE_JG_PTGR_GW_GZBZ");
+    Into technicalPost(cn, "SM_WAGE_JG_JSGR_GW_GZBZ"), technicalGrade(cn, "SM_WAGE_JG_JSGR_JSDJ_GZBZ"),
+        ordinary(cn, "SM_WAGE_JG_PTGR_GW_GZBZ");
     for (int i = 0; i <= 5; ++i) {
         technicalGrade({two(i + 11), workers[i].gradeWage});
         for (int step = 1; step <= workers[i].post.count; ++step) {
@@ -180,12 +199,32 @@ void fileProbation(ado::Connection& cn) {
         for (const QString& code : QString(e.codes).split(',')) {
             if (code.size() != 2) continue;
             into({code, "JG_GWY_SYQ", e.staff, two(e.post), two(e.grade), two(e.step), none, none});
-            into({code, "JG_JSGR_SYQ", e.worker, "15", none, toUniversity ? "03" : toCollege ? "02" : "01", none, none});
+            into({code, "JG_JSGR_SYQ", e.worker, "15", none,
+                  toUniversity ? "03"
+                  : toCollege  ? "02"
+                               : "01",
+                  none, none});
             into({code, "JG_PTGR_SYQ", 550, "16", none, "01", none, none});
-            into({code, "SY_XZGL_SYQ", e.staff, i <= 4 ? "17" : "18", none, none, i <= 4 ? "19" : "20", two(e.scale)});
-            into({code, "SY_ZYJS_SYQ", e.staff, i == 0 ? "13" : i <= 3 ? "14" : "15", none, none, i == 0 ? "20" : i <= 3 ? "22" : "23", two(e.scale)});
-            into({code, "SY_JSGR_SYQ", e.worker, "15", none, none, "15", toUniversity ? "07" : toCollege ? "05" : toSecondary ? "03" : "01"});
-            into({code, "SY_PTGR_SYQ", 550, "16", none, none, "16", toUniversity ? "04" : toCollege ? "03" : "01"});
+            into({code, "SY_XZGL_SYQ", e.staff, i <= 4 ? "17" : "18", none, none, i <= 4 ? "19" : "20",
+                  two(e.scale)});
+            into({code, "SY_ZYJS_SYQ", e.staff,
+                  i == 0   ? "13"
+                  : i <= 3 ? "14"
+                           : "15",
+                  none, none,
+                  i == 0   ? "20"
+                  : i <= 3 ? "22"
+                           : "23",
+                  two(e.scale)});
+            into({code, "SY_JSGR_SYQ", e.worker, "15", none, none, "15",
+                  toUniversity  ? "07"
+                  : toCollege   ? "05"
+                  : toSecondary ? "03"
+                                : "01"});
+            into({code, "SY_PTGR_SYQ", 550, "16", none, none, "16",
+                  toUniversity ? "04"
+                  : toCollege  ? "03"
+                               : "01"});
         }
     }
 }

@@ -12,17 +12,22 @@ namespace {
 void createSet(ado::Connection& cn, const Set& set, const QString& category) {
     QStringList columns{"B0110 varchar(20)"};
     if (set.isPersons()) columns << "A0100 varchar(30)";
-    columns << "ID int" << "Status varchar(10)" << "Status2 varchar(250)";
+    columns << "ID int"
+            << "Status varchar(10)"
+            << "Status2 varchar(250)";
     for (const Field& field : set.fields)
         if (field.categories.contains(category)) columns << field.name + " " + field.columnType();
     const QString table = set.id + category, all = columns.join(',');
-    const QString key = !set.isMain() ? "" : set.isPersons() ? ",primary key(B0110,A0100)" : ",primary key(B0110)";
+    const QString key = !set.isMain()     ? ""
+                        : set.isPersons() ? ",primary key(B0110,A0100)"
+                                          : ",primary key(B0110)";
     cn.Execute("create table " + table + "(" + all + key + ")");
     if (!set.buffers) return;
     cn.Execute("create table GZ_" + table + "(" + all + ")");
     cn.Execute("create table GZ_CAL_" + table + "(" + all + ")");
     cn.Execute("create view VIEW_" + table + " as select * from " + table);
-    cn.Execute("create view VIEW_" + table + "_ALL as select * from " + table + " union all select * from GZ_" + table);
+    cn.Execute("create view VIEW_" + table + "_ALL as select * from " + table +
+               " union all select * from GZ_" + table);
 }
 
 void createMedia(ado::Connection& cn, const Category& category) {
@@ -30,9 +35,11 @@ void createMedia(ado::Connection& cn, const Category& category) {
     for (int i = 1; i <= 5; ++i) media += QString(",caption%1 varchar(100)").arg(i);
     for (int i = 1; i <= 5; ++i) media += QString(",ole%1 image").arg(i);
     if (category.isPersons())
-        cn.Execute("create table Amedia" + category.id + "(B0110 varchar(20),A0100 varchar(30)" + media + ",primary key(B0110,A0100))");
+        cn.Execute("create table Amedia" + category.id + "(B0110 varchar(20),A0100 varchar(30)" + media +
+                   ",primary key(B0110,A0100))");
     else
-        cn.Execute("create table Bmedia" + category.id + "(B0110 varchar(20)" + media + ",primary key(B0110))");
+        cn.Execute("create table Bmedia" + category.id + "(B0110 varchar(20)" + media +
+                   ",primary key(B0110))");
 }
 
 void describeField(ado::Connection& cn, const Set& set, const Field& field, int order) {
@@ -40,8 +47,11 @@ void describeField(ado::Connection& cn, const Set& set, const Field& field, int 
     const QRegularExpressionMatch type = form.match(field.type);
     const QString name = field.type == "month" ? "DATETIME6" : type.captured(1).toUpper();
     const int length = name.startsWith("DATE") ? 10 : name == "INT" ? 8 : type.captured(2).toInt();
-    cn.Execute("insert into sr_sourceitem(SetId,FieldName,Description,FieldType,FieldLen,FieldDec,CodeId,Flag) values(?,?,?,?,?,?,?,?)",
-               {set.id, field.name, field.caption, name, length, type.captured(3).toInt(), field.codes, "0000000000"});
+    cn.Execute(
+        "insert into sr_sourceitem(SetId,FieldName,Description,FieldType,FieldLen,FieldDec,CodeId,Flag) "
+        "values(?,?,?,?,?,?,?,?)",
+        {set.id, field.name, field.caption, name, length, type.captured(3).toInt(), field.codes,
+         "0000000000"});
     for (const QString& category : field.categories)
         cn.Execute("insert into sr_builtitem(setid,typeid,fieldname,codeid,ordersame) values(?,?,?,?,?)",
                    {set.id, category, field.name, field.codes, order});
@@ -51,23 +61,28 @@ void describe(ado::Connection& cn) {
     for (const Category& category : dictionary().categories)
         cn.Execute("insert into sr_unittype(typeid,description,typecodeid,typeidtype) values(?,?,'UN',?)",
                    {category.id, category.name, category.kind});
-    cn.Execute("insert into sr_sourceitem(SetId,FieldName,Description,FieldType,FieldLen,FieldDec,CodeId,Flag) "
-               "values('A001','B0110','单位编码','VARCHAR',20,0,'UN','0000000000')");
+    cn.Execute(
+        "insert into sr_sourceitem(SetId,FieldName,Description,FieldType,FieldLen,FieldDec,CodeId,Flag) "
+        "values('A001','B0110','单位编码','VARCHAR',20,0,'UN','0000000000')");
     int order = 0;
     for (const Set& set : dictionary().sets) {
-        cn.Execute("insert into sr_sourcecollect(SetId,Description,haveshadow) values(?,?,?)", {set.id, set.name, set.buffers ? "1" : ""});
+        cn.Execute("insert into sr_sourcecollect(SetId,Description,haveshadow) values(?,?,?)",
+                   {set.id, set.name, set.buffers ? "1" : ""});
         ++order;
         for (const QString& category : set.categories())
-            cn.Execute("insert into sr_builtcollect(setid,typeid,description,ordersame,systemused,flag) values(?,?,?,?,'1111111111','0000000000')",
-                       {set.id, category, set.name, order});
+            cn.Execute(
+                "insert into sr_builtcollect(setid,typeid,description,ordersame,systemused,flag) "
+                "values(?,?,?,?,'1111111111','0000000000')",
+                {set.id, category, set.name, order});
         int field = 0;
         for (const Field& each : set.fields) describeField(cn, set, each, ++field);
     }
 }
 
 void addCode(ado::Connection& cn, const QString& id, const QString& code, const QString& text) {
-    cn.Execute("insert into sr_codeitem(codeid,code,description,pptr,cptr,flag,spell) values(?,?,?,?,'0',0,?)",
-               {id, code, text, id, initials(text)});
+    cn.Execute(
+        "insert into sr_codeitem(codeid,code,description,pptr,cptr,flag,spell) values(?,?,?,?,'0',0,?)",
+        {id, code, text, id, initials(text)});
 }
 
 void createCodes(ado::Connection& cn) {
@@ -79,9 +94,13 @@ void createCodes(ado::Connection& cn) {
         if (words[0] == "class") {
             id = words[1];
             const bool units = words[1].startsWith('U');
-            cn.Execute("insert into sr_codecollect(codeid,description,flag) values(?,?,?)", {id, words[2], units ? 0 : 1});
+            cn.Execute("insert into sr_codecollect(codeid,description,flag) values(?,?,?)",
+                       {id, words[2], units ? 0 : 1});
             if (!units)
-                cn.Execute("create view codeview_" + id + " as select codeid,code,description,pptr,cptr,flag,spell from sr_codeitem where codeid='" + id + "'");
+                cn.Execute("create view codeview_" + id +
+                           " as select codeid,code,description,pptr,cptr,flag,spell from sr_codeitem where "
+                           "codeid='" +
+                           id + "'");
         } else if (const auto numbers = range.match(words[0]); numbers.hasMatch()) {
             for (int i = numbers.captured(1).toInt(); i <= numbers.captured(2).toInt(); ++i)
                 addCode(cn, id, QString("%1").arg(i, 2, 10, QChar('0')), QString::number(i) + words[1]);

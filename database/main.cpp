@@ -94,18 +94,21 @@ int run(QStringList arguments) {
     const QString user = option(arguments, "--user").value_or("SA");
     refuseUnknown(arguments, 2, 3);
     const QString name = arguments[1];
-    if (name != "standard" && name != "calculation") throw UsageError{"DATABASE is \"standard\" or \"calculation\", not " + name + "."};
+    if (name != "standard" && name != "calculation")
+        throw UsageError{"DATABASE is \"standard\" or \"calculation\", not " + name + "."};
     QFile file;
     if (arguments.size() == 3) {
         file.setFileName(arguments[2]);
-        if (!file.open(QFile::ReadOnly)) throw UsageError{"Can't read " + arguments[2] + ": " + file.errorString()};
+        if (!file.open(QFile::ReadOnly))
+            throw UsageError{"Can't read " + arguments[2] + ": " + file.errorString()};
     }
     const std::optional<QString> secret = password("Password of " + user + ": ");
     if (!secret) throw UsageError{"Set SUITE_PASSWORD, or type the password at a terminal."};
     common::registerProcedures();
     ado::Connection cn;
     cn.Open({arguments[0], name == "standard" ? database::standard : database::calculation, user, *secret});
-    if (!file.isOpen() && !file.open(stdin, QFile::ReadOnly)) throw UsageError{"Can't read the standard input."};
+    if (!file.isOpen() && !file.open(stdin, QFile::ReadOnly))
+        throw UsageError{"Can't read the standard input."};
     QTextStream out(stdout);
     return database::runScript(cn, QString::fromUtf8(file.readAll()), out) ? 0 : 1;
 }

@@ -28,9 +28,6 @@ insert into GZ_SendScheme(BusinessID,accountid,BIName,Fields,sets) select Busine
                 when 'A002' then 'A055.A5510,A058.C5806,A058.I5807,A058.I5808,A058.I5809'
                 else 'A055.A5510,A055.A5515' end,SetidList from GZ_BusinessItem
 
--- Catalogue of wage standards.
-insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('DDIR0A1','DDIR0A','国家标准',0)
-insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A1','DDIR0A1','2006年工资标准',0)
 
 insert into TJTGFilter(FName,TypeID) values('TGFilter','A001')
 insert into TJTGFilter(FName,TypeID) values('TGFilter','A003')

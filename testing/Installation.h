@@ -13,7 +13,8 @@ class Installation {
     Installation();
     QString folder() const { return folder_.path(); }
     QString password() const { return "sample"; }  // of SA, LI and WANG
-    void open(ado::Connection& connection, const QString& database = "Wage", const QString& user = "SA") const;
+    void open(ado::Connection& connection, const QString& database = "Wage",
+              const QString& user = "SA") const;
 
   private:
     QTemporaryDir folder_;

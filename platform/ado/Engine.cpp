@@ -55,6 +55,15 @@ Code codeOf(const QVariant& value) {
     }
 }
 
+// Local time without summer time: where clocks went forward at midnight (China, 1949-05-01), a day has no 0:00 and a
+// date of birth would read as invalid. It also spares a look at the system's zone file for every date.
+void fixLocalTime() {
+    if (qgetenv("TZ").startsWith("<local>")) return;
+    const int behind = -QDateTime::currentDateTime().offsetFromUtc() / 60;
+    qputenv("TZ", QString("<local>%1%2:%3").arg(behind < 0 ? "-" : "").arg(std::abs(behind) / 60).arg(std::abs(behind) % 60, 2, 10, QChar('0')).toLatin1());
+    tzset();
+}
+
 void bind(sqlite3_stmt* statement, int place, const QVariant& value) {
     switch (codeOf(value)) {
         case Code::Null: sqlite3_bind_null(statement, place); break;
@@ -190,6 +199,7 @@ Engine::~Engine() {
 }
 
 void Engine::open(const QString& path, int flags) {
+    fixLocalTime();
     if (!(flags & SQLITE_OPEN_CREATE) && !QFileInfo::exists(path))
         throw Error(tsql::NotReached, "找不到数据库文件：" + path);
     const int code = sqlite3_open_v2(path.toUtf8().constData(), &database_, flags, nullptr);

@@ -223,6 +223,22 @@ TEST_F(ConnectionTest, RecordsetsKeepTheirRows) {
     EXPECT_THROW(rows.row(), Error);
 }
 
+// In China clocks went forward at midnight of this day.
+TEST(Dates, AreKeptOnDaysWithoutMidnight) {
+    qputenv("TZ", "Asia/Shanghai");
+    tzset();
+    const QTemporaryDir folder;
+    Connection cn;
+    cn.OpenFile(folder.filePath("dates.db"), Connection::Create);
+    cn.Execute("create table T(D datetime)");
+    cn.Execute("insert into T values(?)", {QDate(1949, 5, 1)});
+    cn.Execute("insert into T values(?)", {QDateTime(QDate(1949, 5, 1), QTime(0, 0))});
+    for (const Row row : cn.Execute("select D from T")) {
+        EXPECT_TRUE(row.date("D").isValid());
+        EXPECT_EQ(row.text("D"), "1949-05-01");
+    }
+}
+
 TEST_F(ConnectionTest, LoginsAreChangedByThoseWhoMay) {
     Connection cn, li;
     open(cn);
