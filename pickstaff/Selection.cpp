@@ -1,0 +1,345 @@
+#include "pickstaff/Selection.h"
+
+#include <QRegularExpression>
+#include <cmath>
+
+#include "common/Tables.h"
+
+namespace pickstaff {
+
+namespace {
+
+const QString personKey = "B0110+A0100";
+const QStringList fixedFields = {"A0100", "B0110", "E0122", "A0101", "A0107", "ID"};
+
+QString conjunction(const QStringList& conditions) {
+    QStringList parts;
+    for (const QString& condition : conditions)
+        if (!condition.isEmpty()) parts << condition;
+    return parts.isEmpty() ? QString() : " where " + parts.join(" and ");
+}
+
+// Callers write a key query with or without brackets around it.
+QString inQuery(const QString& keyQuery) {
+    QString query = keyQuery.trimmed();
+    while (query.startsWith('(') && query.endsWith(')')) query = query.mid(1, query.size() - 2).trimmed();
+    return personKey + " in (" + query + ")";
+}
+
+}  // namespace
+
+QString limitMessage(int limit) {
+    return "已经达到限定的人数(" + QString::number(limit) + "人),请去掉部分人员后再进行选择！";
+}
+
+// --- the table ---
+
+void Selection::fill(const QString& keyQuery, const QString& filter) {
+    if (settings_.TblTemp.trimmed().isEmpty()) throw ado::Error(tsql::Refused, "临时表的名称为空或不合法！");
+    const QString who = keyQuery.trimmed().isEmpty() ? "1=0" : inQuery(keyQuery);
+    ado::Transaction transaction(cn());
+    common::dropWorkTable(cn(), settings_.TblTemp);
+    cn().Execute("select " + columnsToCopy().join(',') + " into " + table() + " from " + mainTable() +
+                 conjunction({who, rangeWhere(), workingUnitWhere()}));
+    cn().Execute("alter table " + table() + " add Checked varchar(10) default '1'");
+    cn().Execute("alter table " + table() + " add constraint " +
+                 common::bracketed("pk_" + settings_.TblTemp) + " primary key clustered (B0110,A0100)");
+    filled_ = count();
+    this->filter(filter);
+    transaction.commit();
+}
+
+int Selection::filter(const QString& filter) {
+    const QString text = filter.trimmed();
+    if (!settings_.IsHaveCheck || text.isEmpty()) return chosenCount();
+    bool isNumber = false;
+    const double number = text.toDouble(&isNumber);
+    QString who;
+    if (isNumber) {
+        int n = int(std::nearbyint(number <= 0 ? 0 : number <= 1 ? number * count() : number));
+        if (PersonLimit() > 0) n = std::min(n, PersonLimit());
+        who = personKey + " in (select top " + QString::number(n) + " " + personKey + " from " + table() +
+              GetOrderByClause(common::columnsOf(cn(), settings_.TblTemp)) + ")";
+        if (n == 0) who = "1=0";
+    } else if (text.startsWith("where", Qt::CaseInsensitive)) {
+        who = text.mid(5);
+    } else {
+        const QString start = QString(text).remove(' ').remove('(');
+        who = start.startsWith(personKey, Qt::CaseInsensitive) ? text : inQuery(text);
+    }
+    ado::Transaction transaction(cn());
+    setAllChecked(false);
+    cn().Execute("update " + table() + " set Checked='1' where " + who);
+    transaction.commit();
+    return chosenCount();
+}
+
+void Selection::prepare() {
+    if (!common::hasTable(cn(), settings_.TblTemp))
+        fill({});
+    else if (settings_.IsHaveCheck && !common::hasColumn(cn(), settings_.TblTemp, "Checked"))
+        cn().Execute("alter table " + table() + " add Checked varchar(10) default '1'");
+}
+
+void Selection::drop() {
+    common::dropWorkTable(cn(), settings_.TblTemp);
+}
+int Selection::count() const {
+    return cn().value("select count(*) from " + table()).toInt();
+}
+
+int Selection::chosenCount() const {
+    return cn().value("select count(*) from " + table() + " where " + chosenWhere()).toInt();
+}
+
+int Selection::PersonLimit() const {
+    const double scope = settings_.CheckedScope.toDouble();
+    return scope <= 0 ? 0 : int(std::nearbyint(scope < 1 ? scope * filled_ : scope));
+}
+
+// --- ranges, rights, order ---
+
+QString Selection::rangeWhere() const {
+    QString units;
+    if (!settings_.B0110PowerS.isEmpty())
+        units = settings_.B0110Power.isEmpty() ? settings_.B0110PowerS : settings_.B0110Power;
+    return common::rangeClause({units, settings_.ConditionPower}, mainTable());
+}
+
+QString Selection::workingUnitWhere() const {
+    if (settings_.NotAutoCurrDpt) return {};
+    const QString unit = cn().value("select dptid from gz_initpd where users=?", {settings_.UID.toUpper()})
+                             .toString()
+                             .trimmed();
+    return unit.isEmpty() ? QString() : "B0110 like " + common::quoted(common::escapedLike(unit) + "%");
+}
+
+QString Selection::BuildDepRangeWhere() const {
+    const QString range = settings_.DepRange.trimmed();
+    if (range.isEmpty()) return {};
+    if (range.contains('$'))
+        return "E0122 in (select code from sr_department where code like " +
+               common::quoted(QString(range).replace('$', '%')) + " and codeid<>'UN')";
+    return (range.contains('%') ? "E0122 like " : "E0122=") + common::quoted(range);
+}
+
+QString Selection::schemeText(const QString& column) const {
+    if (settings_.FieldsScheme.isEmpty()) return {};
+    return cn()
+        .value("select " + column + " from Rs_Pickstaff where ModuleName=?", {settings_.FieldsScheme})
+        .toString();
+}
+
+// "Order By A001A001.A0141 desc,ID" -> "A0141 desc", "ID". A stored text can't bring in anything else.
+QStringList Selection::orderFields() const {
+    static const QRegularExpression entry(R"(^(?:\w+\.)?(\w+(?: (?:asc|desc))?)$)",
+                                          QRegularExpression::CaseInsensitiveOption);
+    QString text = settings_.OrderFields.isEmpty() ? schemeText("[Order]") : settings_.OrderFields;
+    text.remove("order by", Qt::CaseInsensitive);
+    QStringList out;
+    for (const QString& part : common::listEntries(text)) {
+        const auto match = entry.match(part.simplified());
+        if (match.hasMatch()) out << match.captured(1);
+    }
+    return out;
+}
+
+QString Selection::GetOrderByClause(const QStringList& columns) const {
+    QStringList fields;
+    for (const QString& field : orderFields())
+        if (columns.contains(field.section(' ', 0, 0), Qt::CaseInsensitive)) fields << field;
+    return " order by " + (fields.isEmpty() ? "B0110,E0122,ID,A0100" : fields.join(','));
+}
+
+// The fixed fields, those of the scheme, and those that it sorts by.
+QStringList Selection::columnsToCopy() const {
+    const QStringList known = common::columnsOf(cn(), mainTable());
+    QStringList wanted = common::listEntries(schemeText("FieldsScheme"));
+    for (const QString& field : orderFields()) wanted << field.section(' ', 0, 0);
+    QStringList out = fixedFields;
+    for (const QString& field : wanted)
+        if (known.contains(field, Qt::CaseInsensitive) && !out.contains(field, Qt::CaseInsensitive))
+            out << field;
+    return out;
+}
+
+QVector<FieldDefinition> Selection::schemeFields() const {
+    QVector<FieldDefinition> out;
+    const QStringList columns = common::columnsOf(cn(), settings_.TblTemp);
+    for (const QString& field : common::listEntries(schemeText("FieldsScheme"))) {
+        if (fixedFields.contains(field, Qt::CaseInsensitive) || !columns.contains(field, Qt::CaseInsensitive))
+            continue;
+        for (const ado::Row row :
+             cn().Execute("select Description,CodeId from sr_sourceitem where FieldName=?", {field}))
+            out << FieldDefinition{field, row.text(0), row.text(1).trimmed()};
+    }
+    return out;
+}
+
+QString Selection::GetCodeName(const QString& codeClass, const QString& code) const {
+    if (!codes_) codes_ = std::make_unique<common::CodeBook>(cn(), settings_.TblDepartment);
+    const QString description = codes_->description(codeClass, code);
+    return description.isEmpty() ? code : description;
+}
+
+// --- persons ---
+
+Persons Selection::fromTable(const QString& where) const {
+    const QVector<FieldDefinition> fields = schemeFields();
+    QString columns = "B0110,A0100,A0101,E0122,A0107";
+    columns += settings_.IsHaveCheck ? ",Checked" : ",'1' Checked";
+    for (const FieldDefinition& field : fields) columns += "," + field.FieldName;
+    const QString range = rangeWhere();
+    const QString allowed =
+        range.isEmpty() ? range : inQuery("select " + personKey + " from " + mainTable() + " where " + range);
+    Persons out;
+    for (const ado::Row row :
+         cn().Execute("select " + columns + " from " + table() + conjunction({where, allowed}) +
+                      GetOrderByClause(common::columnsOf(cn(), settings_.TblTemp)))) {
+        Person person{{row.text(0), row.text(1)}, row.text(2),        row.text(3).trimmed(),
+                      row.text(4).trimmed(),      row.text(5) == "1", {}};
+        for (int i = 0; i < fields.size(); ++i) person.more << row.text(6 + i);
+        out << person;
+    }
+    return out;
+}
+
+Persons Selection::fromMainSet(const QStringList& conditions, const QVariantList& parameters) const {
+    Persons out;
+    for (const ado::Row row : cn().Execute("select B0110,A0100,A0101,E0122,A0107 from " + mainTable() +
+                                               conjunction(conditions + QStringList(rangeWhere())) +
+                                               GetOrderByClause(common::columnsOf(cn(), mainTable())),
+                                           parameters))
+        out << Person{{row.text(0), row.text(1)}, row.text(2), row.text(3).trimmed(),
+                      row.text(4).trimmed(),      true,        {}};
+    return out;
+}
+
+Persons Selection::all() const {
+    return fromTable({});
+}
+Persons Selection::chosen() const {
+    return fromTable(chosenWhere());
+}
+
+Persons Selection::candidates() const {
+    return fromMainSet(
+        {personKey + " not in (select " + personKey + " from " + table() + " where " + chosenWhere() + ")"});
+}
+
+Persons Selection::inRange() const {
+    return fromMainSet({BuildDepRangeWhere()});
+}
+
+Persons Selection::found(const QString& keyQuery) const {
+    // Here only a pattern limits the departments.
+    const bool pattern = settings_.DepRange.contains('%') || settings_.DepRange.contains('$');
+    return fromMainSet({inQuery(keyQuery), pattern ? BuildDepRangeWhere() : QString()});
+}
+
+Persons Selection::named(const QString& name) const {
+    return fromMainSet({"replace(A0101,' ','')=?", BuildDepRangeWhere()}, {QString(name).remove(' ')});
+}
+
+Persons Selection::directlyIn(const OrgNode& node) const {
+    return fromMainSet({node.codeId == "UN" ? "B0110=? and isnull(E0122,'')=''" : "E0122=?"}, {node.code});
+}
+
+Persons Selection::everywhereIn(const OrgNode& node) const {
+    const QString below = " like " + common::quoted(common::escapedLike(node.code) + "%");
+    const bool limited = !rangeWhere().isEmpty();
+    return fromMainSet({node.codeId == "UN" ? "(B0110" + below + " or E0122" + below + ")" : "E0122" + below,
+                        limited ? BuildDepRangeWhere() : QString()});
+}
+
+bool Selection::hasInitials() const {
+    return cn()
+        .value("select FieldName from sr_builtitem where setid='A001' and typeid=? and FieldName='Y0101'",
+               {settings_.TypeID})
+        .isValid();
+}
+
+QString Selection::BuildMatchCondition(const QString& key, bool name, bool initials, bool unit) const {
+    const QString pattern = " like " + common::quoted("%" + common::escapedLike(key) + "%");
+    const QString codes = " in (select code from sr_department where description" + pattern + ")";
+    QStringList parts;
+    if (name) parts << "A0101" + pattern;
+    if (initials) parts << "Y0101" + pattern;
+    if (unit) parts << "B0110" + codes << "E0122" + codes;
+    if (parts.isEmpty()) return {};
+    return "select " + personKey + " from " + mainTable() + " where " + parts.join(" or ");
+}
+
+// --- writing ---
+
+// Keys by the thousand go through a table of their own: one pass over the selection instead of one for each
+// batch.
+void Selection::withKeys(const Keys& keys, const std::function<void(const QString&)>& work) const {
+    constexpr int batch = 500;
+    const QString name = common::bracketed(common::workTable("keys").mid(1));
+    cn().Execute("create table " + name + "(B0110A0100 varchar(50))");
+    for (int at = 0; at < keys.size(); at += batch) {
+        QVariantList values;
+        for (const common::PersonKey& key : keys.mid(at, batch)) values << key.joined();
+        const QString marks = QString("?,").repeated(values.size()).chopped(1);
+        cn().Execute("insert into " + name + " select " + personKey + " from " + mainTable() + " where " +
+                         personKey + " in (" + marks + ")",
+                     values);
+    }
+    work(personKey + " in (select B0110A0100 from " + name + ")");
+    cn().Execute("drop table " + name);
+}
+
+void Selection::ClearCheckedState(const Keys& keys, Write write) {
+    ado::Transaction transaction(cn());
+    if (write == Replace && settings_.IsHaveCheck)
+        setAllChecked(false);
+    else if (write != Append)
+        cn().Execute("delete from " + table());
+    withKeys(keys, [&](const QString& these) { SaveCheckedToTemp(these, write == Append); });
+    if (PersonLimit() > 0 && chosenCount() > PersonLimit())
+        throw ado::Error(tsql::Refused, limitMessage(PersonLimit()));
+    transaction.commit();
+}
+
+void Selection::SaveCheckedToTemp(const QString& these, bool append) {
+    const QStringList known = common::columnsOf(cn(), mainTable());
+    QStringList fields;
+    for (const QString& column : common::columnsOf(cn(), settings_.TblTemp))
+        if (known.contains(column, Qt::CaseInsensitive)) fields << common::bracketed(column);
+    const QString list = fields.join(','), mark = settings_.IsHaveCheck ? ",Checked" : "";
+
+    QString missing;
+    if (!append)
+        cn().Execute("delete from " + table() + " where " + these);
+    else if (settings_.IsHaveCheck)
+        cn().Execute("update " + table() + " set Checked='1' where " + these);
+    if (append) missing = " and " + personKey + " not in (select " + personKey + " from " + table() + ")";
+    cn().Execute("insert into " + table() + "(" + list + mark + ") select " + list +
+                 (mark.isEmpty() ? "" : ",'1'") + " from " + mainTable() + " where " + these + missing);
+}
+
+void Selection::setChecked(const Keys& keys, bool checked) {
+    ado::Transaction transaction(cn());
+    withKeys(keys, [&](const QString& these) {
+        cn().Execute("update " + table() + " set Checked=? where " + these, {checked ? "1" : "0"});
+    });
+    transaction.commit();
+}
+
+void Selection::setChecked(const OrgNode& node, bool checked) {
+    const QString column = node.codeId == "UN" ? "B0110" : "E0122";
+    cn().Execute("update " + table() + " set Checked=? where " + column + " like " +
+                     common::quoted(common::escapedLike(node.code) + "%"),
+                 {checked ? "1" : "0"});
+}
+
+void Selection::setAllChecked(bool checked) {
+    cn().Execute("update " + table() + " set Checked=?", {checked ? "1" : "0"});
+}
+
+void Selection::remove(const common::PersonKey& key) {
+    cn().Execute("delete from " + table() + " where B0110=? and A0100=?", {key.unit, key.person});
+}
+
+}  // namespace pickstaff

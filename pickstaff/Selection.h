@@ -1,0 +1,104 @@
+#pragma once
+
+#include <QStringList>
+#include <QVector>
+#include <functional>
+#include <memory>
+
+#include "common/CodeBook.h"
+#include "common/Names.h"
+#include "pickstaff/Settings.h"
+
+namespace pickstaff {
+
+struct Person {
+    common::PersonKey key;
+    QString name, department, sex;  // A0101, E0122, A0107
+    bool checked = true;
+    QStringList more;  // values of the display scheme's fields
+};
+using Persons = QVector<Person>;
+using Keys = QVector<common::PersonKey>;
+
+struct FieldDefinition {
+    QString FieldName, Description, CodeID;
+};
+
+// A unit ("UN") or department ("UM") of the organisation tree.
+struct OrgNode {
+    QString codeId, code;
+};
+
+// The selection table, and all that choosing persons asks of the database. Every way to persons goes through
+// the same ranges and rights. Failures are thrown and leave the selection as it was.
+class Selection {
+  public:
+    explicit Selection(const Settings& settings) : settings_(settings) {}
+    const Settings& settings() const { return settings_; }
+
+    // Makes the table anew with the persons of a key query, all chosen; an empty query: nobody.
+    void fill(const QString& keyQuery, const QString& filter = {});
+    int filter(const QString& filter);  // see SelPerson::filterTmpTbl; answers how many stay chosen
+    void prepare();                     // makes the table, or its column Checked, when missing
+    void drop();
+    int count() const;  // all rows
+    int chosenCount() const;
+
+    // Most persons that may be chosen; 0 = any number. A share is that of the last fill.
+    int PersonLimit() const;
+
+    Persons chosen() const;
+    Persons all() const;         // the selection table's rows, chosen or not
+    Persons candidates() const;  // not chosen yet
+    Persons inRange() const;
+    Persons found(const QString& keyQuery) const;
+    Persons named(const QString& name) const;         // blanks don't count
+    Persons directlyIn(const OrgNode& node) const;    // without those of the departments below
+    Persons everywhereIn(const OrgNode& node) const;  // the whole subtree
+
+    // Key query for a part of the name, of its initials (where the category has them), or of a unit's name;
+    // empty when nothing is to be looked at.
+    QString BuildMatchCondition(const QString& key, bool name, bool initials, bool unit) const;
+    bool hasInitials() const;
+
+    // What a dialog's OK writes. More persons than the limit are refused.
+    enum Write {
+        Append,
+        Replace,          // with check marks the others stay in the table, unchecked
+        ReplaceAndEmpty,  // the others leave the table
+    };
+    void ClearCheckedState(const Keys& keys, Write write);
+    void setChecked(const Keys& keys, bool checked);
+    void setChecked(const OrgNode& node, bool checked);  // with everything below
+    void setAllChecked(bool checked);
+    void remove(const common::PersonKey& key);
+
+    // Fields of the display scheme, shown besides name, unit, department and sex.
+    QVector<FieldDefinition> schemeFields() const;
+    QString GetCodeName(const QString& codeClass, const QString& code) const;  // the code itself when unknown
+
+  private:
+    ado::Connection& cn() const { return *settings_.cn; }
+    QString mainTable() const { return common::SetTable("A001", settings_.TypeID).name(); }
+    QString table() const { return common::bracketed(settings_.TblTemp); }
+    QString schemeText(const QString& column) const;
+    QStringList columnsToCopy() const;
+    QStringList orderFields() const;
+    QString GetOrderByClause(const QStringList& columns) const;
+    QString rangeWhere() const;
+    QString workingUnitWhere() const;
+    QString BuildDepRangeWhere() const;
+    QString chosenWhere() const { return settings_.IsHaveCheck ? "Checked='1'" : "1=1"; }
+    Persons fromTable(const QString& where) const;
+    Persons fromMainSet(const QStringList& conditions, const QVariantList& parameters = {}) const;
+    void SaveCheckedToTemp(const QString& these, bool append);
+    void withKeys(const Keys& keys, const std::function<void(const QString& inKeys)>& work) const;
+
+    const Settings& settings_;
+    int filled_ = 0;  // rows of the last fill
+    mutable std::unique_ptr<common::CodeBook> codes_;
+};
+
+QString limitMessage(int limit);
+
+}  // namespace pickstaff

@@ -1,0 +1,238 @@
+#include "pickstaff/Selection.h"
+
+#include <gtest/gtest.h>
+
+#include "common/Tables.h"
+#include "testing/Installation.h"
+
+using namespace pickstaff;
+
+namespace {
+
+class SelectionTest : public testing::Test {
+  protected:
+    SelectionTest() {
+        installation.open(cn);
+        settings.cn = &cn;
+        settings.UID = "SA";
+        settings.TblTemp = "##sel";
+        settings.IsHaveCheck = true;
+        settings.NotAutoCurrDpt = true;
+    }
+    static QStringList names(const Persons& persons) {
+        QStringList out;
+        for (const Person& person : persons) out << person.name;
+        out.sort();
+        return out;
+    }
+    static Keys keys(const Persons& persons) {
+        Keys out;
+        for (const Person& person : persons) out << person.key;
+        return out;
+    }
+    int checked() { return cn.value("select count(*) from ##sel where Checked='1'").toInt(); }
+
+    testing::Installation installation;
+    ado::Connection cn;
+    Settings settings;
+    Selection selection{settings};
+    const QString office = "select B0110+A0100 from A001A001 where E0122='010101'";
+    const OrgNode school{"UN", "0102"}, bureau{"UN", "0101"}, officeNode{"UM", "010101"};
+};
+
+TEST_F(SelectionTest, AFillChoosesThePersonsOfItsQuery) {
+    selection.fill("");
+    EXPECT_EQ(selection.count(), 0);
+    selection.fill("(" + office + ")");
+    const int all = selection.count();
+    ASSERT_GT(all, 5);
+    EXPECT_EQ(checked(), all);
+    EXPECT_THROW(cn.Execute("insert into ##sel select * from ##sel"), ado::Error);  // each person once
+
+    settings.NotAutoCurrDpt = false;  // only the unit that the user works on
+    settings.UID = "WANG";
+    selection.fill(office);
+    EXPECT_EQ(selection.count(), 0);
+}
+
+TEST_F(SelectionTest, FiltersLeaveSomeChosen) {
+    selection.fill(office);
+    const int all = selection.count(), men = cn.value("select count(*) from ##sel where A0107='1'").toInt();
+    const struct {
+        QString filter;
+        int chosen;
+    } cases[] = {{"0", 0},
+                 {"0.5", int(std::nearbyint(all / 2.0))},
+                 {"1", all},
+                 {"3", 3},
+                 {"999", all},
+                 {"where A0107='1'", men},
+                 {"B0110+A0100 in (select B0110+A0100 from A001A001 where A0107='1')", men},
+                 {"select B0110+A0100 from A001A001 where A0107='1'", men}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(selection.filter(c.filter), c.chosen) << c.filter.toStdString();
+        EXPECT_EQ(checked(), c.chosen);
+    }
+    settings.IsHaveCheck = false;
+    selection.filter("0");
+    EXPECT_EQ(checked(), men);
+}
+
+TEST_F(SelectionTest, ALimitIsANumberOrAShareOfTheLastFill) {
+    selection.fill(office);
+    const int all = selection.count();
+    settings.CheckedScope = "0.5";
+    EXPECT_EQ(selection.PersonLimit(), std::nearbyint(all * 0.5));
+    selection.fill("select top 4 B0110+A0100 from A001A001");
+    EXPECT_EQ(selection.PersonLimit(), 2);
+    EXPECT_EQ(selection.filter("3"), 2);
+    settings.CheckedScope = "abc";
+    EXPECT_EQ(selection.PersonLimit(), 0);
+
+    settings.CheckedScope = "3";
+    const Keys four = keys(selection.all());
+    try {
+        selection.ClearCheckedState(four, Selection::ReplaceAndEmpty);
+        FAIL() << "one too many was accepted";
+    } catch (const ado::Error& error) {
+        EXPECT_EQ(error.text(), "已经达到限定的人数(3人),请去掉部分人员后再进行选择！");
+    }
+    EXPECT_EQ(checked(), 2);
+    selection.ClearCheckedState(four.first(3), Selection::ReplaceAndEmpty);
+    EXPECT_EQ(checked(), 3);
+}
+
+TEST_F(SelectionTest, WhatFailsLeavesTheSelection) {
+    selection.fill(office);
+    const QStringList before = names(selection.all());
+    EXPECT_THROW(selection.fill("select nothing from nowhere"), ado::Error);
+    EXPECT_THROW(selection.fill(office, "where nothing=1"), ado::Error);
+    EXPECT_THROW(selection.filter("where nothing=1"), ado::Error);
+    EXPECT_EQ(names(selection.chosen()), before);
+}
+
+// Whoever may not be seen can't be reached, whatever way is taken.
+TEST_F(SelectionTest, RangesAndRightsHoldOnEveryWay) {
+    const QString everybody = "select B0110+A0100 from A001A001";
+    const struct {
+        QString power, powerS, condition, allowed;
+    } cases[] = {{"('010101')", "('010101')", "", "E0122='010101'"},
+                 {"('010101')", "('010101')", "#$%&.A0107='2'", "E0122='010101' and A0107='2'"},
+                 {"", "", "#$%&.A0107='2'", "A0107='2'"},
+                 {"('')", "('')", "", "1=0"}};
+    for (const auto& c : cases) {
+        settings.B0110Power = settings.B0110PowerS = settings.ConditionPower = "";
+        selection.fill(everybody);
+        selection.filter("0");
+        settings.B0110Power = c.power;
+        settings.B0110PowerS = c.powerS;
+        settings.ConditionPower = c.condition;
+        QStringList allowed;
+        for (const ado::Row row : cn.Execute("select A0101 from A001A001 where " + c.allowed))
+            allowed << row.text(0);
+        allowed.sort();
+
+        EXPECT_EQ(names(selection.all()), allowed);
+        EXPECT_EQ(names(selection.candidates()), allowed);
+        EXPECT_EQ(names(selection.inRange()), allowed);
+        EXPECT_EQ(names(selection.found(everybody)), allowed);
+        EXPECT_EQ(names(selection.everywhereIn({"UN", "01"})), allowed);
+        EXPECT_EQ(selection.named("梁玉珍").size(), allowed.contains("梁玉珍") ? 1 : 0);
+        EXPECT_EQ(selection.directlyIn(officeNode).isEmpty(), allowed.isEmpty());
+        selection.fill(everybody);
+        EXPECT_EQ(selection.count(), allowed.size());
+    }
+}
+
+TEST_F(SelectionTest, UnitsTakeTheirSubtreeAndDepartmentRangesLimitIt) {
+    const auto count = [&](const QString& where) {
+        return cn.value("select count(*) from A001A001 where " + where).toInt();
+    };
+    EXPECT_EQ(selection.everywhereIn(bureau).size(), count("B0110 like '0101%'"));
+    EXPECT_EQ(selection.everywhereIn(officeNode).size(), count("E0122='010101'"));
+    EXPECT_EQ(selection.directlyIn(bureau).size(), count("B0110='0101' and isnull(E0122,'')=''"));
+    const struct {
+        QString range, where;
+    } cases[] = {
+        {"010101", "E0122='010101'"}, {"0101%", "E0122 like '0101%'"}, {"0101$", "E0122 like '0101%'"}};
+    for (const auto& c : cases) {
+        settings.DepRange = c.range;
+        EXPECT_EQ(selection.inRange().size(), count(c.where)) << c.range.toStdString();
+    }
+}
+
+TEST_F(SelectionTest, DialogsReplaceOrAppend) {
+    selection.fill(office);
+    const int before = selection.count();
+    const Keys two = keys(selection.everywhereIn({"UM", "010102"})).first(2);
+    selection.ClearCheckedState(two, Selection::Append);
+    EXPECT_EQ(checked(), before + 2);
+    selection.ClearCheckedState(two, Selection::Append);  // again: still once each
+    EXPECT_EQ(selection.count(), before + 2);
+    selection.ClearCheckedState(two, Selection::Replace);
+    EXPECT_EQ(checked(), 2);
+    EXPECT_EQ(selection.count(), before + 2);
+    selection.ClearCheckedState(two, Selection::ReplaceAndEmpty);
+    EXPECT_EQ(selection.count(), 2);
+    selection.ClearCheckedState({}, Selection::Replace);
+    EXPECT_EQ(checked(), 0);
+
+    settings.IsHaveCheck = false;
+    selection.ClearCheckedState(two, Selection::Replace);
+    EXPECT_EQ(checked(), 2);  // hosts ask for Checked = '1' in either mode
+    selection.ClearCheckedState(two.first(1), Selection::Replace);
+    EXPECT_EQ(selection.count(), 1);
+}
+
+// An ordinary table of the host may lack the column, or have it already.
+TEST_F(SelectionTest, OrdinaryTablesServeToo) {
+    settings.TblTemp = "Trans20070101";
+    selection.prepare();
+    EXPECT_TRUE(common::hasColumn(cn, settings.TblTemp, "Checked"));
+    selection.fill(office);
+    selection.fill(office);
+    EXPECT_GT(selection.chosenCount(), 0);
+    selection.drop();
+    cn.Execute("select B0110,A0100,E0122,A0101,A0107,ID into Trans20070101 from A001A001");
+    selection.prepare();
+    EXPECT_EQ(selection.chosenCount(), selection.count());
+    selection.drop();
+    selection.drop();
+    EXPECT_FALSE(common::hasTable(cn, settings.TblTemp));
+}
+
+TEST_F(SelectionTest, SchemesBringColumnsAndOrder) {
+    const auto scheme = [&](const QString& fields, const QString& order) {
+        cn.Execute("delete from Rs_Pickstaff");
+        cn.Execute("insert into Rs_Pickstaff(ModuleName,FieldsScheme,[Order]) values('S',?,?)",
+                   {fields, order});
+    };
+    settings.FieldsScheme = "S";
+    scheme(" a0101,A0141, G0144,A9999,\r\n", "A0111 desc,drop table x,");
+    selection.fill(office);
+    const QVector<FieldDefinition> fields = selection.schemeFields();
+    ASSERT_EQ(fields.size(), 2);
+    EXPECT_EQ(fields[0].Description, "参加工作时间");
+    EXPECT_EQ(selection.GetCodeName(fields[1].CodeID, "没有"), "没有");
+    const Persons persons = selection.all();
+    EXPECT_EQ(
+        persons.first().name,
+        cn.value("select top 1 A0101 from A001A001 where E0122='010101' order by A0111 desc").toString());
+    EXPECT_FALSE(persons.first().more[0].isEmpty());
+
+    settings.OrderFields = "Order By A001A001.A0111";
+    EXPECT_EQ(selection.all().last().name, persons.first().name);
+}
+
+TEST_F(SelectionTest, FuzzyQueriesTakeTheKeyAsTyped) {
+    const auto found = [&](const QString& key, bool name, bool initials, bool unit) {
+        return int(selection.found(selection.BuildMatchCondition(key, name, initials, unit)).size());
+    };
+    EXPECT_EQ(found("玉珍", true, false, false), 1);
+    EXPECT_EQ(found("%", true, true, true), 0);
+    EXPECT_EQ(found("O'Neil", true, false, true), 0);
+    EXPECT_GT(found("办公室", false, false, true), 5);
+    EXPECT_TRUE(selection.BuildMatchCondition("x", false, false, false).isEmpty());
+}
+
+}  // namespace
