@@ -11,20 +11,27 @@ bool isTreeClass(const QString& codeClass) {
     return codeClass == "UN" || codeClass == "UM" || codeClass == "U1" || codeClass == "U2";
 }
 
+// Units are entered as UN, departments and posts as UM, either as U1 and U2.
+bool isOfClass(const QString& kind, const QString& codeClass) {
+    return kind == codeClass || codeClass == "U1" || codeClass == "U2";
+}
+
 }  // namespace
 
 const CodeBook::Class& CodeBook::read(const QString& codeClass) const {
     const QString id = codeClass.trimmed().toUpper();
     const auto known = classes_.constFind(id);
     if (known != classes_.constEnd()) return *known;
+    const bool tree = isTreeClass(id), leaves = !tree && leavesOnly(id);
     const ado::Recordset rows =
-        isTreeClass(id)
-            ? cn_.Execute("select code,description,pptr,cptr,'' spell from " + bracketed(tree_) + " order by codelevel,codeid,cast(flag as integer),code")
-            : cn_.Execute("select code,description,pptr,cptr,spell from sr_codeitem where codeid=? and isnull(flag,0)=0 order by code", {id});
+        tree ? cn_.Execute("select code,description,pptr,cptr,spell,codeid,privilege from " + bracketed(tree_) + " order by codelevel,codeid,cast(flag as integer),code")
+             : cn_.Execute("select code,description,pptr,cptr,spell from sr_codeitem where codeid=? and isnull(flag,0)=0 order by code", {id});
     Class& out = classes_[id];
     for (const ado::Row row : rows) {
-        out.places.insert(row.text(0).trimmed().toUpper(), out.items.size());
-        out.items.push_back({row.text(0).trimmed(), row.text(1), row.text(2).trimmed(), row.text(4), row.text(3).trimmed() == "1"});
+        CodeItem item{row.text(0).trimmed(), row.text(1), row.text(2).trimmed(), row.text(4), row.text(3).trimmed() == "1"};
+        item.mayBeEntered = tree ? row.text(6) != "0" && isOfClass(row.text(5).trimmed(), id) : !leaves || !item.hasChildren;
+        out.places.insert(item.code.toUpper(), out.items.size());
+        out.items.push_back(item);
     }
     return out;
 }

@@ -11,6 +11,7 @@ namespace common {
 struct CodeItem {
     QString code, description, parent, spell;
     bool hasChildren = false;
+    bool mayBeEntered = true;  // False: a heading, or a unit that the user may only see
 };
 
 // Descriptions of codes: units, departments and posts (classes UN, UM) from the organisation tree, all others from
