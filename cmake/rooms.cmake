@@ -32,6 +32,8 @@ function(suite_room folder)
     add_library(${target} INTERFACE)
     target_link_libraries(${target} INTERFACE ${links})
   endif()
+  # New .ui files and headers are found only when this step runs again.
+  file(REMOVE ${CMAKE_BINARY_DIR}/${target}_autogen/timestamp)
   get_target_property(kind ${target} TYPE)
   if(links MATCHES "Qt6::Widgets|room_platform_desktop|room_components|room_pickstaff")
     set(header ${CMAKE_SOURCE_DIR}/cmake/widgets.pch.h)
