@@ -33,7 +33,8 @@ TreeNode::Kind kindOf(const ado::Row& row) {
 // Leaves out what the user may not see, but for the way to what he may.
 void prune(TreeNode& node) {
     for (auto& child : node.children) prune(*child);
-    std::erase_if(node.children, [](const auto& child) { return !child->allowed && child->children.empty(); });
+    std::erase_if(node.children,
+                  [](const auto& child) { return !child->allowed && child->children.empty(); });
     number(node.children);
 }
 
@@ -66,15 +67,21 @@ void summariseAll(TreeNode& node) {
 
 QString TreeNode::key() const {
     switch (kind) {
-        case Unit: return "UN" + code;
-        case Department: return "UM" + code;
-        case Post: return "US" + code;
-        case Person: return "P" + unit + "." + code;
-        default: return "ROOT";
+        case Unit:
+            return "UN" + code;
+        case Department:
+            return "UM" + code;
+        case Post:
+            return "US" + code;
+        case Person:
+            return "P" + unit + "." + code;
+        default:
+            return "ROOT";
     }
 }
 
-OrganisationTree::OrganisationTree(QObject* parent) : QAbstractItemModel(parent), root_(std::make_unique<TreeNode>()) {}
+OrganisationTree::OrganisationTree(QObject* parent)
+    : QAbstractItemModel(parent), root_(std::make_unique<TreeNode>()) {}
 
 void OrganisationTree::load(const TreeSettings& settings) {
     beginResetModel();
@@ -97,9 +104,9 @@ void OrganisationTree::load(const TreeSettings& settings) {
 void OrganisationTree::readStructure() {
     const QStringList allowed = common::quotedCodes(settings_.D_PRIVS);
     const QSet<QString> codes(allowed.begin(), allowed.end());
-    const ado::Recordset rows = settings_.Cn->Execute("select code,codeid,description,pptr,unitflag,privilege from " +
-                                                      common::bracketed(settings_.DepTree) +
-                                                      " order by codelevel,codeid,cast(flag as integer),code");
+    const ado::Recordset rows = settings_.Cn->Execute(
+        "select code,codeid,description,pptr,unitflag,privilege from " +
+        common::bracketed(settings_.DepTree) + " order by codelevel,codeid,cast(flag as integer),code");
     std::vector<std::pair<QString, std::unique_ptr<TreeNode>>> found;
     for (const ado::Row row : rows) {
         auto node = std::make_unique<TreeNode>();
@@ -109,7 +116,8 @@ void OrganisationTree::readStructure() {
         node->code = row.text("code").trimmed();
         if (node->code.startsWith("UP")) continue;  // set apart
         node->text = row.text("description");
-        node->allowed = row.text("privilege").trimmed() != "0" && (settings_.D_PRIVS.isEmpty() || codes.contains(node->code));
+        node->allowed = row.text("privilege").trimmed() != "0" &&
+                        (settings_.D_PRIVS.isEmpty() || codes.contains(node->code));
         node->check = settings_.IsChecked ? Qt::Checked : Qt::Unchecked;
         groups_.insert(node->code, node.get());
         found.emplace_back(row.text("pptr").trimmed(), std::move(node));
@@ -131,7 +139,8 @@ void OrganisationTree::readStructure() {
 }
 
 QString OrganisationTree::personSource() const {
-    return settings_.PersonTable.isEmpty() ? common::SetTable("A001", settings_.TypeID).name() : settings_.PersonTable;
+    return settings_.PersonTable.isEmpty() ? common::SetTable("A001", settings_.TypeID).name()
+                                           : settings_.PersonTable;
 }
 
 // Under a unit stand only those who have no department here, and so on downwards.
@@ -201,7 +210,8 @@ bool OrganisationTree::hasChildren(const QModelIndex& parent) const {
 
 QModelIndex OrganisationTree::index(int row, int column, const QModelIndex& parent) const {
     if (!hasIndex(row, column, parent)) return {};
-    return createIndex(row, column, parent.isValid() ? node(parent)->children[size_t(row)].get() : root_.get());
+    return createIndex(row, column,
+                       parent.isValid() ? node(parent)->children[size_t(row)].get() : root_.get());
 }
 
 QModelIndex OrganisationTree::indexOf(const TreeNode* node) const {
@@ -219,13 +229,19 @@ int OrganisationTree::rowCount(const QModelIndex& parent) const {
 QVariant OrganisationTree::data(const QModelIndex& index, int role) const {
     const TreeNode& node = *this->node(index);
     switch (role) {
-        case Qt::DisplayRole: return node.text;
-        case Qt::ToolTipRole: return node.kind == TreeNode::Root ? QVariant() : node.code;
-        case Qt::DecorationRole: return iconOf(node);
+        case Qt::DisplayRole:
+            return node.text;
+        case Qt::ToolTipRole:
+            return node.kind == TreeNode::Root ? QVariant() : node.code;
+        case Qt::DecorationRole:
+            return iconOf(node);
         case Qt::ForegroundRole:
-            return node.allowed ? QVariant() : QGuiApplication::palette().brush(QPalette::Disabled, QPalette::Text);
-        case Qt::CheckStateRole: return settings_.IsHaveCheck ? QVariant(node.check) : QVariant();
-        default: return {};
+            return node.allowed ? QVariant()
+                                : QGuiApplication::palette().brush(QPalette::Disabled, QPalette::Text);
+        case Qt::CheckStateRole:
+            return settings_.IsHaveCheck ? QVariant(node.check) : QVariant();
+        default:
+            return {};
     }
 }
 
@@ -247,7 +263,8 @@ bool OrganisationTree::setData(const QModelIndex& index, const QVariant& value, 
 void OrganisationTree::setCheck(TreeNode& changed, Qt::CheckState state) {
     visit(changed, [&](TreeNode& node) {
         node.check = state;
-        if (!node.children.empty()) emit dataChanged(indexOf(node.children.front().get()), indexOf(node.children.back().get()));
+        if (!node.children.empty())
+            emit dataChanged(indexOf(node.children.front().get()), indexOf(node.children.back().get()));
     });
     emit dataChanged(indexOf(&changed), indexOf(&changed));
     for (TreeNode* above = changed.parent; above; above = above->parent) {
@@ -269,7 +286,8 @@ void OrganisationTree::commitChecks() {
     cn.Execute("create table " + keys + "(k varchar(50))");
     ado::Command insert(cn, "insert into " + keys + " values(?)");
     visit(*root_, [&](TreeNode& node) {
-        if (node.kind == TreeNode::Person && node.check == Qt::Checked) insert.Execute({node.unit + node.code});
+        if (node.kind == TreeNode::Person && node.check == Qt::Checked)
+            insert.Execute({node.unit + node.code});
     });
     const QString table = common::bracketed(settings_.PersonTable);
     cn.Execute("update " + table + " set checked='0'");
@@ -288,7 +306,8 @@ QModelIndex OrganisationTree::findPerson(const common::PersonKey& key) {
     readUnit(*unit);
     TreeNode* found = nullptr;
     visit(*unit, [&](TreeNode& node) {
-        if (node.kind == TreeNode::Person && node.code == key.person && node.unit == unit->code) found = &node;
+        if (node.kind == TreeNode::Person && node.code == key.person && node.unit == unit->code)
+            found = &node;
     });
     if (!found) return {};
     const QModelIndex group = indexOf(found->parent);
@@ -300,17 +319,21 @@ std::vector<const TreeNode*> OrganisationTree::search(const QString& text, int m
     std::vector<const TreeNode*> out;
     visit(*root_, [&](TreeNode& node) {
         const bool isGroup = node.kind != TreeNode::Root && node.kind != TreeNode::Person;
-        if (isGroup && node.allowed && int(out.size()) < most && (node.text.contains(text, Qt::CaseInsensitive) || node.code == text))
+        if (isGroup && node.allowed && int(out.size()) < most &&
+            (node.text.contains(text, Qt::CaseInsensitive) || node.code == text))
             out.push_back(&node);
     });
     if (!settings_.ShowPeo) return out;
-    const QString condition = settings_.PersonCondition.trimmed().isEmpty() ? "" : " and (" + settings_.PersonCondition + ")";
-    const ado::Recordset persons = settings_.Cn->Execute("select B0110,A0100 from " + common::bracketed(personSource()) +
-                                                             " where A0101 like ?" + condition + " order by B0110,A0100",
-                                                         {"%" + common::escapedLike(text) + "%"});
+    const QString condition =
+        settings_.PersonCondition.trimmed().isEmpty() ? "" : " and (" + settings_.PersonCondition + ")";
+    const ado::Recordset persons =
+        settings_.Cn->Execute("select B0110,A0100 from " + common::bracketed(personSource()) +
+                                  " where A0101 like ?" + condition + " order by B0110,A0100",
+                              {"%" + common::escapedLike(text) + "%"});
     for (const ado::Row row : persons) {
         if (int(out.size()) >= most) break;
-        if (const QModelIndex person = findPerson({row.text(0), row.text(1)}); person.isValid()) out.push_back(node(person));
+        if (const QModelIndex person = findPerson({row.text(0), row.text(1)}); person.isValid())
+            out.push_back(node(person));
     }
     return out;
 }

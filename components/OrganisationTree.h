@@ -14,10 +14,10 @@ namespace components {
 struct TreeSettings {
     ado::Connection* Cn = nullptr;
     QString UserName;
-    QString DepTree;   // table or view of the tree; empty = sr_department
-    QString D_PRIVS;   // codes that the user may see; empty = all
-    QString TypeID;    // category of the persons
-    QString UnitType;  // category of the units; set alone, the tree serves units
+    QString DepTree;      // table or view of the tree; empty = sr_department
+    QString D_PRIVS;      // codes that the user may see; empty = all
+    QString TypeID;       // category of the persons
+    QString UnitType;     // category of the units; set alone, the tree serves units
     QString CurrentUnit;  // the tree opens there
     QString RootName = "组织机构";
     bool ShowUM = true;        // departments
@@ -49,8 +49,8 @@ struct TreeNode {
     bool personsRead = false;
 };
 
-// Units, departments, posts and persons that a user may see. The structure is read whole, in one query; persons
-// are read unit by unit when it opens.
+// Units, departments, posts and persons that a user may see. The structure is read whole, in one query;
+// persons are read unit by unit when it opens.
 class OrganisationTree : public QAbstractItemModel {
     Q_OBJECT
   public:
@@ -61,7 +61,9 @@ class OrganisationTree : public QAbstractItemModel {
     // Invalid: no such node. What lies above a person is read.
     QModelIndex find(const QString& code) const;
     QModelIndex findPerson(const common::PersonKey& key);
-    static const TreeNode* node(const QModelIndex& index) { return static_cast<const TreeNode*>(index.internalPointer()); }
+    static const TreeNode* node(const QModelIndex& index) {
+        return static_cast<const TreeNode*>(index.internalPointer());
+    }
     QModelIndex indexOf(const TreeNode* node) const;
 
     // Units, departments and posts by name, then persons; at most so many.
@@ -88,7 +90,9 @@ class OrganisationTree : public QAbstractItemModel {
     void checked(const QModelIndex& index);  // by the user
 
   private:
-    static TreeNode* mutableNode(const QModelIndex& index) { return static_cast<TreeNode*>(index.internalPointer()); }
+    static TreeNode* mutableNode(const QModelIndex& index) {
+        return static_cast<TreeNode*>(index.internalPointer());
+    }
     void readStructure();
     void readPersons(const QString& condition, const QVariantList& values = {});
     void readUnit(TreeNode& unit);
@@ -99,7 +103,7 @@ class OrganisationTree : public QAbstractItemModel {
 
     TreeSettings settings_;
     std::unique_ptr<TreeNode> root_;
-    QHash<QString, TreeNode*> groups_;  // by code
+    QHash<QString, TreeNode*> groups_;              // by code
     bool hasPost_ = false, hasDepartment_ = false;  // columns of the persons' table
 };
 

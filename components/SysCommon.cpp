@@ -11,7 +11,8 @@ namespace components {
 
 namespace {
 
-constexpr const char* listKinds[] = {"TYPE_PRIV", "T_PRIV", "T_PRIV2", "T_PRIV3", "T_PRIV4", "F_PRIV", "F_PRIV2"};
+constexpr const char* listKinds[] = {"TYPE_PRIV", "T_PRIV", "T_PRIV2", "T_PRIV3",
+                                     "T_PRIV4",   "F_PRIV", "F_PRIV2"};
 constexpr const char* none = "('')";
 
 struct NumberedMessage {
@@ -31,15 +32,18 @@ constexpr NumberedMessage messages[] = {
 };
 
 // Stored lists come as ",01,0101," or as ('A001','A002').
-QStringList entries(QString list) { return common::listEntries(list.remove('(').remove(')').remove('\'')); }
+QStringList entries(QString list) {
+    return common::listEntries(list.remove('(').remove(')').remove('\''));
+}
 
-// The restrictions of a user and the user's groups; each of them adds to what is allowed. NULL says nothing. Empty:
-// one of them is free, or none says anything.
+// The restrictions of a user and the user's groups; each of them adds to what is allowed. NULL says nothing.
+// Empty: one of them is free, or none says anything.
 QStringList restrictions(const ado::Recordset& rows, const char* column) {
     QStringList out;
     for (const ado::Row row : rows) {
         const QString text = row.text(column).trimmed();
-        if (!row.isNull(column) && (text.isEmpty() || text.compare("TRUE", Qt::CaseInsensitive) == 0)) return {};
+        if (!row.isNull(column) && (text.isEmpty() || text.compare("TRUE", Qt::CaseInsensitive) == 0))
+            return {};
         if (!text.isEmpty()) out << text;
     }
     return out;
@@ -55,7 +59,8 @@ QString allowedList(const ado::Recordset& rows, const char* column) {
 }
 
 bool isPlainName(const QString& name) {
-    return !name.isEmpty() && std::all_of(name.begin(), name.end(), [](QChar c) { return c.isLetterOrNumber() || c == '_'; });
+    return !name.isEmpty() &&
+           std::all_of(name.begin(), name.end(), [](QChar c) { return c.isLetterOrNumber() || c == '_'; });
 }
 
 }  // namespace
@@ -105,11 +110,13 @@ SysCommon::Privileges SysCommon::read() const {
     const QString tree = "dep_" + user_;
     if (isPlainName(user_) && common::hasTable(*cn_, tree)) out.texts["DEP_TREE"] = tree;
     const ado::Recordset rows = cn_->Execute(
-        "select * from SM_User_Privileges where UserName=? or UserName in (select UserGroup_Name from SM_UserGroup where UserName=?)",
+        "select * from SM_User_Privileges where UserName=? or UserName in (select UserGroup_Name from "
+        "SM_UserGroup where UserName=?)",
         {user_, user_});
     if (rows.RecordCount() == 0) return out;
     for (const ado::Row row : rows)
-        for (const QString& function : common::listEntries(row.text("OperPriv"))) out.functions << function.toUpper();
+        for (const QString& function : common::listEntries(row.text("OperPriv")))
+            out.functions << function.toUpper();
     for (const char* kind : listKinds) out.texts[kind] = allowedList(rows, kind);
     const QString units = allowedList(rows, "D_Priv");
     out.texts["D_PRIV"] = units;
@@ -122,7 +129,9 @@ SysCommon::Privileges SysCommon::read() const {
 
 QString SysCommon::GetPriv(const QString& kind, const QString& key) {
     const QString asked = kind.trimmed().toUpper();
-    if (asked == "OPERPRIV") return isAdministrator() || privileges().functions.contains(key.trimmed().toUpper()) ? "TRUE" : "FALSE";
+    if (asked == "OPERPRIV")
+        return isAdministrator() || privileges().functions.contains(key.trimmed().toUpper()) ? "TRUE"
+                                                                                             : "FALSE";
     if (isAdministrator()) return asked == "DEP_TREE" ? "sr_department" : "";
     const auto& texts = privileges().texts;
     const auto text = texts.find(asked);
@@ -131,8 +140,9 @@ QString SysCommon::GetPriv(const QString& kind, const QString& key) {
 
 bool SysCommon::allowsAny(const QString& prefix) {
     const QSet<QString>& held = privileges().functions;
-    return isAdministrator() ||
-           std::any_of(held.begin(), held.end(), [&](const QString& code) { return code.startsWith(prefix.toUpper()); });
+    return isAdministrator() || std::any_of(held.begin(), held.end(), [&](const QString& code) {
+               return code.startsWith(prefix.toUpper());
+           });
 }
 
 bool SysCommon::has(const QString& kind, const QString& id) {
@@ -150,17 +160,23 @@ QString SysCommon::GetCodeDescription(const QString& codeClass, const QString& c
 }
 
 void SysCommon::ShowMessage(int number, QWidget* parent) const {
-    const auto* found = std::find_if(std::begin(messages), std::end(messages), [&](const auto& m) { return m.number == number; });
-    if (found == std::end(messages)) return void(desktop::MsgBox(parent, QString("消息 %1").arg(number), "提示信息"));
+    const auto* found = std::find_if(std::begin(messages), std::end(messages),
+                                     [&](const auto& m) { return m.number == number; });
+    if (found == std::end(messages))
+        return void(desktop::MsgBox(parent, QString("消息 %1").arg(number), "提示信息"));
     desktop::MsgBox(parent, found->text, "提示信息", found->icon);
 }
 
 int SysCommon::messageOf(const ado::Error& error) {
     switch (error.number()) {
-        case tsql::LoginFailed: return 1;
-        case tsql::NotReached: return 2;
-        case tsql::PermissionDenied: return 3;
-        default: return 0;
+        case tsql::LoginFailed:
+            return 1;
+        case tsql::NotReached:
+            return 2;
+        case tsql::PermissionDenied:
+            return 3;
+        default:
+            return 0;
     }
 }
 
@@ -168,8 +184,10 @@ int SysCommon::LogEnter(const QString& module, int) {
     int id = 0;
     desktop::tolerate("Operation log", [&] {
         ado::Transaction transaction(*cn_);
-        cn_->Execute("insert into SM_OperationLog(id,module,[user],entry) select isnull(max(id),0)+1,?,?,? from SM_OperationLog",
-                     {module, user_, ado::serverTime()});
+        cn_->Execute(
+            "insert into SM_OperationLog(id,module,[user],entry) select isnull(max(id),0)+1,?,?,? from "
+            "SM_OperationLog",
+            {module, user_, ado::serverTime()});
         id = cn_->value("select max(id) from SM_OperationLog").toInt();
         transaction.commit();
     });
@@ -178,7 +196,9 @@ int SysCommon::LogEnter(const QString& module, int) {
 
 void SysCommon::LogLeave(int id) {
     if (id == 0) return;
-    desktop::tolerate("Operation log", [&] { cn_->Execute("update SM_OperationLog set leave=? where id=?", {ado::serverTime(), id}); });
+    desktop::tolerate("Operation log", [&] {
+        cn_->Execute("update SM_OperationLog set leave=? where id=?", {ado::serverTime(), id});
+    });
 }
 
 }  // namespace components

@@ -13,8 +13,9 @@
 
 namespace components {
 
-// Common services of a program: the user's rights, numbered messages, descriptions of codes, the operation log.
-// Each program keeps one. Set Cn, AppPath, TypeId and UserName in any order; rights are read at the first question.
+// Common services of a program: the user's rights, numbered messages, descriptions of codes, the operation
+// log. Each program keeps one. Set Cn, AppPath, TypeId and UserName in any order; rights are read at the
+// first question.
 class SysCommon {
   public:
     void setCn(ado::Connection& cn);
@@ -27,9 +28,9 @@ class SysCommon {
     QString TypeId() const { return typeId_; }
     void LoadPrivileges();
 
-    // Kind "operpriv" with a function code answers "TRUE" or "FALSE". The others, with an empty key, answer the rights
-    // text: D_Priv, D_PRIVS, DEP_TREE, TYPE_PRIV, CONDITION_PRIV, T_Priv, T_Priv2 … T_Priv4, F_Priv, F_Priv2, safelevel.
-    // An empty text is no restriction; a text that can't be read allows nothing.
+    // Kind "operpriv" with a function code answers "TRUE" or "FALSE". The others, with an empty key, answer
+    // the rights text: D_Priv, D_PRIVS, DEP_TREE, TYPE_PRIV, CONDITION_PRIV, T_Priv, T_Priv2 … T_Priv4,
+    // F_Priv, F_Priv2, safelevel. An empty text is no restriction; a text that can't be read allows nothing.
     QString GetPriv(const QString& kind, const QString& key = {});
 
     bool allows(const QString& function) { return GetPriv("operpriv", function) == "TRUE"; }
@@ -47,7 +48,8 @@ class SysCommon {
     common::CodeBook& codes();
 
     void ShowMessage(int number, QWidget* parent = nullptr) const;
-    // The message for an error at login: 1 name or password, 2 server or database, 3 permission; 0 for any other.
+    // The message for an error at login: 1 name or password, 2 server or database, 3 permission; 0 for any
+    // other.
     static int messageOf(const ado::Error& error);
 
     // Opens and closes a row of the operation log. A log that can't be written stops nobody.

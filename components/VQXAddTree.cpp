@@ -15,7 +15,8 @@ VQXAddTree::VQXAddTree(QWidget* parent) : QTreeView(parent), model_(new Organisa
     setHeaderHidden(true);
     setUniformRowHeights(true);
     setContextMenuPolicy(Qt::PreventContextMenu);  // hosts open their own at MouseUp
-    connect(model_, &OrganisationTree::checked, this, [this](const QModelIndex& index) { emit NodeCheck(OrganisationTree::node(index)); });
+    connect(model_, &OrganisationTree::checked, this,
+            [this](const QModelIndex& index) { emit NodeCheck(OrganisationTree::node(index)); });
 }
 
 void VQXAddTree::LoadTree() {
@@ -36,7 +37,8 @@ void VQXAddTree::LoadTree() {
     }
     expand(model_->index(0, 0));
     for (const QString& each : std::as_const(open)) expand(model_->find(each));
-    if (person.isEmpty() ? !select(model_->find(code)) : !select(model_->findPerson(person))) select(model_->index(0, 0));
+    if (person.isEmpty() ? !select(model_->find(code)) : !select(model_->findPerson(person)))
+        select(model_->index(0, 0));
 }
 
 bool VQXAddTree::select(const QModelIndex& index) {
@@ -64,7 +66,8 @@ void VQXAddTree::mouseReleaseEvent(QMouseEvent* event) {
     const QModelIndex hit = indexAt(event->position().toPoint());
     if (event->button() == Qt::LeftButton && hit.isValid() && hit == currentIndex()) announce();
     const int button = event->button() == Qt::RightButton ? 2 : event->button() == Qt::LeftButton ? 1 : 4;
-    emit MouseUp(button, event->modifiers().testFlag(Qt::ShiftModifier), int(event->position().x()), int(event->position().y()));
+    emit MouseUp(button, event->modifiers().testFlag(Qt::ShiftModifier), int(event->position().x()),
+                 int(event->position().y()));
 }
 
 bool VQXAddTree::Locate(const QString& person, const QString& code, const QString& key) {
@@ -91,7 +94,8 @@ bool VQXAddTree::NextPeop() {
     while (at.isValid()) {
         if (model_->canFetchMore(at)) model_->fetchMore(at);
         QModelIndex next = model_->index(0, 0, at);
-        for (QModelIndex above = at; !next.isValid() && above.isValid(); above = above.parent()) next = above.siblingAtRow(above.row() + 1);
+        for (QModelIndex above = at; !next.isValid() && above.isValid(); above = above.parent())
+            next = above.siblingAtRow(above.row() + 1);
         at = next;
         if (at.isValid() && OrganisationTree::node(at)->kind == TreeNode::Person) return select(at);
     }
@@ -105,7 +109,9 @@ void VQXAddTree::UpdatePersonNode(const QString& unit, const QString& person) {
 }
 
 void VQXAddTree::RemoveNode(const QString& key) {
-    model_->remove(key.startsWith('P') ? model_->findPerson({key.mid(1).section('.', 0, 0), key.section('.', 1)}) : model_->find(key.mid(2)));
+    model_->remove(key.startsWith('P')
+                       ? model_->findPerson({key.mid(1).section('.', 0, 0), key.section('.', 1)})
+                       : model_->find(key.mid(2)));
 }
 
 const TreeNode* VQXAddTree::SelectedNode() const {
@@ -123,9 +129,11 @@ QString VQXAddTree::NodeCondition() const {
     if (!node || node->kind == TreeNode::Root) return {};
     const bool isPerson = node->kind == TreeNode::Person;
     const QString code = isPerson ? node->unit : node->code;
-    const bool isUnit = isPerson || node->kind == TreeNode::Unit || TypeID.isEmpty();  // unit sets know B0110 alone
+    const bool isUnit =
+        isPerson || node->kind == TreeNode::Unit || TypeID.isEmpty();  // unit sets know B0110 alone
     const QString column = isUnit ? "B0110" : node->kind == TreeNode::Post ? "M9021" : "E0122";
-    return column + (DepHaveChild ? " like " + common::quoted(common::escapedLike(code) + "%") : "=" + common::quoted(code));
+    return column + (DepHaveChild ? " like " + common::quoted(common::escapedLike(code) + "%")
+                                  : "=" + common::quoted(code));
 }
 
 QString VQXAddTree::CurrentB0110() const {

@@ -14,11 +14,12 @@ class VQXAddTree : public QTreeView, public TreeSettings {
 
     bool DepHaveChild = true;  // a node's condition takes in what lies below it
 
-    void LoadTree();           // anew; what was open and selected stays so
+    void LoadTree();  // anew; what was open and selected stays so
     void RefreshStations() { LoadTree(); }
     void LoadPersonNodes() { LoadTree(); }
 
-    // Selects a node by the one text given: a person's name, the code of a unit, department or post, "unit.person".
+    // Selects a node by the one text given: a person's name, the code of a unit, department or post,
+    // "unit.person".
     bool Locate(const QString& person, const QString& code = {}, const QString& key = {});
     void FindNode();  // dialog
     bool FirstPeop();

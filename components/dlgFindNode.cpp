@@ -15,7 +15,8 @@ constexpr int most = 100;
 
 QString placeOf(const TreeNode& node) {
     QStringList names;
-    for (const TreeNode* above = node.parent; above && above->parent; above = above->parent) names.prepend(above->text);
+    for (const TreeNode* above = node.parent; above && above->parent; above = above->parent)
+        names.prepend(above->text);
     return names.isEmpty() ? node.text : node.text + "  —  " + names.join(" / ");
 }
 
@@ -49,9 +50,12 @@ void dlgFindNode::search() {
     } catch (const ado::Error& error) {
         desktop::MsgBox(this, error.text(), windowTitle(), desktop::Icon::Critical);
     }
-    for (const TreeNode* node : hits_) ui_->lstFound->addItem(new QListWidgetItem(iconOf(*node), placeOf(*node)));
+    for (const TreeNode* node : hits_)
+        ui_->lstFound->addItem(new QListWidgetItem(iconOf(*node), placeOf(*node)));
     ui_->lstFound->setCurrentRow(0);
-    ui_->lblFound->setText(text.isEmpty() ? "" : hits_.empty() ? "没有找到" : QString("找到 %1 项").arg(hits_.size()));
+    ui_->lblFound->setText(text.isEmpty()  ? ""
+                           : hits_.empty() ? "没有找到"
+                                           : QString("找到 %1 项").arg(hits_.size()));
     ui_->buttons->button(QDialogButtonBox::Ok)->setEnabled(!hits_.empty());
 }
 

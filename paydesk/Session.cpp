@@ -9,7 +9,8 @@ namespace {
 
 constexpr int unknownUser = 6;
 
-// Set ids and fields stand between apostrophes in the rights texts, so a short id can't match inside a longer one.
+// Set ids and fields stand between apostrophes in the rights texts, so a short id can't match inside a longer
+// one.
 QString answer(const QString& text, const QString& key) {
     return text.isEmpty() || text.contains(key.trimmed(), Qt::CaseInsensitive) ? "TRUE" : "FALSE";
 }
@@ -65,10 +66,11 @@ void Session::saveEnvironment() {
     ado::Transaction transaction(StandardCn);
     for (ado::Connection* cn : {&StandardCn, &MainCn}) {
         cn->Execute("delete from GZ_InitPD where Users=?", {CurrentUser});
-        cn->Execute("insert into GZ_InitPD(id,Users,PersonType,PT_Dec,DptType,DT_Dec,DptID,DptName,Unit_Flag) "
-                    "select isnull(max(id),0)+1,?,?,?,?,?,?,?,? from GZ_InitPD",
-                    {CurrentUser.toUpper(), PersonType, PersonTypeName, UnitType, UnitTypeName, UserUnitCode, UserUnitName,
-                     IncludeSubUnits ? "1" : ""});
+        cn->Execute(
+            "insert into GZ_InitPD(id,Users,PersonType,PT_Dec,DptType,DT_Dec,DptID,DptName,Unit_Flag) "
+            "select isnull(max(id),0)+1,?,?,?,?,?,?,?,? from GZ_InitPD",
+            {CurrentUser.toUpper(), PersonType, PersonTypeName, UnitType, UnitTypeName, UserUnitCode,
+             UserUnitName, IncludeSubUnits ? "1" : ""});
     }
     transaction.commit();
 }
@@ -76,8 +78,9 @@ void Session::saveEnvironment() {
 void Session::loadRights() {
     const auto read = [&](const QString& category) {
         SysCommon.setTypeId(category);
-        return SetRights{SysCommon.GetPriv("T_Priv"),  SysCommon.GetPriv("T_Priv2"), SysCommon.GetPriv("T_Priv3"),
-                         SysCommon.GetPriv("T_Priv4"), SysCommon.GetPriv("F_Priv"),  SysCommon.GetPriv("F_Priv2")};
+        return SetRights{SysCommon.GetPriv("T_Priv"),  SysCommon.GetPriv("T_Priv2"),
+                         SysCommon.GetPriv("T_Priv3"), SysCommon.GetPriv("T_Priv4"),
+                         SysCommon.GetPriv("F_Priv"),  SysCommon.GetPriv("F_Priv2")};
     };
     units = read(UnitType);
     persons = read(PersonType);
@@ -100,7 +103,8 @@ QString Session::GetOperRight(const QString& kind, const QString& key) {
 }
 
 QString Session::BusinessTempTable() const {
-    return "##GZ_" + QString::number(business.BusinessId) + "_" + QString(business.BusinessItemName).remove("、");
+    return "##GZ_" + QString::number(business.BusinessId) + "_" +
+           QString(business.BusinessItemName).remove("、");
 }
 
 }  // namespace paydesk
