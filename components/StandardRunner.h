@@ -4,6 +4,7 @@
 #include <QWidget>
 #include <functional>
 
+#include "common/Names.h"
 #include "platform/ado/Connection.h"
 
 namespace components {
@@ -32,6 +33,12 @@ class StandardRunner {
     bool RunStandardsAndFormulas(const QString& list, const QString& category, const QString& personTable);
 
   private:
+    template <typename Work>
+    bool attempt(Work work);
+    void makePersonTable(const QString& keyQuery);
+    void takeBack(const common::SetTable& set);
+    void addRows(const common::SetTable& set);
+
     ado::Connection& cn_;
     QString serial_;
 };

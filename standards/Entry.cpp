@@ -1,0 +1,59 @@
+#include "standards/Entry.h"
+
+#include "standards/Formula.h"
+#include "standards/Translator.h"
+
+namespace standards {
+
+namespace {
+
+struct Place {
+    const char *table, *id, *name;
+};
+Place placeOf(const QString& id) {
+    if (id.startsWith('S', Qt::CaseInsensitive)) return {"ST_Main", "stmID", "stmName"};
+    if (id.startsWith('F', Qt::CaseInsensitive)) return {"ST_Formula", "FormulaID", "FormulaName"};
+    throw ado::Error(tsql::Refused, "“" + id + "”既不是标准表也不是公式。");
+}
+
+}  // namespace
+
+Entry entryOf(ado::Connection& cn, const QString& id) {
+    const Place place = placeOf(id);
+    const ado::Recordset row = cn.Execute(QString("select %1,TypeId,Formula from %2 where %3=?").arg(place.name, place.table, place.id), {id.mid(1)});
+    if (row.RecordCount() == 0) throw ado::Error(tsql::Refused, QString(id.startsWith('S') ? "没有标准表“%1”。" : "没有公式“%1”。").arg(id));
+    return {id.toUpper(), row.row().text(0), row.text("TypeId").trimmed(), row.text("Formula")};
+}
+
+void check(ado::Connection& cn, const QString& category, const QString& formula) {
+    Vocabulary vocabulary(cn, category);
+    Worksheet sheet(cn, category);
+    translate({{}, {}, category, formula}, vocabulary, sheet);
+}
+
+void store(ado::Connection& cn, const Entry& entry) {
+    check(cn, entry.category, entry.formula);
+    const Place place = placeOf(entry.id);
+    ado::Transaction all(cn);
+    entryOf(cn, entry.id);
+    cn.Execute(QString("update %1 set TypeId=?,Formula=? where %2=?").arg(place.table, place.id), {entry.category, entry.formula, entry.id.mid(1)});
+    all.commit();
+}
+
+void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons, const Progress& progress) {
+    const QStringList ids = common::listEntries(list);
+    if (ids.isEmpty()) throw ado::Error(tsql::Refused, "未关联标准表和公式！");
+    Vocabulary vocabulary(cn, category);
+    Worksheet sheet(cn, category);
+    for (const QString& id : ids) {
+        const Entry entry = entryOf(cn, id);
+        try {
+            translate(entry, vocabulary, sheet);
+        } catch (const Fault& fault) {
+            throw ado::Error(tsql::Refused, entry.title() + fault.text());
+        }
+    }
+    sheet.run(persons, progress);
+}
+
+}  // namespace standards

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <QHash>
+#include <QVariant>
+#include <functional>
+#include <vector>
+
+#include "common/Names.h"
+#include "platform/ado/Connection.h"
+#include "standards/Entry.h"
+#include "standards/Vocabulary.h"
+
+namespace standards {
+
+// Part of a statement with the values of its "?".
+struct Term {
+    QString sql;
+    Type type;
+    QVariantList values = {};
+};
+
+// A table with one row for each person. Every line of a formula fills a column for all persons at once, so the work
+// takes as many statements as there are lines, however many the persons.
+class Worksheet {
+  public:
+    Worksheet(ado::Connection& cn, const QString& category) : cn_(cn), category_(category) {}
+
+    // Column with a field of the person's current row in a set, as computed so far, or of the row before that.
+    QString read(const QString& set, bool former, const QString& field, Type type);
+    struct Line {
+        Term value;
+        QString title;       // where it stands, for messages
+        bool needed = true;  // every person must get a value
+    };
+    QString compute(const Line& line);
+    // The column's values go into the current rows at the end.
+    void write(const QString& set, const QString& field, const QString& column);
+    QString table(const QString& set) const { return common::SetTable(set, category_).name(); }
+    // Table with the columns k1 to kn and amount.
+    QString standard(const StandardTable& standard);
+
+    // Computes and writes everything or nothing. Persons: a table with the column B0110A0100.
+
+    void run(const QString& persons, const Progress& progress);
+
+  private:
+    struct Read {
+        QString field, column;
+        Type type;
+    };
+    struct Record {
+        QString set;
+        bool former;
+        QString id;  // column with the row's ID
+        std::vector<Read> reads = {};
+        QHash<QString, QString> writes = {};  // field, column
+    };
+    struct Column {
+        QString name;
+        Line line;
+    };
+    Record& record(const QString& set, bool former);
+    QString newColumn(Type type);
+    std::vector<std::function<void()>> steps(const QString& persons);
+
+    void makeStandard(const StandardTable& standard);
+    void makeRows(const QString& persons);
+    void fill(const Record& record);
+    void fill(const Column& column);
+    void requireRow(const Record& record);
+    void requireValues();
+    void store(const Record& record);
+    QString someNames(const QString& condition);
+
+    ado::Connection& cn_;
+    QString category_;
+    QStringList columns_;  // with their types
+    std::vector<Record> records_;
+    std::vector<Column> lines_;
+    std::vector<StandardTable> standards_;
+};
+
+}  // namespace standards
