@@ -55,6 +55,7 @@ void create(const QString& folder, const QString& adminPassword, const Options& 
     }
     ado::Transaction all(cn);
     fillStandards(cn);
+    createFormulas(cn);
     if (options.sample) createSampleUnits(cn);
     copyRows(cn);
     if (options.sample) createSamplePersons(cn);

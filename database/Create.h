@@ -25,6 +25,7 @@ void create(const QString& folder, const QString& adminPassword, const Options& 
 // Tables, buffers, views, dictionary and codes; run for each database.
 void createTables(ado::Connection& connection);
 void fillStandards(ado::Connection& connection);      // standard and reform tables of the database
+void createFormulas(ado::Connection& connection);     // standard tables and formulas of the wage businesses
 void createStandardsFile(const QString& path);        // salary_standardtable.mdb
 void createSampleUnits(ado::Connection& connection);  // units and users
 void createSamplePersons(ado::Connection& connection);

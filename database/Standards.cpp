@@ -117,8 +117,9 @@ void fillStandards(ado::Connection& cn) {
         gradesNew(stepRow({two(int(i) + 1)}, grades[i], 14));
         gradesOld(stepRow({two(int(i) + 1)}, grades[i], 14));
     }
-    Into leading(cn, "ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE"), other(cn, "ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE");
+    Into leading(cn, "ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE"), other(cn, "ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE"), limits(cn, "tjGwy_zwjb");
     for (int i = 1; i <= 12; ++i) {
+        limits({two(i), two(posts[i - 1].highestGrade), two(posts[i - 1].lowestGrade)});
         if (postWage(i, true) > 0) leading({two(i), postWage(i, true)});
         if (postWage(i, false) > 0) other({two(i), postWage(i, false)});
     }

@@ -5,6 +5,7 @@ insert into GZ_InitPD(id,Users,PersonType,PT_Dec,DptType,DT_Dec,DptID,DptName,Un
     values(1,'SA','A001','机关公务员','C001','机构','','','')
 
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(1,'正常晋升','UB')
+insert into Gz_businessType(BusinessID,BusinessName,Type) values(2,'职务变动','UB')
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(9,'工作调动','UB')
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(10,'工作调动','UB')
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(11,'工作调动','UB')
@@ -16,11 +17,55 @@ insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(1,'5、离岗退养工资调整','A022',500,'A055,A058,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(1,'6、公益性岗位工资调整','A023',600,'A055,A058,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(1,'7、公益性岗位工资调整','A024',700,'A055,A058,')
+insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(1,'8、级别晋升工资','A001',800,'A055,A058,')
+insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(2,'01、职务变动','A001',1100,'A055,A058,A007,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(9,'12、工作调动人员工资确定','A001',2500,'A055,A058,A007,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(10,'10、工作调动人员工资确定','A021',1000,'A055,A058,A013,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(11,'10、工作调动人员工资确定','A002',1900,'A055,A058,A030,')
 update GZ_BusinessItem set UnitType='C001',UserNameList='SA,',LimitExpr='',SF_List='',TaxSF_List='',HMCList='',
     CardpadList='',TJBList='',DJb_List='',InitLoad='ROWPAD',datamode=1,overstate=1,Editstatus=1,menuVisible='1'
+
+-- What the businesses compute, and who is due.
+-- Civil servants with two years as competent or better since their last step, and a further step in their grade.
+update GZ_BusinessItem set SF_List='F1,S1,F4,',LimitExpr='SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE
+    (A001A001.B0110+A001A001.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A001 o,A058A001 w,tjGwy_zwgz_new s
+    WHERE left(o.Status,1)=1 AND left(w.Status,1)=1 AND w.B0110+w.A0100=o.B0110+o.A0100 AND s.jb=w.E5806
+    AND CASE w.E5804 WHEN 1 THEN s.dc02 WHEN 2 THEN s.dc03 WHEN 3 THEN s.dc04 WHEN 4 THEN s.dc05 WHEN 5 THEN s.dc06 WHEN 6 THEN s.dc07
+    WHEN 7 THEN s.dc08 WHEN 8 THEN s.dc09 WHEN 9 THEN s.dc10 WHEN 10 THEN s.dc11 WHEN 11 THEN s.dc12 WHEN 12 THEN
+    s.dc13 WHEN 13 THEN s.dc14 END>0
+    AND (SELECT count(DISTINCT year(k.A2510)) FROM A025A001 k WHERE k.B0110+k.A0100=o.B0110+o.A0100
+    AND k.A2520 IN (11,12,21,22) AND year(k.A2510)>=o.E5507 AND year(k.A2510)<year(getdate()))>=2))'
+    where BIName='1、正常晋升工资'
+-- Civil servants with five such years since their last grade, below the highest grade of their post.
+update GZ_BusinessItem set SF_List='F2,S1,F4,',LimitExpr='SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE
+    (A001A001.B0110+A001A001.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A001 o,A058A001 w,A007A001 p,tjGwy_zwjb l
+    WHERE left(o.Status,1)=1 AND left(w.Status,1)=1 AND left(p.Status,1)=1 AND w.B0110+w.A0100=o.B0110+o.A0100
+    AND p.B0110+p.A0100=o.B0110+o.A0100 AND l.zw=p.A0724 AND w.E5806>l.zgjb
+    AND (SELECT count(DISTINCT year(k.A2510)) FROM A025A001 k WHERE k.B0110+k.A0100=o.B0110+o.A0100
+    AND k.A2520 IN (11,12,21,22) AND year(k.A2510)>=o.E5504 AND year(k.A2510)<year(getdate()))>=5))'
+    where BIName='8、级别晋升工资'
+-- After a new post is entered in the business.
+update GZ_BusinessItem set SF_List='F3,S1,S2,S3,F4,' where BIName='01、职务变动'
+-- Staff of institutions who passed the last assessment, below the highest scale.
+update GZ_BusinessItem set SF_List='F21,S21,S22,F22,',LimitExpr='SELECT A001A002.B0110+A001A002.A0100 FROM A001A002 WHERE
+    (A001A002.B0110+A001A002.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A002 o,A058A002 w,A025A002 k
+    WHERE left(o.Status,1)=1 AND left(w.Status,1)=1 AND w.B0110+w.A0100=o.B0110+o.A0100
+    AND k.B0110+k.A0100=o.B0110+o.A0100 AND o.A5510 IN (21,22,23,24) AND o.E5507<year(getdate())
+    AND w.I5808<CASE left(w.C5806,1) WHEN 3 THEN 40 ELSE 65 END
+    AND year(k.A2510)=year(getdate())-1 AND k.A2520 IN (11,12,21,22)))'
+    where BIName='2、正常晋升工资'
+-- Organ workers with two passed years since their last step, and a further step in their technical grade.
+update GZ_BusinessItem set SF_List='F11,S11,F12,',LimitExpr='SELECT A001A021.B0110+A001A021.A0100 FROM A001A021 WHERE
+    (A001A021.B0110+A001A021.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A021 o,A058A021 w,A013A021 t,tjJggr_gwgz_new s
+    WHERE left(o.Status,1)=1 AND left(w.Status,1)=1 AND left(t.Status,1)=1 AND w.B0110+w.A0100=o.B0110+o.A0100
+    AND t.B0110+t.A0100=o.B0110+o.A0100 AND s.jb=CASE t.A1305 WHEN 6 THEN 205 ELSE 205-t.A1305 END
+    AND CASE w.E5808 WHEN 1 THEN s.dc02 WHEN 2 THEN s.dc03 WHEN 3 THEN s.dc04 WHEN 4 THEN s.dc05 WHEN 5 THEN s.dc06 WHEN 6 THEN s.dc07
+    WHEN 7 THEN s.dc08 WHEN 8 THEN s.dc09 WHEN 9 THEN s.dc10 WHEN 10 THEN s.dc11 WHEN 11 THEN s.dc12 WHEN 12 THEN
+    s.dc13 WHEN 13 THEN s.dc14 WHEN 14 THEN s.dc15 WHEN 15 THEN s.dc16 WHEN 16 THEN s.dc17 WHEN 17 THEN s.dc18 WHEN 18
+    THEN s.dc19 END>0
+    AND (SELECT count(DISTINCT year(k.A2510)) FROM A025A021 k WHERE k.B0110+k.A0100=o.B0110+o.A0100
+    AND k.A2520 IN (11,12,21,22) AND year(k.A2510)>=o.E5507 AND year(k.A2510)<year(getdate()))>=2))'
+    where BIName='3、正常晋升工资'
 
 insert into GZ_SendScheme(BusinessID,accountid,BIName,Fields,sets) select BusinessID,AccountID,BIName,
     case Typeid when 'A001' then 'A055.A5510,A055.A5515,A058.E5803,A058.E5804,A058.E5805,A058.E5806'
@@ -28,6 +73,14 @@ insert into GZ_SendScheme(BusinessID,accountid,BIName,Fields,sets) select Busine
                 when 'A002' then 'A055.A5510,A058.C5806,A058.I5807,A058.I5808,A058.I5809'
                 else 'A055.A5510,A055.A5515' end,SetidList from GZ_BusinessItem
 
+-- Catalogue of wage standards.
+insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('DDIR0A1','DDIR0A','国家标准',0)
+insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A1','DDIR0A1','机关公务员工资标准',0)
+insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A2','DDIR0A1','机关工人工资标准',0)
+insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A3','DDIR0A1','事业单位工资标准',0)
+insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A1','职务工资和级别工资','1','1,2,3,4','1,2,3,4')
+insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A2','岗位工资','1','11','11,12')
+insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A3','薪级工资','1','21,22','21,22')
 
 insert into TJTGFilter(FName,TypeID) values('TGFilter','A001')
 insert into TJTGFilter(FName,TypeID) values('TGFilter','A003')

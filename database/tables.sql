@@ -42,9 +42,10 @@ create table GZ_SendScheme(BusinessID int, accountid int, BIName varchar(100), F
     primary key(BusinessID,BIName))
 create table ST_Dir(DirID varchar(20), PDirID varchar(20), DirName varchar(100), DirLevel bit, primary key(DirID))
 create table ST_Formula(FormulaID int, FormulaName varchar(100), Description varchar(200), UserAllRight text,
-    UserReadRight text, primary key(FormulaID))
+    UserReadRight text, TypeId char(4), Formula text, primary key(FormulaID))
 create table ST_Main(stmID int, stmName varchar(100), Description varchar(200), UserAllRight text,
-    UserReadRight text, primary key(stmID))
+    UserReadRight text, TypeId char(4), Formula text, SourceTable varchar(100), KeyColumns varchar(200),
+    AmountColumn varchar(100), primary key(stmID))
 create table ST_Set(StID varchar(20), StMemo varchar(200), StType varchar(10), StmIDGroup text, FormulaIDGroup text,
     primary key(StID))
 
@@ -120,6 +121,7 @@ create table tjGwy_zwgz(zw varchar(3), dc1 numeric(10,2), dc2 numeric(10,2), dc3
     dc5 numeric(10,2), dc6 numeric(10,2), dc7 numeric(10,2), dc8 numeric(10,2), dc9 numeric(10,2),
     dc10 numeric(10,2), dc11 numeric(10,2), dc12 numeric(10,2), dc13 numeric(10,2), dc14 numeric(10,2),
     primary key(zw))
+create table tjGwy_zwjb(zw varchar(2), zgjb varchar(2), zdjb varchar(2), primary key(zw))
 create table tjGwy_zwgz_new(jb varchar(2), dc01 numeric(10,2), dc02 numeric(10,2), dc03 numeric(10,2),
     dc04 numeric(10,2), dc05 numeric(10,2), dc06 numeric(10,2), dc07 numeric(10,2), dc08 numeric(10,2),
     dc09 numeric(10,2), dc10 numeric(10,2), dc11 numeric(10,2), dc12 numeric(10,2), dc13 numeric(10,2),

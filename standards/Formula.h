@@ -1,24 +1,19 @@
 #pragma once
 
 #include <QString>
-#include <exception>
 #include <vector>
+
+#include "platform/ado/Error.h"
 
 // The language of standard tables and formulas; database/formulas.md describes it.
 namespace standards {
 
 // What is wrong in a formula, with its place.
-class Fault : public std::exception {
+class Fault : public ado::Error {
   public:
     Fault(int line, int column, const QString& text)
-        : line(line), column(column), text_(QString("第%1行第%2个字：%3").arg(line).arg(column).arg(text)), bytes_(text_.toUtf8()) {}
+        : Error(tsql::Refused, QString("第%1行第%2个字：%3").arg(line).arg(column).arg(text)), line(line), column(column) {}
     const int line, column;  // from 1
-    const QString& text() const { return text_; }
-    const char* what() const noexcept override { return bytes_.constData(); }
-
-  private:
-    QString text_;
-    QByteArray bytes_;
 };
 
 struct Node {
