@@ -1,0 +1,36 @@
+#include "postmove/Assessments.h"
+
+namespace postmove {
+
+void Assessments::setResult(int year, const QString& result) {
+    const QString code = result.trimmed();
+    if (holds(year)) years_[year - 2006].passed = code == "11" || code == "12" || code == "21" || code == "22";
+}
+
+int Assessments::passedFrom(int first, int last) const {
+    int count = 0;
+    for (int year = first; year <= last; ++year) count += passed(year);
+    return count;
+}
+
+bool Assessments::gradeMarkedAfter(int year) const { return lastGradeMark() > year; }
+
+int Assessments::lastGradeMark() const {
+    for (size_t i = years_.size(); i > 0; --i)
+        if (years_[i - 1].grade) return int(i) + 2005;
+    return 0;
+}
+
+int Assessments::lastStepMark() const {
+    for (size_t i = years_.size(); i > 0; --i)
+        if (years_[i - 1].step) return int(i) + 2005;
+    return 2006;
+}
+
+int Assessments::gradeYearsFrom() const {
+    int marks = 0;
+    for (const Year& year : years_) marks += year.grade;
+    return marks == 0 ? 2006 : marks == 1 ? lastGradeMark() + 1 : lastGradeMark();
+}
+
+}  // namespace postmove

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "postmove/WageHistory.h"
+
+namespace postmove {
+
+// Posts 01 (highest) to 12, grades 01 (highest) to 27 within the range of the post, steps within the grade.
+class CivilServant : public WageHistory {
+  public:
+    CivilServant(ado::Connection& cn, Standards& standards, int workingYear);
+
+  protected:
+    bool load() override;
+    void confirm(State& state, int year) override;
+    void addYear(int year) override;
+    bool appoint(const Event& event) override;
+    void educate(const Event& event) override;
+    void place(const Event& event) override;
+    StoredState stored(size_t place) const override;
+    QString postCode(const State& state) const override;
+    void completePost(int id) override;
+    void saveMore() override;
+    QString toString(const State& state) const override;
+
+  private:
+    // Grade and step reached by a move. recounts: it gained more than a step, so that years for the next step start anew.
+    struct Move {
+        QString grade, step;
+        bool recounts = false;
+    };
+    Move doUpOneLevel(const QString& grade, const QString& step) const;
+    Move doDownOneLevel(const QString& grade, const QString& step) const;
+    Move doChangeLevel(const QString& grade, const QString& step, int target) const;
+    // Changes grade and step of a state and notes what it had.
+    void move(State& state, const Move& to, int year);
+    State changePost(const State& from, const QString& post, const QString& leading, int year);
+
+    double wage(const QString& grade, const QString& step) const;
+    double wage(const Position& position) const { return wage(position.grade, position.step); }
+
+    void riseGrade(const QString& reason, int year);
+    // The rise after four years comes once, when years and post would by now give a better grade than the reform did.
+    bool rollDue(int year);
+    bool betterByReformTable(int year) const;
+    QString reformGrade(const QString& post, int years, int inPost) const;
+    QString educationOn(const QDate& date) const;
+
+    bool postChanged_ = false;  // since the reform
+    int postChanges_ = 0;
+    bool rolled_ = false;
+    int withheld_ = 0;  // year in which that rise was due and the assessment refused it
+};
+
+}  // namespace postmove

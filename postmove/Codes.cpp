@@ -1,0 +1,33 @@
+#include "postmove/Codes.h"
+
+#include <cmath>
+#include <stdexcept>
+
+namespace postmove {
+
+double amount(const QString& text) {
+    bool ok = false;
+    const double value = ("0" + text.trimmed()).toDouble(&ok);
+    if (!ok) throw std::runtime_error(("“" + text + "”不是数字").toStdString());
+    return value;
+}
+
+int number(const QString& text) {
+    bool whole = false;
+    const int value = text.toInt(&whole);
+    return whole && value >= 0 ? value : int(std::nearbyint(amount(text)));
+}
+
+QString two(int number) { return QString("%1").arg(number, 2, 10, QChar('0')); }
+
+QString two(const QString& text) {
+    const QString plain = text.trimmed();
+    if (plain.size() == 2) return plain;
+    bool ok = false;
+    const int value = plain.toInt(&ok);
+    return ok ? two(value) : plain;
+}
+
+int addTenPercent(const QString& vOriValue) { return int(std::nearbyint(amount(vOriValue) * 1.1 + 0.49)); }
+
+}  // namespace postmove

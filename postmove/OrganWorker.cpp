@@ -1,0 +1,158 @@
+#include "postmove/OrganWorker.h"
+
+#include <algorithm>
+
+#include "postmove/Codes.h"
+
+namespace postmove {
+
+namespace {
+
+// A computed grade stands before the first one that a user enters.
+constexpr PostSet technicalGrades{"A013A021", "C1301", "A1305", "C1302", 50};
+constexpr StaffCategory technicalWorkers{.id = "A021", .probation = "JG_JSGR_SYQ", .kinds = {"13", "16", "16", "17"},
+                                         .posts = technicalGrades, .apprenticeship = true,
+                                         .newcomersOnProbation = false, .apprenticesAreAssessed = true};
+constexpr StaffCategory ordinaryWorkers{.id = "A021", .probation = "JG_PTGR_SYQ", .kinds = {"14", "19", "19", "18"},
+                                        .posts = technicalGrades, .apprenticeship = true,
+                                        .newcomersOnProbation = false, .apprenticesAreAssessed = true};
+
+constexpr int ordinary = 16;
+
+int highestStep(int grade) { return grade <= 12 ? 15 : grade == 13 ? 17 : grade <= 15 ? 18 : 19; }
+
+}  // namespace
+
+OrganWorker::OrganWorker(ado::Connection& cn, Standards& standards, int workingYear, Kind kind)
+    : WageHistory(cn, standards, workingYear, kind == Technical ? technicalWorkers : ordinaryWorkers), kind_(kind) {}
+
+bool OrganWorker::load() {
+    const ado::Recordset found = rows("*", "GT_A006A021");
+    if (found.RecordCount() == 0) return false;
+    const ado::Row row = found.at(0);
+    State& state = base();
+    state.now = {"", code(row, "NOWJSDJ"), code(row, "NowGWGZDc")};
+    state.lower = {"", code(row, "LOWJSDJ"), code(row, "LOWGWGZDc")};
+    state.reformStep = code(row, "FINALDC");
+    const int grade = number(state.now.grade);
+    loadBase(row, grade <= 10 || grade > ordinary);
+
+    for (const ado::Row main : rows("Left(G0144,2) XL", "A001A021")) state.XL = code(main, "XL");
+    loadAssessments();
+    loadEducation();
+    for (const ado::Row post : rows("GRJSDJ,RZSJ", "GT_A013A021", " and RZSJ>'2006-06-30' order by ID")) {
+        Event event{Event::Post, post.date("RZSJ").date()};
+        event.to.grade = code(post, "GRJSDJ");
+        addEvent(event);
+    }
+    loadPlacements("GDDDC");
+    setWorkerMonths(kind_ == Technical && state.phase == State::Probation);
+    return true;
+}
+
+bool OrganWorker::isJsgr(const QString& grade) const {
+    return amount(standards_[JgJsgrJsdjGzbz].getStandard({grade})) > 0;
+}
+
+double OrganWorker::postWage(const QString& grade, const QString& step) const {
+    return amount(isJsgr(grade) ? standards_[JgJsgrGwGzbz].getStandard({grade, step}) : standards_[JgPtgrGwGzbz].getStandard({step}));
+}
+
+void OrganWorker::confirm(State& state, int year) {
+    const Probation standard = probation(state.XL);
+    Position& now = state.now;
+    if ((kind_ == Technical && states().front().phase == State::Probation) || isJsgr(now.grade)) {
+        if (postWage(now.grade, now.step) < postWage(standard.ZW, standard.DC)) state.lower.step = std::exchange(now.step, standard.DC);
+        if (!standard.ZW.isEmpty() && (now.grade.isEmpty() || number(standard.ZW) < number(now.grade)))
+            state.lower.grade = std::exchange(now.grade, standard.ZW);
+    } else {
+        now.grade = two(ordinary);
+        if (number(standard.DC) > number(now.step)) now.step = standard.DC;
+    }
+    assessments_.markStep(year);
+}
+
+void OrganWorker::addYear(int year) {
+    if (!stepRiseDue(year)) return;
+    State state = last();
+    state.lower.step = state.now.step;
+    state.now.step = two(std::min(number(state.now.step) + 1, highestStep(number(state.now.grade))));
+    assessments_.markStep(year);
+    add(state, "05", QDate(year, 1, 1));
+}
+
+// An ordinary worker rises to no technical grade.
+bool OrganWorker::appoint(const Event& event) {
+    if (!isJsgr(last().now.grade)) return false;
+    State state = last();
+    const QString& grade = event.to.grade;
+    if (!grade.isEmpty() && number(grade) != number(state.now.grade)) {
+        const QString step = stepAfterMove(state.now.grade, state.now.step, grade, event.date.addMonths(1).year());
+        state.lower.grade = std::exchange(state.now.grade, grade);
+        state.lower.step = std::exchange(state.now.step, step);
+    }
+    add(state, "16", event.date);
+    return true;
+}
+
+// Grade by grade: up to the lowest step that pays more, down to the highest one that pays no more.
+QString OrganWorker::stepAfterMove(const QString& grade, const QString& step, const QString& target, int year) {
+    const auto wage = [&](int at, int reached) { return amount(standards_[JgJsgrGwGzbz].getStandard({two(at), two(reached)})); };
+    int at = number(grade), reached = number(step);
+    const int to = number(target);
+    if (at == 0 || reached == 0 || to == 0) return step;
+    while (at > to) {
+        const double before = wage(at, reached), oneStep = reached > 1 ? before - wage(at, reached - 1) : wage(at, 2) - before;
+        --at;
+        for (reached = 1; reached < highestStep(at) && wage(at, reached) <= before;) ++reached;
+        // A gain of more than a step: years for the next one start anew.
+        if (wage(at, reached) - before > oneStep) assessments_.markStep(year);
+    }
+    while (at < to) {
+        const double before = wage(at, reached);
+        ++at;
+        for (reached = highestStep(at); reached > 1 && wage(at, reached) > before;) --reached;
+    }
+    return two(reached);
+}
+
+void OrganWorker::place(const Event& event) {
+    const bool higher = event.kind == Event::PlacedHigher;
+    State state = last();
+    const int step = number(state.now.step) + (higher ? event.steps : -event.steps);
+    state.lower.step = std::exchange(state.now.step, two(std::clamp(step, 1, highestStep(number(state.now.grade)))));
+    add(state, higher ? "03" : "04", event.date);
+}
+
+StoredState OrganWorker::stored(size_t place) const {
+    const State& state = states()[place];
+    const Position& now = state.now;
+    StoredState out;
+    out.wage = {{"JSDJGZ", amount(standards_[JgJsgrJsdjGzbz].getStandard({now.grade}))}};
+    if (state.phase == State::Regular) {
+        out.wage += Columns{{"GWGZ", postWage(now.grade, now.step)}, {"GRGZDC", standards_.getDBCode("GRGZDC", now.step)}};
+        out.kind = isJsgr(now.grade) ? technicalWorkers.kinds.regular : ordinaryWorkers.kinds.regular;
+    } else {
+        out.wage += Columns{{"SYQGZ", amount(state.SYQMONEY)}};
+    }
+    // Year from which the next step counts
+    QVariant counts;
+    if (state.ChangeReason == "05") counts = state.ChangeDate.year();
+    if (place + 1 == states().size() && assessments_.lastStepMark() > 2006) counts = assessments_.lastStepMark();
+    out.order = {{"DCJSSJ", counts}};
+    return out;
+}
+
+// 1 (lowest technical grade) to 5, 6 for ordinary workers
+QString OrganWorker::postCode(const State& state) const {
+    const int grade = number(state.now.grade);
+    return grade == 0 || grade > ordinary ? QString() : grade == ordinary ? "6" : QString::number(ordinary - grade);
+}
+
+QString OrganWorker::toString(const State& state) const {
+    return "现任技术等级  = " + state.now.grade + "  现技术等级档次  = " + state.now.step + "  学历  = " + state.XL + "  变化日期  = " +
+           state.ChangeDate.toString(Qt::ISODate) + "  变化原因  = " + state.ChangeReason + "  参加工作时间  = " +
+           start_.toString(Qt::ISODate) + "试用期工资 = " + state.SYQMONEY;
+}
+
+}  // namespace postmove

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "postmove/WageHistory.h"
+
+namespace postmove {
+
+// Technical grades 11 (highest) to 15 and 16 for ordinary workers; steps within the grade.
+class OrganWorker : public WageHistory {
+  public:
+    enum Kind { Technical, Ordinary };
+    OrganWorker(ado::Connection& cn, Standards& standards, int workingYear, Kind kind);
+
+  protected:
+    bool load() override;
+    void confirm(State& state, int year) override;
+    void addYear(int year) override;
+    bool appoint(const Event& event) override;
+    void place(const Event& event) override;
+    StoredState stored(size_t place) const override;
+    QString postCode(const State& state) const override;
+    void completePost(int) override {}
+    QString toString(const State& state) const override;
+
+  private:
+    bool isJsgr(const QString& grade) const;  // ordinary workers have no technical-grade wage
+    double postWage(const QString& grade, const QString& step) const;
+    QString stepAfterMove(const QString& grade, const QString& step, const QString& target, int year);
+
+    const Kind kind_;
+};
+
+}  // namespace postmove

@@ -1,0 +1,142 @@
+#include "postmove/Standards.h"
+
+#include <QDir>
+
+#include "postmove/Codes.h"
+
+namespace postmove {
+
+namespace {
+
+constexpr Standard fieldClasses{"sm_wage_fieldname_codeid", "FieldName", "codeid,Business_CodeId", "", Standard::Codes};
+constexpr Standard businessCodes{"Sm_Wage_Business_Code", "codeid,code", "business_code", "", Standard::Codes};
+constexpr Standard databaseCodes{"Sm_Wage_Business_Code", "Business_codeId,business_code", "code,Description", "", Standard::Codes};
+
+}  // namespace
+
+QString StandardTable::getKey(const QStringList& key) const {
+    QString joined;
+    for (const QString& part : key) {
+        if (!joined.isEmpty()) joined += '-';
+        joined += standard_.reading == Standard::Codes ? part.trimmed().toUpper() : two(part);
+    }
+    return joined;
+}
+
+QString StandardTable::getStandard(const QStringList& key, int value) {
+    const QStringList found = row(key);
+    return found.isEmpty() ? QString(standard_.missing) : found[value];
+}
+
+QStringList StandardTable::row(QStringList key) {
+    for (int i = 0; i < key.size(); ++i)
+        if (standard_.most[i] > 0 && number(key[i]) > standard_.most[i]) key[i] = QString::number(standard_.most[i]);
+    const QString wanted = getKey(key);
+    const auto known = rows_.constFind(wanted);
+    if (known != rows_.constEnd()) return *known;
+    if (allLoaded_) return {};
+    if (standard_.reading == Standard::ByKey)
+        loadStandard(key);
+    else
+        loadAllStandard();
+    return rows_.value(wanted);
+}
+
+void StandardTable::loadAllStandard() {
+    const int keys = QString(standard_.keys).count(',') + 1, values = QString(standard_.values).count(',') + 1;
+    QHash<QString, QStringList> rows;
+    const ado::Recordset all = file_.Execute(QString("Select %1,%2 From %3").arg(standard_.keys, standard_.values, standard_.table));
+    for (const ado::Row row : all) {
+        QStringList key, found;
+        for (int i = 0; i < keys; ++i) key << row.text(i);
+        for (int i = 0; i < values; ++i) found << row.text(keys + i);
+        rows.insert(getKey(key), found);
+    }
+    rows_ = rows;
+    allLoaded_ = true;
+}
+
+void StandardTable::loadStandard(const QStringList& key) {
+    const QString asked = key.join('-');
+    if (absent_.contains(asked)) return;
+    const QStringList columns = QString(standard_.keys).split(',').mid(0, key.size());
+    QVariantList parts;
+    for (const QString& part : key) parts << part.trimmed();
+    const ado::Recordset found = file_.Execute(QString("Select top 1 %1,%2 From %3 Where %4=?")
+                                                   .arg(columns.join(','), standard_.values, standard_.table, columns.join("=? And ")),
+                                               parts);
+    if (found.RecordCount() == 0) {
+        absent_.insert(asked);
+        return;
+    }
+    QStringList texts;
+    for (size_t i = 0; i < found.columns().size(); ++i) texts << found.at(0).text(int(i));
+    rows_.insert(getKey(texts.mid(0, key.size())), texts.mid(key.size()));
+}
+
+std::shared_ptr<Standards> Standards::open(const QString& folder) {
+    static QHash<QString, std::weak_ptr<Standards>> files;
+    const QString path = QDir::cleanPath(folder + "/salary_standardtable.mdb");
+    if (const auto held = files.value(path).lock()) return held;
+    const auto opened = std::make_shared<Standards>(path);
+    files.insert(path, opened);
+    return opened;
+}
+
+Standards::Standards(const QString& path) {
+    file_.OpenFile(path);
+    (*this)[fieldClasses].row({""});  // a file that can't be read shows here
+}
+
+StandardTable& Standards::operator[](const Standard& standard) {
+    return tables_.try_emplace(&standard, file_, standard).first->second;
+}
+
+QString Standards::reformed(const QString& post, const QString& reformYears, const QString& yearsInPost) {
+    // For the two lowest posts the years in post don't matter.
+    const bool lowest = post == "11" || post == "12";
+    return (*this)[JgGwyTgb].getStandard(lowest ? QStringList{post, reformYears} : QStringList{post, reformYears, yearsInPost});
+}
+
+QString Standards::raised(const Standard& standard, const QString& code, bool teacherOrNurse) {
+    StandardTable& table = (*this)[standard];
+    const bool known = table.holds({code});
+    const QString money = table.getStandard({code});
+    if (teacherOrNurse) return QString::number(addTenPercent(money));
+    return known ? money : QString::number(number(money));
+}
+
+QString Standards::postWage(const QString& post, const QString& leading) {
+    return (*this)[JgGwyZwGzbz].getStandard({post, leading.trimmed() == "1" ? "1" : "3"});
+}
+
+namespace {
+
+// The code class of a field; a field without one stands for itself.
+QString classOf(StandardTable& fields, const QString& field, int value) {
+    const QString name = field.trimmed().toUpper();
+    const QStringList classes = fields.row({name});
+    return classes.isEmpty() ? name : classes[value].trimmed();
+}
+
+QString translated(StandardTable& codes, const QString& codeClass, const QString& code) {
+    const QString other = codeClass.isEmpty() ? QString() : codes.row({codeClass, code}).value(0).trimmed();
+    return other.isEmpty() ? code : other;
+}
+
+}  // namespace
+
+QString Standards::getBusinessCode(const QString& field, const QString& code) {
+    return code.trimmed().isEmpty() ? code : translated((*this)[businessCodes], classOf((*this)[fieldClasses], field, 0), code);
+}
+
+QString Standards::getDBCode(const QString& field, const QString& businessCode) {
+    return translated((*this)[databaseCodes], classOf((*this)[fieldClasses], field, 1), businessCode);
+}
+
+QString Standards::getBusinessDescription(const QString& field, const QString& businessCode) {
+    const QString codeClass = classOf((*this)[fieldClasses], field, 1);
+    return codeClass.isEmpty() ? businessCode : (*this)[databaseCodes].row({codeClass, businessCode}).value(1);
+}
+
+}  // namespace postmove

@@ -1,0 +1,135 @@
+#include "postmove/clsBusiness.h"
+
+#include <QFile>
+#include <stdexcept>
+
+#include "common/Names.h"
+#include "platform/desktop/Files.h"
+#include "platform/desktop/Log.h"
+#include "platform/desktop/Messages.h"
+#include "platform/desktop/Profile.h"
+#include "postmove/Athlete.h"
+#include "postmove/CivilServant.h"
+#include "postmove/InstitutionStaff.h"
+#include "postmove/OrganWorker.h"
+
+namespace postmove {
+
+namespace {
+
+constexpr auto noStandards = "工资标准文件没有打开。";
+
+void show(const QString& text, desktop::Icon icon = desktop::Icon::None) { desktop::MsgBox(nullptr, text, "信息提示", icon); }
+
+template <typename Step>
+bool reported(Step step) {
+    try {
+        step();
+        return true;
+    } catch (const std::exception& error) {
+        show("发生如下错误：" + QString::fromUtf8(error.what()));
+        return false;
+    }
+}
+
+}  // namespace
+
+int clsBusiness::CurrentYear() const { return currentYear_ < 2006 ? ado::serverTime().date().year() : currentYear_; }
+
+void clsBusiness::doConnectToMDB() {
+    standards_.reset();
+    reported([&] { standards_ = Standards::open(appPath_); });
+}
+
+void clsBusiness::doConnectToSQL() {
+    reported([&] {
+        if (!cn_) throw std::runtime_error("传入连接不能为空值！");
+        if (cn_->State() == 0) cn_->Open(cn_->login());
+    });
+}
+
+template <typename Engine, typename... Kind>
+bool clsBusiness::transfer(const QString& unit, const QString& person, const Kind&... kind) {
+    if (!cn_) {
+        show("传入连接不能为空值！", desktop::Icon::Information);
+        return false;
+    }
+    reported([&] {
+        if (!standards_) throw std::runtime_error(noStandards);
+        Engine engine(*cn_, *standards_, CurrentYear(), kind...);
+        engine.transfer({unit, person});
+        if constexpr (std::is_base_of_v<WageHistory, Engine>) writeTrace(engine);
+    });
+    return false;
+}
+
+bool clsBusiness::doTransferJgGwyBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
+    return transfer<CivilServant>(vB0110, vA0100);
+}
+bool clsBusiness::doTransferJgJsGrBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
+    return transfer<OrganWorker>(vB0110, vA0100, OrganWorker::Technical);
+}
+bool clsBusiness::doTransferJgPtGrBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
+    return transfer<OrganWorker>(vB0110, vA0100, OrganWorker::Ordinary);
+}
+bool clsBusiness::doTransferSyXzglBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
+    return transfer<InstitutionStaff>(vB0110, vA0100, managementStaff);
+}
+bool clsBusiness::doTransferSyZyjsBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
+    return transfer<InstitutionStaff>(vB0110, vA0100, professionalStaff);
+}
+bool clsBusiness::doTransferSyJsgrBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
+    return transfer<InstitutionStaff>(vB0110, vA0100, institutionTechnicalWorkers);
+}
+bool clsBusiness::doTransferSyPtgrBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
+    return transfer<InstitutionStaff>(vB0110, vA0100, institutionOrdinaryWorkers);
+}
+bool clsBusiness::doTransferYDYBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
+    return transfer<Athlete>(vB0110, vA0100);
+}
+
+// For whoever has to explain a wage: the states of the last person, in the user's folder. Trace= in the section
+// Postmove of suite.ini gives the file another name.
+void clsBusiness::writeTrace(const WageHistory& history) {
+    desktop::tolerate("trace of a transfer", [&] {
+        if (traceFile_.isEmpty()) {
+            const QString name = desktop::Profile(desktop::writableFile("suite.ini")).value("Postmove", "Trace");
+            traceFile_ = desktop::writableFile(name.isEmpty() ? "transfer.txt" : name);
+        }
+        QFile file(traceFile_);
+        if (!file.open(QIODevice::WriteOnly, QFile::ReadOwner | QFile::WriteOwner)) throw std::runtime_error(file.errorString().toStdString());
+        file.write(history.trace().toUtf8());
+    });
+}
+
+void clsBusiness::doDebug(const QString& vTypeId) {
+    reported([&] {
+        ado::Connection nobody;
+        const auto run = [&](WageHistory&& history, const State& reformed, const QDate& start, int months, const std::vector<Event>& events = {}) {
+            history.run(reformed, start, months, events);
+            writeTrace(history);
+        };
+        const auto standards = [&]() -> Standards& {
+            if (!standards_) throw std::runtime_error(noStandards);
+            setCurrentYear(2015);
+            return *standards_;
+        };
+        if (vTypeId == "JGGWY")
+            run(CivilServant(nobody, standards(), 2015),
+                {.now = {"10", "24", "03"}, .reformGrade = "24", .reformStep = "03", .Tgnx = "12", .Rznx = "02"}, QDate(1984, 7, 1), 12,
+                {{.kind = Event::Post, .date = QDate(2012, 8, 9), .to = {.post = "09"}}});
+        else if (vTypeId == "JGGR")
+            run(OrganWorker(nobody, standards(), 2015, OrganWorker::Ordinary), {.now = {"", "15", "05"}, .XL = "07"}, QDate(1973, 7, 1), 18,
+                {{.kind = Event::Post, .date = QDate(2013, 7, 9), .to = {.grade = "14"}}});
+        else if (vTypeId == "SYPTGR")
+            run(InstitutionStaff(nobody, standards(), 2015, institutionOrdinaryWorkers), {.phase = State::Probation, .XL = "04"}, QDate(2007, 1, 1), 18);
+        else if (vTypeId == "SYJSGR")
+            run(InstitutionStaff(nobody, standards(), 2015, institutionTechnicalWorkers), {.now = {"15", "15", "16"}}, QDate(1981, 7, 1), 18);
+        else if (vTypeId == "SYZYJS")
+            run(InstitutionStaff(nobody, standards(), 2015, professionalStaff), {.now = {"13", "20", "42"}}, QDate(2004, 7, 1), 12);
+        else if (vTypeId == "SYXZGL")
+            run(InstitutionStaff(nobody, standards(), 2015, managementStaff), {.now = {"16", "16", "41"}}, QDate(2007, 7, 1), 12);
+    });
+}
+
+}  // namespace postmove

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <QString>
+#include <memory>
+
+#include "platform/ado/Connection.h"
+#include "postmove/Standards.h"
+
+namespace common {
+struct PersonKey;
+}
+
+namespace postmove {
+
+class WageHistory;
+
+// Transfers persons into staff categories: what each would have earned there since the reform of 2006 replaces the
+// computed rows of GT_A055… and GT_A058…, and the posts that follow from it get their records.
+//
+//   clsBusiness transfer;
+//   transfer.setAppPath(folder);    // of salary_standardtable.mdb
+//   transfer.setCn(&MainCn);
+//   transfer.doConnectToMDB();
+//   transfer.doConnectToSQL();
+//   transfer.doTransferJgGwyBusiness(B0110, A0100, "A001");  // once for each person
+//
+// Each method always answers False; what counts are the rows. An error shows one message and changes nothing.
+class clsBusiness {
+  public:
+    const QString& AppPath() const { return appPath_; }
+    void setAppPath(const QString& folder) { appPath_ = folder; }
+    ado::Connection* Cn() const { return cn_; }
+    void setCn(ado::Connection* cn) { cn_ = cn; }
+    // Up to which year histories go: the server's, unless one from 2006 on is set.
+    int CurrentYear() const;
+    void setCurrentYear(int year) { currentYear_ = year; }
+
+    void doConnectToMDB();
+    void doConnectToSQL();
+
+    bool doTransferJgGwyBusiness(const QString& vB0110, const QString& vA0100, const QString& vTypeId);
+    bool doTransferJgJsGrBusiness(const QString& vB0110, const QString& vA0100, const QString& vTypeId);
+    bool doTransferJgPtGrBusiness(const QString& vB0110, const QString& vA0100, const QString& vTypeId);
+    bool doTransferSyXzglBusiness(const QString& vB0110, const QString& vA0100, const QString& vTypeId);
+    bool doTransferSyZyjsBusiness(const QString& vB0110, const QString& vA0100, const QString& vTypeId);
+    bool doTransferSyJsgrBusiness(const QString& vB0110, const QString& vA0100, const QString& vTypeId);
+    bool doTransferSyPtgrBusiness(const QString& vB0110, const QString& vA0100, const QString& vTypeId);
+    bool doTransferYDYBusiness(const QString& vB0110, const QString& vA0100, const QString& vTypeId);
+
+    // Computes a fixed example up to 2015 without any person: JGGWY, JGGR, SYPTGR, SYJSGR, SYZYJS or SYXZGL. Its states
+    // stand in the trace, like those of the last person.
+    void doDebug(const QString& vTypeId);
+
+  private:
+    template <typename Engine, typename... Kind>
+    bool transfer(const QString& unit, const QString& person, const Kind&... kind);
+    void writeTrace(const WageHistory& history);
+
+    QString appPath_, traceFile_;
+    ado::Connection* cn_ = nullptr;
+    std::shared_ptr<Standards> standards_;
+    int currentYear_ = 0;
+};
+
+}  // namespace postmove

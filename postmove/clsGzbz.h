@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QString>
+#include <memory>
+
+#include "postmove/Standards.h"
+
+namespace postmove {
+
+// Single wage standards for other programs. The file in AppPath opens at the first question; one that can't be read
+// is reported each time, and the answer is that of a missing row: "0", for the reform the empty text.
+class clsGzbz {
+  public:
+    const QString& AppPath() const { return appPath_; }
+    void setAppPath(const QString& folder) { appPath_ = folder; }
+
+    QString JgGwyJbGzbz(const QString& vLevel, const QString& vDc);
+    QString JgGwyZwGzbz(const QString& vZw, const QString& vLdZw);
+    QString JgGwyTgb(const QString& vZw, const QString& vTgNx, const QString& vRzNx);
+    QString JgJsgrJsdjGzbz(const QString& vJsdj);
+    QString JgJsgrGwGzbz(const QString& vJsdj, const QString& vDc);
+    QString JgPtgrGwGzbz(const QString& vDc);
+    QString SyJsgrGwGzbz(const QString& vGwDj, bool vTeacherOrNurse = false, bool vGeologic = false);
+    QString SyJsgrXJGzbz(const QString& vLevel, bool vTeacherOrNurse = false);
+    QString SyPtgrXJGzbz(const QString& vLevel, bool vTeacherOrNurse = false);
+    QString SyXzglXJGzbz(const QString& vLevel, bool vTeacherOrNurse = false);
+    QString SyZyjsXJGzbz(const QString& vLevel, bool vTeacherOrNurse = false);
+    QString SyXzglGwGzbz(const QString& vGwDj, bool vTeacherOrNurse = false, bool vGeologic = false);
+    QString SyZyjsGwGzbz(const QString& vGwDj, bool vTeacherOrNurse = false, bool vGeologic = false);
+
+  private:
+    template <typename Question>
+    QString ask(const QString& missing, Question question);
+    QString amount(const Standard& standard, const QStringList& key, int value = 0);
+
+    QString appPath_;
+    std::shared_ptr<Standards> standards_;
+};
+
+}  // namespace postmove
