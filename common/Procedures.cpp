@@ -2,6 +2,7 @@
 
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
+#include "common/TransferTables.h"
 
 namespace common {
 
@@ -148,6 +149,7 @@ void registerProcedures() {
     ado::registerProcedure("VQXP_CHECKA055A058NEW", nothing);
     ado::registerProcedure("VQX_HTSJ", showBuffers);
     ado::registerProcedure("vqxp_deleteUnit_or_Person", deletePerson);
+    registerTransferProcedures();
 }
 
 }  // namespace common

@@ -1,6 +1,7 @@
 #include "postmove/WageHistory.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "postmove/Codes.h"
 
@@ -152,6 +153,7 @@ void WageHistory::loadBase(const ado::Row& reformed, bool onProbation) {
     const bool newcomer = start_ > reform;
     if (!newcomer) state.ChangeDate = reform;
     if (onProbation || (newcomer && category_.newcomersOnProbation)) state.phase = State::Probation;
+    if (state.phase == State::Regular && number(state.now.step) == 0) throw std::runtime_error("没有套改结果：" + key_.person.toStdString());
     const QString months = reformed.text("SYQZZDJSJ").trimmed();
     months_ = !months.isEmpty() ? number(months) : category_.apprenticeship ? 0 : 12;
 }
