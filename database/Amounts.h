@@ -111,6 +111,12 @@ inline constexpr std::array workerScales{
     363, 386, 409, 432, 455, 478, 504, 530, 556, 585, 614, 643, 675, 707, 739, 774, 809, 844, 879, 915,
 };
 
+// Athletes: allowance of step 1, 2 …, and of the winner of a provincial championship.
+inline constexpr std::array athleteSteps{
+    670, 685, 700, 715, 735, 755, 775, 800, 825, 850, 875, 905, 935, 965, 995, 1030, 1065, 1100, 1135, 1170,
+};
+inline constexpr int provincialWinner = 730;
+
 // Wage on probation and the position on confirmation, by education.
 struct Education {
     const char* codes;      // all codes that count

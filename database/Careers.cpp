@@ -252,9 +252,32 @@ class InstitutionStaff : public History {
     int group_ = 2, grade_ = 12, scale_ = 1;
 };
 
-// A fixed wage from the start: staff on public-welfare posts and athletes.
+// Athletes rise a step each year; their results allowance stays.
+class Athlete : public History {
+  public:
+    using History::History;
+
+  private:
+    void reform() override { step_ = 1; }
+    void confirm() override { step_ = 1; }
+    void yearly(int year) override {
+        if (!person_.passed(year - 1) || step_ >= int(athleteSteps.size())) return;
+        ++step_;
+        add(QDate(year, 1, 1), "26", gradeYear_, year);
+    }
+    void appointed(QDate, const QString&) override {}
+    Columns wage(int& total) const override {
+        total = athleteSteps[size_t(step_ - 1)] + provincialWinner;
+        return {{"C5877", total}};
+    }
+    QString kind() const override { return "51"; }
+    QString probationKind() const override { return "52"; }
+
+    int step_ = 1;
+};
+
+// Staff on public-welfare posts.
 std::vector<WageChange> fixedWage(const Person& person) {
-    if (!person.athlete.isEmpty()) return {{person.start, "51", "20", 0, 0, {{"C5877", 900}}, 900}};
     return {{person.start, "", "20", 0, 0, {{"C5877", 1500}}, 1500}};
 }
 
@@ -282,8 +305,8 @@ const Person::Appointment* Person::postIn(int year) const {
 std::vector<WageChange> career(const Person& person) {
     if (person.category == "A021") return OrganWorker(person).run();
     if (person.isCivilServant()) return CivilServant(person).run();
-    if (person.category == "A003" || (person.category == "A002" && person.athlete.isEmpty()))
-        return InstitutionStaff(person).run();
+    if (person.isAthlete()) return Athlete(person).run();
+    if (person.category == "A002" || person.category == "A003") return InstitutionStaff(person).run();
     return fixedWage(person);
 }
 

@@ -22,11 +22,13 @@ struct Person {
     QMap<int, QString> results;  // assessments other than the usual one
     int until = lastAssessment;  // no wage change after this year; 2005: not yet reformed
     int left = 0;                // year of retirement
-    QString athlete, station;
+    QString station;
+    QString group;  // special group, such as 18 for athletes
 
     bool isCivilServant() const {
         return category == "A001" || category == "A022" || (category == "A003" && unit == "0101");
     }
+    bool isAthlete() const { return group == "18" || group == "19" || group == "1A" || group == "1B"; }
     QString result(int year) const;  // of the yearly assessment
     bool passed(int year) const;     // competent or better
     // The post of that year; nothing before the first one.

@@ -1,6 +1,8 @@
 #include "database/Create.h"
 
+#include <QDir>
 #include <QFile>
+#include <QRegularExpression>
 
 #include "platform/ado/Connection.h"
 
@@ -36,6 +38,30 @@ QString resource(const char* name) {
     return QString::fromUtf8(file.readAll());
 }
 
+// Packages hold tables of the same form as the database.
+void createPackages(const QString& folder) {
+    for (const char* name : {"/send", "/receive"})
+        if (!QDir().mkpath(folder + name))
+            throw ado::Error(tsql::NotReached, "不能建立文件夹：" + folder + name);
+    ado::Connection data;
+    data.OpenFile(folder + "/send/senddata.mdb", ado::Connection::Create);
+    data.Execute(
+        "create table sr_viewitem(typeid char(4),setid char(4),fieldname varchar(10),description varchar(50),"
+        "primary key(typeid,setid,fieldname))");
+
+    ado::Connection reports;
+    reports.OpenFile(folder + "/send/ReportSend.mdb", ado::Connection::Create);
+    ado::Transaction all(reports);
+    static const QRegularExpression definition(
+        "create table (rpt_(?!Roster)\\w+\\(.*?\\)\\)?)\\n(?=create|\\n)",
+        QRegularExpression::DotMatchesEverythingOption);
+    for (const auto& found : definition.globalMatch(resource("tables.sql")))
+        reports.Execute(found.captured(0));
+    for (const char* name : {"rpt_check", "rpt_condition_item", "rpt_data", "rpt_datarange", "rpt_datatable"})
+        reports.Execute("create table " + QString(name) + "(rptcode int)");
+    all.commit();
+}
+
 void create(const QString& folder, const QString& adminPassword, const Options& options) {
     ado::createInstallation(folder, adminPassword);
     ado::Connection cn;
@@ -43,7 +69,8 @@ void create(const QString& folder, const QString& adminPassword, const Options& 
     for (const char* name : {standard, calculation}) ado::createDatabase(cn, name);
     if (options.sample)
         for (const char* user : {"LI", "WANG"}) ado::Logins(cn).add(user, adminPassword);
-    createStandardsFile(folder + "/salary_standardtable.mdb");
+    createStandardsFile(folder + "/" + standardsFile);
+    createPackages(folder);
 
     {
         ado::Transaction all(cn);
@@ -57,6 +84,7 @@ void create(const QString& folder, const QString& adminPassword, const Options& 
     fillStandards(cn);
     createFormulas(cn);
     if (options.sample) createSampleUnits(cn);
+    if (options.persons > 0) createManyUnits(cn, options.persons);
     copyRows(cn);
     if (options.sample) createSamplePersons(cn);
     if (options.persons > 0) createManyPersons(cn, options.persons);

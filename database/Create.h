@@ -11,6 +11,8 @@ namespace database {
 inline constexpr auto standard = "Wage";         // all persons, units and standards
 inline constexpr auto calculation = "WageCalc";  // the same tables; the persons of running businesses
 
+inline constexpr auto standardsFile = "salary_standardtable.mdb";
+
 struct Options {
     bool sample = false;  // a government office and a school with their staff
     int persons = 0;      // generated civil servants, for measuring
@@ -22,16 +24,17 @@ void create(const QString& folder, const QString& adminPassword, const Options& 
 
 // --- stages of create ---
 
-// Tables, buffers, views, dictionary and codes; run for each database.
-void createTables(ado::Connection& connection);
-void fillStandards(ado::Connection& connection);      // standard and reform tables of the database
-void createFormulas(ado::Connection& connection);     // standard tables and formulas of the wage businesses
-void createStandardsFile(const QString& path);        // salary_standardtable.mdb
-void createSampleUnits(ado::Connection& connection);  // units and users
+void createTables(
+    ado::Connection& connection);  // with views, buffers, dictionary and codes; for each database
+void fillStandards(ado::Connection& connection);   // standard and reform tables of the database
+void createFormulas(ado::Connection& connection);  // standard tables and formulas of the wage businesses
+void createStandardsFile(const QString& path);
+void createPackages(const QString& folder);           // empty packages for sending data and reports
+void createSampleUnits(ado::Connection& connection);  // with their users
 void createSamplePersons(ado::Connection& connection);
+void createManyUnits(ado::Connection& connection, int persons);
 void createManyPersons(ado::Connection& connection, int count);
 
-// Inserts a row; the text is prepared once.
 QString resource(const char* name);  // a text file compiled into the program
 
 }  // namespace database

@@ -32,8 +32,8 @@ Person readPerson(const QString& line) {
             person.until = value.toInt();
         else if (word.startsWith("left="))
             person.left = value.toInt();
-        else if (word.startsWith("athlete="))
-            person.athlete = value;
+        else if (word.startsWith("group="))
+            person.group = value;
         else if (word.startsWith("station="))
             person.station = value;
         else if (word.startsWith('!'))
@@ -62,6 +62,7 @@ class Writer {
         main(person, changes);
         education(person);
         posts(person);
+        if (person.isAthlete()) competition(person);
         assessments(person);
         wages(changes);
         ++number_;
@@ -121,12 +122,13 @@ class Writer {
                         {"C0163", 0},
                         {"G0103", 0},
                         {"G0104", 0},
-                        {"A8100", person.athlete},
+                        {"A8100", person.group},
                         {"C0125", kindOf(person, changes)}};
         if (person.category == "A023") columns << std::pair{QString("C9587"), QVariant(person.posts[0].post)};
         if (person.left) columns << std::pair{QString("G0124"), QVariant(QDate(person.left, 1, 1))};
         if (person.start < QDate(2006, 7, 1))
             columns << reformRecord(person, changes.empty() ? nullptr : &changes.front());
+        if (person.isAthlete()) columns << Columns{{"A3104", "101"}, {"A3105", "113"}};
         insert("A001", int(number_ * 100), true, columns);
     }
     static QString kindOf(Person person, const std::vector<WageChange>& changes) {
@@ -174,11 +176,23 @@ class Writer {
                         {"C3010", "01"}});
         }
     }
-    // Class of a professional post; management posts and workers have none.
+    // Class of a professional post; management posts and workers keep their grade.
     static QVariant postClass(const QString& post) {
         const int grade = post.mid(1).toInt();
-        if (!post.startsWith('2')) return {};
+        if (!post.startsWith('2')) return post;
         return grade <= 4 ? "201" : grade <= 7 ? "202" : grade <= 10 ? "203" : grade <= 12 ? "204" : "205";
+    }
+
+    // Winner of a provincial championship.
+    void competition(const Person& person) {
+        const QDate date = person.start.addMonths(10);
+        insert("A021", 100, true,
+               {{"C2107", date},
+                {"C2111", "113"},
+                {"C2112", "101"},
+                {"C2113", "01"},
+                {"C2114", "01"},
+                {"C2117", "0"}});
     }
 
     void assessments(const Person& person) {
@@ -240,19 +254,46 @@ void createSamplePersons(ado::Connection& cn) {
     writer.finish();
 }
 
+// About five hundred persons a unit, in four departments.
+void createManyUnits(ado::Connection& cn, int persons) {
+    const auto add = [&](const QString& code, const QString& kind, const QString& name, int order) {
+        cn.Execute(
+            "insert into "
+            "sr_department(code,codeid,pptr,cptr,codelevel,description,shortname,dtype,flag,unitflag,"
+            "privilege,spell) "
+            "values(?,?,?,?,?,?,?,'C001',?,?,'1',?)",
+            {code, kind, code.chopped(2), kind == "UN" ? "1" : "0", code.size() / 2, name, name, order,
+             kind == "UN" ? "1" : "", initials(name)});
+        cn.Execute(
+            "insert into B001C001(B0110,ID,Status,Status2,B0105,D0103) values(?,100,'1000000000','',?,'0')",
+            {code, name});
+    };
+    const int units = std::clamp(persons / 500, 1, 79);
+    for (int unit = 1; unit <= units; ++unit) {
+        const QString code = "01" + two(unit + 20);
+        add(code, "UN", QString("第%1单位").arg(unit), unit + 20);
+        for (int i = 1; i <= 4; ++i) add(code + two(i), "UM", QString("第%1科").arg(i), i);
+    }
+    cn.Execute("update sr_department set cptr='1' where code='01'");
+    for (const ado::Row user : cn.Execute("select name from sysobjects where name like 'dep[_]%'"))
+        cn.Execute("insert into " + user.text(0) +
+                   " select * from sr_department where code not in (select code from " + user.text(0) + ")");
+}
+
 void createManyPersons(ado::Connection& cn, int count) {
     static const QString family = "王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗",
                          given = "伟芳敏静丽强磊军洋勇艳杰娟涛明超秀霞平刚";
-    QRandomGenerator chance(2006);
+    QRandomGenerator chance(2006);  // the same persons each time
     const auto one = [&](const QString& from) { return from[chance.bounded(int(from.size()))]; };
-    QStringList units;
-    for (const ado::Row row : cn.Execute("select code from sr_department where codeid='UN'"))
-        units << row.text(0);
+    QStringList departments;
+    for (const ado::Row row : cn.Execute("select code from sr_department where code>='0121' and len(code)=6"))
+        departments << row.text(0);
     Writer writer(cn);
     for (int i = 0; i < count; ++i) {
         Person person;
         person.category = "A001";
-        person.unit = units[i % units.size()];
+        person.department = departments[i % departments.size()];
+        person.unit = person.department.left(4);
         person.name = QString(one(family)) + one(given) + one(given);
         person.sex = QString::number(1 + i % 2);
         const int start = 1985 + chance.bounded(18);

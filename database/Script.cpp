@@ -21,7 +21,10 @@ void write(const ado::Recordset& rows, QTextStream& out) {
 
 bool runBatch(ado::Connection& cn, const QString& batch, QTextStream& out) {
     try {
-        for (const ado::Recordset& rows : cn.ExecuteAll(batch))
+        ado::Transaction all(cn);
+        const std::vector<ado::Recordset> results = cn.ExecuteAll(batch);
+        all.commit();
+        for (const ado::Recordset& rows : results)
             if (rows.State() == 1) write(rows, out);
         return true;
     } catch (const ado::Error& error) {

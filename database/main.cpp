@@ -20,7 +20,7 @@ constexpr auto usage = R"(Usage:
       --persons N generated civil servants. Without a password it makes one for SA and prints it.
   suitedb run FOLDER DATABASE [FILE] [--user NAME]
       Runs statements from FILE or standard input; a line "go" ends a batch.
-      DATABASE is "standard" or "calculation".
+      DATABASE is "standard", "calculation" or "file", the file salary_standardtable.mdb.
 
 The password comes from the environment variable SUITE_PASSWORD or is asked for.
 )";
@@ -94,8 +94,8 @@ int run(QStringList arguments) {
     const QString user = option(arguments, "--user").value_or("SA");
     refuseUnknown(arguments, 2, 3);
     const QString name = arguments[1];
-    if (name != "standard" && name != "calculation")
-        throw UsageError{"DATABASE is \"standard\" or \"calculation\", not " + name + "."};
+    if (name != "standard" && name != "calculation" && name != "file")
+        throw UsageError{"DATABASE is \"standard\", \"calculation\" or \"file\", not " + name + "."};
     QFile file;
     if (arguments.size() == 3) {
         file.setFileName(arguments[2]);
@@ -106,7 +106,12 @@ int run(QStringList arguments) {
     if (!secret) throw UsageError{"Set SUITE_PASSWORD, or type the password at a terminal."};
     common::registerProcedures();
     ado::Connection cn;
-    cn.Open({arguments[0], name == "standard" ? database::standard : database::calculation, user, *secret});
+    cn.Open(
+        {arguments[0], name == "calculation" ? database::calculation : database::standard, user, *secret});
+    if (name == "file") {
+        ado::Logins(cn).requireAdministrator();
+        cn.OpenFile(arguments[0] + "/" + database::standardsFile, ado::Connection::ReadWrite);
+    }
     if (!file.isOpen() && !file.open(stdin, QFile::ReadOnly))
         throw UsageError{"Can't read the standard input."};
     QTextStream out(stdout);

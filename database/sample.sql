@@ -1,4 +1,6 @@
 -- Units, departments, posts and users of the sample: a government office and a school.
+delete from sr_department
+delete from B001C001
 insert into sr_department(code,codeid,pptr,description,dtype,flag,unitflag) values('01','UN','UN','示例市','C001','1','1')
 insert into sr_department(code,codeid,pptr,description,dtype,flag,unitflag) values('0101','UN','01','市人事局','C001','1','1')
 insert into sr_department(code,codeid,pptr,description,dtype,flag,unitflag) values('010101','UM','0101','办公室','C001','1','')

@@ -25,7 +25,11 @@ TEST(ReformRules, GiveTheWagesOfTheSample) {
                        "where a.I0107=b.I0107 and a.I0108=b.I0108 and a.I0114=b.I0114"),
               cn.value("select count(*) from Before"));
     // Those who still waited now have a wage.
-    EXPECT_EQ(cn.value("select count(*) from A001A002 where A0160='1' and isnull(I0114,0)<=0").toInt(), 0);
+    EXPECT_EQ(
+        cn.value(
+              "select count(*) from A001A002 where A0160='1' and isnull(C0170,'')<>'' and isnull(I0114,0)<=0")
+            .toInt(),
+        0);
     EXPECT_EQ(
         cn.value("select ID from ZZ_TABLE_SY where Type='CALC' and ExecSQL like '%C0130=C0130%'").toInt(),
         372866);

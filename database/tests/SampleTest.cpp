@@ -3,7 +3,7 @@
 #include "testing/Installation.h"
 
 // Every wage row of the sample must agree with the standard tables.
-TEST(Sample, wagesAgreeWithTheStandards) {
+TEST(Sample, WagesAgreeWithTheStandards) {
     const testing::Installation installation;
     ado::Connection cn;
     installation.open(cn);
