@@ -1,5 +1,6 @@
 #include "platform/desktop/Messages.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QMessageBox>
 
