@@ -1,4 +1,3 @@
 #pragma once
-#include "widgets.pch.h"
-#include <gmock/gmock.h>
+#include "common.pch.h"
 #include <gtest/gtest.h>
