@@ -1,6 +1,7 @@
 #include "common/Procedures.h"
 
 #include "common/CurrentRows.h"
+#include "common/PersonKeys.h"
 #include "common/Tables.h"
 #include "common/TransferTables.h"
 
@@ -21,26 +22,8 @@ QStringList listedTables(Connection& cn, const QString& list) {
     return out;
 }
 
-// Keys of the persons in a table or view, taken before anything is emptied. Lives as long as the object.
-class Persons {
-  public:
-    Persons(Connection& cn, const QString& table) : cn_(cn), keys_(workTable("Keys")) {
-        cn.Execute("select distinct B0110+A0100 k into " + keys_ + " from " + bracketed(table));
-    }
-    ~Persons() {
-        try {
-            dropWorkTable(cn_, keys_);
-        } catch (const ado::Error&) {
-            // A failed transaction has taken the table along.
-        }
-    }
-    QString query() const { return "select k from " + keys_; }
-    QString condition() const { return "B0110+A0100 in (" + query() + ")"; }
-
-  private:
-    Connection& cn_;
-    QString keys_;
-};
+// Taken before anything is emptied: the table may be one of those.
+QString personsOf(const QVariant& table) { return "select distinct B0110+A0100 from " + bracketed(table.toString()); }
 
 Recordset isManager(Connection& cn, const QVariantList& arguments) {
     return cn.Execute("select Manager from SM_UserId where UserName=?", {arguments.value(0).toString()});
@@ -57,7 +40,7 @@ Recordset ioTrans(Connection& cn, const QVariantList& arguments) {
         list += row.text(0) + ",";
 
     ado::Transaction transaction(cn);
-    const Persons persons(cn, arguments.value(2).toString());
+    const PersonKeys persons(cn, personsOf(arguments.value(2)));
     // All rows of the target go when sets are fetched, else only those of the persons.
     const auto replace = [&](const QString& from, const QString& to, bool whole) {
         cn.Execute("delete from " + to + (whole ? QString() : " where " + persons.condition()));
@@ -89,7 +72,7 @@ Recordset ioView(Connection& cn, const QVariantList&) {
 // Takes the rows of a business off the sets of its persons; their latest remaining row is current again.
 Recordset deleteBusinessData(Connection& cn, const QVariantList& arguments) {
     ado::Transaction transaction(cn);
-    const Persons persons(cn, arguments.value(2).toString());
+    const PersonKeys persons(cn, personsOf(arguments.value(2)));
     for (const QString& table : listedTables(cn, arguments.value(0).toString())) {
         cn.Execute("delete from " + table + " where Status2=? and " + persons.condition(), {arguments.value(3).toString()});
         cn.Execute("update " + table + " set Status='0000000000' where left(Status,1)='1' and " + persons.condition());
@@ -103,23 +86,19 @@ Recordset deleteBusinessData(Connection& cn, const QVariantList& arguments) {
 Recordset showBuffers(Connection& cn, const QVariantList& arguments) {
     const QString category = arguments.value(2).toString().trimmed();
     ado::Transaction transaction(cn);
-    const QString keys = workTable("Keys");
-    cn.Execute("create table " + keys + "(k varchar(50))");
-    cn.Execute("insert into " + keys + " " + arguments.value(0).toString());
-    const QString persons = "select k from " + keys, condition = "B0110+A0100 in (" + persons + ")";
+    const PersonKeys persons(cn, arguments.value(0).toString());
     for (const QString& set : setIds(arguments.value(1).toString())) {
         const SetTable table(set, category);
         if (!hasTable(cn, table.name()) || !hasTable(cn, table.buffer())) continue;
         // Called again, the rows of the last time go first.
-        cn.Execute("delete from " + table.name() + " where " + condition + " and exists(select * from " + table.buffer() +
+        cn.Execute("delete from " + table.name() + " where " + persons.condition() + " and exists(select * from " + table.buffer() +
                    " b where b.B0110=" + table.name() + ".B0110 and b.A0100=" + table.name() + ".A0100 and b.ID=" + table.name() +
                    ".ID and isnull(b.Status2,'')=isnull(" + table.name() + ".Status2,''))");
         cn.Execute("update " + table.name() + " set Status='0000000000' where left(Status,1)='1' and B0110+A0100 in (select B0110+A0100 from " +
-                   table.buffer() + " where " + condition + ")");
-        copyRows(cn, table.buffer(), table.name(), condition);
-        repairCurrentRows(cn, table.name(), persons);
+                   table.buffer() + " where " + persons.condition() + ")");
+        copyRows(cn, table.buffer(), table.name(), persons.condition());
+        repairCurrentRows(cn, table.name(), persons.query());
     }
-    dropWorkTable(cn, keys);
     transaction.commit();
     return {};
 }

@@ -558,14 +558,16 @@ std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
         if (!unit.translated || unit.plan.steps.empty() || isStale(unit.plan)) translate(running, unit);
         const Plan& plan = unit.plan;
         checkRight(running, plan);
-        if (plan.asksCatalogue && schemas_.contains("tempdb")) sweep();
+        // A name that an ended program took is free again.
+        const bool makesWorkTable = plan.writes == "tempdb" && plan.change >= Plan::Makes;
+        if ((plan.asksCatalogue || makesWorkTable) && schemas_.contains("tempdb")) sweep();
         if (level_ > 0)
             for (const std::string& schema : plan.locks) lock(schema);
 
         // What touches several files or takes several steps is one transaction; a lone work table doesn't
         // wait for the working databases. Inside a transaction SQLite takes back a failed step by itself.
         const bool onlyWorkTable = plan.writes == "tempdb" || plan.writes == "temp";
-        const bool severalSteps = plan.steps.size() > 1 || (plan.writes == "tempdb" && plan.change >= Plan::Makes);
+        const bool severalSteps = plan.steps.size() > 1 || makesWorkTable;
         const bool severalFiles = std::ranges::any_of(plan.tables, [&](const auto& t) { return t->schema != plan.writes; });
         const bool several = !plan.writes.empty() && (severalSteps || (level_ == 0 && severalFiles));
         const bool wrapped = several && (level_ > 0 || !onlyWorkTable);

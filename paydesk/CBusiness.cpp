@@ -1,0 +1,126 @@
+#include "paydesk/CBusiness.h"
+
+#include "common/Tables.h"
+#include "platform/desktop/Log.h"
+
+namespace paydesk {
+
+using common::PersonKeys;
+using common::SetTable;
+
+CBusiness::CBusiness(const Place& place, const BusinessSettings& settings)
+    : place_(place), cn_(place.calculation), settings_(settings), lock_(cn_, settings.PersonType),
+      copies_(cn_, place.standard, settings_), rows_(cn_, settings_, copies_.sets()), runner_(cn_) {
+    if (rows_.areInUse()) throw BusinessRefused("有其他用户正在操作，请稍后再试。");
+    copies_.empty();
+    runner_.BusinessId = QString::number(settings_.BusinessId);
+    runner_.BusinessItemName = settings_.BusinessItemName;
+    runner_.TypeId = settings_.PersonType;
+}
+
+CBusiness::~CBusiness() {
+    desktop::tolerate("end of a business", [this] {
+        if (state_ != Chosen) copies_.refresh();
+        common::dropWorkTable(cn_, personTable_);
+    });
+}
+
+QString CBusiness::mark(const QString& personTable) const {
+    return common::BusinessMark{runner_.BusinessId, settings_.BusinessItemName, personTable}.text();
+}
+
+void CBusiness::choose(const QString& selection) {
+    copies_.fetch(selection);
+    enter(Chosen, {});
+}
+
+// Called after the commit.
+void CBusiness::enter(State state, const QString& personTable) {
+    if (personTable != personTable_) common::dropWorkTable(cn_, personTable_);
+    personTable_ = personTable;
+    state_ = state;
+}
+
+QString CBusiness::PersonScopeSql() const {
+    const QString main = settings_.mainTable().name(), key = main + ".B0110+" + main + ".A0100";
+    return "select " + key + " from " + main + " where " +
+           (state_ == Chosen ? "1=1" : key + " in (select B0110+A0100 from " + personTable_ + ")");
+}
+
+void CBusiness::InitSelectedPersons(const QString& persons) {
+    const PersonKeys chosen(cn_, persons);
+    progress(5);
+    ado::Transaction transaction(cn_);
+    if (state_ != Chosen) copies_.refresh();
+    progress(25);
+    rows_.dropReported(chosen);
+    rows_.dropRejected(chosen);
+    rows_.showUnreported(chosen);
+    progress(50);
+    const QString table = prepare(chosen, 50, 90);
+    transaction.commit();
+    enter(Initialised, table);
+    progress(100);
+}
+
+QString CBusiness::prepare(const PersonKeys& persons, int from, int to) {
+    QString tables;
+    for (const QString& set : settings_.sets)
+        if (!settings_.table(set).isMain()) tables += settings_.table(set).name() + "|";
+    runner_.PersonTable = common::workTable("GZ");
+    run(from, to, [&] { return runner_.PrepareBusinessData(persons.query(), tables); });
+    rows_.clearResults(persons);
+    return runner_.PersonTable;
+}
+
+// The runner's own steps move the bar between two marks. Its message is thrown, so that it appears after the rollback:
+// nobody waits for the databases while it is read.
+void CBusiness::run(int from, int to, const std::function<bool()>& work) {
+    QString failure;
+    runner_.Report = [&](const QString& text) { failure = text; };
+    runner_.Progress = [&](int done, int steps) { progress(from + (to - from) * done / std::max(steps, 1)); };
+    if (!work()) throw std::runtime_error(failure.toStdString());
+}
+
+void CBusiness::Calculate(const QString& persons) {
+    if (settings_.SF_List.isEmpty()) throw std::runtime_error("未关联标准表和公式！");
+    const PersonKeys chosen(cn_, settings_.datamode ? PersonScopeSql() : persons);
+    ado::Transaction transaction(cn_);
+    QString table = personTable_;
+    if (!settings_.datamode) {
+        if (state_ != Chosen) copies_.refresh();
+        table = prepare(chosen, 5, 30);
+    }
+    run(30, 90, [&] { return runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, chosen.table()); });
+    if (settings_.overstate) {
+        rows_.sign(place_.user, mark(table));
+        rows_.copyTo(&SetTable::calculation, table, mark(table));
+    }
+    transaction.commit();
+    enter(Calculated, table);
+    progress(100);
+}
+
+void CBusiness::SaveToBuffers() {
+    ado::Transaction transaction(cn_);
+    if (settings_.datamode) rows_.copyTo(&SetTable::buffer, personTable_, mark(personTable_));
+    progress(40);
+    copies_.saveBuffers(personTable_);
+    transaction.commit();
+    enter(Saved, personTable_);
+    progress(100);
+}
+
+void CBusiness::SetApprovalMark(const QString& approval) {
+    ado::Transaction transaction(cn_);
+    rows_.SetApprovalMark(approval, mark(personTable_));
+    transaction.commit();
+    enter(approval == "1" ? Approved : Calculated, personTable_);
+}
+
+void CBusiness::File(Filing filing) {
+    copies_.file(mark(personTable_), filing == Overwrite);
+    enter(Saved, personTable_);
+}
+
+}  // namespace paydesk

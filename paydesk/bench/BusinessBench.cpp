@@ -1,0 +1,48 @@
+// A wage business for 10,000 civil servants, against ten times the same for 1,000: the time grows with the persons.
+#include <QCoreApplication>
+#include <QTemporaryDir>
+
+#include "common/Procedures.h"
+#include "database/Create.h"
+#include "paydesk/CBusiness.h"
+#include "testing/Bench.h"
+
+using paydesk::BusinessSettings;
+using paydesk::CBusiness;
+
+namespace {
+
+class Office {
+  public:
+    explicit Office(int persons) {
+        database::create(folder_.path(), "x", {.persons = persons});
+        standard_.Open({folder_.path(), database::standard, "SA", "x"});
+        calculation_.Open({folder_.path(), database::calculation, "SA", "x"});
+        settings_ = BusinessSettings::read(standard_, 1, "1、正常晋升工资", "C001", "A001");
+        business_ = std::make_unique<CBusiness>(CBusiness::Place{calculation_, standard_, "SA"}, settings_);
+    }
+    void choose() { business_->choose("A001A001"); }
+    void initialise() { business_->InitSelectedPersons(business_->PersonScopeSql()); }
+    void calculate() { business_->Calculate({}); }
+    void save() { business_->SaveToBuffers(); }
+
+  private:
+    QTemporaryDir folder_;
+    ado::Connection standard_, calculation_;
+    BusinessSettings settings_;
+    std::unique_ptr<CBusiness> business_;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    QCoreApplication application(argc, argv);
+    common::registerProcedures();
+    Office large(10'000), small(1'000);
+    const std::pair<const char*, void (Office::*)()> steps[]{{"choose 10,000 persons", &Office::choose},
+                                                             {"initialise 10,000 persons", &Office::initialise},
+                                                             {"calculate 10,000 persons", &Office::calculate},
+                                                             {"save 10,000 persons", &Office::save}};
+    for (const auto& [name, step] : steps)
+        testing::report(name, testing::seconds([&] { (large.*step)(); }, 1), 10 * testing::seconds([&] { (small.*step)(); }, 1));
+}
