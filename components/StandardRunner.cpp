@@ -26,7 +26,8 @@ bool StandardRunner::attempt(Work work) {
         work();
         return true;
     } catch (const std::exception& error) {
-        desktop::MsgBox(Window, QString::fromUtf8(error.what()), "工资管理", desktop::Icon::Warning);
+        const QString text = QString::fromUtf8(error.what());
+        Report ? Report(text) : void(desktop::MsgBox(Window, text, "工资管理", desktop::Icon::Warning));
         return false;
     }
 }

@@ -18,6 +18,7 @@ class StandardRunner {
     // The business item and its category, and the name for the table of its persons; set before a preparation.
     QString BusinessId, BusinessItemName, TypeId, PersonTable;
     QWidget* Window = nullptr;  // messages appear over it
+    std::function<void(const QString& text)> Report;  // gets the text of a failure in place of the message box
     // Told after each step of a call, so that a window can move its bar and paint.
     std::function<void(int done, int steps)> Progress;
 

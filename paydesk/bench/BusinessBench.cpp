@@ -15,13 +15,18 @@ namespace {
 class Office {
   public:
     explicit Office(int persons) {
-        database::create(folder_.path(), "x", {.persons = persons});
+        database::create(folder_.path(), "x", {.sample = true, .persons = persons});
         standard_.Open({folder_.path(), database::standard, "SA", "x"});
         calculation_.Open({folder_.path(), database::calculation, "SA", "x"});
         settings_ = BusinessSettings::read(standard_, 1, "1、正常晋升工资", "C001", "A001");
         business_ = std::make_unique<CBusiness>(CBusiness::Place{calculation_, standard_, "SA"}, settings_);
     }
-    void choose() { business_->choose("A001A001"); }
+    void choose() {
+        standard_.Execute("select B0110,A0100 into ##due from A001A001 where B0110+A0100 in (" + settings_.LimitExpr + ")");
+        std::printf("%d due\n", standard_.value("select count(*) from ##due").toInt());
+        business_->choose("##due");
+        standard_.Execute("drop table ##due");
+    }
     void initialise() { business_->InitSelectedPersons(business_->PersonScopeSql()); }
     void calculate() { business_->Calculate({}); }
     void save() { business_->SaveToBuffers(); }

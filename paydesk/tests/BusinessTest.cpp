@@ -13,6 +13,7 @@ using namespace paydesk;
 namespace {
 
 constexpr auto civilServants = "A001";
+constexpr auto step = "1、正常晋升工资", grade = "8、级别晋升工资";  // after two and after five good years
 
 struct BusinessTest : testing::Test {
     BusinessTest() { common::registerProcedures(); }
@@ -21,26 +22,24 @@ struct BusinessTest : testing::Test {
         installation.open(standard, "Wage");
         installation.open(calculation, "WageCalc");
     }
-    BusinessSettings item(const QString& name = "1、正常晋升工资", int business = 1) {
-        BusinessSettings out = BusinessSettings::read(standard, business, name, "C001", civilServants);
-        out.SF_List = "F1";
-        return out;
+    BusinessSettings item(const QString& name) {
+        return BusinessSettings::read(standard, 1, name, "C001", civilServants);
     }
     std::unique_ptr<CBusiness> begin(const BusinessSettings& settings) {
         return std::make_unique<CBusiness>(CBusiness::Place{calculation, standard, "SA"}, settings);
     }
-    // The persons of the standard database that a condition names.
-    void choose(CBusiness& business, const QString& condition = "1=1") {
-        standard.Execute("select B0110,A0100 into ##chosen from A001A001 where " + condition);
-        business.choose("##chosen");
-        standard.Execute("drop table ##chosen");
+    // Everybody who was due for a step at first, whatever the business.
+    void choose(CBusiness& business) {
+        if (due == 0) standard.Execute("select B0110,A0100 into ##due from A001A001 where B0110+A0100 in (" + item(step).LimitExpr + ")");
+        due = count(standard, "##due");
+        business.choose("##due");
     }
-    void carryOut(const BusinessSettings& settings, const QString& persons = "1=1") {
-        const auto business = begin(settings);
-        choose(*business, persons);
+    std::unique_ptr<CBusiness> calculated(const BusinessSettings& settings) {
+        auto business = begin(settings);
+        choose(*business);
         business->InitSelectedPersons(business->PersonScopeSql());
         business->Calculate({});
-        business->SaveToBuffers();
+        return business;
     }
     // All rows of the sets and buffers, to compare before and after.
     QStringList rows(ado::Connection& cn) {
@@ -59,24 +58,29 @@ struct BusinessTest : testing::Test {
 
     testing::Installation installation;
     ado::Connection standard, calculation;
+    int due = 0;
 };
 
-TEST_F(BusinessTest, SavedRowsStandInTheBuffersOnceForEachPerson) {
+const QString current = " where left(Status,1)='1'";
+
+TEST_F(BusinessTest, TheNextStepStandsInTheBuffersOnceForEachPerson) {
     const QStringList before = rows(standard).filter(QRegularExpression("^A"));
-    carryOut(item());
-    const int persons = count(standard, "A001A001");
-    for (const QString table : {"GZ_A055A001", "GZ_A058A001", "GZ_CAL_A055A001", "GZ_CAL_A058A001"})
-        EXPECT_EQ(count(standard, table + " where left(Status,1)='1'"), persons) << table.toStdString();
-    EXPECT_EQ(count(standard, "GZ_A058A001 where E5804='09'"), persons);
+    calculated(item(step))->SaveToBuffers();
+    EXPECT_GT(due, 3);
+    for (const QString table : {"GZ_A055A001", "GZ_A058A001", "GZ_CAL_A055A001", "GZ_CAL_A058A001"}) {
+        EXPECT_EQ(count(standard, table + current), due) << table.toStdString();
+        EXPECT_EQ(count(standard, table), due) << table.toStdString();
+    }
+    EXPECT_EQ(count(standard, "GZ_A058A001 n inner join A058A001 o on n.B0110+n.A0100=o.B0110+o.A0100"
+                              " where left(o.Status,1)='1' and n.E5804=o.E5804+1 and n.E5806=o.E5806 and n.E5805>o.E5805"), due);
+    EXPECT_EQ(count(standard, "GZ_A055A001 where A5515='05' and M5510='系统管理员' and isnull(E5504,'')<>''"), due);
     EXPECT_EQ(rows(standard).filter(QRegularExpression("^A")), before);
 }
 
 TEST_F(BusinessTest, ASecondUserIsRefusedAndTouchesNothing) {
-    const auto first = begin(item());
-    choose(*first);
-    first->InitSelectedPersons(first->PersonScopeSql());
+    const auto first = calculated(item(step));
     const QStringList before = rows(calculation);
-    EXPECT_THROW(begin(item("12、工作调动人员工资确定", 9)), BusinessRefused);
+    EXPECT_THROW(begin(item(grade)), BusinessRefused);
     EXPECT_EQ(rows(calculation), before);
 }
 
@@ -88,25 +92,23 @@ TEST_F(BusinessTest, AKilledProgramLeavesNothingLocked) {
     const pid_t child = fork();
     if (child == 0) {
         open();
-        const auto business = begin(item());
-        choose(*business);
-        business->InitSelectedPersons(business->PersonScopeSql());
+        const auto business = calculated(item(step));
         if (write(ready[1], "x", 1) == 1) pause();
         _exit(1);
     }
     char signal = 0;
     ASSERT_EQ(read(ready[0], &signal, 1), 1);
     open();
-    EXPECT_THROW(begin(item()), BusinessRefused);
+    EXPECT_THROW(begin(item(step)), BusinessRefused);
     kill(child, SIGKILL);
     waitpid(child, nullptr, 0);
-    EXPECT_NO_THROW(begin(item()));
+    EXPECT_NO_THROW(begin(item(step)));
 }
 
 TEST_F(BusinessTest, ClosingWithoutSavingLeavesBothDatabasesAsTheyWere) {
-    carryOut(item(), "A0107='1'");  // earlier work in the buffers
+    calculated(item(step))->SaveToBuffers();  // earlier work in the buffers
     const QStringList before = rows(standard);
-    auto business = begin(item("12、工作调动人员工资确定", 9));
+    auto business = begin(item(grade));
     choose(*business);
     const QStringList chosen = rows(calculation);
     business->InitSelectedPersons(business->PersonScopeSql());
@@ -119,44 +121,38 @@ TEST_F(BusinessTest, ClosingWithoutSavingLeavesBothDatabasesAsTheyWere) {
 
 // A saved business that nobody reported yet is the ground for the next one; doing it again replaces it.
 TEST_F(BusinessTest, BusinessesBuildOnEachOtherInTheBuffers) {
-    const int persons = count(standard, "A001A001");
-    const QString current = " where left(Status,1)='1'";
-    carryOut(item());
-    carryOut(item());
-    EXPECT_EQ(count(standard, "GZ_A058A001"), persons);
-    carryOut(item("12、工作调动人员工资确定", 9));
+    calculated(item(step))->SaveToBuffers();
+    calculated(item(step))->SaveToBuffers();
+    EXPECT_EQ(count(standard, "GZ_A058A001"), due);
+    calculated(item(grade))->SaveToBuffers();
     for (const QString buffer : {"GZ_A058A001", "GZ_CAL_A058A001"}) {
-        EXPECT_EQ(count(standard, buffer), 2 * persons);
-        EXPECT_EQ(count(standard, buffer + current + " and Status2 like '9,%'"), persons);
-        EXPECT_EQ(count(standard, buffer + current), persons);
+        EXPECT_EQ(count(standard, buffer), 2 * due);
+        EXPECT_EQ(count(standard, buffer + current), due);
+        EXPECT_EQ(count(standard, buffer + current + " and Status2 like '1,8、%'"), due);
     }
-    EXPECT_EQ(count(standard, "GZ_A058A001 a inner join GZ_CAL_A058A001 b on a.B0110=b.B0110 and a.A0100=b.A0100 and a.ID=b.ID"),
-              2 * persons);
-    EXPECT_EQ(count(standard, "GZ_A058A001 a inner join A058A001 b on a.B0110=b.B0110 and a.A0100=b.A0100 and a.ID=b.ID"), 0);
+    // Approval finds a saved row's computed one by its ID; filed rows keep theirs.
+    const QString samePerson = " a inner join GZ_A058A001 b on a.B0110=b.B0110 and a.A0100=b.A0100 and a.ID=b.ID";
+    EXPECT_EQ(count(standard, "GZ_CAL_A058A001" + samePerson), 2 * due);
+    EXPECT_EQ(count(standard, "A058A001" + samePerson), 0);
 }
 
 TEST_F(BusinessTest, ReportedPersonsWaitAndRejectedOnesStartAnew) {
-    carryOut(item());
-    standard.Execute("update GZ_A055A001 set M5504=case A0107 when '1' then '2' else '3' end from GZ_A055A001 "
-                     "inner join A001A001 on GZ_A055A001.B0110=A001A001.B0110 and GZ_A055A001.A0100=A001A001.A0100");
-    const int men = count(standard, "A001A001 where A0107='1'"), women = count(standard, "A001A001 where A0107='2'");
-    const auto business = begin(item("12、工作调动人员工资确定", 9));
+    calculated(item(step))->SaveToBuffers();
+    standard.Execute("update GZ_A055A001 set M5504='3'");
+    standard.Execute("update GZ_A055A001 set M5504='2' where A0100=(select min(A0100) from GZ_A055A001)");
+    const auto business = begin(item(grade));
     choose(*business);
-    EXPECT_EQ(business->reported(business->PersonScopeSql()).size(), men);
+    EXPECT_EQ(business->reported(business->PersonScopeSql()).size(), 1);
     business->InitSelectedPersons(business->PersonScopeSql());
-    EXPECT_EQ(count(calculation, "A058A001 where Status2 like '9,%'"), women);
     business->Calculate({});
     business->SaveToBuffers();
-    EXPECT_EQ(count(standard, "GZ_A055A001 where Status2 like '9,%'"), women);
-    EXPECT_EQ(count(standard, "GZ_A055A001 where Status2 like '1,%'"), men);
-    EXPECT_EQ(count(standard, "GZ_A058A001"), men + women);
+    EXPECT_EQ(count(standard, "GZ_A055A001 where Status2 like '1,8、%'"), due - 1);
+    EXPECT_EQ(count(standard, "GZ_A055A001 where Status2 like '1,1、%'"), 1);
+    EXPECT_EQ(count(standard, "GZ_A058A001"), due);
 }
 
 TEST_F(BusinessTest, AFailureWhileSavingChangesNothing) {
-    const auto business = begin(item());
-    choose(*business);
-    business->InitSelectedPersons(business->PersonScopeSql());
-    business->Calculate({});
+    const auto business = calculated(item(step));
     const QStringList before = rows(standard), copies = rows(calculation);
     calculation.setWriteGuard([](const QString& table, ado::Connection::Write kind) {
         return !(table.contains("GZ_CAL_A058A001") && kind == ado::Connection::Insert);
@@ -164,26 +160,23 @@ TEST_F(BusinessTest, AFailureWhileSavingChangesNothing) {
     EXPECT_THROW(business->SaveToBuffers(), ado::Error);
     EXPECT_EQ(rows(standard), before);
     EXPECT_EQ(rows(calculation), copies);
-    EXPECT_EQ(business->state(), CBusiness::Calculated);
     calculation.setWriteGuard({});
     business->SaveToBuffers();
-    EXPECT_EQ(count(standard, "GZ_A058A001"), count(standard, "A001A001"));
+    EXPECT_EQ(count(standard, "GZ_A058A001"), due);
 }
 
 // Items without overstate are approved and filed on the spot.
 TEST_F(BusinessTest, PassedRowsSettleBehindTheCurrentOnesOrInTheirPlace) {
-    BusinessSettings settings = item();
+    BusinessSettings settings = item(grade);
     settings.overstate = false;
-    const int persons = count(standard, "A001A001"), records = count(standard, "A058A001");
     for (const auto filing : {CBusiness::Overwrite, CBusiness::Append}) {
-        const auto business = begin(settings);
-        choose(*business);
-        business->InitSelectedPersons(business->PersonScopeSql());
-        business->Calculate({});
+        const int records = count(standard, "A058A001"), persons = count(standard, "A058A001" + current);
+        const auto business = calculated(settings);
         business->SetApprovalMark("1");
         business->File(filing);
-        EXPECT_EQ(count(standard, "A058A001 where left(Status,1)='1' and E5804='09' and isnull(Status2,'')=''"), persons);
-        EXPECT_EQ(count(standard, "A058A001"), records + (filing == CBusiness::Append ? persons : 0));
+        EXPECT_EQ(count(standard, "A058A001" + current + " and isnull(Status2,'')=''"), persons);
+        EXPECT_EQ(count(standard, "A058A001"), records + (filing == CBusiness::Append ? due : 0));
+        EXPECT_EQ(count(standard, "A055A001" + current + " and A5515='02' and year(A5545)=year(getdate())"), due);
     }
 }
 

@@ -486,7 +486,8 @@ std::string writtenUpdate(const Statement& statement, const Table& target) {
         }
         writer.from(statement.from);
         writer.where(statement.where);
-        writer.out += ") as computed where computed.r=target.rowid";
+        // With a limit the sub-select stays one: merged into the update it may be looked up row by row of the target.
+        writer.out += " limit -1) as computed where computed.r=target.rowid";
     } else if (statement.where && readers.in(*statement.where)) {
         writer.out += " where " + handle + ".rowid in (select " + handle + ".rowid";
         writer.from(statement.from);
