@@ -40,6 +40,15 @@ BusinessSettings BusinessSettings::read(ado::Connection& cn, int businessId, con
     return out;
 }
 
+QString BusinessSettings::GetBusinessInitLoad(ado::Connection& cn) const {
+    return read(cn, BusinessId, BusinessItemName, UnitType, PersonType).InitLoad;
+}
+
+void BusinessSettings::storeInitLoad(ado::Connection& cn, const QString& mode) const {
+    cn.Execute("update GZ_BusinessItem set InitLoad=? where BusinessID=? and BIName=? and UnitType=? and Typeid=?",
+               {mode, BusinessId, BusinessItemName, UnitType, PersonType});
+}
+
 QString BusinessSettings::GetBusinessAccount() const {
     return QString("GZ%1%2").arg(BusinessId, 2, 10, QChar('0')).arg(AccountId, 4, 10, QChar('0'));
 }

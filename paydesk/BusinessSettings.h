@@ -27,6 +27,9 @@ struct BusinessSettings {
                                  const QString& category);
     bool allows(const QString& user) const { return common::listHas(UserNameList, user); }
     bool isSingle() const { return InitLoad == "CARDPAD"; }
+    // The mode in which the item opens the next time.
+    QString GetBusinessInitLoad(ado::Connection& cn) const;
+    void storeInitLoad(ado::Connection& cn, const QString& mode) const;
     QString GetBusinessAccount() const;  // "GZ010100": business 1, account 100
     common::SetTable table(const QString& set) const { return {set, PersonType}; }
     common::SetTable mainTable() const { return table("A001"); }

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <QDialog>
+#include <memory>
+
+#include "common/CodeBook.h"
+#include "paydesk/BusinessUndo.h"
+
+class QTreeWidgetItem;
+namespace Ui {
+class frmchexiaoCheck;
+}
+
+namespace paydesk {
+
+// Chooses, person by person, the open businesses that are to be done again.
+class frmchexiaoCheck : public QDialog {
+    Q_OBJECT
+  public:
+    explicit frmchexiaoCheck(const BusinessUndo& undo, const common::CodeBook& codes, QWidget* parent = nullptr);
+    ~frmchexiaoCheck() override;
+
+  private:
+    void load(const common::CodeBook& codes);
+    void spread(QTreeWidgetItem* changed);
+    QStringList chosen() const;
+    void confirm();
+
+    BusinessUndo undo_;
+    std::unique_ptr<Ui::frmchexiaoCheck> ui_;
+};
+
+}  // namespace paydesk
