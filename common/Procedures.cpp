@@ -34,8 +34,7 @@ Recordset ioTrans(Connection& cn, const QVariantList& arguments) {
     const QString source = bracketed(arguments.value(0).toString()) + "..";
     const QString category = arguments.value(1).toString().trimmed();
     const bool fetch = arguments.value(3).toInt() == 1;
-    // The businesses don't change the assessments, but their rules count them.
-    QString list = fetch ? "A001,A025," : "A001,";
+    QString list = "A001,";
     for (const ado::Row row : cn.Execute("select SetidList from " + source + "GZ_BusinessItem where Typeid=?", {category}))
         list += row.text(0) + ",";
 
