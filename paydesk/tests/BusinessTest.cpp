@@ -3,6 +3,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <QRegularExpression>
+
 #include "common/Procedures.h"
 #include "common/Tables.h"
 #include "paydesk/CBusiness.h"
