@@ -37,6 +37,10 @@ Recordset ioTrans(Connection& cn, const QVariantList& arguments) {
     QString list = "A001,";
     for (const ado::Row row : cn.Execute("select SetidList from " + source + "GZ_BusinessItem where Typeid=?", {category}))
         list += row.text(0) + ",";
+    // The businesses don't change the persons' other sets, but their rules read them.
+    if (fetch)
+        for (const ado::Row row : cn.Execute("select setid from " + source + "sr_builtcollect where typeid=?", {category}))
+            list += row.text(0) + ",";
 
     ado::Transaction transaction(cn);
     const PersonKeys persons(cn, personsOf(arguments.value(2)));

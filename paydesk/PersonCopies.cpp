@@ -15,21 +15,8 @@ PersonCopies::PersonCopies(ado::Connection& calculation, ado::Connection& standa
 void PersonCopies::fetch(const QString& persons) {
     ado::Transaction transaction(cn_);
     cn_.Call("VQXP_IO_TRANS", {standard_.DefaultDatabase(), settings_.PersonType, persons, 1});
-    fetchOtherSets();
     common::clsModifyStatus(cn_).doModify(settings_.PersonType);
     transaction.commit();
-}
-
-// Businesses don't write them, but formulas read them.
-void PersonCopies::fetchOtherSets() {
-    for (const ado::Row row : cn_.Execute("select setid from sr_builtcollect where typeid=? and left(setid,1)='A'",
-                                          {settings_.PersonType})) {
-        const common::SetTable table = settings_.table(row.text(0));
-        if (table.isMain() || sets_.contains(table.set())) continue;
-        cn_.Execute("delete from " + table.name());
-        common::copyRows(cn_, standard_.DefaultDatabase() + ".." + table.name(), table.name(),
-                         "B0110+A0100 in (select B0110+A0100 from " + settings_.mainTable().name() + ")");
-    }
 }
 
 void PersonCopies::empty() {

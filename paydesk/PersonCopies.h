@@ -20,8 +20,6 @@ class PersonCopies {
     void file(const QString& mark, bool overwrite);
 
   private:
-    void fetchOtherSets();
-
     ado::Connection& cn_;
     ado::Connection& standard_;
     const BusinessSettings& settings_;
