@@ -1,4 +1,5 @@
 #include "database/Careers.h"
+#include "database/Dictionary.h"
 
 #include <algorithm>
 
@@ -9,10 +10,6 @@ namespace database {
 namespace {
 
 const QDate reformDate(2006, 7, 1);
-
-QString two(int number) {
-    return QString("%1").arg(number, 2, 10, QChar('0'));
-}
 
 const Education& educationOf(const Person& person) {
     const auto found = std::ranges::find_if(educations, [&](const Education& each) {

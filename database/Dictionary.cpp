@@ -34,6 +34,10 @@ QStringList Set::categories() const {
     return out;
 }
 
+QString two(int number) {
+    return QString("%1").arg(number, 2, 10, QChar('0'));
+}
+
 const Dictionary& dictionary() {
     static const Dictionary known = read(resource("sets.txt"));
     return known;

@@ -32,4 +32,6 @@ struct Dictionary {
 };
 const Dictionary& dictionary();
 
+QString two(int number);  // 5 is "05", as codes are written
+
 }  // namespace database

@@ -11,12 +11,17 @@ void createFormula(ado::Connection& cn, const QStringList& head, const QString& 
     const QString about = text.startsWith('#') ? text.section('\n', 0, 0).mid(1).trimmed() : QString();
     const QString number = head[0].mid(1);
     if (head[0].startsWith('S'))
-        cn.Execute("insert into ST_Main(stmID,stmName,Description,UserAllRight,UserReadRight,TypeId,SourceTable,KeyColumns,AmountColumn) "
-                   "values(?,?,?,'SA,','',?,?,?,?)",
-                   {number, head[2], about, head[1], head[3], head[4], head.value(5)});
+        cn.Execute(
+            "insert into "
+            "ST_Main(stmID,stmName,Description,UserAllRight,UserReadRight,TypeId,SourceTable,KeyColumns,"
+            "AmountColumn) "
+            "values(?,?,?,'SA,','',?,?,?,?)",
+            {number, head[2], about, head[1], head[3], head[4], head.value(5)});
     else
-        cn.Execute("insert into ST_Formula(FormulaID,FormulaName,Description,UserAllRight,UserReadRight,TypeId) values(?,?,?,'SA,','',?)",
-                   {number, head[2], about, head[1]});
+        cn.Execute(
+            "insert into ST_Formula(FormulaID,FormulaName,Description,UserAllRight,UserReadRight,TypeId) "
+            "values(?,?,?,'SA,','',?)",
+            {number, head[2], about, head[1]});
     if (!text.isEmpty()) standards::store(cn, {head[0], head[2], head[1], text});
 }
 

@@ -1,14 +1,12 @@
 #include "database/Amounts.h"
 #include "database/Careers.h"
+#include "database/Dictionary.h"
 
 // What the main record of a person keeps about the reform of 2006: the state before it, and its result.
 namespace database {
 
 namespace {
 
-QString two(int number) {
-    return QString("%1").arg(number, 2, 10, QChar('0'));
-}
 int yearsTo2006(int year) {
     return 2006 - year + 1;
 }

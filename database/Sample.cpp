@@ -11,10 +11,6 @@ namespace database {
 
 namespace {
 
-QString two(int number) {
-    return QString("%1").arg(number, 2, 10, QChar('0'));
-}
-
 Person readPerson(const QString& line) {
     const QStringList words = line.split(' ', Qt::SkipEmptyParts);
     Person person;

@@ -2,15 +2,12 @@
 
 #include "database/Amounts.h"
 #include "database/Create.h"
+#include "database/Dictionary.h"
 #include "platform/ado/Connection.h"
 
 namespace database {
 
 namespace {
-
-QString two(int number) {
-    return QString("%1").arg(number, 2, 10, QChar('0'));
-}
 
 // Inserts whole rows into one table.
 class Into {
@@ -117,7 +114,8 @@ void fillStandards(ado::Connection& cn) {
         gradesNew(stepRow({two(int(i) + 1)}, grades[i], 14));
         gradesOld(stepRow({two(int(i) + 1)}, grades[i], 14));
     }
-    Into leading(cn, "ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE"), other(cn, "ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE"), limits(cn, "tjGwy_zwjb");
+    Into leading(cn, "ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE"), other(cn, "ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE"),
+        limits(cn, "tjGwy_zwjb");
     for (int i = 1; i <= 12; ++i) {
         limits({two(i), two(posts[i - 1].highestGrade), two(posts[i - 1].lowestGrade)});
         if (postWage(i, true) > 0) leading({two(i), postWage(i, true)});

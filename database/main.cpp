@@ -29,19 +29,21 @@ struct UsageError {
     QString text;
 };
 
-// A password typed at the terminal, not shown; nothing when there is no terminal.
+// A password typed at the terminal, not shown; nothing without a terminal. The standard input may be a
+// script.
 std::optional<QString> typedPassword(const QString& prompt) {
-    if (!isatty(STDIN_FILENO)) return std::nullopt;
+    QFile terminal("/dev/tty");
+    if (!terminal.open(QFile::ReadWrite | QFile::Unbuffered)) return std::nullopt;
     termios shown{};
-    tcgetattr(STDIN_FILENO, &shown);
+    tcgetattr(terminal.handle(), &shown);
     termios hidden = shown;
     hidden.c_lflag &= ~tcflag_t(ECHO);
-    fputs(qPrintable(prompt), stderr);
-    tcsetattr(STDIN_FILENO, TCSAFLUSH, &hidden);
-    const QString typed = QTextStream(stdin).readLine();
-    tcsetattr(STDIN_FILENO, TCSAFLUSH, &shown);
-    fputc('\n', stderr);
-    return typed;
+    terminal.write(prompt.toUtf8());
+    tcsetattr(terminal.handle(), TCSAFLUSH, &hidden);
+    const QString typed = QString::fromUtf8(terminal.readLine());
+    tcsetattr(terminal.handle(), TCSAFLUSH, &shown);
+    terminal.write("\n");
+    return typed.chopped(typed.endsWith('\n'));
 }
 
 std::optional<QString> password(const QString& prompt) {
@@ -83,7 +85,10 @@ int create(QStringList arguments) {
     }
     refuseUnknown(arguments, 1, 1);
     std::optional<QString> chosen = password("Password for SA (empty: one is made): ");
-    const bool made = !chosen || (chosen->isEmpty() && !qEnvironmentVariableIsSet("SUITE_PASSWORD"));
+    const bool given = qEnvironmentVariableIsSet("SUITE_PASSWORD"),
+               made = !given && chosen.value_or("").isEmpty();
+    if (!given && !made && typedPassword("The same again: ") != chosen)
+        throw UsageError{"The passwords differ."};
     if (made) chosen = madePassword();
     database::create(arguments[0], *chosen, options);
     if (made) QTextStream(stdout) << "Password of SA: " << *chosen << "\n";
