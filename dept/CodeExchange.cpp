@@ -1,0 +1,43 @@
+#include "dept/CodeExchange.h"
+
+#include <QFile>
+
+namespace dept {
+
+void writeCodes(const Structure& structure, const QString& code, const QString& path) {
+    QFile::remove(path);
+    ado::Connection file;
+    file.OpenFile(path, ado::Connection::Create);
+    ado::Transaction transaction(file);
+    file.Execute(
+        "create table sr_department(code varchar(20),codeid varchar(2),pptr varchar(20),cptr "
+        "char(1),codelevel int,description varchar(100),"
+        "shortname varchar(70),addcode varchar(20),dtype char(4),flag varchar(10),unitflag char(1),privilege "
+        "char(1),alias1 varchar(70),"
+        "alias2 varchar(70),alias3 varchar(70),alias4 varchar(70),alias5 varchar(70),primary key(code))");
+    for (const QString& each : structure.subtree(code)) {
+        const Node& node = structure.node(each);
+        if (node.kind == Kind::Root) continue;
+        QVariantList values{node.code,           node.kind == Kind::Unit ? "UN" : "UM",
+                            node.parent,         node.hasChildren ? "1" : "0",
+                            node.level,          node.name,
+                            node.shortName,      node.addCode,
+                            node.type,           QString::number(node.order),
+                            unitFlag(node.kind), "1"};
+        for (int i = 0; i < 5; ++i) values << node.aliases.value(i);
+        file.Execute("insert into sr_department values(?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?)", values);
+    }
+    transaction.commit();
+}
+
+QVector<Node> readCodes(const QString& path) {
+    ado::Connection file;
+    file.OpenFile(path);
+    QVector<Node> out;
+    for (const ado::Row row :
+         file.Execute("select * from sr_department order by codelevel,cast(flag as integer),code"))
+        out << nodeOf(row);
+    return out;
+}
+
+}  // namespace dept

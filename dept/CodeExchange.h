@@ -1,0 +1,13 @@
+#pragma once
+
+#include "dept/Structure.h"
+
+namespace dept {
+
+// The code system as a file for another office: a node with all below it, or the whole organisation for the
+// root.
+void writeCodes(const Structure& structure, const QString& code, const QString& path);
+// In an order in which parents come first. The file is data only.
+QVector<Node> readCodes(const QString& path);
+
+}  // namespace dept

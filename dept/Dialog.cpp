@@ -1,0 +1,76 @@
+#include "dept/Dialog.h"
+
+#include "platform/desktop/Messages.h"
+#include "ui_Dialog.h"
+
+namespace dept {
+
+Dialog::Dialog(Organisation organisation, QWidget* parent)
+    : QDialog(parent), organisation_(std::move(organisation)), ui_(std::make_unique<Ui::Dialog>()) {
+    ui_->setupUi(this);
+    connect(ui_->cmdOK, &QPushButton::clicked, this, &Dialog::save);
+    connect(ui_->cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
+}
+
+Dialog::~Dialog() = default;
+
+void Dialog::prepare(const QString& action, Kind kind) {
+    const QString name = kind == Kind::Unit ? "单位" : kind == Kind::Department ? "部门" : "岗位";
+    setWindowTitle(action + name);
+    ui_->lblUnitCode->setText(name + "编码(&D)");
+    ui_->lblUnitName->setText(name + "名称(&N)");
+    ui_->lblAliases->setText(name + "别名(&L)");
+    for (const auto& [type, description] : organisation_.types(kind))
+        ui_->cboType->addItem(description, type);
+    ui_->cboType->setCurrentIndex(std::max(0, ui_->cboType->findData(node_.type)));
+}
+
+void Dialog::create(Kind kind, const Node& under) {
+    node_.kind = kind;
+    node_.type = under.type;
+    parent_ = under.code;
+    prepare("新建", kind);
+    const QString prefix = parent_ == rootCode ? QString() : parent_;
+    ui_->lblPrefix->setText(prefix);
+    ui_->txtUnitCode->setMaxLength(20 - int(prefix.size()));
+    ui_->txtUnitCode->setText(organisation_.GetMaxChildCode(parent_));
+    ui_->txtUnitName->setFocus();
+}
+
+void Dialog::modify(const Node& node) {
+    node_ = node;
+    prepare("修改", node.kind);
+    ui_->txtUnitCode->setText(node.code);
+    ui_->txtUnitName->setText(node.name);
+    ui_->txtShortName->setText(node.shortName);
+    ui_->txtAddCode->setText(node.addCode);
+    for (int i = 0; i < 5; ++i)
+        findChild<QLineEdit*>(QString("txtAlias%1").arg(i + 1))->setText(node.aliases.value(i));
+    ui_->txtUnitName->setFocus();
+}
+
+void Dialog::save() {
+    Node node = node_;
+    node.code = ui_->lblPrefix->text() + ui_->txtUnitCode->text().trimmed();
+    node.name = ui_->txtUnitName->text().trimmed();
+    node.shortName = ui_->txtShortName->text().trimmed();
+    node.addCode = ui_->txtAddCode->text().trimmed();
+    node.type = ui_->cboType->currentData().toString();
+    node.aliases.clear();
+    for (int i = 1; i <= 5; ++i)
+        node.aliases << findChild<QLineEdit*>(QString("txtAlias%1").arg(i))->text().trimmed();
+    try {
+        const desktop::BusyPointer busy;
+        if (node_.code.isEmpty())
+            organisation_.create(parent_, node);
+        else
+            organisation_.modify(node_.code, node);
+    } catch (const std::exception& error) {
+        desktop::MsgBox(this, QString::fromUtf8(error.what()), windowTitle(), desktop::Icon::Warning);
+        return ui_->txtUnitCode->setFocus();
+    }
+    code_ = node.code;
+    accept();
+}
+
+}  // namespace dept

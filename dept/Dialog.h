@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QDialog>
+#include <memory>
+
+#include "dept/Organisation.h"
+
+namespace Ui {
+class Dialog;
+}
+
+namespace dept {
+
+// Makes or changes a unit, department or post. It stays open until the node is stored.
+class Dialog : public QDialog {
+  public:
+    Dialog(Organisation organisation, QWidget* parent);
+    ~Dialog() override;
+
+    void create(Kind kind, const Node& under);
+    void modify(const Node& node);
+    bool bCreateOk() const { return !code_.isEmpty(); }
+    QString code() const { return code_; }  // of the stored node
+
+  private:
+    void prepare(const QString& action, Kind kind);
+    void save();
+
+    Organisation organisation_;
+    std::unique_ptr<Ui::Dialog> ui_;
+    QString parent_, code_;
+    Node node_;  // before the change; without a code when a new one is made
+};
+
+}  // namespace dept

@@ -1,0 +1,32 @@
+#include "dept/Session.h"
+
+#include "components/SuiteConfig.h"
+
+namespace dept {
+
+int Session::open(const ado::Login& login) {
+    MainCn.Open(login);
+    CurrentUser = login.user.trimmed().toUpper();
+    if (MainCn.Execute("select UserName from SM_UserId where UserName=?", {CurrentUser}).RecordCount() == 0)
+        return 6;
+    SysCommon.setCn(MainCn);
+    SysCommon.setAppPath(components::SuiteConfig::AppPath());
+    SysCommon.setUserName(CurrentUser);
+    readRights();
+    if (!SysCommon.allowsAny("FUNC_DEPT")) return 105;
+
+    databases_ = {MainCn.DefaultDatabase()};
+    const QString calculation = components::SuiteConfig().CALDatabase();
+    if (calculation.compare(databases_.first(), Qt::CaseInsensitive) != 0 &&
+        ado::databases(MainCn).contains(calculation, Qt::CaseInsensitive))
+        databases_ << calculation;
+    return 0;
+}
+
+void Session::readRights() {
+    SysCommon.LoadPrivileges();
+    DPrivs = SysCommon.GetPriv("D_PRIVS");
+    DepTree = SysCommon.GetPriv("DEP_TREE");
+}
+
+}  // namespace dept

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QStringList>
+
+#include "components/SysCommon.h"
+#include "dept/Organisation.h"
+#include "platform/ado/Connection.h"
+
+namespace dept {
+
+// What the windows of the program share.
+class Session {
+  public:
+    // Opens the connection and reads what belongs to the user. 0, or the number of the message that says why
+    // not.
+    int open(const ado::Login& login);
+
+    ado::Connection MainCn;
+    components::SysCommon SysCommon;
+    QString CurrentUser;  // in capitals
+    QString DepTree;      // table of the user's tree
+
+    // Codes that the user may see, read anew at each question.
+    bool sees(const QString& code) const {
+        return DPrivs.isEmpty() || DPrivs.contains("'" + code + "'", Qt::CaseInsensitive);
+    }
+    void readRights();
+    QString DPrivs;
+
+    // Works on the standard and the calculation database together.
+    Organisation organisation() { return {MainCn, databases_, CurrentUser}; }
+
+  private:
+    QStringList databases_;
+};
+
+}  // namespace dept

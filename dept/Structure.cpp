@@ -1,0 +1,140 @@
+#include "dept/Structure.h"
+
+#include <algorithm>
+
+namespace dept {
+
+namespace {
+
+Kind kindOf(const ado::Row& row) {
+    if (row.text("codeid").trimmed().compare("UN", Qt::CaseInsensitive) == 0) return Kind::Unit;
+    return row.text("unitflag").trimmed().isEmpty() ? Kind::Department : Kind::Post;
+}
+
+QString padded(int number, int width) {
+    return QString::number(number).rightJustified(width, '0');
+}
+
+}  // namespace
+
+Node nodeOf(const ado::Row& row) {
+    Node node;
+    node.code = row.text("code").trimmed();
+    node.parent = row.text("pptr").trimmed();
+    node.name = row.text("description");
+    node.shortName = row.text("shortname");
+    node.addCode = row.text("addcode");
+    node.type = row.text("dtype").trimmed();
+    for (int i = 1; i <= 5; ++i) node.aliases << row.text("alias" + QString::number(i));
+    node.kind = kindOf(row);
+    node.level = int(row.integer("codelevel"));
+    node.order = row.text("flag").toInt();
+    node.hasChildren = row.text("cptr").trimmed() == "1";
+    node.allowed = row.text("privilege").trimmed() != "0";
+    return node;
+}
+
+QString unitFlag(Kind kind) {
+    return kind == Kind::Unit ? "1" : kind == Kind::Post ? "3" : "";
+}
+
+bool mayStandUnder(Kind child, Kind parent) {
+    switch (child) {
+        case Kind::Unit:
+            return parent == Kind::Root || parent == Kind::Unit;
+        case Kind::Department:
+            return parent == Kind::Unit || parent == Kind::Department;
+        case Kind::Post:
+            return parent == Kind::Department;
+        default:
+            return false;
+    }
+}
+
+Structure::Structure(ado::Connection& cn) {
+    Node root;
+    root.code = rootCode;
+    root.kind = Kind::Root;
+    nodes_.insert(root.code, root);
+    for (const ado::Row row : cn.Execute("select * from sr_department where left(code,2)<>'UP' "
+                                         "order by cast(flag as integer),codeid,code,codelevel")) {
+        const Node node = nodeOf(row);
+        const bool wellFormed = node.parent == rootCode ||
+                                (node.code.startsWith(node.parent) && node.code.size() > node.parent.size());
+        if (wellFormed) add(node);  // else a ring of parents would never end
+    }
+}
+
+void Structure::add(const Node& node) {
+    children_[node.parent] << node.code;
+    nodes_.insert(node.code, node);
+}
+
+const Node& Structure::node(const QString& code) const {
+    const auto found = nodes_.constFind(code);
+    if (found == nodes_.constEnd())
+        throw ado::Error(tsql::Refused, "没有编码为“" + code + "”的机构，可能已被其他用户修改。");
+    return *found;
+}
+
+QVector<Node> Structure::children(const QString& code) const {
+    QVector<Node> out;
+    for (const QString& child : children_.value(code)) out << nodes_[child];
+    return out;
+}
+
+QStringList Structure::subtree(const QString& code) const {
+    QStringList out{code};
+    for (qsizetype i = 0; i < out.size(); ++i) out += children_.value(out[i]);
+    return out;
+}
+
+bool Structure::isBelow(const QString& code, const QString& above) const {
+    for (QString at = code; nodes_.contains(at); at = nodes_[at].parent)
+        if (at == above) return true;
+    return false;
+}
+
+QString Structure::unitOf(const QString& code) const {
+    QString at = code;
+    while (nodes_.contains(at) && (nodes_[at].kind == Kind::Department || nodes_[at].kind == Kind::Post))
+        at = nodes_[at].parent;
+    return at;
+}
+
+QString Structure::segment(const Node& node) {
+    return node.parent == rootCode ? node.code : node.code.mid(node.parent.size());
+}
+
+QString Structure::join(const QString& parent, const QString& segment) {
+    return parent == rootCode ? segment : parent + segment;
+}
+
+QString Structure::nextSegment(const QString& parent) const {
+    const QStringList codes = children_.value(parent);
+    if (codes.isEmpty()) return "1";
+    const QString greatest = segment(nodes_[*std::max_element(codes.begin(), codes.end())]);
+    const QString next = padded(greatest.toInt() + 2, int(greatest.size()));
+    return next.size() > greatest.size() ? QString() : next;
+}
+
+QStringList Structure::freeSegments(const QString& parent, int count, int width) const {
+    int greatest = -1;
+    for (const QString& code : children_.value(parent)) {
+        const QString segment = Structure::segment(nodes_[code]);
+        if (segment.toInt() > greatest) greatest = segment.toInt();
+        width = int(segment.size());
+    }
+    const auto fits = [&](int number) { return QString::number(number).size() <= width; };
+    QStringList out;
+    // As proposed for new nodes first, then the gaps.
+    for (int number = greatest + 2; out.size() < count && fits(number); number += 2)
+        out << padded(number, width);
+    for (int number = 1; out.size() < count && fits(number); ++number) {
+        const QString segment = padded(number, width);
+        if (!out.contains(segment) && !nodes_.contains(join(parent, segment))) out << segment;
+    }
+    return out;
+}
+
+}  // namespace dept

@@ -1,0 +1,261 @@
+#include "dept/Organisation.h"
+
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <QTemporaryDir>
+
+#include "common/Tables.h"
+#include "dept/CodeChange.h"
+#include "dept/CodeExchange.h"
+#include "testing/Installation.h"
+
+using namespace dept;
+
+namespace {
+
+class OrganisationTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        installation.open(cn);
+        // An unfiled business of one teacher, in the buffers of both databases.
+        for (const char* database : {"Wage", "WageCalc"})
+            cn.Execute(
+                QString("insert into %1..GZ_A058A002 select top 1 * from Wage..A058A002 where B0110='0102'")
+                    .arg(database));
+    }
+    Organisation organisation() { return {cn, {"Wage", "WageCalc"}, "LI"}; }
+    static bool always(const QString&) { return true; }
+
+    Node draft(Kind kind, const QString& code, const QString& name) const {
+        Node node;
+        node.kind = kind;
+        node.code = code;
+        node.name = name;
+        node.type = kind == Kind::Post ? "C902" : "C001";
+        return node;
+    }
+    // Codes that name no node, and rows that have lost their person: there must be none.
+    QStringList strays() {
+        QStringList out;
+        for (const char* database : {"Wage", "WageCalc"}) {
+            cn.setDefaultDatabase(database);
+            for (const CodeColumn& each : codeColumns(cn))
+                for (const ado::Row row :
+                     cn.Execute("select distinct " + each.column + " from " + each.table + " where isnull(" +
+                                each.column + ",'') not in(select code from sr_department union select '')"))
+                    out << each.table + each.column + "=" + row.text(0);
+            for (const ado::Row row :
+                 cn.Execute("select setid,typeid from Wage..sr_builtcollect where left(setid,1)='A'")) {
+                const QString table = row.text(0) + row.text(1);
+                if (cn.Execute("select B0110 from " + table +
+                               " where B0110+A0100 not in(select B0110+A0100 from A001" + row.text(1) + ")")
+                        .RecordCount() > 0)
+                    out << "persons of " + table;
+            }
+        }
+        cn.setDefaultDatabase("Wage");
+        return out;
+    }
+    QString tree(const QString& table = "sr_department") {
+        QStringList out;
+        for (const ado::Row row :
+             cn.Execute("select code,cptr,codelevel,description from " + table + " order by code"))
+            out << row.text(0) + (row.text(1) == "1" ? "+" : "") + row.text(2) + row.text(3);
+        return out.join(' ');
+    }
+    QString rights(const QString& user, const QString& column = "D_Priv") {
+        return cn.value("select " + column + " from SM_User_Privileges where UserName=?", {user}).toString();
+    }
+
+    testing::Installation installation;
+    ado::Connection cn;
+};
+
+TEST_F(OrganisationTest, DepartmentTakesPersonsAndPostsToAnotherUnit) {
+    const QString person = cn.value("select top 1 A0100 from A001A001 where E0122='010102'").toString();
+    cn.Execute("update A001A001 set M9021='01010201' where A0100=?", {person});
+    cn.Execute("update SM_User_Privileges set CONDITION_PRIV=? where UserName='LI'",
+               {"#$%&.B0110='0101' and #$%&.E0122 like '010102%' and #$%&.A0191='010102'"});
+    const int before = cn.value("select count(*) from A001A001 where E0122='010102'").toInt();
+    ASSERT_GT(before, 1);
+    ASSERT_EQ(strays(), QStringList());
+
+    EXPECT_EQ(organisation().TransferUnit("010102", "0102"), "010206");
+    EXPECT_EQ(strays(), QStringList());
+    EXPECT_EQ(cn.value("select count(*) from A001A001 where E0122='010206' and B0110='0102'").toInt(),
+              before);
+    EXPECT_EQ(cn.value("select M9021 from A001A001 where A0100=?", {person}).toString(), "01020601");
+    EXPECT_GT(cn.value("select count(*) from A058A001 where B0110='0102' and A0100=?", {person}).toInt(), 0);
+    for (const char* table : {"sr_department", "dep_LI", "WageCalc..dep_WANG"})
+        EXPECT_TRUE(tree(table).contains("010206+3工资福利科 010206014工资科科长"))
+            << qPrintable(tree(table));
+    EXPECT_TRUE(rights("LI").contains(",010101,010206,010103,01020601,")) << qPrintable(rights("LI"));
+    EXPECT_EQ(rights("LI", "CONDITION_PRIV"),
+              "#$%&.B0110='0101' and #$%&.E0122 like '010206%' and #$%&.A0191='010102'");
+}
+
+TEST_F(OrganisationTest, NewCodeOfAUnitReachesEveryTable) {
+    const int persons = cn.value("select count(*) from A001A002 where B0110='0102'").toInt();
+    Node node = organisation().structure().node("0102");
+    node.code = "0108";
+    node.name = "市实验中学";
+    organisation().modify("0102", node);
+    EXPECT_EQ(strays(), QStringList());
+    EXPECT_EQ(cn.value("select count(*) from A001A002 where B0110='0108'").toInt(), persons);
+    EXPECT_EQ(cn.value("select count(*) from WageCalc..GZ_A058A002 where B0110='0108'").toInt(), 1);
+    EXPECT_EQ(cn.value("select DptID+DptName from GZ_InitPD where Users='WANG'").toString(),
+              "0108市实验中学");
+    EXPECT_EQ(cn.value("select B0105 from B001C001 where B0110='0108'").toString(), "市实验中学");
+    EXPECT_EQ(rights("WANG"), ",0108,010801,010802,010803,010804,");
+}
+
+TEST_F(OrganisationTest, MergedUnitHandsOverPersonsButNoRights) {
+    const int persons = cn.value("select count(*) from A001A001 where B0110='0101'").toInt();
+    organisation().MergeUnit("0101", "0102");
+    EXPECT_EQ(strays(), QStringList());
+    EXPECT_EQ(cn.value("select count(*) from A001A001 where B0110='0102'").toInt(), persons);
+    const Structure structure = organisation().structure();
+    EXPECT_FALSE(structure.has("0101"));
+    EXPECT_EQ(structure.children("0102").size(), 7);
+    EXPECT_EQ(structure.children("0102").last().name, "人事任免科");
+    // WANG had the school alone, LI loses the merged unit and keeps its departments under their new codes.
+    EXPECT_EQ(rights("WANG"), ",0102,010201,010202,010203,010204,");
+    EXPECT_FALSE(rights("LI").contains(",0101,"));
+    EXPECT_TRUE(rights("LI").contains(",010206,010208,010210,"));
+    EXPECT_EQ(cn.value("select DptID+DptName from GZ_InitPD where Users='LI'").toString(), "0102市第一中学");
+
+    organisation().MergeUnit("010202", "0102");  // a department into its own unit
+    EXPECT_EQ(strays(), QStringList());
+}
+
+TEST_F(OrganisationTest, OfficeGrowsFromNothing) {
+    Organisation office = organisation();
+    for (const char* unit : {"0101", "0102", "0103"})
+        cn.Execute("delete from sr_department where code like ?+'%'", {unit});
+    EXPECT_EQ(office.GetMaxChildCode("UN"), "03");
+    EXPECT_EQ(office.GetMaxChildCode("01"), "1");
+    office.create("UN", draft(Kind::Unit, "03", "市财政局"));
+    office.create("03", draft(Kind::Department, "0301", "预算科"));
+    office.create("0301", draft(Kind::Post, "030101", "科长"));
+    office.create("03", draft(Kind::Department, "0305", "国库科"));
+    EXPECT_EQ(office.GetMaxChildCode("03"), "07");
+    office.create("03", draft(Kind::Department, "0399", "办公室"));
+    EXPECT_EQ(office.GetMaxChildCode("03"), "");
+    EXPECT_TRUE(tree().contains("03+1市财政局 0301+2预算科 0301013科长 03052国库科 03992办公室"))
+        << qPrintable(tree());
+    EXPECT_EQ(cn.value("select B0105 from WageCalc..B001C902 where B0110='030101'").toString(), "科长");
+    EXPECT_TRUE(rights("LI").endsWith(",03,0301,030101,0305,0399,"));  // who made them
+    EXPECT_EQ(cn.value("select privilege from dep_LI where code='0305'").toString() +
+                  cn.value("select privilege from dep_WANG where code='0305'").toString(),
+              "10");
+
+    office.ChangeUnitOrder("0399", "0301");
+    EXPECT_EQ(office.structure().children("03").first().name, "办公室");
+    office.changeCodeWidth("0399", 3);
+    EXPECT_TRUE(tree().contains("03001+2预算科 03001013科长 030052国库科")) << qPrintable(tree());
+    EXPECT_EQ(cn.value("select B0105 from B001C902 where B0110='0300101'").toString(), "科长");
+}
+
+TEST_F(OrganisationTest, RevokedUnitLeavesNothingBehind) {
+    organisation().create("0102", draft(Kind::Department, "010205", "校史馆"));
+    cn.Execute("update SM_User_Privileges set D_Priv=',010205,' where UserName='WANG'");
+    cn.Execute("update GZ_InitPD set DptID='010205' where Users='WANG'");
+    organisation().DeleteUnitData("010205", always);
+    EXPECT_FALSE(organisation().structure().has("010205"));
+    EXPECT_EQ(strays(), QStringList());
+    // An empty text would open all units to the user.
+    EXPECT_EQ(rights("WANG"), ",");
+    EXPECT_EQ(cn.value("select DptID from GZ_InitPD where Users='WANG'").toString(), "");
+}
+
+TEST_F(OrganisationTest, WhatIsRefusedChangesNothing) {
+    organisation().create("0102", draft(Kind::Department, "010205", "校史馆"));
+    const QString before = tree();
+    const struct {
+        const char* message;
+        std::function<void(Organisation)> act;
+    } cases[] = {
+        {"已经存在", [&](Organisation o) { o.create("01", draft(Kind::Unit, "0103", "新单位")); }},
+        {"2位数字", [&](Organisation o) { o.create("01", draft(Kind::Unit, "01004", "新单位")); }},
+        {"数字组成", [&](Organisation o) { o.create("01", draft(Kind::Unit, "010A", "新单位")); }},
+        {"名称不能为空", [&](Organisation o) { o.create("01", draft(Kind::Unit, "0109", " ")); }},
+        {"不能建立", [&](Organisation o) { o.create("0102", draft(Kind::Post, "010209", "校长")); }},
+        {"还有人员", [](Organisation o) { o.DeleteUnitData("0102", always); }},
+        {"没有删除权限",
+         [](Organisation o) {
+             o.DeleteUnitData("010205", [](const QString& set) { return set != "B004"; });
+         }},
+        {"自己的下级", [](Organisation o) { o.TransferUnit("01", "0102"); }},
+        {"部门只能放在单位或部门下面", [](Organisation o) { o.TransferUnit("010203", "UN"); }},
+        {"下层", [](Organisation o) { o.MergeUnit("0103", "010203"); }},
+        {"有岗位的部门", [](Organisation o) { o.MergeUnit("010102", "0102"); }},
+        {"同一上级", [](Organisation o) { o.ChangeUnitOrder("010102", "010203"); }},
+        {"相关的业务工作",
+         [&](Organisation o) {
+             cn.Execute("create table [##GZ_1_正常晋升工资](run bit null)");
+             o.TransferUnit("010102", "0102");
+         }},
+    };
+    for (const auto& each : cases) {
+        try {
+            each.act(organisation());
+            ADD_FAILURE() << "not refused: " << each.message;
+        } catch (const ado::Error& error) {
+            EXPECT_TRUE(error.text().contains(each.message)) << qPrintable(error.text());
+        }
+        EXPECT_EQ(tree(), before) << each.message;
+    }
+}
+
+// Two databases, some hundred tables: a program killed on the way has moved all or nothing.
+TEST_F(OrganisationTest, KilledMoveIsWholeOrNotDone) {
+    QString code = "010102";
+    int moves = 0;
+    for (int round = 0; round < 10; ++round) {
+        cn.Close();
+        const pid_t child = fork();
+        if (child == 0) {
+            ado::Connection own;
+            installation.open(own);
+            Organisation office(own, {"Wage", "WageCalc"}, "SA");
+            for (QString at = code;;) at = office.TransferUnit(at, at.startsWith("0101") ? "0102" : "0101");
+        }
+        usleep(useconds_t(250'000 + round * 23'000));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        installation.open(cn);
+        EXPECT_EQ(strays(), QStringList());
+        const QString found =
+            cn.value("select code from sr_department where description='工资福利科'").toString();
+        EXPECT_EQ(
+            cn.value("select code from WageCalc..sr_department where description='工资福利科'").toString(),
+            found);
+        moves += std::exchange(code, found) != found;
+    }
+    EXPECT_GT(moves, 0);
+}
+
+TEST_F(OrganisationTest, CodesTravelAsAFile) {
+    QTemporaryDir folder;
+    const QString path = folder.path() + "/codes.mdb";
+    writeCodes(organisation().structure(), "0103", path);
+    organisation().create("0103", draft(Kind::Department, "010301", "田径队"));
+    writeCodes(organisation().structure(), "0103", path);
+    organisation().DeleteUnitData("010301", always);
+    cn.Execute("delete from B001C001 where B0110='0101'");
+    organisation().receive(readCodes(path));
+    EXPECT_EQ(organisation().structure().node("010301").name, "田径队");
+
+    EXPECT_EQ(organisation().SyncUnitBaseSet(), QStringList());
+    EXPECT_EQ(cn.value("select B0105+Status from B001C001 where B0110='0101'").toString(),
+              "市人事局1000000000");
+    cn.Execute("update sr_department set dtype='C777' where code like '0103%'");
+    EXPECT_EQ(organisation().SyncUnitBaseSet(), QStringList("0103"));
+    cn.Execute("delete from sr_builtcollect");
+    EXPECT_EQ(organisation().SyncUnitBaseSet(), QStringList());  // nothing is built yet, so nothing is wrong
+}
+
+}  // namespace
