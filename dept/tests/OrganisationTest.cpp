@@ -213,29 +213,35 @@ TEST_F(OrganisationTest, WhatIsRefusedChangesNothing) {
 // Two databases, some hundred tables: a program killed on the way has moved all or nothing.
 TEST_F(OrganisationTest, KilledMoveIsWholeOrNotDone) {
     QString code = "010102";
-    int moves = 0;
-    for (int round = 0; round < 10; ++round) {
+    for (int round = 0; round < 6; ++round) {
         cn.Close();
+        int moved[2];
+        ASSERT_EQ(pipe(moved), 0);
         const pid_t child = fork();
         if (child == 0) {
             ado::Connection own;
             installation.open(own);
             Organisation office(own, {"Wage", "WageCalc"}, "SA");
-            for (QString at = code;;) at = office.TransferUnit(at, at.startsWith("0101") ? "0102" : "0101");
+            for (QString at = code; write(moved[1], "", 1) == 1;)
+                at = office.TransferUnit(at, at.startsWith("0101") ? "0102" : "0101");
+            _exit(0);
         }
-        usleep(useconds_t(250'000 + round * 23'000));
+        // The first move is done, and the next one killed at another moment each time.
+        char signal;
+        for (int i = 0; i < 2; ++i) ASSERT_EQ(read(moved[0], &signal, 1), 1);
+        usleep(useconds_t(20'000 + round * 37'000));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
+        close(moved[0]);
+        close(moved[1]);
         installation.open(cn);
         EXPECT_EQ(strays(), QStringList());
-        const QString found =
-            cn.value("select code from sr_department where description='工资福利科'").toString();
+        code = cn.value("select code from sr_department where description='工资福利科'").toString();
         EXPECT_EQ(
             cn.value("select code from WageCalc..sr_department where description='工资福利科'").toString(),
-            found);
-        moves += std::exchange(code, found) != found;
+            code);
+        EXPECT_NE(code, "010102");
     }
-    EXPECT_GT(moves, 0);
 }
 
 TEST_F(OrganisationTest, CodesTravelAsAFile) {
