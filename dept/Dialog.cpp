@@ -32,6 +32,7 @@ void Dialog::create(Kind kind, const Node& under) {
     prepare("新建", kind);
     const QString prefix = parent_ == rootCode ? QString() : parent_;
     ui_->lblPrefix->setText(prefix);
+    ui_->lblPrefix->setVisible(!prefix.isEmpty());
     ui_->txtUnitCode->setMaxLength(20 - int(prefix.size()));
     ui_->txtUnitCode->setText(organisation_.GetMaxChildCode(parent_));
     ui_->txtUnitName->setFocus();
@@ -40,6 +41,7 @@ void Dialog::create(Kind kind, const Node& under) {
 void Dialog::modify(const Node& node) {
     node_ = node;
     prepare("修改", node.kind);
+    ui_->lblPrefix->hide();
     ui_->txtUnitCode->setText(node.code);
     ui_->txtUnitName->setText(node.name);
     ui_->txtShortName->setText(node.shortName);

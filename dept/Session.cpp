@@ -25,7 +25,10 @@ int Session::open(const ado::Login& login) {
 
 void Session::readRights() {
     SysCommon.LoadPrivileges();
-    DPrivs = SysCommon.GetPriv("D_PRIVS");
+    const QString codes = SysCommon.GetPriv("D_PRIVS");
+    restricted_ = !codes.isEmpty();
+    const QStringList list = common::quotedCodes(codes);
+    visible_ = {list.begin(), list.end()};
     DepTree = SysCommon.GetPriv("DEP_TREE");
 }
 

@@ -20,18 +20,18 @@ class Session {
     QString CurrentUser;  // in capitals
     QString DepTree;      // table of the user's tree
 
-    // Codes that the user may see, read anew at each question.
-    bool sees(const QString& code) const {
-        return DPrivs.isEmpty() || DPrivs.contains("'" + code + "'", Qt::CaseInsensitive);
-    }
+    // The user's rights on nodes, read anew before each fill of the tree.
     void readRights();
-    QString DPrivs;
+    bool isRestricted() const { return restricted_; }
+    bool sees(const QString& code) const { return !restricted_ || visible_.contains(code); }
 
     // Works on the standard and the calculation database together.
     Organisation organisation() { return {MainCn, databases_, CurrentUser}; }
 
   private:
     QStringList databases_;
+    bool restricted_ = false;
+    QSet<QString> visible_;
 };
 
 }  // namespace dept

@@ -1,0 +1,535 @@
+#include "dept/frmOrgan.h"
+
+#include <QActionGroup>
+#include <QFileDialog>
+#include <QFormLayout>
+#include <QInputDialog>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QMenu>
+#include <QToolButton>
+
+#include "components/Icons.h"
+#include "components/SuiteConfig.h"
+#include "dept/CodeExchange.h"
+#include "dept/Commands.h"
+#include "dept/Dialog.h"
+#include "platform/desktop/Messages.h"
+#include "ui_frmOrgan.h"
+
+static void initialiseResources() {
+    Q_INIT_RESOURCE(organ);
+}
+
+namespace dept {
+
+namespace {
+
+constexpr int twipsPerPixel = 15;
+
+struct Mode {
+    const char* item;
+    DragOperation operation;
+};
+constexpr Mode modes[] = {{"mnuMove", DragOperation::Move},
+                          {"mnuOrganUnit", DragOperation::Merge},
+                          {"mnuTrans", DragOperation::Transfer},
+                          {"mnuUp", DragOperation::Upgrade},
+                          {"mnuDown", DragOperation::Downgrade}};
+
+}  // namespace
+
+frmOrgan::frmOrgan(Session& session, QWidget* parent)
+    : QMainWindow(parent), session_(session), ui_(std::make_unique<Ui::frmOrgan>()) {
+    initialiseResources();
+    ui_->setupUi(this);
+    makeMenus();
+    makeToolbar();
+    ui_->splitter->setSizes({360, 440});
+    for (QWidget* view : {static_cast<QWidget*>(ui_->tvTreeView), static_cast<QWidget*>(ui_->lvListView)})
+        view->installEventFilter(this);
+
+    connect(ui_->tvTreeView, &QTreeWidget::currentItemChanged, this,
+            [this](QTreeWidgetItem* item) { selectNode(static_cast<NodeItem*>(item)); });
+    connect(ui_->tvTreeView, &QTreeWidget::itemExpanded, this,
+            [this](QTreeWidgetItem* item) { FillNodeChildren(static_cast<NodeItem*>(item)); });
+    ui_->tvTreeView->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(ui_->tvTreeView, &QWidget::customContextMenuRequested, this, &frmOrgan::showPopup);
+    connect(ui_->lvListView, &QTreeWidget::currentItemChanged, this, [this] { enableCommands(chosen()); });
+    connect(ui_->lvListView, &QTreeWidget::itemActivated, this, [this](QTreeWidgetItem* item) {
+        if (select(static_cast<NodeItem*>(item)->node.code))
+            ui_->tvTreeView->currentItem()->setExpanded(true);
+    });
+
+    ui_->tvTreeView->refusal = [this](const Node& source, const Node& target) {
+        try {
+            return refusal(session_.organisation().structure(), operation_, source.code, target.code);
+        } catch (const ado::Error& error) {
+            return error.text();
+        }
+    };
+    ui_->tvTreeView->dropped = [this](const Node& source, const Node& target) { carryOut(source, target); };
+    connect(ui_->tvTreeView, &OrganView::dragged, ui_->sbStatusBar,
+            [this](const QString& text) { ui_->sbStatusBar->showMessage(text); });
+}
+
+frmOrgan::~frmOrgan() = default;
+
+// Runs a step of a command. What it refuses is told, and nothing has changed.
+template <typename Step>
+bool frmOrgan::guarded(Step step) {
+    try {
+        const desktop::BusyPointer busy;
+        step();
+        return true;
+    } catch (const std::exception& error) {
+        desktop::MsgBox(this, QString::fromUtf8(error.what()), windowTitle(), desktop::Icon::Warning);
+        return false;
+    }
+}
+
+void frmOrgan::makeMenus() {
+    const struct {
+        const char *menu, *name, *caption;
+        QKeySequence shortcut;
+        std::function<void()> handler;
+    } items[] = {
+        {"文件(&F)", "mnuSendCode", "发送(&S)", {}, [this] { sendCodes(); }},
+        {"文件(&F)", "mnuReceiveCode", "接收(&R)", {}, [this] { receiveCodes(); }},
+        {"文件(&F)", "mnuRefresh", "刷新(&F)", Qt::Key_F5,
+         [this] { reload(ui_->tvTreeView->current()->node.code); }},
+        {"文件(&F)", "mnuExit", "退出(&X)", {}, [this] { close(); }},
+        {"编辑(&E)", "mnuCreateUnit", "新建单位(&U)", {}, [this] { createNode(Kind::Unit); }},
+        {"编辑(&E)", "mnuCreateDept", "新建部门(处)室(&P)", {}, [this] { createNode(Kind::Department); }},
+        {"编辑(&E)", "mnuCreateStation", "新建岗位(&T)", {}, [this] { createNode(Kind::Post); }},
+        {"编辑(&E)", "mnuModify", "修改(&E)", Qt::Key_F2, [this] { modifyNode(); }},
+        {"编辑(&E)", "mnuOrganRevoke", "撤消(&D)", Qt::Key_Delete, [this] { revokeNode(); }},
+        {"编辑(&E)", "mnuModifyLength", "修改码长(&M)", {}, [this] { modifyLength(); }},
+        {"调整(&A)", "mnuMove", "移动(&V)", {}, {}},
+        {"调整(&A)", "mnuOrganUnit", "合并(&U)", {}, {}},
+        {"调整(&A)", "mnuTrans", "并转(&Z)", {}, {}},
+        {"调整(&A)", "mnuUp", "升格(&S)", {}, {}},
+        {"调整(&A)", "mnuDown", "降格(&X)", {}, {}},
+        {"帮助(&H)", "mnuExample", "图例(&L)", {}, [this] { showLegend(); }},
+    };
+    QHash<QString, QMenu*> menus;
+    for (const auto& item : items) {
+        QMenu*& menu = menus[item.menu];
+        if (!menu) menu = ui_->menuBar->addMenu(item.menu);
+        QAction* action = menu->addAction(item.caption);
+        action->setObjectName(item.name);
+        action->setShortcut(item.shortcut);
+        if (item.handler) connect(action, &QAction::triggered, this, item.handler);
+        actions_.insert(item.name, action);
+    }
+    auto* group = new QActionGroup(this);
+    group->setExclusionPolicy(QActionGroup::ExclusionPolicy::ExclusiveOptional);
+    for (const Mode& mode : modes) {
+        QAction* action = group->addAction(actions_[mode.item]);
+        action->setCheckable(true);
+        connect(action, &QAction::triggered, this,
+                [this, mode](bool on) { setOperation(on ? mode.operation : DragOperation::None); });
+    }
+}
+
+// A tool button does what its menu item does and shows the same state.
+QAction* frmOrgan::toolAction(const char* name, const QString& text, const char* icon, bool checkCodes) {
+    QAction* item = actions_[name];
+    auto* button = new QAction(components::icon(icon), text, this);
+    button->setCheckable(item->isCheckable());
+    const auto follow = [item, button] {
+        button->setEnabled(item->isEnabled());
+        button->setChecked(item->isChecked());
+    };
+    connect(item, &QAction::changed, button, follow);
+    connect(button, &QAction::triggered, this, [this, item, follow, checkCodes] {
+        if (checkCodes && !this->checkCodes()) return follow();
+        item->trigger();
+    });
+    return button;
+}
+
+void frmOrgan::makeToolbar() {
+    auto* menu = new QMenu(this);
+    menu->addAction(toolAction("mnuCreateUnit", "单位", "unit", false));
+    menu->addAction(toolAction("mnuCreateDept", "部门", "department", false));
+    menu->addAction(toolAction("mnuCreateStation", "岗位", "post", false));
+    QAction* fresh = menu->menuAction();
+    fresh->setText("新建");
+    fresh->setIcon(components::icon("new"));
+    ui_->tbToolbar->addAction(fresh);
+    if (auto* button = qobject_cast<QToolButton*>(ui_->tbToolbar->widgetForAction(fresh)))
+        button->setPopupMode(QToolButton::InstantPopup);
+    actions_.insert("new", fresh);
+
+    const struct {
+        const char *name, *text, *tip, *icon;
+        bool checkCodes;
+    } buttons[] = {
+        {"mnuModify", "修改", "修改", "modify", false},
+        {"mnuOrganRevoke", "撤消", "撤消", "delete", false},
+        {"mnuMove", "移动", "移动", "move", false},
+        {"mnuOrganUnit", "合并", "合并", "merge", true},
+        {"mnuTrans", "并转", "并转", "reassign", true},
+        {"mnuUp", "升格", "向上升一级", "up", true},
+        {"mnuDown", "降格", "向下降一级", "down", true},
+        {"mnuExample", "图例", "举例说明图标含义", "legend", false},
+        {"mnuExit", "退出", "退出", "exit", false},
+    };
+    for (const auto& each : buttons) {
+        QAction* button = toolAction(each.name, each.text, each.icon, each.checkCodes);
+        button->setToolTip(each.tip);
+        ui_->tbToolbar->addAction(button);
+    }
+}
+
+void frmOrgan::load() {
+    const components::SuiteConfig config;
+    const auto stored = [&](const char* key, int missing) {
+        const QString value = config.ReadIni("Settings", key);
+        return (value.isEmpty() ? missing : value.toInt()) / twipsPerPixel;
+    };
+    setGeometry(stored("MainLeft", 1000), stored("MainTop", 1000), stored("MainWidth", 13500),
+                stored("MainHeight", 9000));
+    const bool posts = !session_.organisation().types(Kind::Post).isEmpty();
+    actions_["mnuCreateStation"]->setVisible(posts);
+    reload(rootCode);
+    ui_->tvTreeView->setFocus();
+}
+
+void frmOrgan::closeEvent(QCloseEvent* event) {
+    const components::SuiteConfig config;
+    const QRect at = geometry();
+    const std::pair<const char*, int> places[] = {
+        {"MainLeft", at.x()}, {"MainTop", at.y()}, {"MainWidth", at.width()}, {"MainHeight", at.height()}};
+    for (const auto& [key, pixels] : places)
+        config.WriteIni("Settings", key, QString::number(pixels * twipsPerPixel));
+    QMainWindow::closeEvent(event);
+}
+
+bool frmOrgan::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == ui_->lvListView && event->type() == QEvent::Resize)
+        ui_->lvListView->setColumnWidth(0, ui_->lvListView->width() * 2 / 3);
+    if (event->type() == QEvent::FocusIn) {
+        listActive_ = watched == ui_->lvListView;
+        if (listActive_ && !ui_->lvListView->currentItem())
+            ui_->lvListView->setCurrentItem(ui_->lvListView->topLevelItem(0));
+        if (listActive_) setOperation(DragOperation::None);
+        enableCommands(chosen());
+    }
+    if (watched == ui_->lvListView && event->type() == QEvent::KeyPress &&
+        static_cast<QKeyEvent*>(event)->key() == Qt::Key_Backspace) {
+        ui_->tvTreeView->setFocus();
+        if (QTreeWidgetItem* parent = ui_->tvTreeView->currentItem()->parent())
+            ui_->tvTreeView->setCurrentItem(parent);
+        return true;
+    }
+    return QMainWindow::eventFilter(watched, event);
+}
+
+// --- tree and list ---
+
+NodeItem* frmOrgan::rootItem() const {
+    return static_cast<NodeItem*>(ui_->tvTreeView->topLevelItem(0));
+}
+
+ado::Recordset frmOrgan::childrenOf(const QString& code) {
+    return session_.MainCn.Execute("select * from " + common::bracketed(session_.DepTree) +
+                                       " where pptr=? order by cast(flag as integer),codeid,code,codelevel",
+                                   {code});
+}
+
+void frmOrgan::loadChildren(NodeItem* item) {
+    if (item->loaded) return;
+    QList<QTreeWidgetItem*> children;
+    for (const ado::Row row : childrenOf(item->node.code)) {
+        const Node node = nodeOf(row);
+        auto* child = new NodeItem(node, session_.isRestricted() && !node.allowed);
+        items_.insert(node.code, child);
+        children << child;
+    }
+    item->addChildren(children);
+    item->loaded = true;
+    if (children.isEmpty()) item->setChildIndicatorPolicy(QTreeWidgetItem::DontShowIndicatorWhenChildless);
+}
+
+void frmOrgan::fillList(const NodeItem* item) {
+    ui_->lvListView->clear();
+    QList<QTreeWidgetItem*> rows;
+    for (const ado::Row row : childrenOf(item->node.code)) {
+        const Node node = nodeOf(row);
+        if (session_.sees(node.code)) rows << new NodeItem(node, session_.isRestricted() && !node.allowed);
+    }
+    for (QTreeWidgetItem* row : rows) row->setChildIndicatorPolicy(QTreeWidgetItem::DontShowIndicator);
+    ui_->lvListView->addTopLevelItems(rows);
+}
+
+void frmOrgan::FillNodeChildren(NodeItem* item) {
+    guarded([&] {
+        session_.readRights();
+        loadChildren(item);
+        fillList(item);
+    });
+}
+
+// A node became the current one.
+void frmOrgan::selectNode(NodeItem* item) {
+    if (!item) return;
+    FillNodeChildren(item);
+    enableCommands(item);
+}
+
+const NodeItem* frmOrgan::chosen() const {
+    if (listActive_ && ui_->lvListView->currentItem())
+        return static_cast<const NodeItem*>(ui_->lvListView->currentItem());
+    return ui_->tvTreeView->current();
+}
+
+void frmOrgan::enableCommands(const NodeItem* item) {
+    if (!item) return;
+    const Node& node = item->node;
+    Selection selection{node.kind, item->greyed, false, false, false};
+    for (int i = 0; i < item->childCount(); ++i) {
+        selection.hasChildren = true;
+        selection.hasFreeChild |= !static_cast<const NodeItem*>(item->child(i))->greyed;
+    }
+    QSet<QString> enabled;
+    guarded([&] {
+        const QString tree = common::bracketed(session_.DepTree);
+        selection.ownsSurroundings = session_.MainCn
+                                         .Execute(
+                                             "select top 1 code from sr_department where left(code,2)<>'UP' "
+                                             "and (pptr like ?+'%' or pptr like ?+'%') and "
+                                             "code not in(select code from " +
+                                                 tree + " where privilege='1')",
+                                             {node.code, node.parent})
+                                         .RecordCount() == 0;
+        enabled = enabledCommands(selection,
+                                  [this](const QString& right) { return session_.SysCommon.allows(right); });
+    });
+    for (const char* name : {"mnuSendCode", "mnuReceiveCode", "mnuCreateUnit", "mnuCreateDept",
+                             "mnuCreateStation", "mnuModify", "mnuOrganRevoke", "mnuModifyLength"})
+        actions_[name]->setEnabled(enabled.contains(name));
+    for (const Mode& mode : modes)
+        actions_[mode.item]->setEnabled(!listActive_ && enabled.contains(mode.item));
+    actions_["new"]->setEnabled(enabled.contains("mnuCreateUnit") || enabled.contains("mnuCreateDept") ||
+                                enabled.contains("mnuCreateStation"));
+    ui_->sbStatusBar->showMessage(node.name);
+}
+
+// Reads the tree anew, with the same nodes open. The code is a copy, since its node goes.
+void frmOrgan::reload(QString code) {
+    QStringList open;
+    for (const NodeItem* item : std::as_const(items_))
+        if (item->isExpanded()) open << item->node.code;
+    std::sort(open.begin(), open.end(),
+              [](const QString& a, const QString& b) { return a.size() < b.size(); });
+    guarded([&] {
+        const QSignalBlocker quiet(ui_->tvTreeView);
+        session_.readRights();
+        items_.clear();
+        ui_->tvTreeView->clear();
+        Node root;
+        root.code = rootCode;
+        root.name = "机构设置";
+        root.kind = Kind::Root;
+        auto* top = new NodeItem(root);
+        ui_->tvTreeView->addTopLevelItem(top);
+        items_.insert(rootCode, top);
+        loadChildren(top);
+        top->setExpanded(true);
+        for (const QString& each : open)
+            if (NodeItem* item = itemOf(each)) {
+                loadChildren(item);
+                item->setExpanded(true);
+            }
+    });
+    if (!select(code)) select(rootCode);
+}
+
+bool frmOrgan::select(const QString& code) {
+    if (!itemOf(code)) {
+        const QString parent =
+            session_.MainCn.value("select pptr from sr_department where code=?", {code}).toString().trimmed();
+        if (parent.isEmpty() || !select(parent)) return false;
+        loadChildren(itemOf(parent));
+        if (!itemOf(code)) return false;
+    }
+    ui_->tvTreeView->setCurrentItem(itemOf(code));
+    return true;
+}
+
+// --- commands ---
+
+void frmOrgan::createNode(Kind kind) {
+    const NodeItem* under = chosen();
+    if (!under || under->greyed) return;
+    if (under->node.code.size() >= 20) {
+        desktop::MsgBox(this,
+                        kind == Kind::Unit ? "已经是最底级不能建立下层单位，请增加机构代码层次"
+                                           : "已经是最底级不能建立下层部门(处)室，请增加机构层次！",
+                        windowTitle());
+        return;
+    }
+    Dialog dialog(session_.organisation(), this);
+    if (!guarded([&] { dialog.create(kind, under->node); })) return;
+    dialog.exec();
+    if (!dialog.bCreateOk()) return;
+    reload(ui_->tvTreeView->current()->node.code);
+    if (!listActive_) ui_->tvTreeView->current()->setExpanded(true);
+}
+
+void frmOrgan::modifyNode() {
+    const NodeItem* item = chosen();
+    if (!item || item->greyed || item->node.kind == Kind::Root) return;
+    Dialog dialog(session_.organisation(), this);
+    if (!guarded([&] { dialog.modify(session_.organisation().structure().node(item->node.code)); })) return;
+    dialog.exec();
+    if (dialog.bCreateOk()) reload(dialog.code());
+}
+
+void frmOrgan::revokeNode() {
+    const NodeItem* item = chosen();
+    if (!item || item->greyed || item->node.kind == Kind::Root) return;
+    const Node node = item->node;
+    bool inUse = true;
+    if (!guarded([&] { inUse = session_.organisation().UnitInUse(node.code); })) return;
+    if (inUse) return void(desktop::MsgBox(this, "您选择的机构下面还有人员！", windowTitle()));
+    if (desktop::MsgBox(this, "您确实要撤消当前选中的机构吗？", windowTitle(), desktop::Icon::Question,
+                        desktop::Buttons::YesNo) != desktop::Answer::Yes)
+        return;
+    if (guarded([&] {
+            session_.organisation().DeleteUnitData(
+                node.code, [this](const QString& set) { return session_.SysCommon.mayDelete(set); });
+        }))
+        reload(node.parent);
+}
+
+void frmOrgan::modifyLength() {
+    const NodeItem* item = chosen();
+    if (!item) return;
+    const Node node = item->node;
+    const int present = int(Structure::segment(node).size());
+    bool ok = false;
+    const int width = QInputDialog::getInt(this, "修改码长", "“" + node.name + "”及同级机构编码的位数：",
+                                           present, 1, 20, 1, &ok);
+    if (ok && width != present && guarded([&] { session_.organisation().changeCodeWidth(node.code, width); }))
+        reload(node.parent);
+}
+
+bool frmOrgan::checkCodes() {
+    bool numeric = false;
+    if (!guarded([&] { numeric = session_.organisation().CheckCodesNumeric(); })) return false;
+    if (!numeric)
+        desktop::MsgBox(this, "机构设置中有非法数据,请修改了所有的非法编码后再进行此操作！", windowTitle(),
+                        desktop::Icon::Warning);
+    return numeric;
+}
+
+void frmOrgan::setOperation(DragOperation operation) {
+    operation_ = operation;
+    for (const Mode& mode : modes) actions_[mode.item]->setChecked(mode.operation == operation);
+    ui_->tvTreeView->setDragEnabled(operation != DragOperation::None);
+}
+
+// The dragged node was dropped.
+void frmOrgan::carryOut(const Node& source, const Node& target) {
+    const DragOperation operation = operation_;
+    setOperation(DragOperation::None);
+    const QString question = operation == DragOperation::Merge
+                                 ? "您确实要将“%1”合并到“%2”吗？人员和下级机构一起转入。"
+                                 : "您确实要将“%1”转到“%2”下面吗？";
+    if (operation != DragOperation::Move &&
+        desktop::MsgBox(this, question.arg(source.name, target.name), windowTitle(), desktop::Icon::Question,
+                        desktop::Buttons::YesNo) != desktop::Answer::Yes)
+        return;
+    QString place = source.code;
+    const bool done = guarded([&] {
+        Organisation organisation = session_.organisation();
+        if (operation == DragOperation::Move) {
+            organisation.ChangeUnitOrder(source.code, target.code);
+        } else if (operation == DragOperation::Merge) {
+            organisation.MergeUnit(source.code, target.code);
+            place = target.code;
+        } else {
+            place = organisation.TransferUnit(source.code, target.code);
+        }
+    });
+    if (done) reload(place);
+}
+
+void frmOrgan::sendCodes() {
+    const NodeItem* item = chosen();
+    if (!item) return;
+    const QString path =
+        QFileDialog::getSaveFileName(this, "发送机构编码", item->node.name + ".mdb", "机构编码 (*.mdb)");
+    if (!path.isEmpty() &&
+        guarded([&] { writeCodes(session_.organisation().structure(), item->node.code, path); }))
+        desktop::MsgBox(this, "机构编码已经写入文件。", windowTitle());
+}
+
+void frmOrgan::receiveCodes() {
+    const QString path = QFileDialog::getOpenFileName(this, "接收机构编码", {}, "机构编码 (*.mdb)");
+    if (path.isEmpty()) return;
+    Organisation organisation = session_.organisation();
+    QStringList untyped;
+    if (!guarded([&] {
+            organisation.receive(readCodes(path));
+            untyped = organisation.SyncUnitBaseSet();
+        }))
+        return;
+    // Their category has no set of its own, so they can hold no data.
+    const QString question = "下列机构的类别没有建立指标集，是否撤消？\n" + untyped.join('\n');
+    if (!untyped.isEmpty() && desktop::MsgBox(this, question, windowTitle(), desktop::Icon::Question,
+                                              desktop::Buttons::YesNo) == desktop::Answer::Yes)
+        for (const QString& code : untyped)
+            guarded([&] {
+                organisation.DeleteUnitData(
+                    code, [this](const QString& set) { return session_.SysCommon.mayDelete(set); });
+            });
+    reload(rootCode);
+}
+
+void frmOrgan::showPopup(const QPoint& at) {
+    const NodeItem* item = ui_->tvTreeView->current();
+    if (!item || item->greyed) return;
+    QMenu menu;
+    const std::pair<const char*, const char*> entries[] = {
+        {"mnuCreateUnit", "新建单位(&U)"},
+        {"mnuCreateDept", "新建部门(处)室(&D)"},
+        {"mnuCreateStation", "新建岗位(&T)"},
+        {nullptr, nullptr},
+        {"mnuModify", "修改(&E)"},
+        {"mnuOrganRevoke", "撤消(&R)"},
+        {"mnuOrganUnit", "合并(&N)"},
+        {"mnuSendCode", "发送"},
+        {"mnuReceiveCode", "接收"},
+    };
+    for (const auto& [name, caption] : entries) {
+        if (!name) {
+            menu.addSeparator();
+            continue;
+        }
+        QAction* of = actions_[name];
+        QAction* entry = menu.addAction(caption, of, &QAction::trigger);
+        entry->setEnabled(of->isEnabled());
+        entry->setVisible(of->isVisible());
+    }
+    menu.exec(ui_->tvTreeView->viewport()->mapToGlobal(at));
+}
+
+void frmOrgan::showLegend() {
+    QDialog dialog(this);
+    dialog.setObjectName("frmExample");
+    dialog.setWindowTitle("图例");
+    auto* lines = new QFormLayout(&dialog);
+    for (const auto& [icon, text] :
+         {std::pair{"unit", "单位"}, {"department", "部门(处)室"}, {"post", "岗位"}}) {
+        auto* picture = new QLabel;
+        picture->setPixmap(components::icon(icon).pixmap(24));
+        lines->addRow(picture, new QLabel(text));
+    }
+    dialog.exec();
+}
+
+}  // namespace dept
