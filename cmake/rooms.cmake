@@ -1,6 +1,6 @@
 # A room is a folder with one library, its tests and its benchmarks:
 #   suite_room(folder [USES rooms…] [LIBRARIES targets…] [PROGRAM name])
-# Sources are found by themselves: *.cpp, *.ui and *.qrc, tests/*.cpp, bench/*.cpp.
+# Sources are found by themselves: *.cpp, *.ui and *.qrc, tests/*.cpp, bench/*.cpp (each a program).
 # main.cpp becomes the program PROGRAM. A folder without sources is passed over.
 
 function(suite_target_name folder result)
@@ -53,11 +53,13 @@ function(suite_room folder)
     gtest_discover_tests(test_${plain} TEST_PREFIX "${folder}: " DISCOVERY_MODE PRE_TEST
       PROPERTIES TIMEOUT 300 FIXTURES_REQUIRED sample)
   endif()
-  if(benches)
+  foreach(bench ${benches})
     string(REPLACE "/" "_" plain "${folder}")
-    add_executable(bench_${plain} EXCLUDE_FROM_ALL ${benches})
-    target_link_libraries(bench_${plain} PRIVATE ${target} suite_testing)
-    set_target_properties(bench_${plain} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bench)
-    set_property(GLOBAL APPEND PROPERTY SUITE_BENCHES bench_${plain})
-  endif()
+    get_filename_component(name ${bench} NAME_WE)
+    set(bench_target bench_${plain}_${name})
+    add_executable(${bench_target} EXCLUDE_FROM_ALL ${bench})
+    target_link_libraries(${bench_target} PRIVATE ${target} suite_testing)
+    set_target_properties(${bench_target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bench)
+    set_property(GLOBAL APPEND PROPERTY SUITE_BENCHES ${bench_target})
+  endforeach()
 endfunction()

@@ -15,22 +15,24 @@ class StandardRunner {
   public:
     explicit StandardRunner(ado::Connection& connection) : cn_(connection) {}
 
-    // The business item and its category, and the name for the table of its persons; set before a preparation.
+    // The business item and its category, and the name for the table of its persons; set before a
+    // preparation.
     QString BusinessId, BusinessItemName, TypeId, PersonTable;
     QWidget* Window = nullptr;  // messages appear over it
     std::function<void(const QString& text)> Report;  // gets the text of a failure in place of the message box
     // Told after each step of a call, so that a window can move its bar and paint.
     std::function<void(int done, int steps)> Progress;
 
-    // Makes PersonTable (B0110, A0100), which the caller drops at the end of the business, and gives every person of
-    // the query a new current row in each table of "A055A001|A058A001|": a copy of the former one with the mark of
-    // the business. Rows that an earlier preparation of the same item gave these persons go first.
+    // Makes PersonTable (B0110, A0100), which the caller drops at the end of the business, and gives every
+    // person of the query a new current row in each table of "A055A001|A058A001|": a copy of the former one
+    // with the mark of the business. Rows that an earlier preparation of the same item gave these persons go
+    // first.
     bool PrepareBusinessData(const QString& keyQuery, const QString& tables);
     // Third part of the mark that the last preparation wrote: the name of its person table.
     QString Serial() const { return serial_; }
 
-    // Runs "S12,F7," in this order for the persons of a table (column B0110A0100) and writes the results into their
-    // current rows.
+    // Runs "S12,F7," in this order for the persons of a table (column B0110A0100) and writes the results into
+    // their current rows.
     bool RunStandardsAndFormulas(const QString& list, const QString& category, const QString& personTable);
 
   private:

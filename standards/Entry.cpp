@@ -8,11 +8,11 @@ namespace standards {
 namespace {
 
 struct Place {
-    const char *table, *id, *name;
+    const char *kind, *table, *id, *name;
 };
 Place placeOf(const QString& id) {
-    if (id.startsWith('S', Qt::CaseInsensitive)) return {"ST_Main", "stmID", "stmName"};
-    if (id.startsWith('F', Qt::CaseInsensitive)) return {"ST_Formula", "FormulaID", "FormulaName"};
+    if (id.startsWith('S', Qt::CaseInsensitive)) return {"标准表", "ST_Main", "stmID", "stmName"};
+    if (id.startsWith('F', Qt::CaseInsensitive)) return {"公式", "ST_Formula", "FormulaID", "FormulaName"};
     throw ado::Error(tsql::Refused, "“" + id + "”既不是标准表也不是公式。");
 }
 
@@ -20,8 +20,10 @@ Place placeOf(const QString& id) {
 
 Entry entryOf(ado::Connection& cn, const QString& id) {
     const Place place = placeOf(id);
-    const ado::Recordset row = cn.Execute(QString("select %1,TypeId,Formula from %2 where %3=?").arg(place.name, place.table, place.id), {id.mid(1)});
-    if (row.RecordCount() == 0) throw ado::Error(tsql::Refused, QString(id.startsWith('S') ? "没有标准表“%1”。" : "没有公式“%1”。").arg(id));
+    const ado::Recordset row = cn.Execute(
+        QString("select %1,TypeId,Formula from %2 where %3=?").arg(place.name, place.table, place.id),
+        {id.mid(1)});
+    if (row.RecordCount() == 0) throw ado::Error(tsql::Refused, QString("没有%1“%2”。").arg(place.kind, id));
     return {id.toUpper(), row.row().text(0), row.text("TypeId").trimmed(), row.text("Formula")};
 }
 
@@ -36,11 +38,13 @@ void store(ado::Connection& cn, const Entry& entry) {
     const Place place = placeOf(entry.id);
     ado::Transaction all(cn);
     entryOf(cn, entry.id);
-    cn.Execute(QString("update %1 set TypeId=?,Formula=? where %2=?").arg(place.table, place.id), {entry.category, entry.formula, entry.id.mid(1)});
+    cn.Execute(QString("update %1 set TypeId=?,Formula=? where %2=?").arg(place.table, place.id),
+               {entry.category, entry.formula, entry.id.mid(1)});
     all.commit();
 }
 
-void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons, const Progress& progress) {
+void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
+         const Progress& progress) {
     const QStringList ids = common::listEntries(list);
     if (ids.isEmpty()) throw ado::Error(tsql::Refused, "未关联标准表和公式！");
     Vocabulary vocabulary(cn, category);

@@ -5,7 +5,8 @@
 
 #include "platform/ado/Connection.h"
 
-// Standard tables and formulas: what wage businesses compute, kept as data. database/formulas.md shows their language.
+// Standard tables and formulas: what wage businesses compute, kept as data. database/formulas.md shows their
+// language.
 namespace standards {
 
 // What the lists of wage businesses name: a standard table "S12" or a formula "F7".
@@ -19,12 +20,14 @@ Entry entryOf(ado::Connection& cn, const QString& id);
 
 // Throws a Fault (Formula.h) with the place of what is wrong.
 void check(ado::Connection& cn, const QString& category, const QString& formula);
-// Checks the entry and writes category and formula into its row in ST_Main or ST_Formula, which must be there.
+// Checks the entry and writes category and formula into its row in ST_Main or ST_Formula, which must be
+// there.
 void store(ado::Connection& cn, const Entry& entry);
 
-// Runs "S12,F7," in this order for the persons of a table (column B0110A0100) and writes the results into their
-// current rows: all of them or none. Throws an ado::Error.
+// Runs "S12,F7," in this order for the persons of a table (column B0110A0100) and writes the results into
+// their current rows: all of them or none. Throws an ado::Error.
 using Progress = std::function<void(int done, int steps)>;
-void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons, const Progress& progress = {});
+void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
+         const Progress& progress = {});
 
 }  // namespace standards

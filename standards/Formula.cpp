@@ -35,7 +35,9 @@ class Lexer {
   private:
     QChar here() const { return at_ < text_.size() ? text_[at_] : QChar(); }
     int columnOf(qsizetype place) const { return int(place - lineStart_) + 1; }
-    void add(Token::Kind kind, qsizetype from, const QString& text) { tokens_.push_back({kind, text, line_, columnOf(from)}); }
+    void add(Token::Kind kind, qsizetype from, const QString& text) {
+        tokens_.push_back({kind, text, line_, columnOf(from)});
+    }
     template <typename Test>
     QString taken(Test test) {
         const qsizetype from = at_;
@@ -77,7 +79,8 @@ class Lexer {
 
     void symbol() {
         const qsizetype from = at_;
-        for (const char16_t* each : {u"<=", u">=", u"<>", u"<", u">", u"=", u"+", u"-", u"*", u"/", u"(", u")", u",", u".", u"且", u"或"}) {
+        for (const char16_t* each : {u"<=", u">=", u"<>", u"<", u">", u"=", u"+", u"-", u"*", u"/", u"(",
+                                     u")", u",", u".", u"且", u"或"}) {
             const QStringView sign(each);
             if (!QStringView(text_).mid(at_).startsWith(sign)) continue;
             at_ += sign.size();
@@ -106,10 +109,12 @@ class Parser {
                 continue;
             }
             Node target = primary();
-            if (target.kind != Node::Name && target.kind != Node::Field) fail(target, "等号左边要写指标或名称。");
+            if (target.kind != Node::Name && target.kind != Node::Field)
+                fail(target, "等号左边要写指标或名称。");
             expect("=");
             out.push_back({std::move(target), expression(0)});
-            if (here().kind != Token::LineEnd) fail(here(), "“" + here().text + "”之前缺少运算符，或者应当另起一行。");
+            if (here().kind != Token::LineEnd)
+                fail(here(), "“" + here().text + "”之前缺少运算符，或者应当另起一行。");
         }
         if (out.empty()) throw Fault(1, 1, "公式是空的。");
         return out;
@@ -118,7 +123,8 @@ class Parser {
   private:
     // From the loosest to the tightest.
     static int level(const Token& token) {
-        static const QStringList levels[] = {{"或"}, {"且"}, {"=", "<>", "<", ">", "<=", ">="}, {"+", "-"}, {"*", "/"}};
+        static const QStringList levels[] = {
+            {"或"}, {"且"}, {"=", "<>", "<", ">", "<=", ">="}, {"+", "-"}, {"*", "/"}};
         if (token.kind == Token::Symbol)
             for (int i = 0; i < int(std::size(levels)); ++i)
                 if (levels[i].contains(token.text)) return i;
@@ -127,7 +133,9 @@ class Parser {
 
     const Token& here() const { return tokens_[std::min(at_, tokens_.size() - 1)]; }
     bool is(const char* symbol) const { return here().kind == Token::Symbol && here().text == symbol; }
-    [[noreturn]] static void fail(const auto& place, const QString& text) { throw Fault(place.line, place.column, text); }
+    [[noreturn]] static void fail(const auto& place, const QString& text) {
+        throw Fault(place.line, place.column, text);
+    }
     void expect(const char* symbol) {
         if (!is(symbol)) fail(here(), QString("这里缺少“%1”。").arg(symbol));
         ++at_;
@@ -146,7 +154,13 @@ class Parser {
             ++at_;
             deeper();
             Node right = expression(found + 1);
-            left = {Node::Operator, sign.text, sign.line, sign.column, {}, false, {std::move(left), std::move(right)}};
+            left = {Node::Operator,
+                    sign.text,
+                    sign.line,
+                    sign.column,
+                    {},
+                    false,
+                    {std::move(left), std::move(right)}};
         }
         depth_ = before;
         return left;
@@ -156,11 +170,16 @@ class Parser {
         const Token token = here();
         ++at_;
         switch (token.kind) {
-            case Token::Number: return {Node::Number, token.text, token.line, token.column};
-            case Token::Text: return {Node::Text, token.text, token.line, token.column};
-            case Token::Name: return named(token);
-            case Token::LineEnd: fail(token, "这一行没有写完。");
-            case Token::Symbol: break;
+            case Token::Number:
+                return {Node::Number, token.text, token.line, token.column};
+            case Token::Text:
+                return {Node::Text, token.text, token.line, token.column};
+            case Token::Name:
+                return named(token);
+            case Token::LineEnd:
+                fail(token, "这一行没有写完。");
+            case Token::Symbol:
+                break;
         }
         if (token.text == "(") {
             Node inner = expression(0);
@@ -168,7 +187,13 @@ class Parser {
             return inner;
         }
         if (token.text == "-")
-            return {Node::Operator, "-", token.line, token.column, {}, false, {{Node::Number, "0", token.line, token.column}, expression(4)}};
+            return {Node::Operator,
+                    "-",
+                    token.line,
+                    token.column,
+                    {},
+                    false,
+                    {{Node::Number, "0", token.line, token.column}, expression(4)}};
         fail(token, "“" + token.text + "”不能在这里。");
     }
 
@@ -180,7 +205,9 @@ class Parser {
             if (field.kind != Token::Name) fail(field, "点号后面要写指标。");
             ++at_;
             const bool former = token.text.startsWith(u'原');
-            return {Node::Field, field.text.toUpper(), token.line, token.column, token.text.mid(former).toUpper(), former};
+            return {
+                Node::Field, field.text.toUpper(), token.line, token.column, token.text.mid(former).toUpper(),
+                former};
         }
         Node node{Node::Name, token.text, token.line, token.column};
         if (!is("(")) return node;
@@ -200,6 +227,8 @@ class Parser {
 
 }  // namespace
 
-std::vector<Assignment> parse(const QString& text) { return Parser(Lexer(text).run()).run(); }
+std::vector<Assignment> parse(const QString& text) {
+    return Parser(Lexer(text).run()).run();
+}
 
 }  // namespace standards

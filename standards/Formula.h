@@ -12,17 +12,19 @@ namespace standards {
 class Fault : public ado::Error {
   public:
     Fault(int line, int column, const QString& text)
-        : Error(tsql::Refused, QString("第%1行第%2个字：%3").arg(line).arg(column).arg(text)), line(line), column(column) {}
+        : Error(tsql::Refused, QString("第%1行第%2个字：%3").arg(line).arg(column).arg(text)),
+          line(line),
+          column(column) {}
     const int line, column;  // from 1
 };
 
 struct Node {
     enum Kind { Number, Text, Name, Field, Call, Operator };
     Kind kind;
-    QString text;             // the number, the text, a name, a field, a function or an operator
+    QString text;  // the number, the text, a name, a field, a function or an operator
     int line, column;
-    QString set = {};         // of a field
-    bool former = false;      // of a field: that of the row before the current one
+    QString set = {};              // of a field
+    bool former = false;           // of a field: that of the row before the current one
     std::vector<Node> parts = {};  // arguments or operands
 };
 

@@ -28,11 +28,14 @@ Term join(Type type, std::initializer_list<Piece> pieces) {
     return out;
 }
 
-[[noreturn]] void fail(const Node& node, const QString& text) { throw Fault(node.line, node.column, text); }
+[[noreturn]] void fail(const Node& node, const QString& text) {
+    throw Fault(node.line, node.column, text);
+}
 
 class Translator {
   public:
-    Translator(const QString& title, Vocabulary& words, Worksheet& sheet) : title_(title), words_(words), sheet_(sheet) {}
+    Translator(const QString& title, const Vocabulary& words, Worksheet& sheet)
+        : title_(title), words_(words), sheet_(sheet) {}
 
     void assign(const Assignment& line) {
         const Node& target = line.target;
@@ -53,10 +56,11 @@ class Translator {
     };
     static const QHash<QString, Function>& functions() {
         static const QHash<QString, Function> all{
-            {"若", {3, &Translator::choice}},        {"空为", {2, &Translator::replaced}},   {"年", {1, &Translator::year}},
-            {"年初", {1, &Translator::newYear}},     {"次月", {1, &Translator::nextMonth}},  {"左", {2, &Translator::part}},
-            {"右", {2, &Translator::part}},          {"取整", {1, &Translator::rounded}},    {"合格年数", {2, &Translator::passes}},
-            {"就高", {-1, &Translator::nearest}},
+            {"若", {3, &Translator::choice}},       {"空为", {2, &Translator::replaced}},
+            {"年", {1, &Translator::year}},         {"年初", {1, &Translator::newYear}},
+            {"次月", {1, &Translator::nextMonth}},  {"左", {2, &Translator::part}},
+            {"右", {2, &Translator::part}},         {"取整", {1, &Translator::rounded}},
+            {"合格年数", {2, &Translator::passes}}, {"就高", {-1, &Translator::nearest}},
         };
         return all;
     }
@@ -77,14 +81,17 @@ class Translator {
             if (field.length > 4) fail(node, "这个指标存文字，不能存数值。");
             return code(node, value, field.length);
         }
-        if (field.type != value.type) fail(node, field.type == Type::Date ? "这个指标存日期。" : "这个指标不存日期。");
+        if (field.type != value.type)
+            fail(node, field.type == Type::Date ? "这个指标存日期。" : "这个指标不存日期。");
         return value;
     }
 
     Term literalFor(const Field& field, const Node& node) {
         if (field.type != Type::Text) return field.type == Type::Date ? date(node) : number(node, term(node));
-        if (node.text.size() > field.length) fail(node, QString("“%1”太长，这个指标只有%2个字符。").arg(node.text).arg(field.length));
-        if (!field.codes.isEmpty() && !words_.knowsCode(field.codes, node.text)) fail(node, "代码表中没有“" + node.text + "”。");
+        if (node.text.size() > field.length)
+            fail(node, QString("“%1”太长，这个指标只有%2个字符。").arg(node.text).arg(field.length));
+        if (!field.codes.isEmpty() && !words_.knowsCode(field.codes, node.text))
+            fail(node, "代码表中没有“" + node.text + "”。");
         return term(node);
     }
 
@@ -92,12 +99,18 @@ class Translator {
 
     Term term(const Node& node) {
         switch (node.kind) {
-            case Node::Number: return {node.text, Type::Number};
-            case Node::Text: return {"?", Type::Text, {node.text}};
-            case Node::Name: return name(node);
-            case Node::Field: return field(node);
-            case Node::Call: return call(node);
-            case Node::Operator: return operation(node);
+            case Node::Number:
+                return {node.text, Type::Number};
+            case Node::Text:
+                return {"?", Type::Text, {node.text}};
+            case Node::Name:
+                return name(node);
+            case Node::Field:
+                return field(node);
+            case Node::Call:
+                return call(node);
+            case Node::Operator:
+                return operation(node);
         }
         fail(node, "公式有误。");
     }
@@ -109,7 +122,7 @@ class Translator {
         return *found;
     }
 
-    Field fieldOf(const Node& node) {
+    Field fieldOf(const Node& node) const {
         const std::optional<Field> found = words_.field(node.set, node.text);
         if (!found) fail(node, "这类人员没有指标“" + node.set + "." + node.text + "”。");
         return *found;
@@ -127,17 +140,20 @@ class Translator {
         return (this->*function->term)(node);
     }
     static void requireParts(const Node& node, qsizetype count) {
-        if (qsizetype(node.parts.size()) != count) fail(node, QString("“%1”的括号里要写%2项。").arg(node.text).arg(count));
+        if (qsizetype(node.parts.size()) != count)
+            fail(node, QString("“%1”的括号里要写%2项。").arg(node.text).arg(count));
     }
 
     Term operation(const Node& node) {
         const Node &left = node.parts[0], &right = node.parts[1];
         if (node.text == "且" || node.text == "或")
-            return join(Type::Condition, {"(", condition(left), node.text == "且" ? " and " : " or ", condition(right), ")"});
+            return join(Type::Condition,
+                        {"(", condition(left), node.text == "且" ? " and " : " or ", condition(right), ")"});
         if (QString("+-*/").contains(node.text)) {
             const Term dividend = number(left, term(left));
             // Two whole numbers would lose what stands behind the point.
-            const Term first = node.text == "/" ? join(Type::Number, {"cast(", dividend, " as numeric(18,4))"}) : dividend;
+            const Term first =
+                node.text == "/" ? join(Type::Number, {"cast(", dividend, " as numeric(18,4))"}) : dividend;
             return join(Type::Number, {"(", first, node.text, number(right, term(right)), ")"});
         }
         Term first = term(left), second = term(right);
@@ -154,7 +170,8 @@ class Translator {
     Term number(const Node& node, const Term& given) {
         if (given.type == Type::Number) return given;
         if (given.type != Type::Text) fail(node, "这里要写数值。");
-        if (bool right = false; node.kind == Node::Text && (node.text.toDouble(&right), !right)) fail(node, "“" + node.text + "”不是数值。");
+        if (bool right = false; node.kind == Node::Text && (node.text.toDouble(&right), !right))
+            fail(node, "“" + node.text + "”不是数值。");
         return join(Type::Number, {"cast(", given, " as numeric(18,4))"});
     }
     void alike(const Node& one, Term& first, const Node& other, Term& second) {
@@ -183,14 +200,14 @@ class Translator {
         if (given.type == Type::Text) return given;
         const QString value = keep(number(node, given), node, false).sql;
         const QString zeros = QString(length, '0');
-        return {"case when " + value + ">=0 and " + value + "<1" + zeros + " then right('" + zeros + "'+cast(cast(" + value +
-                    " as int) as varchar(10))," + QString::number(length) + ") end",
+        return {"case when " + value + ">=0 and " + value + "<1" + zeros + " then right('" + zeros +
+                    "'+cast(cast(" + value + " as int) as varchar(10))," + QString::number(length) + ") end",
                 Type::Text};
     }
 
     // --- standard tables ---
 
-    StandardTable standard(const Node& node) {
+    StandardTable standard(const Node& node) const {
         const std::optional<StandardTable> found = words_.standard(node.text);
         if (!found) fail(node, "没有标准表或函数“" + node.text + "”。");
         return *found;
@@ -200,14 +217,16 @@ class Translator {
         Term out{{}, Type::Condition};
         for (qsizetype i = 0; i < count; ++i) {
             const Node& key = node.parts[first + size_t(i)];
-            out = join(Type::Condition, {out, i ? " and k" : " where k", QString::number(i + 1), "=", code(key, term(key), standard.keyLengths[i])});
+            out = join(Type::Condition, {out, i ? " and k" : " where k", QString::number(i + 1), "=",
+                                         code(key, term(key), standard.keyLengths[i])});
         }
         return out;
     }
     Term lookUp(const Node& node) {
         const StandardTable table = standard(node);
         requireParts(node, table.keys.size());
-        return join(Type::Number, {"(select amount from ", sheet_.standard(table), keys(node, 0, table.keys.size(), table), ")"});
+        return join(Type::Number, {"(select amount from ", sheet_.standard(table),
+                                   keys(node, 0, table.keys.size(), table), ")"});
     }
     // 就高(级别工资, 级别, 工资): the first step with a higher wage.
     Term nearest(const Node& node) {
@@ -215,7 +234,8 @@ class Translator {
         const qsizetype given = table.keys.size() - 1;
         requireParts(node, given + 2);
         const Node& wage = node.parts.back();
-        return join(Type::Text, {"(select min(k", QString::number(given + 1), ") from ", sheet_.standard(table), keys(node, 1, given, table),
+        return join(Type::Text, {"(select min(k", QString::number(given + 1), ") from ",
+                                 sheet_.standard(table), keys(node, 1, given, table),
                                  given ? " and amount>" : " where amount>", number(wage, term(wage)), ")"});
     }
 
@@ -234,35 +254,41 @@ class Translator {
     }
     Term year(const Node& node) { return join(Type::Number, {"year(", date(node.parts[0]), ")"}); }
     Term newYear(const Node& node) {
-        return join(Type::Date, {"cast(", code(node.parts[0], number(node.parts[0], term(node.parts[0])), 4), "+'-01-01' as datetime)"});
+        return join(Type::Date, {"cast(", code(node.parts[0], number(node.parts[0], term(node.parts[0])), 4),
+                                 "+'-01-01' as datetime)"});
     }
     Term nextMonth(const Node& node) {
-        return join(Type::Date, {"dateadd(month,1,cast(convert(varchar(8),", date(node.parts[0]), ",120)+'01' as datetime))"});
+        return join(Type::Date, {"dateadd(month,1,cast(convert(varchar(8),", date(node.parts[0]),
+                                 ",120)+'01' as datetime))"});
     }
     Term part(const Node& node) {
         const Term text = term(node.parts[0]);
         if (text.type != Type::Text) fail(node.parts[0], "这里要写文字。");
-        return join(Type::Text, {node.text == "左" ? "left(" : "right(", text, ",", number(node.parts[1], term(node.parts[1])), ")"});
+        return join(Type::Text, {node.text == "左" ? "left(" : "right(", text, ",",
+                                 number(node.parts[1], term(node.parts[1])), ")"});
     }
-    Term rounded(const Node& node) { return join(Type::Number, {"round(", number(node.parts[0], term(node.parts[0])), ",0)"}); }
+    Term rounded(const Node& node) {
+        return join(Type::Number, {"round(", number(node.parts[0], term(node.parts[0])), ",0)"});
+    }
     // Years from the first to the last one in which the person was assessed as competent or better.
     Term passes(const Node& node) {
         const Node from{Node::Field, "A2510", node.line, node.column, "A025"};
         fieldOf(from);
-        return join(Type::Number, {"(select count(distinct year(q.A2510)) from ", sheet_.table("A025"), " q where q.B0110+q.A0100=person and q.A2520 in ",
-                                   passing, " and year(q.A2510)>=", number(node.parts[0], term(node.parts[0])), " and year(q.A2510)<=",
-                                   number(node.parts[1], term(node.parts[1])), ")"});
+        return join(Type::Number, {"(select count(distinct year(q.A2510)) from ", sheet_.table("A025"),
+                                   " q where q.B0110+q.A0100=person and q.A2520 in ", passing,
+                                   " and year(q.A2510)>=", number(node.parts[0], term(node.parts[0])),
+                                   " and year(q.A2510)<=", number(node.parts[1], term(node.parts[1])), ")"});
     }
 
     QString title_;
-    Vocabulary& words_;
+    const Vocabulary& words_;
     Worksheet& sheet_;
     QHash<QString, Term> names_;
 };
 
 }  // namespace
 
-void translate(const Entry& entry, Vocabulary& vocabulary, Worksheet& sheet) {
+void translate(const Entry& entry, const Vocabulary& vocabulary, Worksheet& sheet) {
     Translator translator(entry.title(), vocabulary, sheet);
     for (const Assignment& line : parse(entry.formula)) translator.assign(line);
 }

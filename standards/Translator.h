@@ -6,6 +6,6 @@
 namespace standards {
 
 // Adds the lines of an entry to a worksheet. Throws a Fault when the text is wrong.
-void translate(const Entry& entry, Vocabulary& vocabulary, Worksheet& sheet);
+void translate(const Entry& entry, const Vocabulary& vocabulary, Worksheet& sheet);
 
 }  // namespace standards

@@ -7,13 +7,16 @@
 namespace standards {
 
 Vocabulary::Vocabulary(ado::Connection& cn, const QString& category) : cn_(cn), codes_(cn) {
-    for (const ado::Row row : cn.Execute("select b.setid,b.fieldname,s.FieldType,s.FieldLen,b.codeid from sr_builtitem b inner join "
-                                         "sr_sourceitem s on b.setid=s.SetId and b.fieldname=s.FieldName where b.typeid=?",
-                                         {category})) {
+    for (const ado::Row row : cn.Execute(
+             "select b.setid,b.fieldname,s.FieldType,s.FieldLen,b.codeid from sr_builtitem b inner join "
+             "sr_sourceitem s on b.setid=s.SetId and b.fieldname=s.FieldName where b.typeid=?",
+             {category})) {
         const QString type = row.text(2).toUpper();
-        fields_[row.text(0) + "." + row.text(1).toUpper()] = {
-            type.startsWith("DATETIME") ? Type::Date : type == "VARCHAR" || type == "TEXT" ? Type::Text : Type::Number, int(row.integer(3)),
-            row.text(4).trimmed()};
+        fields_[row.text(0) + "." + row.text(1).toUpper()] = {type.startsWith("DATETIME") ? Type::Date
+                                                              : type == "VARCHAR" || type == "TEXT"
+                                                                  ? Type::Text
+                                                                  : Type::Number,
+                                                              int(row.integer(3)), row.text(4).trimmed()};
     }
 }
 
@@ -24,9 +27,16 @@ std::optional<Field> Vocabulary::field(const QString& set, const QString& name) 
 
 std::optional<StandardTable> Vocabulary::standard(const QString& name) const {
     const ado::Recordset row = cn_.Execute(
-        "select stmID,SourceTable,KeyColumns,AmountColumn from ST_Main where stmName=? and isnull(SourceTable,'')<>''", {name});
+        "select stmID,SourceTable,KeyColumns,AmountColumn from ST_Main where stmName=? and "
+        "isnull(SourceTable,'')<>''",
+        {name});
     if (row.RecordCount() == 0) return std::nullopt;
-    StandardTable out{int(row.integer("stmID")), row.text("SourceTable"), common::listEntries(row.text("KeyColumns")), {}, row.text("AmountColumn"), {}};
+    StandardTable out{int(row.integer("stmID")),
+                      row.text("SourceTable"),
+                      common::listEntries(row.text("KeyColumns")),
+                      {},
+                      row.text("AmountColumn"),
+                      {}};
 
     const ado::Recordset table = cn_.Execute("select * from " + common::bracketed(out.table) + " where 1=0");
     for (const QString& key : std::as_const(out.keys)) {
@@ -34,7 +44,8 @@ std::optional<StandardTable> Vocabulary::standard(const QString& name) const {
         out.keyLengths << (column < 0 ? 2 : table.columns()[size_t(column)].type.length);
     }
     if (out.keys.last().endsWith('*')) {
-        const QRegularExpression step("^" + QRegularExpression::escape(out.keys.last().chopped(1)) + "\\d\\d$");
+        const QRegularExpression step("^" + QRegularExpression::escape(out.keys.last().chopped(1)) +
+                                      "\\d\\d$");
         for (size_t i = 0; i < table.columns().size(); ++i)
             if (step.match(table.columnName(int(i))).hasMatch()) out.steps << table.columnName(int(i));
     }

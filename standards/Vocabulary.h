@@ -35,7 +35,9 @@ class Vocabulary {
     Vocabulary(ado::Connection& cn, const QString& category);
     std::optional<Field> field(const QString& set, const QString& name) const;
     std::optional<StandardTable> standard(const QString& name) const;
-    bool knowsCode(const QString& codeClass, const QString& code) const { return codes_.knows(codeClass, code); }
+    bool knowsCode(const QString& codeClass, const QString& code) const {
+        return codes_.knows(codeClass, code);
+    }
 
   private:
     ado::Connection& cn_;

@@ -10,7 +10,9 @@ namespace {
 
 // Tables of this connection alone: no other program waits for them.
 constexpr const char* sheet = "#Worksheet";
-QString tableFor(const StandardTable& standard) { return "#Standard" + QString::number(standard.id); }
+QString tableFor(const StandardTable& standard) {
+    return "#Standard" + QString::number(standard.id);
+}
 
 const char* declared(Type type) {
     return type == Type::Number ? "numeric(18,4)" : type == Type::Date ? "datetime" : "varchar(250)";
@@ -30,7 +32,8 @@ QString Worksheet::newColumn(Type type) {
 }
 
 Worksheet::Record& Worksheet::record(const QString& set, bool former) {
-    const auto found = std::ranges::find_if(records_, [&](const Record& each) { return each.set == set && each.former == former; });
+    const auto found = std::ranges::find_if(
+        records_, [&](const Record& each) { return each.set == set && each.former == former; });
     if (found != records_.end()) return *found;
     if (former) record(set, false);  // it is found from the current row
     records_.push_back({set, former, newColumn(Type::Number)});
@@ -92,10 +95,11 @@ void Worksheet::makeStandard(const StandardTable& standard) {
         names << "k" + QString::number(names.size() + 1);
         keys << common::bracketed(key);
     }
-    cn_.Execute("create table " + name + "(" + names.join(" varchar(20),") + " varchar(20),amount numeric(18,4),primary key(" + names.join(',') + "))");
+    cn_.Execute("create table " + name + "(" + names.join(" varchar(20),") +
+                " varchar(20),amount numeric(18,4),primary key(" + names.join(',') + "))");
     const auto copy = [&](const QString& amount) {
-        cn_.Execute("insert into " + name + " select " + keys.join(',') + "," + amount + " from " + common::bracketed(standard.table) +
-                    " where isnull(" + amount + ",0)<>0");
+        cn_.Execute("insert into " + name + " select " + keys.join(',') + "," + amount + " from " +
+                    common::bracketed(standard.table) + " where isnull(" + amount + ",0)<>0");
     };
     if (standard.steps.isEmpty()) return copy(common::bracketed(standard.amount));
     for (const QString& step : standard.steps) {
@@ -105,27 +109,33 @@ void Worksheet::makeStandard(const StandardTable& standard) {
 }
 
 void Worksheet::makeRows(const QString& persons) {
-    cn_.Execute("create table " + QString(sheet) + "(person varchar(50) primary key," + columns_.join(',') + ")");
+    cn_.Execute("create table " + QString(sheet) + "(person varchar(50) primary key," + columns_.join(',') +
+                ")");
     QStringList ids, current;
     for (const Record& each : records_) {
         if (each.former) continue;
         ids << each.id;
-        current << "(select max(t.ID) from " + table(each.set) + " t where t.B0110+t.A0100=p.k and left(t.Status,1)='1')";
+        current << "(select max(t.ID) from " + table(each.set) +
+                       " t where t.B0110+t.A0100=p.k and left(t.Status,1)='1')";
     }
-    cn_.Execute("insert into " + QString(sheet) + "(person," + ids.join(',') + ") select k," + current.join(',') +
-                " from (select distinct B0110A0100 k from " + common::bracketed(persons) + ") p");
+    cn_.Execute("insert into " + QString(sheet) + "(person," + ids.join(',') + ") select k," +
+                current.join(',') + " from (select distinct B0110A0100 k from " + common::bracketed(persons) +
+                ") p");
 }
 
 // An empty text counts as no value.
 void Worksheet::fill(const Record& record) {
     if (record.former)
-        cn_.Execute("update " + QString(sheet) + " set " + record.id + "=(select max(t.ID) from " + table(record.set) +
-                    " t where t.B0110+t.A0100=person and t.ID<" + this->record(record.set, false).id + ")");
+        cn_.Execute("update " + QString(sheet) + " set " + record.id + "=(select max(t.ID) from " +
+                    table(record.set) + " t where t.B0110+t.A0100=person and t.ID<" +
+                    this->record(record.set, false).id + ")");
     if (record.reads.empty()) return;
     QStringList values;
     for (const Read& each : record.reads) {
         const QString field = "t." + each.field;
-        values << each.column + "=" + (each.type == Type::Text ? "case when " + field + "='' then null else " + field + " end" : field);
+        values << each.column + "=" +
+                      (each.type == Type::Text ? "case when " + field + "='' then null else " + field + " end"
+                                               : field);
     }
     cn_.Execute("update w set " + values.join(',') + " from " + sheet + " w inner join " + table(record.set) +
                 " t on t.B0110+t.A0100=w.person and t.ID=w." + record.id);
@@ -133,7 +143,8 @@ void Worksheet::fill(const Record& record) {
 
 void Worksheet::fill(const Column& column) {
     try {
-        cn_.Execute("update " + QString(sheet) + " set " + column.name + "=" + column.line.value.sql, column.line.value.values);
+        cn_.Execute("update " + QString(sheet) + " set " + column.name + "=" + column.line.value.sql,
+                    column.line.value.values);
     } catch (const ado::Error& error) {
         throw ado::Error(error.number(), column.line.title + "：" + error.text());
     }
@@ -148,7 +159,8 @@ void Worksheet::requireValues() {
     for (const Column& each : lines_)
         if (each.line.needed)
             if (const QString names = someNames(each.name + " is null"); !names.isEmpty())
-                throw ado::Error(tsql::Refused, each.line.title + "：" + names + "算不出结果，可能缺少数据，或者标准表中没有相应的标准。");
+                throw ado::Error(tsql::Refused, each.line.title + "：" + names +
+                                                    "算不出结果，可能缺少数据，或者标准表中没有相应的标准。");
 }
 
 // "刘建华、李梅等5人"; empty when nobody meets the condition.
@@ -156,17 +168,19 @@ QString Worksheet::someNames(const QString& condition) {
     const int count = cn_.value("select count(*) from " + QString(sheet) + " where " + condition).toInt();
     if (count == 0) return {};
     QStringList names;
-    for (const ado::Row row : cn_.Execute("select top 3 isnull(a.A0101,w.person) from " + QString(sheet) + " w left join " +
-                                          table("A001") + " a on a.B0110+a.A0100=w.person where w." + condition))
+    for (const ado::Row row :
+         cn_.Execute("select top 3 isnull(a.A0101,w.person) from " + QString(sheet) + " w left join " +
+                     table("A001") + " a on a.B0110+a.A0100=w.person where w." + condition))
         names << row.text(0);
     return names.join("、") + (count > names.size() ? QString("等%1人").arg(count) : QString());
 }
 
 void Worksheet::store(const Record& record) {
     QStringList values;
-    for (auto each = record.writes.begin(); each != record.writes.end(); ++each) values << each.key() + "=w." + each.value();
-    cn_.Execute("update t set " + values.join(',') + " from " + table(record.set) + " t inner join " + sheet +
-                " w on t.B0110+t.A0100=w.person and t.ID=w." + record.id);
+    for (auto each = record.writes.begin(); each != record.writes.end(); ++each)
+        values << each.key() + "=w." + each.value();
+    cn_.Execute("update t set " + values.join(',') + " from " + sheet + " w inner join " + table(record.set) +
+                " t on t.B0110+t.A0100=w.person and t.ID=w." + record.id);
 }
 
 }  // namespace standards

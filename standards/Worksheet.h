@@ -19,13 +19,14 @@ struct Term {
     QVariantList values = {};
 };
 
-// A table with one row for each person. Every line of a formula fills a column for all persons at once, so the work
-// takes as many statements as there are lines, however many the persons.
+// A table with one row for each person. Every line of a formula fills a column for all persons at once, so
+// the work takes as many statements as there are lines, however many the persons.
 class Worksheet {
   public:
     Worksheet(ado::Connection& cn, const QString& category) : cn_(cn), category_(category) {}
 
-    // Column with a field of the person's current row in a set, as computed so far, or of the row before that.
+    // Column with a field of the person's current row in a set, as computed so far, or of the row before
+    // that.
     QString read(const QString& set, bool former, const QString& field, Type type);
     struct Line {
         Term value;
@@ -40,7 +41,6 @@ class Worksheet {
     QString standard(const StandardTable& standard);
 
     // Computes and writes everything or nothing. Persons: a table with the column B0110A0100.
-
     void run(const QString& persons, const Progress& progress);
 
   private:
@@ -67,7 +67,6 @@ class Worksheet {
     void makeRows(const QString& persons);
     void fill(const Record& record);
     void fill(const Column& column);
-    void requireRow(const Record& record);
     void requireValues();
     void store(const Record& record);
     QString someNames(const QString& condition);

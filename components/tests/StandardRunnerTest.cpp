@@ -20,11 +20,13 @@ class StandardRunnerTest : public testing::Test {
 
     void fetch(const QString& category, const QStringList& names) {
         type = category;
-        cn.Execute("select B0110,A0100 into ##Chosen from Wage..A001" + category + " where A0101 in ('" + names.join("','") + "')");
+        cn.Execute("select B0110,A0100 into ##Chosen from Wage..A001" + category + " where A0101 in ('" +
+                   names.join("','") + "')");
         cn.Call("VQXP_IO_TRANS", {"Wage", category, "##Chosen", 1});
     }
     void start(const QString& name, const QString& order, const QString& wage) {
-        const QString who = " where left(Status,1)='1' and B0110+A0100 in (select B0110+A0100 from A001" + type + " where A0101='" + name + "')";
+        const QString who = " where left(Status,1)='1' and B0110+A0100 in (select B0110+A0100 from A001" +
+                            type + " where A0101='" + name + "')";
         cn.Execute("update A055" + type + " set " + order + who);
         cn.Execute("update A058" + type + " set " + wage + who);
     }
@@ -33,10 +35,14 @@ class StandardRunnerTest : public testing::Test {
         runner.BusinessItemName = item;
         runner.TypeId = type;
         runner.PersonTable = common::workTable("Persons");
-        return runner.PrepareBusinessData("select B0110+A0100 from A001" + type, QString(sets).replace("%1", type));
+        return runner.PrepareBusinessData("select B0110+A0100 from A001" + type,
+                                          QString(sets).replace("%1", type));
     }
     QString settings(const QString& item, const char* column) {
-        return cn.value(QString("select %1 from GZ_BusinessItem where BIName=? and Typeid=?").arg(column), {item, type}).toString();
+        return cn
+            .value(QString("select %1 from GZ_BusinessItem where BIName=? and Typeid=?").arg(column),
+                   {item, type})
+            .toString();
     }
     bool compute(const QString& list) {
         cn.Execute("if exists(select name from tempdb..sysobjects where name='##Keys') drop table ##Keys");
@@ -55,8 +61,10 @@ class StandardRunnerTest : public testing::Test {
         return out;
     }
     std::string current(const QString& fields) {
-        return rows(QString("select a.A0101,o.A5515,convert(varchar(10),o.A5545,120),o.E5507,%2 from A001%1 a,A055%1 o,A058%1 w where "
-                            "a.B0110+a.A0100=o.B0110+o.A0100 and w.B0110+w.A0100=o.B0110+o.A0100 and left(o.Status,1)='1' and left(w.Status,1)='1' "
+        return rows(QString("select a.A0101,o.A5515,convert(varchar(10),o.A5545,120),o.E5507,%2 from A001%1 "
+                            "a,A055%1 o,A058%1 w where "
+                            "a.B0110+a.A0100=o.B0110+o.A0100 and w.B0110+w.A0100=o.B0110+o.A0100 and "
+                            "left(o.Status,1)='1' and left(w.Status,1)='1' "
                             "and o.Status2=w.Status2 and w.E5845=o.A5545 order by a.ID,a.A0101")
                         .arg(type, fields))
             .join('\n')
@@ -86,21 +94,41 @@ TEST_F(StandardRunnerTest, SampleBusinesses) {
     const char* const grades = "o.E5504,w.E5806,w.E5804,w.E5803,w.E5805,w.C5804,w.E5881";
     const Business businesses[] = {
         // One step up in the same grade.
-        {"1", "1、正常晋升工资", "A001", grades,
-         {{"李梅", "E5504=2023,E5507=2024", "E5806='19',E5804='11',E5803=510,E5805=1092,C5804=1602", "05 2026-01-01 2026 2023 19 12 510 1141 1651 49"},
-          {"何俊", "E5504=2022,E5507=2024", "E5806='23',E5804='06',E5803=410,E5805=587,C5804=997", "05 2026-01-01 2026 2022 23 07 410 620 1030 33"}}},
-        // The next higher wage one grade up; a step that is due comes first (18/12: 1241). The last one gains more
+        {"1",
+         "1、正常晋升工资",
+         "A001",
+         grades,
+         {{"李梅", "E5504=2023,E5507=2024", "E5806='19',E5804='11',E5803=510,E5805=1092,C5804=1602",
+           "05 2026-01-01 2026 2023 19 12 510 1141 1651 49"},
+          {"何俊", "E5504=2022,E5507=2024", "E5806='23',E5804='06',E5803=410,E5805=587,C5804=997",
+           "05 2026-01-01 2026 2022 23 07 410 620 1030 33"}}},
+        // The next higher wage one grade up; a step that is due comes first (18/12: 1241). The last one gains
+        // more
         // than a step, so the years for the next step begin anew.
-        {"1", "8、级别晋升工资", "A001", grades,
-         {{"陈志明", "E5504=2021,E5507=2024", "E5806='18',E5804='11',E5803=640,E5805=1188,C5804=1828", "02 2026-01-01 2026 2026 17 11 640 1289 1929 101"},
-          {"李梅", "E5504=2021,E5507=2025", "E5806='19',E5804='10',E5803=510,E5805=1043,C5804=1553", "02 2026-01-01 2025 2026 18 09 510 1082 1592 39"},
-          {"何俊", "E5504=2021,E5507=2025", "E5806='24',E5804='01',E5803=410,E5805=386,C5804=796", "02 2026-01-01 2026 2026 23 01 410 422 832 36"}}},
+        {"1",
+         "8、级别晋升工资",
+         "A001",
+         grades,
+         {{"陈志明", "E5504=2021,E5507=2024", "E5806='18',E5804='11',E5803=640,E5805=1188,C5804=1828",
+           "02 2026-01-01 2026 2026 17 11 640 1289 1929 101"},
+          {"李梅", "E5504=2021,E5507=2025", "E5806='19',E5804='10',E5803=510,E5805=1043,C5804=1553",
+           "02 2026-01-01 2025 2026 18 09 510 1082 1592 39"},
+          {"何俊", "E5504=2021,E5507=2025", "E5806='24',E5804='01',E5803=410,E5805=386,C5804=796",
+           "02 2026-01-01 2026 2026 23 01 410 422 832 36"}}},
         // Professional staff and workers have scales of their own.
-        {"1", "2、正常晋升工资", "A002", "w.C5806,w.I5808,w.I5807,w.I5809,w.C5804,w.C5877,w.E5881",
-         {{"韦淑贞", "E5507=2025", "C5806='205',I5808='42',I5807=1180,I5809=1154,C5804=2334,C5877=2400", "02 2026-01-01 2026 205 43 1180 1199 2379 2445 45"},
-          {"孔令才", "E5507=2025", "C5806='303',I5808='30',I5807=615,I5809=585,C5804=1200,C5877=1200", "02 2026-01-01 2026 303 31 615 614 1229 1229 29"}}},
+        {"1",
+         "2、正常晋升工资",
+         "A002",
+         "w.C5806,w.I5808,w.I5807,w.I5809,w.C5804,w.C5877,w.E5881",
+         {{"韦淑贞", "E5507=2025", "C5806='205',I5808='42',I5807=1180,I5809=1154,C5804=2334,C5877=2400",
+           "02 2026-01-01 2026 205 43 1180 1199 2379 2445 45"},
+          {"孔令才", "E5507=2025", "C5806='303',I5808='30',I5807=615,I5809=585,C5804=1200,C5877=1200",
+           "02 2026-01-01 2026 303 31 615 614 1229 1229 29"}}},
         // A technician and an ordinary worker.
-        {"1", "3、正常晋升工资", "A021", "w.E5808,w.E5811,w.I5807,w.E5881",
+        {"1",
+         "3、正常晋升工资",
+         "A021",
+         "w.E5808,w.E5811,w.I5807,w.E5881",
          {{"彭守田", "E5507=2024", "E5808='14',E5811=195,I5807=1000", "05 2026-01-01 2026 15 195 1030 30"},
           {"曾玉兰", "E5507=2024", "E5808='14',E5811=0,I5807=802", "05 2026-01-01 2026 15 0 826 24"}}},
     };
@@ -113,11 +141,15 @@ TEST_F(StandardRunnerTest, SampleBusinesses) {
         }
         fetch(business.category, names);
         for (const Case& each : business.cases) start(each.name, each.order, each.wage);
-        EXPECT_EQ(cn.value("select count(*) from A001" + type + " where B0110+A0100 in (" + settings(business.item, "LimitExpr") + ")").toInt(), names.size());
+        EXPECT_EQ(cn.value("select count(*) from A001" + type + " where B0110+A0100 in (" +
+                           settings(business.item, "LimitExpr") + ")")
+                      .toInt(),
+                  names.size());
         ASSERT_TRUE(prepare(business.id, business.item));
         // Computing again starts from the former record, not from the result.
         for (int run = 1; run <= 2; ++run) {
-            ASSERT_TRUE(compute(settings(business.item, "SF_List"))) << messages.texts().join(' ').toStdString();
+            ASSERT_TRUE(compute(settings(business.item, "SF_List")))
+                << messages.texts().join(' ').toStdString();
             EXPECT_EQ(current(business.fields), results.join('\n').toStdString());
         }
         cn.Execute("drop table ##Chosen");
@@ -130,11 +162,14 @@ TEST_F(StandardRunnerTest, ChangeOfPost) {
     start("何俊", "E5504=2022,E5507=2024", "E5806='23',E5804='06',E5803=410,E5805=587,C5804=997");
     start("林志强", "E5504=2023,E5507=2024", "E5806='21',E5804='06',E5803=510,E5805=709,C5804=1219");
     ASSERT_TRUE(prepare("2", item, "A055%1|A058%1|A007%1|"));
-    cn.Execute("update A007A001 set A0724=case E0705 when '1' then '08' else '09' end,A0707='2026-2-15' where left(Status,1)='1'");
+    cn.Execute(
+        "update A007A001 set A0724=case E0705 when '1' then '08' else '09' end,A0707='2026-2-15' where "
+        "left(Status,1)='1'");
     ASSERT_TRUE(compute(settings(item, "SF_List"))) << messages.texts().join(' ').toStdString();
     // To the lowest grade of post 09, and of leading post 08; neither gains more than a step.
     EXPECT_EQ(current("o.E5504,w.E5806,w.E5804,w.E5803,w.E5805,w.C5804,w.E5881"),
-              "何俊 11 2026-03-01 2024 2026 22 05 480 609 1089 92\n林志强 11 2026-03-01 2024 2026 20 05 640 731 1371 152");
+              "何俊 11 2026-03-01 2024 2026 22 05 480 609 1089 92\n林志强 11 2026-03-01 2024 2026 20 05 640 "
+              "731 1371 152");
 }
 
 TEST_F(StandardRunnerTest, PreparingAgainTakesBackTheFirstRows) {
@@ -146,7 +181,8 @@ TEST_F(StandardRunnerTest, PreparingAgainTakesBackTheFirstRows) {
     ASSERT_TRUE(prepare("1", "1、正常晋升工资"));
     EXPECT_NE(runner.Serial(), first);
     EXPECT_EQ(cn.value("select count(*) from A058A001").toInt(), before + 1);
-    EXPECT_EQ(rows("select E5805,Status2 from A058A001 where left(Status,1)='1'"), QStringList(wage + " 1,1、正常晋升工资," + runner.Serial()));
+    EXPECT_EQ(rows("select E5805,Status2 from A058A001 where left(Status,1)='1'"),
+              QStringList(wage + " 1,1、正常晋升工资," + runner.Serial()));
     EXPECT_EQ(rows("select count(*) from " + runner.Serial()), QStringList("1"));
 }
 
@@ -162,7 +198,8 @@ TEST_F(StandardRunnerTest, FailuresSayWhyAndChangeNothing) {
     EXPECT_EQ(complaint("F1,S1,F99,"), "没有公式“F99”。");
     EXPECT_EQ(complaint("S77,"), "没有标准表“S77”。");
     EXPECT_EQ(complaint("F1,X1,"), "“X1”既不是标准表也不是公式。");
-    EXPECT_EQ(complaint("F1,S1,F4,"), "公式“公务员晋升档次”第3行：韩雪算不出结果，可能缺少数据，或者标准表中没有相应的标准。");
+    EXPECT_EQ(complaint("F1,S1,F4,"),
+              "公式“公务员晋升档次”第3行：韩雪算不出结果，可能缺少数据，或者标准表中没有相应的标准。");
     cn.Execute("update ST_Formula set Formula=? where FormulaID=1", {"A058.E5804 = 1\nA058.E5899 = 2"});
     EXPECT_EQ(complaint("F4,F1,"), "公式“公务员晋升档次”第2行第1个字：这类人员没有指标“A058.E5899”。");
     EXPECT_EQ(everything(), before);
