@@ -58,7 +58,7 @@ void StandardRunner::makePersonTable(const QString& keyQuery) {
 
 // Rows of an earlier preparation have another serial in their mark.
 void StandardRunner::takeBack(const common::SetTable& set) {
-    const QString mark = BusinessId + "," + BusinessItemName + ",",
+    const QString mark = common::BusinessMark{BusinessId, BusinessItemName, "##"}.text(),
                   persons = "select B0110+A0100 from " + bracketed(PersonTable);
     cn_.Execute(
         "delete from " + set.name() + " where left(Status2,len(?))=? and B0110+A0100 in (" + persons + ")",

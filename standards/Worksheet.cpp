@@ -87,7 +87,8 @@ std::vector<std::function<void()>> Worksheet::steps(const QString& persons) {
     return out;
 }
 
-// One row for each amount, also where the table has a column for each step.
+// One row for each amount, also where the table has a column for each step. 0 stands for a step that isn't
+// there.
 void Worksheet::makeStandard(const StandardTable& standard) {
     const QString name = tableFor(standard);
     QStringList names, keys;
@@ -111,16 +112,15 @@ void Worksheet::makeStandard(const StandardTable& standard) {
 void Worksheet::makeRows(const QString& persons) {
     cn_.Execute("create table " + QString(sheet) + "(person varchar(50) primary key," + columns_.join(',') +
                 ")");
-    QStringList ids, current;
+    QStringList columns{"person"}, values{"k"};
     for (const Record& each : records_) {
         if (each.former) continue;
-        ids << each.id;
-        current << "(select max(t.ID) from " + table(each.set) +
-                       " t where t.B0110+t.A0100=p.k and left(t.Status,1)='1')";
+        columns << each.id;
+        values << "(select max(t.ID) from " + table(each.set) +
+                      " t where t.B0110+t.A0100=p.k and left(t.Status,1)='1')";
     }
-    cn_.Execute("insert into " + QString(sheet) + "(person," + ids.join(',') + ") select k," +
-                current.join(',') + " from (select distinct B0110A0100 k from " + common::bracketed(persons) +
-                ") p");
+    cn_.Execute("insert into " + QString(sheet) + "(" + columns.join(',') + ") select " + values.join(',') +
+                " from (select distinct B0110A0100 k from " + common::bracketed(persons) + ") p");
 }
 
 // An empty text counts as no value.
