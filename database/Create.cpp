@@ -62,7 +62,7 @@ void createPackages(const QString& folder) {
     all.commit();
 }
 
-void create(const QString& folder, const QString& adminPassword, const Options& options) {
+static void fill(const QString& folder, const QString& adminPassword, const Options& options) {
     ado::createInstallation(folder, adminPassword);
     ado::Connection cn;
     cn.Open({folder, "master", "SA", adminPassword});
@@ -89,6 +89,17 @@ void create(const QString& folder, const QString& adminPassword, const Options& 
     if (options.sample) createSamplePersons(cn);
     if (options.persons > 0) createManyPersons(cn, options.persons);
     all.commit();
+}
+
+void create(const QString& folder, const QString& adminPassword, const Options& options) {
+    const bool fresh = !QDir(folder).exists() || QDir(folder).isEmpty();
+    try {
+        fill(folder, adminPassword, options);
+    } catch (...) {
+        // Half an installation would stand in the way of the next try.
+        if (fresh) QDir(folder).removeRecursively();
+        throw;
+    }
 }
 
 }  // namespace database
