@@ -41,20 +41,39 @@ int Records::add(const PersonKey& key, const Values& values) {
     return id;
 }
 
-int Records::insertBefore(const PersonKey& key, int id, const Values& values) {
-    ado::Transaction transaction(cn_);
-    const QString of = " from " + table_.name() + " where " + keyCondition(isUnitSet());
-    int before = cn_.value("select max(ID)" + of + " and ID<?", keyValues(key) << id).toInt();
+// Without room before "id" the rows from it on move up, and "id" with them.
+int Records::freeIdBefore(const PersonKey& key, int& id) {
+    const bool persons = table_.isMain() && !isUnitSet();
+    const QString rows = persons ? "1=1" : keyCondition(isUnitSet());
+    const QVariantList values = persons ? QVariantList{} : keyValues(key);
+    const int before = cn_.value("select max(ID) from " + table_.name() + " where " + rows + " and ID<?", values + QVariantList{id}).toInt();
     if (id - before < 2) {
-        // Rows behind move up, the last first, so that no two ever share an ID.
-        const ado::Recordset rows = cn_.Execute("select ID" + of + " and ID>=? order by ID desc", keyValues(key) << id);
-        for (const ado::Row row : rows)
-            cn_.Execute("update " + table_.name() + " set ID=ID+100 where " + keyCondition(isUnitSet()) + " and ID=?",
-                        keyValues(key) << row.integer(0));
+        // The greatest first, so that no two rows of a person ever share an ID.
+        if (persons)
+            cn_.Execute("update " + table_.name() + " set ID=ID+100 where ID>=?", {id});
+        else
+            for (const ado::Row row : cn_.Execute("select ID from " + table_.name() + " where " + rows + " and ID>=? order by ID desc", values + QVariantList{id}))
+                cn_.Execute("update " + table_.name() + " set ID=ID+100 where " + rows + " and ID=?", values + QVariantList{row.integer(0)});
         id += 100;
     }
-    const int fresh = before + (id - before) / 2;
+    return before + (id - before) / 2;
+}
+
+int Records::insertBefore(const PersonKey& key, int id, const Values& values) {
+    ado::Transaction transaction(cn_);
+    const int fresh = freeIdBefore(key, id);
     write(key, fresh, "0000000000", values);
+    transaction.commit();
+    return fresh;
+}
+
+int Records::moveBefore(const PersonKey& key, int id, int before) {
+    ado::Transaction transaction(cn_);
+    int place = before;
+    const int fresh = freeIdBefore(key, place);
+    const int now = id >= before ? id + place - before : id;  // it may have moved up itself
+    cn_.Execute("update " + table_.name() + " set ID=? where " + keyCondition(isUnitSet()) + " and ID=?",
+                QVariantList{fresh} + keyValues(key) + QVariantList{now});
     transaction.commit();
     return fresh;
 }

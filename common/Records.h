@@ -21,6 +21,8 @@ class Records {
     int add(const PersonKey& key, const Values& values = {});
     // A new row before the given one. Without a free ID between the neighbours the person's rows are renumbered.
     int insertBefore(const PersonKey& key, int id, const Values& values = {});
+    // The same for a row that is there; in a main set, where each person has one row, it changes the order of persons.
+    int moveBefore(const PersonKey& key, int id, int before);
     // When the current row goes, the one with the greatest ID takes its place.
     void remove(const PersonKey& key, int id);
     void update(const PersonKey& key, int id, const Values& values);
@@ -35,6 +37,7 @@ class Records {
     QVariantList keyValues(const PersonKey& key) const;
     bool isUnitSet() const { return table_.set().startsWith('B'); }
     int greatestId(const PersonKey& key) const;
+    int freeIdBefore(const PersonKey& key, int& id);
     void write(const PersonKey& key, int id, const QString& status, const Values& values);
 
     ado::Connection& cn_;

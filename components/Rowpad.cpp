@@ -1,10 +1,564 @@
 #include "components/Rowpad.h"
 
+#include <QApplication>
+#include <QClipboard>
+#include <QKeyEvent>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QScopeGuard>
+#include <QStandardPaths>
+#include <QVBoxLayout>
+
+#include "components/MediaStore.h"
+#include "components/RowpadColumns.h"
+#include "components/RowpadDialogs.h"
+#include "components/RowpadOutput.h"
+#include "components/RowpadRecords.h"
+#include "components/RowpadView.h"
+#include "components/TabText.h"
+#include "platform/desktop/Messages.h"
+#include "platform/desktop/Programs.h"
+
 namespace components {
 
-struct Rowpad::Private {};
+using desktop::Icon;
+using desktop::MsgBox;
 
-Rowpad::Rowpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private>()) {}
+struct Rowpad::Private {
+    explicit Private(Rowpad& grid) : grid(grid), model(grid, grid), records(grid), view(model, grid, grid, &grid) {}
+
+    Rowpad& grid;
+    RowpadModel model;
+    RowpadRecords records;
+    RowpadView view;
+    RowpadColumns columns;
+    QHash<QString, int> widths;  // as shown now, by field
+    QString columnsOf;           // set, category and module that "columns" was read for
+    std::optional<RowKey> moved;
+    bool busy = false;
+
+    // Runs an act of the user; its failure is told and changes nothing. A second one waits until the first is done.
+    bool run(const std::function<void()>& act) {
+        if (busy) return false;
+        busy = true;
+        const auto done = qScopeGuard([this] { busy = false; });
+        return tried(act);
+    }
+    bool tried(const std::function<void()>& act) {
+        try {
+            act();
+            return true;
+        } catch (const std::exception& error) {
+            tell(QString::fromUtf8(error.what()), Icon::Critical);
+            return false;
+        }
+    }
+    void tell(const QString& text, Icon icon = Icon::Warning) { MsgBox(&grid, text, "列表", icon); }
+
+    void progress(int percent) {
+        emit grid.Progress(percent);
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    }
+
+    int row() const {
+        const QModelIndex here = view.current();
+        return here.isValid() ? model.rowAt(here.row()) : -1;
+    }
+    RowKey key() const { return row() < 0 ? RowKey{} : model.rows().key(row()); }
+
+    void announceRow() {
+        const RowKey here = key();
+        emit grid.RowChanged(row() + 1, here.person.unit, here.person.person);
+        announceState();
+    }
+    void announceState() {
+        const bool mayDelete = row() >= 0 && records.removeRefusal().isEmpty();
+        emit grid.StateChanged(mayDelete ? 0 : 1, model.rows().count());
+    }
+    void announceUndo() { emit grid.UndoStateChanged(!model.editor().acts().isEmpty()); }
+
+    void load();
+    void goTo(int row, int column = -1);
+    void goTo(const RowKey& key);
+    QString write(int row, int column, const QString& text);
+    void writeAll(const QVector<CellChange>& changes, const QString& title);
+    QVector<int> shownColumns() const;
+    QRect selectedCells() const;  // lines and columns around the selection
+    void paste(const QVector<QStringList>& cells);
+    bool collect(const QVector<QStringList>& cells, int top, int left, QVector<CellChange>& changes);
+    void empty(const QString& title);
+    void addRecord(bool before);
+    RowpadOutput output() const;
+    QString setName() const;
+    MediaStore media() const;
+};
+
+// --- loading ---
+
+Rowpad::Rowpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private>(*this)) {
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(&p_->view);
+    setFocusProxy(&p_->view);
+    connect(&p_->view, &RowpadView::currentChanged, this, [this](const QModelIndex& now, const QModelIndex& before) {
+        if (now.row() != before.row()) p_->announceRow();
+    });
+    connect(&p_->view, &RowpadView::clicked, this, [this](int button, const QPoint& position) {
+        emit PointerClick(button, position);
+        p_->announceState();
+    });
+    connect(&p_->view, &RowpadView::keyPressed, this, &Rowpad::handleKey);
+    connect(&p_->view, &RowpadView::entered, this, &Rowpad::GotFocus);
+    connect(&p_->view, &RowpadView::typed, this, [this](int row, int column, const QString& text, QString& refusal) {
+        refusal = p_->write(row, column, text);
+    });
+    connect(&p_->view, &RowpadView::widthChanged, this, [this](int column, int width) {
+        p_->columns.widths[p_->model.columns()[size_t(column)].field.name] = width;
+        p_->columns.write(*this);
+    });
+}
+
 Rowpad::~Rowpad() = default;
+
+void Rowpad::handleKey(QKeyEvent* event, bool& handled) {
+    emit KeyDown(event->key(), event->modifiers());
+    const std::pair<QKeySequence::StandardKey, void (Rowpad::*)()> commands[] = {
+        {QKeySequence::Copy, &Rowpad::CopyCells}, {QKeySequence::Cut, &Rowpad::CutCells},
+        {QKeySequence::Paste, &Rowpad::PasteCells}, {QKeySequence::Find, &Rowpad::FindRecord}};
+    for (const auto& [key, command] : commands)
+        if (event->matches(key)) return handled = true, (this->*command)();
+    if (event->matches(QKeySequence::Undo)) handled = true, ShowUndoList(false);
+}
+
+void Rowpad::Private::load() {
+    const QString of = grid.UserName + grid.ModuleCode + grid.SetID + grid.TypeID;
+    if (of != columnsOf) {
+        model.editor().forgetActs();
+        moved.reset();
+        columns.read(grid);
+        widths.clear();
+        columnsOf = of;
+    }
+    model.show(columns.chosen);
+    widths = view.fitColumns(widths.isEmpty() ? columns.widths : widths);
+}
+
+void Rowpad::OpenData() {
+    p_->run([this] {
+        CommitEdit();
+        p_->model.open();
+        p_->view.applyLook();
+    });
+}
+
+void Rowpad::ShowData() {
+    // The value can't stay in a cell that goes.
+    if (!CommitEdit()) p_->tell("修改没有保存：" + p_->view.reason()), p_->view.dropEdit();
+    p_->run([this] {
+        const desktop::BusyPointer busy;
+        p_->load();
+    });
+    if (RecordCount() > 0)
+        p_->goTo(0);
+    else
+        p_->announceRow();
+    p_->announceUndo();
+}
+
+void Rowpad::RefreshGrid() {
+    p_->view.applyLook();
+    p_->widths = p_->view.fitColumns(p_->columns.widths);
+}
+
+void Rowpad::ResetLayout() {
+    p_->columnsOf.clear();
+    p_->widths.clear();
+}
+
+void Rowpad::UnloadData() {
+    CommitEdit();
+    p_->view.dropEdit();
+    p_->model.clear();
+    p_->columnsOf.clear();
+}
+
+// --- place ---
+
+void Rowpad::Private::goTo(int row, int column) {
+    if (row < 0 || row >= model.rows().count()) return;
+    view.setCurrent(model.lineOf(row), column < 0 ? view.firstColumn() : column);
+}
+
+void Rowpad::Private::goTo(const RowKey& key) { goTo(model.rows().find(key)); }
+
+int Rowpad::RecordCount() const { return p_->model.rows().count(); }
+int Rowpad::GroupCount() const { return int(p_->model.rows().headings().size()); }
+int Rowpad::CurrentRow() const { return p_->row() + 1; }
+QString Rowpad::CurrentB0110() const { return p_->key().person.unit; }
+QString Rowpad::CurrentA0100() const { return p_->key().person.person; }
+int Rowpad::CurrentRecordId() const { return p_->key().id; }
+QString Rowpad::CurrentID() const { return p_->row() < 0 ? QString() : p_->model.text(p_->row(), p_->view.current().column()); }
+int Rowpad::CurrentCol() const { return p_->view.current().column() + 1; }
+QString Rowpad::CurrSqlExpress() const { return p_->model.query().full(); }
+int Rowpad::FixedCols() const { return p_->view.frozen(); }
+void Rowpad::setFixedCols(int count) { p_->view.freeze(count); }
+bool Rowpad::CommitEdit() { return p_->view.finishEdit(); }
+
+QString Rowpad::ColFieldName() const {
+    return CurrentCol() == 0 ? QString() : p_->model.columns()[size_t(CurrentCol() - 1)].field.name;
+}
+
+int Rowpad::TopRow() const {
+    const int line = p_->view.topLine();
+    return line < 0 ? 0 : std::max(p_->model.rowAt(line), 0) + 1;
+}
+
+Rowpad::Place Rowpad::Position() const { return {CurrentRow(), TopRow(), CurrentCol()}; }
+
+void Rowpad::RestorePosition(const Place& place) {
+    if (RecordCount() == 0) return;
+    p_->goTo(std::clamp(place.row, 1, RecordCount()) - 1, place.column - 1);
+    p_->view.setTopLine(p_->model.lineOf(std::clamp(place.top, 1, RecordCount()) - 1));
+}
+
+QString Rowpad::GetSelectedKeys() const {
+    QVector<common::PersonKey> keys;
+    QSet<int> lines;
+    for (const QItemSelectionRange& range : p_->view.selected())
+        for (int line = range.top(); line <= range.bottom(); ++line) lines << line;
+    QList<int> sorted = lines.values();
+    std::ranges::sort(sorted);
+    for (const int line : sorted)
+        if (const int row = p_->model.rowAt(line); row >= 0)
+            if (const common::PersonKey key = p_->model.rows().key(row).person; keys.isEmpty() || keys.last() != key) keys << key;
+    return common::joinedKeys(keys);
+}
+
+// --- cells ---
+
+QString Rowpad::Private::write(int row, int column, const QString& text) {
+    CellChange change;
+    const QString refusal = model.check(row, column, text, change);
+    if (!refusal.isEmpty()) return refusal;
+    const Field& field = change.field;
+    if (model.shownText(field, change.before) == model.shownText(field, change.after)) return {};
+    const int name = model.columnOf("A0101");
+    const QString who = name < 0 ? QString() : model.text(row, name) + " ";
+    try {
+        model.editor().write({change}, QString("%1%2：%3 → %4").arg(who, field.caption, model.shownText(field, change.before), model.shownText(field, change.after)));
+    } catch (const std::exception& error) {
+        model.changed();
+        return QString::fromUtf8(error.what());
+    }
+    model.changed();
+    announceUndo();
+    return {};
+}
+
+void Rowpad::Private::writeAll(const QVector<CellChange>& changes, const QString& title) {
+    model.editor().write(changes, title);
+    model.changed();
+    announceUndo();
+}
+
+QVector<int> Rowpad::Private::shownColumns() const {
+    QVector<int> out;
+    for (int i = 0; i < model.columnCount(); ++i)
+        if (!model.columns()[size_t(i)].hidden) out << i;
+    return out;
+}
+
+QRect Rowpad::Private::selectedCells() const {
+    QRect out;
+    for (const QItemSelectionRange& range : view.selected())
+        out |= QRect(QPoint(range.left(), range.top()), QPoint(range.right(), range.bottom()));
+    return out;
+}
+
+void Rowpad::CopyCells() {
+    if (!CommitEdit()) return;
+    const QRect cells = p_->selectedCells();
+    QStringList lines;
+    for (int line = cells.top(); line <= cells.bottom(); ++line) {
+        const int row = p_->model.rowAt(line);
+        if (row < 0) continue;
+        QStringList texts;
+        for (const int column : p_->shownColumns())
+            if (column >= cells.left() && column <= cells.right())
+                texts << (p_->view.selected().contains(p_->model.index(line, column)) ? p_->model.text(row, column) : QString());
+        lines << tabLine(texts);
+    }
+    if (!lines.isEmpty()) QApplication::clipboard()->setText(lines.join('\n') + (lines.size() > 1 ? "\n" : ""));
+}
+
+// Checks each cell. False: the first refused one is current and tells why, and nothing may be written.
+bool Rowpad::Private::collect(const QVector<QStringList>& cells, int top, int left, QVector<CellChange>& changes) {
+    const QVector<int> columns = shownColumns();
+    const qsizetype first = columns.indexOf(left);
+    for (int i = 0; i < int(cells.size()); ++i) {
+        for (qsizetype j = 0; j < cells[i].size(); ++j) {
+            const int row = top + i;
+            if (row >= model.rows().count() || first + j >= columns.size()) {
+                tell("要粘贴的内容超出了列表的范围，没有粘贴。");
+                return false;
+            }
+            const int column = columns[first + j];
+            if (cells[i][j].trimmed() == model.text(row, column)) continue;
+            CellChange change;
+            const QString refusal = model.check(row, column, cells[i][j], change);
+            if (refusal.isEmpty()) {
+                changes << change;
+                continue;
+            }
+            goTo(row, column);
+            view.tell(refusal);
+            tell(QString("第 %1 行不能粘贴“%2”：%3\n没有粘贴任何内容。").arg(row + 1).arg(cells[i][j], refusal));
+            return false;
+        }
+    }
+    return true;
+}
+
+void Rowpad::Private::paste(const QVector<QStringList>& cells) {
+    const QRect target = selectedCells();
+    const int row = model.rowAt(target.top());
+    if (cells.isEmpty() || row < 0) return;
+    // One cell fills the whole selection.
+    QVector<QStringList> all = cells;
+    if (cells.size() == 1 && cells[0].size() == 1) {
+        const QStringList line(std::ranges::count_if(shownColumns(), [&](int c) { return c >= target.left() && c <= target.right(); }), cells[0][0]);
+        all = QVector<QStringList>(model.rowAt(target.bottom()) - row + 1, line);
+    }
+    QVector<CellChange> changes;
+    if (collect(all, row, std::max(target.left(), view.firstColumn()), changes))
+        writeAll(changes, QString("粘贴 %1 个单元格").arg(changes.size()));
+}
+
+void Rowpad::PasteCells() {
+    if (CommitEdit()) p_->run([this] { p_->paste(cellsOf(QApplication::clipboard()->text())); });
+}
+
+void Rowpad::Private::empty(const QString& title) {
+    QVector<CellChange> changes;
+    QString refusal;
+    for (const QItemSelectionRange& range : view.selected())
+        for (const QModelIndex& index : range.indexes()) {
+            const int row = model.rowAt(index.row());
+            if (row < 0 || model.columns()[size_t(index.column())].hidden || model.text(row, index.column()).isEmpty()) continue;
+            CellChange change;
+            const QString why = model.check(row, index.column(), {}, change);
+            if (why.isEmpty())
+                changes << change;
+            else if (refusal.isEmpty())
+                refusal = why;
+        }
+    if (changes.isEmpty()) return view.tell(refusal);
+    writeAll(changes, QString(title).arg(changes.size()));
+}
+
+void Rowpad::CutCells() {
+    if (!CommitEdit()) return;
+    CopyCells();
+    p_->run([this] { p_->empty("剪切 %1 个单元格"); });
+}
+
+void Rowpad::ClearCell() {
+    if (CommitEdit()) p_->run([this] { p_->empty("清空 %1 个单元格"); });
+}
+
+void Rowpad::ShowUndoList(bool history) {
+    if (!CommitEdit()) return;
+    const QVector<RowpadEditor::Act>& acts = p_->model.editor().acts();
+    const int count = history ? chooseUndo(this, acts) : std::min<int>(1, int(acts.size()));
+    if (count == 0) return;
+    const RowKey changed = acts[count - 1].changes.first().row;
+    p_->run([&] {
+        p_->model.editor().undo(count);
+        p_->model.changed();
+        p_->goTo(p_->model.rows().find(changed), p_->view.current().column());
+    });
+    p_->announceUndo();
+}
+
+// --- rows ---
+
+void Rowpad::Private::addRecord(bool before) {
+    if (const QString refusal = records.addRefusal(); !refusal.isEmpty()) return tell(refusal);
+    const std::optional<RowKey> here = before && row() >= 0 ? std::optional(key()) : std::nullopt;
+    common::PersonKey person{grid.MasterB0110, grid.MasterA0100};
+    if (person.unit.isEmpty() || here) person = key().person;
+    const RowKey made = records.add(person, here);
+    load();
+    // A new row may miss the conditions of the list until it's filled.
+    if (model.rows().find(made) < 0) model.addRow(made);
+    goTo(made);
+}
+
+void Rowpad::AddRecord() {
+    if (CommitEdit()) p_->run([this] { p_->addRecord(false); });
+}
+
+void Rowpad::InsertRecord() {
+    if (CommitEdit()) p_->run([this] { p_->addRecord(true); });
+}
+
+void Rowpad::DeleteRecord() {
+    if (!CommitEdit() || p_->row() < 0) return;
+    if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
+    const int name = p_->model.columnOf("A0101");
+    const QString who = name < 0 ? QString() : "“" + p_->model.text(p_->row(), name) + "”";
+    const bool person = SetID.mid(1) == "001";
+    const QString question = person ? "将删除" + who + "的全部信息，包括所有子集和照片。确定要删除吗？" : "确定要删除" + who + "的这条记录吗？";
+    if (MsgBox(this, question, "删除记录", Icon::Question, desktop::Buttons::OkCancel) != desktop::Answer::Ok) return;
+    const Place place = Position();
+    p_->run([this] {
+        p_->records.remove(p_->key());
+        p_->load();
+    });
+    RestorePosition(place);
+    if (RecordCount() == 0) p_->announceRow();
+}
+
+int Rowpad::BatchDelete() {
+    if (!CommitEdit()) return 1;
+    if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal), 1;
+    const bool done = p_->run([this] { p_->records.removeAll(p_->model.rows(), [this](int percent) { p_->progress(percent); }); });
+    ShowData();
+    return done ? 0 : 1;
+}
+
+void Rowpad::DeleteHistory(Direction direction, int kind, int n, const QString& condition) {
+    if (!CommitEdit()) return;
+    if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
+    p_->run([&] { p_->records.removeHistory(condition, {direction == FromLast, kind == 1, n}); });
+    ShowData();
+}
+
+void Rowpad::MarkMoveRow() {
+    if (p_->row() >= 0) p_->moved = p_->key();
+}
+
+void Rowpad::InsertMovedRow() {
+    if (!CommitEdit() || !p_->moved || p_->row() < 0 || *p_->moved == p_->key()) return;
+    p_->run([this] {
+        RowKey row = *p_->moved;
+        row.id = p_->records.moveBefore(row, p_->key());
+        p_->moved.reset();
+        p_->load();
+        p_->goTo(row);
+    });
+}
+
+// --- commands with dialogs ---
+
+void Rowpad::FindRecord() {
+    if (!CommitEdit()) return;
+    RowpadSearch search(p_->model, *this);
+    findInGrid(this, p_->model, [&](const QString& text, int column) {
+        bool found = false;
+        p_->run([&] {
+            const auto cell = search.next(text, column, {std::max(p_->row(), 0), p_->view.current().column()});
+            if (cell) p_->goTo(cell->row, cell->column);
+            found = cell.has_value();
+        });
+        return found;
+    });
+}
+
+void Rowpad::AdjustFields() {
+    if (!CommitEdit()) return;
+    QStringList shown;
+    for (const RowpadModel::Column& column : p_->model.columns())
+        if (!column.field.set.isEmpty()) shown << column.field.name;
+    const std::optional<QStringList> chosen = chooseFields(this, p_->model.fields(), shown);
+    if (!chosen) return;
+    const Place place = Position();
+    p_->run([&] {
+        p_->columns.chosen = *chosen;
+        p_->columns.write(*this);
+        p_->widths.clear();
+        p_->load();
+    });
+    RestorePosition({place.row, place.top, 0});
+}
+
+void Rowpad::CheckFields() {
+    if (!CommitEdit()) return;
+    p_->run([this] {
+        const QVector<RowpadReview::Finding> found = RowpadReview(p_->model, *this).check([this](int percent) { p_->progress(percent); });
+        const int chosen = found.isEmpty() ? -1 : showFindings(this, p_->model, found);
+        if (chosen >= 0) p_->goTo(found[chosen].row, found[chosen].column);
+    });
+}
+
+void Rowpad::CalculateFields() {
+    if (!CommitEdit()) return;
+    p_->run([this] {
+        const QVector<RowpadReview::Finding> failed = RowpadReview(p_->model, *this).calculate([this](int percent) { p_->progress(percent); });
+        p_->model.changed();
+        p_->announceUndo();
+        if (!failed.isEmpty()) showFindings(this, p_->model, failed);
+    });
+}
+
+// --- output ---
+
+QString Rowpad::Private::setName() const {
+    return grid.MetaCn->value("select Description from sr_sourcecollect where SetId=?", {grid.SetID}).toString();
+}
+
+RowpadOutput Rowpad::Private::output() const { return {model, shownColumns(), setName()}; }
+
+bool Rowpad::ExportData(Format format, const QString& file) {
+    return CommitEdit() && p_->run([&] {
+        const auto progress = [this](int percent) { p_->progress(percent); };
+        format == Workbook ? p_->output().writeWorkbook(file, progress) : p_->output().writeText(file, progress);
+    });
+}
+
+void Rowpad::ExportToExcel() {
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    QDir().mkpath(folder);
+    const QString file = folder + "/" + p_->setName() + ado::serverTime().toString(" yyyyMMdd-HHmmss") + ".xlsx";
+    if (ExportData(Workbook, file) && !desktop::openDocument(file)) p_->tell("已导出到：" + file, Icon::Information);
+}
+
+void Rowpad::PrintGrid() {
+    if (!CommitEdit()) return;
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setPageOrientation(QPageLayout::Landscape);
+    QPrintDialog dialog(&printer, this);
+    if (dialog.exec() != QDialog::Accepted) return;
+    QFont font = p_->view.font();
+    font.setPointSize(9);
+    p_->run([&] { p_->output().print(printer, font, [this](int percent) { p_->progress(percent); }); });
+}
+
+// --- media ---
+
+MediaStore Rowpad::Private::media() const { return {*grid.DataCn, grid.TypeID, key().person}; }
+
+QString Rowpad::GetMediaFields(QMap<int, QString>& titles) const {
+    titles.clear();
+    if (p_->row() >= 0) p_->tried([&] { titles = p_->media().titles(); });
+    QString out;
+    for (const int slot : titles.keys()) out += QString::number(slot);
+    return out;
+}
+
+void Rowpad::LoadPhoto(QString& file, int slot) const {
+    if (p_->row() < 0) return;
+    p_->tried([&] {
+        if (const QString written = p_->media().read(slot, file); !written.isEmpty()) file = written;
+    });
+}
+
+void Rowpad::SavePhoto(const QString& file, const QString& title, int slot) {
+    if (p_->row() >= 0) p_->run([&] { p_->media().write(slot, file, title); });
+}
+
+void Rowpad::DeletePhoto(int slot) {
+    if (p_->row() >= 0) p_->run([&] { p_->media().clear(slot); });
+}
 
 }  // namespace components

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QMap>
 #include <QWidget>
 #include <memory>
 
@@ -95,6 +96,7 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     void GotFocus();
 
   private:
+    void handleKey(QKeyEvent* event, bool& handled);
     struct Private;
     std::unique_ptr<Private> p_;
 };

@@ -1,0 +1,36 @@
+#include "components/RowpadColumns.h"
+
+#include "common/Names.h"
+#include "platform/desktop/Files.h"
+#include "platform/desktop/Profile.h"
+
+namespace components {
+
+namespace {
+
+constexpr auto file = "Rowpad.ini";
+
+QString section(const RowpadSettings& settings) {
+    return QStringList{settings.UserName, settings.ModuleCode, settings.SetID + settings.TypeID}.join(' ').toUpper();
+}
+
+}  // namespace
+
+void RowpadColumns::read(const RowpadSettings& settings) {
+    const desktop::Profile profile(desktop::writableFile(file));
+    chosen = common::listEntries(profile.value(section(settings), "Fields"));
+    widths.clear();
+    for (const QString& entry : common::listEntries(profile.value(section(settings), "Widths")))
+        if (const int width = entry.section(':', 1).toInt(); width > 0) widths[entry.section(':', 0, 0)] = width;
+}
+
+void RowpadColumns::write(const RowpadSettings& settings) const {
+    const desktop::Profile profile(desktop::writableFile(file));
+    QStringList given;
+    for (auto width = widths.begin(); width != widths.end(); ++width) given << width.key() + ":" + QString::number(*width);
+    given.sort();
+    profile.setValue(section(settings), "Fields", chosen.join(','));
+    profile.setValue(section(settings), "Widths", given.join(','));
+}
+
+}  // namespace components

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QDateTime>
+#include <QVector>
+
+#include "components/RowpadRows.h"
+
+namespace components {
+
+// One changed value of a row.
+struct CellChange {
+    RowKey row;
+    Field field;
+    QVariant before, after;
+};
+
+// Writes cells, each act in one transaction, and can take acts back.
+class RowpadEditor {
+  public:
+    explicit RowpadEditor(const RowpadSettings& settings) : settings_(settings) {}
+
+    // Why a cell can't be changed at all; empty = it can.
+    QString lock(const Field& field) const;
+    // Throws when a row is gone or, with "unchanged", when somebody else changed a value meanwhile.
+    void write(const QVector<CellChange>& changes, const QString& title);
+
+    struct Act {
+        QDateTime time;
+        QString title;  // "张三 职务工资：480 → 510"
+        QVector<CellChange> changes;
+    };
+    const QVector<Act>& acts() const { return acts_; }  // the last one first
+    void undo(int count);                               // the last acts, in one transaction; answers what changed
+    void forgetActs() { acts_.clear(); }
+
+  private:
+    void store(const QVector<CellChange>& changes);
+    const RowpadSettings& settings_;
+    QVector<Act> acts_;
+};
+
+}  // namespace components

@@ -1,0 +1,223 @@
+#include "components/RowpadModel.h"
+
+#include <QApplication>
+#include <QPalette>
+#include <QScopeGuard>
+#include <algorithm>
+
+#include "common/Names.h"
+
+namespace components {
+
+bool neverEmpty(const Field& field) {
+    return QStringList{"B0110", "E0122", "B0105", "M9021"}.contains(field.name);
+}
+
+QColor colourOf(int colour) {
+    if (colour >= 0) return QColor(colour & 0xFF, (colour >> 8) & 0xFF, (colour >> 16) & 0xFF);
+    const QPalette palette = QApplication::palette();
+    switch (colour & 0xFF) {
+        case 0x0F: return palette.color(QPalette::Button);
+        case 0x18: return palette.color(QPalette::ToolTipBase);
+        default: return palette.color(QPalette::Base);
+    }
+}
+
+RowpadModel::RowpadModel(const RowpadSettings& settings, const RowpadLook& look, QObject* parent)
+    : QAbstractTableModel(parent), settings_(settings), look_(look), editor_(settings) {}
+
+void RowpadModel::addColumn(const Field& field, int value, bool hidden) { columns_.push_back({field, value, hidden}); }
+
+void RowpadModel::open() {
+    codes_ = std::make_unique<common::CodeBook>(*settings_.MetaCn, settings_.DepTree.isEmpty() ? "sr_department" : settings_.DepTree);
+    texts_ = std::make_unique<FieldValues>(*codes_);
+}
+
+void RowpadModel::show(const QStringList& chosen) {
+    if (!codes_) open();
+    beginResetModel();
+    const auto ended = qScopeGuard([this] { endResetModel(); });
+    rows_.clear();
+    columns_.clear();
+    fields_.clear();
+    query_ = {};
+    if (!common::isId(settings_.SetID.toUpper()) || !common::isId(settings_.TypeID.toUpper()) ||
+        !FieldRights::allowsSet(settings_.T_Priv, settings_.SetID))
+        return;
+    openColumns(chosen);
+    if (!columns_.empty()) rows_.load(*settings_.DataCn, query_);
+}
+
+void RowpadModel::openColumns(const QStringList& chosen) {
+    const common::SetTable table(settings_.SetID, settings_.TypeID);
+    const QStringList hidden = common::listEntries(settings_.ColumnScheme);
+    for (const Field& field : readFields(*settings_.MetaCn, table, settings_))
+        if (!hidden.contains(field.name, Qt::CaseInsensitive)) fields_ << field;
+    if (fields_.isEmpty()) return;
+
+    QVector<Field> shown;
+    for (const QString& name : chosen)
+        for (const Field& field : fields_)
+            if (field.name == name) shown << field;
+    if (shown.isEmpty()) shown = fields_;
+
+    const auto fixed = [](const char* name, const QString& caption, Field::Type type = Field::Text, const char* codes = "") {
+        Field field{"", name, caption, type, 0, 0, codes, ""};
+        field.editable = false;
+        return field;
+    };
+    const bool units = settings_.isUnitSet(), main = table.isMain();
+    addColumn(fixed("B0110", "单位", Field::Text, "UN"), -1);
+    if (!units) addColumn(fixed("A0100", "人员编码"), -1, true);
+    // The name stands in front, also where the dictionary has it elsewhere.
+    int value = 1;
+    if (!units && main) {
+        const auto name = std::ranges::find(shown, QString("A0101"), &Field::name);
+        if (name != shown.end()) std::rotate(shown.begin(), name, name + 1), addColumn(shown[0], value++);
+    } else if (!units) {
+        addColumn(fixed("A0101", "姓名"), value++, !FieldRights::allowsField(settings_.F_Priv, "A001", "A0101"));
+    }
+    addColumn(fixed("ID", "序号", Field::Whole), 0, main);
+    for (qsizetype i = main ? value - 1 : 0; i < shown.size(); ++i) addColumn(shown[i], value++);
+    query_ = RowpadQuery(settings_, shown);
+}
+
+void RowpadModel::clear() {
+    beginResetModel();
+    rows_.clear();
+    columns_.clear();
+    fields_.clear();
+    editor_.forgetActs();
+    endResetModel();
+}
+
+int RowpadModel::columnOf(const QString& field) const {
+    for (size_t i = 0; i < columns_.size(); ++i)
+        if (columns_[i].field.name.compare(field, Qt::CaseInsensitive) == 0) return int(i);
+    return -1;
+}
+
+// --- lines and rows ---
+
+// Heading i stands on line headings[i].row + i. Answers how many stand up to a line.
+int RowpadModel::headingsUpTo(int line) const {
+    const auto& headings = rows_.headings();
+    int before = 0, behind = int(headings.size());
+    while (before < behind) {
+        const int middle = (before + behind) / 2;
+        if (headings[size_t(middle)].row + middle <= line)
+            before = middle + 1;
+        else
+            behind = middle;
+    }
+    return before;
+}
+
+const RowpadRows::Heading* RowpadModel::headingAt(int line) const {
+    const int last = headingsUpTo(line) - 1;
+    if (last < 0) return nullptr;
+    const RowpadRows::Heading& heading = rows_.headings()[size_t(last)];
+    return heading.row + last == line ? &heading : nullptr;
+}
+
+int RowpadModel::rowAt(int line) const { return headingAt(line) ? -1 : line - headingsUpTo(line); }
+
+int RowpadModel::lineOf(int row) const {
+    const auto& headings = rows_.headings();
+    const auto behind = std::ranges::upper_bound(headings, row, {}, &RowpadRows::Heading::row);
+    return row + int(behind - headings.begin());
+}
+
+QString RowpadModel::headingText(const RowpadRows::Heading& heading) const {
+    const Field& field = query_.groups()[heading.level];
+    const QString text = texts_->text(field, heading.value);
+    return QString("%1：%2（%3）").arg(field.caption, text.isEmpty() ? "空" : text).arg(heading.count);
+}
+
+// --- cells ---
+
+QVariant RowpadModel::value(int row, int column) const {
+    const Column& shown = columns_[size_t(column)];
+    if (shown.value < 0) {
+        const common::PersonKey person = rows_.key(row).person;
+        return shown.field.name == "A0100" ? person.person : person.unit;
+    }
+    return rows_.values(row).value(shown.value);
+}
+
+QString RowpadModel::shownText(const Field& field, const QVariant& value) const {
+    return texts_->text(field, value, settings_.ShowCodeNames && !settings_.WriteMode);
+}
+
+QString RowpadModel::text(int row, int column) const {
+    return shownText(columns_[size_t(column)].field, value(row, column));
+}
+
+QString RowpadModel::check(int row, int column, const QString& typed, CellChange& change) const {
+    const Field& field = columns_[size_t(column)].field;
+    const QString locked = editor_.lock(field);
+    if (!locked.isEmpty()) return locked;
+    const Checked checked = texts_->checked(field, typed);
+    change = {rows_.key(row), field, value(row, column), checked.value};
+    if (checked.ok() && !checked.value.isValid() && neverEmpty(field) && change.before.isValid())
+        return "“" + field.caption + "”不能为空。";
+    return checked.refusal;
+}
+
+void RowpadModel::changed() {
+    rows_.forgetValues();
+    if (rowCount() > 0) emit dataChanged(index(0, 0), index(rowCount() - 1, columnCount() - 1));
+}
+
+void RowpadModel::addRow(const RowKey& key) {
+    beginInsertRows({}, rowCount(), rowCount());
+    rows_.add(key);
+    endInsertRows();
+}
+
+// --- for the view ---
+
+int RowpadModel::rowCount(const QModelIndex& parent) const {
+    return parent.isValid() ? 0 : rows_.count() + int(rows_.headings().size());
+}
+
+int RowpadModel::columnCount(const QModelIndex& parent) const { return parent.isValid() ? 0 : int(columns_.size()); }
+
+QColor RowpadModel::background(int row, const Column& column) const {
+    const bool band = look_.IntervalRows > 0 && (row / look_.IntervalRows) % 2 == 1;
+    if (!column.field.editable) return colourOf(look_.LockedColor);
+    if (band) return colourOf(look_.IntervalColor);
+    return colourOf(column.field.isCoded() ? look_.CodeColor : look_.GeneralColor);
+}
+
+QVariant RowpadModel::data(const QModelIndex& index, int role) const {
+    const int row = rowAt(index.row());
+    if (row < 0 || row >= rows_.count()) return {};
+    const Column& column = columns_[size_t(index.column())];
+    switch (role) {
+        case Qt::DisplayRole:
+        case Qt::EditRole: return text(row, index.column());
+        case Qt::TextAlignmentRole: return int(Qt::AlignVCenter | (column.field.isNumber() ? Qt::AlignRight : Qt::AlignLeft));
+        case Qt::BackgroundRole: return background(row, column);
+        default: return {};
+    }
+}
+
+QVariant RowpadModel::headerData(int section, Qt::Orientation orientation, int role) const {
+    if (orientation == Qt::Horizontal && (role == Qt::DisplayRole || role == Qt::ToolTipRole))
+        return columns_[size_t(section)].field.caption;
+    if (orientation == Qt::Vertical && role == Qt::DisplayRole) {
+        const int row = rowAt(section);
+        return row < 0 ? QVariant() : QVariant(row + 1);
+    }
+    if (role == Qt::TextAlignmentRole) return int(Qt::AlignCenter);
+    return {};
+}
+
+Qt::ItemFlags RowpadModel::flags(const QModelIndex& index) const {
+    if (rowAt(index.row()) < 0) return Qt::NoItemFlags;
+    const bool editable = settings_.AllowEdit && columns_[size_t(index.column())].field.editable;
+    return Qt::ItemIsEnabled | Qt::ItemIsSelectable | (editable ? Qt::ItemIsEditable : Qt::NoItemFlags);
+}
+
+}  // namespace components

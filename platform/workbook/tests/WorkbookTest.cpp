@@ -1,0 +1,123 @@
+#include "platform/workbook/Workbook.h"
+
+#include <gtest/gtest.h>
+
+#include <QDateTime>
+#include <QFile>
+#include <QTemporaryDir>
+
+#include "platform/workbook/TableWriter.h"
+
+using workbook::copiedFormula;
+using workbook::shiftedFormula;
+using workbook::TableWriter;
+using workbook::Workbook;
+
+namespace {
+
+class WorkbookTest : public testing::Test {
+  protected:
+    QString path(const char* name) const { return folder.filePath(name); }
+
+    // A roster with headings, one formatted data row 3 and a total below it.
+    QString madeTemplate() const {
+        TableWriter("名册", {{"标题"}, {"姓名"}, {"工资", TableWriter::Amount}}).save(path("template.xlsx"));
+        workbook::Package package;
+        package.read(path("template.xlsx"));
+        package.setPart("xl/worksheets/sheet1.xml", R"(<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><dimension ref="A1:C6"/><sheetData>
+<row r="1"><c r="A1" t="inlineStr"><is><t>名册</t></is></c></row>
+<row r="3" ht="24" customHeight="1"><c r="A3" s="3"/><c r="B3" s="1"/><c r="C3" s="2"/></row>
+<row r="5"><c r="A5" t="str"><f>"A3"&amp;LOG10(100)</f><v>A32</v></c><c r="C5"><f>SUM(C3:C3)+C$4+其他!C3</f><v>0</v></c></row>
+<row r="6"><c r="A6"><f t="shared" ref="A6:B6" si="0">C5+$C$1</f></c><c r="B6"><f t="shared" si="0"/></c></row>
+</sheetData><mergeCells count="2"><mergeCell ref="A1:C1"/><mergeCell ref="A5:B5"/></mergeCells></worksheet>)");
+        package.setPart("xl/workbook.xml", R"(<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheets><sheet name="名册" sheetId="1" r:id="rId1"/></sheets><definedNames><definedName name="_xlnm.Print_Area" localSheetId="0">名册!$A$1:$C$6</definedName></definedNames></workbook>)");
+        package.write(path("template.xlsx"));
+        return path("template.xlsx");
+    }
+
+    QString partOf(const QString& file, const char* name) const {
+        workbook::Package package;
+        package.read(file);
+        return QString::fromUtf8(package.part(name));
+    }
+    QTemporaryDir folder;
+};
+
+TEST_F(WorkbookTest, ValuesOfANewTableKeepTheirKind) {
+    TableWriter table("工资<2026>", {{"姓名", TableWriter::Text, 12}, {"档次", TableWriter::Whole}, {"工资", TableWriter::Amount}, {"起薪", TableWriter::Date}});
+    table.addRow({"张&三\x01", 3, 499.5, QDate(2026, 7, 1).startOfDay()});
+    table.addRow({"0012", {}, {}, {}});
+    table.save(path("table.xlsx"));
+
+    const Workbook written(path("table.xlsx"));
+    EXPECT_EQ(written.cell(1, 3), "工资");
+    EXPECT_EQ(written.cell(2, 1), "张&三");
+    EXPECT_EQ(written.cell(2, 2), 3);
+    EXPECT_EQ(written.cell(2, 3), 499.5);
+    EXPECT_EQ(written.cell(2, 4), 46204);
+    EXPECT_EQ(written.cell(3, 1), "0012");
+    EXPECT_FALSE(written.cell(3, 2).isValid());
+}
+
+TEST_F(WorkbookTest, AGrowingListPushesTheRestDown) {
+    Workbook roster(madeTemplate());
+    roster.insertRow(3);
+    roster.insertRow(4);
+    for (int i = 0; i < 3; ++i) roster.setCell(3 + i, 3, 100.5 + i);
+    roster.setCell(3, 2, "张三");
+    roster.setCell(3, 2, QVariant());  // leaves the cell as it is
+    roster.saveAs(path("roster.xlsx"));
+
+    const Workbook written(path("roster.xlsx"));
+    EXPECT_EQ(written.cell(3, 2), "张三");
+    EXPECT_EQ(written.cell(5, 3), 102.5);
+    EXPECT_EQ(written.formula(7, 1), "\"A3\"&LOG10(100)");
+    EXPECT_EQ(written.formula(7, 3), "SUM(C5:C5)+C$6+其他!C3");
+    EXPECT_EQ(written.formula(8, 2), "D7+$C$1");
+    const QString sheet = partOf(path("roster.xlsx"), "xl/worksheets/sheet1.xml");
+    EXPECT_TRUE(sheet.contains("<mergeCell ref=\"A1:C1\"/><mergeCell ref=\"A7:B7\"/>"));
+    EXPECT_EQ(sheet.count("ht=\"24\""), 3);
+    EXPECT_EQ(sheet.count("s=\"2\""), 3);
+    EXPECT_TRUE(partOf(path("roster.xlsx"), "xl/workbook.xml").contains("名册!$A$1:$C$8"));
+}
+
+TEST_F(WorkbookTest, ADeletedRowTakesItsCellsAlong) {
+    Workbook roster(madeTemplate());
+    roster.deleteRow(5);
+    roster.deleteRow(1);
+    EXPECT_EQ(roster.formula(4, 1), "#REF!+#REF!");
+    roster.saveAs(path("roster.xlsx"));
+    EXPECT_FALSE(partOf(path("roster.xlsx"), "xl/worksheets/sheet1.xml").contains("mergeCell"));
+    EXPECT_TRUE(partOf(path("roster.xlsx"), "xl/workbook.xml").contains("名册!$A$1:$C$4"));
+}
+
+TEST_F(WorkbookTest, AnOpenFileIsRefused) {
+    Workbook roster(madeTemplate());
+    QFile lock(path(".~lock.roster.xlsx#"));
+    ASSERT_TRUE(lock.open(QFile::WriteOnly));
+    try {
+        roster.saveAs(path("roster.xlsx"));
+        FAIL();
+    } catch (const workbook::Error& error) {
+        EXPECT_EQ(error.kind(), workbook::Error::InUse);
+    }
+    EXPECT_THROW(Workbook("/nowhere.xlsx"), workbook::Error);
+}
+
+TEST(References, FollowTheRows) {
+    struct Case {
+        const char *formula, *inserted, *deleted;
+    };
+    // A row inserted before row 5; rows 5 and 6 deleted.
+    for (const Case& c : std::initializer_list<Case>{{"A4+A5", "A4+A6", "A4+#REF!"},
+                                                     {"SUM(B4:B6)", "SUM(B4:B7)", "SUM(B4:B4)"},
+                                                     {"SUM($B$5:B$9)", "SUM($B$6:B$10)", "SUM($B$5:B$7)"},
+                                                     {"'本 表'!C7", "'本 表'!C8", "'本 表'!C5"},
+                                                     {"Other!C7", "Other!C7", "Other!C7"}}) {
+        EXPECT_EQ(shiftedFormula(c.formula, "本 表", {5, 1}), c.inserted);
+        EXPECT_EQ(shiftedFormula(c.formula, "本 表", {5, -2}), c.deleted);
+    }
+    EXPECT_EQ(copiedFormula("A1+$B$2+Z9:AA$9", 1, 1), "B2+$B$2+AA10:AB$9");
+}
+
+}  // namespace
