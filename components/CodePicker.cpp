@@ -112,8 +112,9 @@ void CodePicker::openList() {
     const QRect room = screen()->availableGeometry();
     const int bar = list_->verticalScrollBar()->sizeHint().width();
     const int width = std::clamp(list_->columnWidth(0) + list_->columnWidth(1) + bar + 8, this->width(), 420);
-    const int line = std::max(list_->sizeHintForRow(0), fontMetrics().height() + 4);
-    const int height = line * std::clamp(list_->topLevelItemCount(), 3, 12) + 4;
+    int lines = 0;
+    for (const QTreeWidgetItem* item = list_->topLevelItem(0); item && lines < 14; item = list_->itemBelow(item)) ++lines;
+    const int height = std::max(list_->sizeHintForRow(0), fontMetrics().height()) * std::max(lines, 1) + 4;
     QPoint at = mapToGlobal(QPoint(0, this->height()));
     if (at.y() + height > room.bottom()) at.setY(mapToGlobal(QPoint(0, 0)).y() - height);
     at.setX(std::min(at.x(), room.right() - width));

@@ -7,6 +7,7 @@
 #include <QPrinter>
 #include <QScopeGuard>
 #include <QStandardPaths>
+#include <QTimer>
 #include <QVBoxLayout>
 
 #include "components/MediaStore.h"
@@ -163,6 +164,7 @@ void Rowpad::ShowData() {
     else
         p_->announceRow();
     p_->announceUndo();
+    QTimer::singleShot(0, this, [this] { p_->tried([this] { p_->model.rows().readRest(); }); });
 }
 
 void Rowpad::RefreshGrid() {

@@ -115,6 +115,10 @@ QString RowpadQuery::keys() const {
     return "SELECT " + key_ + table_ + ".ID" + groups + from_ + where_ + order_;
 }
 
+QString RowpadQuery::firstKeys(int count) const {
+    return "SELECT TOP " + QString::number(count) + " " + key_ + table_ + ".ID" + from_ + where_ + order_;
+}
+
 QString RowpadQuery::matching(const QString& condition) const {
     return "SELECT " + key_ + table_ + ".ID" + from_ + where_ + " AND (" + condition + ")";
 }

@@ -18,6 +18,8 @@ class RowpadQuery {
     // B0110, A0100, ID of all rows and the values of the group fields. Unit sets have no A0100: an empty text stands
     // there.
     QString keys() const;
+    QString firstKeys(int count) const;
+    QString count() const { return "SELECT COUNT(*)" + from_ + where_; }
     // Columns of keys() by whose numbers the rows are still to be sorted: quicker than the database does it.
     const std::vector<int>& numberOrder() const { return numberOrder_; }
     // The person's name and the columns of one row; parameters: unit, person, ID.

@@ -6,6 +6,7 @@
 namespace components {
 
 void RowpadRows::clear() {
+    count_ = 0;
     keys_.Close();
     order_.clear();
     added_.clear();
@@ -14,15 +15,26 @@ void RowpadRows::clear() {
 }
 
 void RowpadRows::load(ado::Connection& cn, const RowpadQuery& query) {
+    constexpr int firstRows = 200;
     clear();
     cn_ = &cn;
-    statement_ = query.row();
-    keys_ = cn.Execute(query.keys());
-    if (!query.numberOrder().empty()) sort(query.numberOrder());
-    findGroups(int(query.groups().size()));
+    query_ = query;
+    if (!query.groups().isEmpty()) {
+        keys_ = cn.Execute(query.keys());
+        count_ = keys_.RecordCount();
+        return findGroups(int(query.groups().size()));
+    }
+    keys_ = cn.Execute(query.firstKeys(firstRows));
+    count_ = keys_.RecordCount() < firstRows ? keys_.RecordCount() : cn.value(query.count()).toInt();
 }
 
-void RowpadRows::sort(const std::vector<int>& columns) {
+void RowpadRows::readRest() const {
+    if (keys_.RecordCount() >= count_) return;
+    keys_ = cn_->Execute(query_.keys());
+    if (!query_.numberOrder().empty()) sort(query_.numberOrder());
+}
+
+void RowpadRows::sort(const std::vector<int>& columns) const {
     std::vector<std::tuple<qint64, qint64, int>> places;
     places.reserve(size_t(keys_.RecordCount()));
     for (int row = 0; row < keys_.RecordCount(); ++row)
@@ -48,14 +60,16 @@ void RowpadRows::findGroups(int levels) {
 }
 
 RowKey RowpadRows::key(int row) const {
-    const int read = keys_.RecordCount();
-    if (row >= read) return added_[size_t(row - read)];
+    if (row >= count_) return added_[size_t(row - count_)];
+    if (row >= keys_.RecordCount()) readRest();
+    if (row >= keys_.RecordCount()) return {};  // deleted by somebody since the rows were counted
     const ado::Row key = keys_.at(place(row));
     return {{key.text(0), key.text(1)}, int(key.integer(2))};
 }
 
 int RowpadRows::find(const RowKey& key) const {
-    const int read = keys_.RecordCount();
+    readRest();
+    const int read = std::min(count_, keys_.RecordCount());
     for (int row = 0; row < count(); ++row)
         if ((row >= read || keys_.at(place(row)).integer(2) == key.id) && this->key(row) == key) return row;
     return -1;
@@ -64,7 +78,7 @@ int RowpadRows::find(const RowKey& key) const {
 const QVariantList& RowpadRows::values(int row) const {
     if (const QVariantList* known = cache_.object(row)) return *known;
     const RowKey here = key(row);
-    const ado::Recordset read = cn_->Execute(statement_, {here.person.unit, here.person.person, here.id});
+    const ado::Recordset read = cn_->Execute(query_.row(), {here.person.unit, here.person.person, here.id});
     auto* values = new QVariantList;
     if (read.RecordCount() > 0)
         for (int column = 0; column < int(read.columns().size()); ++column) *values << read.at(0).value(column);

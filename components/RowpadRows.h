@@ -18,9 +18,12 @@ struct RowKey {
 // that were asked for last.
 class RowpadRows {
   public:
+    // Reads the first rows and counts the others, so that a screen is there at once. The rest is read when it's asked
+    // for, or by readRest.
     void load(ado::Connection& cn, const RowpadQuery& query);
+    void readRest() const;
     void clear();
-    int count() const { return keys_.RecordCount() + int(added_.size()); }
+    int count() const { return count_ + int(added_.size()); }
 
     RowKey key(int row) const;
     int find(const RowKey& key) const;  // -1: not shown
@@ -37,15 +40,16 @@ class RowpadRows {
     const std::vector<Heading>& headings() const { return headings_; }
 
   private:
-    void sort(const std::vector<int>& columns);
+    void sort(const std::vector<int>& columns) const;
     void findGroups(int levels);
     int place(int row) const { return order_.empty() ? row : order_[size_t(row)]; }
 
     ado::Connection* cn_ = nullptr;
-    QString statement_;
-    ado::Recordset keys_;
-    std::vector<int> order_;  // place of each row in keys_; empty: as they were read
-    std::vector<RowKey> added_;  // behind the read ones
+    RowpadQuery query_;
+    int count_ = 0;
+    mutable ado::Recordset keys_;
+    mutable std::vector<int> order_;  // place of each row in keys_; empty: as they were read
+    std::vector<RowKey> added_;       // behind the others
     std::vector<Heading> headings_;
     mutable QCache<int, QVariantList> cache_{600};
 };

@@ -94,11 +94,11 @@ class RowpadDelegate : public QStyledItemDelegate {
     void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
         const RowpadRows::Heading* heading = grid_.model_.headingAt(index.row());
         if (!heading) return QStyledItemDelegate::paint(painter, option, index);
-        painter->fillRect(option.rect, option.palette.color(QPalette::AlternateBase));
+        painter->fillRect(option.rect, QColor(0xEE, 0xF3, 0xF8));
         QFont font = option.font;
         font.setBold(true);
         painter->setFont(font);
-        painter->setPen(option.palette.color(QPalette::Text));
+        painter->setPen(QColor(0x2B, 0x4A, 0x66));
         painter->drawText(option.rect.adjusted(6 + 14 * heading->level, 0, 0, 0), Qt::AlignVCenter, grid_.model_.headingText(*heading));
     }
 
@@ -225,6 +225,7 @@ RowpadView::RowpadView(RowpadModel& model, const RowpadSettings& settings, const
         });
     }
     left_->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    left_->horizontalScrollBar()->setStyleSheet("QScrollBar, QScrollBar::handle, QScrollBar::add-line, QScrollBar::sub-line { background: #F2F4F7; border: 0; }");
     connect(left_->verticalScrollBar(), &QScrollBar::valueChanged, right_->verticalScrollBar(), &QScrollBar::setValue);
     connect(right_->verticalScrollBar(), &QScrollBar::valueChanged, left_->verticalScrollBar(), &QScrollBar::setValue);
     // Both parts show the same lines, so both need room for the scroll bar that one has.
