@@ -1,5 +1,6 @@
 #include "components/CodePicker.h"
 
+#include <QCoreApplication>
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QScreen>
