@@ -1,13 +1,23 @@
 #pragma once
 
+#include <QSet>
 #include <QWidget>
+#include <functional>
 #include <memory>
 
 #include "common/Names.h"
 #include "pickstaff/Settings.h"
 
+class QStackedLayout;
+
+namespace components {
+class VQXAddTree;
+struct TreeNode;
+}  // namespace components
+
 namespace pickstaff {
 
+class PersonList;
 class Selection;
 
 // Lets the user choose persons: by condition, by unit and department, or by hand. The choice lives in the
@@ -82,7 +92,21 @@ class SelPerson : public QWidget, public Settings {
     void LoadStatus(int intProgress);  // per cent
 
   private:
+    bool attempt(const std::function<void()>& step);
+    void tellCounts();
+    void loadList(bool chosenOnly);
+    void loadTree();
+    void showView(const common::PersonKey& current);
+    void personChecked(int row);
+    void nodeChecked(const components::TreeNode* node);
+    common::PersonKey currentPerson() const;
+    QString currentKey() const;
+
     std::unique_ptr<Selection> selection_;
+    PersonList* lvwPerson_;
+    components::VQXAddTree* AddTree1_;
+    QStackedLayout* views_;
+    QSet<CtlListStyle> loaded_;  // views that show the present selection
 };
 
 }  // namespace pickstaff

@@ -36,11 +36,15 @@ QString limitMessage(int limit) {
 
 void Selection::fill(const QString& keyQuery, const QString& filter) {
     if (settings_.TblTemp.trimmed().isEmpty()) throw ado::Error(tsql::Refused, "临时表的名称为空或不合法！");
+    codes_.reset();
     const QString who = keyQuery.trimmed().isEmpty() ? "1=0" : inQuery(keyQuery);
+    const QString unit = settings_.NotAutoCurrDpt ? QString() : workingUnit();
+    const QString inUnit =
+        unit.isEmpty() ? unit : "B0110 like " + common::quoted(common::escapedLike(unit) + "%");
     ado::Transaction transaction(cn());
     common::dropWorkTable(cn(), settings_.TblTemp);
     cn().Execute("select " + columnsToCopy().join(',') + " into " + table() + " from " + mainTable() +
-                 conjunction({who, rangeWhere(), workingUnitWhere()}));
+                 conjunction({who, rangeWhere(), inUnit}));
     cn().Execute("alter table " + table() + " add Checked varchar(10) default '1'");
     cn().Execute("alter table " + table() + " add constraint " +
                  common::bracketed("pk_" + settings_.TblTemp) + " primary key clustered (B0110,A0100)");
@@ -75,6 +79,7 @@ int Selection::filter(const QString& filter) {
 }
 
 void Selection::prepare() {
+    codes_.reset();
     if (!common::hasTable(cn(), settings_.TblTemp))
         fill({});
     else if (settings_.IsHaveCheck && !common::hasColumn(cn(), settings_.TblTemp, "Checked"))
@@ -99,19 +104,27 @@ int Selection::PersonLimit() const {
 
 // --- ranges, rights, order ---
 
-QString Selection::rangeWhere() const {
-    QString units;
-    if (!settings_.B0110PowerS.isEmpty())
-        units = settings_.B0110Power.isEmpty() ? settings_.B0110PowerS : settings_.B0110Power;
-    return common::rangeClause({units, settings_.ConditionPower}, mainTable());
+QString Selection::allowedUnits() const {
+    const bool restricts = !settings_.B0110PowerS.isEmpty(), isListed = !settings_.B0110Power.isEmpty();
+    return !restricts ? QString() : isListed ? settings_.B0110Power : settings_.B0110PowerS;
 }
 
-QString Selection::workingUnitWhere() const {
-    if (settings_.NotAutoCurrDpt) return {};
-    const QString unit = cn().value("select dptid from gz_initpd where users=?", {settings_.UID.toUpper()})
-                             .toString()
-                             .trimmed();
-    return unit.isEmpty() ? QString() : "B0110 like " + common::quoted(common::escapedLike(unit) + "%");
+QString Selection::rangeWhere() const {
+    return common::rangeClause({allowedUnits(), settings_.ConditionPower}, mainTable());
+}
+
+// The same for the selection table, which lacks most columns of the main set.
+QString Selection::allowedWhere() const {
+    const QString range = rangeWhere();
+    return range.isEmpty() ? range
+                           : inQuery("select " + personKey + " from " + mainTable() + " where " + range);
+}
+
+QString Selection::workingUnit() const {
+    return cn()
+        .value("select dptid from gz_initpd where users=?", {settings_.UID.toUpper()})
+        .toString()
+        .trimmed();
 }
 
 QString Selection::BuildDepRangeWhere() const {
@@ -189,12 +202,9 @@ Persons Selection::fromTable(const QString& where) const {
     QString columns = "B0110,A0100,A0101,E0122,A0107";
     columns += settings_.IsHaveCheck ? ",Checked" : ",'1' Checked";
     for (const FieldDefinition& field : fields) columns += "," + field.FieldName;
-    const QString range = rangeWhere();
-    const QString allowed =
-        range.isEmpty() ? range : inQuery("select " + personKey + " from " + mainTable() + " where " + range);
     Persons out;
     for (const ado::Row row :
-         cn().Execute("select " + columns + " from " + table() + conjunction({where, allowed}) +
+         cn().Execute("select " + columns + " from " + table() + conjunction({where, allowedWhere()}) +
                       GetOrderByClause(common::columnsOf(cn(), settings_.TblTemp)))) {
         Person person{{row.text(0), row.text(1)}, row.text(2),        row.text(3).trimmed(),
                       row.text(4).trimmed(),      row.text(5) == "1", {}};
@@ -275,7 +285,12 @@ QString Selection::BuildMatchCondition(const QString& key, bool name, bool initi
 // Keys by the thousand go through a table of their own: one pass over the selection instead of one for each
 // batch.
 void Selection::withKeys(const Keys& keys, const std::function<void(const QString&)>& work) const {
-    constexpr int batch = 500;
+    constexpr int batch = 500, few = 20;
+    if (keys.size() <= few) {
+        QStringList texts = {"''"};
+        for (const common::PersonKey& key : keys) texts << common::quoted(key.joined());
+        return work(personKey + " in (" + texts.join(',') + ")");
+    }
     const QString name = common::bracketed(common::workTable("keys").mid(1));
     cn().Execute("create table " + name + "(B0110A0100 varchar(50))");
     for (int at = 0; at < keys.size(); at += batch) {
@@ -310,11 +325,12 @@ void Selection::SaveCheckedToTemp(const QString& these, bool append) {
     const QString list = fields.join(','), mark = settings_.IsHaveCheck ? ",Checked" : "";
 
     QString missing;
-    if (!append)
+    if (append)
+        missing = " and " + personKey + " not in (select " + personKey + " from " + table() + ")";
+    else
         cn().Execute("delete from " + table() + " where " + these);
-    else if (settings_.IsHaveCheck)
+    if (append && settings_.IsHaveCheck)
         cn().Execute("update " + table() + " set Checked='1' where " + these);
-    if (append) missing = " and " + personKey + " not in (select " + personKey + " from " + table() + ")";
     cn().Execute("insert into " + table() + "(" + list + mark + ") select " + list +
                  (mark.isEmpty() ? "" : ",'1'") + " from " + mainTable() + " where " + these + missing);
 }
@@ -329,8 +345,8 @@ void Selection::setChecked(const Keys& keys, bool checked) {
 
 void Selection::setChecked(const OrgNode& node, bool checked) {
     const QString column = node.codeId == "UN" ? "B0110" : "E0122";
-    cn().Execute("update " + table() + " set Checked=? where " + column + " like " +
-                     common::quoted(common::escapedLike(node.code) + "%"),
+    const QString below = column + " like " + common::quoted(common::escapedLike(node.code) + "%");
+    cn().Execute("update " + table() + " set Checked=?" + conjunction({below, allowedWhere()}),
                  {checked ? "1" : "0"});
 }
 

@@ -73,6 +73,11 @@ class Selection {
     void setAllChecked(bool checked);
     void remove(const common::PersonKey& key);
 
+    // The user's units and departments, and the condition on the main set that his rights make; empty = all.
+    QString allowedUnits() const;
+    QString rangeWhere() const;
+    QString workingUnit() const;  // of the user; empty = all
+
     // Fields of the display scheme, shown besides name, unit, department and sex.
     QVector<FieldDefinition> schemeFields() const;
     QString GetCodeName(const QString& codeClass, const QString& code) const;  // the code itself when unknown
@@ -85,10 +90,9 @@ class Selection {
     QStringList columnsToCopy() const;
     QStringList orderFields() const;
     QString GetOrderByClause(const QStringList& columns) const;
-    QString rangeWhere() const;
-    QString workingUnitWhere() const;
     QString BuildDepRangeWhere() const;
     QString chosenWhere() const { return settings_.IsHaveCheck ? "Checked='1'" : "1=1"; }
+    QString allowedWhere() const;
     Persons fromTable(const QString& where) const;
     Persons fromMainSet(const QStringList& conditions, const QVariantList& parameters = {}) const;
     void SaveCheckedToTemp(const QString& these, bool append);

@@ -1,11 +1,15 @@
 #include <QApplication>
+#include <QPushButton>
 #include <QTemporaryDir>
+#include <QTreeView>
 
 #include "database/Create.h"
-#include "pickstaff/Selection.h"
+#include "pickstaff/SelPerson.h"
 #include "testing/Bench.h"
+#include "testing/Dialogs.h"
 
-// A unit with 20,000 persons is added and confirmed; the reference is one statement that copies them.
+// A unit with 20,000 persons is added in the dialog and confirmed, until the control shows them. The
+// reference is one statement that copies them.
 int main(int argc, char** argv) {
     const QApplication application(argc, argv);
     const QTemporaryDir folder;
@@ -13,21 +17,31 @@ int main(int argc, char** argv) {
     ado::Connection cn;
     cn.Open({folder.path(), database::standard, "SA", "x"});
 
-    pickstaff::Settings settings;
-    settings.cn = &cn;
-    settings.TblTemp = "##sel";
-    pickstaff::Selection selection(settings);
-    selection.fill("");
-    const double ours = testing::seconds([&] {
-        pickstaff::Keys keys;
-        for (const pickstaff::Person& person : selection.everywhereIn({"UN", "01"})) keys << person.key;
-        selection.ClearCheckedState(keys, pickstaff::Selection::Replace);
-    });
+    pickstaff::SelPerson control;
+    control.cn = &cn;
+    control.TblTemp = "##sel";
+    double ours = 1e9;
+    for (int run = 0; run < 3; ++run) {
+        control.fillTable("");
+        control.LoadPersons();
+        std::chrono::steady_clock::time_point start;
+        testing::onDialog("frmDepartment", [&](QWidget& dialog) {
+            auto& tree = *dialog.findChild<QTreeView*>("tvwPerson");
+            tree.setCurrentIndex(tree.model()->index(0, 0, tree.model()->index(0, 0)));
+            start = std::chrono::steady_clock::now();
+            dialog.findChild<QPushButton*>("cmdAdd")->click();
+            dialog.findChild<QPushButton*>("SupOK")->click();
+        });
+        control.pickstaffMode(pickstaff::DepartMentSelect);
+        ours =
+            std::min(ours, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    if (control.ToTalPerson() < 20'000) return 1;
     const double plain = testing::seconds([&] {
         cn.Execute("delete from ##sel");
         cn.Execute(
             "insert into ##sel(B0110,A0100,E0122,A0101,A0107,ID) select B0110,A0100,E0122,A0101,A0107,ID "
             "from A001A001 where B0110 like '01%'");
     });
-    testing::report("choose a unit of 20,000", ours, plain);
+    testing::report("tick a unit of 20,000 and confirm", ours, plain);
 }

@@ -1,0 +1,90 @@
+#pragma once
+
+#include <QAbstractTableModel>
+#include <QSet>
+#include <QTreeView>
+
+#include "pickstaff/Selection.h"
+
+namespace pickstaff {
+
+// Key of a person in lists, which events hand to hosts: "01pKey…".
+QString listKey(const common::PersonKey& key);
+common::PersonKey keyOf(const QString& listKey);
+
+// Persons, each once: name, unit, department, sex, and the fields of the display scheme.
+class PersonListModel : public QAbstractTableModel {
+    Q_OBJECT
+  public:
+    PersonListModel(const Selection& selection, QObject* parent);
+
+    void setColumns(const QVector<FieldDefinition>& scheme);
+    void setCheckable(bool checkable) { checkable_ = checkable; }
+    bool isCheckable() const { return checkable_; }
+
+    const Persons& persons() const { return persons_; }
+    Keys keys(bool checkedOnly = false) const;
+    bool holds(const common::PersonKey& key) const { return keys_.contains(key.joined()); }
+    int rowOf(const common::PersonKey& key) const;  // -1: not listed
+    void setPersons(const Persons& persons);
+    void add(const Persons& persons);  // who is listed already stays as he is
+    Persons take(QVector<int> rows);
+    void setChecked(int row, bool checked);
+    void setAllChecked(bool checked);
+
+    int rowCount(const QModelIndex& parent = {}) const override {
+        return parent.isValid() ? 0 : int(persons_.size());
+    }
+    int columnCount(const QModelIndex& = {}) const override { return int(columns_.size()); }
+    QVariant data(const QModelIndex& index, int role) const override;
+    QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
+    Qt::ItemFlags flags(const QModelIndex& index) const override;
+    bool setData(const QModelIndex& index, const QVariant& value, int role) override;
+    void sortByName(Qt::SortOrder order);
+
+  signals:
+    void checkedByUser(int row);
+
+  private:
+    QString text(const Person& person, int column) const;
+
+    const Selection& selection_;
+    QVector<FieldDefinition> columns_;
+    Persons persons_;
+    QSet<QString> keys_;
+    bool checkable_ = false;
+};
+
+// A list of persons, as all windows of the control show them.
+class PersonList : public QTreeView {
+    Q_OBJECT
+  public:
+    explicit PersonList(QWidget* parent = nullptr);
+    void setSelection(const Selection& selection);  // before anything else
+    PersonListModel* persons() const { return model_; }
+
+    common::PersonKey current() const;  // empty: none
+    void setCurrent(const common::PersonKey& key);
+    QVector<int> selectedRows() const;
+    Persons takeSelected();
+    void moveSelectedTo(PersonList& other);
+
+    // The next person of that name behind the current one or from a position (from 1), then from the top.
+    bool find(const QString& name, int position = 0);
+    void openFind();  // the find dialog on this list
+    void setSortable(bool sortable);
+
+  signals:
+    void picked();  // the user clicked a person or went to him with the arrow keys
+
+  protected:
+    void keyReleaseEvent(QKeyEvent* event) override;
+
+  private:
+    void fitColumns();
+    void toggleOrder();
+    void showMenu(const QPoint& position);
+    PersonListModel* model_ = nullptr;
+};
+
+}  // namespace pickstaff

@@ -1,0 +1,144 @@
+#include "pickstaff/frmDepartment.h"
+
+#include <QMenu>
+#include <QSortFilterProxyModel>
+
+#include "pickstaff/frmFind.h"
+#include "pickstaff/frmResult.h"
+#include "platform/desktop/Messages.h"
+#include "ui_ChoiceDialog.h"
+
+namespace pickstaff {
+
+using components::OrganisationTree;
+using components::TreeNode;
+
+// Leaves out the persons who are chosen already, and what lies outside the department range.
+class NotChosenTree : public QSortFilterProxyModel {
+  public:
+    NotChosenTree(const PersonListModel& chosen, QObject* parent)
+        : QSortFilterProxyModel(parent), chosen_(chosen) {}
+    void refresh() { invalidateFilter(); }
+    void setRange(const QString& range) {
+        range_ = range.section('%', 0, 0).section('$', 0, 0);
+        departmentsOnly_ = range.contains('$');
+    }
+    const QString& top() const { return range_; }
+
+  protected:
+    bool filterAcceptsRow(int row, const QModelIndex& parent) const override {
+        const TreeNode& node = *OrganisationTree::node(sourceModel()->index(row, 0, parent));
+        if (node.kind == TreeNode::Person) return !chosen_.holds({node.unit, node.code});
+        if (range_.isEmpty() || range_.startsWith(node.code)) return true;
+        return node.code.startsWith(range_) && !(departmentsOnly_ && node.kind == TreeNode::Unit);
+    }
+
+  private:
+    const PersonListModel& chosen_;
+    QString range_;
+    bool departmentsOnly_ = false;
+};
+
+frmDepartment::frmDepartment(Selection& selection, QWidget* parent)
+    : ChoiceDialog(selection, "frmDepartment", "按单位部门选择", parent),
+      tree_(new OrganisationTree(this)),
+      notChosen_(new NotChosenTree(*chosen()->persons(), this)),
+      tvwPerson_(new QTreeView) {
+    ui_->fraNotSelect->setTitle("单位部门（未选择人员）：");
+    ui_->notSelect->addWidget(tvwPerson_);
+    notChosen_->setSourceModel(tree_);
+    tvwPerson_->setObjectName("tvwPerson");
+    tvwPerson_->setModel(notChosen_);
+    tvwPerson_->setHeaderHidden(true);
+    tvwPerson_->setUniformRowHeights(true);
+    tvwPerson_->setExpandsOnDoubleClick(false);
+    tvwPerson_->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(tvwPerson_, &QWidget::customContextMenuRequested, this, [this](const QPoint& position) {
+        QMenu menu(this);
+        menu.addAction("查找(&F)", this, &frmDepartment::openFind);
+        menu.exec(tvwPerson_->viewport()->mapToGlobal(position));
+    });
+
+    const auto take = [this] { chosen()->takeSelected(); };
+    onChange(ui_->cmdAdd, &QPushButton::clicked, [this] { add(); });
+    onChange(tvwPerson_, &QTreeView::doubleClicked, [this] { add(); });
+    onChange(ui_->cmdAddALL, &QPushButton::clicked,
+             [this] { chosen()->persons()->setPersons(selection_.inRange()); });
+    onChange(ui_->cmdRemove, &QPushButton::clicked, take);
+    onChange(chosen(), &QTreeView::doubleClicked, take);
+    onChange(ui_->cmdClear, &QPushButton::clicked, [this] { chosen()->persons()->setPersons({}); });
+}
+
+void frmDepartment::readLists() {
+    const Settings& settings = selection_.settings();
+    components::TreeSettings shown;
+    shown.Cn = settings.cn;
+    shown.UserName = settings.UID;
+    shown.DepTree = settings.TblDepartment;
+    shown.D_PRIVS = selection_.allowedUnits();
+    shown.TypeID = settings.TypeID;
+    shown.ShowPeo = true;
+    shown.PersonCondition = selection_.rangeWhere();
+    if (!settings.RootName.isEmpty()) shown.RootName = settings.RootName;
+    chosen()->persons()->setPersons(selection_.chosen());
+    notChosen_->setRange(settings.DepRange.trimmed());
+    tree_->load(shown);
+
+    // A department range is the top of the tree.
+    const QModelIndex top = notChosen_->mapFromSource(tree_->find(notChosen_->top()));
+    if (top.isValid()) tvwPerson_->setRootIndex(top.parent());
+    const QModelIndex first = top.isValid() ? top : notChosen_->index(0, 0);
+    tvwPerson_->expand(first);
+    tvwPerson_->setCurrentIndex(first);
+}
+
+void frmDepartment::listsChanged() {
+    ChoiceDialog::listsChanged();
+    notChosen_->refresh();
+}
+
+void frmDepartment::add() {
+    const QModelIndex current = tvwPerson_->currentIndex();
+    if (!current.isValid()) return;
+    const TreeNode& node = *OrganisationTree::node(notChosen_->mapToSource(current));
+    if (!node.allowed) return;
+    if (node.kind != TreeNode::Person) {
+        const QString kind = node.kind == TreeNode::Department ? "UM" : "UN";
+        return chosen()->persons()->add(selection_.everywhereIn({kind, node.code}));
+    }
+    const QString department = node.parent->kind == TreeNode::Unit ? QString() : node.parent->code;
+    const common::PersonKey key{node.unit, node.code};
+    chosen()->persons()->add({Person{key, node.text, department, node.sex, true, {}}});
+    chosen()->setCurrent(key);
+}
+
+void frmDepartment::openFind() {
+    frmFind dialog(this);
+    dialog.setPositions(false);
+    QString name;
+    dialog.setSearch([&](const QString& typed, int) {
+        name = typed;
+        return frmFind::Close;
+    });
+    if (dialog.exec() == QDialog::Accepted) touched_ |= findPersons(name);
+}
+
+bool frmDepartment::findPersons(const QString& name) {
+    Persons found;
+    const bool asked = attempt([&] {
+        for (const Person& person : selection_.named(name))
+            if (!chosen()->persons()->holds(person.key)) found << person;
+    });
+    if (!asked) return false;
+    if (found.isEmpty()) {
+        desktop::MsgBox(this, "没有查询到姓名为" + QString(name).remove(' ') + "的人员！", "信息提示");
+        return false;
+    }
+    frmResult dialog(selection_, found, this);
+    if (dialog.exec() != QDialog::Accepted) return false;
+    chosen()->persons()->add(dialog.picked());
+    listsChanged();
+    return true;
+}
+
+}  // namespace pickstaff

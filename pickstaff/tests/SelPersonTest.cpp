@@ -1,0 +1,311 @@
+#include "pickstaff/SelPerson.h"
+
+#include <gtest/gtest.h>
+
+#include <QAction>
+#include <QCheckBox>
+#include <QDialog>
+#include <QGroupBox>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QSignalSpy>
+#include <QTest>
+
+#include "components/VQXAddTree.h"
+#include "pickstaff/PersonList.h"
+#include "platform/desktop/Messages.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+
+using namespace pickstaff;
+
+namespace {
+
+class SelPersonTest : public testing::Test {
+  protected:
+    SelPersonTest() {
+        installation.open(cn);
+        control.cn = &cn;
+        control.UID = "SA";
+        control.TblTemp = "##sel";
+        control.resize(600, 400);
+    }
+    PersonList& list() { return *control.findChild<PersonList*>("lvwPerson"); }
+    static PersonList& list(QWidget& dialog, const char* name) {
+        return *dialog.findChild<PersonList*>(name);
+    }
+    static void press(QWidget& dialog, const char* button) {
+        dialog.findChild<QPushButton*>(button)->click();
+    }
+    static void select(PersonList& list, const QString& name) {
+        ASSERT_TRUE(list.find(name, 1)) << name.toStdString();
+    }
+    QStringList chosen() {
+        QStringList out;
+        for (const ado::Row row : cn.Execute("select A0101 from ##sel where Checked='1' order by A0101"))
+            out << row.text(0);
+        return out;
+    }
+
+    testing::Installation installation;
+    ado::Connection cn;
+    SelPerson control;
+    desktop::Messages messages;
+    const QString office = "select B0110+A0100 from A001A001 where E0122='010101'";
+};
+
+TEST_F(SelPersonTest, PersonsMoveBetweenTheListsByHand) {
+    QSignalSpy total(&control, &SelPerson::TotalPickstaff);
+    testing::onDialog("frmManure", [&](QWidget& dialog) {
+        PersonList &waiting = list(dialog, "lvwNotChoose"), &chosen = list(dialog, "lvwChoose");
+        const int all = waiting.persons()->rowCount();
+        for (const char* name : {"刘建华", "李梅", "何俊"}) {
+            select(waiting, name);
+            press(dialog, "cmdAdd");
+        }
+        select(chosen, "李梅");
+        press(dialog, "cmdRemove");
+        EXPECT_EQ(waiting.persons()->rowCount(), all - 2);
+        EXPECT_EQ(dialog.findChild<QGroupBox*>("fraSelect")->title(), "已选择人员(2)：");
+        testing::picture(dialog, "frmManure");
+        press(dialog, "SupOK");
+    });
+    EXPECT_EQ(control.pickstaffMode(ManureSelect), SelPerson::Changed);
+    EXPECT_EQ(chosen(), QStringList({"何俊", "刘建华"}));
+    EXPECT_EQ(list().persons()->rowCount(), 2);
+    EXPECT_EQ(total.last()[0].toInt(), 2);
+
+    // Cancel and the close box change nothing, also after changes.
+    for (const bool closes : {true, false}) {
+        testing::onDialog("frmManure", [&](QWidget& dialog) {
+            press(dialog, "cmdClear");
+            closes ? void(dialog.close()) : press(dialog, "SupCancel");
+        });
+        EXPECT_EQ(control.pickstaffMode(ManureSelect), SelPerson::Unchanged);
+        EXPECT_EQ(total.last()[0].toInt(), 2);
+    }
+    EXPECT_EQ(chosen().size(), 2);
+}
+
+TEST_F(SelPersonTest, TheLimitRefusesOneTooMany) {
+    control.CheckedScope = "2";
+    const QString refusal = "已经达到限定的人数(2人),请去掉部分人员后再进行选择！";
+    testing::onDialog("frmManure", [&](QWidget& dialog) {
+        for (int i = 0; i < 3; ++i) press(dialog, "cmdAdd");
+        press(dialog, "SupOK");
+        EXPECT_TRUE(dialog.isVisible());
+        EXPECT_EQ(messages.texts(), QStringList(refusal));
+        press(dialog, "cmdRemove");
+        press(dialog, "SupOK");
+    });
+    EXPECT_EQ(control.pickstaffMode(ManureSelect), SelPerson::Changed);
+    EXPECT_EQ(chosen().size(), 2);
+
+    control.IsHaveCheck = control.AutoUpdateChecked = true;
+    control.fillTable(office, "2");
+    control.LoadPersons();
+    messages.clear();
+    PersonListModel& model = *list().persons();
+    model.setData(model.index(2, 0), Qt::Checked, Qt::CheckStateRole);
+    EXPECT_EQ(messages.texts(), QStringList(refusal));
+    EXPECT_EQ(model.keys(true).size(), 2);
+    model.setData(model.index(0, 0), Qt::Unchecked, Qt::CheckStateRole);
+    EXPECT_EQ(chosen().size(), 1);  // also with a limit, the table follows the checks
+}
+
+TEST_F(SelPersonTest, FindGoesOnToTheNextNamesake) {
+    cn.Execute("update A001A001 set A0101='何 俊' where A0101='李梅'");
+    control.fillTable("select B0110+A0100 from A001A001");
+    control.LoadPersons();
+    QStringList found;
+    testing::onDialog("frmFind", [&](QWidget& dialog) {
+        testing::picture(dialog, "frmFind");
+        dialog.findChild<QLineEdit*>("txtName")->setText("何俊");
+        for (int i = 0; i < 3; ++i) {
+            press(dialog, "cmdFind");
+            found << control.CurrentA0100();
+        }
+        dialog.findChild<QLineEdit*>("txtName")->setText("没有此人");
+        press(dialog, "cmdFind");
+        press(dialog, "cmdCancel");
+    });
+    control.find();
+    EXPECT_NE(found[0], found[1]);
+    EXPECT_EQ(found[0], found[2]);
+    EXPECT_EQ(messages.texts(), QStringList("没有查询到结果！"));
+}
+
+TEST_F(SelPersonTest, PersonsOfAConditionAreAddedOrReplaceTheOthers) {
+    control.fillTable(office);
+    const int before = int(chosen().size());
+    const auto fuzzy = [&](const QString& name, bool replace) {
+        testing::onDialog("frmCondition", [=, this](QWidget& dialog) {
+            testing::onDialog("frmMatching", [=](QWidget& matching) {
+                press(matching, "SupOK");  // nothing typed
+                matching.findChild<QLineEdit*>("txtKey")->setText(name);
+                press(matching, "SupOK");  // no method
+                matching.findChild<QCheckBox*>("chkName")->setChecked(true);
+                testing::picture(matching, "frmMatching");
+                press(matching, "SupOK");
+            });
+            dialog.findChild<QAction*>("fuzzy")->trigger();
+            dialog.findChild<QCheckBox*>("chkAppend")->setChecked(replace);
+            testing::picture(dialog, "frmCondition");
+            press(dialog, "SupOK");
+        });
+        testing::onDialog("dlgCompoundQuery", [](QWidget& builder) { builder.close(); });
+        EXPECT_EQ(control.pickstaffMode(ConditionSelect), SelPerson::Changed);
+    };
+    fuzzy("玉珍", false);
+    EXPECT_EQ(chosen().size(), before + 1);
+    fuzzy("李梅", true);
+    EXPECT_EQ(chosen(), QStringList("李梅"));
+}
+
+TEST_F(SelPersonTest, UnitsGiveAllTheirPersonsAndTakeThemBack) {
+    const int bureau = cn.value("select count(*) from A001A001 where B0110='0101'").toInt();
+    testing::onDialog("frmDepartment", [&](QWidget& dialog) {
+        auto& tree = *dialog.findChild<QTreeView*>("tvwPerson");
+        PersonList& chosen = list(dialog, "lvwChoose");
+        const auto select = [&](const QString& text) {
+            tree.expandAll();
+            const QModelIndexList found = tree.model()->match(tree.model()->index(0, 0), Qt::DisplayRole,
+                                                              text, 1, Qt::MatchExactly | Qt::MatchRecursive);
+            if (!found.isEmpty()) tree.setCurrentIndex(found.first());
+            return !found.isEmpty();
+        };
+        tree.expandAll();
+        tree.expandAll();  // what the first pass has read
+        EXPECT_TRUE(select("李梅"));
+        press(dialog, "cmdAdd");
+        EXPECT_FALSE(select("李梅"));  // chosen, so no longer in the tree
+        EXPECT_TRUE(select("市人事局"));
+        press(dialog, "cmdAdd");
+        EXPECT_EQ(chosen.persons()->rowCount(), bureau);
+        ASSERT_TRUE(chosen.find("李梅", 1));
+        press(dialog, "cmdRemove");
+        EXPECT_TRUE(select("李梅"));
+        testing::picture(dialog, "frmDepartment");
+        press(dialog, "SupOK");
+    });
+    EXPECT_EQ(control.pickstaffMode(DepartMentSelect), SelPerson::Changed);
+    EXPECT_EQ(chosen().size(), bureau - 1);
+    EXPECT_FALSE(chosen().contains("李梅"));
+}
+
+TEST_F(SelPersonTest, NamesakesAreOfferedInTheTree) {
+    cn.Execute("update A001A001 set A0101='何 俊' where A0101='李梅'");
+    testing::onDialog("frmDepartment", [&](QWidget& dialog) {
+        const auto find = [&](const QString& name) {
+            testing::onDialog("frmFind", [name](QWidget& find) {
+                find.findChild<QLineEdit*>("txtName")->setText(name);
+                press(find, "cmdFind");
+            });
+            QMetaObject::invokeMethod(&dialog, "openFind");
+        };
+        testing::onDialog("frmResult", [](QWidget& result) {
+            PersonListModel& found = *list(result, "lvwPerson").persons();
+            EXPECT_EQ(found.rowCount(), 2);
+            found.setChecked(0, false);  // only ticked ones are taken
+            testing::picture(result, "frmResult");
+            press(result, "SupOK");
+        });
+        find("何俊");
+        EXPECT_EQ(list(dialog, "lvwChoose").persons()->rowCount(), 1);
+        find("没有此人");
+        EXPECT_EQ(messages.texts().last(), "没有查询到姓名为没有此人的人员！");
+        press(dialog, "SupOK");
+    });
+    EXPECT_EQ(control.pickstaffMode(DepartMentSelect), SelPerson::Changed);
+    EXPECT_EQ(chosen().size(), 1);
+}
+
+TEST_F(SelPersonTest, ListAndTreeShowTheSamePersonAndTheTreeTicksUnits) {
+    control.IsHaveCheck = control.AutoUpdateChecked = true;
+    control.fillTable("select B0110+A0100 from A001A001", "0");
+    control.LoadPersons();
+    ASSERT_TRUE(list().find("李梅", 1));
+    const QString key = control.CurrentB0110() + "." + control.CurrentA0100();
+    control.ListStyle = spTree;
+    control.LoadPersons();
+    EXPECT_EQ(control.getTreeKey(), "P" + key);
+    auto& tree = *control.findChild<components::VQXAddTree*>("AddTree1");
+    testing::picture(control, "SelPersonTree");
+    tree.nodes().setData(tree.nodes().find("010101"), Qt::Checked, Qt::CheckStateRole);
+    EXPECT_EQ(chosen().size(), cn.value("select count(*) from A001A001 where E0122='010101'").toInt());
+
+    control.RemoveListItem("P" + key);
+    EXPECT_NE(control.getTreeKey(), "P" + key);
+    EXPECT_EQ(cn.value("select count(*) from ##sel where A0101='李梅'").toInt(), 0);
+}
+
+TEST_F(SelPersonTest, SchemesAreWrittenStepByStep) {
+    const auto stored = [&](const char* column) {
+        return cn.value(QString("select %1 from Rs_Pickstaff").arg(column)).toString();
+    };
+    control.designScheme();
+    auto& dialog = *control.findChild<QDialog*>("frmScheme");
+    auto &name = *dialog.findChild<QLineEdit*>("txtName"),
+         &description = *dialog.findChild<QLineEdit*>("txtDescription");
+    auto &offered = *dialog.findChild<QListWidget*>("lvwMainSet"),
+         &shown = *dialog.findChild<QListWidget*>("lvwSelect");
+    QTest::keyClicks(&name, "1a2");  // a name doesn't begin with a digit
+    EXPECT_EQ(name.text(), "a2");
+    EXPECT_EQ(description.text(), "a2");
+    press(dialog, "cmdNew");
+    press(dialog, "cmdNew");
+    EXPECT_EQ(messages.texts(), QStringList("对不起，您所添加的a2已经存在！"));
+    EXPECT_EQ(shown.count(), 4);
+    EXPECT_EQ(stored("FieldsScheme"), "");
+
+    offered.setCurrentRow(0);
+    const QString field = offered.item(0)->text().section('(', 0, 0);
+    press(dialog, "cmdAdd");
+    EXPECT_EQ(stored("FieldsScheme"), "B0110,E0122,A0101,A0107," + field);
+    shown.setCurrentRow(2);
+    press(dialog, "cmdRemove");  // the name stays
+    EXPECT_EQ(shown.count(), 5);
+    testing::picture(dialog, "frmScheme");
+    dialog.findChild<QRadioButton*>("OptOrder")->click();
+    EXPECT_EQ(shown.count(), 0);
+    offered.setCurrentRow(0);
+    press(dialog, "cmdAdd");
+    EXPECT_EQ(stored("[Order]"), "A0101");
+    press(dialog, "cmdDelete");
+    EXPECT_EQ(cn.value("select count(*) from Rs_Pickstaff").toInt(), 0);
+}
+
+TEST_F(SelPersonTest, ItemsAreCheckedByTheirPlaces) {
+    control.IsHaveCheck = true;
+    control.fillTable("select top 7 B0110+A0100 from A001A001");
+    control.LoadPersons();
+    const struct {
+        const char* places;
+        bool append;
+        QVector<int> rows;
+    } cases[] = {{"0.5", false, {0, 1, 2, 3}},    {"2", false, {0, 1}}, {"5..4", true, {0, 1, 3, 4}},
+                 {"@2, @@4,,@99", false, {1, 3}}, {" ", false, {1, 3}}, {"x", true, {1, 3}}};
+    for (const auto& c : cases) {
+        control.setItemCheck(c.places, true, c.append);
+        QVector<int> rows;
+        for (int row = 0; row < 7; ++row)
+            if (list().persons()->persons()[row].checked) rows << row;
+        EXPECT_EQ(rows, c.rows) << c.places;
+        EXPECT_EQ(chosen().size(), c.rows.size());
+    }
+}
+
+TEST_F(SelPersonTest, FailuresAreShownAndChangeNothing) {
+    control.fillTable(office);
+    const QStringList before = chosen();
+    EXPECT_FALSE(control.fillTable("select nothing from nowhere"));
+    EXPECT_TRUE(messages.texts().last().startsWith("错误号："));
+    EXPECT_EQ(chosen(), before);
+    control.TblTemp = "";
+    EXPECT_FALSE(control.fillTable(""));
+    EXPECT_EQ(messages.texts().last(), "临时表的名称为空或不合法！");
+}
+
+}  // namespace
