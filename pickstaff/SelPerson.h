@@ -38,7 +38,6 @@ class SelPerson : public QWidget, public Settings {
     Q_PROPERTY(bool ShowPeo MEMBER ShowPeo)
     Q_PROPERTY(bool ShowUM MEMBER ShowUM)
     Q_PROPERTY(bool ShowStation MEMBER ShowStation)
-    Q_PROPERTY(bool ShowMsg MEMBER ShowMsg)
     Q_PROPERTY(QString OrderFields MEMBER OrderFields)
     Q_PROPERTY(QString B0110Name MEMBER B0110Name)
     Q_PROPERTY(QString E0122Name MEMBER E0122Name)

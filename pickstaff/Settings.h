@@ -16,7 +16,6 @@ struct Settings {
     QString TypeID = "A001";                      // person category
     QString TblTemp;                              // the selection table; "##…", "#…" or an ordinary table
     QString TblDepartment = "sr_viewDepartment";  // organisation tree
-    QString AppPath;
 
     QString B0110Power;      // units and departments of the user: ('01','0102')
     QString B0110PowerS;     // empty: B0110Power doesn't restrict
@@ -34,7 +33,7 @@ struct Settings {
     bool IsChecked = false;
     bool AutoUpdateChecked = false;  // a check is written at once, not with commitPickstaff
     bool ColumnOrder = false;        // a click on a column's head sorts
-    bool ShowUM = true, ShowPeo = true, ShowStation = false, ShowMsg = true;
+    bool ShowUM = true, ShowPeo = true, ShowStation = false;
     QString B0110Name, E0122Name, RootName;  // captions of unit, department and the tree's root
 };
 

@@ -28,9 +28,11 @@ class NotChosenTree : public QSortFilterProxyModel {
   protected:
     bool filterAcceptsRow(int row, const QModelIndex& parent) const override {
         const TreeNode& node = *OrganisationTree::node(sourceModel()->index(row, 0, parent));
-        if (node.kind == TreeNode::Person) return !chosen_.holds({node.unit, node.code});
-        if (range_.isEmpty() || range_.startsWith(node.code)) return true;
-        return node.code.startsWith(range_) && !(departmentsOnly_ && node.kind == TreeNode::Unit);
+        if (node.kind == TreeNode::Person)
+            return node.parent->code.startsWith(range_) && !chosen_.holds({node.unit, node.code});
+        const bool isAbove = range_.startsWith(node.code);  // or the range's own node
+        return isAbove ||
+               (node.code.startsWith(range_) && !(departmentsOnly_ && node.kind == TreeNode::Unit));
     }
 
   private:
@@ -103,6 +105,7 @@ void frmDepartment::add() {
     const TreeNode& node = *OrganisationTree::node(notChosen_->mapToSource(current));
     if (!node.allowed) return;
     if (node.kind != TreeNode::Person) {
+        if (!node.code.startsWith(notChosen_->top())) return;  // above the department range
         const QString kind = node.kind == TreeNode::Department ? "UM" : "UN";
         return chosen()->persons()->add(selection_.everywhereIn({kind, node.code}));
     }

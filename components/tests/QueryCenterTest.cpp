@@ -92,6 +92,18 @@ TEST_F(QueryCenterTest, LinesJoinWithBracketsAndAskForOneRow) {
     EXPECT_GT(found(history), 0);
 }
 
+TEST_F(QueryCenterTest, UnitsAreFoundByTheirCodeAlone) {
+    const auto units = [&](const QString& where) {
+        return cn.value("select count(*) from B001C001 where " + where).toInt();
+    };
+    const QueryCondition staffed{
+        "C001", false, {line("B0105", Operator::Begins, "市"), line("D0299", Operator::NotEmpty, "")}};
+    ASSERT_EQ(staffed.refusal(codes).toStdString(), "");
+    EXPECT_EQ(units("B0110 in (" + staffed.keyQuery(codes) + ")"),
+              units("B0105 like '市%' and B0110 in (select B0110 from B002C001)"));
+    EXPECT_FALSE(queriedSets(cn, "C001", "UN", {}).isEmpty());
+}
+
 TEST_F(QueryCenterTest, WhatCannotBeAskedIsRefused) {
     Comparison open = line("A0107", Operator::Equal, "2"), closed = open;
     open.opens = 1;

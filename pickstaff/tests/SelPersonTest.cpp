@@ -195,6 +195,28 @@ TEST_F(SelPersonTest, UnitsGiveAllTheirPersonsAndTakeThemBack) {
     EXPECT_FALSE(chosen().contains("李梅"));
 }
 
+// What the user may see, and what the host's department range leaves of it.
+TEST_F(SelPersonTest, TheTreeKeepsToRightsAndToTheDepartmentRange) {
+    const struct {
+        QString power, range, top;
+    } cases[] = {{"('010101')", "", "组织机构"}, {"", "010101", "办公室"}, {"", "010101$", "办公室"}};
+    for (const auto& c : cases) {
+        control.B0110Power = control.B0110PowerS = c.power;
+        control.DepRange = c.range;
+        testing::onDialog("frmDepartment", [&](QWidget& dialog) {
+            auto& tree = *dialog.findChild<QTreeView*>("tvwPerson");
+            const QModelIndex top = tree.model()->index(0, 0, tree.rootIndex());
+            EXPECT_EQ(top.data().toString(), c.top);
+            EXPECT_EQ(tree.model()->rowCount(tree.rootIndex()), 1);
+            tree.setCurrentIndex(top);
+            press(dialog, "cmdAdd");
+            press(dialog, "SupOK");
+        });
+        EXPECT_EQ(control.pickstaffMode(DepartMentSelect), SelPerson::Changed);
+        EXPECT_EQ(chosen().size(), cn.value("select count(*) from A001A001 where E0122='010101'").toInt());
+    }
+}
+
 TEST_F(SelPersonTest, NamesakesAreOfferedInTheTree) {
     cn.Execute("update A001A001 set A0101='何 俊' where A0101='李梅'");
     testing::onDialog("frmDepartment", [&](QWidget& dialog) {
