@@ -19,7 +19,9 @@ int rank(const common::CodeItem& item, const QString& sought) {
     if (item.code.startsWith(sought, Qt::CaseInsensitive)) return 2;
     if (item.spell.startsWith(sought, Qt::CaseInsensitive)) return 3;
     if (item.description.startsWith(sought, Qt::CaseInsensitive)) return 4;
-    if (item.description.contains(sought, Qt::CaseInsensitive) || item.spell.contains(sought, Qt::CaseInsensitive)) return 5;
+    if (item.description.contains(sought, Qt::CaseInsensitive) ||
+        item.spell.contains(sought, Qt::CaseInsensitive))
+        return 5;
     return -1;
 }
 
@@ -67,7 +69,8 @@ QString CodePicker::code() const {
 }
 
 bool CodePicker::isOffered(const common::CodeItem& item) const {
-    return top_.isEmpty() || (item.code.startsWith(top_, Qt::CaseInsensitive) && item.code.size() > top_.size());
+    return top_.isEmpty() ||
+           (item.code.startsWith(top_, Qt::CaseInsensitive) && item.code.size() > top_.size());
 }
 
 void CodePicker::add(const common::CodeItem& item, QTreeWidgetItem* parent) {
@@ -87,7 +90,8 @@ void CodePicker::showTree() {
         if (!isOffered(item)) continue;
         add(item, places.value(item.parent));
         QTreeWidgetItem* parent = places.value(item.parent);
-        places[item.code] = parent ? parent->child(parent->childCount() - 1) : list_->topLevelItem(list_->topLevelItemCount() - 1);
+        places[item.code] = parent ? parent->child(parent->childCount() - 1)
+                                   : list_->topLevelItem(list_->topLevelItemCount() - 1);
     }
     if (list_->topLevelItemCount() < 5) list_->expandToDepth(0);
     if (list_->currentItem()) list_->scrollToItem(list_->currentItem());
@@ -114,7 +118,9 @@ void CodePicker::openList() {
     const int bar = list_->verticalScrollBar()->sizeHint().width();
     const int width = std::clamp(list_->columnWidth(0) + list_->columnWidth(1) + bar + 8, this->width(), 420);
     int lines = 0;
-    for (const QTreeWidgetItem* item = list_->topLevelItem(0); item && lines < 14; item = list_->itemBelow(item)) ++lines;
+    for (const QTreeWidgetItem* item = list_->topLevelItem(0); item && lines < 14;
+         item = list_->itemBelow(item))
+        ++lines;
     const int height = std::max(list_->sizeHintForRow(0), fontMetrics().height()) * std::max(lines, 1) + 4;
     QPoint at = mapToGlobal(QPoint(0, this->height()));
     if (at.y() + height > room.bottom()) at.setY(mapToGlobal(QPoint(0, 0)).y() - height);
@@ -140,7 +146,8 @@ void CodePicker::keyPressEvent(QKeyEvent* event) {
             if (list_->rootIsDecorated() && list_->currentItem() && list_->currentItem()->childCount() > 0)
                 return list_->currentItem()->setExpanded(event->key() == Qt::Key_Right);
             break;
-        default: break;
+        default:
+            break;
     }
     QLineEdit::keyPressEvent(event);
 }

@@ -7,8 +7,8 @@
 
 namespace components {
 
-// A field for a code: its list opens below and finds by code, initials or text. Without a sought text it shows the
-// tree of the class.
+// A field for a code: its list opens below and finds by code, initials or text. Without a sought text it
+// shows the tree of the class.
 class CodePicker : public QLineEdit {
     Q_OBJECT
 

@@ -14,13 +14,16 @@ void checkSlot(int slot) {
     if (slot < 1 || slot > slots_) throw std::invalid_argument("没有这个媒体位置。");
 }
 
-[[noreturn]] void fail(const QFile& file) { throw std::runtime_error((file.fileName() + "：" + file.errorString()).toStdString()); }
+[[noreturn]] void fail(const QFile& file) {
+    throw std::runtime_error((file.fileName() + "：" + file.errorString()).toStdString());
+}
 
 }  // namespace
 
 MediaStore::MediaStore(ado::Connection& cn, const QString& category, const common::PersonKey& key) : cn_(cn) {
     const bool persons = category.startsWith('A', Qt::CaseInsensitive);
-    table_ = (persons ? "Amedia" : "Bmedia") + common::SetTable(persons ? "A001" : "B001", category).category();
+    table_ =
+        (persons ? "Amedia" : "Bmedia") + common::SetTable(persons ? "A001" : "B001", category).category();
     key_ = persons ? "B0110=? and A0100=?" : "B0110=?";
     values_ << key.unit;
     if (persons) values_ << key.person;
@@ -30,8 +33,11 @@ QMap<int, QString> MediaStore::titles() const {
     QMap<int, QString> out;
     QString columns;
     for (int slot = 1; slot <= slots_; ++slot)
-        columns += QString("%1caption%2,case when ole%2 is null then 0 else 1 end used%2").arg(slot > 1 ? "," : "").arg(slot);
-    for (const ado::Row row : cn_.Execute("select " + columns + " from " + table_ + " where " + key_, values_))
+        columns += QString("%1caption%2,case when ole%2 is null then 0 else 1 end used%2")
+                       .arg(slot > 1 ? "," : "")
+                       .arg(slot);
+    for (const ado::Row row :
+         cn_.Execute("select " + columns + " from " + table_ + " where " + key_, values_))
         for (int slot = 1; slot <= slots_; ++slot)
             if (row.integer(slot * 2 - 1)) out[slot] = row.text(slot * 2 - 2);
     return out;
@@ -41,7 +47,8 @@ QMap<int, QString> MediaStore::titles() const {
 QString MediaStore::read(int slot, const QString& file) const {
     checkSlot(slot);
     const QByteArray stored =
-        cn_.value(QString("select ole%1 from %2 where %3").arg(slot).arg(table_, key_), values_).toByteArray();
+        cn_.value(QString("select ole%1 from %2 where %3").arg(slot).arg(table_, key_), values_)
+            .toByteArray();
     const qsizetype zero = stored.indexOf('\0');
     if (zero < 0) return {};
     const QFileInfo wanted(file);
@@ -54,8 +61,11 @@ void MediaStore::put(int slot, const QVariant& title, const QVariant& content) {
     checkSlot(slot);
     ado::Transaction transaction(cn_);
     if (cn_.value("select count(*) from " + table_ + " where " + key_, values_).toInt() == 0)
-        cn_.Execute("insert into " + table_ + (values_.size() > 1 ? "(B0110,A0100) values(?,?)" : "(B0110) values(?)"), values_);
-    cn_.Execute(QString("update %1 set caption%2=?,ole%2=? where %3").arg(table_).arg(slot).arg(key_), QVariantList{title, content} + values_);
+        cn_.Execute("insert into " + table_ +
+                        (values_.size() > 1 ? "(B0110,A0100) values(?,?)" : "(B0110) values(?)"),
+                    values_);
+    cn_.Execute(QString("update %1 set caption%2=?,ole%2=? where %3").arg(table_).arg(slot).arg(key_),
+                QVariantList{title, content} + values_);
     transaction.commit();
 }
 
@@ -68,6 +78,8 @@ void MediaStore::write(int slot, const QString& file, const QString& title) {
     put(slot, title, extension + '\0' + in.readAll());
 }
 
-void MediaStore::clear(int slot) { put(slot, "", {}); }
+void MediaStore::clear(int slot) {
+    put(slot, "", {});
+}
 
 }  // namespace components

@@ -12,6 +12,7 @@
 #include <QVBoxLayout>
 
 #include "components/MediaStore.h"
+#include "components/RowpadClipboard.h"
 #include "components/RowpadColumns.h"
 #include "components/RowpadDialogs.h"
 #include "components/RowpadOutput.h"
@@ -27,7 +28,8 @@ using desktop::Icon;
 using desktop::MsgBox;
 
 struct Rowpad::Private {
-    explicit Private(Rowpad& grid) : grid(grid), model(grid, grid), records(grid), view(model, grid, grid, &grid) {}
+    explicit Private(Rowpad& grid)
+        : grid(grid), model(grid, grid), records(grid), view(model, grid, grid, &grid) {}
 
     Rowpad& grid;
     RowpadModel model;
@@ -39,7 +41,8 @@ struct Rowpad::Private {
     std::optional<RowKey> moved;
     bool busy = false;
 
-    // Runs an act of the user; its failure is told and changes nothing. A second one waits until the first is done.
+    // Runs an act of the user; its failure is told and changes nothing. A second one waits until the first is
+    // done.
     bool run(const std::function<void()>& act) {
         if (busy) return false;
         busy = true;
@@ -84,10 +87,7 @@ struct Rowpad::Private {
     void goTo(const RowKey& key);
     QString write(int row, int column, const QString& text);
     void writeAll(const QVector<CellChange>& changes, const QString& title);
-    QVector<int> shownColumns() const;
-    QRect selectedCells() const;  // lines and columns around the selection
     void paste(const QVector<QStringList>& cells);
-    bool collect(const QVector<QStringList>& cells, int top, int left, QVector<CellChange>& changes);
     void empty(const QString& title);
     void addRecord(bool before);
     RowpadOutput output() const;
@@ -102,18 +102,20 @@ Rowpad::Rowpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private>(
     layout->setContentsMargins(0, 0, 0, 0);
     layout->addWidget(&p_->view);
     setFocusProxy(&p_->view);
-    connect(&p_->view, &RowpadView::currentChanged, this, [this](const QModelIndex& now, const QModelIndex& before) {
-        if (now.row() != before.row()) p_->announceRow();
-    });
+    connect(&p_->view, &RowpadView::currentChanged, this,
+            [this](const QModelIndex& now, const QModelIndex& before) {
+                if (now.row() != before.row()) p_->announceRow();
+            });
     connect(&p_->view, &RowpadView::clicked, this, [this](int button, const QPoint& position) {
         emit PointerClick(button, position);
         p_->announceState();
     });
     connect(&p_->view, &RowpadView::keyPressed, this, &Rowpad::handleKey);
     connect(&p_->view, &RowpadView::entered, this, &Rowpad::GotFocus);
-    connect(&p_->view, &RowpadView::typed, this, [this](int row, int column, const QString& text, QString& refusal) {
-        refusal = p_->write(row, column, text);
-    });
+    connect(&p_->view, &RowpadView::typed, this,
+            [this](int row, int column, const QString& text, QString& refusal) {
+                refusal = p_->write(row, column, text);
+            });
     connect(&p_->view, &RowpadView::widthChanged, this, [this](int column, int width) {
         p_->columns.widths[p_->model.columns()[size_t(column)].field.name] = width;
         p_->columns.write(*this);
@@ -125,8 +127,10 @@ Rowpad::~Rowpad() = default;
 void Rowpad::handleKey(QKeyEvent* event, bool& handled) {
     emit KeyDown(event->key(), event->modifiers());
     const std::pair<QKeySequence::StandardKey, void (Rowpad::*)()> commands[] = {
-        {QKeySequence::Copy, &Rowpad::CopyCells}, {QKeySequence::Cut, &Rowpad::CutCells},
-        {QKeySequence::Paste, &Rowpad::PasteCells}, {QKeySequence::Find, &Rowpad::FindRecord}};
+        {QKeySequence::Copy, &Rowpad::CopyCells},
+        {QKeySequence::Cut, &Rowpad::CutCells},
+        {QKeySequence::Paste, &Rowpad::PasteCells},
+        {QKeySequence::Find, &Rowpad::FindRecord}};
     for (const auto& [key, command] : commands)
         if (event->matches(key)) return handled = true, (this->*command)();
     if (event->matches(QKeySequence::Undo)) handled = true, ShowUndoList(false);
@@ -154,8 +158,10 @@ void Rowpad::OpenData() {
 }
 
 void Rowpad::ShowData() {
-    // The value can't stay in a cell that goes.
-    if (!CommitEdit()) p_->tell("修改没有保存：" + p_->view.reason()), p_->view.dropEdit();
+    if (!CommitEdit()) {  // the value can't stay in a cell that goes
+        p_->tell("修改没有保存：" + p_->view.reason());
+        p_->view.dropEdit();
+    }
     p_->run([this] {
         const desktop::BusyPointer busy;
         p_->load();
@@ -174,7 +180,7 @@ void Rowpad::RefreshGrid() {
 }
 
 void Rowpad::ResetLayout() {
-    p_->columnsOf.clear();
+    p_->columns.read(*this);
     p_->widths.clear();
 }
 
@@ -192,20 +198,46 @@ void Rowpad::Private::goTo(int row, int column) {
     view.setCurrent(model.lineOf(row), column < 0 ? view.firstColumn() : column);
 }
 
-void Rowpad::Private::goTo(const RowKey& key) { goTo(model.rows().find(key)); }
+void Rowpad::Private::goTo(const RowKey& key) {
+    goTo(model.rows().find(key));
+}
 
-int Rowpad::RecordCount() const { return p_->model.rows().count(); }
-int Rowpad::GroupCount() const { return int(p_->model.rows().headings().size()); }
-int Rowpad::CurrentRow() const { return p_->row() + 1; }
-QString Rowpad::CurrentB0110() const { return p_->key().person.unit; }
-QString Rowpad::CurrentA0100() const { return p_->key().person.person; }
-int Rowpad::CurrentRecordId() const { return p_->key().id; }
-QString Rowpad::CurrentID() const { return p_->row() < 0 ? QString() : p_->model.text(p_->row(), p_->view.current().column()); }
-int Rowpad::CurrentCol() const { return p_->view.current().column() + 1; }
-QString Rowpad::CurrSqlExpress() const { return p_->model.query().full(); }
-int Rowpad::FixedCols() const { return p_->view.frozen(); }
-void Rowpad::setFixedCols(int count) { p_->view.freeze(count); }
-bool Rowpad::CommitEdit() { return p_->view.finishEdit(); }
+int Rowpad::RecordCount() const {
+    return p_->model.rows().count();
+}
+int Rowpad::GroupCount() const {
+    return int(p_->model.rows().headings().size());
+}
+int Rowpad::CurrentRow() const {
+    return p_->row() + 1;
+}
+QString Rowpad::CurrentB0110() const {
+    return p_->key().person.unit;
+}
+QString Rowpad::CurrentA0100() const {
+    return p_->key().person.person;
+}
+int Rowpad::CurrentRecordId() const {
+    return p_->key().id;
+}
+QString Rowpad::CurrentID() const {
+    return p_->row() < 0 ? QString() : p_->model.text(p_->row(), p_->view.current().column());
+}
+int Rowpad::CurrentCol() const {
+    return p_->view.current().column() + 1;
+}
+QString Rowpad::CurrSqlExpress() const {
+    return p_->model.query().full();
+}
+int Rowpad::FixedCols() const {
+    return p_->view.frozen();
+}
+void Rowpad::setFixedCols(int count) {
+    p_->view.freeze(count);
+}
+bool Rowpad::CommitEdit() {
+    return p_->view.finishEdit();
+}
 
 QString Rowpad::ColFieldName() const {
     return CurrentCol() == 0 ? QString() : p_->model.columns()[size_t(CurrentCol() - 1)].field.name;
@@ -216,7 +248,9 @@ int Rowpad::TopRow() const {
     return line < 0 ? 0 : std::max(p_->model.rowAt(line), 0) + 1;
 }
 
-Rowpad::Place Rowpad::Position() const { return {CurrentRow(), TopRow(), CurrentCol()}; }
+Rowpad::Place Rowpad::Position() const {
+    return {CurrentRow(), TopRow(), CurrentCol()};
+}
 
 void Rowpad::RestorePosition(const Place& place) {
     if (RecordCount() == 0) return;
@@ -233,7 +267,9 @@ QString Rowpad::GetSelectedKeys() const {
     std::ranges::sort(sorted);
     for (const int line : sorted)
         if (const int row = p_->model.rowAt(line); row >= 0)
-            if (const common::PersonKey key = p_->model.rows().key(row).person; keys.isEmpty() || keys.last() != key) keys << key;
+            if (const common::PersonKey key = p_->model.rows().key(row).person;
+                keys.isEmpty() || keys.last() != key)
+                keys << key;
     return common::joinedKeys(keys);
 }
 
@@ -244,11 +280,14 @@ QString Rowpad::Private::write(int row, int column, const QString& text) {
     const QString refusal = model.check(row, column, text, change);
     if (!refusal.isEmpty()) return refusal;
     const Field& field = change.field;
-    if (model.shownText(field, change.before) == model.shownText(field, change.after)) return {};
+    if (model.texts().text(field, change.before, false) == model.texts().text(field, change.after, false))
+        return {};
     const int name = model.columnOf("A0101");
     const QString who = name < 0 ? QString() : model.text(row, name) + " ";
     try {
-        model.editor().write({change}, QString("%1%2：%3 → %4").arg(who, field.caption, model.shownText(field, change.before), model.shownText(field, change.after)));
+        model.editor().write({change}, QString("%1%2：%3 → %4")
+                                           .arg(who, field.caption, model.shownText(field, change.before),
+                                                model.shownText(field, change.after)));
     } catch (const std::exception& error) {
         model.changed();
         return QString::fromUtf8(error.what());
@@ -264,77 +303,21 @@ void Rowpad::Private::writeAll(const QVector<CellChange>& changes, const QString
     announceUndo();
 }
 
-QVector<int> Rowpad::Private::shownColumns() const {
-    QVector<int> out;
-    for (int i = 0; i < model.columnCount(); ++i)
-        if (!model.columns()[size_t(i)].hidden) out << i;
-    return out;
-}
-
-QRect Rowpad::Private::selectedCells() const {
-    QRect out;
-    for (const QItemSelectionRange& range : view.selected())
-        out |= QRect(QPoint(range.left(), range.top()), QPoint(range.right(), range.bottom()));
-    return out;
-}
-
 void Rowpad::CopyCells() {
     if (!CommitEdit()) return;
-    const QRect cells = p_->selectedCells();
-    QStringList lines;
-    for (int line = cells.top(); line <= cells.bottom(); ++line) {
-        const int row = p_->model.rowAt(line);
-        if (row < 0) continue;
-        QStringList texts;
-        for (const int column : p_->shownColumns())
-            if (column >= cells.left() && column <= cells.right())
-                texts << (p_->view.selected().contains(p_->model.index(line, column)) ? p_->model.text(row, column) : QString());
-        lines << tabLine(texts);
-    }
-    if (!lines.isEmpty()) QApplication::clipboard()->setText(lines.join('\n') + (lines.size() > 1 ? "\n" : ""));
-}
-
-// Checks each cell. False: the first refused one is current and tells why, and nothing may be written.
-bool Rowpad::Private::collect(const QVector<QStringList>& cells, int top, int left, QVector<CellChange>& changes) {
-    const QVector<int> columns = shownColumns();
-    const qsizetype first = columns.indexOf(left);
-    for (int i = 0; i < int(cells.size()); ++i) {
-        for (qsizetype j = 0; j < cells[i].size(); ++j) {
-            const int row = top + i;
-            if (row >= model.rows().count() || first + j >= columns.size()) {
-                tell("要粘贴的内容超出了列表的范围，没有粘贴。");
-                return false;
-            }
-            const int column = columns[first + j];
-            if (cells[i][j].trimmed() == model.text(row, column)) continue;
-            CellChange change;
-            const QString refusal = model.check(row, column, cells[i][j], change);
-            if (refusal.isEmpty()) {
-                changes << change;
-                continue;
-            }
-            goTo(row, column);
-            view.tell(refusal);
-            tell(QString("第 %1 行不能粘贴“%2”：%3\n没有粘贴任何内容。").arg(row + 1).arg(cells[i][j], refusal));
-            return false;
-        }
-    }
-    return true;
+    p_->run([this] {
+        const desktop::BusyPointer pointer;
+        QApplication::clipboard()->setText(RowpadClipboard(p_->model, p_->view.selected()).copied());
+    });
 }
 
 void Rowpad::Private::paste(const QVector<QStringList>& cells) {
-    const QRect target = selectedCells();
-    const int row = model.rowAt(target.top());
-    if (cells.isEmpty() || row < 0) return;
-    // One cell fills the whole selection.
-    QVector<QStringList> all = cells;
-    if (cells.size() == 1 && cells[0].size() == 1) {
-        const QStringList line(std::ranges::count_if(shownColumns(), [&](int c) { return c >= target.left() && c <= target.right(); }), cells[0][0]);
-        all = QVector<QStringList>(model.rowAt(target.bottom()) - row + 1, line);
-    }
-    QVector<CellChange> changes;
-    if (collect(all, row, std::max(target.left(), view.firstColumn()), changes))
-        writeAll(changes, QString("粘贴 %1 个单元格").arg(changes.size()));
+    const RowpadClipboard::Result result = RowpadClipboard(model, view.selected()).pasted(cells);
+    if (result.refusal.isEmpty())
+        return writeAll(result.changes, QString("粘贴 %1 个单元格").arg(result.changes.size()));
+    goTo(result.row, result.column);
+    view.tell(result.refusal);
+    tell(QString("没有粘贴任何内容。第 %1 行：%2").arg(result.row + 1).arg(result.refusal));
 }
 
 void Rowpad::PasteCells() {
@@ -342,27 +325,14 @@ void Rowpad::PasteCells() {
 }
 
 void Rowpad::Private::empty(const QString& title) {
-    QVector<CellChange> changes;
-    QString refusal;
-    for (const QItemSelectionRange& range : view.selected())
-        for (const QModelIndex& index : range.indexes()) {
-            const int row = model.rowAt(index.row());
-            if (row < 0 || model.columns()[size_t(index.column())].hidden || model.text(row, index.column()).isEmpty()) continue;
-            CellChange change;
-            const QString why = model.check(row, index.column(), {}, change);
-            if (why.isEmpty())
-                changes << change;
-            else if (refusal.isEmpty())
-                refusal = why;
-        }
-    if (changes.isEmpty()) return view.tell(refusal);
-    writeAll(changes, QString(title).arg(changes.size()));
+    const RowpadClipboard::Result result = RowpadClipboard(model, view.selected()).emptied();
+    if (result.changes.isEmpty()) return view.tell(result.refusal);
+    writeAll(result.changes, title.arg(result.changes.size()));
 }
 
 void Rowpad::CutCells() {
-    if (!CommitEdit()) return;
     CopyCells();
-    p_->run([this] { p_->empty("剪切 %1 个单元格"); });
+    if (CommitEdit()) p_->run([this] { p_->empty("剪切 %1 个单元格"); });
 }
 
 void Rowpad::ClearCell() {
@@ -411,8 +381,10 @@ void Rowpad::DeleteRecord() {
     const int name = p_->model.columnOf("A0101");
     const QString who = name < 0 ? QString() : "“" + p_->model.text(p_->row(), name) + "”";
     const bool person = SetID.mid(1) == "001";
-    const QString question = person ? "将删除" + who + "的全部信息，包括所有子集和照片。确定要删除吗？" : "确定要删除" + who + "的这条记录吗？";
-    if (MsgBox(this, question, "删除记录", Icon::Question, desktop::Buttons::OkCancel) != desktop::Answer::Ok) return;
+    const QString question = person ? "将删除" + who + "的全部信息，包括所有子集和照片。确定要删除吗？"
+                                    : "确定要删除" + who + "的这条记录吗？";
+    if (MsgBox(this, question, "删除记录", Icon::Question, desktop::Buttons::OkCancel) != desktop::Answer::Ok)
+        return;
     const Place place = Position();
     p_->run([this] {
         p_->records.remove(p_->key());
@@ -425,7 +397,8 @@ void Rowpad::DeleteRecord() {
 int Rowpad::BatchDelete() {
     if (!CommitEdit()) return 1;
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal), 1;
-    const bool done = p_->run([this] { p_->records.removeAll(p_->model.rows(), [this](int percent) { p_->progress(percent); }); });
+    const bool done = p_->run(
+        [this] { p_->records.removeAll(p_->model.rows(), [this](int percent) { p_->progress(percent); }); });
     ShowData();
     return done ? 0 : 1;
 }
@@ -443,6 +416,7 @@ void Rowpad::MarkMoveRow() {
 
 void Rowpad::InsertMovedRow() {
     if (!CommitEdit() || !p_->moved || p_->row() < 0 || *p_->moved == p_->key()) return;
+    if (const QString refusal = p_->records.addRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
     p_->run([this] {
         RowKey row = *p_->moved;
         row.id = p_->records.moveBefore(row, p_->key());
@@ -460,7 +434,8 @@ void Rowpad::FindRecord() {
     findInGrid(this, p_->model, [&](const QString& text, int column) {
         bool found = false;
         p_->run([&] {
-            const auto cell = search.next(text, column, {std::max(p_->row(), 0), p_->view.current().column()});
+            const auto cell =
+                search.next(text, column, {std::max(p_->row(), 0), p_->view.current().column()});
             if (cell) p_->goTo(cell->row, cell->column);
             found = cell.has_value();
         });
@@ -488,7 +463,8 @@ void Rowpad::AdjustFields() {
 void Rowpad::CheckFields() {
     if (!CommitEdit()) return;
     p_->run([this] {
-        const QVector<RowpadReview::Finding> found = RowpadReview(p_->model, *this).check([this](int percent) { p_->progress(percent); });
+        const QVector<RowpadReview::Finding> found =
+            RowpadReview(p_->model, *this).check([this](int percent) { p_->progress(percent); });
         const int chosen = found.isEmpty() ? -1 : showFindings(this, p_->model, found);
         if (chosen >= 0) p_->goTo(found[chosen].row, found[chosen].column);
     });
@@ -497,7 +473,8 @@ void Rowpad::CheckFields() {
 void Rowpad::CalculateFields() {
     if (!CommitEdit()) return;
     p_->run([this] {
-        const QVector<RowpadReview::Finding> failed = RowpadReview(p_->model, *this).calculate([this](int percent) { p_->progress(percent); });
+        const QVector<RowpadReview::Finding> failed =
+            RowpadReview(p_->model, *this).calculate([this](int percent) { p_->progress(percent); });
         p_->model.changed();
         p_->announceUndo();
         if (!failed.isEmpty()) showFindings(this, p_->model, failed);
@@ -507,23 +484,29 @@ void Rowpad::CalculateFields() {
 // --- output ---
 
 QString Rowpad::Private::setName() const {
-    return grid.MetaCn->value("select Description from sr_sourcecollect where SetId=?", {grid.SetID}).toString();
+    return grid.MetaCn->value("select Description from sr_sourcecollect where SetId=?", {grid.SetID})
+        .toString();
 }
 
-RowpadOutput Rowpad::Private::output() const { return {model, shownColumns(), setName()}; }
+RowpadOutput Rowpad::Private::output() const {
+    return {model, model.shownColumns(), setName()};
+}
 
 bool Rowpad::ExportData(Format format, const QString& file) {
     return CommitEdit() && p_->run([&] {
         const auto progress = [this](int percent) { p_->progress(percent); };
-        format == Workbook ? p_->output().writeWorkbook(file, progress) : p_->output().writeText(file, progress);
+        format == Workbook ? p_->output().writeWorkbook(file, progress)
+                           : p_->output().writeText(file, progress);
     });
 }
 
 void Rowpad::ExportToExcel() {
     const QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
     QDir().mkpath(folder);
-    const QString file = folder + "/" + p_->setName() + ado::serverTime().toString(" yyyyMMdd-HHmmss") + ".xlsx";
-    if (ExportData(Workbook, file) && !desktop::openDocument(file)) p_->tell("已导出到：" + file, Icon::Information);
+    const QString file =
+        folder + "/" + p_->setName() + ado::serverTime().toString(" yyyyMMdd-HHmmss") + ".xlsx";
+    if (ExportData(Workbook, file) && !desktop::openDocument(file))
+        p_->tell("已导出到：" + file, Icon::Information);
 }
 
 void Rowpad::PrintGrid() {
@@ -539,7 +522,9 @@ void Rowpad::PrintGrid() {
 
 // --- media ---
 
-MediaStore Rowpad::Private::media() const { return {*grid.DataCn, grid.TypeID, key().person}; }
+MediaStore Rowpad::Private::media() const {
+    return {*grid.DataCn, grid.TypeID, key().person};
+}
 
 QString Rowpad::GetMediaFields(QMap<int, QString>& titles) const {
     titles.clear();

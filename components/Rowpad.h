@@ -36,7 +36,8 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     void InsertRecord();  // before the current row
     void DeleteRecord();  // asks
     int BatchDelete();    // every shown row, without asking; 0 = done
-    // For each person that the condition selects: kind 2 the first or last n rows, kind 1 the n-th row from that end.
+    // For each person that the condition selects: kind 2 the first or last n rows, kind 1 the n-th row from
+    // that end.
     enum Direction { FromFirst = 1, FromLast = 2 };
     void DeleteHistory(Direction direction, int kind, int n, const QString& condition);
     void MarkMoveRow();
@@ -48,7 +49,7 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     void ClearCell();
 
     void FindRecord();
-    void AdjustFields();  // shown columns and their order
+    void AdjustFields();     // shown columns and their order
     void CheckFields();      // checks the shown rows and lists what it finds
     void CalculateFields();  // computes the dictionary's formulas for the shown rows
     enum Format { TextFile = 0, Workbook = 1 };
@@ -60,7 +61,8 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     QString GetSelectedKeys() const;  // "B0110:A0100,B0110:A0100"
     // Media of the current record, slots 1 to 5; slot 1 is the photo. Answers the digits of the used slots.
     QString GetMediaFields(QMap<int, QString>& titles) const;
-    void LoadPhoto(QString& file, int slot) const;  // takes on the stored extension; unchanged = nothing there
+    void LoadPhoto(QString& file,
+                   int slot) const;  // takes on the stored extension; unchanged = nothing there
     void SavePhoto(const QString& file, const QString& title, int slot);
     void DeletePhoto(int slot);
 

@@ -11,7 +11,9 @@ namespace {
 constexpr auto file = "Rowpad.ini";
 
 QString section(const RowpadSettings& settings) {
-    return QStringList{settings.UserName, settings.ModuleCode, settings.SetID + settings.TypeID}.join(' ').toUpper();
+    return QStringList{settings.UserName, settings.ModuleCode, settings.SetID + settings.TypeID}
+        .join(' ')
+        .toUpper();
 }
 
 }  // namespace
@@ -21,13 +23,15 @@ void RowpadColumns::read(const RowpadSettings& settings) {
     chosen = common::listEntries(profile.value(section(settings), "Fields"));
     widths.clear();
     for (const QString& entry : common::listEntries(profile.value(section(settings), "Widths")))
-        if (const int width = entry.section(':', 1).toInt(); width > 0) widths[entry.section(':', 0, 0)] = width;
+        if (const int width = entry.section(':', 1).toInt(); width > 0)
+            widths[entry.section(':', 0, 0)] = width;
 }
 
 void RowpadColumns::write(const RowpadSettings& settings) const {
     const desktop::Profile profile(desktop::writableFile(file));
     QStringList given;
-    for (auto width = widths.begin(); width != widths.end(); ++width) given << width.key() + ":" + QString::number(*width);
+    for (auto width = widths.begin(); width != widths.end(); ++width)
+        given << width.key() + ":" + QString::number(*width);
     given.sort();
     profile.setValue(section(settings), "Fields", chosen.join(','));
     profile.setValue(section(settings), "Widths", given.join(','));

@@ -10,13 +10,14 @@
 
 namespace components {
 
-void findInGrid(QWidget* parent, const RowpadModel& model, const std::function<bool(const QString&, int)>& find) {
+void findInGrid(QWidget* parent, const RowpadModel& model,
+                const std::function<bool(const QString&, int)>& find) {
     QDialog dialog(parent);
     Ui::dlgRowpadFind ui;
     ui.setupUi(&dialog);
     ui.cboColumn->addItem("所有列", -1);
-    for (int i = 0; i < model.columnCount(); ++i)
-        if (!model.columns()[size_t(i)].hidden) ui.cboColumn->addItem(model.columns()[size_t(i)].field.caption, i);
+    for (const int i : model.shownColumns())
+        ui.cboColumn->addItem(model.columns()[size_t(i)].field.caption, i);
     QObject::connect(ui.cmdClose, &QPushButton::clicked, &dialog, &QDialog::reject);
     QObject::connect(ui.cmdNext, &QPushButton::clicked, &dialog, [&] {
         const QString text = ui.txtText->text().trimmed();
@@ -63,7 +64,8 @@ QStringList checkedFields(const QListWidget* list) {
 
 }  // namespace
 
-std::optional<QStringList> chooseFields(QWidget* parent, const QVector<Field>& all, const QStringList& shown) {
+std::optional<QStringList> chooseFields(QWidget* parent, const QVector<Field>& all,
+                                        const QStringList& shown) {
     QDialog dialog(parent);
     Ui::dlgRowpadFields ui;
     ui.setupUi(&dialog);
@@ -89,7 +91,8 @@ int chooseUndo(QWidget* parent, const QVector<RowpadEditor::Act>& acts) {
     QDialog dialog(parent);
     Ui::dlgRowpadUndo ui;
     ui.setupUi(&dialog);
-    for (const RowpadEditor::Act& act : acts) ui.lstActs->addItem(act.time.toString("HH:mm:ss  ") + act.title);
+    for (const RowpadEditor::Act& act : acts)
+        ui.lstActs->addItem(act.time.toString("HH:mm:ss  ") + act.title);
     ui.lstActs->setCurrentRow(0);
     ui.cmdUndo->setEnabled(!acts.isEmpty());
     QObject::connect(ui.cmdUndo, &QPushButton::clicked, &dialog, &QDialog::accept);
@@ -103,7 +106,9 @@ int showFindings(QWidget* parent, const RowpadModel& model, const QVector<Rowpad
     ui.setupUi(&dialog);
     const int name = model.columnOf("A0101");
     for (const RowpadReview::Finding& finding : findings)
-        ui.lstFindings->addItem(QString("第 %1 行 %2：%3").arg(finding.row + 1).arg(name < 0 ? QString() : model.text(finding.row, name), finding.text));
+        ui.lstFindings->addItem(QString("第 %1 行 %2：%3")
+                                    .arg(finding.row + 1)
+                                    .arg(name < 0 ? QString() : model.text(finding.row, name), finding.text));
     ui.lstFindings->setCurrentRow(0);
     QObject::connect(ui.cmdGo, &QPushButton::clicked, &dialog, &QDialog::accept);
     QObject::connect(ui.lstFindings, &QListWidget::itemDoubleClicked, &dialog, &QDialog::accept);

@@ -9,7 +9,8 @@
 namespace components {
 
 // Calls "find" with the text and the column (-1 = all) until it's closed; False tells that nothing was found.
-void findInGrid(QWidget* parent, const RowpadModel& model, const std::function<bool(const QString& text, int column)>& find);
+void findInGrid(QWidget* parent, const RowpadModel& model,
+                const std::function<bool(const QString& text, int column)>& find);
 
 // Fields to show, in their order; nothing when cancelled.
 std::optional<QStringList> chooseFields(QWidget* parent, const QVector<Field>& all, const QStringList& shown);

@@ -28,16 +28,20 @@ void RowpadEditor::store(const QVector<CellChange>& changes) {
     ado::Connection& cn = *settings_.DataCn;
     const common::SetTable table(settings_.SetID, settings_.TypeID);
     common::Records records(cn, table);
-    const QString key = settings_.isUnitSet() ? " where B0110=? and ID=?" : " where B0110=? and A0100=? and ID=?";
+    const QString key =
+        settings_.isUnitSet() ? " where B0110=? and ID=?" : " where B0110=? and A0100=? and ID=?";
     ado::Transaction transaction(cn);
     for (const CellChange& change : changes) {
         const common::PersonKey& person = change.row.person;
-        const QVariantList values = settings_.isUnitSet() ? QVariantList{person.unit, change.row.id}
-                                                          : QVariantList{person.unit, person.person, change.row.id};
-        const ado::Recordset now = cn.Execute("select " + common::bracketed(change.field.name) + " from " + table.name() + key, values);
+        const QVariantList values = settings_.isUnitSet()
+                                        ? QVariantList{person.unit, change.row.id}
+                                        : QVariantList{person.unit, person.person, change.row.id};
+        const ado::Recordset now = cn.Execute(
+            "select " + common::bracketed(change.field.name) + " from " + table.name() + key, values);
         if (now.RecordCount() == 0) throw std::runtime_error("这一行已被删除，请刷新列表。");
         if (!isSame(now.at(0).value(0), change.before))
-            throw std::runtime_error(("“" + change.field.caption + "”已被其他人修改，请刷新列表。").toStdString());
+            throw std::runtime_error(
+                ("“" + change.field.caption + "”已被其他人修改，请刷新列表。").toStdString());
         records.update(person, change.row.id, {{change.field.name, change.after}});
     }
     transaction.commit();

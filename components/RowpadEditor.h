@@ -30,7 +30,7 @@ class RowpadEditor {
         QVector<CellChange> changes;
     };
     const QVector<Act>& acts() const { return acts_; }  // the last one first
-    void undo(int count);                               // the last acts, in one transaction; answers what changed
+    void undo(int count);  // the last acts, in one transaction; answers what changed
     void forgetActs() { acts_.clear(); }
 
   private:

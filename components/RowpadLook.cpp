@@ -41,9 +41,14 @@ void RowpadLook::read(const QString& appPath, const QString& controlName) {
 }
 
 void RowpadLook::write(const QString& appPath, const QString& controlName, Form form) const {
-    QStringList fields{'"' + QString(FontName).remove('"') + '"', QString::number(FontSize), QString::number(FontBold),
-                       QString::number(FontItalic), QString::number(LockedColor), QString::number(CodeColor),
-                       QString::number(GeneralColor), QString::number(EnterDirection)};
+    QStringList fields{'"' + QString(FontName).remove('"') + '"',
+                       QString::number(FontSize),
+                       QString::number(FontBold),
+                       QString::number(FontItalic),
+                       QString::number(LockedColor),
+                       QString::number(CodeColor),
+                       QString::number(GeneralColor),
+                       QString::number(EnterDirection)};
     if (form == TenFields)
         fields << QString::number(IntervalRows) << QString::number(IntervalColor);
     else

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "common/Names.h"
+#include "common/Tables.h"
 
 namespace components {
 
@@ -17,19 +18,25 @@ QColor colourOf(int colour) {
     if (colour >= 0) return QColor(colour & 0xFF, (colour >> 8) & 0xFF, (colour >> 16) & 0xFF);
     const QPalette palette = QApplication::palette();
     switch (colour & 0xFF) {
-        case 0x0F: return palette.color(QPalette::Button);
-        case 0x18: return palette.color(QPalette::ToolTipBase);
-        default: return palette.color(QPalette::Base);
+        case 0x0F:
+            return palette.color(QPalette::Button);
+        case 0x18:
+            return palette.color(QPalette::ToolTipBase);
+        default:
+            return palette.color(QPalette::Base);
     }
 }
 
 RowpadModel::RowpadModel(const RowpadSettings& settings, const RowpadLook& look, QObject* parent)
     : QAbstractTableModel(parent), settings_(settings), look_(look), editor_(settings) {}
 
-void RowpadModel::addColumn(const Field& field, int value, bool hidden) { columns_.push_back({field, value, hidden}); }
+void RowpadModel::addColumn(const Field& field, int value, bool hidden) {
+    columns_.push_back({field, value, hidden});
+}
 
 void RowpadModel::open() {
-    codes_ = std::make_unique<common::CodeBook>(*settings_.MetaCn, settings_.DepTree.isEmpty() ? "sr_department" : settings_.DepTree);
+    codes_ = std::make_unique<common::CodeBook>(
+        *settings_.MetaCn, settings_.DepTree.isEmpty() ? "sr_department" : settings_.DepTree);
     texts_ = std::make_unique<FieldValues>(*codes_);
 }
 
@@ -51,8 +58,11 @@ void RowpadModel::show(const QStringList& chosen) {
 void RowpadModel::openColumns(const QStringList& chosen) {
     const common::SetTable table(settings_.SetID, settings_.TypeID);
     const QStringList hidden = common::listEntries(settings_.ColumnScheme);
+    const QStringList stored = common::columnsOf(*settings_.DataCn, table.name());  // a package may lack some
     for (const Field& field : readFields(*settings_.MetaCn, table, settings_))
-        if (!hidden.contains(field.name, Qt::CaseInsensitive)) fields_ << field;
+        if (!hidden.contains(field.name, Qt::CaseInsensitive) &&
+            stored.contains(field.name, Qt::CaseInsensitive))
+            fields_ << field;
     if (fields_.isEmpty()) return;
 
     QVector<Field> shown;
@@ -61,7 +71,8 @@ void RowpadModel::openColumns(const QStringList& chosen) {
             if (field.name == name) shown << field;
     if (shown.isEmpty()) shown = fields_;
 
-    const auto fixed = [](const char* name, const QString& caption, Field::Type type = Field::Text, const char* codes = "") {
+    const auto fixed = [](const char* name, const QString& caption, Field::Type type = Field::Text,
+                          const char* codes = "") {
         Field field{"", name, caption, type, 0, 0, codes, ""};
         field.editable = false;
         return field;
@@ -75,7 +86,8 @@ void RowpadModel::openColumns(const QStringList& chosen) {
         const auto name = std::ranges::find(shown, QString("A0101"), &Field::name);
         if (name != shown.end()) std::rotate(shown.begin(), name, name + 1), addColumn(shown[0], value++);
     } else if (!units) {
-        addColumn(fixed("A0101", "姓名"), value++, !FieldRights::allowsField(settings_.F_Priv, "A001", "A0101"));
+        addColumn(fixed("A0101", "姓名"), value++,
+                  !FieldRights::allowsField(settings_.F_Priv, "A001", "A0101"));
     }
     addColumn(fixed("ID", "序号", Field::Whole), 0, main);
     for (qsizetype i = main ? value - 1 : 0; i < shown.size(); ++i) addColumn(shown[i], value++);
@@ -87,8 +99,16 @@ void RowpadModel::clear() {
     rows_.clear();
     columns_.clear();
     fields_.clear();
+    query_ = {};
     editor_.forgetActs();
     endResetModel();
+}
+
+QVector<int> RowpadModel::shownColumns() const {
+    QVector<int> out;
+    for (int i = 0; i < columnCount(); ++i)
+        if (!columns_[size_t(i)].hidden) out << i;
+    return out;
 }
 
 int RowpadModel::columnOf(const QString& field) const {
@@ -120,7 +140,9 @@ const RowpadRows::Heading* RowpadModel::headingAt(int line) const {
     return heading.row + last == line ? &heading : nullptr;
 }
 
-int RowpadModel::rowAt(int line) const { return headingAt(line) ? -1 : line - headingsUpTo(line); }
+int RowpadModel::rowAt(int line) const {
+    return headingAt(line) ? -1 : line - headingsUpTo(line);
+}
 
 int RowpadModel::lineOf(int row) const {
     const auto& headings = rows_.headings();
@@ -181,7 +203,9 @@ int RowpadModel::rowCount(const QModelIndex& parent) const {
     return parent.isValid() ? 0 : rows_.count() + int(rows_.headings().size());
 }
 
-int RowpadModel::columnCount(const QModelIndex& parent) const { return parent.isValid() ? 0 : int(columns_.size()); }
+int RowpadModel::columnCount(const QModelIndex& parent) const {
+    return parent.isValid() ? 0 : int(columns_.size());
+}
 
 QColor RowpadModel::background(int row, const Column& column) const {
     const bool band = look_.IntervalRows > 0 && (row / look_.IntervalRows) % 2 == 1;
@@ -196,10 +220,14 @@ QVariant RowpadModel::data(const QModelIndex& index, int role) const {
     const Column& column = columns_[size_t(index.column())];
     switch (role) {
         case Qt::DisplayRole:
-        case Qt::EditRole: return text(row, index.column());
-        case Qt::TextAlignmentRole: return int(Qt::AlignVCenter | (column.field.isNumber() ? Qt::AlignRight : Qt::AlignLeft));
-        case Qt::BackgroundRole: return background(row, column);
-        default: return {};
+        case Qt::EditRole:
+            return text(row, index.column());
+        case Qt::TextAlignmentRole:
+            return int(Qt::AlignVCenter | (column.field.isNumber() ? Qt::AlignRight : Qt::AlignLeft));
+        case Qt::BackgroundRole:
+            return background(row, column);
+        default:
+            return {};
     }
 }
 

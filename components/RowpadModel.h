@@ -7,15 +7,16 @@
 
 namespace components {
 
-// Rows, group headings and cells of a grid for its view. A line is what the view shows: a row, or the heading of a group.
+// Rows, group headings and cells of a grid for its view. A line is what the view shows: a row, or the heading
+// of a group.
 class RowpadModel : public QAbstractTableModel {
     Q_OBJECT
 
   public:
     RowpadModel(const RowpadSettings& settings, const RowpadLook& look, QObject* parent = nullptr);
 
-    // Columns as hosts number them: unit, person code, name, ID and then the fields; without persons: unit, ID, fields.
-    // Which fields, and in which order, the user may have chosen; empty = all.
+    // Columns as hosts number them: unit, person code, name, ID and then the fields; without persons: unit,
+    // ID, fields. Which fields, and in which order, the user may have chosen; empty = all.
     void open();  // reads the codes anew
     void show(const QStringList& chosen);
     void clear();
@@ -26,7 +27,8 @@ class RowpadModel : public QAbstractTableModel {
         bool hidden = false;
     };
     const std::vector<Column>& columns() const { return columns_; }
-    int columnOf(const QString& field) const;  // -1: not shown
+    QVector<int> shownColumns() const;
+    int columnOf(const QString& field) const;                 // -1: not shown
     const QVector<Field>& fields() const { return fields_; }  // all that the user may see
     const RowpadQuery& query() const { return query_; }
     RowpadRows& rows() { return rows_; }
@@ -45,7 +47,7 @@ class RowpadModel : public QAbstractTableModel {
     QString shownText(const Field& field, const QVariant& value) const;  // codes or descriptions, as set
     // Checks a typed text; without a reason against it, "change" holds what is to be written.
     QString check(int row, int column, const QString& typed, CellChange& change) const;
-    void changed();  // shows all rows anew
+    void changed();                  // shows all rows anew
     void addRow(const RowKey& key);  // behind the last one, though no condition of the grid may fit it
 
     int rowCount(const QModelIndex& parent = {}) const override;
@@ -72,6 +74,6 @@ class RowpadModel : public QAbstractTableModel {
 };
 
 bool neverEmpty(const Field& field);  // unit, department, post and their names
-QColor colourOf(int colour);  // 0x00BBGGRR, or 0x80000000 and the number of a system colour
+QColor colourOf(int colour);          // 0x00BBGGRR, or 0x80000000 and the number of a system colour
 
 }  // namespace components

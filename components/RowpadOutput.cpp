@@ -17,21 +17,26 @@ using workbook::TableWriter;
 TableWriter::Kind kindOf(const Field& field) {
     if (field.isCoded()) return TableWriter::Text;
     switch (field.type) {
-        case Field::Whole: return TableWriter::Whole;
-        case Field::Number: return TableWriter::Amount;
-        case Field::Date: return TableWriter::Date;
-        case Field::Month: return TableWriter::Month;
-        default: return TableWriter::Text;
+        case Field::Whole:
+            return TableWriter::Whole;
+        case Field::Number:
+            return TableWriter::Amount;
+        case Field::Date:
+            return TableWriter::Date;
+        case Field::Month:
+            return TableWriter::Month;
+        default:
+            return TableWriter::Text;
     }
 }
 
 // Lays the rows out on pages and draws them.
 struct Sheet {
     QPainter& painter;
-    QPrinter& printer;
     QFontMetrics metrics;
     QVector<int> widths;
     int line = 0;  // height of one
+    QPen border;
 
     int fitting(int from, int width) const {  // first column that has no room any more
         int to = from, used = widths[from];
@@ -39,13 +44,17 @@ struct Sheet {
         return to;
     }
 
-    void drawLine(int y, int from, int to, const QStringList& texts, const QVector<bool>& right, bool heading) {
+    void drawLine(int y, int from, int to, const QStringList& texts, const QVector<bool>& right,
+                  bool heading) {
         int x = 0;
         for (int i = from; i < to; ++i) {
             const QRect cell(x, y, widths[i], line);
             if (heading) painter.fillRect(cell, QColor(0xEE, 0xF1, 0xF5));
+            painter.setPen(border);
             painter.drawRect(cell);
-            const int align = heading ? Qt::AlignCenter : Qt::AlignVCenter | (right[i] ? Qt::AlignRight : Qt::AlignLeft);
+            painter.setPen(Qt::black);
+            const int align =
+                heading ? Qt::AlignCenter : Qt::AlignVCenter | (right[i] ? Qt::AlignRight : Qt::AlignLeft);
             const QRect inner = cell.adjusted(line / 6, 0, -line / 6, 0);
             painter.drawText(inner, align, metrics.elidedText(texts[i], Qt::ElideRight, inner.width()));
             x += widths[i];
@@ -70,9 +79,11 @@ QStringList RowpadOutput::texts(int row) const {
 void RowpadOutput::writeText(const QString& file, const Progress& progress) const {
     QSaveFile out(file);
     const auto write = [&](const QString& line) {
-        if (out.write((line + "\r\n").toUtf8()) < 0) throw std::runtime_error((file + "：" + out.errorString()).toStdString());
+        if (out.write((line + "\r\n").toUtf8()) < 0)
+            throw std::runtime_error((file + "：" + out.errorString()).toStdString());
     };
-    if (!out.open(QFile::WriteOnly)) throw std::runtime_error((file + "：" + out.errorString()).toStdString());
+    if (!out.open(QFile::WriteOnly))
+        throw std::runtime_error((file + "：" + out.errorString()).toStdString());
     write(QChar(QChar::ByteOrderMark) + tabLine(captions()));  // tells spreadsheets the coding
     const int count = model_.rows().count();
     for (int row = 0; row < count; ++row) {
@@ -95,7 +106,8 @@ void RowpadOutput::writeWorkbook(const QString& file, const Progress& progress) 
     for (int row = 0; row < count; ++row) {
         QVariantList values;
         for (qsizetype i = 0; i < columns_.size(); ++i)
-            values << (columns[i].kind == TableWriter::Text ? QVariant(model_.text(row, columns_[i])) : model_.value(row, columns_[i]));
+            values << (columns[i].kind == TableWriter::Text ? QVariant(model_.text(row, columns_[i]))
+                                                            : model_.value(row, columns_[i]));
         table.addRow(values);
         if (row % 500 == 0) progress(int(100LL * row / count));
     }
@@ -108,12 +120,13 @@ void RowpadOutput::print(QPrinter& printer, const QFont& font, const Progress& p
     if (!painter.begin(&printer)) throw std::runtime_error("打印机不能使用。");
     painter.setFont(font);
     const QFontMetrics metrics(font, &printer);
-    Sheet sheet{painter, printer, metrics, {}, metrics.height() * 3 / 2};
-    painter.setPen(QPen(QColor(0x90, 0x98, 0xA2), std::max(1, sheet.line / 40)));
+    const int line = metrics.height() * 3 / 2;
+    Sheet sheet{painter, metrics, {}, line, QPen(QColor(0x90, 0x98, 0xA2), std::max(1, line / 40))};
 
     QVector<bool> right;
     const QStringList headings = captions();
-    const int count = model_.rows().count(), page = painter.viewport().height(), width = painter.viewport().width();
+    const int count = model_.rows().count(), page = painter.viewport().height(),
+              width = painter.viewport().width();
     for (qsizetype i = 0; i < columns_.size(); ++i) {
         right << model_.columns()[size_t(columns_[i])].field.isNumber();
         int widest = metrics.horizontalAdvance(headings[i]);
@@ -131,8 +144,10 @@ void RowpadOutput::print(QPrinter& printer, const QFont& font, const Progress& p
             painter.drawText(QRect(0, 0, width, sheet.line), Qt::AlignCenter, title_);
             sheet.drawLine(sheet.line * 3 / 2, from, to, headings, right, true);
             for (int row = top; row < std::min(count, top + perPage); ++row)
-                sheet.drawLine(sheet.line * 5 / 2 + (row - top) * sheet.line, from, to, texts(row), right, false);
-            painter.drawText(QRect(0, page - sheet.line, width, sheet.line), Qt::AlignCenter, QString("第 %1 页").arg(number));
+                sheet.drawLine(sheet.line * 5 / 2 + (row - top) * sheet.line, from, to, texts(row), right,
+                               false);
+            painter.drawText(QRect(0, page - sheet.line, width, sheet.line), Qt::AlignCenter,
+                             QString("第 %1 页").arg(number));
         }
         progress(int(100LL * top / std::max(count, 1)));
     }

@@ -33,11 +33,11 @@ RowpadQuery::RowpadQuery(const RowpadSettings& settings, const QVector<Field>& c
     if (!units_ && !isMain_) values << main_ + ".A0101";
     for (const Field& column : columns) values << table_ + "." + column.name;
     const QString all = values.isEmpty() ? QString() : "," + values.join(',');
-    oneRow_ = " FROM " + joined(table_) + " WHERE " + table_ + ".B0110=? AND " + (units_ ? "''=?" : table_ + ".A0100=?") +
-              " AND " + table_ + ".ID=?";
+    oneRow_ = " FROM " + joined(table_) + " WHERE " + table_ + ".B0110=? AND " +
+              (units_ ? "''=?" : table_ + ".A0100=?") + " AND " + table_ + ".ID=?";
     row_ = "SELECT " + table_ + ".ID" + all + oneRow_;
-    full_ = "SELECT " + key_ + main_ + ".B0110 AS mB0110," + (units_ ? "''" : main_ + ".A0100") + " AS mA0100," + table_ +
-            ".ID" + all + from_ + where_ + order_;
+    full_ = "SELECT " + key_ + main_ + ".B0110 AS mB0110," + (units_ ? "''" : main_ + ".A0100") +
+            " AS mA0100," + table_ + ".ID" + all + from_ + where_ + order_;
 }
 
 // Conditions on the rows name their columns bare, so they stand inside, where no other table is.
@@ -45,7 +45,9 @@ QString RowpadQuery::source(const RowpadSettings& settings) const {
     QStringList rows;
     for (const QString& condition : {settings.HistoryCondition, settings.PeriodFilter})
         if (!condition.trimmed().isEmpty()) rows << "(" + common::withMainSet(condition, main_) + ")";
-    const QString own = rows.isEmpty() ? table_ : "(SELECT * FROM " + table_ + " WHERE " + rows.join(" AND ") + ") AS " + table_;
+    const QString own = rows.isEmpty()
+                            ? table_
+                            : "(SELECT * FROM " + table_ + " WHERE " + rows.join(" AND ") + ") AS " + table_;
     return joined(own);
 }
 
@@ -57,8 +59,10 @@ QString RowpadQuery::joined(const QString& own) const {
 
 void RowpadQuery::addPersons(const RowpadSettings& settings, QStringList& all) const {
     const QString key = units_ ? main_ + ".B0110" : main_ + ".B0110+" + main_ + ".A0100";
-    if (!means(settings.Condition, "UN")) all << key + " IN (" + common::withMainSet(settings.Condition, main_) + ")";
-    if (!means(settings.DeptCondition, "1=1")) all << "(" + common::withMainSet(settings.DeptCondition, main_) + ")";
+    if (!means(settings.Condition, "UN"))
+        all << key + " IN (" + common::withMainSet(settings.Condition, main_) + ")";
+    if (!means(settings.DeptCondition, "1=1"))
+        all << "(" + common::withMainSet(settings.DeptCondition, main_) + ")";
     if (!settings.MasterB0110.isEmpty()) all << table_ + ".B0110=" + quoted(settings.MasterB0110);
     if (!settings.MasterA0100.isEmpty() && !units_) all << table_ + ".A0100=" + quoted(settings.MasterA0100);
 }
@@ -68,7 +72,8 @@ QString RowpadQuery::conditions(const RowpadSettings& settings) const {
     addPersons(settings, all);
     const bool departments = !units_ && common::hasColumn(*settings.DataCn, main_, "E0122");
     const QString rights = common::rangeClause(
-        {settings.D_Priv.trimmed().isEmpty() ? settings.D_PRIVS : settings.D_Priv, settings.CONDITION_PRIV}, main_, departments);
+        {settings.D_Priv.trimmed().isEmpty() ? settings.D_PRIVS : settings.D_Priv, settings.CONDITION_PRIV},
+        main_, departments);
     if (!rights.isEmpty()) all << rights;
     if (settings.CurrentRecordsOnly && !isMain_) all << "LEFT(" + table_ + ".Status,1)='1'";
     return all.isEmpty() ? "(1=1)" : "(" + all.join(" AND ") + ")";
@@ -83,8 +88,10 @@ QString RowpadQuery::valueOf(const RowpadSettings& settings, const QString& fiel
     if (!common::hasColumn(*settings.DataCn, table.name(), known->name)) return {};
     const QString column = table.name() + "." + known->name;
     if (table.name() == table_ || table.name() == main_) return column;
-    return "(SELECT TOP 1 " + column + " FROM " + table.name() + " WHERE " + table.name() + ".B0110=" + main_ + ".B0110" +
-           (units_ ? QString() : " AND " + table.name() + ".A0100=" + main_ + ".A0100") + " AND LEFT(" + table.name() + ".Status,1)='1')";
+    return "(SELECT TOP 1 " + column + " FROM " + table.name() + " WHERE " + table.name() +
+           ".B0110=" + main_ + ".B0110" +
+           (units_ ? QString() : " AND " + table.name() + ".A0100=" + main_ + ".A0100") + " AND LEFT(" +
+           table.name() + ".Status,1)='1')";
 }
 
 void RowpadQuery::addOrder(const RowpadSettings& settings) {
@@ -93,14 +100,16 @@ void RowpadQuery::addOrder(const RowpadSettings& settings) {
         if (name.isEmpty()) break;
         const QString expression = valueOf(settings, name);
         if (expression.isEmpty()) continue;
-        groups_ << findField(*settings.MetaCn, name).value_or(Field{"", "B0110", "单位", Field::Text, 20, 0, "UN", ""});
+        groups_ << findField(*settings.MetaCn, name)
+                       .value_or(Field{"", "B0110", "单位", Field::Text, 20, 0, "UN", ""});
         groupExpressions_ << expression;
         keys << expression;
     }
     for (const SortKey& key : settings.sortKeys()) {
         if (key.field.isEmpty()) break;
         const QString expression = valueOf(settings, key.field);
-        if (!expression.isEmpty() && !keys.contains(expression)) keys << expression + (key.descending ? " DESC" : "");
+        if (!expression.isEmpty() && !keys.contains(expression))
+            keys << expression + (key.descending ? " DESC" : "");
     }
     if (keys.isEmpty() && !units_) numberOrder_ = isMain_ ? std::vector{2} : std::vector{3, 2};
     keys << (units_ ? main_ + ".B0110" : main_ + ".ID");
@@ -109,9 +118,12 @@ void RowpadQuery::addOrder(const RowpadSettings& settings) {
 }
 
 QString RowpadQuery::keys() const {
-    if (!numberOrder_.empty()) return "SELECT " + key_ + table_ + ".ID" + (isMain_ ? QString() : "," + main_ + ".ID AS oID") + from_ + where_;
+    if (!numberOrder_.empty())
+        return "SELECT " + key_ + table_ + ".ID" + (isMain_ ? QString() : "," + main_ + ".ID AS oID") +
+               from_ + where_;
     QString groups;
-    for (qsizetype i = 0; i < groupExpressions_.size(); ++i) groups += "," + groupExpressions_[i] + QString(" AS g%1").arg(i + 1);
+    for (qsizetype i = 0; i < groupExpressions_.size(); ++i)
+        groups += "," + groupExpressions_[i] + QString(" AS g%1").arg(i + 1);
     return "SELECT " + key_ + table_ + ".ID" + groups + from_ + where_ + order_;
 }
 
@@ -125,7 +137,8 @@ QString RowpadQuery::matching(const QString& condition) const {
 
 QString RowpadQuery::computed(const RowpadSettings& settings, const QString& formula) const {
     // Only names, numbers and signs: the text becomes a part of the statement.
-    static const QRegularExpression piece(R"(\s*(?:[A-Z]\d{3}\.([A-Z]\d{4})|\d+(?:\.\d+)?|[-+*/()]))", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression piece(R"(\s*(?:[A-Z]\d{3}\.([A-Z]\d{4})|\d+(?:\.\d+)?|[-+*/()]))",
+                                          QRegularExpression::CaseInsensitiveOption);
     QString expression;
     qsizetype done = 0;
     for (auto found = piece.globalMatch(formula); found.hasNext();) {
@@ -134,7 +147,8 @@ QString RowpadQuery::computed(const RowpadSettings& settings, const QString& for
         done = each.capturedEnd();
         const QString field = each.captured(1).toUpper();
         const QString value = field.isEmpty() ? QString() : valueOf(settings, field);
-        if (!field.isEmpty() && value.isEmpty()) throw std::runtime_error(("公式中的指标没有构建：" + field).toStdString());
+        if (!field.isEmpty() && value.isEmpty())
+            throw std::runtime_error(("公式中的指标没有构建：" + field).toStdString());
         expression += field.isEmpty() ? each.captured() : "ISNULL(" + value + ",0)";
     }
     if (done != formula.size()) throw std::runtime_error(("不能计算公式：" + formula).toStdString());

@@ -15,8 +15,8 @@ class RowpadQuery {
     // Columns: the fields of the set to read.
     RowpadQuery(const RowpadSettings& settings, const QVector<Field>& columns);
 
-    // B0110, A0100, ID of all rows and the values of the group fields. Unit sets have no A0100: an empty text stands
-    // there.
+    // B0110, A0100, ID of all rows and the values of the group fields. Unit sets have no A0100: an empty text
+    // stands there.
     QString keys() const;
     QString firstKeys(int count) const;
     QString count() const { return "SELECT COUNT(*)" + from_ + where_; }
@@ -30,7 +30,9 @@ class RowpadQuery {
     QString matching(const QString& condition) const;
     const QVector<Field>& groups() const { return groups_; }
     // How the query names a column of the grid.
-    QString columnOf(const QString& field) const { return (field == "A0101" && !isMain_ ? main_ : table_) + "." + field; }
+    QString columnOf(const QString& field) const {
+        return (field == "A0101" && !isMain_ ? main_ : table_) + "." + field;
+    }
     // Value of a dictionary formula such as "A058.E5803+A001.E0175" for one row; parameters as row().
     QString computed(const RowpadSettings& settings, const QString& formula) const;
 

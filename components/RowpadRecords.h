@@ -15,11 +15,11 @@ class RowpadRecords {
     QString addRefusal() const;
     QString removeRefusal() const;
 
-    // In a main set a new person of AddRecordValues, else a row of the given person. Without a row to stand before
-    // the new one becomes the last and current one.
+    // In a main set a new person of AddRecordValues, else a row of the given person. Without a row to stand
+    // before the new one becomes the last and current one.
     RowKey add(const common::PersonKey& person, const std::optional<RowKey>& before = std::nullopt);
     int moveBefore(const RowKey& row, const RowKey& before);  // answers the new ID
-    void remove(const RowKey& row);  // of a main set: the whole person
+    void remove(const RowKey& row);                           // of a main set: the whole person
     void removeAll(const RowpadRows& rows, const std::function<void(int percent)>& progress);
     // Of each person that the condition selects, counted from the first or last row.
     struct History {

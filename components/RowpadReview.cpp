@@ -15,7 +15,10 @@ QVector<RowpadReview::Finding> RowpadReview::check(const Progress& progress) con
         for (int column = 0; column < model_.columnCount(); ++column) {
             const Field& field = model_.columns()[size_t(column)].field;
             if (field.set.isEmpty()) continue;  // unit, name and ID in front
-            const QString refusal = model_.texts().checked(field, model_.texts().text(field, model_.value(row, column), false)).refusal;
+            const QString refusal =
+                model_.texts()
+                    .checked(field, model_.texts().text(field, model_.value(row, column), false))
+                    .refusal;
             if (!refusal.isEmpty()) out.push_back({row, column, refusal});
         }
         if (row % 200 == 0) progress(int(100LL * row / count));
@@ -31,12 +34,18 @@ QVector<RowpadReview::Finding> RowpadReview::calculate(const Progress& progress)
     for (int column = 0; column < model_.columnCount(); ++column) {
         const Field& field = model_.columns()[size_t(column)].field;
         if (field.formula.isEmpty()) continue;
+        if (const QString locked = model_.editor().lock(field); !locked.isEmpty()) {
+            out.push_back({0, column, locked});
+            continue;
+        }
         const QString statement = model_.query().computed(settings_, field.formula);
         for (int row = 0; row < count; ++row) {
             const RowKey key = model_.rows().key(row);
-            const QString value = settings_.DataCn->value(statement, {key.person.unit, key.person.person, key.id}).toString();
-            CellChange change;
-            const QString refusal = model_.check(row, column, value, change);
+            const QVariant value =
+                settings_.DataCn->value(statement, {key.person.unit, key.person.person, key.id});
+            CellChange change;  // the text is rounded to the decimals of the field
+            const QString refusal =
+                model_.check(row, column, model_.texts().text(field, value, false), change);
             if (!refusal.isEmpty() && out.size() < mostFindings) out.push_back({row, column, refusal});
             if (refusal.isEmpty() && change.before != change.after) changes << change;
             if (row % 200 == 0) progress(int(100LL * row / count));

@@ -6,7 +6,8 @@
 
 namespace components {
 
-// Goes over the shown rows: finds stored values that the checks refuse, and computes the dictionary's formulas.
+// Goes over the shown rows: finds stored values that the checks refuse, and computes the dictionary's
+// formulas.
 class RowpadReview {
   public:
     using Progress = std::function<void(int percent)>;

@@ -38,7 +38,8 @@ void RowpadRows::sort(const std::vector<int>& columns) const {
     std::vector<std::tuple<qint64, qint64, int>> places;
     places.reserve(size_t(keys_.RecordCount()));
     for (int row = 0; row < keys_.RecordCount(); ++row)
-        places.emplace_back(keys_.at(row).integer(columns.front()), keys_.at(row).integer(columns.back()), row);
+        places.emplace_back(keys_.at(row).integer(columns.front()), keys_.at(row).integer(columns.back()),
+                            row);
     if (std::ranges::is_sorted(places)) return;
     std::ranges::sort(places);
     order_.reserve(places.size());
@@ -50,7 +51,8 @@ void RowpadRows::findGroups(int levels) {
     for (int row = 0; row < keys_.RecordCount() && levels > 0; ++row) {
         const ado::Row here = keys_.at(row);
         int level = 0;
-        while (row > 0 && level < levels && headings_[open[size_t(level)]].value == here.value(3 + level)) ++level;
+        while (row > 0 && level < levels && headings_[open[size_t(level)]].value == here.value(3 + level))
+            ++level;
         for (; level < levels; ++level) {
             open[size_t(level)] = headings_.size();
             headings_.push_back({row, level, 0, here.value(3 + level)});
@@ -81,7 +83,8 @@ const QVariantList& RowpadRows::values(int row) const {
     const ado::Recordset read = cn_->Execute(query_.row(), {here.person.unit, here.person.person, here.id});
     auto* values = new QVariantList;
     if (read.RecordCount() > 0)
-        for (int column = 0; column < int(read.columns().size()); ++column) *values << read.at(0).value(column);
+        for (int column = 0; column < int(read.columns().size()); ++column)
+            *values << read.at(0).value(column);
     cache_.insert(row, values);
     return *values;
 }

@@ -14,12 +14,12 @@ struct RowKey {
     bool operator==(const RowKey&) const = default;
 };
 
-// The rows of a grid, counted from 0: the keys of all, packed as they were read, and the values of the few hundred
-// that were asked for last.
+// The rows of a grid, counted from 0: the keys of all, packed as they were read, and the values of the few
+// hundred that were asked for last.
 class RowpadRows {
   public:
-    // Reads the first rows and counts the others, so that a screen is there at once. The rest is read when it's asked
-    // for, or by readRest.
+    // Reads the first rows and counts the others, so that a screen is there at once. The rest is read when
+    // it's asked for, or by readRest.
     void load(ado::Connection& cn, const RowpadQuery& query);
     void readRest() const;
     void clear();

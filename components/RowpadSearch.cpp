@@ -4,7 +4,9 @@ namespace components {
 
 namespace {
 
-QString joined(const RowKey& key) { return key.person.joined() + QString::number(key.id); }
+QString joined(const RowKey& key) {
+    return key.person.joined() + QString::number(key.id);
+}
 
 }  // namespace
 
@@ -20,26 +22,31 @@ QString RowpadSearch::condition(int column, const QString& text, QVariantList& v
         return marks.isEmpty() ? QString() : name + " in (" + marks.join(',') + ")";
     }
     values << "%" + common::escapedLike(text) + "%";
-    return (field.isDate() ? "convert(varchar(10)," + name + ",120)" : field.isNumber() ? "cast(" + name + " as varchar(30))" : name) + " like ?";
+    return (field.isDate()     ? "convert(varchar(10)," + name + ",120)"
+            : field.isNumber() ? "cast(" + name + " as varchar(30))"
+                               : name) +
+           " like ?";
 }
 
 void RowpadSearch::findRows(const QString& text, int column) {
     QStringList conditions;
     QVariantList values;
-    for (int i = 0; i < model_.columnCount(); ++i)
-        if ((column < 0 || column == i) && !model_.columns()[size_t(i)].hidden)
+    for (const int i : model_.shownColumns())
+        if (column < 0 || column == i)
             if (const QString each = condition(i, text, values); !each.isEmpty()) conditions << each;
     found_.clear();
     text_ = text;
     column_ = column;
     if (conditions.isEmpty()) return;
-    for (const ado::Row row : settings_.DataCn->Execute(model_.query().matching(conditions.join(" or ")), values))
+    for (const ado::Row row :
+         settings_.DataCn->Execute(model_.query().matching(conditions.join(" or ")), values))
         found_ << row.text(0) + row.text(1) + row.text(2);
 }
 
 std::optional<int> RowpadSearch::columnOf(int row, int from, int column, const QString& text) const {
-    for (int i = from; i < model_.columnCount(); ++i)
-        if ((column < 0 || column == i) && !model_.columns()[size_t(i)].hidden && model_.text(row, i).contains(text, Qt::CaseInsensitive))
+    for (const int i : model_.shownColumns())
+        if (i >= from && (column < 0 || column == i) &&
+            model_.text(row, i).contains(text, Qt::CaseInsensitive))
             return i;
     return std::nullopt;
 }
@@ -50,7 +57,8 @@ std::optional<RowpadSearch::Cell> RowpadSearch::next(const QString& text, int co
     for (int step = 0; step <= count && !found_.isEmpty(); ++step) {
         const int row = (behind.row + step) % count;
         if (!found_.contains(joined(model_.rows().key(row)))) continue;
-        if (const auto at = columnOf(row, step == 0 ? behind.column + 1 : 0, column, text)) return Cell{row, *at};
+        if (const auto at = columnOf(row, step == 0 ? behind.column + 1 : 0, column, text))
+            return Cell{row, *at};
     }
     return std::nullopt;
 }

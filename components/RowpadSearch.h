@@ -6,10 +6,12 @@
 
 namespace components {
 
-// Finds a text in the cells of a grid, also in rows that were never read. Codes are found by their descriptions.
+// Finds a text in the cells of a grid, also in rows that were never read. Codes are found by their
+// descriptions.
 class RowpadSearch {
   public:
-    RowpadSearch(const RowpadModel& model, const RowpadSettings& settings) : model_(model), settings_(settings) {}
+    RowpadSearch(const RowpadModel& model, const RowpadSettings& settings)
+        : model_(model), settings_(settings) {}
 
     struct Cell {
         int row = 0, column = 0;

@@ -30,13 +30,15 @@ class RowpadDelegate : public QStyledItemDelegate {
   public:
     explicit RowpadDelegate(RowpadView* grid) : QStyledItemDelegate(grid), grid_(*grid) {}
 
-    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem&, const QModelIndex& index) const override {
+    QWidget* createEditor(QWidget* parent, const QStyleOptionViewItem&,
+                          const QModelIndex& index) const override {
         const Field& field = grid_.model_.columns()[size_t(index.column())].field;
         QLineEdit* editor = nullptr;
         if (field.isCoded()) {
             auto* picker = new CodePicker(grid_.model_.codes(), field.codeClass, parent);
-            if (field.codeClass == "UM") picker->setTop(grid_.model_.rows().key(grid_.model_.rowAt(index.row())).person.unit);
-            connect(picker, &CodePicker::picked, this, [this] { grid_.enter(); });
+            if (field.codeClass == "UM")
+                picker->setTop(grid_.model_.rows().key(grid_.model_.rowAt(index.row())).person.unit);
+            connect(picker, &CodePicker::picked, this, [this] { grid_.endWith(Qt::Key_Return); });
             editor = picker;
         } else {
             editor = new QLineEdit(parent);
@@ -60,7 +62,7 @@ class RowpadDelegate : public QStyledItemDelegate {
         line->selectAll();
     }
 
-    // The view calls this when the current cell changes by code while the editor is open.
+    // The grid writes the text itself, before the editor closes.
     void setModelData(QWidget*, QAbstractItemModel*, const QModelIndex&) const override {}
 
     QString typedText() const {
@@ -78,20 +80,21 @@ class RowpadDelegate : public QStyledItemDelegate {
         if (editor) emit closeEditor(editor, NoHint);
     }
 
-    bool eventFilter(QObject* object, QEvent* event) override {
-        if (event->type() == QEvent::FocusOut) return leave(static_cast<QFocusEvent*>(event)->reason()), false;
-        if (event->type() != QEvent::KeyPress && event->type() != QEvent::ShortcutOverride) return false;
+    bool eventFilter(QObject* editor, QEvent* event) override {
+        if (event->type() == QEvent::FocusOut) leave(static_cast<QFocusEvent*>(event)->reason());
+        const bool pressed = event->type() == QEvent::KeyPress;
+        if (!pressed && event->type() != QEvent::ShortcutOverride) return false;
         const int key = static_cast<QKeyEvent*>(event)->key();
-        const bool ours = key == Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Tab || key == Qt::Key_Backtab;
-        if (!ours) return false;
-        event->accept();
-        if (event->type() == QEvent::ShortcutOverride || object != editor_) return true;
-        if (key == Qt::Key_Escape) return grid_.dropEdit(), true;
-        if (key == Qt::Key_Tab || key == Qt::Key_Backtab) return grid_.finishEdit() && (grid_.moveSideways(key == Qt::Key_Tab ? 1 : -1), true), true;
-        return grid_.enter(), true;
+        if (!QList<int>{Qt::Key_Escape, Qt::Key_Return, Qt::Key_Enter, Qt::Key_Tab, Qt::Key_Backtab}.contains(
+                key))
+            return false;
+        event->accept();  // no button of the window may take it
+        if (pressed && editor == editor_) grid_.endWith(key);
+        return true;
     }
 
-    void paint(QPainter* painter, const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+    void paint(QPainter* painter, const QStyleOptionViewItem& option,
+               const QModelIndex& index) const override {
         const RowpadRows::Heading* heading = grid_.model_.headingAt(index.row());
         if (!heading) return QStyledItemDelegate::paint(painter, option, index);
         painter->fillRect(option.rect, QColor(0xEE, 0xF3, 0xF8));
@@ -99,7 +102,8 @@ class RowpadDelegate : public QStyledItemDelegate {
         font.setBold(true);
         painter->setFont(font);
         painter->setPen(QColor(0x2B, 0x4A, 0x66));
-        painter->drawText(option.rect.adjusted(6 + 14 * heading->level, 0, 0, 0), Qt::AlignVCenter, grid_.model_.headingText(*heading));
+        painter->drawText(option.rect.adjusted(6 + 14 * heading->level, 0, 0, 0), Qt::AlignVCenter,
+                          grid_.model_.headingText(*heading));
     }
 
   private:
@@ -138,9 +142,12 @@ class RowpadPart : public QTableView {
   protected:
     void mousePressEvent(QMouseEvent* event) override {
         if (!grid_.finishEdit()) return;
-        if (event->modifiers() & Qt::ShiftModifier) return grid_.extendTo(indexAt(event->position().toPoint()));
-        QTableView::mousePressEvent(event);
-        grid_.anchor_ = currentIndex();
+        if (event->modifiers() & Qt::ShiftModifier) {
+            grid_.extendTo(indexAt(event->position().toPoint()));
+        } else {
+            QTableView::mousePressEvent(event);
+            grid_.anchor_ = currentIndex();
+        }
         emit grid_.clicked(event->button() == Qt::RightButton ? 2 : 1, event->globalPosition().toPoint());
     }
 
@@ -155,13 +162,15 @@ class RowpadPart : public QTableView {
         if (event->key() == Qt::Key_Delete) return;  // the host decides what it deletes
         if (event->key() == Qt::Key_Backspace) return grid_.openEmpty();
         const auto action = actionOf(event->key());
-        if (action && event->modifiers() & Qt::ShiftModifier) return grid_.extendTo(moveCursor(*action, event->modifiers()));
+        if (action && event->modifiers() & Qt::ShiftModifier)
+            return grid_.extendTo(moveCursor(*action, event->modifiers()));
         QTableView::keyPressEvent(event);
         if (action) grid_.anchor_ = grid_.current();
     }
 
     // Without a key or a click behind it a new current cell stands alone.
-    QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index, const QEvent* event) const override {
+    QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
+                                                         const QEvent* event) const override {
         return event ? QTableView::selectionCommand(index, event) : QItemSelectionModel::ClearAndSelect;
     }
 
@@ -175,7 +184,8 @@ class RowpadPart : public QTableView {
     // At the border the cursor goes over to the other part.
     QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) override {
         const QModelIndex here = currentIndex();
-        const bool left = action == MoveLeft || action == MovePrevious, right = action == MoveRight || action == MoveNext;
+        const bool left = action == MoveLeft || action == MovePrevious,
+                   right = action == MoveRight || action == MoveNext;
         if (here.isValid() && (left || right)) {
             const int column = grid_.nextColumn(here.column(), left ? -1 : 1);
             return column < 0 ? here : here.siblingAtColumn(column);
@@ -188,17 +198,12 @@ class RowpadPart : public QTableView {
 
   private:
     static std::optional<CursorAction> actionOf(int key) {
-        switch (key) {
-            case Qt::Key_Left: return MoveLeft;
-            case Qt::Key_Right: return MoveRight;
-            case Qt::Key_Up: return MoveUp;
-            case Qt::Key_Down: return MoveDown;
-            case Qt::Key_Home: return MoveHome;
-            case Qt::Key_End: return MoveEnd;
-            case Qt::Key_PageUp: return MovePageUp;
-            case Qt::Key_PageDown: return MovePageDown;
-            default: return std::nullopt;
-        }
+        static const QHash<int, CursorAction> moves{
+            {Qt::Key_Left, MoveLeft},     {Qt::Key_Right, MoveRight},      {Qt::Key_Up, MoveUp},
+            {Qt::Key_Down, MoveDown},     {Qt::Key_Home, MoveHome},        {Qt::Key_End, MoveEnd},
+            {Qt::Key_PageUp, MovePageUp}, {Qt::Key_PageDown, MovePageDown}};
+        const auto move = moves.constFind(key);
+        return move == moves.constEnd() ? std::nullopt : std::optional(*move);
     }
 
     RowpadView& grid_;
@@ -207,9 +212,16 @@ class RowpadPart : public QTableView {
 
 // --- the whole grid ---
 
-RowpadView::RowpadView(RowpadModel& model, const RowpadSettings& settings, const RowpadLook& look, QWidget* parent)
-    : QFrame(parent), model_(model), settings_(settings), look_(look), selection_(new QItemSelectionModel(&model, this)),
-      left_(new RowpadPart(this)), right_(new RowpadPart(this)), reason_(new QLabel(this)) {
+RowpadView::RowpadView(RowpadModel& model, const RowpadSettings& settings, const RowpadLook& look,
+                       QWidget* parent)
+    : QFrame(parent),
+      model_(model),
+      settings_(settings),
+      look_(look),
+      selection_(new QItemSelectionModel(&model, this)),
+      left_(new RowpadPart(this)),
+      right_(new RowpadPart(this)),
+      reason_(new QLabel(this)) {
     setFrameShape(StyledPanel);
     auto* layout = new QHBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -218,16 +230,21 @@ RowpadView::RowpadView(RowpadModel& model, const RowpadSettings& settings, const
         part->setModel(&model);
         part->setSelectionModel(selection_);
         layout->addWidget(part, part == right_);
-        connect(part->horizontalHeader(), &QHeaderView::sectionResized, this, [this](int column, int, int width) {
-            if (arranging_) return;
-            arrange();
-            emit widthChanged(column, width);
-        });
+        connect(part->horizontalHeader(), &QHeaderView::sectionResized, this,
+                [this](int column, int, int width) {
+                    if (arranging_) return;
+                    arrange();
+                    emit widthChanged(column, width);
+                });
     }
     left_->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    left_->horizontalScrollBar()->setStyleSheet("QScrollBar, QScrollBar::handle, QScrollBar::add-line, QScrollBar::sub-line { background: #F2F4F7; border: 0; }");
-    connect(left_->verticalScrollBar(), &QScrollBar::valueChanged, right_->verticalScrollBar(), &QScrollBar::setValue);
-    connect(right_->verticalScrollBar(), &QScrollBar::valueChanged, left_->verticalScrollBar(), &QScrollBar::setValue);
+    left_->horizontalScrollBar()->setStyleSheet(
+        "QScrollBar, QScrollBar::handle, QScrollBar::add-line, QScrollBar::sub-line { background: #F2F4F7; "
+        "border: 0; }");
+    connect(left_->verticalScrollBar(), &QScrollBar::valueChanged, right_->verticalScrollBar(),
+            &QScrollBar::setValue);
+    connect(right_->verticalScrollBar(), &QScrollBar::valueChanged, left_->verticalScrollBar(),
+            &QScrollBar::setValue);
     // Both parts show the same lines, so both need room for the scroll bar that one has.
     connect(right_->horizontalScrollBar(), &QScrollBar::rangeChanged, this, [this](int, int last) {
         left_->setHorizontalScrollBarPolicy(last > 0 ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAlwaysOff);
@@ -238,7 +255,8 @@ RowpadView::RowpadView(RowpadModel& model, const RowpadSettings& settings, const
     reason_->setStyleSheet("background:#FDECEA; color:#7A1B12; border:1px solid #E3A59E; padding:3px 6px;");
     reason_->hide();
     connect(selection_, &QItemSelectionModel::currentChanged, this, &RowpadView::follow);
-    connect(&model, &QAbstractItemModel::modelReset, this, [this] { reason_->hide(), arrange(), joinHeadings(); });
+    connect(&model, &QAbstractItemModel::modelReset, this,
+            [this] { reason_->hide(), arrange(), joinHeadings(); });
     connect(qApp, &QApplication::focusChanged, this, [this](QWidget* before, QWidget* now) {
         if (now && isAncestorOf(now) && !(before && isAncestorOf(before))) emit entered();
     });
@@ -248,7 +266,8 @@ RowpadView::RowpadView(RowpadModel& model, const RowpadSettings& settings, const
 void RowpadView::applyLook() {
     QFont font = parentWidget() ? parentWidget()->font() : QApplication::font();
     // One family for letters and signs keeps them on one line where the named font is missing.
-    font.setFamilies({look_.FontName.isEmpty() ? QString("Noto Sans CJK SC") : look_.FontName, "Noto Sans CJK SC"});
+    font.setFamilies(
+        {look_.FontName.isEmpty() ? QString("Noto Sans CJK SC") : look_.FontName, "Noto Sans CJK SC"});
     if (look_.FontSize > 0) font.setPointSizeF(look_.FontSize);
     font.setBold(look_.FontBold);
     font.setItalic(look_.FontItalic);
@@ -261,7 +280,9 @@ void RowpadView::applyLook() {
     }
 }
 
-RowpadPart* RowpadView::partOf(int column) const { return column < frozen_ ? left_ : right_; }
+RowpadPart* RowpadView::partOf(int column) const {
+    return column < frozen_ ? left_ : right_;
+}
 
 int RowpadView::nextColumn(int column, int step) const {
     for (column += step; column >= 0 && column < int(model_.columns().size()); column += step)
@@ -336,8 +357,12 @@ QHash<QString, int> RowpadView::fitColumns(const QHash<QString, int>& given) {
     return out;
 }
 
-int RowpadView::topLine() const { return right_->rowAt(0); }
-void RowpadView::setTopLine(int line) { right_->verticalScrollBar()->setValue(line); }
+int RowpadView::topLine() const {
+    return right_->rowAt(0);
+}
+void RowpadView::setTopLine(int line) {
+    right_->verticalScrollBar()->setValue(line);
+}
 
 void RowpadView::setCurrent(int line, int column) {
     const QModelIndex index = model_.index(line, column);
@@ -352,7 +377,8 @@ void RowpadView::extendTo(const QModelIndex& cell) {
     selection_->setCurrentIndex(cell, QItemSelectionModel::NoUpdate);
     const auto [top, bottom] = std::minmax({anchor_.row(), cell.row()});
     const auto [left, right] = std::minmax({anchor_.column(), cell.column()});
-    selection_->select({model_.index(top, left), model_.index(bottom, right)}, QItemSelectionModel::ClearAndSelect);
+    selection_->select({model_.index(top, left), model_.index(bottom, right)},
+                       QItemSelectionModel::ClearAndSelect);
     partOf(cell.column())->scrollTo(cell);
 }
 
@@ -369,7 +395,8 @@ void RowpadView::follow(const QModelIndex& now, const QModelIndex& before) {
 // --- editing ---
 
 void RowpadView::edit() {
-    if (current().isValid() && (current().flags() & Qt::ItemIsEditable)) partOf(current().column())->edit(current());
+    if (current().isValid() && (current().flags() & Qt::ItemIsEditable))
+        partOf(current().column())->edit(current());
 }
 
 void RowpadView::openEmpty() {
@@ -392,7 +419,8 @@ void RowpadView::tell(const QString& reason) {
     reason_->setText(reason);
     reason_->adjustSize();
     QPoint at = part->viewport()->mapTo(this, cell.bottomLeft()) + QPoint(0, 2);
-    if (at.y() + reason_->height() > height()) at.setY(part->viewport()->mapTo(this, cell.topLeft()).y() - reason_->height() - 2);
+    if (at.y() + reason_->height() > height())
+        at.setY(part->viewport()->mapTo(this, cell.topLeft()).y() - reason_->height() - 2);
     at.setX(std::clamp(at.x(), 0, std::max(0, width() - reason_->width())));
     reason_->move(at);
     reason_->raise();
@@ -425,26 +453,38 @@ void RowpadView::dropEdit() {
     if (RowpadDelegate* open = opened()) open->close();
 }
 
-void RowpadView::enter() {
-    if (finishEdit()) move(look_.EnterDirection);
+void RowpadView::endWith(int key) {
+    if (key == Qt::Key_Escape) return dropEdit();
+    if (!finishEdit()) return;
+    if (key == Qt::Key_Tab || key == Qt::Key_Backtab) return moveSideways(key == Qt::Key_Tab ? 1 : -1);
+    move(look_.EnterDirection);
 }
 
 void RowpadView::move(int direction) {
     const QModelIndex here = current();
     if (!here.isValid()) return;
     const auto to = [&](int line, int column) {
-        while (line >= 0 && line < model_.rowCount() && model_.rowAt(line) < 0) line += line < here.row() ? -1 : 1;
+        while (line >= 0 && line < model_.rowCount() && model_.rowAt(line) < 0)
+            line += line < here.row() ? -1 : 1;
         if (line >= 0 && line < model_.rowCount() && column >= 0) setCurrent(line, column);
     };
     switch (direction) {
-        case 1: return to(here.row() - 1, here.column());
-        case 2: return to(here.row() + 1, here.column());
-        case 3: return to(here.row(), nextColumn(here.column(), -1));
-        case 4: return to(here.row(), nextColumn(here.column(), 1));
-        case 5: return moveSideways(1);
-        case 6: return moveSideways(-1);
-        case 8: return to(here.row() + 1, firstColumn());
-        default: return;
+        case 1:
+            return to(here.row() - 1, here.column());
+        case 2:
+            return to(here.row() + 1, here.column());
+        case 3:
+            return to(here.row(), nextColumn(here.column(), -1));
+        case 4:
+            return to(here.row(), nextColumn(here.column(), 1));
+        case 5:
+            return moveSideways(1);
+        case 6:
+            return moveSideways(-1);
+        case 8:
+            return to(here.row() + 1, firstColumn());
+        default:
+            return;
     }
 }
 

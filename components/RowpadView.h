@@ -13,13 +13,15 @@ namespace components {
 class RowpadPart;
 class RowpadDelegate;
 
-// Shows the model: frozen columns in a part of their own beside the others, one current cell and one selection for
-// both. Keyboard first: Enter moves as set, typing starts an edit. A refused value stays open with its reason.
+// Shows the model: frozen columns in a part of their own beside the others, one current cell and one
+// selection for both. Keyboard first: Enter moves as set, typing starts an edit. A refused value stays open
+// with its reason.
 class RowpadView : public QFrame {
     Q_OBJECT
 
   public:
-    RowpadView(RowpadModel& model, const RowpadSettings& settings, const RowpadLook& look, QWidget* parent = nullptr);
+    RowpadView(RowpadModel& model, const RowpadSettings& settings, const RowpadLook& look,
+               QWidget* parent = nullptr);
 
     void applyLook();
     int frozen() const { return frozen_; }
@@ -34,8 +36,8 @@ class RowpadView : public QFrame {
     QItemSelection selected() const { return selection_->selection(); }
     int firstColumn() const { return nextColumn(-1, 1); }
 
-    void edit();         // opens the current cell
-    bool finishEdit();   // False: refused, the cell stays open
+    void edit();        // opens the current cell
+    bool finishEdit();  // False: refused, the cell stays open
     void dropEdit();
     void tell(const QString& reason);  // below the current cell, until the next key
     QString reason() const { return reason_->text(); }
@@ -56,12 +58,12 @@ class RowpadView : public QFrame {
     friend class RowpadPart;
     friend class RowpadDelegate;
     RowpadPart* partOf(int column) const;
-    RowpadDelegate* opened() const;  // with an open cell
+    RowpadDelegate* opened() const;              // with an open cell
     int nextColumn(int column, int step) const;  // shown one beside it, -1 = none
     void arrange();
     void joinHeadings();
     void follow(const QModelIndex& now, const QModelIndex& before);
-    void enter();  // ends the edit and moves on
+    void endWith(int key);  // Enter, Tab or Esc in an open cell
     void openEmpty();
     void tellLock();
     void extendTo(const QModelIndex& cell);

@@ -36,7 +36,9 @@ QVector<QStringList> cellsOf(const QString& text) {
 QString tabLine(const QStringList& cells) {
     QStringList out;
     for (const QString& cell : cells)
-        out << (cell.contains('\t') || cell.contains('\n') || cell.startsWith('"') ? '"' + QString(cell).replace('"', "\"\"") + '"' : cell);
+        out << (cell.contains('\t') || cell.contains('\n') || cell.startsWith('"')
+                    ? '"' + QString(cell).replace('"', "\"\"") + '"'
+                    : cell);
     return out.join('\t');
 }
 

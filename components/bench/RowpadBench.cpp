@@ -1,4 +1,5 @@
-// 200,000 persons: the first screen and the memory after scrolling to the end, against a plain table of all rows.
+// 200,000 persons: the first screen and the memory after scrolling to the end, against a plain table of all
+// rows.
 #include <unistd.h>
 
 #include <QApplication>
@@ -23,10 +24,12 @@ void multiplyPersons(ado::Connection& cn) {
     for (const char* key : {"A0100", "ID"}) columns.removeAll(key);
     const QString list = columns.join(',');
     ado::Transaction transaction(cn);
-    for (int count = cn.value("select count(*) from A001A001").toInt(), more; count < persons; count += more) {
+    for (int count = cn.value("select count(*) from A001A001").toInt(), more; count < persons;
+         count += more) {
         more = std::min(count, persons - count);
         cn.Execute("insert into A001A001(A0100,ID," + list + ") select top " + QString::number(more) +
-                       " left(A0100,20)+cast(1000000000+ID+? as varchar(10)),ID+?," + list + " from A001A001 order by ID",
+                       " left(A0100,20)+cast(1000000000+ID+? as varchar(10)),ID+?," + list +
+                       " from A001A001 order by ID",
                    {cn.value("select max(ID) from A001A001"), cn.value("select max(ID) from A001A001")});
     }
     transaction.commit();
@@ -94,10 +97,12 @@ int main(int argc, char** argv) {
     plain.setModel(&model);
     plain.resize(1280, 800);
     plain.show();
-    const double reference = testing::seconds([&] {
-        fill(model, cn);
-        plain.grab();
-    }, 1);
+    const double reference = testing::seconds(
+        [&] {
+            fill(model, cn);
+            plain.grab();
+        },
+        1);
     scrollThrough(plain);
     testing::report("200,000 persons: first screen", first, reference);
     reportMemory("200,000 persons: memory of the grid at the end", held - before, megabytes() - held);

@@ -17,6 +17,7 @@
 #include "common/Procedures.h"
 #include "common/Tables.h"
 #include "components/CodePicker.h"
+#include "components/TabText.h"
 #include "platform/desktop/Messages.h"
 #include "platform/workbook/Workbook.h"
 #include "testing/Dialogs.h"
@@ -60,7 +61,9 @@ class RowpadTest : public testing::Test {
         show(set);
     }
 
-    void key(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) { QTest::keyClick(QApplication::focusWidget(), key, modifiers); }
+    void key(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
+        QTest::keyClick(QApplication::focusWidget(), key, modifiers);
+    }
     void type(const QString& text) {
         for (const QChar c : text) QTest::keyClick(QApplication::focusWidget(), c.toLatin1());
     }
@@ -71,8 +74,11 @@ class RowpadTest : public testing::Test {
         ASSERT_EQ(grid.ColFieldName(), field);
     }
     QString stored(const QString& field) {
-        return cn.value("select " + field + " from " + grid.SetID + grid.TypeID + " where B0110=? and A0100=? and ID=?",
-                        {grid.CurrentB0110(), grid.CurrentA0100(), grid.CurrentRecordId()}).toString();
+        return cn
+            .value("select " + field + " from " + grid.SetID + grid.TypeID +
+                       " where B0110=? and A0100=? and ID=?",
+                   {grid.CurrentB0110(), grid.CurrentA0100(), grid.CurrentRecordId()})
+            .toString();
     }
     int count(const QString& sql) { return cn.value("select count(*) from " + sql).toInt(); }
     QString reason() {
@@ -123,7 +129,10 @@ TEST_F(RowpadTest, ARefusedValueStaysOpenAndTellsWhy) {
     editor->setText("2026.3.1");
     key(Qt::Key_Return);
     EXPECT_EQ(reason(), "");
-    EXPECT_EQ(cn.value("select E5845 from A058A001 where B0110=? and A0100=? and ID=100", {grid.CurrentB0110(), grid.CurrentA0100()}).toDate(), QDate(2026, 3, 1));
+    EXPECT_EQ(cn.value("select E5845 from A058A001 where B0110=? and A0100=? and ID=100",
+                       {grid.CurrentB0110(), grid.CurrentA0100()})
+                  .toDate(),
+              QDate(2026, 3, 1));
     type("x");
     key(Qt::Key_Escape);
     EXPECT_NE(stored("E5845"), before);
@@ -132,9 +141,11 @@ TEST_F(RowpadTest, ARefusedValueStaysOpenAndTellsWhy) {
 TEST_F(RowpadTest, ACodedCellPicksByCodeInitialsOrText) {
     show("A001");
     goTo("G0144");
-    for (const auto& [typed, code] : {std::pair("05", "05"), std::pair("ss", "01"), std::pair("dxbk", "04")}) {
+    for (const auto& [typed, code] :
+         {std::pair("05", "05"), std::pair("ss", "01"), std::pair("dxbk", "04")}) {
         type(typed);
-        if (QString(typed) == "ss") testing::picture(*grid.findChild<components::CodePicker*>()->list(), "Rowpad codes");
+        if (QString(typed) == "ss")
+            testing::picture(*grid.findChild<components::CodePicker*>()->list(), "Rowpad codes");
         key(Qt::Key_Return);
         key(Qt::Key_Left);
         EXPECT_EQ(stored("G0144"), code) << typed;
@@ -152,6 +163,20 @@ TEST_F(RowpadTest, ACodedCellPicksByCodeInitialsOrText) {
     for (int i = 0; i < picker->list()->topLevelItemCount(); ++i)
         EXPECT_TRUE(picker->list()->topLevelItem(i)->text(1).startsWith(grid.CurrentB0110()));
     key(Qt::Key_Escape);
+}
+
+TEST_F(RowpadTest, ChineseComesFromAnInputMethod) {
+    show("A001");
+    goTo("A0101");
+    for (const char* sign : {"陈", "明"}) {
+        QInputMethodEvent typed("chen", {}), chosen;
+        chosen.setCommitString(sign);
+        QApplication::sendEvent(QApplication::focusWidget(), &typed);
+        QApplication::sendEvent(QApplication::focusWidget(), &chosen);
+    }
+    key(Qt::Key_Return);
+    key(Qt::Key_Left);
+    EXPECT_EQ(stored("A0101"), "陈明");
 }
 
 TEST_F(RowpadTest, CellsComeFromASpreadsheetAllOrNone) {
@@ -181,6 +206,12 @@ TEST_F(RowpadTest, CellsComeFromASpreadsheetAllOrNone) {
     EXPECT_EQ(QApplication::clipboard()->text().count('\t'), 2);
     grid.ClearCell();
     EXPECT_EQ(stored("E5804"), "");
+}
+
+TEST(TabText, CellsMayHoldTabsLinesAndQuotes) {
+    const QStringList cells{"a\tb", "\"c\"", "d\ne", "", "5\" f"};
+    EXPECT_EQ(components::cellsOf(components::tabLine(cells) + "\r\nx"),
+              (QVector<QStringList>{cells, {"x"}}));
 }
 
 TEST_F(RowpadTest, RightsAndLocksKeepCellsAsTheyAre) {
@@ -241,7 +272,8 @@ TEST_F(RowpadTest, ThePresentQueryServesAsATable) {
         EXPECT_EQ(query.count("order by", Qt::CaseInsensitive), 1);
         const QString cut = query.left(query.indexOf("order by", 0, Qt::CaseInsensitive));
         cn.Execute("Select * into ##grid" + set + " From (" + cut + ") t");
-        EXPECT_EQ(count("A001A001 where B0110+A0100 in (Select mB0110+mA0100 From ##grid" + set + ")"), grid.RecordCount());
+        EXPECT_EQ(count("A001A001 where B0110+A0100 in (Select mB0110+mA0100 From ##grid" + set + ")"),
+                  grid.RecordCount());
     }
 }
 
@@ -250,16 +282,22 @@ TEST_F(RowpadTest, RowsAreSortedAndGrouped) {
     grid.PersonSortKeys[1] = {"E5803", true};  // of the person's current row in another set
     show("A001");
     const auto wage = [&] {
-        return cn.value("select E5803 from A058A001 where left(Status,1)='1' and B0110=? and A0100=?", {grid.CurrentB0110(), grid.CurrentA0100()}).toDouble();
+        return cn
+            .value("select E5803 from A058A001 where left(Status,1)='1' and B0110=? and A0100=?",
+                   {grid.CurrentB0110(), grid.CurrentA0100()})
+            .toDouble();
     };
     const double first = wage();
-    EXPECT_EQ(first, cn.value("select max(E5803) from A058A001 where left(Status,1)='1' and B0110+A0100 in (select B0110+A0100 from A001A001 where A0107='1')").toDouble());
+    EXPECT_EQ(first, cn.value("select max(E5803) from A058A001 where left(Status,1)='1' and B0110+A0100 in "
+                              "(select B0110+A0100 from A001A001 where A0107='1')")
+                         .toDouble());
 
     grid.PersonGroupField = {"E0122", "A0107"};
     grid.ResetLayout();
     show("A001");
     testing::picture(grid, "Rowpad groups");
-    EXPECT_EQ(grid.GroupCount(), count("(select distinct E0122 from A001A001) t") + count("(select distinct E0122,A0107 from A001A001) t"));
+    EXPECT_EQ(grid.GroupCount(), count("(select distinct E0122 from A001A001) t") +
+                                     count("(select distinct E0122,A0107 from A001A001) t"));
     EXPECT_EQ(grid.CurrentRow(), 1);
     key(Qt::Key_End, Qt::ControlModifier);
     EXPECT_EQ(grid.CurrentRow(), grid.RecordCount());
@@ -285,7 +323,8 @@ TEST_F(RowpadTest, RecordsAreAddedInsertedMovedAndDeleted) {
     EXPECT_EQ(grid.RecordCount(), before + 1);
     grid.DeleteHistory(Rowpad::FromLast, 2, 2, "B0110+A0100='" + QString(person).remove(':') + "'");
     EXPECT_EQ(grid.RecordCount(), before - 1);
-    EXPECT_EQ(count("A058A001 where left(Status,1)='1' and B0110+A0100='" + QString(person).remove(':') + "'"), 1);
+    EXPECT_EQ(
+        count("A058A001 where left(Status,1)='1' and B0110+A0100='" + QString(person).remove(':') + "'"), 1);
     EXPECT_EQ(grid.BatchDelete(), 0);
     EXPECT_EQ(grid.RecordCount(), 0);
 }
@@ -309,8 +348,11 @@ TEST_F(RowpadTest, ANewPersonGoesToTheChosenUnit) {
 TEST_F(RowpadTest, HostsAreToldAfterEachClick) {
     show("A001");
     QStringList told;
-    QObject::connect(&grid, &Rowpad::PointerClick, [&](int button) { told << QString("click %1").arg(button); });
-    QObject::connect(&grid, &Rowpad::StateChanged, [&](int first, int second) { told << (first == 0 && second != 0 ? "may delete" : "no"); });
+    QObject::connect(&grid, &Rowpad::PointerClick,
+                     [&](int button) { told << QString("click %1").arg(button); });
+    QObject::connect(&grid, &Rowpad::StateChanged, [&](int first, int second) {
+        told << (first == 0 && second != 0 ? "may delete" : "no");
+    });
     QWidget* cells = grid.findChildren<QTableView*>().last()->viewport();
     QTest::mouseClick(cells, Qt::RightButton, {}, {60, 10});
     QTest::mouseClick(cells, Qt::RightButton, {}, {60, 10});
@@ -400,12 +442,16 @@ TEST_F(RowpadTest, TheUndoListTakesSeveralStepsBack) {
 TEST_F(RowpadTest, StoredValuesAreCheckedAndFormulasComputed) {
     showPerson("A058");
     grid.CheckFields();
-    cn.Execute("update A058A001 set E5804='77' where ID=200 and B0110+A0100='" + QString(person).remove(':') + "'");
-    cn.Execute("update sr_builtitem set formula='A058.E5803+A058.E5805*2+A001.C0163' where fieldname='C5804' and typeid='A001'");
+    cn.Execute("update A058A001 set E5804='77' where ID=200 and B0110+A0100='" + QString(person).remove(':') +
+               "'");
+    cn.Execute(
+        "update sr_builtitem set formula='A058.E5803+A058.E5805*2+A001.C0163' where fieldname='C5804' and "
+        "typeid='A001'");
     grid.ShowData();
     testing::onDialog("dlgRowpadFindings", [&](QWidget& dialog) {
         testing::picture(dialog, "dlgRowpadFindings");
-        EXPECT_EQ(dialog.findChild<QListWidget*>("lstFindings")->item(0)->text(), "第 2 行 陈志明：“档次”没有代码“77”。");
+        EXPECT_EQ(dialog.findChild<QListWidget*>("lstFindings")->item(0)->text(),
+                  "第 2 行 陈志明：“档次”没有代码“77”。");
         dialog.findChild<QPushButton*>("cmdGo")->click();
     });
     grid.CheckFields();

@@ -57,7 +57,8 @@ void Package::write(const QString& path) const {
     };
     // Programs look for the list of contents first.
     const QString contents = "[Content_Types].xml";
-    add(contents, zip_source_buffer(archive, parts_[contents].constData(), zip_uint64_t(parts_[contents].size()), 0));
+    add(contents,
+        zip_source_buffer(archive, parts_[contents].constData(), zip_uint64_t(parts_[contents].size()), 0));
     for (auto part = parts_.begin(); part != parts_.end(); ++part)
         if (part.key() != contents)
             add(part.key(), zip_source_buffer(archive, part->constData(), zip_uint64_t(part->size()), 0));

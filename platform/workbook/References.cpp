@@ -31,9 +31,12 @@ QString escaped(const QString& text) {
 QString numberText(const QVariant& value) {
     if (value.typeId() == QMetaType::QDateTime || value.typeId() == QMetaType::QDate) {
         const QDateTime time = value.toDateTime();
-        return QString::number(double(QDate(1899, 12, 30).daysTo(time.date())) + time.time().msecsSinceStartOfDay() / 86400000.0, 'g', 15);
+        return QString::number(
+            double(QDate(1899, 12, 30).daysTo(time.date())) + time.time().msecsSinceStartOfDay() / 86400000.0,
+            'g', 15);
     }
-    return value.typeId() == QMetaType::Double ? QString::number(value.toDouble(), 'g', 15) : QString::number(value.toLongLong());
+    return value.typeId() == QMetaType::Double ? QString::number(value.toDouble(), 'g', 15)
+                                               : QString::number(value.toLongLong());
 }
 
 namespace {
@@ -43,7 +46,8 @@ std::pair<int, int> shiftedRows(int first, int last, const RowShift& shift) {
     if (shift.count > 0) return {shift.moved(first), shift.moved(last)};
     const int end = shift.at - shift.count;  // first row behind the deleted ones
     if (first >= shift.at && last < end) return {0, 0};
-    return {shift.deletes(first) ? shift.at : shift.moved(first), shift.deletes(last) ? shift.at - 1 : shift.moved(last)};
+    return {shift.deletes(first) ? shift.at : shift.moved(first),
+            shift.deletes(last) ? shift.at - 1 : shift.moved(last)};
 }
 
 QString shiftedReference(const QRegularExpressionMatch& found, const RowShift& shift) {
@@ -57,9 +61,10 @@ QString shiftedReference(const QRegularExpressionMatch& found, const RowShift& s
            (range ? ":" + found.captured("right") + QString::number(bottom) : QString());
 }
 
-// Calls "write" for every reference in a formula. Texts and names are matched too, so that nothing inside them is taken
-// for a cell.
-QString rewritten(const QString& formula, const std::function<QString(const QRegularExpressionMatch&)>& write) {
+// Calls "write" for every reference in a formula. Texts and names are matched too, so that nothing inside
+// them is taken for a cell.
+QString rewritten(const QString& formula,
+                  const std::function<QString(const QRegularExpressionMatch&)>& write) {
     static const QRegularExpression piece(
         R"("[^"]*"|(?<sheet>'(?:[^']|'')+'!|[\w.]+!)?(?:(?<left>\$?[A-Za-z]{1,3}\$?)(?<first>\d+)(?::(?<right>\$?[A-Za-z]{1,3}\$?)(?<last>\d+))?|(?<rows>\$)(?<first2>\d+):\$(?<last2>\d+))(?![\w(.])|[\w.]+)",
         QRegularExpression::UseUnicodePropertiesOption);
@@ -68,7 +73,8 @@ QString rewritten(const QString& formula, const std::function<QString(const QReg
     for (auto all = piece.globalMatch(formula); all.hasNext();) {
         const QRegularExpressionMatch found = all.next();
         const bool reference = found.hasCaptured("first") || found.hasCaptured("first2");
-        out += formula.mid(done, found.capturedStart() - done) + (reference ? write(found) : found.captured());
+        out +=
+            formula.mid(done, found.capturedStart() - done) + (reference ? write(found) : found.captured());
         done = found.capturedEnd();
     }
     return out + formula.mid(done);
@@ -86,7 +92,8 @@ QString copiedCell(const QString& cell, int rows, int columns) {
     const int row = place.row + (found.captured(3).isEmpty() ? rows : 0);
     const int column = place.column + (found.captured(1).isEmpty() ? columns : 0);
     if (row < 1 || column < 1) return "#REF!";
-    const QString moved = cellName(row, column), letters = moved.left(moved.size() - QString::number(row).size());
+    const QString moved = cellName(row, column),
+                  letters = moved.left(moved.size() - QString::number(row).size());
     return found.captured(1) + letters + found.captured(3) + QString::number(row);
 }
 
@@ -103,8 +110,10 @@ QString shiftedFormula(const QString& formula, const QString& sheet, const RowSh
 QString copiedFormula(const QString& formula, int rows, int columns) {
     return rewritten(formula, [&](const QRegularExpressionMatch& found) {
         if (found.hasCaptured("rows")) return found.captured();
-        QString out = found.captured("sheet") + copiedCell(found.captured("left") + found.captured("first"), rows, columns);
-        if (found.hasCaptured("last")) out += ":" + copiedCell(found.captured("right") + found.captured("last"), rows, columns);
+        QString out = found.captured("sheet") +
+                      copiedCell(found.captured("left") + found.captured("first"), rows, columns);
+        if (found.hasCaptured("last"))
+            out += ":" + copiedCell(found.captured("right") + found.captured("last"), rows, columns);
         return out;
     });
 }

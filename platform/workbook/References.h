@@ -12,7 +12,7 @@ struct Place {
 };
 Place placeOf(const QString& cell);
 
-QString escaped(const QString& text);         // for XML; control characters go
+QString escaped(const QString& text);       // for XML; control characters go
 QString numberText(const QVariant& value);  // dates as days since 1899-12-30
 
 // Rows inserted before a row, or deleted from it on.
@@ -24,8 +24,10 @@ struct RowShift {
 
 // "B5:D9" after the shift; empty when all its rows are gone.
 QString shiftedRange(const QString& range, const RowShift& shift);
-// A formula, or the text of a defined name. References to other sheets stay. With "onlyNamed" bare ones stay too.
-QString shiftedFormula(const QString& formula, const QString& sheet, const RowShift& shift, bool onlyNamed = false);
+// A formula, or the text of a defined name. References to other sheets stay. With "onlyNamed" bare ones stay
+// too.
+QString shiftedFormula(const QString& formula, const QString& sheet, const RowShift& shift,
+                       bool onlyNamed = false);
 // As it reads in a cell so many rows below and columns to the right.
 QString copiedFormula(const QString& formula, int rows, int columns);
 

@@ -8,20 +8,25 @@ namespace workbook {
 namespace {
 
 void parse(pugi::xml_document& document, const QByteArray& xml) {
-    if (xml.isEmpty() || !document.load_buffer(xml.constData(), size_t(xml.size()), pugi::parse_default | pugi::parse_ws_pcdata_single))
+    if (xml.isEmpty() || !document.load_buffer(xml.constData(), size_t(xml.size()),
+                                               pugi::parse_default | pugi::parse_ws_pcdata_single))
         throw Error(Error::Unreadable, "这不是可以使用的工作簿（.xlsx）。");
 }
 
 QByteArray printed(const pugi::xml_document& document) {
     struct Text : pugi::xml_writer {
         QByteArray bytes;
-        void write(const void* data, size_t size) override { bytes.append(static_cast<const char*>(data), qsizetype(size)); }
+        void write(const void* data, size_t size) override {
+            bytes.append(static_cast<const char*>(data), qsizetype(size));
+        }
     } text;
     document.save(text, "", pugi::format_raw);
     return text.bytes;
 }
 
-QString textOf(const pugi::xml_node& node) { return QString::fromUtf8(node.text().get()); }
+QString textOf(const pugi::xml_node& node) {
+    return QString::fromUtf8(node.text().get());
+}
 
 void setText(pugi::xml_node node, const char* attribute, const QString& text) {
     pugi::xml_attribute found = node.attribute(attribute);
@@ -45,8 +50,11 @@ Workbook::Workbook(const QString& path) {
     sheetName_ = QString::fromUtf8(sheet.attribute("name").value());
     pugi::xml_document links;
     parse(links, package_.part("xl/_rels/workbook.xml.rels"));
-    const QString target = QString::fromUtf8(
-        links.document_element().find_child_by_attribute("Id", sheet.attribute("r:id").value()).attribute("Target").value());
+    const QString target =
+        QString::fromUtf8(links.document_element()
+                              .find_child_by_attribute("Id", sheet.attribute("r:id").value())
+                              .attribute("Target")
+                              .value());
     sheetPart_ = target.startsWith('/') ? target.mid(1) : "xl/" + target;
     parse(sheet_, package_.part(sheetPart_));
     readTexts();
@@ -57,7 +65,8 @@ void Workbook::readTexts() {
     if (!package_.has("xl/sharedStrings.xml")) return;
     pugi::xml_document shared;
     parse(shared, package_.part("xl/sharedStrings.xml"));
-    for (const pugi::xml_node text : shared.document_element().children("si")) texts_.push_back(joinedText(text));
+    for (const pugi::xml_node text : shared.document_element().children("si"))
+        texts_.push_back(joinedText(text));
 }
 
 // Formulas that several cells share are written out, since rows may come between them.
@@ -121,14 +130,17 @@ QVariant Workbook::cell(int row, int column) const {
     const QString type = QString::fromUtf8(cell.attribute("t").value()), value = textOf(cell.child("v"));
     if (type == "inlineStr") return joinedText(cell.child("is"));
     if (value.isEmpty()) return {};
-    if (type == "s") return size_t(value.toULongLong()) < texts_.size() ? texts_[size_t(value.toULongLong())] : QString();
+    if (type == "s")
+        return size_t(value.toULongLong()) < texts_.size() ? texts_[size_t(value.toULongLong())] : QString();
     if (type == "b") return value == "1";
     if (type == "str" || type == "e") return value;
     const double number = value.toDouble();
     return number == double(qlonglong(number)) ? QVariant(qlonglong(number)) : QVariant(number);
 }
 
-QString Workbook::formula(int row, int column) const { return textOf(cellNode(row, column).child("f")); }
+QString Workbook::formula(int row, int column) const {
+    return textOf(cellNode(row, column).child("f"));
+}
 
 void Workbook::setCell(int row, int column, const QVariant& value) {
     if (!value.isValid()) return;
@@ -147,16 +159,19 @@ void Workbook::setCell(int row, int column, const QVariant& value) {
 }
 
 void Workbook::shift(const RowShift& shift) {
-    for (pugi::xml_node row = data().last_child(); row && row.attribute("r").as_int() >= shift.at; row = row.previous_sibling()) {
+    for (pugi::xml_node row = data().last_child(); row && row.attribute("r").as_int() >= shift.at;
+         row = row.previous_sibling()) {
         const int number = shift.moved(row.attribute("r").as_int());
         row.attribute("r").set_value(number);
         for (pugi::xml_node cell : row.children("c"))
-            setText(cell, "r", cellName(number, placeOf(QString::fromUtf8(cell.attribute("r").value())).column));
+            setText(cell, "r",
+                    cellName(number, placeOf(QString::fromUtf8(cell.attribute("r").value())).column));
     }
     for (const pugi::xml_node& cell : formulas_) {
         pugi::xml_node formula = cell.child("f");
         formula.text().set(shiftedFormula(textOf(formula), sheetName_, shift).toUtf8().constData());
-        if (formula.attribute("ref")) setText(formula, "ref", shiftedRange(QString::fromUtf8(formula.attribute("ref").value()), shift));
+        if (formula.attribute("ref"))
+            setText(formula, "ref", shiftedRange(QString::fromUtf8(formula.attribute("ref").value()), shift));
     }
     shiftRanges(shift);
     shiftNames(shift);
@@ -170,7 +185,8 @@ void Workbook::shiftRanges(const RowShift& shift) {
         setText(node, attribute, moved);
     };
     const auto moveAll = [&](const pugi::xml_node& parent, const char* attribute) {
-        for (pugi::xml_node node = parent.first_child(), next; node; node = next) next = node.next_sibling(), move(node, attribute);
+        for (pugi::xml_node node = parent.first_child(), next; node; node = next)
+            next = node.next_sibling(), move(node, attribute);
     };
     pugi::xml_node sheet = sheet_.document_element();
     for (const char* list : {"mergeCells", "hyperlinks", "dataValidations"}) {

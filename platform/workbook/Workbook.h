@@ -10,8 +10,8 @@
 
 namespace workbook {
 
-// A workbook made from a template: its first sheet is filled, everything else stays as it was. Rows and columns are
-// counted from 1.
+// A workbook made from a template: its first sheet is filled, everything else stays as it was. Rows and
+// columns are counted from 1.
 //
 //   Workbook roster(folder + "/jggwy.xlsx");
 //   roster.insertRow(9);
@@ -26,8 +26,8 @@ class Workbook {
     // Texts stay texts, numbers numbers; an invalid value leaves the cell as it is. The format stays.
     void setCell(int row, int column, const QVariant& value);
 
-    // What lies below moves: heights, formats, merged cells, print area, formulas. The new row takes the height and
-    // the formats of the row that stood there, or of another one.
+    // What lies below moves: heights, formats, merged cells, print area, formulas. The new row takes the
+    // height and the formats of the row that stood there, or of another one.
     void insertRow(int row, int formatOf = 0);
     void deleteRow(int row);
 
@@ -50,7 +50,7 @@ class Workbook {
     Package package_;
     QString sheetPart_, sheetName_;
     pugi::xml_document workbook_, sheet_;
-    std::vector<QString> texts_;  // shared by the cells
+    std::vector<QString> texts_;            // shared by the cells
     std::vector<pugi::xml_node> formulas_;  // cells that hold one
 };
 

@@ -24,13 +24,17 @@ class WorkbookTest : public testing::Test {
         TableWriter("名册", {{"标题"}, {"姓名"}, {"工资", TableWriter::Amount}}).save(path("template.xlsx"));
         workbook::Package package;
         package.read(path("template.xlsx"));
-        package.setPart("xl/worksheets/sheet1.xml", R"(<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><dimension ref="A1:C6"/><sheetData>
+        package.setPart(
+            "xl/worksheets/sheet1.xml",
+            R"(<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main"><dimension ref="A1:C6"/><sheetData>
 <row r="1"><c r="A1" t="inlineStr"><is><t>名册</t></is></c></row>
 <row r="3" ht="24" customHeight="1"><c r="A3" s="3"/><c r="B3" s="1"/><c r="C3" s="2"/></row>
 <row r="5"><c r="A5" t="str"><f>"A3"&amp;LOG10(100)</f><v>A32</v></c><c r="C5"><f>SUM(C3:C3)+C$4+其他!C3</f><v>0</v></c></row>
 <row r="6"><c r="A6"><f t="shared" ref="A6:B6" si="0">C5+$C$1</f></c><c r="B6"><f t="shared" si="0"/></c></row>
 </sheetData><mergeCells count="2"><mergeCell ref="A1:C1"/><mergeCell ref="A5:B5"/></mergeCells></worksheet>)");
-        package.setPart("xl/workbook.xml", R"(<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheets><sheet name="名册" sheetId="1" r:id="rId1"/></sheets><definedNames><definedName name="_xlnm.Print_Area" localSheetId="0">名册!$A$1:$C$6</definedName></definedNames></workbook>)");
+        package.setPart(
+            "xl/workbook.xml",
+            R"(<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheets><sheet name="名册" sheetId="1" r:id="rId1"/></sheets><definedNames><definedName name="_xlnm.Print_Area" localSheetId="0">名册!$A$1:$C$6</definedName></definedNames></workbook>)");
         package.write(path("template.xlsx"));
         return path("template.xlsx");
     }
@@ -44,7 +48,10 @@ class WorkbookTest : public testing::Test {
 };
 
 TEST_F(WorkbookTest, ValuesOfANewTableKeepTheirKind) {
-    TableWriter table("工资<2026>", {{"姓名", TableWriter::Text, 12}, {"档次", TableWriter::Whole}, {"工资", TableWriter::Amount}, {"起薪", TableWriter::Date}});
+    TableWriter table("工资<2026>", {{"姓名", TableWriter::Text, 12},
+                                     {"档次", TableWriter::Whole},
+                                     {"工资", TableWriter::Amount},
+                                     {"起薪", TableWriter::Date}});
     table.addRow({"张&三\x01", 3, 499.5, QDate(2026, 7, 1).startOfDay()});
     table.addRow({"0012", {}, {}, {}});
     table.save(path("table.xlsx"));
