@@ -1,7 +1,7 @@
 # A room is a folder with one library, its tests and its benchmarks:
 #   suite_room(folder [USES rooms…] [LIBRARIES targets…] [PROGRAM name])
 # Sources are found by themselves: *.cpp, *.ui and *.qrc, tests/*.cpp, bench/*.cpp (each a program).
-# main.cpp becomes the program PROGRAM. A folder without sources is passed over.
+# main.cpp becomes the program PROGRAM; files in beside/ go into its folder. A folder without sources is passed over.
 
 function(suite_target_name folder result)
   string(REPLACE "/" "_" name "${folder}")
@@ -42,6 +42,10 @@ function(suite_room folder)
     add_executable(${ROOM_PROGRAM} ${base}/main.cpp)
     target_link_libraries(${ROOM_PROGRAM} PRIVATE ${target})
     set_target_properties(${ROOM_PROGRAM} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+    file(GLOB besides CONFIGURE_DEPENDS RELATIVE ${base}/beside ${base}/beside/*)
+    foreach(file ${besides})
+      configure_file(${base}/beside/${file} ${CMAKE_BINARY_DIR}/bin/${file} COPYONLY)
+    endforeach()
   endif()
 
   if(tests)

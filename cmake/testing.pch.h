@@ -1,3 +1,4 @@
 #pragma once
 #include "common.pch.h"
 #include <gtest/gtest.h>
+#include "../testing/Print.h"

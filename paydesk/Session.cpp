@@ -1,13 +1,12 @@
 #include "paydesk/Session.h"
 
 #include "components/SuiteConfig.h"
-#include "paydesk/SharedTables.h"
 
 namespace paydesk {
 
 namespace {
 
-constexpr int unknownUser = 6;
+constexpr int unknownUser = 6, noCategory = 120;
 
 // Set ids and fields stand between apostrophes in the rights texts, so a short id can't match inside a longer
 // one.
@@ -39,8 +38,9 @@ int Session::open(const ado::Login& login, const QString& calculationDatabase) {
     SysCommon.setCn(StandardCn);
     SysCommon.setAppPath(AppDir);
     SysCommon.setUserName(CurrentUser);
-    refreshSharedTables(*this);
+    login_ = login;
     loadEnvironment();
+    if (!chooseCategory()) return noCategory;
     loadRights();
     return 0;
 }
@@ -59,6 +59,37 @@ void Session::loadEnvironment() {
     UserUnitCode = kept("DptID", "");
     UserUnitName = kept("DptName", "");
     IncludeSubUnits = kept("Unit_Flag", "") == "1";
+}
+
+// A user without a kept category, or without the right to it, begins with the first one allowed.
+bool Session::chooseCategory() {
+    if (!PersonTypeName.isEmpty() && SysCommon.mayUse(PersonType)) return true;
+    const ado::Recordset categories =
+        StandardCn.Execute("select typeid,description from sr_unittype where typeidtype='0' order by typeid");
+    for (const ado::Row row : categories) {
+        if (!SysCommon.mayUse(row.text(0))) continue;
+        PersonType = row.text(0);
+        PersonTypeName = row.text(1);
+        UnitTypeName = StandardCn.value("select description from sr_unittype where typeid=?", {UnitType}).toString();
+        saveEnvironment();
+        return true;
+    }
+    return false;
+}
+
+int Session::personCount() {
+    const common::SetTable table("A001", PersonType);
+    QStringList conditions{"1=1"};
+    if (const QString rights = common::rangeClause(SysCommon.range(), table.name()); !rights.isEmpty()) conditions << rights;
+    if (!UserUnitCode.isEmpty())
+        conditions << "B0110" + (IncludeSubUnits ? " like " + common::quoted(common::escapedLike(UserUnitCode) + "%")
+                                                 : "=" + common::quoted(UserUnitCode));
+    return StandardCn.value("select count(*) from " + table.name() + " where " + conditions.join(" and ")).toInt();
+}
+
+void Session::changePassword(const QString& old, const QString& fresh) {
+    ado::Logins(StandardCn).changePassword(CurrentUser, old, fresh);
+    login_.password = fresh;
 }
 
 // Both databases keep the row: the programs read the standard one, what runs on MainCn the other.

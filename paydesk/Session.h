@@ -55,7 +55,8 @@ class Session {
     QString AppDir;  // folder of the programs, ends with "/"
     QString StandardDatabaseName, CalcDatabaseName;
     // For programs that are started from here.
-    const ado::Login& login() const { return StandardCn.login(); }
+    const ado::Login& login() const { return login_; }
+    void changePassword(const QString& old, const QString& fresh);
 
     // Working environment, kept for each user.
     QString PersonType = "A001", PersonTypeName;
@@ -64,6 +65,7 @@ class Session {
     bool IncludeSubUnits = false;
     void loadEnvironment();
     void saveEnvironment();
+    int personCount();  // of the category in the unit, as far as the user may see them
 
     // Rights texts as the common services answer them.
     QString DPriv, DPrivs, DepTree, TypePriv;
@@ -83,6 +85,10 @@ class Session {
     QString CardpadMark;
     bool BusinessWindowOpen = false;
     bool KeepSelectColumns = false;
+
+  private:
+    bool chooseCategory();
+    ado::Login login_;
 };
 
 }  // namespace paydesk

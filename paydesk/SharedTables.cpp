@@ -22,13 +22,13 @@ void refreshSharedTables(Session& session) {
     ado::Transaction transaction(cn);
     for (const ado::Row row :
          cn.Execute("select name from sysobjects where xtype='U' and (" + QString(shared) + ")")) {
-        const QString table = common::bracketed(row.text(0));
-        if (!common::hasTable(cn, calculation + table)) {
-            cn.Execute("select * into " + calculation + table + " from " + table);
-            continue;
+        const QString name = row.text(0), table = common::bracketed(name), copy = calculation + table;
+        if (common::hasTable(cn, calculation + name)) {
+            cn.Execute("delete from " + copy);
+            common::copyRows(cn, name, calculation + name);
+        } else {
+            cn.Execute("select * into " + copy + " from " + table);
         }
-        cn.Execute("delete from " + calculation + table);
-        common::copyRows(cn, table, calculation + table);
     }
     transaction.commit();
 }

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QString>
+#include <vector>
+
+#include "components/Launcher.h"
+#include "paydesk/Session.h"
+
+namespace paydesk {
+
+// An entry of the list bar: a program of the suite or a wage business.
+struct Entry {
+    QString group, caption, icon;
+    QString program;    // name for the launcher; empty for a business
+    BusinessItem item;  // of a business
+};
+
+// Programs that the user may start. Those that don't belong to the suite itself show once they lie beside it.
+std::vector<Entry> programs(Session& session, const components::Launcher& launcher);
+
+// Wage businesses of the current person category that the user may carry out.
+std::vector<Entry> businesses(Session& session);
+
+}  // namespace paydesk

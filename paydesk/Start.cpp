@@ -1,0 +1,26 @@
+#include "paydesk/Start.h"
+
+#include "components/Program.h"
+#include "paydesk/Session.h"
+#include "paydesk/frmLogin.h"
+#include "paydesk/frmmain.h"
+
+namespace paydesk {
+
+int run(components::Program& program) {
+    std::unique_ptr<Session> session;
+    for (;;) {
+        if (!session) {
+            session = std::make_unique<Session>();
+            if (frmLogin(*session).exec() != QDialog::Accepted) return 0;
+        }
+        frmmain window(*session);
+        window.load();
+        window.show();
+        const int result = program.exec();
+        if (!window.goesOn()) return result;
+        session = window.takeNext();
+    }
+}
+
+}  // namespace paydesk

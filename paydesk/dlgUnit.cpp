@@ -1,0 +1,39 @@
+#include "paydesk/dlgUnit.h"
+
+#include <QPushButton>
+
+#include "paydesk/Session.h"
+#include "ui_dlgUnit.h"
+
+namespace paydesk {
+
+dlgUnit::dlgUnit(Session& session, QWidget* parent) : QDialog(parent), ui_(std::make_unique<Ui::dlgUnit>()) {
+    ui_->setupUi(this);
+    components::VQXAddTree& tree = *ui_->AddTree1;
+    tree.Cn = &session.StandardCn;
+    tree.DepTree = session.DepTree;
+    tree.D_PRIVS = session.DPrivs;
+    tree.CurrentUnit = session.UserUnitCode;
+    tree.RootName = "全部单位";
+    tree.ShowUM = false;
+    tree.LoadTree();
+    ui_->chkSubUnits->setChecked(session.IncludeSubUnits);
+    connect(&tree, &QAbstractItemView::doubleClicked, this, [this] {
+        if (ui_->AddTree1->SelectedNode()) accept();
+    });
+    connect(ui_->cmdFind, &QPushButton::clicked, &tree, &components::VQXAddTree::FindNode);
+    connect(ui_->buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+    connect(ui_->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+}
+
+dlgUnit::~dlgUnit() = default;
+
+void dlgUnit::store(Session& session) const {
+    const components::TreeNode* node = ui_->AddTree1->SelectedNode();
+    const bool isOne = node && node->kind == components::TreeNode::Unit;
+    session.UserUnitCode = isOne ? node->code : QString();
+    session.UserUnitName = isOne ? node->text : QString();
+    session.IncludeSubUnits = ui_->chkSubUnits->isChecked();
+}
+
+}  // namespace paydesk

@@ -1,0 +1,72 @@
+#include "paydesk/frmLogin.h"
+
+#include "components/Icons.h"
+#include "components/SuiteConfig.h"
+#include "paydesk/Session.h"
+#include "platform/desktop/Messages.h"
+#include "ui_frmLogin.h"
+
+namespace paydesk {
+
+frmLogin::frmLogin(Session& session, QWidget* parent)
+    : QDialog(parent), session_(session), ui_(std::make_unique<Ui::frmLogin>()) {
+    ui_->setupUi(this);
+    ui_->lblPicture->setPixmap(components::icon("wage").pixmap(QSize(40, 40), devicePixelRatio()));
+    QFont title = font();
+    title.setPointSizeF(title.pointSizeF() * 1.6);
+    ui_->lblTitle->setFont(title);
+    showSettings();
+    (ui_->txtUserName->text().isEmpty() ? ui_->txtUserName : ui_->txtPassword)->setFocus();
+    connect(ui_->cmdOK, &QPushButton::clicked, this, &frmLogin::logIn);
+    connect(ui_->cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
+    connect(ui_->cmdSettings, &QPushButton::clicked, this, [this] {
+        if (components::SuiteConfig().ShowDatabaseSettings(this)) showSettings();
+    });
+}
+
+frmLogin::~frmLogin() = default;
+
+void frmLogin::showSettings() {
+    const components::SuiteConfig config;
+    ui_->txtServer->setText(config.Server());
+    ui_->txtDatabase->setText(config.Database());
+    ui_->txtUserName->setText(config.UserName());
+}
+
+void frmLogin::logIn() {
+    for (QLineEdit* field : {ui_->txtUserName, ui_->txtServer, ui_->txtDatabase}) {
+        if (!field->text().trimmed().isEmpty()) continue;
+        desktop::MsgBox(this, "请填写用户名、服务器和数据库。", windowTitle(), desktop::Icon::Warning);
+        return field->setFocus();
+    }
+    const components::SuiteConfig config;
+    if (config.CALDatabase().isEmpty()) {
+        if (!config.ShowDatabaseSettings(this)) return;
+        showSettings();
+    }
+    if (!openSession()) return;
+    config.WriteIni("Login", "Server", ui_->txtServer->text().trimmed());
+    config.WriteIni("Login", "Database", ui_->txtDatabase->text().trimmed());
+    config.WriteIni("Login", "UserName", ui_->txtUserName->text().trimmed());
+    accept();
+}
+
+bool frmLogin::openSession() {
+    const desktop::BusyPointer busy;
+    const ado::Login login{ui_->txtServer->text().trimmed(), ui_->txtDatabase->text().trimmed(), ui_->txtUserName->text().trimmed(),
+                           ui_->txtPassword->text()};
+    try {
+        const int message = session_.open(login, components::SuiteConfig().CALDatabase());
+        if (message == 0) return true;
+        session_.SysCommon.ShowMessage(message, this);
+    } catch (const ado::Error& error) {
+        const bool isOtherDatabase = error.number() == tsql::Refused;
+        desktop::MsgBox(this, isOtherDatabase ? "连接的数据库不对!" : error.text(), windowTitle(), desktop::Icon::Critical);
+    }
+    ui_->txtPassword->clear();
+    ui_->txtUserName->setFocus();
+    ui_->txtUserName->selectAll();
+    return false;
+}
+
+}  // namespace paydesk

@@ -1,0 +1,371 @@
+#include "paydesk/frmmain.h"
+
+#include <QCloseEvent>
+#include <QFileDialog>
+#include <QImageReader>
+#include <QInputDialog>
+#include <QProcess>
+#include <QShortcut>
+#include <QStandardPaths>
+
+#include "components/Icons.h"
+#include "components/SuiteConfig.h"
+#include "paydesk/Background.h"
+#include "paydesk/SharedTables.h"
+#include "paydesk/dlgCipher.h"
+#include "paydesk/dlgListBar.h"
+#include "paydesk/dlgPassword.h"
+#include "paydesk/dlgUnit.h"
+#include "platform/desktop/Files.h"
+#include "platform/desktop/Log.h"
+#include "platform/desktop/Messages.h"
+#include "platform/desktop/Programs.h"
+#include "ui_frmmain.h"
+
+namespace paydesk {
+
+namespace {
+
+constexpr int homePage = 0, entryHeight = 34;
+constexpr const char* ready = "就绪";
+constexpr const char* profileName = "GZSystem.dat";
+constexpr const char* helpName = "gzgl_hlp";
+
+const QStringList calculators{"gnome-calculator", "kcalc", "mate-calc", "galculator", "qalculate-gtk", "xcalc"};
+const QStringList notepads{"gnome-text-editor", "gedit", "kate", "kwrite", "mousepad", "pluma", "featherpad", "xedit"};
+
+// The first of several programs that the desktop has; empty when it has none.
+QString installed(const QStringList& programs) {
+    for (const QString& program : programs)
+        if (const QString path = QStandardPaths::findExecutable(program); !path.isEmpty()) return path;
+    return {};
+}
+
+QString helpFile(const QString& folder) {
+    for (const char* ending : {".chm", ".html", ".pdf"})
+        if (const QString file = desktop::findFile(folder, QString(helpName) + ending); !file.isEmpty()) return file;
+    return {};
+}
+
+}  // namespace
+
+frmmain::frmmain(Session& session, QWidget* parent)
+    : QMainWindow(parent),
+      session_(session),
+      launcher_(session.SysCommon),
+      profile_(desktop::writableFile(profileName)),
+      ui_(std::make_unique<Ui::frmmain>()),
+      background_(new Background) {
+    ui_->setupUi(this);
+    ui_->pages->addTab(background_, "首页");
+    ui_->pages->tabBar()->setTabButton(homePage, QTabBar::RightSide, nullptr);
+    ui_->splitter->setSizes({240, 940});
+    ui_->splitter->setStretchFactor(1, 1);
+    QPalette side = ui_->ListBar->palette();
+    side.setColor(QPalette::Base, side.color(QPalette::Window));
+    ui_->ListBar->setPalette(side);
+    buildToolbar();
+    buildStatusBar();
+    connectMenus();
+    connectListBar();
+    connect(ui_->pages, &QTabWidget::tabCloseRequested, this, [this](int page) { ui_->pages->widget(page)->close(); });
+    restoreGeometry(QByteArray::fromBase64(profile_.value("APPLICATION", "window").toLatin1()));
+    logId_ = session.SysCommon.LogEnter("登 录");
+}
+
+frmmain::~frmmain() { session_.SysCommon.LogLeave(logId_); }
+
+void frmmain::onBusiness(std::function<void(Session&, MainWindow&)> open) { openBusiness_ = std::move(open); }
+
+void frmmain::load() {
+    background_->setPicture(profile_.value("APPLICATION", "background"));
+    loadCategories();
+    showEnvironment();
+    loadListBar();
+    ui_->ListBar->setFocus();
+}
+
+void frmmain::buildToolbar() {
+    unit_ = new QToolButton;
+    unit_->setObjectName("cmdUnit");
+    unit_->setIcon(components::icon("environment"));
+    unit_->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    unit_->setToolTip("选择当前单位 (Ctrl+U)");
+    unit_->setShortcut(QKeySequence("Ctrl+U"));
+    category_ = new QComboBox;
+    category_->setObjectName("cboPersonType");
+    category_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    auto* caption = new QLabel("  人员类别(&C) ");
+    caption->setBuddy(category_);
+    ui_->Toolbar1->addWidget(unit_);
+    ui_->Toolbar1->addWidget(caption);
+    ui_->Toolbar1->addWidget(category_);
+    auto* gap = new QWidget;
+    gap->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
+    ui_->Toolbar1->addWidget(gap);
+    const auto add = [this](QAction* action, const char* picture, const char* text) {
+        action->setIcon(components::icon(picture));
+        action->setIconText(text);
+        ui_->Toolbar1->addAction(action);
+    };
+    add(ui_->mnuRefresh, "refresh", "刷新");
+    add(ui_->mnuPassword, "password", "修改密码");
+    add(ui_->mnuLogin, "exit", "重新登录");
+    connect(unit_, &QToolButton::clicked, this, &frmmain::chooseUnit);
+    connect(category_, &QComboBox::activated, this, &frmmain::changeCategory);
+}
+
+void frmmain::buildStatusBar() {
+    constexpr int widths[] = {3, 3, 2, 3, 1};
+    for (int i = 0; i < 5; ++i) ui_->StatusBar1->addWidget(panels_[i] = new QLabel, widths[i]);
+    progress_ = new QProgressBar;
+    progress_->setMaximumWidth(200);
+    progress_->hide();
+    ui_->StatusBar1->addPermanentWidget(progress_);
+}
+
+void frmmain::connectMenus() {
+    const auto on = [this](QAction* action, auto act) { connect(action, &QAction::triggered, this, act); };
+    on(ui_->mnuExit, [this] { close(); });
+    on(ui_->mnuLogin, [this] {
+        goesOn_ = true;
+        if (!close()) goesOn_ = false;
+    });
+    on(ui_->mnuDatabase, [this] { switchDatabase(); });
+    on(ui_->mnuPassword, [this] { dlgPassword(session_, this).exec(); });
+    on(ui_->mnuEncrypt, [this] { dlgCipher(dlgCipher::Encrypt, this).exec(); });
+    on(ui_->mnuDecrypt, [this] { dlgCipher(dlgCipher::Decrypt, this).exec(); });
+    on(ui_->mnuRefresh, [this] {
+        session_.SysCommon.LoadPrivileges();
+        session_.loadEnvironment();
+        session_.loadRights();
+        load();
+    });
+    connect(ui_->mnuToolbar, &QAction::toggled, ui_->Toolbar1, &QWidget::setVisible);
+    connect(ui_->mnuStatusBar, &QAction::toggled, ui_->StatusBar1, &QWidget::setVisible);
+    on(ui_->mnuListBar, [this] { setUpListBar(); });
+    on(ui_->mnuPicture, [this] { choosePicture(); });
+    on(ui_->mnuNoPicture, [this] {
+        profile_.setValue("APPLICATION", "background", "");
+        background_->setPicture("");
+    });
+    const auto onTool = [&](QAction* action, const QStringList& programs) {
+        const QString path = installed(programs);
+        action->setVisible(!path.isEmpty());
+        on(action, [path] { QProcess::startDetached(path, {}); });
+    };
+    onTool(ui_->mnuCalculator, calculators);
+    onTool(ui_->mnuNotepad, notepads);
+    ui_->mnuTools->menuAction()->setVisible(ui_->mnuCalculator->isVisible() || ui_->mnuNotepad->isVisible());
+    const QString help = helpFile(session_.AppDir);
+    ui_->mnuContents->setVisible(!help.isEmpty());
+    on(ui_->mnuContents, [help] { desktop::openDocument(help); });
+    on(ui_->mnuAbout, [this] { components::SuiteConfig().ShowAbout(this); });
+    // A business needs the window as it is.
+    for (QMenu* menu : {ui_->mnuView, ui_->mnuTools, ui_->mnuHelp})
+        connect(menu, &QMenu::aboutToShow, this, [this] {
+            for (QAction* action : {ui_->mnuToolbar, ui_->mnuStatusBar, ui_->mnuCalculator, ui_->mnuNotepad, ui_->mnuContents})
+                action->setEnabled(!session_.BusinessWindowOpen);
+        });
+}
+
+// One click starts an entry, or Enter.
+void frmmain::connectListBar() {
+    const auto act = [this](const QTreeWidgetItem* item) {
+        const QVariant number = item ? item->data(0, Qt::UserRole) : QVariant();
+        if (number.isValid()) run(Entry(entries_[size_t(number.toInt())]));
+    };
+    connect(ui_->ListBar, &QTreeWidget::itemClicked, this, act);
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
+        connect(new QShortcut(key, ui_->ListBar, nullptr, nullptr, Qt::WidgetShortcut), &QShortcut::activated, this,
+                [this, act] { act(ui_->ListBar->currentItem()); });
+}
+
+// --- working environment ---
+
+void frmmain::loadCategories() {
+    category_->clear();
+    for (const ado::Row row : session_.StandardCn.Execute("select typeid,description from sr_unittype where typeidtype='0' order by typeid"))
+        if (session_.SysCommon.mayUse(row.text(0))) category_->addItem(row.text(1), row.text(0));
+    category_->setCurrentIndex(category_->findData(session_.PersonType));
+}
+
+void frmmain::showEnvironment() {
+    const QString unit = session_.UserUnitName.isEmpty() ? "全部单位" : session_.UserUnitName;
+    unit_->setText(unit);
+    background_->setTexts(unit, session_.PersonTypeName);
+    SetStatusText(1, ready);
+    SetStatusText(2, session_.IncludeSubUnits ? "包含下级单位" : "");
+    SetStatusText(3, session_.RealName.isEmpty() ? session_.CurrentUser : session_.RealName);
+    SetStatusText(4, "");
+    SetStatusText(5, QString::number(session_.personCount()));
+}
+
+void frmmain::changeCategory(int index) {
+    changeEnvironment([&] {
+        session_.PersonType = category_->itemData(index).toString();
+        session_.PersonTypeName = category_->itemText(index);
+    });
+}
+
+void frmmain::chooseUnit() {
+    dlgUnit dialog(session_, this);
+    if (dialog.exec() == QDialog::Accepted) changeEnvironment([&] { dialog.store(session_); });
+}
+
+void frmmain::changeEnvironment(const std::function<void()>& change) {
+    try {
+        change();
+        session_.saveEnvironment();
+    } catch (const ado::Error& error) {
+        desktop::MsgBox(this, error.text(), windowTitle(), desktop::Icon::Critical);
+        session_.loadEnvironment();
+    }
+    session_.loadRights();
+    load();
+}
+
+// --- list bar ---
+
+QStringList frmmain::hiddenModules() const { return common::listEntries(profile_.value("LISTBAR", "hidden")); }
+
+void frmmain::loadListBar() {
+    entries_.clear();
+    for (const Entry& entry : businesses(session_))
+        if (openBusiness_ || components::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId)) entries_.push_back(entry);
+    const QStringList hidden = hiddenModules();
+    for (const Entry& entry : programs(session_, launcher_))
+        if (!hidden.contains(entry.program)) entries_.push_back(entry);
+
+    ui_->ListBar->clear();
+    ui_->mnuBusiness->clear();
+    QTreeWidgetItem* group = nullptr;
+    for (size_t i = 0; i < entries_.size(); ++i) {
+        const Entry& entry = entries_[i];
+        if (!group || group->text(0) != entry.group) {
+            group = new QTreeWidgetItem(ui_->ListBar, {entry.group});
+            group->setFlags(Qt::ItemIsEnabled);
+            QFont bold = font();
+            bold.setBold(true);
+            group->setFont(0, bold);
+            group->setSizeHint(0, {0, entryHeight});
+            group->setExpanded(true);
+        }
+        auto* item = new QTreeWidgetItem(group, {entry.caption});
+        item->setIcon(0, components::icon(entry.icon));
+        item->setToolTip(0, entry.caption);
+        item->setSizeHint(0, {0, entryHeight});
+        item->setData(0, Qt::UserRole, int(i));
+        if (entry.program.isEmpty())
+            ui_->mnuBusiness->addAction(components::icon(entry.icon), entry.caption, this, [this, entry] { run(entry); });
+    }
+    ui_->mnuBusiness->menuAction()->setVisible(!ui_->mnuBusiness->isEmpty());
+}
+
+void frmmain::run(const Entry& entry) {
+    const desktop::BusyPointer busy;
+    if (!entry.program.isEmpty()) {
+        launcher_.start(entry.program, work(), this);
+    } else if (components::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId)) {
+        launcher_.startIntake(session_.StandardCn, entry.item.BusinessId, entry.item.BusinessItemName, entry.item.AccountId, work(), this);
+    } else {
+        openBusiness(entry.item);
+    }
+}
+
+components::Work frmmain::work() const {
+    return {session_.login(), session_.PersonType, session_.UnitType, session_.UserUnitCode, {}};
+}
+
+void frmmain::openBusiness(const BusinessItem& item) {
+    if (session_.BusinessWindowOpen) return;
+    SetStatusText(1, "正在调用数据，请稍候...");
+    try {
+        refreshSharedTables(session_);
+        session_.business = item;
+        openBusiness_(session_, *this);
+    } catch (const std::exception& error) {
+        session_.business = {};
+        session_.BusinessWindowOpen = false;
+        desktop::MsgBox(this, QString::fromUtf8(error.what()) + "\n此种业务可能已被其他用户删除，请尝试重新进入业务。", windowTitle());
+    }
+    SetStatusText(1, ready);
+}
+
+void frmmain::setUpListBar() {
+    dlgListBar dialog(programs(session_, launcher_), hiddenModules(), this);
+    if (dialog.exec() != QDialog::Accepted) return;
+    profile_.setValue("LISTBAR", "hidden", dialog.hidden().join(','));
+    loadListBar();
+}
+
+// --- windows inside, and the way out ---
+
+void frmmain::showChild(QWidget* window) {
+    window->setAttribute(Qt::WA_DeleteOnClose);
+    ui_->pages->setCurrentIndex(ui_->pages->addTab(window, window->windowTitle()));
+    connect(window, &QWidget::windowTitleChanged, this,
+            [this, window](const QString& title) { ui_->pages->setTabText(ui_->pages->indexOf(window), title); });
+}
+
+bool frmmain::closeChildren() {
+    while (ui_->pages->count() > 1) {
+        QWidget* child = ui_->pages->widget(ui_->pages->count() - 1);
+        if (!child->close()) return false;
+        delete child;
+    }
+    return true;
+}
+
+void frmmain::closeEvent(QCloseEvent* event) {
+    event->setAccepted(closeChildren());
+    if (!event->isAccepted()) return;
+    desktop::tolerate("Size of the main window", [this] { profile_.setValue("APPLICATION", "window", saveGeometry().toBase64()); });
+}
+
+void frmmain::switchDatabase() {
+    QStringList names = ado::databases(session_.StandardCn);
+    for (const QString& own : {QString("master"), QString("tempdb"), session_.CalcDatabaseName})
+        names.removeIf([&](const QString& name) { return name.compare(own, Qt::CaseInsensitive) == 0; });
+    bool chosen = false;
+    const QString name = QInputDialog::getItem(this, "切换数据库", "数据库：", names, int(names.indexOf(session_.StandardDatabaseName)), false, &chosen);
+    if (!chosen || name == session_.StandardDatabaseName) return;
+    auto next = std::make_unique<Session>();
+    ado::Login login = session_.login();
+    login.database = name;
+    try {
+        if (const int message = next->open(login, session_.CalcDatabaseName)) return session_.SysCommon.ShowMessage(message, this);
+    } catch (const ado::Error& error) {
+        return void(desktop::MsgBox(this, error.text(), windowTitle(), desktop::Icon::Critical));
+    }
+    next_ = std::move(next);
+    goesOn_ = close();
+    if (!goesOn_) next_.reset();
+}
+
+void frmmain::choosePicture() {
+    QStringList kinds;
+    for (const QByteArray& kind : QImageReader::supportedImageFormats()) kinds << "*." + QString::fromLatin1(kind);
+    const QString file = QFileDialog::getOpenFileName(this, "背景图片", {}, "图片 (" + kinds.join(' ') + ")");
+    if (file.isEmpty()) return;
+    profile_.setValue("APPLICATION", "background", file);
+    background_->setPicture(file);
+}
+
+// --- status bar ---
+
+void frmmain::SetStatusText(int panel, const QString& text) {
+    if (panel < 1 || panel > 5) return;
+    const QString texts[] = {"状态：" + text, text, "操作员：" + text, "单位：" + session_.UserUnitName, "总人数：" + text};
+    panels_[panel - 1]->setText(texts[panel - 1]);
+    if (panel == 1) text == ready ? unsetCursor() : setCursor(Qt::WaitCursor);
+}
+
+void frmmain::setUnitPanel(const QString& text) { text.isEmpty() ? SetStatusText(4, {}) : panels_[3]->setText(text); }
+
+void frmmain::ShowProgress(int percent) {
+    progress_->setVisible(percent >= 0);
+    progress_->setValue(percent);
+}
+
+}  // namespace paydesk

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <QComboBox>
+#include <QLabel>
+#include <QMainWindow>
+#include <QProgressBar>
+#include <QToolButton>
+#include <functional>
+#include <memory>
+
+#include "paydesk/Modules.h"
+#include "platform/desktop/Profile.h"
+
+namespace Ui {
+class frmmain;
+}
+
+namespace paydesk {
+
+class Background;
+
+// Main window: the list bar with the programs and wage businesses of the user, the working environment, and the
+// windows that open inside.
+class frmmain : public QMainWindow, public MainWindow {
+    Q_OBJECT
+  public:
+    explicit frmmain(Session& session, QWidget* parent = nullptr);
+    ~frmmain() override;
+    // What opens a wage business. Without it only those are listed that another program carries out.
+    void onBusiness(std::function<void(Session&, MainWindow&)> open);
+    void load();
+
+    // Set when the user wants to work elsewhere: the next session, or an empty pointer for a new login.
+    bool goesOn() const { return goesOn_; }
+    std::unique_ptr<Session> takeNext() { return std::move(next_); }
+
+    void SetStatusText(int panel, const QString& text) override;
+    void setUnitPanel(const QString& text) override;
+    void ShowProgress(int percent) override;
+    void showChild(QWidget* window) override;
+    QWidget* widget() override { return this; }
+
+  protected:
+    void closeEvent(QCloseEvent* event) override;
+
+  private:
+    void buildToolbar();
+    void buildStatusBar();
+    void connectMenus();
+    void connectListBar();
+    void loadCategories();
+    void loadListBar();
+    void showEnvironment();
+    void changeCategory(int index);
+    void chooseUnit();
+    void changeEnvironment(const std::function<void()>& change);
+    void run(const Entry& entry);
+    void openBusiness(const BusinessItem& item);
+    components::Work work() const;
+    void switchDatabase();
+    void choosePicture();
+    void setUpListBar();
+    bool closeChildren();
+    QStringList hiddenModules() const;
+
+    Session& session_;
+    components::Launcher launcher_;
+    desktop::Profile profile_;
+    std::unique_ptr<Ui::frmmain> ui_;
+    std::function<void(Session&, MainWindow&)> openBusiness_;
+    std::vector<Entry> entries_;  // as the list bar numbers them
+    Background* background_;
+    QToolButton* unit_;
+    QComboBox* category_;
+    QLabel* panels_[5];
+    QProgressBar* progress_;
+    bool goesOn_ = false;
+    std::unique_ptr<Session> next_;
+    int logId_;
+};
+
+}  // namespace paydesk

@@ -1,0 +1,227 @@
+#include <gtest/gtest.h>
+
+#include <QAction>
+#include <QFile>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QTest>
+#include <QTreeWidget>
+
+#include "common/Procedures.h"
+#include "components/SuiteConfig.h"
+#include "components/VQXAddTree.h"
+#include "paydesk/frmLogin.h"
+#include "paydesk/frmmain.h"
+#include "platform/desktop/Messages.h"
+#include "platform/desktop/Programs.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+
+using components::SuiteConfig;
+using paydesk::Session;
+
+namespace {
+
+class PaydeskTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        qputenv("SUITE_HOME", home.path().toUtf8());
+        common::registerProcedures();
+        SuiteConfig::setAppPath(programs.path());
+        const SuiteConfig config;
+        config.WriteIni("Login", "Server", installation.folder());
+        config.WriteIni("Login", "Database", "Wage");
+        config.WriteIni("Login", "CALDatabase", "WageCalc");
+        installation.open(cn);
+    }
+    int open(Session& session, const QString& user) {
+        return session.open({installation.folder(), "Wage", user, installation.password()}, "WageCalc");
+    }
+    static QStringList entries(QWidget& window) {
+        QStringList out;
+        const auto* bar = window.findChild<QTreeWidget*>("ListBar");
+        for (int i = 0; i < bar->topLevelItemCount(); ++i)
+            for (int j = 0; j < bar->topLevelItem(i)->childCount(); ++j) out << bar->topLevelItem(i)->child(j)->text(0);
+        return out;
+    }
+    static void click(QWidget& window, const QString& caption) {
+        auto* bar = window.findChild<QTreeWidget*>("ListBar");
+        QTreeWidgetItem* item = bar->findItems(caption, Qt::MatchExactly | Qt::MatchRecursive).value(0);
+        ASSERT_TRUE(item) << caption.toStdString();
+        bar->scrollToItem(item);
+        QTest::mouseClick(bar->viewport(), Qt::LeftButton, {}, bar->visualItemRect(item).center());
+    }
+    // A program that notes its command line and the password that comes along.
+    void place(const QString& name) {
+        QFile file(programs.path() + "/" + name);
+        ASSERT_TRUE(file.open(QFile::WriteOnly));
+        file.write("#!/bin/sh\nfor field in \"$@\"; do echo \"$field\"; done > " + notes().toUtf8() +
+                   ".new\ncat <&3 >> " + notes().toUtf8() + ".new\nmv " + notes().toUtf8() + ".new " + notes().toUtf8() + "\n");
+        file.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    }
+    QString notes() const { return home.path() + "/started"; }
+    QStringList started() const {
+        QFile file(notes());
+        if (!testing::waitFor([&] { return file.exists(); }) || !file.open(QFile::ReadOnly)) return {};
+        return QString::fromUtf8(file.readAll()).split('\n');
+    }
+
+    QTemporaryDir home, programs;
+    testing::Installation installation;
+    ado::Connection cn;
+};
+
+TEST_F(PaydeskTest, EachFailedLoginHasItsMessage) {
+    ado::Logins(cn).add("GUEST", "guest");
+    struct Case {
+        const char *user, *password, *database, *message;
+    } cases[] = {
+        {"LI", "wrong", "Wage", "用户名或密码错误！"},
+        {"NOBODY", "sample", "Wage", "用户名或密码错误！"},
+        {"LI", "sample", "Elsewhere", "连接的数据库不对!"},
+        {"GUEST", "guest", "Wage", "用户不存在！"},
+        {"LI", "sample", "", "请填写用户名、服务器和数据库。"},
+    };
+    for (const Case& each : cases) {
+        desktop::Messages messages;
+        Session session;
+        paydesk::frmLogin login(session);
+        login.findChild<QLineEdit*>("txtUserName")->setText(each.user);
+        login.findChild<QLineEdit*>("txtPassword")->setText(each.password);
+        login.findChild<QLineEdit*>("txtDatabase")->setText(each.database);
+        login.findChild<QPushButton*>("cmdOK")->click();
+        EXPECT_EQ(messages.texts(), QStringList(each.message)) << each.user;
+        EXPECT_EQ(login.result(), QDialog::Rejected);
+    }
+}
+
+TEST_F(PaydeskTest, LoginRemembersEverythingButThePassword) {
+    Session session;
+    paydesk::frmLogin login(session);
+    testing::picture(login, "frmLogin");
+    QTest::keyClicks(login.findChild<QLineEdit*>("txtUserName"), "li");
+    QTest::keyClicks(login.findChild<QLineEdit*>("txtPassword"), "sample");
+    login.show();
+    QTest::keyClick(&login, Qt::Key_Return);
+    EXPECT_EQ(login.result(), QDialog::Accepted);
+    EXPECT_TRUE(session.isOpen());
+    EXPECT_EQ(session.UserUnitName, "市人事局");
+    EXPECT_EQ(SuiteConfig().UserName(), "li");
+    QFile settings(home.path() + "/suite.ini");
+    ASSERT_TRUE(settings.open(QFile::ReadOnly));
+    EXPECT_FALSE(settings.readAll().contains("sample\n"));
+}
+
+TEST_F(PaydeskTest, MainWindowListsWhatTheUserMayUse) {
+    Session administrator, limited;
+    ASSERT_EQ(open(administrator, "SA"), 0);
+    ASSERT_EQ(open(limited, "WANG"), 0);
+    paydesk::frmmain all(administrator), some(limited);
+    for (paydesk::frmmain* window : {&all, &some}) {
+        window->onBusiness([](Session&, paydesk::MainWindow&) {});
+        window->load();
+        window->resize(1280, 800);
+    }
+    testing::picture(all, "frmmain-SA");
+    testing::picture(some, "frmmain-WANG");
+    EXPECT_EQ(entries(all), QStringList({"1、正常晋升工资", "12、工作调动人员工资确定", "人员管理", "机构/岗位管理", "组织机构设置",
+                                         "工资变动提醒", "工资业务审批", "工资套改"}));
+    EXPECT_EQ(entries(some), QStringList({"2、正常晋升工资", "10、工作调动人员工资确定", "人员管理"}));
+}
+
+TEST_F(PaydeskTest, EnvironmentIsKeptForTheNextLogin) {
+    Session session;
+    ASSERT_EQ(open(session, "LI"), 0);
+    paydesk::frmmain window(session);
+    window.load();
+    auto* category = window.findChild<QComboBox*>("cboPersonType");
+    category->setCurrentIndex(category->findData("A002"));
+    emit category->activated(category->currentIndex());
+    testing::onDialog("dlgUnit", [](QWidget& dialog) {
+        testing::picture(dialog, "dlgUnit");
+        dialog.findChild<components::VQXAddTree*>("AddTree1")->Locate("", "0102");
+        dynamic_cast<QDialog&>(dialog).accept();
+    });
+    window.findChild<QToolButton*>("cmdUnit")->click();
+
+    Session next;
+    ASSERT_EQ(open(next, "li"), 0);
+    EXPECT_EQ(next.PersonType, "A002");
+    EXPECT_EQ(next.PersonTypeName, "事业单位工作人员");
+    EXPECT_EQ(next.UserUnitCode, "0102");
+    EXPECT_EQ(next.personCount(), cn.value("select count(*) from A001A002 where B0110='0102'").toInt());
+    // What runs in the calculation database reads the same.
+    EXPECT_EQ(next.MainCn.value("select DptID from GZ_InitPD where Users='LI'").toString(), "0102");
+}
+
+TEST_F(PaydeskTest, ProgramsStartWithTheStandardDatabase) {
+    Session session;
+    ASSERT_EQ(open(session, "LI"), 0);
+    paydesk::frmmain window(session);
+    window.load();
+    desktop::Messages messages;
+    click(window, "人员管理");
+    EXPECT_EQ(messages.texts(), QStringList("找不到要运行的程序！"));
+    place("Staffbook");
+    click(window, "人员管理");
+    EXPECT_EQ(started(), QStringList({"A001", "1", installation.folder(), "Wage", "LI", "sample"}));
+}
+
+TEST_F(PaydeskTest, ARunningProgramComesToTheFront) {
+    Session session;
+    ASSERT_EQ(open(session, "LI"), 0);
+    place("Staffbook");
+    desktop::Instance running("Staffbook 1");
+    bool isRaised = false;
+    running.onSecond([&] { isRaised = true; });
+    components::Launcher launcher(session.SysCommon);
+    EXPECT_TRUE(launcher.start("Staffbook", {session.login(), "A002", "C001", "", {}}));
+    EXPECT_TRUE(testing::waitFor([&] { return isRaised; }));
+    EXPECT_FALSE(QFile::exists(notes()));
+}
+
+TEST_F(PaydeskTest, TransfersLockTheirBusinessForIntake) {
+    Session session;
+    ASSERT_EQ(open(session, "LI"), 0);
+    components::Launcher launcher(session.SysCommon);
+    const components::Work work{session.login(), "A001", "C001", "", {}};
+    const auto start = [&] { return launcher.startIntake(session.StandardCn, 9, "12、工作调动人员工资确定", 2500, work); };
+    desktop::Messages messages;
+    EXPECT_FALSE(start());  // no such program: the business stays free
+    place("Intake");
+    EXPECT_TRUE(start());
+    EXPECT_EQ(started().mid(5), QStringList({"9,12、工作调动人员工资确定", "##GZ_9_12工作调动人员工资确定", "2500", "sample"}));
+    EXPECT_FALSE(start());
+    EXPECT_EQ(messages.texts(), QStringList({"找不到要运行的程序！", "有其他用户正在进行相关的业务工作，请稍候再执行此操作！"}));
+}
+
+TEST_F(PaydeskTest, PasswordChangeReachesStartedPrograms) {
+    Session session;
+    ASSERT_EQ(open(session, "LI"), 0);
+    EXPECT_THROW(session.changePassword("wrong", "new"), ado::Error);
+    session.changePassword("sample", "new");
+    EXPECT_EQ(session.login().password, "new");
+    Session next;
+    EXPECT_EQ(open(next, "LI"), 1);
+    EXPECT_EQ(next.open(session.login(), "WageCalc"), 0);
+}
+
+TEST_F(PaydeskTest, ABusinessThatFailsLeavesTheMainWindowAsItWas) {
+    Session session;
+    ASSERT_EQ(open(session, "SA"), 0);
+    cn.Execute("update sr_department set description='改名' where code='0103'");
+    paydesk::frmmain window(session);
+    window.onBusiness([](Session& opened, paydesk::MainWindow&) {
+        EXPECT_EQ(opened.business.BusinessId, 1);
+        // Units and items are those of the standard database.
+        EXPECT_EQ(opened.MainCn.value("select description from sr_department where code='0103'").toString(), "改名");
+        throw std::runtime_error("没有这个业务");
+    });
+    window.load();
+    desktop::Messages messages;
+    click(window, "1、正常晋升工资");
+    EXPECT_EQ(messages.texts(), QStringList("没有这个业务\n此种业务可能已被其他用户删除，请尝试重新进入业务。"));
+    EXPECT_FALSE(session.business.isOpen());
+}
+
+}  // namespace
