@@ -39,7 +39,8 @@ constexpr Line lines[] = {
 };
 
 QStringList fieldsOf(const QString& program, const Work& work) {
-    const auto* line = std::find_if(std::begin(lines), std::end(lines), [&](const Line& each) { return program == each.program; });
+    const auto* line = std::find_if(std::begin(lines), std::end(lines),
+                                    [&](const Line& each) { return program == each.program; });
     if (line == std::end(lines)) return {};
     const bool isAdministrator = work.login.user.compare("SA", Qt::CaseInsensitive) == 0;
     QStringList out;
@@ -82,9 +83,13 @@ QString Launcher::instanceKey(const QString& program, const QStringList& fields)
     return hasModes && fields.size() > 1 ? program + " " + fields[1] : program;
 }
 
-QString Launcher::path(const QString& program) const { return services_.AppPath() + "/" + program.section(' ', 0, 0); }
+QString Launcher::path(const QString& program) const {
+    return services_.AppPath() + "/" + program.section(' ', 0, 0);
+}
 
-bool Launcher::isThere(const QString& program) const { return QFileInfo(path(program)).isExecutable(); }
+bool Launcher::isThere(const QString& program) const {
+    return QFileInfo(path(program)).isExecutable();
+}
 
 bool Launcher::start(const QString& program, const Work& work, QWidget* parent) {
     const QStringList fields = fieldsOf(program, work);
@@ -96,10 +101,12 @@ bool Launcher::start(const QString& program, const Work& work, QWidget* parent) 
 }
 
 bool Launcher::isIntake(int businessId, int accountId) {
-    return std::find(std::begin(intakeItems), std::end(intakeItems), std::pair(businessId, accountId)) != std::end(intakeItems);
+    return std::find(std::begin(intakeItems), std::end(intakeItems), std::pair(businessId, accountId)) !=
+           std::end(intakeItems);
 }
 
-bool Launcher::startIntake(ado::Connection& cn, int businessId, const QString& item, int accountId, Work work, QWidget* parent) {
+bool Launcher::startIntake(ado::Connection& cn, int businessId, const QString& item, int accountId, Work work,
+                           QWidget* parent) {
     if (cn.value("select Manager from SM_UserId where UserName=?", {work.login.user}).toInt() == 2) {
         services_.ShowMessage(14, parent);
         return false;

@@ -25,9 +25,11 @@ class Launcher {
     // False after message 106: the program isn't there.
     bool start(const QString& program, const Work& work, QWidget* parent = nullptr);
 
-    // Businesses that take a person over from elsewhere belong to Intake. It works on one at a time, for all users.
+    // Businesses that take a person over from elsewhere belong to Intake. It works on one at a time, for all
+    // users.
     static bool isIntake(int businessId, int accountId);
-    bool startIntake(ado::Connection& cn, int businessId, const QString& item, int accountId, Work work, QWidget* parent = nullptr);
+    bool startIntake(ado::Connection& cn, int businessId, const QString& item, int accountId, Work work,
+                     QWidget* parent = nullptr);
 
     // Programs with the same key are the same program in the same mode.
     static QString instanceKey(const QString& program, const QStringList& fields);

@@ -15,7 +15,8 @@ namespace components {
 
 namespace {
 
-constexpr const char* chineseFonts[] = {"Noto Sans CJK SC", "Source Han Sans SC", "Noto Sans SC", "WenQuanYi Micro Hei"};
+constexpr const char* chineseFonts[] = {"Noto Sans CJK SC", "Source Han Sans SC", "Noto Sans SC",
+                                        "WenQuanYi Micro Hei"};
 
 void raiseWindow() {
     for (QWidget* window : QApplication::topLevelWidgets()) {
@@ -31,7 +32,8 @@ void raiseWindow() {
 void prepareApplication(QApplication& application) {
     QLocale::setDefault(QLocale(QLocale::Chinese, QLocale::China));
     auto* texts = new QTranslator(&application);
-    if (texts->load("qtbase_zh_CN", QLibraryInfo::path(QLibraryInfo::TranslationsPath))) application.installTranslator(texts);
+    if (texts->load("qtbase_zh_CN", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        application.installTranslator(texts);
     QFont font = QApplication::font();
     QStringList families = font.families();
     for (const char* family : chineseFonts)

@@ -10,8 +10,8 @@
 
 namespace components {
 
-// What the main function of every program of the suite begins with: texts, fonts and icon of the application, the
-// program folder, the stored procedures, the command line and the password that came along with it.
+// What the main function of every program of the suite begins with: texts, fonts and icon of the application,
+// the program folder, the stored procedures, the command line and the password that came along with it.
 //
 //   int main(int argc, char** argv) {
 //       components::Program program(argc, argv, "Signoff");
@@ -25,8 +25,11 @@ class Program : public QApplication {
     // Fields of the command line behind the program's name.
     const QStringList& fields() const { return fields_; }
     QString field(int index) const { return fields_.value(index).trimmed(); }
-    // Three fields from this one on: server, database, user. The password comes from the program that started this one.
-    ado::Login login(int first) const { return {field(first), field(first + 1), field(first + 2), password_.value_or("")}; }
+    // Three fields from this one on: server, database, user. The password comes from the program that started
+    // this one.
+    ado::Login login(int first) const {
+        return {field(first), field(first + 1), field(first + 2), password_.value_or("")};
+    }
     bool hasPassword() const { return password_.has_value(); }  // False: started by hand
 
     // A second start brings the first one's window to the front.

@@ -23,7 +23,8 @@ void Background::paintEvent(QPaintEvent*) {
     painter.fillRect(rect(), palette().base());
     if (!picture_.isNull()) {
         const QSize size = picture_.size().scaled(this->size(), Qt::KeepAspectRatioByExpanding);
-        return painter.drawPixmap(QRect(QPoint((width() - size.width()) / 2, (height() - size.height()) / 2), size), picture_);
+        return painter.drawPixmap(
+            QRect(QPoint((width() - size.width()) / 2, (height() - size.height()) / 2), size), picture_);
     }
     const int side = 96, top = height() / 2 - side - 8;
     components::icon("wage").paint(&painter, (width() - side) / 2, top, side, side);

@@ -5,7 +5,8 @@
 
 namespace paydesk {
 
-// What the main window shows while no other window is open in it: the user's picture, or a plain face with the unit.
+// What the main window shows while no other window is open in it: the user's picture, or a plain face with
+// the unit.
 class Background : public QWidget {
   public:
     using QWidget::QWidget;

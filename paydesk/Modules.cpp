@@ -59,13 +59,16 @@ std::vector<Entry> programs(Session& session, const components::Launcher& launch
 std::vector<Entry> businesses(Session& session) {
     std::vector<Entry> out;
     const ado::Recordset rows = session.StandardCn.Execute(
-        "select distinct A.BusinessID,A.BusinessName,BIName,AccountID,UserNameList from Gz_businessType A,GZ_BusinessItem B "
+        "select distinct A.BusinessID,A.BusinessName,BIName,AccountID,UserNameList from Gz_businessType "
+        "A,GZ_BusinessItem B "
         "where A.BusinessID=B.BusinessID and A.Type='UB' and B.Typeid=?",
         {session.PersonType});
     for (const ado::Row row : rows) {
-        if (!session.SysCommon.isAdministrator() && !common::listHas(row.text("UserNameList"), session.CurrentUser)) continue;
-        const BusinessItem item{int(row.integer("BusinessID")), row.text("BusinessName"), int(row.integer("AccountID")),
-                                row.text("BIName"), session.PersonType};
+        if (!session.SysCommon.isAdministrator() &&
+            !common::listHas(row.text("UserNameList"), session.CurrentUser))
+            continue;
+        const BusinessItem item{int(row.integer("BusinessID")), row.text("BusinessName"),
+                                int(row.integer("AccountID")), row.text("BIName"), session.PersonType};
         const bool isTransfer = components::Launcher::isIntake(item.BusinessId, item.AccountId);
         out.push_back({"工资业务", item.BusinessItemName, isTransfer ? "transfer" : "wage", "", item});
     }

@@ -70,7 +70,8 @@ bool Session::chooseCategory() {
         if (!SysCommon.mayUse(row.text(0))) continue;
         PersonType = row.text(0);
         PersonTypeName = row.text(1);
-        UnitTypeName = StandardCn.value("select description from sr_unittype where typeid=?", {UnitType}).toString();
+        UnitTypeName =
+            StandardCn.value("select description from sr_unittype where typeid=?", {UnitType}).toString();
         saveEnvironment();
         return true;
     }
@@ -80,11 +81,14 @@ bool Session::chooseCategory() {
 int Session::personCount() {
     const common::SetTable table("A001", PersonType);
     QStringList conditions{"1=1"};
-    if (const QString rights = common::rangeClause(SysCommon.range(), table.name()); !rights.isEmpty()) conditions << rights;
+    if (const QString rights = common::rangeClause(SysCommon.range(), table.name()); !rights.isEmpty())
+        conditions << rights;
     if (!UserUnitCode.isEmpty())
-        conditions << "B0110" + (IncludeSubUnits ? " like " + common::quoted(common::escapedLike(UserUnitCode) + "%")
-                                                 : "=" + common::quoted(UserUnitCode));
-    return StandardCn.value("select count(*) from " + table.name() + " where " + conditions.join(" and ")).toInt();
+        conditions << "B0110" + (IncludeSubUnits
+                                     ? " like " + common::quoted(common::escapedLike(UserUnitCode) + "%")
+                                     : "=" + common::quoted(UserUnitCode));
+    return StandardCn.value("select count(*) from " + table.name() + " where " + conditions.join(" and "))
+        .toInt();
 }
 
 void Session::changePassword(const QString& old, const QString& fresh) {
@@ -131,11 +135,6 @@ QString Session::GetOperRight(const QString& kind, const QString& key) {
     if (asked == "T_PRIV3") return answer(persons.TPriv3, key);
     if (asked == "T_PRIV4") return answer(persons.TPriv4, key);
     return {};
-}
-
-QString Session::BusinessTempTable() const {
-    return "##GZ_" + QString::number(business.BusinessId) + "_" +
-           QString(business.BusinessItemName).remove("、");
 }
 
 }  // namespace paydesk

@@ -79,12 +79,7 @@ class Session {
     // The open business. Set before its window opens.
     BusinessItem business;
     QString BusinessTypeCode;  // its Type in Gz_businessType: "UB"
-    QString BusinessSerial;    // of its last preparation
-    QString PersonScopeSql;    // names its persons: a SELECT of B0110+A0100
-    QString BusinessTempTable() const;
-    QString CardpadMark;
     bool BusinessWindowOpen = false;
-    bool KeepSelectColumns = false;
 
   private:
     bool chooseCategory();

@@ -15,7 +15,8 @@ constexpr const char* ending = ".enc";
 
 }  // namespace
 
-dlgCipher::dlgCipher(Mode mode, QWidget* parent) : QDialog(parent), mode_(mode), ui_(std::make_unique<Ui::dlgCipher>()) {
+dlgCipher::dlgCipher(Mode mode, QWidget* parent)
+    : QDialog(parent), mode_(mode), ui_(std::make_unique<Ui::dlgCipher>()) {
     ui_->setupUi(this);
     if (mode == Decrypt) {
         setWindowTitle("文件解密");
@@ -27,10 +28,13 @@ dlgCipher::dlgCipher(Mode mode, QWidget* parent) : QDialog(parent), mode_(mode),
         if (file.isEmpty()) return;
         ui_->txtSource->setText(file);
         const bool isEncrypted = mode_ == Decrypt && file.endsWith(ending);
-        ui_->txtTarget->setText(isEncrypted ? file.chopped(int(qstrlen(ending))) : mode_ == Encrypt ? file + ending : "");
+        ui_->txtTarget->setText(isEncrypted        ? file.chopped(int(qstrlen(ending)))
+                                : mode_ == Encrypt ? file + ending
+                                                   : "");
     });
     connect(ui_->cmdTarget, &QPushButton::clicked, this, [this] {
-        const QString file = QFileDialog::getSaveFileName(this, "目标文件", ui_->txtTarget->text(), {}, nullptr, QFileDialog::DontConfirmOverwrite);
+        const QString file = QFileDialog::getSaveFileName(this, "目标文件", ui_->txtTarget->text(), {},
+                                                          nullptr, QFileDialog::DontConfirmOverwrite);
         if (!file.isEmpty()) ui_->txtTarget->setText(file);
     });
     connect(ui_->buttons, &QDialogButtonBox::accepted, this, &dlgCipher::run);
@@ -40,7 +44,8 @@ dlgCipher::dlgCipher(Mode mode, QWidget* parent) : QDialog(parent), mode_(mode),
 dlgCipher::~dlgCipher() = default;
 
 void dlgCipher::run() {
-    const QString source = ui_->txtSource->text(), target = ui_->txtTarget->text(), password = ui_->txtPassword->text();
+    const QString source = ui_->txtSource->text(), target = ui_->txtTarget->text(),
+                  password = ui_->txtPassword->text();
     const auto refuse = [this](const QString& text, QLineEdit* field) {
         desktop::MsgBox(this, text, windowTitle(), desktop::Icon::Warning);
         field->setFocus();
@@ -49,16 +54,23 @@ void dlgCipher::run() {
     if (source.isEmpty()) return refuse("请选择源文件。", ui_->txtSource);
     if (target.isEmpty()) return refuse("请选择目标文件。", ui_->txtTarget);
     if (password.isEmpty()) return refuse("请输入密码。", ui_->txtPassword);
-    if (mode_ == Encrypt && password != ui_->txtAgain->text()) return refuse("两次输入的密码不一致！", ui_->txtAgain);
-    if (QFileInfo::exists(target) && desktop::MsgBox(this, "目标文件已经存在，要覆盖吗？", windowTitle(), desktop::Icon::Question,
-                                                     desktop::Buttons::YesNo) != desktop::Answer::Yes)
+    if (mode_ == Encrypt && password != ui_->txtAgain->text())
+        return refuse("两次输入的密码不一致！", ui_->txtAgain);
+    if (QFileInfo::exists(target) &&
+        desktop::MsgBox(this, "目标文件已经存在，要覆盖吗？", windowTitle(), desktop::Icon::Question,
+                        desktop::Buttons::YesNo) != desktop::Answer::Yes)
         return;
     const desktop::BusyPointer busy;
-    switch (mode_ == Encrypt ? components::F_EncryptFile(source, target, password) : components::F_DecryptFile(source, target, password)) {
-        case components::CipherDone: break;
-        case components::NoSource: return refuse("不能读取源文件！", ui_->txtSource);
-        case components::NoTarget: return refuse("不能写入目标文件！", ui_->txtTarget);
-        default: return refuse("密码错误，或者文件不是加密文件！", ui_->txtPassword);
+    switch (mode_ == Encrypt ? components::F_EncryptFile(source, target, password)
+                             : components::F_DecryptFile(source, target, password)) {
+        case components::CipherDone:
+            break;
+        case components::NoSource:
+            return refuse("不能读取源文件！", ui_->txtSource);
+        case components::NoTarget:
+            return refuse("不能写入目标文件！", ui_->txtTarget);
+        default:
+            return refuse("密码错误，或者文件不是加密文件！", ui_->txtPassword);
     }
     desktop::MsgBox(this, mode_ == Encrypt ? "文件已经加密。" : "文件已经解密。", windowTitle());
     accept();

@@ -53,15 +53,16 @@ void frmLogin::logIn() {
 
 bool frmLogin::openSession() {
     const desktop::BusyPointer busy;
-    const ado::Login login{ui_->txtServer->text().trimmed(), ui_->txtDatabase->text().trimmed(), ui_->txtUserName->text().trimmed(),
-                           ui_->txtPassword->text()};
+    const ado::Login login{ui_->txtServer->text().trimmed(), ui_->txtDatabase->text().trimmed(),
+                           ui_->txtUserName->text().trimmed(), ui_->txtPassword->text()};
     try {
         const int message = session_.open(login, components::SuiteConfig().CALDatabase());
         if (message == 0) return true;
         session_.SysCommon.ShowMessage(message, this);
     } catch (const ado::Error& error) {
         const bool isOtherDatabase = error.number() == tsql::Refused;
-        desktop::MsgBox(this, isOtherDatabase ? "连接的数据库不对!" : error.text(), windowTitle(), desktop::Icon::Critical);
+        desktop::MsgBox(this, isOtherDatabase ? "连接的数据库不对!" : error.text(), windowTitle(),
+                        desktop::Icon::Critical);
     }
     ui_->txtPassword->clear();
     ui_->txtUserName->setFocus();

@@ -31,8 +31,10 @@ constexpr const char* ready = "就绪";
 constexpr const char* profileName = "GZSystem.dat";
 constexpr const char* helpName = "gzgl_hlp";
 
-const QStringList calculators{"gnome-calculator", "kcalc", "mate-calc", "galculator", "qalculate-gtk", "xcalc"};
-const QStringList notepads{"gnome-text-editor", "gedit", "kate", "kwrite", "mousepad", "pluma", "featherpad", "xedit"};
+const QStringList calculators{"gnome-calculator", "kcalc",         "mate-calc",
+                              "galculator",       "qalculate-gtk", "xcalc"};
+const QStringList notepads{"gnome-text-editor", "gedit", "kate",       "kwrite",
+                           "mousepad",          "pluma", "featherpad", "xedit"};
 
 // The first of several programs that the desktop has; empty when it has none.
 QString installed(const QStringList& programs) {
@@ -43,7 +45,8 @@ QString installed(const QStringList& programs) {
 
 QString helpFile(const QString& folder) {
     for (const char* ending : {".chm", ".html", ".pdf"})
-        if (const QString file = desktop::findFile(folder, QString(helpName) + ending); !file.isEmpty()) return file;
+        if (const QString file = desktop::findFile(folder, QString(helpName) + ending); !file.isEmpty())
+            return file;
     return {};
 }
 
@@ -68,14 +71,19 @@ frmmain::frmmain(Session& session, QWidget* parent)
     buildStatusBar();
     connectMenus();
     connectListBar();
-    connect(ui_->pages, &QTabWidget::tabCloseRequested, this, [this](int page) { ui_->pages->widget(page)->close(); });
+    connect(ui_->pages, &QTabWidget::tabCloseRequested, this,
+            [this](int page) { ui_->pages->widget(page)->close(); });
     restoreGeometry(QByteArray::fromBase64(profile_.value("APPLICATION", "window").toLatin1()));
     logId_ = session.SysCommon.LogEnter("登 录");
 }
 
-frmmain::~frmmain() { session_.SysCommon.LogLeave(logId_); }
+frmmain::~frmmain() {
+    session_.SysCommon.LogLeave(logId_);
+}
 
-void frmmain::onBusiness(std::function<void(Session&, MainWindow&)> open) { openBusiness_ = std::move(open); }
+void frmmain::onBusiness(std::function<void(Session&, MainWindow&)> open) {
+    openBusiness_ = std::move(open);
+}
 
 void frmmain::load() {
     background_->setPicture(profile_.value("APPLICATION", "background"));
@@ -164,7 +172,8 @@ void frmmain::connectMenus() {
     // A business needs the window as it is.
     for (QMenu* menu : {ui_->mnuView, ui_->mnuTools, ui_->mnuHelp})
         connect(menu, &QMenu::aboutToShow, this, [this] {
-            for (QAction* action : {ui_->mnuToolbar, ui_->mnuStatusBar, ui_->mnuCalculator, ui_->mnuNotepad, ui_->mnuContents})
+            for (QAction* action :
+                 {ui_->mnuToolbar, ui_->mnuStatusBar, ui_->mnuCalculator, ui_->mnuNotepad, ui_->mnuContents})
                 action->setEnabled(!session_.BusinessWindowOpen);
         });
 }
@@ -177,15 +186,16 @@ void frmmain::connectListBar() {
     };
     connect(ui_->ListBar, &QTreeWidget::itemClicked, this, act);
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
-        connect(new QShortcut(key, ui_->ListBar, nullptr, nullptr, Qt::WidgetShortcut), &QShortcut::activated, this,
-                [this, act] { act(ui_->ListBar->currentItem()); });
+        connect(new QShortcut(key, ui_->ListBar, nullptr, nullptr, Qt::WidgetShortcut), &QShortcut::activated,
+                this, [this, act] { act(ui_->ListBar->currentItem()); });
 }
 
 // --- working environment ---
 
 void frmmain::loadCategories() {
     category_->clear();
-    for (const ado::Row row : session_.StandardCn.Execute("select typeid,description from sr_unittype where typeidtype='0' order by typeid"))
+    for (const ado::Row row : session_.StandardCn.Execute(
+             "select typeid,description from sr_unittype where typeidtype='0' order by typeid"))
         if (session_.SysCommon.mayUse(row.text(0))) category_->addItem(row.text(1), row.text(0));
     category_->setCurrentIndex(category_->findData(session_.PersonType));
 }
@@ -227,12 +237,15 @@ void frmmain::changeEnvironment(const std::function<void()>& change) {
 
 // --- list bar ---
 
-QStringList frmmain::hiddenModules() const { return common::listEntries(profile_.value("LISTBAR", "hidden")); }
+QStringList frmmain::hiddenModules() const {
+    return common::listEntries(profile_.value("LISTBAR", "hidden"));
+}
 
 void frmmain::loadListBar() {
     entries_.clear();
     for (const Entry& entry : businesses(session_))
-        if (openBusiness_ || components::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId)) entries_.push_back(entry);
+        if (openBusiness_ || components::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId))
+            entries_.push_back(entry);
     const QStringList hidden = hiddenModules();
     for (const Entry& entry : programs(session_, launcher_))
         if (!hidden.contains(entry.program)) entries_.push_back(entry);
@@ -257,7 +270,8 @@ void frmmain::loadListBar() {
         item->setSizeHint(0, {0, entryHeight});
         item->setData(0, Qt::UserRole, int(i));
         if (entry.program.isEmpty())
-            ui_->mnuBusiness->addAction(components::icon(entry.icon), entry.caption, this, [this, entry] { run(entry); });
+            ui_->mnuBusiness->addAction(components::icon(entry.icon), entry.caption, this,
+                                        [this, entry] { run(entry); });
     }
     ui_->mnuBusiness->menuAction()->setVisible(!ui_->mnuBusiness->isEmpty());
 }
@@ -267,7 +281,8 @@ void frmmain::run(const Entry& entry) {
     if (!entry.program.isEmpty()) {
         launcher_.start(entry.program, work(), this);
     } else if (components::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId)) {
-        launcher_.startIntake(session_.StandardCn, entry.item.BusinessId, entry.item.BusinessItemName, entry.item.AccountId, work(), this);
+        launcher_.startIntake(session_.StandardCn, entry.item.BusinessId, entry.item.BusinessItemName,
+                              entry.item.AccountId, work(), this);
     } else {
         openBusiness(entry.item);
     }
@@ -283,11 +298,14 @@ void frmmain::openBusiness(const BusinessItem& item) {
     try {
         refreshSharedTables(session_);
         session_.business = item;
+        session_.BusinessTypeCode = "UB";
         openBusiness_(session_, *this);
     } catch (const std::exception& error) {
         session_.business = {};
         session_.BusinessWindowOpen = false;
-        desktop::MsgBox(this, QString::fromUtf8(error.what()) + "\n此种业务可能已被其他用户删除，请尝试重新进入业务。", windowTitle());
+        desktop::MsgBox(
+            this, QString::fromUtf8(error.what()) + "\n此种业务可能已被其他用户删除，请尝试重新进入业务。",
+            windowTitle());
     }
     SetStatusText(1, ready);
 }
@@ -304,8 +322,9 @@ void frmmain::setUpListBar() {
 void frmmain::showChild(QWidget* window) {
     window->setAttribute(Qt::WA_DeleteOnClose);
     ui_->pages->setCurrentIndex(ui_->pages->addTab(window, window->windowTitle()));
-    connect(window, &QWidget::windowTitleChanged, this,
-            [this, window](const QString& title) { ui_->pages->setTabText(ui_->pages->indexOf(window), title); });
+    connect(window, &QWidget::windowTitleChanged, this, [this, window](const QString& title) {
+        ui_->pages->setTabText(ui_->pages->indexOf(window), title);
+    });
 }
 
 bool frmmain::closeChildren() {
@@ -320,7 +339,8 @@ bool frmmain::closeChildren() {
 void frmmain::closeEvent(QCloseEvent* event) {
     event->setAccepted(closeChildren());
     if (!event->isAccepted()) return;
-    desktop::tolerate("Size of the main window", [this] { profile_.setValue("APPLICATION", "window", saveGeometry().toBase64()); });
+    desktop::tolerate("Size of the main window",
+                      [this] { profile_.setValue("APPLICATION", "window", saveGeometry().toBase64()); });
 }
 
 void frmmain::switchDatabase() {
@@ -328,13 +348,16 @@ void frmmain::switchDatabase() {
     for (const QString& own : {QString("master"), QString("tempdb"), session_.CalcDatabaseName})
         names.removeIf([&](const QString& name) { return name.compare(own, Qt::CaseInsensitive) == 0; });
     bool chosen = false;
-    const QString name = QInputDialog::getItem(this, "切换数据库", "数据库：", names, int(names.indexOf(session_.StandardDatabaseName)), false, &chosen);
+    const QString name =
+        QInputDialog::getItem(this, "切换数据库", "数据库：", names,
+                              int(names.indexOf(session_.StandardDatabaseName)), false, &chosen);
     if (!chosen || name == session_.StandardDatabaseName) return;
     auto next = std::make_unique<Session>();
     ado::Login login = session_.login();
     login.database = name;
     try {
-        if (const int message = next->open(login, session_.CalcDatabaseName)) return session_.SysCommon.ShowMessage(message, this);
+        if (const int message = next->open(login, session_.CalcDatabaseName))
+            return session_.SysCommon.ShowMessage(message, this);
     } catch (const ado::Error& error) {
         return void(desktop::MsgBox(this, error.text(), windowTitle(), desktop::Icon::Critical));
     }
@@ -345,7 +368,8 @@ void frmmain::switchDatabase() {
 
 void frmmain::choosePicture() {
     QStringList kinds;
-    for (const QByteArray& kind : QImageReader::supportedImageFormats()) kinds << "*." + QString::fromLatin1(kind);
+    for (const QByteArray& kind : QImageReader::supportedImageFormats())
+        kinds << "*." + QString::fromLatin1(kind);
     const QString file = QFileDialog::getOpenFileName(this, "背景图片", {}, "图片 (" + kinds.join(' ') + ")");
     if (file.isEmpty()) return;
     profile_.setValue("APPLICATION", "background", file);
@@ -356,12 +380,15 @@ void frmmain::choosePicture() {
 
 void frmmain::SetStatusText(int panel, const QString& text) {
     if (panel < 1 || panel > 5) return;
-    const QString texts[] = {"状态：" + text, text, "操作员：" + text, "单位：" + session_.UserUnitName, "总人数：" + text};
+    const QString texts[] = {"状态：" + text, text, "操作员：" + text, "单位：" + session_.UserUnitName,
+                             "总人数：" + text};
     panels_[panel - 1]->setText(texts[panel - 1]);
     if (panel == 1) text == ready ? unsetCursor() : setCursor(Qt::WaitCursor);
 }
 
-void frmmain::setUnitPanel(const QString& text) { text.isEmpty() ? SetStatusText(4, {}) : panels_[3]->setText(text); }
+void frmmain::setUnitPanel(const QString& text) {
+    text.isEmpty() ? SetStatusText(4, {}) : panels_[3]->setText(text);
+}
 
 void frmmain::ShowProgress(int percent) {
     progress_->setVisible(percent >= 0);

@@ -19,8 +19,8 @@ namespace paydesk {
 
 class Background;
 
-// Main window: the list bar with the programs and wage businesses of the user, the working environment, and the
-// windows that open inside.
+// Main window: the list bar with the programs and wage businesses of the user, the working environment, and
+// the windows that open inside.
 class frmmain : public QMainWindow, public MainWindow {
     Q_OBJECT
   public:

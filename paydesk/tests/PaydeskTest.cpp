@@ -37,11 +37,13 @@ class PaydeskTest : public testing::Test {
     int open(Session& session, const QString& user) {
         return session.open({installation.folder(), "Wage", user, installation.password()}, "WageCalc");
     }
-    static QStringList entries(QWidget& window) {
+    static QStringList entries(QWidget& window, bool businesses) {
         QStringList out;
         const auto* bar = window.findChild<QTreeWidget*>("ListBar");
         for (int i = 0; i < bar->topLevelItemCount(); ++i)
-            for (int j = 0; j < bar->topLevelItem(i)->childCount(); ++j) out << bar->topLevelItem(i)->child(j)->text(0);
+            for (int j = 0; j < bar->topLevelItem(i)->childCount(); ++j)
+                if ((bar->topLevelItem(i)->text(0) == "工资业务") == businesses)
+                    out << bar->topLevelItem(i)->child(j)->text(0);
         return out;
     }
     static void click(QWidget& window, const QString& caption) {
@@ -56,7 +58,8 @@ class PaydeskTest : public testing::Test {
         QFile file(programs.path() + "/" + name);
         ASSERT_TRUE(file.open(QFile::WriteOnly));
         file.write("#!/bin/sh\nfor field in \"$@\"; do echo \"$field\"; done > " + notes().toUtf8() +
-                   ".new\ncat <&3 >> " + notes().toUtf8() + ".new\nmv " + notes().toUtf8() + ".new " + notes().toUtf8() + "\n");
+                   ".new\ncat <&3 >> " + notes().toUtf8() + ".new\nmv " + notes().toUtf8() + ".new " +
+                   notes().toUtf8() + "\n");
         file.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     }
     QString notes() const { return home.path() + "/started"; }
@@ -113,6 +116,7 @@ TEST_F(PaydeskTest, LoginRemembersEverythingButThePassword) {
 }
 
 TEST_F(PaydeskTest, MainWindowListsWhatTheUserMayUse) {
+    cn.Execute("update GZ_BusinessItem set UserNameList='SA,XWANG,' where Typeid='A002' and BusinessID<>1");
     Session administrator, limited;
     ASSERT_EQ(open(administrator, "SA"), 0);
     ASSERT_EQ(open(limited, "WANG"), 0);
@@ -124,9 +128,12 @@ TEST_F(PaydeskTest, MainWindowListsWhatTheUserMayUse) {
     }
     testing::picture(all, "frmmain-SA");
     testing::picture(some, "frmmain-WANG");
-    EXPECT_EQ(entries(all), QStringList({"1、正常晋升工资", "12、工作调动人员工资确定", "人员管理", "机构/岗位管理", "组织机构设置",
-                                         "工资变动提醒", "工资业务审批", "工资套改"}));
-    EXPECT_EQ(entries(some), QStringList({"2、正常晋升工资", "10、工作调动人员工资确定", "人员管理"}));
+    EXPECT_EQ(entries(all, false), QStringList({"人员管理", "机构/岗位管理", "组织机构设置", "工资变动提醒",
+                                                "工资业务审批", "工资套改"}));
+    EXPECT_EQ(entries(some, false), QStringList("人员管理"));
+    EXPECT_EQ(entries(all, true).size(),
+              cn.value("select count(*) from GZ_BusinessItem where Typeid='A001'").toInt());
+    EXPECT_EQ(entries(some, true), QStringList("2、正常晋升工资"));
 }
 
 TEST_F(PaydeskTest, EnvironmentIsKeptForTheNextLogin) {
@@ -185,14 +192,18 @@ TEST_F(PaydeskTest, TransfersLockTheirBusinessForIntake) {
     ASSERT_EQ(open(session, "LI"), 0);
     components::Launcher launcher(session.SysCommon);
     const components::Work work{session.login(), "A001", "C001", "", {}};
-    const auto start = [&] { return launcher.startIntake(session.StandardCn, 9, "12、工作调动人员工资确定", 2500, work); };
+    const auto start = [&] {
+        return launcher.startIntake(session.StandardCn, 9, "12、工作调动人员工资确定", 2500, work);
+    };
     desktop::Messages messages;
     EXPECT_FALSE(start());  // no such program: the business stays free
     place("Intake");
     EXPECT_TRUE(start());
-    EXPECT_EQ(started().mid(5), QStringList({"9,12、工作调动人员工资确定", "##GZ_9_12工作调动人员工资确定", "2500", "sample"}));
+    EXPECT_EQ(started().mid(5),
+              QStringList({"9,12、工作调动人员工资确定", "##GZ_9_12工作调动人员工资确定", "2500", "sample"}));
     EXPECT_FALSE(start());
-    EXPECT_EQ(messages.texts(), QStringList({"找不到要运行的程序！", "有其他用户正在进行相关的业务工作，请稍候再执行此操作！"}));
+    EXPECT_EQ(messages.texts(), QStringList({"找不到要运行的程序！",
+                                             "有其他用户正在进行相关的业务工作，请稍候再执行此操作！"}));
 }
 
 TEST_F(PaydeskTest, PasswordChangeReachesStartedPrograms) {
@@ -206,6 +217,20 @@ TEST_F(PaydeskTest, PasswordChangeReachesStartedPrograms) {
     EXPECT_EQ(next.open(session.login(), "WageCalc"), 0);
 }
 
+TEST_F(PaydeskTest, RightsOfTheCurrentCategory) {
+    Session session;
+    ASSERT_EQ(open(session, "WANG"), 0);
+    EXPECT_EQ(session.GetOperRight("T_Priv2", "A025"), "TRUE");
+    EXPECT_EQ(session.GetOperRight(" t_priv2 ", "A055"), "FALSE");
+    EXPECT_EQ(session.GetOperRight("OperPriv", "FUNC_SALY"), "FALSE");
+    EXPECT_EQ(session.GetOperRight("T_PRIV"), session.persons.TPriv);
+    EXPECT_EQ(session.GetOperRight("F_Priv", "A0101"), "TRUE");  // no text, no restriction
+    // Somebody without any category of persons finds nothing to work on.
+    cn.Execute("update SM_User_Privileges set TYPE_PRIV='(''C001'')' where UserName='WANG'");
+    Session next;
+    EXPECT_EQ(open(next, "WANG"), 120);
+}
+
 TEST_F(PaydeskTest, ABusinessThatFailsLeavesTheMainWindowAsItWas) {
     Session session;
     ASSERT_EQ(open(session, "SA"), 0);
@@ -214,13 +239,15 @@ TEST_F(PaydeskTest, ABusinessThatFailsLeavesTheMainWindowAsItWas) {
     window.onBusiness([](Session& opened, paydesk::MainWindow&) {
         EXPECT_EQ(opened.business.BusinessId, 1);
         // Units and items are those of the standard database.
-        EXPECT_EQ(opened.MainCn.value("select description from sr_department where code='0103'").toString(), "改名");
+        EXPECT_EQ(opened.MainCn.value("select description from sr_department where code='0103'").toString(),
+                  "改名");
         throw std::runtime_error("没有这个业务");
     });
     window.load();
     desktop::Messages messages;
     click(window, "1、正常晋升工资");
-    EXPECT_EQ(messages.texts(), QStringList("没有这个业务\n此种业务可能已被其他用户删除，请尝试重新进入业务。"));
+    EXPECT_EQ(messages.texts(),
+              QStringList("没有这个业务\n此种业务可能已被其他用户删除，请尝试重新进入业务。"));
     EXPECT_FALSE(session.business.isOpen());
 }
 
