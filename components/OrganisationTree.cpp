@@ -2,6 +2,7 @@
 
 #include <QGuiApplication>
 #include <QPalette>
+#include <QScopeGuard>
 #include <QSet>
 #include <algorithm>
 #include <functional>
@@ -85,6 +86,7 @@ OrganisationTree::OrganisationTree(QObject* parent)
 
 void OrganisationTree::load(const TreeSettings& settings) {
     beginResetModel();
+    const auto end = qScopeGuard([this] { endResetModel(); });
     settings_ = settings;
     if (settings_.DepTree.isEmpty()) settings_.DepTree = "sr_department";
     root_ = std::make_unique<TreeNode>();
@@ -98,7 +100,6 @@ void OrganisationTree::load(const TreeSettings& settings) {
         // The boxes of units tell about all their persons.
         if (settings_.IsHaveCheck) readEverybody();
     }
-    endResetModel();
 }
 
 void OrganisationTree::readStructure() {
@@ -149,7 +150,7 @@ TreeNode* OrganisationTree::placeOf(const ado::Row& person) const {
     for (const char* column : {"M9021", "E0122", "B0110"}) {
         if ((column[0] == 'M' && !hasPost_) || (column[0] == 'E' && !hasDepartment_)) continue;
         TreeNode* group = groups_.value(person.text(column).trimmed());
-        if (group && group->unit == unit) return group->allowed ? group : nullptr;
+        if (group && group->unit == unit && group->allowed) return group;
     }
     return nullptr;
 }

@@ -14,12 +14,16 @@ int run(components::Program& program) {
             session = std::make_unique<Session>();
             if (frmLogin(*session).exec() != QDialog::Accepted) return 0;
         }
-        frmmain window(*session);
-        window.load();
-        window.show();
-        const int result = program.exec();
-        if (!window.goesOn()) return result;
-        session = window.takeNext();
+        std::unique_ptr<Session> next;
+        {
+            frmmain window(*session);
+            window.load();
+            window.show();
+            const int result = program.exec();
+            if (!window.goesOn()) return result;
+            next = window.takeNext();
+        }
+        session = std::move(next);
     }
 }
 

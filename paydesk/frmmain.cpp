@@ -5,7 +5,6 @@
 #include <QImageReader>
 #include <QInputDialog>
 #include <QProcess>
-#include <QShortcut>
 #include <QStandardPaths>
 
 #include "components/Icons.h"
@@ -26,7 +25,7 @@ namespace paydesk {
 
 namespace {
 
-constexpr int homePage = 0, entryHeight = 34;
+constexpr int homePage = 0;
 constexpr const char* ready = "就绪";
 constexpr const char* profileName = "GZSystem.dat";
 constexpr const char* helpName = "gzgl_hlp";
@@ -64,13 +63,11 @@ frmmain::frmmain(Session& session, QWidget* parent)
     ui_->pages->tabBar()->setTabButton(homePage, QTabBar::RightSide, nullptr);
     ui_->splitter->setSizes({240, 940});
     ui_->splitter->setStretchFactor(1, 1);
-    QPalette side = ui_->ListBar->palette();
-    side.setColor(QPalette::Base, side.color(QPalette::Window));
-    ui_->ListBar->setPalette(side);
     buildToolbar();
     buildStatusBar();
     connectMenus();
-    connectListBar();
+    connect(ui_->ListBar, &ListBar::chosen, this, &frmmain::run);
+    connect(ui_->pages, &QTabWidget::currentChanged, this, &frmmain::showTools);
     connect(ui_->pages, &QTabWidget::tabCloseRequested, this,
             [this](int page) { ui_->pages->widget(page)->close(); });
     restoreGeometry(QByteArray::fromBase64(profile_.value("APPLICATION", "window").toLatin1()));
@@ -135,10 +132,7 @@ void frmmain::buildStatusBar() {
 void frmmain::connectMenus() {
     const auto on = [this](QAction* action, auto act) { connect(action, &QAction::triggered, this, act); };
     on(ui_->mnuExit, [this] { close(); });
-    on(ui_->mnuLogin, [this] {
-        goesOn_ = true;
-        if (!close()) goesOn_ = false;
-    });
+    on(ui_->mnuLogin, [this] { goesOn_ = close(); });
     on(ui_->mnuDatabase, [this] { switchDatabase(); });
     on(ui_->mnuPassword, [this] { dlgPassword(session_, this).exec(); });
     on(ui_->mnuEncrypt, [this] { dlgCipher(dlgCipher::Encrypt, this).exec(); });
@@ -149,7 +143,7 @@ void frmmain::connectMenus() {
         session_.loadRights();
         load();
     });
-    connect(ui_->mnuToolbar, &QAction::toggled, ui_->Toolbar1, &QWidget::setVisible);
+    connect(ui_->mnuToolbar, &QAction::toggled, this, &frmmain::showTools);
     connect(ui_->mnuStatusBar, &QAction::toggled, ui_->StatusBar1, &QWidget::setVisible);
     on(ui_->mnuListBar, [this] { setUpListBar(); });
     on(ui_->mnuPicture, [this] { choosePicture(); });
@@ -167,27 +161,21 @@ void frmmain::connectMenus() {
     ui_->mnuTools->menuAction()->setVisible(ui_->mnuCalculator->isVisible() || ui_->mnuNotepad->isVisible());
     const QString help = helpFile(session_.AppDir);
     ui_->mnuContents->setVisible(!help.isEmpty());
-    on(ui_->mnuContents, [help] { desktop::openDocument(help); });
+    on(ui_->mnuContents, [this, help] {
+        if (!desktop::openDocument(help))
+            desktop::MsgBox(this, "没有能打开此文件的程序：" + help, windowTitle());
+    });
     on(ui_->mnuAbout, [this] { components::SuiteConfig().ShowAbout(this); });
-    // A business needs the window as it is.
-    for (QMenu* menu : {ui_->mnuView, ui_->mnuTools, ui_->mnuHelp})
-        connect(menu, &QMenu::aboutToShow, this, [this] {
-            for (QAction* action :
-                 {ui_->mnuToolbar, ui_->mnuStatusBar, ui_->mnuCalculator, ui_->mnuNotepad, ui_->mnuContents})
-                action->setEnabled(!session_.BusinessWindowOpen);
-        });
 }
 
-// One click starts an entry, or Enter.
-void frmmain::connectListBar() {
-    const auto act = [this](const QTreeWidgetItem* item) {
-        const QVariant number = item ? item->data(0, Qt::UserRole) : QVariant();
-        if (number.isValid()) run(Entry(entries_[size_t(number.toInt())]));
-    };
-    connect(ui_->ListBar, &QTreeWidget::itemClicked, this, act);
-    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Enter})
-        connect(new QShortcut(key, ui_->ListBar, nullptr, nullptr, Qt::WidgetShortcut), &QShortcut::activated,
-                this, [this, act] { act(ui_->ListBar->currentItem()); });
+// The windows inside work on the environment that they opened with, so nobody changes it meanwhile.
+void frmmain::showTools() {
+    const bool isFree = ui_->pages->count() == 1;
+    ui_->Toolbar1->setVisible(isFree && ui_->mnuToolbar->isChecked());
+    unit_->setEnabled(isFree);
+    for (QAction* action : {ui_->mnuRefresh, ui_->mnuToolbar, ui_->mnuStatusBar, ui_->mnuCalculator,
+                            ui_->mnuNotepad, ui_->mnuContents})
+        action->setEnabled(isFree);
 }
 
 // --- working environment ---
@@ -242,38 +230,20 @@ QStringList frmmain::hiddenModules() const {
 }
 
 void frmmain::loadListBar() {
-    entries_.clear();
-    for (const Entry& entry : businesses(session_))
-        if (openBusiness_ || components::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId))
-            entries_.push_back(entry);
+    std::vector<Entry> entries;
+    ui_->mnuBusiness->clear();
+    for (const Entry& entry : businesses(session_)) {
+        if (!openBusiness_ && !components::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId))
+            continue;
+        ui_->mnuBusiness->addAction(components::icon(entry.icon), entry.caption, this,
+                                    [this, entry] { run(entry); });
+        entries.push_back(entry);
+    }
+    ui_->mnuBusiness->menuAction()->setVisible(!entries.empty());
     const QStringList hidden = hiddenModules();
     for (const Entry& entry : programs(session_, launcher_))
-        if (!hidden.contains(entry.program)) entries_.push_back(entry);
-
-    ui_->ListBar->clear();
-    ui_->mnuBusiness->clear();
-    QTreeWidgetItem* group = nullptr;
-    for (size_t i = 0; i < entries_.size(); ++i) {
-        const Entry& entry = entries_[i];
-        if (!group || group->text(0) != entry.group) {
-            group = new QTreeWidgetItem(ui_->ListBar, {entry.group});
-            group->setFlags(Qt::ItemIsEnabled);
-            QFont bold = font();
-            bold.setBold(true);
-            group->setFont(0, bold);
-            group->setSizeHint(0, {0, entryHeight});
-            group->setExpanded(true);
-        }
-        auto* item = new QTreeWidgetItem(group, {entry.caption});
-        item->setIcon(0, components::icon(entry.icon));
-        item->setToolTip(0, entry.caption);
-        item->setSizeHint(0, {0, entryHeight});
-        item->setData(0, Qt::UserRole, int(i));
-        if (entry.program.isEmpty())
-            ui_->mnuBusiness->addAction(components::icon(entry.icon), entry.caption, this,
-                                        [this, entry] { run(entry); });
-    }
-    ui_->mnuBusiness->menuAction()->setVisible(!ui_->mnuBusiness->isEmpty());
+        if (!hidden.contains(entry.program)) entries.push_back(entry);
+    ui_->ListBar->setEntries(std::move(entries));
 }
 
 void frmmain::run(const Entry& entry) {

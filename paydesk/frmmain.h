@@ -47,7 +47,7 @@ class frmmain : public QMainWindow, public MainWindow {
     void buildToolbar();
     void buildStatusBar();
     void connectMenus();
-    void connectListBar();
+    void showTools();
     void loadCategories();
     void loadListBar();
     void showEnvironment();
@@ -68,7 +68,6 @@ class frmmain : public QMainWindow, public MainWindow {
     desktop::Profile profile_;
     std::unique_ptr<Ui::frmmain> ui_;
     std::function<void(Session&, MainWindow&)> openBusiness_;
-    std::vector<Entry> entries_;  // as the list bar numbers them
     Background* background_;
     QToolButton* unit_;
     QComboBox* category_;

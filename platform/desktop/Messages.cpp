@@ -63,7 +63,10 @@ Answer MsgBox(QWidget* parent, const QString& text, const QString& title, Icon i
     box.setText(text);
     box.setStandardButtons(standard(buttons));
     nameButtons(box);
-    switch (box.exec()) {
+    QApplication::setOverrideCursor(Qt::ArrowCursor);  // also in the middle of long work
+    const int pressed = box.exec();
+    QApplication::restoreOverrideCursor();
+    switch (pressed) {
         case QMessageBox::Yes: return Answer::Yes;
         case QMessageBox::No: return Answer::No;
         case QMessageBox::Ok: return Answer::Ok;
