@@ -12,8 +12,8 @@ struct BusinessRefused : std::runtime_error {
     explicit BusinessRefused(const QString& text) : std::runtime_error(text.toStdString()) {}
 };
 
-// One program at a time works on a person category in a calculation database. The lock is a work table, so it ends
-// with its process.
+// One program at a time works on a person category in a calculation database. The lock is a work table, so it
+// ends with its process.
 class BusinessLock {
   public:
     BusinessLock(ado::Connection& cn, const QString& category);  // throws BusinessRefused when another has it

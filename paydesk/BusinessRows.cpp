@@ -11,11 +11,15 @@ using common::SetTable;
 
 // What approval and calculation write, by set.
 const std::pair<const char*, QStringList> results[]{
-    {"A055", {"M5502", "M5503", "M5504", "M5510", "M5511", "M5512", "M5513", "M5522", "M5523", "M5524", "E5504", "E5507"}},
+    {"A055",
+     {"M5502", "M5503", "M5504", "M5510", "M5511", "M5512", "M5513", "M5522", "M5523", "M5524", "E5504",
+      "E5507"}},
     {"A058", {"M5802", "M5803", "M5804", "M5824"}},
 };
 
-QString personsIn(const QString& query) { return "B0110+A0100 in (" + query + ")"; }
+QString personsIn(const QString& query) {
+    return "B0110+A0100 in (" + query + ")";
+}
 
 }  // namespace
 
@@ -30,14 +34,23 @@ bool BusinessRows::areInUse() const {
     return false;
 }
 
+bool BusinessRows::areBuffersShown() const {
+    const SetTable wages = settings_.table("A058");
+    return cn_
+        .value("select top 1 a.ID from " + wages.name() + " a inner join " + wages.buffer() +
+               " b on a.B0110=b.B0110 and a.A0100=b.A0100 and a.ID=b.ID where isnull(a.Status2,'')<>''")
+        .isValid();
+}
+
 QString BusinessRows::reportedKeys() const {
     return "select B0110+A0100 from " + orders().buffer() + " where M5504='2'";
 }
 
 QStringList BusinessRows::reported(const QString& persons) const {
     QStringList names;
-    for (const ado::Row row : cn_.Execute("select A0101 from " + settings_.mainTable().name() + " where " +
-                                          personsIn(persons) + " and " + personsIn(reportedKeys()) + " order by B0110,ID"))
+    for (const ado::Row row :
+         cn_.Execute("select A0101 from " + settings_.mainTable().name() + " where " + personsIn(persons) +
+                     " and " + personsIn(reportedKeys()) + " order by B0110,ID"))
         names << row.text(0);
     return names;
 }
@@ -65,15 +78,17 @@ void BusinessRows::showUnreported(const PersonKeys& persons) {
     for (const QString& set : sets_) {
         const SetTable table = settings_.table(set);
         if (table.isMain()) continue;
-        cn_.Execute("delete from " + table.calculation() + " where B0110+A0100 not in (select B0110+A0100 from " +
-                    table.buffer() + ")");
+        cn_.Execute("delete from " + table.calculation() +
+                    " where B0110+A0100 not in (select B0110+A0100 from " + table.buffer() + ")");
         // Both buffers keep the same IDs: a saved row and its computed one are found by them.
         for (const QString& buffer : {table.calculation(), table.buffer()})
-            cn_.Execute("update b set ID=b.ID+n.higher from " + buffer +
-                        " b,(select g.B0110,g.A0100,max(a.ID)-g.lowest+100 higher from (select B0110,A0100,min(ID) lowest from " +
-                        table.buffer() + " where " + persons.condition() + " group by B0110,A0100) g inner join " + table.name() +
-                        " a on a.B0110=g.B0110 and a.A0100=g.A0100 group by g.B0110,g.A0100,g.lowest"
-                        " having max(a.ID)>=g.lowest) n where b.B0110=n.B0110 and b.A0100=n.A0100");
+            cn_.Execute(QString("update b set ID=b.ID+n.higher from %1 b,"
+                                "(select g.B0110,g.A0100,max(a.ID)-g.lowest+100 higher from"
+                                " (select B0110,A0100,min(ID) lowest from %2 where %3 group by B0110,A0100) g"
+                                " inner join %4 a on a.B0110=g.B0110 and a.A0100=g.A0100"
+                                " group by g.B0110,g.A0100,g.lowest having max(a.ID)>=g.lowest) n"
+                                " where b.B0110=n.B0110 and b.A0100=n.A0100")
+                            .arg(buffer, table.buffer(), persons.condition(), table.name()));
     }
     cn_.Call("VQX_HTSJ", {persons.query(), sets_.join(',') + ",", settings_.PersonType});
 }
@@ -83,9 +98,11 @@ void BusinessRows::clearResults(const PersonKeys& persons) {
         const QString table = settings_.table(set).name();
         QStringList values;
         for (const QString& column : common::columnsOf(cn_, table))
-            if (fields.contains(column, Qt::CaseInsensitive) && (column != "E5504" || settings_.PersonType == "A001"))
+            if (fields.contains(column, Qt::CaseInsensitive) &&
+                (column != "E5504" || settings_.PersonType == "A001"))
                 values << column + "=null";
-        cn_.Execute("update " + table + " set " + values.join(',') + " where left(Status,1)='1' and " + persons.condition());
+        cn_.Execute("update " + table + " set " + values.join(',') + " where left(Status,1)='1' and " +
+                    persons.condition());
     }
 }
 
@@ -97,14 +114,16 @@ void BusinessRows::copyTo(QString (SetTable::*buffer)() const, const QString& pe
         if (table.isMain()) continue;
         const QString target = (table.*buffer)();
         cn_.Execute("delete from " + target + " where left(Status2,len(?))=? and " + condition, {item, item});
-        cn_.Execute("update " + target + " set Status='0000000000' where left(Status,1)='1' and " + condition);
+        cn_.Execute("update " + target + " set Status='0000000000' where left(Status,1)='1' and " +
+                    condition);
         common::copyRows(cn_, table.name(), target, "Status2=? and left(Status,1)='1'", {mark});
     }
 }
 
 // Without a row among the users the orders stay unsigned.
 void BusinessRows::sign(const QString& user, const QString& mark) {
-    const ado::Recordset name = cn_.Execute("select isnull(RealName,UserName) from SM_UserId where UserName=?", {user});
+    const ado::Recordset name =
+        cn_.Execute("select isnull(RealName,UserName) from SM_UserId where UserName=?", {user});
     if (name.RecordCount() == 0) return;
     cn_.Execute("update " + orders().name() + " set M5510=?,M5511=? where left(Status,1)='1' and Status2=?",
                 {name.row().text(0), ado::serverTime().toString("yyyy-MM-dd"), mark});
@@ -112,7 +131,8 @@ void BusinessRows::sign(const QString& user, const QString& mark) {
 
 void BusinessRows::SetApprovalMark(const QString& approval, const QString& mark) {
     for (const auto& [set, field] : {std::pair("A055", "M5503"), std::pair("A058", "M5803")})
-        cn_.Execute("update " + settings_.table(set).name() + " set " + field + "=? where left(Status,1)='1' and Status2=?",
+        cn_.Execute("update " + settings_.table(set).name() + " set " + field +
+                        "=? where left(Status,1)='1' and Status2=?",
                     {approval, mark});
 }
 

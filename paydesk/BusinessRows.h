@@ -5,7 +5,8 @@
 
 namespace paydesk {
 
-// The statements that a business runs on the copies of its persons' sets and buffers. The caller holds the transaction.
+// The statements that a business runs on the copies of its persons' sets and buffers. The caller holds the
+// transaction.
 class BusinessRows {
   public:
     // sets: those of all businesses of the category.
@@ -14,18 +15,22 @@ class BusinessRows {
 
     // Some current rows carry the mark of a business that is open.
     bool areInUse() const;
+    // Wage records of the buffers stand among the settled ones.
+    bool areBuffersShown() const;
     // Names of the persons whose changes wait for an approval.
     QStringList reported(const QString& persons) const;
 
     void dropReported(const common::PersonKeys& persons);
     // Changes that the approval refused leave the buffers.
     void dropRejected(const common::PersonKeys& persons);
-    // Buffered changes that nobody reported yet follow the settled rows again, so that the business can build on them.
+    // Buffered changes that nobody reported yet follow the settled rows again, so that the business can build
+    // on them.
     void showUnreported(const common::PersonKeys& persons);
     // The new rows start without what approval and calculation write.
     void clearResults(const common::PersonKeys& persons);
 
-    // The item's current rows go to the buffers, where they replace those of an earlier run and become current.
+    // The item's current rows go to the buffers, where they replace those of an earlier run and become
+    // current.
     void copyTo(QString (common::SetTable::*buffer)() const, const QString& persons, const QString& mark);
     void sign(const QString& user, const QString& mark);  // who calculated, and when
     void SetApprovalMark(const QString& approval, const QString& mark);

@@ -10,7 +10,8 @@ QStringList names(ado::Connection& cn, const QString& list, QChar kind) {
                                       : "select FormulaName from ST_Formula where FormulaID=?";
     QStringList out;
     for (const QString& entry : common::listEntries(list))
-        if (entry.startsWith(kind, Qt::CaseInsensitive)) out << cn.value(query, {entry.mid(1).toInt()}).toString();
+        if (entry.startsWith(kind, Qt::CaseInsensitive))
+            out << cn.value(query, {entry.mid(1).toInt()}).toString();
     return out;
 }
 
@@ -18,9 +19,9 @@ QStringList names(ado::Connection& cn, const QString& list, QChar kind) {
 
 BusinessSettings BusinessSettings::read(ado::Connection& cn, int businessId, const QString& item,
                                         const QString& unitType, const QString& category) {
-    const ado::Recordset rows =
-        cn.Execute("select * from GZ_BusinessItem where BusinessID=? and BIName=? and UnitType=? and Typeid=?",
-                   {businessId, item, unitType, category});
+    const ado::Recordset rows = cn.Execute(
+        "select * from GZ_BusinessItem where BusinessID=? and BIName=? and UnitType=? and Typeid=?",
+        {businessId, item, unitType, category});
     if (rows.RecordCount() == 0) throw std::runtime_error("没有找到业务“" + item.toStdString() + "”的设置。");
     const ado::Row row = rows.row();
     BusinessSettings out;
@@ -45,8 +46,9 @@ QString BusinessSettings::GetBusinessInitLoad(ado::Connection& cn) const {
 }
 
 void BusinessSettings::storeInitLoad(ado::Connection& cn, const QString& mode) const {
-    cn.Execute("update GZ_BusinessItem set InitLoad=? where BusinessID=? and BIName=? and UnitType=? and Typeid=?",
-               {mode, BusinessId, BusinessItemName, UnitType, PersonType});
+    cn.Execute(
+        "update GZ_BusinessItem set InitLoad=? where BusinessID=? and BIName=? and UnitType=? and Typeid=?",
+        {mode, BusinessId, BusinessItemName, UnitType, PersonType});
 }
 
 QString BusinessSettings::GetBusinessAccount() const {
@@ -55,7 +57,8 @@ QString BusinessSettings::GetBusinessAccount() const {
 
 QStringList SelectSet(ado::Connection& cn, const QString& category) {
     QString lists;
-    for (const ado::Row row : cn.Execute("select distinct SetidList from GZ_BusinessItem where Typeid=?", {category}))
+    for (const ado::Row row :
+         cn.Execute("select distinct SetidList from GZ_BusinessItem where Typeid=?", {category}))
         lists += row.text(0) + ",";
     return common::setIds(lists);
 }
@@ -68,10 +71,12 @@ QString LoadBusinessSettings(ado::Connection& cn, const BusinessSettings& settin
         return "【" + caption + "】" + entries.join("、") + "\n";
     };
     return "---------------------------------设置信息浏览---------------------------------\n" +
-           line("单位类别", {category(settings.UnitType)}) + line("人员类别", {category(settings.PersonType)}) +
+           line("单位类别", {category(settings.UnitType)}) +
+           line("人员类别", {category(settings.PersonType)}) +
            line("操 作 员", common::listEntries(settings.UserNameList)) +
-           line("标 准 表", names(cn, settings.SF_List, 'S')) + line("公    式", names(cn, settings.SF_List, 'F')) +
-           "\n" + ado::serverTime().toString("yyyy-MM-dd HH:mm:ss");
+           line("标 准 表", names(cn, settings.SF_List, 'S')) +
+           line("公    式", names(cn, settings.SF_List, 'F')) + "\n" +
+           ado::serverTime().toString("yyyy-MM-dd HH:mm:ss");
 }
 
 }  // namespace paydesk

@@ -14,17 +14,17 @@ struct BusinessSettings {
     QString BusinessItemName, UnitType, PersonType;
     int AccountId = 0;
     QString UserNameList;
-    QString LimitExpr;     // SELECT of B0110+A0100 of the persons that it is for; empty = the whole category
-    QString SF_List;       // standard tables and formulas: "S12,F7,"
-    QStringList sets;      // SetidList
-    QString InitLoad;      // "ROWPAD": the persons of a list, "CARDPAD": one person at a time
-    bool datamode = true;  // False: rows are prepared at each calculation, and only computed rows are saved
+    QString LimitExpr;      // SELECT of B0110+A0100 of the persons that it is for; empty = the whole category
+    QString SF_List;        // standard tables and formulas: "S12,F7,"
+    QStringList sets;       // SetidList
+    QString InitLoad;       // "ROWPAD": the persons of a list, "CARDPAD": one person at a time
+    bool datamode = true;   // False: rows are prepared at each calculation, and only computed rows are saved
     bool overstate = true;  // True: rows are saved for approval. False: they are approved and filed here
     bool Editstatus = true;
 
     // Throws when there is no such item.
-    static BusinessSettings read(ado::Connection& cn, int businessId, const QString& item, const QString& unitType,
-                                 const QString& category);
+    static BusinessSettings read(ado::Connection& cn, int businessId, const QString& item,
+                                 const QString& unitType, const QString& category);
     bool allows(const QString& user) const { return common::listHas(UserNameList, user); }
     bool isSingle() const { return InitLoad == "CARDPAD"; }
     // The mode in which the item opens the next time.

@@ -17,11 +17,15 @@ QVector<OpenBusiness> BusinessUndo::all() const {
     QVector<OpenBusiness> out;
     for (const ado::Row row : cn_.Execute(
              "select a.B0110,a.E0122,a.A0100,a.A0101,b.Status2 from " + main + " a inner join " + buffer +
-             " b on a.B0110=b.B0110 and a.A0100=b.A0100 where a.B0110+a.A0100 in (select B0110+A0100 from " + main + " where " +
-             QueryString_ + ") and a.B0110+a.A0100 in (select B0110+A0100 from " + buffer + " where isnull(M5504,'1')<>'2')"
-             " and a.B0110+a.A0100 not in (select B0110+A0100 from " + buffer +
-             " where Status like '1%' and Status2 like '%调动（转岗）管理%') order by a.B0110,a.E0122,a.ID,a.A0100,b.ID")) {
-        const OpenBusiness found{row.text(0), row.text(1).trimmed(), {row.text(0), row.text(2)}, row.text(3), row.text(4)};
+             " b on a.B0110=b.B0110 and a.A0100=b.A0100 where a.B0110+a.A0100 in (select B0110+A0100 from " +
+             main + " where " + QueryString_ + ") and a.B0110+a.A0100 in (select B0110+A0100 from " + buffer +
+             " where isnull(M5504,'1')<>'2')"
+             " and a.B0110+a.A0100 not in (select B0110+A0100 from " +
+             buffer +
+             " where Status like '1%' and Status2 like '%调动（转岗）管理%') order by "
+             "a.B0110,a.E0122,a.ID,a.A0100,b.ID")) {
+        const OpenBusiness found{
+            row.text(0), row.text(1).trimmed(), {row.text(0), row.text(2)}, row.text(3), row.text(4)};
         if (out.isEmpty() || out.last().key() != found.key()) out << found;
     }
     return out;
@@ -36,7 +40,8 @@ void BusinessUndo::remove(const QStringList& keys) {
         const common::SetTable table(set, category_);
         if (!common::ensureSetBuffers(cn_, table)) continue;
         for (const QString& buffer : {table.buffer(), table.calculation()})
-            cn_.Execute("delete from " + buffer + " where B0110+A0100+Status2 in (select BUSINESSID from " + chosen + ")");
+            cn_.Execute("delete from " + buffer + " where B0110+A0100+Status2 in (select BUSINESSID from " +
+                        chosen + ")");
         common::clsModifyStatus(cn_).doModifySetId(set, category_);
     }
     common::dropWorkTable(cn_, chosen);

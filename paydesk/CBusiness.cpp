@@ -9,8 +9,13 @@ using common::PersonKeys;
 using common::SetTable;
 
 CBusiness::CBusiness(const Place& place, const BusinessSettings& settings)
-    : place_(place), cn_(place.calculation), settings_(settings), lock_(cn_, settings.PersonType),
-      copies_(cn_, place.standard, settings_), rows_(cn_, settings_, copies_.sets()), runner_(cn_) {
+    : place_(place),
+      cn_(place.calculation),
+      settings_(settings),
+      lock_(cn_, settings.PersonType),
+      copies_(cn_, place.standard, settings_),
+      rows_(cn_, settings_, copies_.sets()),
+      runner_(cn_) {
     if (rows_.areInUse()) throw BusinessRefused("有其他用户正在操作，请稍后再试。");
     copies_.empty();
     runner_.BusinessId = QString::number(settings_.BusinessId);
@@ -47,6 +52,12 @@ QString CBusiness::PersonScopeSql() const {
            (state_ == Chosen ? "1=1" : key + " in (select B0110+A0100 from " + personTable_ + ")");
 }
 
+bool CBusiness::isFor(const QString& persons) const {
+    return state_ != Chosen &&
+           cn_.value("select top 1 A0100 from " + personTable_ + " where B0110+A0100 in (" + persons + ")")
+               .isValid();
+}
+
 void CBusiness::InitSelectedPersons(const QString& persons) {
     const PersonKeys chosen(cn_, persons);
     progress(5);
@@ -73,8 +84,8 @@ QString CBusiness::prepare(const PersonKeys& persons, int from, int to) {
     return runner_.PersonTable;
 }
 
-// The runner's own steps move the bar between two marks. Its message is thrown, so that it appears after the rollback:
-// nobody waits for the databases while it is read.
+// The runner's own steps move the bar between two marks. Its message is thrown, so that it appears after the
+// rollback: nobody waits for the databases while it is read.
 void CBusiness::run(int from, int to, const std::function<bool()>& work) {
     QString failure;
     runner_.Report = [&](const QString& text) { failure = text; };
@@ -91,7 +102,9 @@ void CBusiness::Calculate(const QString& persons) {
         if (state_ != Chosen) copies_.refresh();
         table = prepare(chosen, 5, 30);
     }
-    run(30, 90, [&] { return runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, chosen.table()); });
+    run(30, 90, [&] {
+        return runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, chosen.table());
+    });
     if (settings_.overstate) {
         rows_.sign(place_.user, mark(table));
         rows_.copyTo(&SetTable::calculation, table, mark(table));

@@ -10,9 +10,9 @@
 
 namespace paydesk {
 
-// A wage business at work: persons are chosen, prepared, computed and saved. It works on copies in the calculation
-// database; saving puts the business's rows into the buffers of the standard database, and nothing else changes there.
-// Every step is one transaction: after a failure all is as before.
+// A wage business at work: persons are chosen, prepared, computed and saved. It works on copies in the
+// calculation database; saving puts the business's rows into the buffers of the standard database, and
+// nothing else changes there. Every step is one transaction: after a failure all is as before.
 class CBusiness {
   public:
     struct Place {
@@ -32,11 +32,15 @@ class CBusiness {
     // Persons of the business, as a SELECT of B0110+A0100: those that were initialised, else all chosen ones.
     QString PersonScopeSql() const;
 
+    bool isFor(const QString& persons) const;  // was some of them initialised?
+    // A query or a summary of the open businesses shows their rows in the copies.
+    bool HasPendingBusinessData() const { return state_ == Chosen && rows_.areBuffersShown(); }
     // Names among the persons of a query whose changes wait for an approval: they can't be initialised.
     QStringList reported(const QString& persons) const { return rows_.reported(persons); }
     // Prepares new rows for the persons of a query, without the reported ones.
     void InitSelectedPersons(const QString& persons);
-    // Runs the item's standard tables and formulas. An item without datamode first prepares the persons of the query.
+    // Runs the item's standard tables and formulas. An item without datamode first prepares the persons of
+    // the query.
     void Calculate(const QString& persons);
     void SaveToBuffers();
     // Items without overstate need no approval from outside: passed rows settle in the persons' sets.
@@ -61,7 +65,7 @@ class CBusiness {
     PersonCopies copies_;
     BusinessRows rows_;
     components::StandardRunner runner_;
-    QString personTable_;  // persons of the last initialisation; its name is the serial in the mark
+    QString personTable_;   // persons of the last initialisation; its name is the serial in the mark
     State state_ = Chosen;  // from Initialised on the copies hold rows of the business
 };
 

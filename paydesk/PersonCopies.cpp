@@ -6,8 +6,12 @@
 
 namespace paydesk {
 
-PersonCopies::PersonCopies(ado::Connection& calculation, ado::Connection& standard, const BusinessSettings& settings)
-    : cn_(calculation), standard_(standard), settings_(settings), sets_(SelectSet(standard, settings.PersonType)) {
+PersonCopies::PersonCopies(ado::Connection& calculation, ado::Connection& standard,
+                           const BusinessSettings& settings)
+    : cn_(calculation),
+      standard_(standard),
+      settings_(settings),
+      sets_(SelectSet(standard, settings.PersonType)) {
     for (const QString& set : sets_)
         for (ado::Connection* cn : {&cn_, &standard_}) common::ensureSetBuffers(*cn, settings_.table(set));
 }
@@ -32,13 +36,16 @@ void PersonCopies::saveBuffers(const QString& persons) {
 
 void PersonCopies::file(const QString& mark, bool overwrite) {
     ado::Transaction transaction(cn_);
-    const common::PersonKeys passed(cn_, "select B0110+A0100 from " + settings_.table("A055").name() +
-                                             " where left(Status,1)='1' and M5503='1' and Status2=" + common::quoted(mark));
+    const common::PersonKeys passed(
+        cn_, "select B0110+A0100 from " + settings_.table("A055").name() +
+                 " where left(Status,1)='1' and M5503='1' and Status2=" + common::quoted(mark));
     const QString current = " where left(Status,1)='1' and " + passed.condition();
     for (const QString& set : settings_.sets) {
-        const QString table = settings_.table(set).name(), target = standard_.DefaultDatabase() + ".." + table;
+        const QString table = settings_.table(set).name(),
+                      target = standard_.DefaultDatabase() + ".." + table;
         if (settings_.table(set).isMain()) continue;
-        cn_.Execute(overwrite ? "delete from " + target + current : "update " + target + " set Status='0000000000'" + current);
+        cn_.Execute(overwrite ? "delete from " + target + current
+                              : "update " + target + " set Status='0000000000'" + current);
         common::copyRows(cn_, table, target, "Status2=? and " + passed.condition(), {mark});
         cn_.Execute("update " + target + " set Status2='' where Status2=?", {mark});
     }

@@ -11,12 +11,14 @@ class PersonCopies {
     PersonCopies(ado::Connection& calculation, ado::Connection& standard, const BusinessSettings& settings);
     const QStringList& sets() const { return sets_; }  // of all businesses of the category
 
-    // The copies then hold what the standard database has of the persons in a table (B0110, A0100), and nobody else.
+    // The copies then hold what the standard database has of the persons in a table (B0110, A0100), and
+    // nobody else.
     void fetch(const QString& persons);
     void refresh() { fetch(settings_.mainTable().name()); }
     void empty();
     void saveBuffers(const QString& persons);
-    // The passed rows of a mark settle in the standard database, behind the persons' current rows or in their place.
+    // The passed rows of a mark settle in the standard database, behind the persons' current rows or in their
+    // place.
     void file(const QString& mark, bool overwrite);
 
   private:

@@ -1,7 +1,7 @@
 #include "paydesk/Start.h"
 
 #include "components/Program.h"
-#include "paydesk/Session.h"
+#include "paydesk/Business.h"
 #include "paydesk/frmLogin.h"
 #include "paydesk/frmmain.h"
 
@@ -17,6 +17,7 @@ int run(components::Program& program) {
         std::unique_ptr<Session> next;
         {
             frmmain window(*session);
+            window.onBusiness(ShowBusiness);
             window.load();
             window.show();
             const int result = program.exec();

@@ -55,15 +55,17 @@ void frmchexiaoCheck::load(const common::CodeBook& codes) {
         if (codes.knows("UM", each.department)) divided << each.unit;
     for (const OpenBusiness& each : all) {
         if (divided.contains(each.unit) && !codes.knows("UM", each.department)) continue;
-        QTreeWidgetItem* place = childOf(ui_->TW->invisibleRootItem(), codes.description("UN", each.unit), each.unit);
-        if (divided.contains(each.unit)) place = childOf(place, codes.description("UM", each.department), each.department);
+        QTreeWidgetItem* place =
+            childOf(ui_->TW->invisibleRootItem(), codes.description("UN", each.unit), each.unit);
+        if (divided.contains(each.unit))
+            place = childOf(place, codes.description("UM", each.department), each.department);
         QTreeWidgetItem* person = childOf(place, each.name, each.person.joined());
         childOf(person, each.item(), each.key())->setData(0, keyRole, each.key());
     }
 }
 
-// A check goes to everything below. Of a person's businesses always the newest are chosen: with one go all later ones,
-// and who keeps one keeps all earlier ones.
+// A check goes to everything below. Of a person's businesses always the newest are chosen: with one go all
+// later ones, and who keeps one keeps all earlier ones.
 void frmchexiaoCheck::spread(QTreeWidgetItem* changed) {
     const QSignalBlocker quiet(ui_->TW);
     checkBelow(changed);
@@ -86,7 +88,9 @@ void frmchexiaoCheck::confirm() {
     using namespace desktop;
     const QStringList keys = chosen();
     if (keys.isEmpty()) return void(MsgBox(this, "没有选择人员！", windowTitle()));
-    if (MsgBox(this, "即将删除选定人员的业务数据，是否继续？", windowTitle(), Icon::Critical, Buttons::YesNo) != Answer::Yes) return;
+    if (MsgBox(this, "即将删除选定人员的业务数据，是否继续？", windowTitle(), Icon::Critical,
+               Buttons::YesNo) != Answer::Yes)
+        return;
     try {
         const BusyPointer busy;
         undo_.remove(keys);

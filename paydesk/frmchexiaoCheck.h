@@ -17,7 +17,8 @@ namespace paydesk {
 class frmchexiaoCheck : public QDialog {
     Q_OBJECT
   public:
-    explicit frmchexiaoCheck(const BusinessUndo& undo, const common::CodeBook& codes, QWidget* parent = nullptr);
+    explicit frmchexiaoCheck(const BusinessUndo& undo, const common::CodeBook& codes,
+                             QWidget* parent = nullptr);
     ~frmchexiaoCheck() override;
 
   private:

@@ -1,4 +1,5 @@
-// A wage business for 10,000 civil servants, against ten times the same for 1,000: the time grows with the persons.
+// A wage business for 10,000 civil servants, against ten times the same for 1,000: the time grows with the
+// persons.
 #include <QCoreApplication>
 #include <QTemporaryDir>
 
@@ -22,7 +23,8 @@ class Office {
         business_ = std::make_unique<CBusiness>(CBusiness::Place{calculation_, standard_, "SA"}, settings_);
     }
     void choose() {
-        standard_.Execute("select B0110,A0100 into ##due from A001A001 where B0110+A0100 in (" + settings_.LimitExpr + ")");
+        standard_.Execute("select B0110,A0100 into ##due from A001A001 where B0110+A0100 in (" +
+                          settings_.LimitExpr + ")");
         std::printf("%d due\n", standard_.value("select count(*) from ##due").toInt());
         business_->choose("##due");
         standard_.Execute("drop table ##due");
@@ -44,10 +46,12 @@ int main(int argc, char** argv) {
     QCoreApplication application(argc, argv);
     common::registerProcedures();
     Office large(10'000), small(1'000);
-    const std::pair<const char*, void (Office::*)()> steps[]{{"choose 10,000 persons", &Office::choose},
-                                                             {"initialise 10,000 persons", &Office::initialise},
-                                                             {"calculate 10,000 persons", &Office::calculate},
-                                                             {"save 10,000 persons", &Office::save}};
+    const std::pair<const char*, void (Office::*)()> steps[]{
+        {"choose 10,000 persons", &Office::choose},
+        {"initialise 10,000 persons", &Office::initialise},
+        {"calculate 10,000 persons", &Office::calculate},
+        {"save 10,000 persons", &Office::save}};
     for (const auto& [name, step] : steps)
-        testing::report(name, testing::seconds([&] { (large.*step)(); }, 1), 10 * testing::seconds([&] { (small.*step)(); }, 1));
+        testing::report(name, testing::seconds([&] { (large.*step)(); }, 1),
+                        10 * testing::seconds([&] { (small.*step)(); }, 1));
 }

@@ -32,7 +32,9 @@ struct BusinessTest : testing::Test {
     }
     // Everybody who was due for a step at first, whatever the business.
     void choose(CBusiness& business) {
-        if (due == 0) standard.Execute("select B0110,A0100 into ##due from A001A001 where B0110+A0100 in (" + item(step).LimitExpr + ")");
+        if (due == 0)
+            standard.Execute("select B0110,A0100 into ##due from A001A001 where B0110+A0100 in (" +
+                             item(step).LimitExpr + ")");
         due = count(standard, "##due");
         business.choose("##due");
     }
@@ -46,17 +48,23 @@ struct BusinessTest : testing::Test {
     // All rows of the sets and buffers, to compare before and after.
     QStringList rows(ado::Connection& cn) {
         QStringList out;
-        for (const ado::Row table : cn.Execute("select name from sysobjects where xtype='U' and name like '%A[0-9][0-9][0-9]A001' and name not like 'GT%' order by name")) {
-            const ado::Recordset all = cn.Execute("select * from " + table.text(0) + " order by B0110,A0100,ID");
+        for (const ado::Row table :
+             cn.Execute("select name from sysobjects where xtype='U' and name like '%A[0-9][0-9][0-9]A001' "
+                        "and name not like 'GT%' order by name")) {
+            const ado::Recordset all =
+                cn.Execute("select * from " + table.text(0) + " order by B0110,A0100,ID");
             for (const ado::Row row : all) {
                 QStringList cells{table.text(0)};
-                for (size_t i = 0; i < all.columns().size(); ++i) cells << (row.isNull(int(i)) ? "NULL" : row.text(int(i)));
+                for (size_t i = 0; i < all.columns().size(); ++i)
+                    cells << (row.isNull(int(i)) ? "NULL" : row.text(int(i)));
                 out << cells.join('|');
             }
         }
         return out;
     }
-    int count(ado::Connection& cn, const QString& from) { return cn.value("select count(*) from " + from).toInt(); }
+    int count(ado::Connection& cn, const QString& from) {
+        return cn.value("select count(*) from " + from).toInt();
+    }
 
     testing::Installation installation;
     ado::Connection standard, calculation;
@@ -73,9 +81,13 @@ TEST_F(BusinessTest, TheNextStepStandsInTheBuffersOnceForEachPerson) {
         EXPECT_EQ(count(standard, table + current), due) << table.toStdString();
         EXPECT_EQ(count(standard, table), due) << table.toStdString();
     }
-    EXPECT_EQ(count(standard, "GZ_A058A001 n inner join A058A001 o on n.B0110+n.A0100=o.B0110+o.A0100"
-                              " where left(o.Status,1)='1' and n.E5804=o.E5804+1 and n.E5806=o.E5806 and n.E5805>o.E5805"), due);
-    EXPECT_EQ(count(standard, "GZ_A055A001 where A5515='05' and M5510='系统管理员' and isnull(E5504,'')<>''"), due);
+    EXPECT_EQ(
+        count(standard,
+              "GZ_A058A001 n inner join A058A001 o on n.B0110+n.A0100=o.B0110+o.A0100"
+              " where left(o.Status,1)='1' and n.E5804=o.E5804+1 and n.E5806=o.E5806 and n.E5805>o.E5805"),
+        due);
+    EXPECT_EQ(count(standard, "GZ_A055A001 where A5515='05' and M5510='系统管理员' and isnull(E5504,'')<>''"),
+              due);
     EXPECT_EQ(rows(standard).filter(QRegularExpression("^A")), before);
 }
 
@@ -133,7 +145,8 @@ TEST_F(BusinessTest, BusinessesBuildOnEachOtherInTheBuffers) {
         EXPECT_EQ(count(standard, buffer + current + " and Status2 like '1,8、%'"), due);
     }
     // Approval finds a saved row's computed one by its ID; filed rows keep theirs.
-    const QString samePerson = " a inner join GZ_A058A001 b on a.B0110=b.B0110 and a.A0100=b.A0100 and a.ID=b.ID";
+    const QString samePerson =
+        " a inner join GZ_A058A001 b on a.B0110=b.B0110 and a.A0100=b.A0100 and a.ID=b.ID";
     EXPECT_EQ(count(standard, "GZ_CAL_A058A001" + samePerson), 2 * due);
     EXPECT_EQ(count(standard, "A058A001" + samePerson), 0);
 }
@@ -178,7 +191,8 @@ TEST_F(BusinessTest, PassedRowsSettleBehindTheCurrentOnesOrInTheirPlace) {
         business->File(filing);
         EXPECT_EQ(count(standard, "A058A001" + current + " and isnull(Status2,'')=''"), persons);
         EXPECT_EQ(count(standard, "A058A001"), records + (filing == CBusiness::Append ? due : 0));
-        EXPECT_EQ(count(standard, "A055A001" + current + " and A5515='02' and year(A5545)=year(getdate())"), due);
+        EXPECT_EQ(count(standard, "A055A001" + current + " and A5515='02' and year(A5545)=year(getdate())"),
+                  due);
     }
 }
 

@@ -19,8 +19,11 @@ struct UndoTest : testing::Test {
         common::registerProcedures();
         installation.open(cn);
         for (const char* buffer : {"GZ_A055A001", "GZ_CAL_A055A001"}) {
-            const QString into = "insert into " + QString(buffer) + "(B0110,A0100,ID,Status,Status2) select B0110,A0100,";
-            const QString from = " from A001A001 where isnull(E0122,'')<>'' and B0110+A0100=(select min(B0110+A0100) from A001A001 where isnull(E0122,'')<>'')";
+            const QString into =
+                "insert into " + QString(buffer) + "(B0110,A0100,ID,Status,Status2) select B0110,A0100,";
+            const QString from =
+                " from A001A001 where isnull(E0122,'')<>'' and B0110+A0100=(select min(B0110+A0100) from "
+                "A001A001 where isnull(E0122,'')<>'')";
             cn.Execute(into + "100,'0000000000','1,1、晋升,##a'" + from);
             cn.Execute(into + "200,'0000000000','2,2、职务,变动,##b'" + from);
             cn.Execute(into + "300,'1000000000','3,3、调整,##c'" + from);
@@ -56,7 +59,9 @@ TEST_F(UndoTest, TheNewestBusinessesGoFirst) {
     dialog.findChild<QPushButton*>("Command1")->click();
     EXPECT_EQ(messages.texts().last(), "成功完成！");
     for (const char* buffer : {"GZ_A055A001", "GZ_CAL_A055A001"})
-        EXPECT_EQ(cn.value("select count(*) from " + QString(buffer) + " where ID=100 and left(Status,1)='1'").toInt(), 2);
+        EXPECT_EQ(cn.value("select count(*) from " + QString(buffer) + " where ID=100 and left(Status,1)='1'")
+                      .toInt(),
+                  2);
     EXPECT_EQ(cn.value("select count(*) from GZ_A055A001").toInt(), 2);
 }
 

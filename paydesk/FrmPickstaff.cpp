@@ -1,0 +1,73 @@
+#include "paydesk/FrmPickstaff.h"
+
+#include "paydesk/CBusiness.h"
+#include "paydesk/Session.h"
+#include "platform/desktop/Messages.h"
+#include "ui_FrmPickstaff.h"
+
+namespace paydesk {
+
+using desktop::Answer;
+using desktop::MsgBox;
+
+FrmPickstaff::FrmPickstaff(CBusiness& business, Session& session, QWidget* parent)
+    : QDialog(parent),
+      business_(business),
+      cn_(session.StandardCn),
+      ui_(std::make_unique<Ui::FrmPickstaff>()) {
+    ui_->setupUi(this);
+    InitSelection(session);
+    const auto chooseBy = [this](QPushButton* button, pickstaff::SelectType mode) {
+        connect(button, &QPushButton::clicked, this, [this, mode] { ui_->SelPerson1->pickstaffMode(mode); });
+    };
+    chooseBy(ui_->SuperBtn1, pickstaff::DepartMentSelect);
+    chooseBy(ui_->SuperBtn2, pickstaff::ManureSelect);
+    chooseBy(ui_->SuperBtn3, pickstaff::ConditionSelect);
+    connect(ui_->SpbOk, &QPushButton::clicked, this, &FrmPickstaff::confirm);
+    connect(ui_->SpbCancel, &QPushButton::clicked, this, &QDialog::reject);
+}
+
+FrmPickstaff::~FrmPickstaff() {
+    ui_->SelPerson1->destroyTbl();
+}
+
+// An item that is for certain persons starts with all of them.
+void FrmPickstaff::InitSelection(const Session& session) {
+    pickstaff::SelPerson& control = *ui_->SelPerson1;
+    const BusinessSettings& item = business_.settings();
+    const QString main = item.mainTable().name();
+    control.cn = &cn_;
+    control.UID = session.CurrentUser;
+    control.B0110Power = control.B0110PowerS = session.DPriv;
+    control.TypeID = item.PersonType;
+    control.TblTemp = common::workTable("Sel");
+    if (!item.LimitExpr.isEmpty())
+        control.ConditionPower = "(" + main + ".B0110+" + main + ".A0100 In (" + item.LimitExpr + "))";
+    control.fillTable(item.LimitExpr);
+    control.LoadPersons();
+}
+
+bool FrmPickstaff::HasCheckedPersons() const {
+    return cn_.value("select top 1 A0100 from " + ui_->SelPerson1->TblTemp + " where isnull(Checked,'0')='1'")
+        .isValid();
+}
+
+void FrmPickstaff::confirm() {
+    try {
+        if (!HasCheckedPersons()) {
+            MsgBox(this, "请选择人员！", "信息提示");
+            return;
+        }
+        if (MsgBox(this, "是否需要根据选择人员进行做\"" + business_.settings().BusinessItemName + "\"业务？",
+                   "信息提示", desktop::Icon::Question, desktop::Buttons::OkCancel) != Answer::Ok)
+            return;
+        const desktop::BusyPointer busy;
+        cn_.Execute("delete from " + ui_->SelPerson1->TblTemp + " where isnull(Checked,'0')<>'1'");
+        business_.choose(ui_->SelPerson1->TblTemp);
+        accept();
+    } catch (const std::exception& error) {
+        MsgBox(this, QString::fromUtf8(error.what()), "信息提示", desktop::Icon::Critical);
+    }
+}
+
+}  // namespace paydesk

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QDialog>
+#include <memory>
+
+#include "platform/ado/Connection.h"
+
+namespace Ui {
+class FrmPickstaff;
+}
+
+namespace paydesk {
+
+class CBusiness;
+class Session;
+
+// Chooses the persons of the open business among those that its item is for.
+class FrmPickstaff : public QDialog {
+    Q_OBJECT
+  public:
+    FrmPickstaff(CBusiness& business, Session& session, QWidget* parent = nullptr);
+    ~FrmPickstaff() override;
+
+  private:
+    void InitSelection(const Session& session);
+    bool HasCheckedPersons() const;
+    void confirm();
+
+    CBusiness& business_;
+    ado::Connection& cn_;  // persons are chosen where they live, in the standard database
+    std::unique_ptr<Ui::FrmPickstaff> ui_;
+};
+
+}  // namespace paydesk

@@ -1,0 +1,413 @@
+#include "paydesk/frmBusinessMain.h"
+
+#include <QActionGroup>
+#include <QCloseEvent>
+#include <QComboBox>
+#include <QLabel>
+#include <QMenu>
+#include <QMenuBar>
+#include <QPlainTextEdit>
+#include <QScopedValueRollback>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+#include "components/Icons.h"
+#include "paydesk/FrmPickstaff.h"
+#include "paydesk/Session.h"
+#include "platform/desktop/Messages.h"
+#include "ui_frmBusinessMain.h"
+
+namespace paydesk {
+
+using components::Rowpad;
+using desktop::Answer;
+using desktop::Buttons;
+using desktop::Icon;
+using desktop::MsgBox;
+
+namespace {
+
+// "|" stands for a separator.
+const QStringList toolbar{"Person", "|",     "Init", "Calc",    "approve", "save", "SaveToBuffer",
+                          "|",      "Setup", "Find", "Refresh", "History", "|",    "Close"};
+
+const QList<std::pair<QString, QStringList>> menus{
+    {"操作(&O)", {"Person", "Init", "Calc", "SaveToBuffer", "|", "Setup", "|", "Close"}},
+    {"编辑(&E)", {"mnucut", "mnucopy", "mnupaste"}},
+    {"查看(&K)",
+     {"Find", "Refresh", "History", "|", "mnuSetFixedCol", "mnucancelFixedCol", "mnuFieldAdjust", "|",
+      "mnuSingleMode", "mnuMultiMode"}},
+};
+
+// Four names a line.
+QString waitingText(const QStringList& names, bool single) {
+    const QString rule = "\n\n---------=============================----------\n\n";
+    QString text = single ? "当前选择人员存在未审批的业务，不能再进行业务操作请重新选择人员。\n"
+                          : "　　下列人员存在未审批的业务，不能再进行业务操作，是否从选择的人员中筛减，否则将"
+                            "不能继续业务。" +
+                                rule;
+    for (qsizetype i = 0; i < names.size(); ++i) text += "  " + names[i] + ".  " + (i % 4 == 3 ? "\n\n" : "");
+    return text + rule +
+           "其他提示：\n　　对于还未审批的已上报人员，如果需要重做业务，您可以进入软件主界面选择【审批数据接"
+           "收】功能\n"
+           "接收已上报的业务数据包，即可进行此次操作。";
+}
+
+}  // namespace
+
+frmBusinessMain::frmBusinessMain(Session& session, MainWindow& main, const BusinessSettings& settings)
+    : session_(session),
+      main_(main),
+      ui_(std::make_unique<Ui::frmBusinessMain>()),
+      business_({session.MainCn, session.StandardCn, session.CurrentUser}, settings) {
+    ui_->setupUi(this);
+    setWindowTitle(QStringList{session.BusinessTypeCode.endsWith('M') ? "发放" : "调整",
+                               session.business.BusinessName, settings.BusinessItemName}
+                       .join(" - "));
+    business_.progress = [this](int percent) { main_.ShowProgress(percent); };
+    addCommands();
+    addGridCommands();
+    placeCommands();
+    setupGrid();
+    SetupOrgTree();
+    LoadSetList();
+    updateCommands();
+    session_.BusinessWindowOpen = true;
+    logId_ = session_.SysCommon.LogEnter(windowTitle(), 0);
+}
+
+frmBusinessMain::~frmBusinessMain() {
+    ui_->RowpadBMain->UnloadData();
+    session_.SysCommon.LogLeave(logId_);
+    session_.BusinessWindowOpen = false;
+}
+
+// --- commands ---
+
+QAction* frmBusinessMain::addCommand(const QString& key, const QString& caption, const Step& step,
+                                     const Look& look) {
+    auto* action = new QAction(components::icon(look.icon), caption, this);
+    action->setObjectName(key);
+    if (!look.tip.isEmpty())
+        action->setToolTip(look.shortcut.isEmpty() ? look.tip : look.tip + "（" + look.shortcut + "）");
+    action->setShortcut(QKeySequence(look.shortcut));
+    if (step) connect(action, &QAction::triggered, this, [this, step] { guarded(step); });
+    return commands_[key] = action;
+}
+
+void frmBusinessMain::addCommands() {
+    const BusinessSettings& item = business_.settings();
+    addCommand("Person", "选择", [this] { choosePersons(); }, {"person", "显示处理人员", "F3"});
+    if (item.datamode)
+        addCommand("Init", "编辑", [this] { initialise(); }, {"edit", "工资业务初始化操作", "F4"});
+    addCommand("Calc", "计算", [this] { calculate(); }, {"calculator", "标准表和公式计算", "F9"});
+    if (item.overstate)
+        addCommand("SaveToBuffer", "保存", [this] { save(); }, {"save", "保存数据到审批库", "Ctrl+S"});
+    else
+        addApproval();
+    addCommand("Setup", "设置", [this] { showSettings(); }, {"settings", "设置信息浏览"});
+    addCommand("Find", "查找", [this] { find(); }, {"search", "查找", "Ctrl+F"});
+    addCommand("Refresh", "刷新", [this] { RefreshView(); }, {"refresh", "刷新", "Ctrl+R"});
+    QAction* history =
+        addCommand("History", "当前记录", [this] { showHistory(); }, {"history", "显示历史记录"});
+    history->setIconText("当前");
+    history->setCheckable(true);
+    history->setChecked(true);
+    QAction* end = addCommand("Close", "关闭", {}, {"exit", "关闭", "Ctrl+W"});
+    end->setIconText("返回");
+    connect(end, &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
+}
+
+// Businesses that need no approval from outside.
+void frmBusinessMain::addApproval() {
+    const auto addMenu = [this](const QString& key, const QString& caption, const Look& look,
+                                const QList<QAction*>& entries) {
+        auto* menu = new QMenu(this);
+        menu->addActions(entries);
+        addCommand(key, caption, {}, look)->setMenu(menu);
+    };
+    addMenu("approve", "审批", {"approval", "对数据进行审批"},
+            {addCommand("checkok", "通过", [this] { business_.SetApprovalMark("1"), RefreshView(); }),
+             addCommand("checkcancel", "不通过", [this] { business_.SetApprovalMark("2"), RefreshView(); })});
+    addMenu(
+        "save", "存档", {"save", "通过的工资存入人员信息"},
+        {addCommand("update", "覆盖存档", [this] { business_.File(CBusiness::Overwrite), RefreshView(); }),
+         addCommand("insert", "追加存档", [this] { business_.File(CBusiness::Append), RefreshView(); })});
+}
+
+void frmBusinessMain::addGridCommands() {
+    Rowpad* grid = ui_->RowpadBMain;
+    addCommand("mnucut", "清空", [grid] { grid->CutCells(); });
+    addCommand("mnucopy", "复制", [grid] { grid->CopyCells(); });
+    addCommand("mnupaste", "粘贴", [grid] { grid->PasteCells(); });
+    addCommand("mnuSetFixedCol", "冻结指标列", [grid] { grid->setFixedCols(grid->CurrentCol()); });
+    addCommand("mnucancelFixedCol", "取消冻结", [grid] { grid->setFixedCols(0); });
+    addCommand("mnuFieldAdjust", "指标调整", [grid] { grid->AdjustFields(); });
+    auto* modes = new QActionGroup(this);
+    for (const auto& [key, caption, mode] : {std::tuple("mnuSingleMode", "单人处理模式", "CARDPAD"),
+                                             {"mnuMultiMode", "多人处理模式", "ROWPAD"}}) {
+        QAction* action = addCommand(key, caption, [this, mode = QString(mode)] { switchMode(mode); });
+        action->setCheckable(true);
+        modes->addAction(action);
+    }
+    showMode();
+}
+
+void frmBusinessMain::placeCommands() {
+    const auto place = [this](QWidget* where, const QStringList& keys) {
+        for (const QString& key : keys) {
+            auto* separator = key == "|" ? new QAction(where) : nullptr;
+            if (separator) separator->setSeparator(true);
+            if (QAction* action = separator ? separator : command(key)) where->addAction(action);
+        }
+    };
+    place(ui_->tbrBMain, toolbar);
+    for (const char* key : {"approve", "save"})
+        if (auto* button = qobject_cast<QToolButton*>(ui_->tbrBMain->widgetForAction(command(key))))
+            button->setPopupMode(QToolButton::InstantPopup);
+    for (const auto& [caption, keys] : menus) place(menuBar()->addMenu(caption), keys);
+}
+
+bool frmBusinessMain::isEditable() const {
+    const CBusiness::State state = business_.state();
+    return business_.settings().Editstatus &&
+           (state == CBusiness::Initialised || state == CBusiness::Calculated);
+}
+
+// What can be done follows from how far the business is.
+void frmBusinessMain::updateCommands() {
+    const auto enable = [this](const QString& key, bool enabled) {
+        if (QAction* action = command(key)) action->setEnabled(enabled);
+    };
+    const BusinessSettings& item = business_.settings();
+    const CBusiness::State state = business_.state();
+    const bool somebody =
+        ui_->RowpadBMain->RecordCount() > 0 && (!item.isSingle() || !ui_->AddTree1->CurrentA0100().isEmpty());
+    const bool own = !item.isSingle() || business_.isFor(pickedPerson());
+    const bool prepared = own && (state == CBusiness::Initialised || state == CBusiness::Calculated);
+    enable("Person", state == CBusiness::Chosen || state == CBusiness::Saved);
+    enable("Init", somebody && (state == CBusiness::Chosen || item.isSingle()));
+    enable("Calc", somebody && (prepared || (!item.datamode && state == CBusiness::Chosen)));
+    enable("SaveToBuffer", own && state == CBusiness::Calculated);
+    enable("approve", state == CBusiness::Calculated);
+    enable("save", state == CBusiness::Approved);
+    enable("mnucut", isEditable());
+    enable("mnupaste", isEditable());
+}
+
+// One command at a time; a failure is shown and leaves the window as it was.
+void frmBusinessMain::guarded(const Step& step) {
+    if (busy_) return;
+    const QScopedValueRollback<bool> busy(busy_, true);
+    try {
+        step();
+    } catch (const std::exception& error) {
+        MsgBox(this, QString::fromUtf8(error.what()), "工资管理");
+    }
+    updateCommands();
+}
+
+void frmBusinessMain::closeEvent(QCloseEvent* event) {
+    event->setAccepted(!busy_);
+    if (!busy_) main_.setUnitPanel({});
+}
+
+void frmBusinessMain::work(const QString& status, const Step& step) {
+    const auto ready = qScopeGuard([this] {
+        main_.ShowProgress(-1);
+        main_.SetStatusText(1, "就绪");
+    });
+    main_.SetStatusText(1, status);
+    step();
+}
+
+// --- the grid, its sets and the tree ---
+
+void frmBusinessMain::setupGrid() {
+    Rowpad& grid = *ui_->RowpadBMain;
+    grid.read(session_.AppDir, grid.objectName());
+    grid.AppPath = session_.AppDir;
+    grid.MetaCn = &session_.MainCn;
+    grid.DataCn = &session_.SecondCn;
+    grid.TypeID = business_.settings().PersonType;
+    grid.UserName = session_.CurrentUser.toUpper();
+    grid.BusinessMode = true;
+    grid.AllowRecordEdit = false;
+    grid.CurrentRecordsOnly = true;
+    grid.D_Priv = session_.DPriv;
+    grid.D_PRIVS = session_.DPrivs;
+    grid.DepTree = "sr_viewDepartment";
+    grid.T_Priv = session_.persons.TPriv;
+    grid.T_Priv2 = session_.persons.TPriv2;
+    grid.T_Priv3 = session_.persons.TPriv3;
+    grid.T_Priv4 = session_.persons.TPriv4;
+    grid.F_Priv = session_.persons.FPriv;
+    grid.F_Priv2 = session_.persons.FPriv2;
+    grid.ModuleCode = business_.settings().GetBusinessAccount();
+    connect(&grid, &Rowpad::RowChanged, this, [this, &grid](int row) {
+        main_.setUnitPanel(QString("行：%1/%2").arg(row).arg(grid.RecordCount()));
+    });
+    connect(&grid, &Rowpad::PointerClick, this, [this](int button, const QPoint& place) {
+        if (button == 2) menuBar()->actions().last()->menu()->popup(place);
+    });
+}
+
+// One person at a time is chosen in the tree.
+void frmBusinessMain::SetupOrgTree() {
+    components::VQXAddTree& tree = *ui_->AddTree1;
+    tree.setVisible(business_.settings().isSingle());
+    ui_->splitter->setStretchFactor(1, 1);
+    if (!business_.settings().isSingle()) return;
+    tree.Cn = &session_.MainCn;
+    tree.UserName = session_.CurrentUser;
+    tree.DepTree = "sr_viewDepartment";
+    tree.UnitType = business_.settings().UnitType;
+    tree.TypeID = business_.settings().PersonType;
+    tree.CurrentUnit = session_.UserUnitCode;
+    tree.ShowPeo = tree.ShowUM = true;
+    tree.LoadTree();
+    connect(&tree, &components::VQXAddTree::NodeClick, this, [this, &tree] {
+        guarded([&] {
+            if (!tree.CurrentA0100().isEmpty()) GetSelectedPersonsSql();
+        });
+    });
+}
+
+void frmBusinessMain::LoadSetList() {
+    auto* sets = new QComboBox(this);
+    sets->setObjectName("cboBSetid");
+    sets->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    auto* caption = new QLabel("列表(&L)：", this);
+    caption->setBuddy(sets);
+    ui_->bandSetid->addWidget(caption);
+    ui_->bandSetid->addWidget(sets);
+    for (const ado::Row row : session_.MainCn.Execute("select setid,Description from sr_viewcollect where "
+                                                      "left(setid,1)='A' and typeid=? order by setid desc",
+                                                      {business_.settings().PersonType}))
+        if (business_.settings().sets.contains(row.text(0)))
+            sets->addItem(row.text(0) + " - " + row.text(1), row.text(0));
+    connect(sets, &QComboBox::currentIndexChanged, this,
+            [this] { guarded([this] { GetSelectedPersonsSql(); }); });
+    GetSelectedPersonsSql();
+}
+
+// Shows the chosen set for the persons of the business, or for the one that the tree names.
+void frmBusinessMain::GetSelectedPersonsSql() {
+    Rowpad& grid = *ui_->RowpadBMain;
+    grid.SetID = findChild<QComboBox*>("cboBSetid")->currentData().toString();
+    grid.Condition = business_.settings().isSingle() ? pickedPerson() : business_.PersonScopeSql();
+    grid.AllowEdit = isEditable();
+    grid.OpenData();
+    grid.ShowData();
+    grid.RefreshGrid();
+}
+
+void frmBusinessMain::RefreshView() {
+    Rowpad& grid = *ui_->RowpadBMain;
+    const Rowpad::Place place = grid.Position();
+    GetSelectedPersonsSql();
+    grid.RestorePosition(place);
+}
+
+QString frmBusinessMain::pickedPerson() const {
+    const QString main = business_.settings().mainTable().name();
+    return "select " + main + ".B0110+" + main + ".A0100 from " + main + " where " + main + ".B0110+" + main +
+           ".A0100=" + common::quoted(ui_->AddTree1->CurrentB0110() + ui_->AddTree1->CurrentA0100());
+}
+
+// Those of the list, as its query names them.
+QString frmBusinessMain::shownPersons() const {
+    if (business_.settings().isSingle()) return pickedPerson();
+    const QString query = ui_->RowpadBMain->CurrSqlExpress();
+    return "select mB0110+mA0100 from (" + query.left(query.indexOf("order by", 0, Qt::CaseInsensitive)) +
+           ") as Tbl";
+}
+
+// --- the steps of a business ---
+
+void frmBusinessMain::choosePersons() {
+    if (FrmPickstaff(business_, session_, this).exec() != QDialog::Accepted) return;
+    if (business_.settings().isSingle()) {
+        ui_->AddTree1->LoadTree();
+        ui_->AddTree1->FirstPeop();
+    }
+    GetSelectedPersonsSql();
+}
+
+void frmBusinessMain::initialise() {
+    if (business_.HasPendingBusinessData())
+        return void(
+            MsgBox(this, "检查是否正在做业务查询或者出汇总表，请退出后再进行工资业务计算！", "信息提示"));
+    const QString persons = shownPersons();
+    const QStringList waiting = business_.reported(persons);
+    if (!waiting.isEmpty()) {
+        const Answer answer = MsgBox(this, waitingText(waiting, business_.settings().isSingle()), "提示信息",
+                                     Icon::Question, Buttons::YesNo);
+        if (answer == Answer::No || business_.settings().isSingle()) return;
+    }
+    work("正在进行计算的初始化操作...", [&] {
+        business_.InitSelectedPersons(persons);
+        RefreshView();
+    });
+}
+
+void frmBusinessMain::calculate() {
+    if (!ui_->RowpadBMain->CommitEdit()) return;
+    work("正在计算...", [this] {
+        business_.Calculate(shownPersons());
+        RefreshView();
+    });
+}
+
+void frmBusinessMain::save() {
+    if (!ui_->RowpadBMain->CommitEdit()) return;
+    if (MsgBox(this, "保存前请确认已经导出或打印所有需要的表格！\n保存后不能生成表格！", "保存提示！",
+               Icon::Information, Buttons::OkCancel) != Answer::Ok)
+        return;
+    work("正在保存...", [this] {
+        business_.SaveToBuffers();
+        RefreshView();
+    });
+}
+
+void frmBusinessMain::find() {
+    business_.settings().isSingle() ? ui_->AddTree1->FindNode() : ui_->RowpadBMain->FindRecord();
+}
+
+void frmBusinessMain::showHistory() {
+    const bool currentOnly = command("History")->isChecked();
+    command("History")->setToolTip(currentOnly ? "显示历史记录" : "显示当前记录");
+    ui_->RowpadBMain->CurrentRecordsOnly = currentOnly;
+    RefreshView();
+}
+
+void frmBusinessMain::showSettings() {
+    QDialog window(this);
+    window.setObjectName("frmcheckmsg");
+    window.setWindowTitle("设置信息浏览");
+    window.resize(560, 280);
+    auto* text = new QPlainTextEdit(LoadBusinessSettings(session_.MainCn, business_.settings()));
+    text->setReadOnly(true);
+    (new QVBoxLayout(&window))->addWidget(text);
+    window.exec();
+}
+
+// The open window keeps the mode that it began with.
+void frmBusinessMain::switchMode(const QString& mode) {
+    const QString asked = mode == "CARDPAD" ? "单人" : "多人";
+    if (MsgBox(this, "是否需要切换成" + asked + "模式？切换后需要重新登录有效。", "信息提示", Icon::None,
+               Buttons::OkCancel) == Answer::Ok) {
+        ado::Transaction transaction(session_.StandardCn);
+        for (ado::Connection* cn : {&session_.StandardCn, &session_.MainCn})
+            business_.settings().storeInitLoad(*cn, mode);
+        transaction.commit();
+    }
+    showMode();
+}
+
+void frmBusinessMain::showMode() {
+    const bool single = business_.settings().GetBusinessInitLoad(session_.MainCn) == "CARDPAD";
+    command(single ? "mnuSingleMode" : "mnuMultiMode")->setChecked(true);
+}
+
+}  // namespace paydesk
