@@ -41,8 +41,8 @@ QVector<CodeColumn> codeColumns(ado::Connection& cn) {
                                          "(c.name in('B0110','E0122','M9021') or "
                                          "c.name in(select FieldName from sr_sourceitem where CodeId "
                                          "in('UN','UM'))) order by o.name,c.name"))
-        out << CodeColumn{common::bracketed(row.text("tableName")), common::bracketed(row.text("columnName").toUpper()),
-                          row.integer("ofPersons") == 1};
+        out << CodeColumn{common::bracketed(row.text("tableName")),
+                          common::bracketed(row.text("columnName").toUpper()), row.integer("ofPersons") == 1};
     return out;
 }
 

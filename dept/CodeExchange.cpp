@@ -5,9 +5,10 @@
 namespace dept {
 
 void writeCodes(const Structure& structure, const QString& code, const QString& path) {
-    QFile::remove(path);
+    const QString fresh = path + ".new";
+    QFile::remove(fresh);
     ado::Connection file;
-    file.OpenFile(path, ado::Connection::Create);
+    file.OpenFile(fresh, ado::Connection::Create);
     ado::Transaction transaction(file);
     file.Execute(
         "create table sr_department(code varchar(20),codeid varchar(2),pptr varchar(20),cptr "
@@ -28,6 +29,9 @@ void writeCodes(const Structure& structure, const QString& code, const QString& 
         file.Execute("insert into sr_department values(?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?)", values);
     }
     transaction.commit();
+    file.Close();
+    QFile::remove(path);
+    if (!QFile::rename(fresh, path)) throw ado::Error(tsql::NotReached, "不能写入文件：" + path);
 }
 
 QVector<Node> readCodes(const QString& path) {

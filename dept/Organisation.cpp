@@ -80,6 +80,16 @@ void Organisation::refuseWhileBusinessRuns() const {
         refuse("有其他用户正在进行相关的业务工作，请稍候再执行此操作！");
 }
 
+// The organisation as it stands, when the operation is possible.
+Structure Organisation::structureFor(DragOperation operation, const QString& source,
+                                     const QString& target) const {
+    if (operation != DragOperation::Move) refuseWhileBusinessRuns();
+    Structure structure(cn_);
+    const QString reason = refusal(structure, operation, source, target);
+    if (!reason.isEmpty()) refuse(reason);
+    return structure;
+}
+
 bool Organisation::CheckCodesNumeric() const {
     try {
         cn_.Execute("select cast(code as numeric) from sr_department where left(pptr,2)<>'UP'");
@@ -318,9 +328,7 @@ void Organisation::setOrder(const QStringList& codes, int first) const {
 
 void Organisation::ChangeUnitOrder(const QString& code, const QString& sibling) {
     ado::Transaction transaction(cn_);
-    const Structure structure(cn_);
-    const QString reason = refusal(structure, DragOperation::Move, code, sibling);
-    if (!reason.isEmpty()) refuse(reason);
+    const Structure structure = structureFor(DragOperation::Move, code, sibling);
     QStringList order;
     for (const Node& node : structure.children(structure.node(code).parent)) order << node.code;
     order.move(order.indexOf(code), order.indexOf(sibling));
@@ -330,10 +338,7 @@ void Organisation::ChangeUnitOrder(const QString& code, const QString& sibling) 
 
 void Organisation::MergeUnit(const QString& code, const QString& into) {
     ado::Transaction transaction(cn_);
-    refuseWhileBusinessRuns();
-    const Structure structure(cn_);
-    const QString reason = refusal(structure, DragOperation::Merge, code, into);
-    if (!reason.isEmpty()) refuse(reason);
+    const Structure structure = structureFor(DragOperation::Merge, code, into);
     const QVector<Node> children = structure.children(code), present = structure.children(into);
     const int width = children.isEmpty() ? 0 : int(Structure::segment(children.first()).size());
     const QStringList segments = structure.freeSegments(into, int(children.size()), width);
@@ -357,10 +362,7 @@ void Organisation::MergeUnit(const QString& code, const QString& into) {
 
 QString Organisation::TransferUnit(const QString& code, const QString& under) {
     ado::Transaction transaction(cn_);
-    refuseWhileBusinessRuns();
-    const Structure structure(cn_);
-    const QString reason = refusal(structure, DragOperation::Transfer, code, under);
-    if (!reason.isEmpty()) refuse(reason);
+    const Structure structure = structureFor(DragOperation::Transfer, code, under);
     const Node& node = structure.node(code);
     const QVector<Node> present = structure.children(under);
     const QStringList segments = structure.freeSegments(under, 1, int(Structure::segment(node).size()));

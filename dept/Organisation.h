@@ -52,6 +52,7 @@ class Organisation {
   private:
     void everywhere(const std::function<void()>& step) const;
     void refuseWhileBusinessRuns() const;
+    Structure structureFor(DragOperation operation, const QString& source, const QString& target) const;
     void checkCode(const Structure& structure, const Node& node, const QString& self) const;
     void add(Structure& structure, Node node) const;
     void insertNode(const Node& node) const;

@@ -229,10 +229,6 @@ bool frmOrgan::eventFilter(QObject* watched, QEvent* event) {
 
 // --- tree and list ---
 
-NodeItem* frmOrgan::rootItem() const {
-    return static_cast<NodeItem*>(ui_->tvTreeView->topLevelItem(0));
-}
-
 ado::Recordset frmOrgan::childrenOf(const QString& code) {
     return session_.MainCn.Execute("select * from " + common::bracketed(session_.DepTree) +
                                        " where pptr=? order by cast(flag as integer),codeid,code,codelevel",
@@ -295,15 +291,14 @@ void frmOrgan::enableCommands(const NodeItem* item) {
     }
     QSet<QString> enabled;
     guarded([&] {
-        const QString tree = common::bracketed(session_.DepTree);
-        selection.ownsSurroundings = session_.MainCn
-                                         .Execute(
-                                             "select top 1 code from sr_department where left(code,2)<>'UP' "
-                                             "and (pptr like ?+'%' or pptr like ?+'%') and "
-                                             "code not in(select code from " +
-                                                 tree + " where privilege='1')",
-                                             {node.code, node.parent})
-                                         .RecordCount() == 0;
+        // A new code width changes the codes of the siblings and of all that lies below.
+        const QString foreign =
+            "select top 1 code from sr_department where left(code,2)<>'UP' and (pptr like ?+'%' or pptr like "
+            "?+'%') "
+            "and code not in(select code from " +
+            common::bracketed(session_.DepTree) + " where privilege='1')";
+        selection.ownsSurroundings =
+            session_.MainCn.Execute(foreign, {node.code, node.parent}).RecordCount() == 0;
         enabled = enabledCommands(selection,
                                   [this](const QString& right) { return session_.SysCommon.allows(right); });
     });
@@ -317,7 +312,7 @@ void frmOrgan::enableCommands(const NodeItem* item) {
     ui_->sbStatusBar->showMessage(node.name);
 }
 
-// Reads the tree anew, with the same nodes open. The code is a copy, since its node goes.
+// Reads the tree anew, with the same nodes open.
 void frmOrgan::reload(QString code) {
     QStringList open;
     for (const NodeItem* item : std::as_const(items_))
@@ -347,7 +342,7 @@ void frmOrgan::reload(QString code) {
     if (!select(code)) select(rootCode);
 }
 
-bool frmOrgan::select(const QString& code) {
+bool frmOrgan::select(QString code) {
     if (!itemOf(code)) {
         const QString parent =
             session_.MainCn.value("select pptr from sr_department where code=?", {code}).toString().trimmed();

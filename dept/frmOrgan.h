@@ -21,8 +21,9 @@ class frmOrgan : public QMainWindow {
     ~frmOrgan() override;
     void load();
 
-    // Opens the tree as far as needed. False: no such node.
-    bool select(const QString& code);
+    // Opens the tree as far as needed. False: no such node. The code is a copy, as nodes come and go on the
+    // way.
+    bool select(QString code);
     DragOperation operation() const { return operation_; }
 
   protected:
@@ -35,7 +36,6 @@ class frmOrgan : public QMainWindow {
     QAction* toolAction(const char* name, const QString& text, const char* icon, bool checkCodes);
     void showPopup(const QPoint& at);
 
-    NodeItem* rootItem() const;
     NodeItem* itemOf(const QString& code) const { return items_.value(code); }
     void loadChildren(NodeItem* item);
     void FillNodeChildren(NodeItem* item);
