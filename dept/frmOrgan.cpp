@@ -405,10 +405,16 @@ void frmOrgan::modifyLength() {
     if (!item) return;
     const Node node = item->node;
     const int present = int(Structure::segment(node).size());
-    bool ok = false;
-    const int width = QInputDialog::getInt(this, "修改码长", "“" + node.name + "”及同级机构编码的位数：",
-                                           present, 1, 20, 1, &ok);
-    if (ok && width != present && guarded([&] { session_.organisation().changeCodeWidth(node.code, width); }))
+    QInputDialog dialog(this);
+    dialog.setWindowTitle("修改码长");
+    dialog.setLabelText("“" + node.name + "”及同级机构编码的位数：");
+    dialog.setInputMode(QInputDialog::IntInput);
+    dialog.setIntRange(1, 20);
+    dialog.setIntValue(present);
+    dialog.setOkButtonText("确定");
+    dialog.setCancelButtonText("取消");
+    if (dialog.exec() != QDialog::Accepted || dialog.intValue() == present) return;
+    if (guarded([&] { session_.organisation().changeCodeWidth(node.code, dialog.intValue()); }))
         reload(node.parent);
 }
 
