@@ -103,6 +103,10 @@ void CodePicker::showMatches(const QString& sought) {
         const int place = item.mayBeEntered && isOffered(item) ? rank(item, sought) : -1;
         if (place >= 0) found[size_t(place)] << &item;
     }
+    // "dx" means the short text before the longer ones that begin alike.
+    for (size_t place = 3; place < found.size(); ++place)
+        std::ranges::stable_sort(found[place], {},
+                                 [](const common::CodeItem* item) { return item->description.size(); });
     list_->clear();
     list_->setRootIsDecorated(false);
     for (const auto& matches : found)
@@ -113,6 +117,7 @@ void CodePicker::showMatches(const QString& sought) {
 
 void CodePicker::openList() {
     if (!isVisible() && !parentWidget()) return;
+    list_->setFont(font());
     for (int column : {0, 1}) list_->resizeColumnToContents(column);
     const QRect room = screen()->availableGeometry();
     const int bar = list_->verticalScrollBar()->sizeHint().width();

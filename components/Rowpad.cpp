@@ -504,7 +504,7 @@ void Rowpad::ExportToExcel() {
     const QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
     QDir().mkpath(folder);
     const QString file =
-        folder + "/" + p_->setName() + ado::serverTime().toString(" yyyyMMdd-HHmmss") + ".xlsx";
+        folder + "/" + p_->setName().remove('/') + ado::serverTime().toString(" yyyyMMdd-HHmmss") + ".xlsx";
     if (ExportData(Workbook, file) && !desktop::openDocument(file))
         p_->tell("已导出到：" + file, Icon::Information);
 }

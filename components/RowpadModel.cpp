@@ -27,6 +27,18 @@ QColor colourOf(int colour) {
     }
 }
 
+namespace {
+
+// Columns in front that belong to no field of the set.
+Field lockedField(const char* name, const char* caption, Field::Type type = Field::Text,
+                  const char* codes = "") {
+    Field field{"", name, caption, type, 0, 0, codes, ""};
+    field.editable = false;
+    return field;
+}
+
+}  // namespace
+
 RowpadModel::RowpadModel(const RowpadSettings& settings, const RowpadLook& look, QObject* parent)
     : QAbstractTableModel(parent), settings_(settings), look_(look), editor_(settings) {}
 
@@ -55,42 +67,43 @@ void RowpadModel::show(const QStringList& chosen) {
     if (!columns_.empty()) rows_.load(*settings_.DataCn, query_);
 }
 
-void RowpadModel::openColumns(const QStringList& chosen) {
-    const common::SetTable table(settings_.SetID, settings_.TypeID);
+// The fields that the user may see, and of these the chosen ones in their order.
+QVector<Field> RowpadModel::readShownFields(const common::SetTable& table, const QStringList& chosen) {
     const QStringList hidden = common::listEntries(settings_.ColumnScheme);
     const QStringList stored = common::columnsOf(*settings_.DataCn, table.name());  // a package may lack some
     for (const Field& field : readFields(*settings_.MetaCn, table, settings_))
         if (!hidden.contains(field.name, Qt::CaseInsensitive) &&
             stored.contains(field.name, Qt::CaseInsensitive))
             fields_ << field;
-    if (fields_.isEmpty()) return;
-
     QVector<Field> shown;
     for (const QString& name : chosen)
         for (const Field& field : fields_)
             if (field.name == name) shown << field;
-    if (shown.isEmpty()) shown = fields_;
+    return shown.isEmpty() ? fields_ : shown;
+}
 
-    const auto fixed = [](const char* name, const QString& caption, Field::Type type = Field::Text,
-                          const char* codes = "") {
-        Field field{"", name, caption, type, 0, 0, codes, ""};
-        field.editable = false;
-        return field;
-    };
+void RowpadModel::openColumns(const QStringList& chosen) {
+    const common::SetTable table(settings_.SetID, settings_.TypeID);
+    QVector<Field> shown = readShownFields(table, chosen);
+    if (shown.isEmpty()) return;
     const bool units = settings_.isUnitSet(), main = table.isMain();
-    addColumn(fixed("B0110", "单位", Field::Text, "UN"), -1);
-    if (!units) addColumn(fixed("A0100", "人员编码"), -1, true);
-    // The name stands in front, also where the dictionary has it elsewhere.
+    addColumn(lockedField("B0110", "单位", Field::Text, "UN"), -1);
+    if (!units) addColumn(lockedField("A0100", "人员编码"), -1, true);
+    qsizetype next = 0;
     int value = 1;
     if (!units && main) {
+        // The name stands in front, also where the dictionary has it elsewhere.
         const auto name = std::ranges::find(shown, QString("A0101"), &Field::name);
-        if (name != shown.end()) std::rotate(shown.begin(), name, name + 1), addColumn(shown[0], value++);
+        if (name != shown.end()) {
+            std::rotate(shown.begin(), name, name + 1);
+            addColumn(shown[next++], value++);
+        }
     } else if (!units) {
-        addColumn(fixed("A0101", "姓名"), value++,
-                  !FieldRights::allowsField(settings_.F_Priv, "A001", "A0101"));
+        const bool visible = FieldRights::allowsField(settings_.F_Priv, "A001", "A0101");
+        addColumn(lockedField("A0101", "姓名"), value++, !visible);
     }
-    addColumn(fixed("ID", "序号", Field::Whole), 0, main);
-    for (qsizetype i = main ? value - 1 : 0; i < shown.size(); ++i) addColumn(shown[i], value++);
+    addColumn(lockedField("ID", "序号", Field::Whole), 0, main);
+    while (next < shown.size()) addColumn(shown[next++], value++);
     query_ = RowpadQuery(settings_, shown);
 }
 

@@ -57,6 +57,7 @@ class RowpadModel : public QAbstractTableModel {
     Qt::ItemFlags flags(const QModelIndex& index) const override;
 
   private:
+    QVector<Field> readShownFields(const common::SetTable& table, const QStringList& chosen);
     void openColumns(const QStringList& chosen);
     void addColumn(const Field& field, int value, bool hidden = false);
     int headingsUpTo(int line) const;

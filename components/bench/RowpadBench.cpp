@@ -105,6 +105,5 @@ int main(int argc, char** argv) {
         1);
     scrollThrough(plain);
     testing::report("200,000 persons: first screen", first, reference);
-    reportMemory("200,000 persons: memory of the grid at the end", held - before, megabytes() - held);
-    reportMemory("200,000 persons: memory of the whole program", held, megabytes());
+    reportMemory("200,000 persons: memory held at the end", held - before, megabytes() - held);
 }

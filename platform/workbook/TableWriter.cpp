@@ -1,6 +1,7 @@
 #include "platform/workbook/TableWriter.h"
 
 #include <QDateTime>
+#include <QRegularExpression>
 
 #include "platform/workbook/Package.h"
 #include "platform/workbook/References.h"
@@ -34,6 +35,8 @@ QString textCell(const QString& at, int style, const QString& text) {
 
 TableWriter::TableWriter(const QString& sheet, const QVector<Column>& columns)
     : sheet_(sheet), columns_(columns) {
+    static const QRegularExpression refused(R"([\[\]:*?/\\'])");  // in the name of a sheet
+    sheet_ = sheet_.remove(refused).left(31);
     if (!rows_.open()) throw Error(Error::NotWritten, "不能建立临时文件。");
     QString widths, headings;
     for (qsizetype i = 0; i < columns.size(); ++i) {

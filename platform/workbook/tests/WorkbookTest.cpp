@@ -48,7 +48,7 @@ class WorkbookTest : public testing::Test {
 };
 
 TEST_F(WorkbookTest, ValuesOfANewTableKeepTheirKind) {
-    TableWriter table("工资<2026>", {{"姓名", TableWriter::Text, 12},
+    TableWriter table("工资/<2026>", {{"姓名", TableWriter::Text, 12},
                                      {"档次", TableWriter::Whole},
                                      {"工资", TableWriter::Amount},
                                      {"起薪", TableWriter::Date}});
