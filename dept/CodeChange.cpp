@@ -79,11 +79,10 @@ void CodeChange::merge(const QString& code, const QString& into) {
         true};
 }
 
-void CodeChange::writePlaces(ado::Connection& cn) const {
+void CodeChange::prepare(ado::Connection& cn) const {
     cn.Execute(
-        "create table #Places(code varchar(20),newCode varchar(20),parent varchar(20),level int,unit "
-        "varchar(20),"
-        "newUnit varchar(20),department varchar(20),merged int,primary key(code))");
+        "create table #Places(code varchar(20),newCode varchar(20),parent varchar(20),level int,"
+        "unit varchar(20),newUnit varchar(20),department varchar(20),merged int,primary key(code))");
     for (const Place& place : places_) {
         if (!place.merged && byCode_.contains(place.newCode))
             throw ado::Error(tsql::Refused, "新编码“" + place.newCode + "”与现有编码冲突。");
@@ -91,36 +90,42 @@ void CodeChange::writePlaces(ado::Connection& cn) const {
                    {place.code, place.newCode, place.parent, place.level, place.unit, place.newUnit,
                     place.isUnit ? QVariant() : QVariant(place.newCode), place.merged ? 1 : 0});
     }
+    // Departments that change their unit take their persons along.
+    cn.Execute(
+        "create table #Moved(category varchar(4),person varchar(50),newUnit varchar(20),"
+        "primary key(category,person))");
+    for (const ado::Row row :
+         cn.Execute("select typeid from sr_builtitem where setid='A001' and fieldname='E0122'")) {
+        const QString main = common::SetTable("A001", row.text(0)).name();
+        cn.Execute("insert into #Moved select ?,a.B0110+a.A0100,p.newUnit from " + main +
+                       " a,#Places p where a.E0122=p.code and a.B0110=p.unit and p.unit<>p.newUnit and "
+                       "p.unit not in(select code from #Places)",
+                   {row.text(0).trimmed()});
+    }
 }
 
 void CodeChange::apply(ado::Connection& cn) const {
-    writePlaces(cn);
     for (const QString& tree : treeTables(cn))
         cn.Execute("update " + tree + " set code=p.newCode,pptr=p.parent,codelevel=p.level from " + tree +
                    ",#Places p where " + tree + ".code=p.code and p.merged=0");
-
-    const QVector<CodeColumn> columns = codeColumns(cn);
-    // Departments that changed their unit take their persons along, in every table of the persons' category.
-    for (const ado::Row row :
-         cn.Execute("select typeid from sr_builtitem where setid='A001' and fieldname='E0122'")) {
-        const QString category = row.text(0).trimmed(), main = common::SetTable("A001", category).name();
-        cn.Execute("select " + main + ".B0110+" + main + ".A0100 person,p.newUnit into #Moved from " + main +
-                   ",#Places p where " + main + ".E0122=p.code and " + main +
-                   ".B0110=p.unit and p.unit<>p.newUnit and p.unit not in(select code from #Places)");
-        if (cn.value("select count(*) from #Moved").toInt() > 0)
-            for (const CodeColumn& each : columns)
-                if (each.ofPersons && each.column == "[B0110]" &&
-                    each.table.endsWith(category + "]", Qt::CaseInsensitive))
-                    cn.Execute("update " + each.table + " set B0110=m.newUnit from " + each.table +
-                               ",#Moved m where " + each.table + ".B0110+" + each.table + ".A0100=m.person");
-        cn.Execute("drop table #Moved");
-    }
-    for (const CodeColumn& each : columns) {
+    QStringList moving;
+    for (const ado::Row row : cn.Execute("select distinct category from #Moved")) moving << row.text(0) + "]";
+    for (const CodeColumn& each : codeColumns(cn)) {
+        const QString column = each.table + "." + each.column, category = each.table.right(5).toUpper();
+        if (each.ofPersons && each.column == "[B0110]" && moving.contains(category))
+            cn.Execute("update " + each.table + " set B0110=m.newUnit from " + each.table +
+                           ",#Moved m where " + each.table + ".B0110+" + each.table +
+                           ".A0100=m.person and m.category=?",
+                       {category.left(4)});
         const QString value = each.column == "[E0122]" ? "department" : "newCode";
         cn.Execute("update " + each.table + " set " + each.column + "=p." + value + " from " + each.table +
-                   ",#Places p where " + each.table + "." + each.column + "=p.code");
+                   ",#Places p where " + column + "=p.code");
     }
     changeTexts(cn);
+}
+
+void CodeChange::finish(ado::Connection& cn) const {
+    cn.Execute("drop table #Moved");
     cn.Execute("drop table #Places");
 }
 

@@ -20,7 +20,10 @@ class CodeChange {
     // Persons and settings of the node now belong to another one. The node itself must be gone already.
     void merge(const QString& code, const QString& into);
 
+    // Looks up, in the database that holds all persons, who moves; then each database is changed alike.
+    void prepare(ado::Connection& cn) const;
     void apply(ado::Connection& cn) const;
+    void finish(ado::Connection& cn) const;
 
   private:
     struct Place {
@@ -30,7 +33,6 @@ class CodeChange {
         bool isUnit;            // the new node: its persons have no department
         bool merged;
     };
-    void writePlaces(ado::Connection& cn) const;
     QString renamed(const QString& code, bool withMerged) const;
     QString list(const QString& codes) const;
     QString condition(const QString& sql, bool withMerged) const;

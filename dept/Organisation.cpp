@@ -73,6 +73,12 @@ void Organisation::everywhere(const std::function<void()>& step) const {
     }
 }
 
+void Organisation::everywhere(const CodeChange& change, const std::function<void()>& step) const {
+    change.prepare(cn_);
+    everywhere(step);
+    change.finish(cn_);
+}
+
 // An open wage business keeps its persons under their present codes and would write them back.
 void Organisation::refuseWhileBusinessRuns() const {
     if (cn_.Execute("select name from tempdb.dbo.sysobjects where name like '##GZ[_][0-9]%'").RecordCount() >
@@ -210,7 +216,7 @@ void Organisation::modify(const QString& code, const Node& draft) {
         refuseWhileBusinessRuns();
         change.move(code, node.code, node.parent);
     }
-    everywhere([&] {
+    everywhere(change, [&] {
         if (node.code != code) change.apply(cn_);
         if (node.type != oldType) {
             const QString from = common::SetTable("B001", oldType).name();
@@ -235,7 +241,7 @@ void Organisation::changeCodeWidth(const QString& code, int width) {
         if (segment.size() > width) refuse(QString("编码“%1”不能缩短到%2位！").arg(node.code).arg(width));
         if (segment != number) change.move(node.code, Structure::join(parent, segment), parent);
     }
-    everywhere([&] { change.apply(cn_); });
+    everywhere(change, [&] { change.apply(cn_); });
     transaction.commit();
 }
 
@@ -350,7 +356,7 @@ void Organisation::MergeUnit(const QString& code, const QString& into) {
         change.move(children[i].code, moved.last(), into);
     }
     change.merge(code, into);
-    everywhere([&] {
+    everywhere(change, [&] {
         removeNodes({code});
         change.apply(cn_);
         setOrder(moved, present.isEmpty() ? 1 : present.last().order + 1);
@@ -370,7 +376,7 @@ QString Organisation::TransferUnit(const QString& code, const QString& under) {
     const QString newCode = Structure::join(under, segments.first());
     CodeChange change(structure);
     change.move(code, newCode, under);
-    everywhere([&] {
+    everywhere(change, [&] {
         change.apply(cn_);
         setOrder({newCode}, present.isEmpty() ? 1 : present.last().order + 1);
         markParents({node.parent, under});

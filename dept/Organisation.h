@@ -6,6 +6,8 @@
 
 namespace dept {
 
+class CodeChange;
+
 // What dragging one node onto another does.
 enum class DragOperation { Merge = 0, Move = 1, Transfer = 2, Upgrade = 3, Downgrade = 4, None = 5 };
 
@@ -51,6 +53,7 @@ class Organisation {
 
   private:
     void everywhere(const std::function<void()>& step) const;
+    void everywhere(const CodeChange& change, const std::function<void()>& step) const;  // which applies it
     void refuseWhileBusinessRuns() const;
     Structure structureFor(DragOperation operation, const QString& source, const QString& target) const;
     void checkCode(const Structure& structure, const Node& node, const QString& self) const;

@@ -79,6 +79,7 @@ TEST_F(OrganisationTest, DepartmentTakesPersonsAndPostsToAnotherUnit) {
     cn.Execute("update A001A001 set M9021='01010201' where A0100=?", {person});
     cn.Execute("update SM_User_Privileges set CONDITION_PRIV=? where UserName='LI'",
                {"#$%&.B0110='0101' and #$%&.E0122 like '010102%' and #$%&.A0191='010102'"});
+    cn.Execute("insert into WageCalc..GZ_A058A001 select top 1 * from A058A001 where A0100=?", {person});
     const int before = cn.value("select count(*) from A001A001 where E0122='010102'").toInt();
     ASSERT_GT(before, 1);
     ASSERT_EQ(strays(), QStringList());
@@ -89,6 +90,7 @@ TEST_F(OrganisationTest, DepartmentTakesPersonsAndPostsToAnotherUnit) {
               before);
     EXPECT_EQ(cn.value("select M9021 from A001A001 where A0100=?", {person}).toString(), "01020601");
     EXPECT_GT(cn.value("select count(*) from A058A001 where B0110='0102' and A0100=?", {person}).toInt(), 0);
+    EXPECT_EQ(cn.value("select B0110 from WageCalc..GZ_A058A001 where A0100=?", {person}).toString(), "0102");
     for (const char* table : {"sr_department", "dep_LI", "WageCalc..dep_WANG"})
         EXPECT_TRUE(tree(table).contains("010206+3工资福利科 010206014工资科科长"))
             << qPrintable(tree(table));
