@@ -40,10 +40,11 @@ void CBusiness::choose(const QString& selection) {
 }
 
 // Called after the commit.
-void CBusiness::enter(State state, const QString& personTable) {
-    if (personTable != personTable_) common::dropWorkTable(cn_, personTable_);
-    personTable_ = personTable;
+void CBusiness::enter(State state, QString personTable) {
     state_ = state;
+    const QString former = std::exchange(personTable_, personTable);
+    if (former != personTable)
+        desktop::tolerate("persons of a business", [&] { common::dropWorkTable(cn_, former); });
 }
 
 QString CBusiness::PersonScopeSql() const {
@@ -62,7 +63,7 @@ void CBusiness::InitSelectedPersons(const QString& persons) {
     const PersonKeys chosen(cn_, persons);
     progress(5);
     ado::Transaction transaction(cn_);
-    if (state_ != Chosen) copies_.refresh();
+    copies_.refresh();
     progress(25);
     rows_.dropReported(chosen);
     rows_.dropRejected(chosen);
@@ -81,6 +82,7 @@ QString CBusiness::prepare(const PersonKeys& persons, int from, int to) {
     runner_.PersonTable = common::workTable("GZ");
     run(from, to, [&] { return runner_.PrepareBusinessData(persons.query(), tables); });
     rows_.clearResults(persons);
+    stamp_ = copies_.stamp(runner_.PersonTable);
     return runner_.PersonTable;
 }
 
@@ -99,7 +101,7 @@ void CBusiness::Calculate(const QString& persons) {
     ado::Transaction transaction(cn_);
     QString table = personTable_;
     if (!settings_.datamode) {
-        if (state_ != Chosen) copies_.refresh();
+        copies_.refresh();
         table = prepare(chosen, 5, 30);
     }
     run(30, 90, [&] {
@@ -116,6 +118,8 @@ void CBusiness::Calculate(const QString& persons) {
 
 void CBusiness::SaveToBuffers() {
     ado::Transaction transaction(cn_);
+    if (copies_.stamp(personTable_) != stamp_)
+        throw std::runtime_error("所选人员的业务数据已被其他用户更改，请重新进入业务。");
     if (settings_.datamode) rows_.copyTo(&SetTable::buffer, personTable_, mark(personTable_));
     progress(40);
     copies_.saveBuffers(personTable_);

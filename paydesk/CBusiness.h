@@ -55,7 +55,7 @@ class CBusiness {
   private:
     QString mark(const QString& personTable) const;
     QString prepare(const common::PersonKeys& persons, int from, int to);
-    void enter(State state, const QString& personTable);
+    void enter(State state, QString personTable);
     void run(int from, int to, const std::function<bool()>& work);
 
     Place place_;
@@ -66,6 +66,7 @@ class CBusiness {
     BusinessRows rows_;
     components::StandardRunner runner_;
     QString personTable_;   // persons of the last initialisation; its name is the serial in the mark
+    QString stamp_;         // of their buffers at that time
     State state_ = Chosen;  // from Initialised on the copies hold rows of the business
 };
 

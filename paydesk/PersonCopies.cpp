@@ -34,6 +34,14 @@ void PersonCopies::saveBuffers(const QString& persons) {
     cn_.Call("VQXP_IO_TRANS", {standard_.DefaultDatabase(), settings_.PersonType, persons, 0});
 }
 
+QString PersonCopies::stamp(const QString& persons) const {
+    const ado::Recordset orders =
+        cn_.Execute("select count(*),sum(ID),sum(cast(isnull(M5504,'') as int)) from " +
+                    standard_.DefaultDatabase() + ".." + settings_.table("A055").buffer() +
+                    " where B0110+A0100 in (select B0110+A0100 from " + persons + ")");
+    return orders.row().text(0) + "," + orders.row().text(1) + "," + orders.row().text(2);
+}
+
 void PersonCopies::file(const QString& mark, bool overwrite) {
     ado::Transaction transaction(cn_);
     const common::PersonKeys passed(

@@ -17,6 +17,8 @@ class PersonCopies {
     void refresh() { fetch(settings_.mainTable().name()); }
     void empty();
     void saveBuffers(const QString& persons);
+    // Another answer tells that somebody saved, reported or approved the persons' orders meanwhile.
+    QString stamp(const QString& persons) const;
     // The passed rows of a mark settle in the standard database, behind the persons' current rows or in their
     // place.
     void file(const QString& mark, bool overwrite);

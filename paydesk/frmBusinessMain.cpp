@@ -7,6 +7,7 @@
 #include <QMenu>
 #include <QMenuBar>
 #include <QPlainTextEdit>
+#include <QProcess>
 #include <QScopedValueRollback>
 #include <QToolButton>
 #include <QVBoxLayout>
@@ -15,6 +16,7 @@
 #include "paydesk/FrmPickstaff.h"
 #include "paydesk/Session.h"
 #include "platform/desktop/Messages.h"
+#include "platform/desktop/Programs.h"
 #include "ui_frmBusinessMain.h"
 
 namespace paydesk {
@@ -32,7 +34,8 @@ const QStringList toolbar{"Person", "|",     "Init", "Calc",    "approve", "save
                           "|",      "Setup", "Find", "Refresh", "History", "|",    "Close"};
 
 const QList<std::pair<QString, QStringList>> menus{
-    {"操作(&O)", {"Person", "Init", "Calc", "SaveToBuffer", "|", "Setup", "|", "Close"}},
+    {"操作(&O)",
+     {"Person", "Init", "Calc", "approve", "save", "SaveToBuffer", "|", "Setup", "mnucounter", "|", "Close"}},
     {"编辑(&E)", {"mnucut", "mnucopy", "mnupaste"}},
     {"查看(&K)",
      {"Find", "Refresh", "History", "|", "mnuSetFixedCol", "mnucancelFixedCol", "mnuFieldAdjust", "|",
@@ -107,7 +110,11 @@ void frmBusinessMain::addCommands() {
         addApproval();
     addCommand("Setup", "设置", [this] { showSettings(); }, {"settings", "设置信息浏览"});
     addCommand("Find", "查找", [this] { find(); }, {"search", "查找", "Ctrl+F"});
-    addCommand("Refresh", "刷新", [this] { RefreshView(); }, {"refresh", "刷新", "Ctrl+R"});
+    addCommand("Refresh", "刷新", [this] { RefreshView(); }, {"refresh", "刷新", "F5"});
+    if (const QString calculator = desktop::calculator(); !calculator.isEmpty())
+        addCommand("mnucounter", "计算器", [this, calculator] {
+            if (!QProcess::startDetached(calculator, {})) MsgBox(this, "计算器应用程序未找到！", "工资管理");
+        });
     QAction* history =
         addCommand("History", "当前记录", [this] { showHistory(); }, {"history", "显示历史记录"});
     history->setIconText("当前");

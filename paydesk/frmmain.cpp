@@ -5,7 +5,6 @@
 #include <QImageReader>
 #include <QInputDialog>
 #include <QProcess>
-#include <QStandardPaths>
 
 #include "components/Icons.h"
 #include "components/SuiteConfig.h"
@@ -29,18 +28,6 @@ constexpr int homePage = 0;
 constexpr const char* ready = "就绪";
 constexpr const char* profileName = "GZSystem.dat";
 constexpr const char* helpName = "gzgl_hlp";
-
-const QStringList calculators{"gnome-calculator", "kcalc",         "mate-calc",
-                              "galculator",       "qalculate-gtk", "xcalc"};
-const QStringList notepads{"gnome-text-editor", "gedit", "kate",       "kwrite",
-                           "mousepad",          "pluma", "featherpad", "xedit"};
-
-// The first of several programs that the desktop has; empty when it has none.
-QString installed(const QStringList& programs) {
-    for (const QString& program : programs)
-        if (const QString path = QStandardPaths::findExecutable(program); !path.isEmpty()) return path;
-    return {};
-}
 
 QString helpFile(const QString& folder) {
     for (const char* ending : {".chm", ".html", ".pdf"})
@@ -151,13 +138,12 @@ void frmmain::connectMenus() {
         profile_.setValue("APPLICATION", "background", "");
         background_->setPicture("");
     });
-    const auto onTool = [&](QAction* action, const QStringList& programs) {
-        const QString path = installed(programs);
+    const auto onTool = [&](QAction* action, const QString& path) {
         action->setVisible(!path.isEmpty());
         on(action, [path] { QProcess::startDetached(path, {}); });
     };
-    onTool(ui_->mnuCalculator, calculators);
-    onTool(ui_->mnuNotepad, notepads);
+    onTool(ui_->mnuCalculator, desktop::calculator());
+    onTool(ui_->mnuNotepad, desktop::notepad());
     ui_->mnuTools->menuAction()->setVisible(ui_->mnuCalculator->isVisible() || ui_->mnuNotepad->isVisible());
     const QString help = helpFile(session_.AppDir);
     ui_->mnuContents->setVisible(!help.isEmpty());

@@ -180,6 +180,15 @@ TEST_F(BusinessTest, AFailureWhileSavingChangesNothing) {
     EXPECT_EQ(count(standard, "GZ_A058A001"), due);
 }
 
+TEST_F(BusinessTest, OrdersThatWereReportedMeanwhileAreNotOverwritten) {
+    calculated(item(step))->SaveToBuffers();
+    const auto business = calculated(item(grade));
+    standard.Execute("update GZ_A055A001 set M5504='2' where A0100=(select min(A0100) from GZ_A055A001)");
+    const QStringList before = rows(standard);
+    EXPECT_THROW(business->SaveToBuffers(), std::runtime_error);
+    EXPECT_EQ(rows(standard), before);
+}
+
 // Items without overstate are approved and filed on the spot.
 TEST_F(BusinessTest, PassedRowsSettleBehindTheCurrentOnesOrInTheirPlace) {
     BusinessSettings settings = item(grade);

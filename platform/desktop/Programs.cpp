@@ -10,6 +10,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QLockFile>
+#include <QStandardPaths>
 #include <QTimer>
 #include <QUrl>
 #include <vector>
@@ -32,6 +33,13 @@ std::vector<char*> pointers(std::vector<QByteArray>& texts) {
     for (QByteArray& text : texts) out.push_back(text.data());
     out.push_back(nullptr);
     return out;
+}
+
+// The first of several programs that the desktop has.
+QString installed(const QStringList& programs) {
+    for (const QString& program : programs)
+        if (const QString path = QStandardPaths::findExecutable(program); !path.isEmpty()) return path;
+    return {};
 }
 
 }  // namespace
@@ -113,6 +121,14 @@ bool Instance::bringToFront(const QString& key) {
     if (!isRunning(key)) return false;
     QFile request(markOf(key) + ".raise");
     return request.open(QIODevice::WriteOnly);
+}
+
+QString calculator() {
+    return installed({"gnome-calculator", "kcalc", "mate-calc", "galculator", "qalculate-gtk", "xcalc"});
+}
+
+QString notepad() {
+    return installed({"gnome-text-editor", "gedit", "kate", "kwrite", "mousepad", "pluma", "featherpad", "xedit"});
 }
 
 bool openDocument(const QString& path) {

@@ -33,6 +33,10 @@ class Instance {
     Private* p_;
 };
 
+// Paths of the desktop's own calculator and text editor; empty when it has none.
+QString calculator();
+QString notepad();
+
 // Opens a document with the desktop's program for it.
 bool openDocument(const QString& path);
 
