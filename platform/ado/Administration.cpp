@@ -82,7 +82,6 @@ void createInstallation(const QString& folder, const QString& password) {
     master->direct("create table \"~logins\"(name text collate nocase primary key,salt blob,hash blob)");
     master->direct("insert into \"~databases\"(name,file,working) values('master','',0),('tempdb','',0)");
     storePassword(*master, "SA", password);
-    QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ReadGroup | QFile::WriteGroup);
 }
 
 void createDatabase(Connection& connection, const QString& name, Use use) {

@@ -38,6 +38,13 @@ qint64 startOf(qint64 process) {
     return all.mid(all.lastIndexOf(')') + 2).split(' ').value(19).toLongLong();
 }
 
+// Wages are nobody's business outside the group that works with them. SQLite gives a journal the same rights.
+void makeFile(const QString& path) {
+    QFile file(path);
+    if (file.open(QIODevice::Append))
+        file.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ReadGroup | QFile::WriteGroup);
+}
+
 Code codeOf(const QVariant& value) {
     switch (value.typeId()) {
         case QMetaType::UnknownType: return Code::Null;
@@ -200,8 +207,10 @@ Engine::~Engine() {
 
 void Engine::open(const QString& path, int flags) {
     fixLocalTime();
-    if (!(flags & SQLITE_OPEN_CREATE) && !QFileInfo::exists(path))
-        throw Error(tsql::NotReached, "找不到数据库文件：" + path);
+    if (!QFileInfo::exists(path)) {
+        if (!(flags & SQLITE_OPEN_CREATE)) throw Error(tsql::NotReached, "找不到数据库文件：" + path);
+        makeFile(path);
+    }
     const int code = sqlite3_open_v2(path.toUtf8().constData(), &database_, flags, nullptr);
     if (code != SQLITE_OK) fail(code);
     sqlite3_extended_result_codes(database_, 1);
@@ -220,7 +229,7 @@ void Engine::attach(const std::string& schema, const QString& file) {
 
 void Engine::openTempdb() {
     const QString file = folder_ + "/tempdb.db";
-    if (!QFileInfo::exists(file)) QFile(file).open(QIODevice::WriteOnly | QIODevice::Append);
+    if (!QFileInfo::exists(file)) makeFile(file);
     attach("tempdb", file);
     // Work tables needn't survive a power cut.
     direct("pragma tempdb.synchronous=off");
