@@ -82,6 +82,7 @@ struct Rowpad::Private {
     }
     void announceUndo() { emit grid.UndoStateChanged(!model.editor().acts().isEmpty()); }
 
+    void endEdit();
     void load();
     void goTo(int row, int column = -1);
     void goTo(const RowKey& key);
@@ -149,19 +150,23 @@ void Rowpad::Private::load() {
     widths = view.fitColumns(widths.isEmpty() ? columns.widths : widths);
 }
 
+// Before the cells go: a refused value can't stay in one.
+void Rowpad::Private::endEdit() {
+    if (view.finishEdit()) return;
+    tell("修改没有保存：" + view.reason());
+    view.dropEdit();
+}
+
 void Rowpad::OpenData() {
+    p_->endEdit();
     p_->run([this] {
-        CommitEdit();
-        p_->model.open();
+        if (MetaCn) p_->model.open();
         p_->view.applyLook();
     });
 }
 
 void Rowpad::ShowData() {
-    if (!CommitEdit()) {  // the value can't stay in a cell that goes
-        p_->tell("修改没有保存：" + p_->view.reason());
-        p_->view.dropEdit();
-    }
+    p_->endEdit();
     p_->run([this] {
         const desktop::BusyPointer busy;
         p_->load();
@@ -185,8 +190,7 @@ void Rowpad::ResetLayout() {
 }
 
 void Rowpad::UnloadData() {
-    CommitEdit();
-    p_->view.dropEdit();
+    p_->endEdit();
     p_->model.clear();
     p_->columnsOf.clear();
 }

@@ -53,6 +53,7 @@ void RowpadModel::open() {
 }
 
 void RowpadModel::show(const QStringList& chosen) {
+    if (!settings_.MetaCn || !settings_.DataCn) return;
     if (!codes_) open();
     beginResetModel();
     const auto ended = qScopeGuard([this] { endResetModel(); });

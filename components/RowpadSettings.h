@@ -61,8 +61,8 @@ struct RowpadLook {
     double FontSize = 10;
     bool FontBold = false, FontItalic = false;
     int LockedColor = 0xF5F4F2, CodeColor = 0xFFFFFF, GeneralColor = 0xFFFFFF;
-    int EnterDirection =
-        4;  // 0 stays, 1 up, 2 down, 3 left, 4 right, 5 next, 6 previous, 8 first column of the next row
+    // 0 stays, 1 up, 2 down, 3 left, 4 right, 5 next, 6 previous, 8 first column of the next row
+    int EnterDirection = 4;
     int IntervalRows = 0, IntervalColor = 0xFBF8F5;  // bands of so many rows
 
     // "<control name>.Txt", one line: font name in double quotes, size, bold, italic, the three colours,

@@ -133,9 +133,14 @@ TEST_F(RowpadTest, ARefusedValueStaysOpenAndTellsWhy) {
                        {grid.CurrentB0110(), grid.CurrentA0100()})
                   .toDate(),
               QDate(2026, 3, 1));
+    const QString sound = stored("E5845");
+    EXPECT_NE(sound, before);
     type("x");
     key(Qt::Key_Escape);
-    EXPECT_NE(stored("E5845"), before);
+    type("y");
+    grid.OpenData();  // the cell goes, so the value can't wait
+    EXPECT_EQ(messages.texts(), QStringList("修改没有保存：“增资额”要填数字。"));
+    EXPECT_EQ(stored("E5845"), sound);
 }
 
 TEST_F(RowpadTest, ACodedCellPicksByCodeInitialsOrText) {
