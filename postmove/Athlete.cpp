@@ -21,7 +21,7 @@ void Athlete::transfer(const common::PersonKey& key) {
     for (size_t i = 1; i < states_.size(); ++i) {
         const State& state = states_[i];
         orders.push_back({state.ChangeDate, standards_.getDBCode("GZBDYY", state.ChangeReason), kind, {},
-                          {{"JCJTDC", state.DC}, {"JCJT", state.JCJT}, {"CJJT", state.CJJT}}, i + 1 == states_.size()});
+                          {",JCJTDC,JCJT,CJJT", {state.DC, state.JCJT, state.CJJT}}, i + 1 == states_.size()});
     }
     ado::Transaction all(cn_);
     writeHistory(cn_, "A002", key, orders);
@@ -43,8 +43,8 @@ void Athlete::load(const common::PersonKey& key) {
     if (!known) throw std::runtime_error("运动员套改结果中没有成绩津贴。");
     states_ = {base};
 
-    for (const ado::Row row : cn_.Execute("select KHSJ,KHJG from GT_A025A002 where B0110+A0100=?", person))
-        assessments_.setResult(row.date(0).date().year(), row.text(1));
+    for (const ado::Row row : cn_.Execute("select year(KHSJ),KHJG from GT_A025A002 where B0110+A0100=?", person))
+        assessments_.setResult(int(row.integer(0)), row.text(1));
     for (const ado::Row row : cn_.Execute("select * from GT_A021A002 where B0110+A0100=? and HJSJ>='2006-07-01' order by HJSJ", person))
         awards_.push_back({row.date("HJSJ").date(), row.text("BSCC"), row.text("BSMC"), row.text("HJXMXZ"), row.text("DYXZ"),
                            row.text("SFSCHDGJ"), row.text("SFCJL"), number(row.text("GDDQK"))});

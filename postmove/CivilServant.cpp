@@ -297,23 +297,21 @@ void CivilServant::place(const Event& event) {
 
 StoredState CivilServant::stored(size_t place) const {
     const State& state = states()[place];
+    const Position& now = state.now;
     StoredState out;
-    if (state.phase == State::Probation) {
-        out.wage = {{"SYQGZ", amount(state.SYQMONEY)}};
-    } else {
-        const Position& now = state.now;
-        out.wage = {{"GZJB", standards_.getDBCode("GZJB", now.grade)},
-                    {"GZDC", standards_.getDBCode("GZDC", now.step)},
-                    {"ZWGZ", now.post.isEmpty() ? 0 : amount(standards_.postWage(now.post, state.Ldzw))},
-                    {"JBGZ", now.grade.isEmpty() || now.step.isEmpty() ? 0 : wage(now)}};
-    }
+    if (state.phase == State::Probation)
+        out.wage = {",SYQGZ", {amount(state.SYQMONEY)}};
+    else
+        out.wage = {",GZJB,GZDC,ZWGZ,JBGZ",
+                    {standards_.getDBCode("GZJB", now.grade), standards_.getDBCode("GZDC", now.step),
+                     now.post.isEmpty() ? 0 : amount(standards_.postWage(now.post, state.Ldzw)), wage(now)}};
     // Years from which the next rises of grade and step count
     const QString& reason = state.ChangeReason;
-    const bool severalGrades = reason == "11" && number(state.lower.grade) - number(state.now.grade) > 1;
+    const bool severalGrades = reason == "11" && number(state.lower.grade) - number(now.grade) > 1;
     const bool gradeCounts = severalGrades || reason == "02" || reason == "07";
     const bool stepCounts = place + 1 == states().size() && assessments_.lastStepMark() > 2006;
-    out.order = {{"JBJSSJ", gradeCounts ? QVariant(state.ChangeDate.year()) : QVariant()},
-                 {"DCJSSJ", stepCounts ? QVariant(assessments_.lastStepMark()) : QVariant()}};
+    out.order = {",JBJSSJ,DCJSSJ",
+                 {gradeCounts ? QVariant(state.ChangeDate.year()) : QVariant(), stepCounts ? QVariant(assessments_.lastStepMark()) : QVariant()}};
     return out;
 }
 

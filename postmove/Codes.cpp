@@ -7,18 +7,15 @@ namespace postmove {
 
 double amount(const QString& text) {
     bool ok = false;
+    if (const int whole = text.toInt(&ok); ok && whole >= 0) return whole;
     const double value = ("0" + text.trimmed()).toDouble(&ok);
     if (!ok) throw std::runtime_error(("“" + text + "”不是数字").toStdString());
     return value;
 }
 
-int number(const QString& text) {
-    bool whole = false;
-    const int value = text.toInt(&whole);
-    return whole && value >= 0 ? value : int(std::nearbyint(amount(text)));
-}
+int number(const QString& text) { return int(std::nearbyint(amount(text))); }
 
-QString two(int number) { return QString("%1").arg(number, 2, 10, QChar('0')); }
+QString two(int number) { return (number >= 0 && number < 10 ? "0" : "") + QString::number(number); }
 
 QString two(const QString& text) {
     const QString plain = text.trimmed();

@@ -10,16 +10,24 @@ namespace {
 // Marks records that a transfer has made.
 constexpr auto computed = "INTAKE_ADD_RECORD";
 
-void insert(ado::Connection& cn, const QString& table, const Columns& columns) {
-    QStringList names, marks;
-    QVariantList values;
-    for (const auto& [name, value] : columns) {
-        names << name;
-        marks << "?";
-        values << value;
+// Inserts rows into one table; the statement changes only with the columns.
+class Inserter {
+  public:
+    Inserter(ado::Connection& cn, const QString& table, const QString& columns) : cn_(cn), table_(table), columns_(columns) {}
+    void add(const QVariantList& values, const Columns& more) {
+        const QVariantList all = values + more.values;
+        if (sql_.isEmpty() || more.names != names_) {
+            names_ = more.names;
+            sql_ = "insert into " + table_ + "(" + columns_ + names_ + ") values(" + QString("?,").repeated(all.size()).chopped(1) + ")";
+        }
+        cn_.Execute(sql_, all);
     }
-    cn.Execute("insert into " + table + "(" + names.join(',') + ") values(" + marks.join(',') + ")", values);
-}
+
+  private:
+    ado::Connection& cn_;
+    const QString table_, columns_;
+    QString names_, sql_;
+};
 
 }  // namespace
 
@@ -27,12 +35,12 @@ void writeHistory(ado::Connection& cn, const QString& category, const common::Pe
                   const std::vector<StoredState>& states) {
     const QString wages = "GT_" + common::SetTable("A058", category).name(), orders = "GT_" + common::SetTable("A055", category).name();
     for (const QString& table : {wages, orders}) cn.Execute("delete from " + table + " where B0110=? and A0100=?", {key.unit, key.person});
+    Inserter wage(cn, wages, "B0110,A0100,ID,STATUS"), order(cn, orders, "B0110,A0100,ID,STATUS,GZBDYY,QXSJ,RYLB");
     int id = 200;
     for (const StoredState& state : states) {
-        const Columns both{{"B0110", key.unit}, {"A0100", key.person}, {"ID", id},
-                           {"STATUS", state.current ? "1000000000" : "0000000000"}};
-        insert(cn, wages, both + state.wage);
-        insert(cn, orders, both + Columns{{"GZBDYY", state.reason}, {"QXSJ", state.from}, {"RYLB", state.kind}} + state.order);
+        const QString status = state.current ? "1000000000" : "0000000000";
+        wage.add({key.unit, key.person, id, status}, state.wage);
+        order.add({key.unit, key.person, id, status, state.reason, state.from, state.kind}, state.order);
         id += 100;
     }
 }

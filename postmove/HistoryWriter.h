@@ -11,7 +11,10 @@
 
 namespace postmove {
 
-using Columns = QList<std::pair<QString, QVariant>>;
+struct Columns {
+    QString names;  // ",XJ,XJGZ"
+    QVariantList values;
+};
 
 // A state of a wage history as it is stored: an order in GT_A055… and the wage that it sets in GT_A058….
 struct StoredState {

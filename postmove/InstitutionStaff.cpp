@@ -140,23 +140,27 @@ StoredState InstitutionStaff::stored(size_t place) const {
     const State& state = states()[place];
     const bool regular = state.phase == State::Regular;
     const QString grade = standards_.getDBCode(kind_.grade, state.now.grade);
-    // Post wages of workers are asked for by the rules' own code, those of others by the stored one.
-    const double wage = postWage(category_.apprenticeship ? state.now.grade : grade);
     const auto raised = [&](double money) {
         return &kind_ == &professionalStaff ? std::nearbyint(money * (1 + raise_ / 1000) + 0.49) : money;
     };
-    StoredState out;
-    if (regular || kind_.onProbation != InstitutionStaffKind::Nothing) out.wage << std::pair{kind_.grade, grade};
-    if (regular || kind_.onProbation == InstitutionStaffKind::GradeAndWage) out.wage << std::pair{"GWGZ", raised(wage)};
-    if (regular)
-        out.wage += Columns{{"XJ", standards_.getDBCode("XJ", state.now.step)}, {"XJGZ", raised(scaleWage(state.now.step))}};
-    else
-        out.wage << std::pair{"SYQGZ", amount(state.SYQMONEY)};
-
+    const QVariant none;
+    QVariantList wage{none, none, none, none, none};
+    if (regular || kind_.onProbation != InstitutionStaffKind::Nothing) wage[0] = grade;
+    // Post wages of workers are asked for by the rules' own code, those of others by the stored one.
+    if (regular || kind_.onProbation == InstitutionStaffKind::GradeAndWage)
+        wage[1] = raised(postWage(category_.apprenticeship ? state.now.grade : grade));
+    if (regular) {
+        wage[2] = standards_.getDBCode("XJ", state.now.step);
+        wage[3] = raised(scaleWage(state.now.step));
+    } else {
+        wage[4] = amount(state.SYQMONEY);
+    }
     // Year from which scales count: that of the order when a post has lifted the scale.
     QVariant counts;
     if (state.ChangeReason == "19") counts = assessments_.lastGradeMark() > 0 ? state.ChangeDate.addMonths(1).year() : 0;
-    out.order = {{"XJJSSJ", counts}};
+    StoredState out;
+    out.wage = {QString(",") + kind_.grade + ",GWGZ,XJ,XJGZ,SYQGZ", wage};
+    out.order = {",XJJSSJ", {counts}};
     return out;
 }
 

@@ -127,19 +127,19 @@ void OrganWorker::place(const Event& event) {
 StoredState OrganWorker::stored(size_t place) const {
     const State& state = states()[place];
     const Position& now = state.now;
+    const double gradeWage = amount(standards_[JgJsgrJsdjGzbz].getStandard({now.grade}));
     StoredState out;
-    out.wage = {{"JSDJGZ", amount(standards_[JgJsgrJsdjGzbz].getStandard({now.grade}))}};
     if (state.phase == State::Regular) {
-        out.wage += Columns{{"GWGZ", postWage(now.grade, now.step)}, {"GRGZDC", standards_.getDBCode("GRGZDC", now.step)}};
-        out.kind = isJsgr(now.grade) ? technicalWorkers.kinds.regular : ordinaryWorkers.kinds.regular;
+        out.wage = {",JSDJGZ,GWGZ,GRGZDC", {gradeWage, postWage(now.grade, now.step), standards_.getDBCode("GRGZDC", now.step)}};
+        out.kind = gradeWage > 0 ? technicalWorkers.kinds.regular : ordinaryWorkers.kinds.regular;
     } else {
-        out.wage += Columns{{"SYQGZ", amount(state.SYQMONEY)}};
+        out.wage = {",JSDJGZ,SYQGZ", {gradeWage, amount(state.SYQMONEY)}};
     }
     // Year from which the next step counts
     QVariant counts;
     if (state.ChangeReason == "05") counts = state.ChangeDate.year();
     if (place + 1 == states().size() && assessments_.lastStepMark() > 2006) counts = assessments_.lastStepMark();
-    out.order = {{"DCJSSJ", counts}};
+    out.order = {",DCJSSJ", {counts}};
     return out;
 }
 

@@ -16,6 +16,7 @@ constexpr Standard databaseCodes{"Sm_Wage_Business_Code", "Business_codeId,busin
 
 QString StandardTable::getKey(const QStringList& key) const {
     QString joined;
+    joined.reserve(12);
     for (const QString& part : key) {
         if (!joined.isEmpty()) joined += '-';
         joined += standard_.reading == Standard::Codes ? part.trimmed().toUpper() : two(part);
@@ -28,9 +29,10 @@ QString StandardTable::getStandard(const QStringList& key, int value) {
     return found.isEmpty() ? QString(standard_.missing) : found[value];
 }
 
-QStringList StandardTable::row(QStringList key) {
-    for (int i = 0; i < key.size(); ++i)
-        if (standard_.most[i] > 0 && number(key[i]) > standard_.most[i]) key[i] = QString::number(standard_.most[i]);
+QStringList StandardTable::row(const QStringList& asked) {
+    QStringList key = asked;
+    for (int i = 0; i < asked.size(); ++i)
+        if (standard_.most[i] > 0 && number(asked[i]) > standard_.most[i]) key[i] = QString::number(standard_.most[i]);
     const QString wanted = getKey(key);
     const auto known = rows_.constFind(wanted);
     if (known != rows_.constEnd()) return *known;
@@ -40,6 +42,11 @@ QStringList StandardTable::row(QStringList key) {
     else
         loadAllStandard();
     return rows_.value(wanted);
+}
+
+bool StandardTable::isEmpty() {
+    if (!allLoaded_) loadAllStandard();
+    return rows_.isEmpty();
 }
 
 void StandardTable::loadAllStandard() {
@@ -127,11 +134,14 @@ QString translated(StandardTable& codes, const QString& codeClass, const QString
 }  // namespace
 
 QString Standards::getBusinessCode(const QString& field, const QString& code) {
-    return code.trimmed().isEmpty() ? code : translated((*this)[businessCodes], classOf((*this)[fieldClasses], field, 0), code);
+    StandardTable& codes = (*this)[businessCodes];
+    if (codes.isEmpty() || code.trimmed().isEmpty()) return code;
+    return translated(codes, classOf((*this)[fieldClasses], field, 0), code);
 }
 
 QString Standards::getDBCode(const QString& field, const QString& businessCode) {
-    return translated((*this)[databaseCodes], classOf((*this)[fieldClasses], field, 1), businessCode);
+    StandardTable& codes = (*this)[databaseCodes];
+    return codes.isEmpty() ? businessCode : translated(codes, classOf((*this)[fieldClasses], field, 1), businessCode);
 }
 
 QString Standards::getBusinessDescription(const QString& field, const QString& businessCode) {

@@ -160,7 +160,7 @@ void WageHistory::loadBase(const ado::Row& reformed, bool onProbation) {
 
 void WageHistory::loadAssessments() {
     const QByteArray table = QByteArray("GT_A025") + category_.id;
-    for (const ado::Row row : rows("KHSJ,KHJG", table)) assessments_.setResult(row.date(0).date().year(), row.text(1));
+    for (const ado::Row row : rows("year(KHSJ),KHJG", table)) assessments_.setResult(int(row.integer(0)), row.text(1));
 }
 
 void WageHistory::loadEducation() {

@@ -37,6 +37,8 @@ bool reported(Step step) {
 int clsBusiness::CurrentYear() const { return currentYear_ < 2006 ? ado::serverTime().date().year() : currentYear_; }
 
 void clsBusiness::doConnectToMDB() {
+    const QString trace = desktop::Profile(desktop::writableFile("suite.ini")).value("Postmove", "Trace");
+    traceFile_ = trace.isEmpty() ? QString() : desktop::writableFile(trace);
     standards_.reset();
     reported([&] { standards_ = Standards::open(appPath_); });
 }
@@ -88,14 +90,10 @@ bool clsBusiness::doTransferYDYBusiness(const QString& vB0110, const QString& vA
     return transfer<Athlete>(vB0110, vA0100);
 }
 
-// For whoever has to explain a wage: the states of the last person, in the user's folder. Trace= in the section
-// Postmove of suite.ini gives the file another name.
-void clsBusiness::writeTrace(const WageHistory& history) {
+// For whoever has to explain a wage: the states of the last person.
+void clsBusiness::writeTrace(const WageHistory& history) const {
+    if (traceFile_.isEmpty()) return;
     desktop::tolerate("trace of a transfer", [&] {
-        if (traceFile_.isEmpty()) {
-            const QString name = desktop::Profile(desktop::writableFile("suite.ini")).value("Postmove", "Trace");
-            traceFile_ = desktop::writableFile(name.isEmpty() ? "transfer.txt" : name);
-        }
         QFile file(traceFile_);
         if (!file.open(QIODevice::WriteOnly, QFile::ReadOwner | QFile::WriteOwner)) throw std::runtime_error(file.errorString().toStdString());
         file.write(history.trace().toUtf8());

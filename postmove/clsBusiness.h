@@ -25,6 +25,7 @@ class WageHistory;
 //   transfer.doTransferJgGwyBusiness(B0110, A0100, "A001");  // once for each person
 //
 // Each method always answers False; what counts are the rows. An error shows one message and changes nothing.
+// Trace=name in the section Postmove of suite.ini keeps the states of the last person in a file of the user's folder.
 class clsBusiness {
   public:
     const QString& AppPath() const { return appPath_; }
@@ -47,14 +48,13 @@ class clsBusiness {
     bool doTransferSyPtgrBusiness(const QString& vB0110, const QString& vA0100, const QString& vTypeId);
     bool doTransferYDYBusiness(const QString& vB0110, const QString& vA0100, const QString& vTypeId);
 
-    // Computes a fixed example up to 2015 without any person: JGGWY, JGGR, SYPTGR, SYJSGR, SYZYJS or SYXZGL. Its states
-    // stand in the trace, like those of the last person.
+    // Computes a fixed example up to 2015 for the trace: JGGWY, JGGR, SYPTGR, SYJSGR, SYZYJS or SYXZGL.
     void doDebug(const QString& vTypeId);
 
   private:
     template <typename Engine, typename... Kind>
     bool transfer(const QString& unit, const QString& person, const Kind&... kind);
-    void writeTrace(const WageHistory& history);
+    void writeTrace(const WageHistory& history) const;
 
     QString appPath_, traceFile_;
     ado::Connection* cn_ = nullptr;

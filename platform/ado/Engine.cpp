@@ -55,7 +55,7 @@ Code codeOf(const QVariant& value) {
         case QMetaType::ULongLong: return Code::Int;
         case QMetaType::Float:
         case QMetaType::Double: return Code::Float;
-        case QMetaType::QDate:
+        case QMetaType::QDate: return value.toDate().isValid() ? Code::DateTime : Code::Null;
         case QMetaType::QDateTime: return value.toDateTime().isValid() ? Code::DateTime : Code::Null;
         case QMetaType::QByteArray: return Code::VarBinary;
         default: return Code::VarChar;
@@ -82,7 +82,8 @@ void bind(sqlite3_stmt* statement, int place, const QVariant& value) {
             break;
         }
         default: {
-            const QByteArray text = codeOf(value) == Code::DateTime
+            const QByteArray text = value.typeId() == QMetaType::QDate ? value.toDate().toString(Qt::ISODate).toLatin1() + " 00:00:00"
+                                    : value.typeId() == QMetaType::QDateTime
                                         ? value.toDateTime().toString("yyyy-MM-dd HH:mm:ss").toLatin1()
                                         : value.toString().toUtf8();
             sqlite3_bind_text(statement, place, text.constData(), int(text.size()), SQLITE_TRANSIENT);
