@@ -22,44 +22,64 @@ struct Source {
 // --- expressions; a missing value stays missing ---
 
 // A count with two digits: 7 gives "07".
-QString count(const QString& column) { return "right('0'+cast(isnull(" + column + ",0) as varchar(4)),2)"; }
+QString count(const QString& column) {
+    return "right('0'+cast(isnull(" + column + ",0) as varchar(4)),2)";
+}
 
 // The number in the last two digits, moved: "0304" and 9 give "13".
 QString moved(const QString& column, int by) {
-    return "case when isnull(" + column + ",'')='' then null else right('0'+cast(cast(right(" + column + ",2) as int)+" +
-           QString::number(by) + " as varchar(3)),2) end";
+    return "case when isnull(" + column + ",'')='' then null else right('0'+cast(cast(right(" + column +
+           ",2) as int)+" + QString::number(by) + " as varchar(3)),2) end";
 }
 
 // Placements are coded "11" for one, "12" for two …
-QString placed(const QString& column) { return "case when isnull(" + column + ",'')='' then null else '0'+right(" + column + ",1) end"; }
+QString placed(const QString& column) {
+    return "case when isnull(" + column + ",'')='' then null else '0'+right(" + column + ",1) end";
+}
 
 // Lower posts have no grade of their own: the lowest grade of the professional post.
 constexpr auto lowerProfessionalGrade =
-    "case C0161 when '0100' then '14' when '0101' then '17' when '0102' then '20' when '0103' then '22' when '0104' then '23' end";
+    "case C0161 when '0100' then '14' when '0101' then '17' when '0102' then '20' when '0103' then '22' when "
+    "'0104' then '23' end";
 
 // Classes of professional posts by grade: 1 to 4, 5 to 7, 8 to 10, 11 and 12, 13.
 constexpr auto professionalPost =
-    "case when C3008<='204' then '11' when C3008<='207' then '12' when C3008<='210' then '13' when C3008<='212' then '14' else '15' end";
+    "case when C3008<='204' then '11' when C3008<='207' then '12' when C3008<='210' then '13' when "
+    "C3008<='212' then '14' else '15' end";
 
 QList<Source> common(const QString& category) {
     return {{"A004", "A004", {{"ID", "ID"}, {"XL", "left(A0405,2)"}, {"BYSJ", "A0430"}}},
             {"A025", "A025", {{"ID", "ID"}, {"KHSJ", "A2510"}, {"KHJG", "A2520"}}},
-            {"A028", "A028", Fields{{"ID", "ID"}, {"GDD", "A2805"}, {"GDDYY", "A2810"}, {"GDDSJ", "A2815"}} +
-                                 (category == "A001"   ? Fields{{"GDDJB", placed("A2820")}, {"GDDDC", placed("A2825")}}
-                                  : category == "A021" ? Fields{{"GDDDC", placed("A2825")}}
-                                                       : Fields{{"GDDXJ", placed("A2830")}})}};
+            {"A028", "A028",
+             Fields{{"ID", "ID"}, {"GDD", "A2805"}, {"GDDYY", "A2810"}, {"GDDSJ", "A2815"}} +
+                 (category == "A001"   ? Fields{{"GDDJB", placed("A2820")}, {"GDDDC", placed("A2825")}}
+                  : category == "A021" ? Fields{{"GDDDC", placed("A2825")}}
+                                       : Fields{{"GDDXJ", placed("A2830")}})}};
 }
 
 QList<Source> civilServants() {
     return common("A001") +
            QList<Source>{
-               {"A006", "A001",
-                {{"ID", "ID"}, {"CJGZSJ", "A0141"}, {"TGNX", count("C0108")}, {"SYQGZ", "E0131"},
-                 {"NOWZW", "right(C0117,2)"}, {"NOWZWSX", "case left(C0117,1) when '1' then '1' else '3' end"},
-                 {"NOWRZNX", count("C0101")}, {"NOWLEVEL", "E0106"}, {"NOWDC", "E0104"}, {"NOWMONEY", "E0105"},
-                 {"LOWZW", "right(C0118,2)"}, {"LOWRZNX", "case when C0191 is null then null else " + count("C0191") + " end"},
-                 {"LOWLEVEL", "C0193"}, {"LOWDC", "C0192"}, {"LOWMONEY", "C0194"},
-                 {"FINALLEVEL", "E0106"}, {"FINALDC", "E0104"}, {"FINALMONEY", "E0105"}}},
+               {"A006",
+                "A001",
+                {{"ID", "ID"},
+                 {"CJGZSJ", "A0141"},
+                 {"TGNX", count("C0108")},
+                 {"SYQGZ", "E0131"},
+                 {"NOWZW", "right(C0117,2)"},
+                 {"NOWZWSX", "case left(C0117,1) when '1' then '1' else '3' end"},
+                 {"NOWRZNX", count("C0101")},
+                 {"NOWLEVEL", "E0106"},
+                 {"NOWDC", "E0104"},
+                 {"NOWMONEY", "E0105"},
+                 {"LOWZW", "right(C0118,2)"},
+                 {"LOWRZNX", "case when C0191 is null then null else " + count("C0191") + " end"},
+                 {"LOWLEVEL", "C0193"},
+                 {"LOWDC", "C0192"},
+                 {"LOWMONEY", "C0194"},
+                 {"FINALLEVEL", "E0106"},
+                 {"FINALDC", "E0104"},
+                 {"FINALMONEY", "E0105"}}},
                {"A007", "A007", {{"ID", "ID"}, {"ZW", "A0724"}, {"ZWSX", "E0705"}, {"RZSJ", "A0707"}}},
            };
 }
@@ -67,42 +87,110 @@ QList<Source> civilServants() {
 QList<Source> organWorkers() {
     return common("A021") +
            QList<Source>{
-               {"A006", "A001",
-                {{"CJGZSJ", "A0141"}, {"TGNX", count("C0108")}, {"SYQGZ", "E0131"}, {"ryxz", "C0125"},
-                 {"NowJSDJ", moved("G0114", 11)}, {"NowRznx", count("C0101")}, {"NowGWGZDc", "E0108"}, {"NowMoney", "C0110"},
-                 {"LOWJSDJ", moved("C0122", 11)}, {"LOWRznx", count("I0139")}, {"LOWGWGZDc", "right(C0142,2)"}, {"LOWMoney", "C0144"},
-                 {"FinalDc", "E0108"}, {"FinalMoney", "C0110"}}},
-               {"A013", "A013", {{"ID", "ID"}, {"GRJSDJ", "case A1305 when '6' then '16' else cast(16-cast(A1305 as int) as varchar(2)) end"},
-                                 {"RZSJ", "C1301"}}, "isnull(A1305,'')<>''"},
+               {"A006",
+                "A001",
+                {{"CJGZSJ", "A0141"},
+                 {"TGNX", count("C0108")},
+                 {"SYQGZ", "E0131"},
+                 {"ryxz", "C0125"},
+                 {"NowJSDJ", moved("G0114", 11)},
+                 {"NowRznx", count("C0101")},
+                 {"NowGWGZDc", "E0108"},
+                 {"NowMoney", "C0110"},
+                 {"LOWJSDJ", moved("C0122", 11)},
+                 {"LOWRznx", count("I0139")},
+                 {"LOWGWGZDc", "right(C0142,2)"},
+                 {"LOWMoney", "C0144"},
+                 {"FinalDc", "E0108"},
+                 {"FinalMoney", "C0110"}}},
+               {"A013",
+                "A013",
+                {{"ID", "ID"},
+                 {"GRJSDJ",
+                  "case A1305 when '6' then '16' else cast(16-cast(A1305 as int) as varchar(2)) end"},
+                 {"RZSJ", "C1301"}},
+                "isnull(A1305,'')<>''"},
            };
 }
 
 QList<Source> institutionStaff() {
-    const auto lowerYears = [](const QString& column) { return "case when " + column + " is null then null else " + count(column) + " end"; };
+    const auto lowerYears = [](const QString& column) {
+        return "case when " + column + " is null then null else " + count(column) + " end";
+    };
     return common("A002") +
            QList<Source>{
-               {"A006", "A001",
-                {{"E0122", "E0122"}, {"CJGZSJ", "A0141"}, {"TGNX", count("C0108")}, {"SYQGZ", "E0131"}, {"RYXZ", "C0125"},
-                 {"NowGRGW", moved("C0149", 11)}, {"NowGRGWDJ", "right(C0184,2)"}, {"NowGRGWRZNX", count("C0156")}, {"NOWGRGWXJ", "C0186"},
-                 {"LOWGRGW", moved("C0164", 11)}, {"LOWGRGWDJ", moved("C0164", 11)}, {"LOWGRGWRZNX", lowerYears("C0109")}, {"LOWGRGWXJ", "C0190"},
+               {"A006",
+                "A001",
+                {{"E0122", "E0122"},
+                 {"CJGZSJ", "A0141"},
+                 {"TGNX", count("C0108")},
+                 {"SYQGZ", "E0131"},
+                 {"RYXZ", "C0125"},
+                 {"NowGRGW", moved("C0149", 11)},
+                 {"NowGRGWDJ", "right(C0184,2)"},
+                 {"NowGRGWRZNX", count("C0156")},
+                 {"NOWGRGWXJ", "C0186"},
+                 {"LOWGRGW", moved("C0164", 11)},
+                 {"LOWGRGWDJ", moved("C0164", 11)},
+                 {"LOWGRGWRZNX", lowerYears("C0109")},
+                 {"LOWGRGWXJ", "C0190"},
                  // The lowest management grade is coded "11A" or "120".
-                 {"NOWGLGW", moved("C0146", 9)}, {"NowGLGWDJ", "case C0176 when '11A' then '20' else right(C0176,2) end"},
-                 {"NowGLGWRZNX", count("C0153")}, {"NOWGLGWXJ", "C0178"},
-                 {"LOWGLGW", moved("C0160", 9)}, {"LOWGLGWDJ", moved("C0160", 11)}, {"LOWGLGWRZNX", lowerYears("C0199")}, {"LOWGLGWXJ", "C0189"},
-                 {"NowZJGW", moved("C0147", 11)}, {"NowZJGWDJ", "right(C0180,2)"}, {"NowZJGWRZNX", count("C0155")}, {"NOWZJGWXJ", "C0182"},
-                 {"LOWZJGW", moved("C0161", 11)}, {"LOWZJGWDJ", lowerProfessionalGrade}, {"LOWZJGWRZNX", lowerYears("C0102")}, {"LOWZJGWXJ", "C0188"},
-                 {"FinalXJ", "C0172"}, {"FinalXJGZ", "I0109"}, {"ADDTENPERCENT", "case G0146 when '0' then '1' end"},
-                 {"HYRY", "A8100"}, {"JCJT", "A3102"}, {"CJJT", "A3103"}, {"BSMC", "A3104"}, {"BSCC", "A3105"}, {"TGHDC", "E0104"}}},
-               {"A007", "A030", {{"GLRYGW", moved("C3008", 8)}, {"GLRYGWDJ", moved("C3008", 10)}, {"RZSJ", "C3002"}}, "C3008 like '1%'"},
-               {"A010", "A030", {{"ZYJSGW", professionalPost}, {"ZYJSGWDJ", moved("C3008", 10)}, {"RZSJ", "C3002"}}, "C3008 like '2%'"},
-               {"A013", "A030", {{"ID", "ID"}, {"GRGW", moved("C3008", 10)}, {"GRGWDJ", moved("C3008", 10)}, {"RZSJ", "C3002"}}, "C3008 like '3%'"},
-               {"A021", "A021", {{"HJSJ", "C2107"}, {"BSCC", "C2111"}, {"BSMC", "C2112"}, {"HJXMXZ", "C2113"}, {"DYXZ", "C2114"},
-                                 {"SFSCHDGJ", "C2115"}, {"GDDQK", placed("C2116")}, {"SFCJL", "C2117"}}},
+                 {"NOWGLGW", moved("C0146", 9)},
+                 {"NowGLGWDJ", "case C0176 when '11A' then '20' else right(C0176,2) end"},
+                 {"NowGLGWRZNX", count("C0153")},
+                 {"NOWGLGWXJ", "C0178"},
+                 {"LOWGLGW", moved("C0160", 9)},
+                 {"LOWGLGWDJ", moved("C0160", 11)},
+                 {"LOWGLGWRZNX", lowerYears("C0199")},
+                 {"LOWGLGWXJ", "C0189"},
+                 {"NowZJGW", moved("C0147", 11)},
+                 {"NowZJGWDJ", "right(C0180,2)"},
+                 {"NowZJGWRZNX", count("C0155")},
+                 {"NOWZJGWXJ", "C0182"},
+                 {"LOWZJGW", moved("C0161", 11)},
+                 {"LOWZJGWDJ", lowerProfessionalGrade},
+                 {"LOWZJGWRZNX", lowerYears("C0102")},
+                 {"LOWZJGWXJ", "C0188"},
+                 {"FinalXJ", "C0172"},
+                 {"FinalXJGZ", "I0109"},
+                 {"ADDTENPERCENT", "case G0146 when '0' then '1' end"},
+                 {"HYRY", "A8100"},
+                 {"JCJT", "A3102"},
+                 {"CJJT", "A3103"},
+                 {"BSMC", "A3104"},
+                 {"BSCC", "A3105"},
+                 {"TGHDC", "E0104"}}},
+               {"A007",
+                "A030",
+                {{"GLRYGW", moved("C3008", 8)}, {"GLRYGWDJ", moved("C3008", 10)}, {"RZSJ", "C3002"}},
+                "C3008 like '1%'"},
+               {"A010",
+                "A030",
+                {{"ZYJSGW", professionalPost}, {"ZYJSGWDJ", moved("C3008", 10)}, {"RZSJ", "C3002"}},
+                "C3008 like '2%'"},
+               {"A013",
+                "A030",
+                {{"ID", "ID"},
+                 {"GRGW", moved("C3008", 10)},
+                 {"GRGWDJ", moved("C3008", 10)},
+                 {"RZSJ", "C3002"}},
+                "C3008 like '3%'"},
+               {"A021",
+                "A021",
+                {{"HJSJ", "C2107"},
+                 {"BSCC", "C2111"},
+                 {"BSMC", "C2112"},
+                 {"HJXMXZ", "C2113"},
+                 {"DYXZ", "C2114"},
+                 {"SFSCHDGJ", "C2115"},
+                 {"GDDQK", placed("C2116")},
+                 {"SFCJL", "C2117"}}},
            };
 }
 
 // condition: " and b0110+a0100 in(…)", on the persons
-Recordset import(Connection& cn, const QString& category, const QList<Source>& sources, const QString& condition) {
+Recordset import(Connection& cn, const QString& category, const QList<Source>& sources,
+                 const QString& condition) {
     ado::Transaction all(cn);
     for (const Source& source : sources) {
         const QString target = "GT_" + SetTable(source.target, category).name();
@@ -112,8 +200,9 @@ Recordset import(Connection& cn, const QString& category, const QList<Source>& s
             values << value;
         }
         cn.Execute("delete from " + target + " where 1=1 " + condition);
-        cn.Execute("insert into " + target + "(B0110,A0100," + names.join(',') + ") select B0110,A0100," + values.join(',') + " from " +
-                   SetTable(source.set, category).name() + " where " + (source.rows.isEmpty() ? "1=1" : source.rows) + " " + condition);
+        cn.Execute("insert into " + target + "(B0110,A0100," + names.join(',') + ") select B0110,A0100," +
+                   values.join(',') + " from " + SetTable(source.set, category).name() + " where " +
+                   (source.rows.isEmpty() ? "1=1" : source.rows) + " " + condition);
     }
     all.commit();
     return {};
@@ -121,40 +210,56 @@ Recordset import(Connection& cn, const QString& category, const QList<Source>& s
 
 // Wage columns of GT_A058… and where they belong.
 Fields wages(const QString& category) {
-    if (category == "A001") return {{"E5803", "ZWGZ"}, {"E5804", "GZDC"}, {"E5805", "JBGZ"}, {"E5806", "GZJB"}};
+    if (category == "A001")
+        return {{"E5803", "ZWGZ"}, {"E5804", "GZDC"}, {"E5805", "JBGZ"}, {"E5806", "GZJB"}};
     if (category == "A021") return {{"E5808", "GRGZDC"}, {"E5811", "JSDJGZ"}, {"I5807", "GWGZ"}};
-    return {{"I5807", "GWGZ"}, {"I5808", "XJ"}, {"I5809", "XJGZ"}, {"I5815", "GLRYGWDJ"}, {"I5806", "ZYJSRYGWDJ"}, {"I5816", "GRGWDJ"}};
+    return {{"I5807", "GWGZ"},     {"I5808", "XJ"},         {"I5809", "XJGZ"},
+            {"I5815", "GLRYGWDJ"}, {"I5806", "ZYJSRYGWDJ"}, {"I5816", "GRGWDJ"}};
 }
 
 // Who made an order, where the transfer library did.
 constexpr auto computed = "调动计算";
 
-// Category and a condition on the alias a. The computed rows take the place of those of the last time and of rows with
-// the same ID.
+// Category and a condition on the alias a. The computed rows take the place of those of the last time and of
+// rows with the same ID.
 Recordset backFill(Connection& cn, const QVariantList& arguments) {
-    const QString category = arguments.value(0).toString().trimmed().toUpper(), condition = arguments.value(1).toString();
+    const QString category = arguments.value(0).toString().trimmed().toUpper(),
+                  condition = arguments.value(1).toString();
     const QString orders = SetTable("A055", category).name(), records = SetTable("A058", category).name();
-    const QString stepYear = category == "A002" ? "a.XJJSSJ" : "a.DCJSSJ", gradeYear = category == "A001" ? "a.JBJSSJ" : "null";
+    const QString stepYear = category == "A002" ? "a.XJJSSJ" : "a.DCJSSJ",
+                  gradeYear = category == "A001" ? "a.JBJSSJ" : "null";
     QStringList names, values;
     for (const auto& [name, value] : wages(category)) {
         names << name;
         values << "w." + value;
     }
-    const QString from = " from GT_" + orders + " a", persons = "select a.B0110+a.A0100" + from + " where 1=1 " + condition;
+    const QString from = " from GT_" + orders + " a",
+                  persons = "select a.B0110+a.A0100" + from + " where 1=1 " + condition;
 
     ado::Transaction all(cn);
-    cn.Execute("update " + orders + " set M5510=? where B0110+A0100+'/'+cast(ID as varchar(10)) in(select a.B0110+a.A0100+'/'+cast(a.ID as varchar(10))" +
-                   from + " where 1=1 " + condition + ")", {computed});
-    cn.Execute("delete from " + records + " where exists(select * from " + orders + " o where o.M5510=? and o.B0110=" + records + ".B0110 and o.A0100=" +
-                   records + ".A0100 and o.ID=" + records + ".ID) and B0110+A0100 in(" + persons + ")", {computed});
+    cn.Execute("update " + orders +
+                   " set M5510=? where B0110+A0100+'/'+cast(ID as varchar(10)) in(select "
+                   "a.B0110+a.A0100+'/'+cast(a.ID as varchar(10))" +
+                   from + " where 1=1 " + condition + ")",
+               {computed});
+    cn.Execute("delete from " + records + " where exists(select * from " + orders +
+                   " o where o.M5510=? and o.B0110=" + records + ".B0110 and o.A0100=" + records +
+                   ".A0100 and o.ID=" + records + ".ID) and B0110+A0100 in(" + persons + ")",
+               {computed});
     cn.Execute("delete from " + orders + " where M5510=? and B0110+A0100 in(" + persons + ")", {computed});
     for (const QString& table : {orders, records})
-        cn.Execute("update " + table + " set Status='0000000000' where B0110+A0100 in(" + persons + " and left(a.STATUS,1)='1')");
+        cn.Execute("update " + table + " set Status='0000000000' where B0110+A0100 in(" + persons +
+                   " and left(a.STATUS,1)='1')");
 
-    cn.Execute("insert into " + orders + "(B0110,A0100,ID,Status,M5510,A5510,A5515,A5545,E5504,E5507) select a.B0110,a.A0100,a.ID,a.STATUS,?,"
-               "a.RYLB,a.GZBDYY,a.QXSJ," + gradeYear + "," + stepYear + from + " where 1=1 " + condition, {computed});
+    cn.Execute("insert into " + orders +
+                   "(B0110,A0100,ID,Status,M5510,A5510,A5515,A5545,E5504,E5507) select "
+                   "a.B0110,a.A0100,a.ID,a.STATUS,?,"
+                   "a.RYLB,a.GZBDYY,a.QXSJ," +
+                   gradeYear + "," + stepYear + from + " where 1=1 " + condition,
+               {computed});
     cn.Execute("insert into " + records + "(B0110,A0100,ID,Status,E5831,E5845," + names.join(',') +
-               ") select a.B0110,a.A0100,a.ID,a.STATUS,w.SYQGZ,a.QXSJ," + values.join(',') + from + " inner join GT_" + records +
+               ") select a.B0110,a.A0100,a.ID,a.STATUS,w.SYQGZ,a.QXSJ," + values.join(',') + from +
+               " inner join GT_" + records +
                " w on w.B0110=a.B0110 and w.A0100=a.A0100 and w.ID=a.ID where 1=1 " + condition);
     for (const QString& table : {orders, records}) repairCurrentRows(cn, table, persons);
     all.commit();
@@ -165,7 +270,9 @@ Recordset backFill(Connection& cn, const QVariantList& arguments) {
 
 void registerTransferProcedures() {
     const auto importer = [](const char* category, QList<Source> (*sources)()) {
-        return [=](Connection& cn, const QVariantList& arguments) { return import(cn, category, sources(), arguments.value(0).toString()); };
+        return [=](Connection& cn, const QVariantList& arguments) {
+            return import(cn, category, sources(), arguments.value(0).toString());
+        };
     };
     ado::registerProcedure("GT_JG_DataImport", importer("A001", civilServants));
     ado::registerProcedure("GT_JGGR_DataImport", importer("A021", organWorkers));

@@ -4,7 +4,8 @@ namespace postmove {
 
 void Assessments::setResult(int year, const QString& result) {
     const QString code = result.trimmed();
-    if (holds(year)) years_[year - 2006].passed = code == "11" || code == "12" || code == "21" || code == "22";
+    if (holds(year))
+        years_[year - 2006].passed = code == "11" || code == "12" || code == "21" || code == "22";
 }
 
 int Assessments::passedFrom(int first, int last) const {
@@ -13,7 +14,9 @@ int Assessments::passedFrom(int first, int last) const {
     return count;
 }
 
-bool Assessments::gradeMarkedAfter(int year) const { return lastGradeMark() > year; }
+bool Assessments::gradeMarkedAfter(int year) const {
+    return lastGradeMark() > year;
+}
 
 int Assessments::lastGradeMark() const {
     for (size_t i = years_.size(); i > 0; --i)

@@ -5,8 +5,8 @@
 
 namespace postmove {
 
-// A person's yearly assessments since 2006, and the years in which the grade or the step was set in another way, so
-// that years count anew. Marks hold for the whole history of the person.
+// A person's yearly assessments since 2006, and the years in which the grade or the step was set in another
+// way, so that years count anew. Marks hold for the whole history of the person.
 class Assessments {
   public:
     explicit Assessments(int workingYear) : years_(workingYear < 2006 ? 0 : workingYear - 2005) {}
@@ -15,13 +15,17 @@ class Assessments {
     bool passed(int year) const { return holds(year) && years_[year - 2006].passed; }  // competent or better
     int passedFrom(int first, int last) const;
 
-    void markGrade(int year) { if (holds(year)) years_[year - 2006].grade = true; }
-    void markStep(int year) { if (holds(year)) years_[year - 2006].step = true; }
+    void markGrade(int year) {
+        if (holds(year)) years_[year - 2006].grade = true;
+    }
+    void markStep(int year) {
+        if (holds(year)) years_[year - 2006].step = true;
+    }
     bool gradeMarkedAfter(int year) const;
-    int lastGradeMark() const;    // 0: none
-    int lastStepMark() const;     // 2006: none
-    // First year that counts for the five-year rise: the year after a single mark, but the year itself of the last
-    // of several.
+    int lastGradeMark() const;  // 0: none
+    int lastStepMark() const;   // 2006: none
+    // First year that counts for the five-year rise: the year after a single mark, but the year itself of the
+    // last of several.
     int gradeYearsFrom() const;
 
   private:

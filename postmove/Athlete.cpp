@@ -9,7 +9,9 @@ namespace postmove {
 
 namespace {
 
-QString nextRank(const QString& rank) { return QString::number(number(rank) + 1); }
+QString nextRank(const QString& rank) {
+    return QString::number(number(rank) + 1);
+}
 
 }  // namespace
 
@@ -20,8 +22,12 @@ void Athlete::transfer(const common::PersonKey& key) {
     const QString kind = HYRY_ == "18" || HYRY_ == "1A" || HYRY_ == "1B" ? "51" : "52";
     for (size_t i = 1; i < states_.size(); ++i) {
         const State& state = states_[i];
-        orders.push_back({state.ChangeDate, standards_.getDBCode("GZBDYY", state.ChangeReason), kind, {},
-                          {",JCJTDC,JCJT,CJJT", {state.DC, state.JCJT, state.CJJT}}, i + 1 == states_.size()});
+        orders.push_back({state.ChangeDate,
+                          standards_.getDBCode("GZBDYY", state.ChangeReason),
+                          kind,
+                          {},
+                          {",JCJTDC,JCJT,CJJT", {state.DC, state.JCJT, state.CJJT}},
+                          i + 1 == states_.size()});
     }
     ado::Transaction all(cn_);
     writeHistory(cn_, "A002", key, orders);
@@ -31,7 +37,8 @@ void Athlete::transfer(const common::PersonKey& key) {
 void Athlete::load(const common::PersonKey& key) {
     const QVariantList person{key.joined()};
     State base{QDate(2006, 7, 1), {}, {}, {}, {}};
-    for (const ado::Row row : cn_.Execute("select CJGZSJ,HYRY,JCJT,CJJT,TGHDC from GT_A006A002 where B0110+A0100=?", person)) {
+    for (const ado::Row row :
+         cn_.Execute("select CJGZSJ,HYRY,JCJT,CJJT,TGHDC from GT_A006A002 where B0110+A0100=?", person)) {
         base.DC = row.text("TGHDC").trimmed();
         base.JCJT = row.text("JCJT").trimmed();
         base.CJJT = row.text("CJJT").trimmed();
@@ -43,11 +50,14 @@ void Athlete::load(const common::PersonKey& key) {
     if (!known) throw std::runtime_error("运动员套改结果中没有成绩津贴。");
     states_ = {base};
 
-    for (const ado::Row row : cn_.Execute("select year(KHSJ),KHJG from GT_A025A002 where B0110+A0100=?", person))
+    for (const ado::Row row :
+         cn_.Execute("select year(KHSJ),KHJG from GT_A025A002 where B0110+A0100=?", person))
         assessments_.setResult(int(row.integer(0)), row.text(1));
-    for (const ado::Row row : cn_.Execute("select * from GT_A021A002 where B0110+A0100=? and HJSJ>='2006-07-01' order by HJSJ", person))
-        awards_.push_back({row.date("HJSJ").date(), row.text("BSCC"), row.text("BSMC"), row.text("HJXMXZ"), row.text("DYXZ"),
-                           row.text("SFSCHDGJ"), row.text("SFCJL"), number(row.text("GDDQK"))});
+    for (const ado::Row row : cn_.Execute(
+             "select * from GT_A021A002 where B0110+A0100=? and HJSJ>='2006-07-01' order by HJSJ", person))
+        awards_.push_back({row.date("HJSJ").date(), row.text("BSCC"), row.text("BSMC"), row.text("HJXMXZ"),
+                           row.text("DYXZ"), row.text("SFSCHDGJ"), row.text("SFCJL"),
+                           number(row.text("GDDQK"))});
 }
 
 void Athlete::build() {
@@ -94,7 +104,8 @@ void Athlete::evaluate(const std::vector<Award>& results) {
 
 void Athlete::firstScale(const std::vector<Award>& results) {
     for (const Award& award : results) {
-        const int level = number(award.BSCC), championship = number(award.BSMC) == 101 ? number(award.SFSCHDGJ) : 0;
+        const int level = number(award.BSCC),
+                  championship = number(award.BSMC) == 101 ? number(award.SFSCHDGJ) : 0;
         int money = 0;
         if (level <= 107 && award.SFCJL == "1") {
             money = scales_.getYDY_CJJT("101", "101");  // a record
@@ -122,7 +133,8 @@ void Athlete::firstScale(const std::vector<Award>& results) {
 
 // The difference to the second place comes on top of the best allowance so far.
 int Athlete::repeatedChampionship(const Award& award) const {
-    const int first = scales_.getYDY_CJJT(award.BSCC, award.BSMC), second = scales_.getYDY_CJJT(award.BSCC, nextRank(award.BSMC));
+    const int first = scales_.getYDY_CJJT(award.BSCC, award.BSMC),
+              second = scales_.getYDY_CJJT(award.BSCC, nextRank(award.BSMC));
     if (award.HJXMXZ == "02" && award.countsLower()) return second;
     const int before = raised_ ? best_ : number(states_.front().CJJT);
     return (before > first ? best_ : first) + first - second;

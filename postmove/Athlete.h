@@ -10,8 +10,8 @@
 
 namespace postmove {
 
-// Athletes have two allowances instead of a wage: the basic one rises by a step in each competent year, the one for
-// results with the best result so far.
+// Athletes have two allowances instead of a wage: the basic one rises by a step in each competent year, the
+// one for results with the best result so far.
 class Athlete {
   public:
     Athlete(ado::Connection& cn, Standards& standards, int workingYear)

@@ -11,19 +11,24 @@ namespace postmove {
 namespace {
 
 constexpr PostSet civilPosts{"A007A001", "A0707", "A0724", "C0717"};
+// clang-format off
 constexpr StaffCategory civilServants{
     .id = "A001", .probation = "JG_GWY_SYQ", .kinds = {"11", "15", "1B", ""}, .posts = civilPosts, .educationGivesPosts = false};
+// clang-format on
 
-struct Range {
-    int highest, lowest;
-};
-constexpr std::array<Range, 12> gradesOfPost{{
-    {1, 1}, {2, 4}, {4, 8}, {6, 10}, {8, 13}, {10, 15}, {12, 18}, {14, 20}, {16, 22}, {17, 24}, {18, 26}, {19, 27}}};
+// By post, from 01
+constexpr std::array highestGrade{1, 2, 4, 6, 8, 10, 12, 14, 16, 17, 18, 19};
+constexpr std::array lowestGrade{1, 4, 8, 10, 13, 15, 18, 20, 22, 24, 26, 27};
+// By grade, from 01
 constexpr std::array stepsOfGrade{6,  7,  8,  9,  10, 11, 11, 11, 11, 11, 12, 13, 14, 14,
                                   14, 14, 13, 13, 12, 11, 10, 9,  8,  8,  7,  6,  6};
 
-bool isPost(int post) { return post >= 1 && post <= 12; }
-int highestStep(int grade) { return grade >= 1 && grade <= 27 ? stepsOfGrade[grade - 1] : 0; }
+bool isPost(int post) {
+    return post >= 1 && post <= 12;
+}
+int highestStep(int grade) {
+    return grade >= 1 && grade <= 27 ? stepsOfGrade[grade - 1] : 0;
+}
 
 }  // namespace
 
@@ -112,8 +117,8 @@ void CivilServant::move(State& state, const Move& to, int year) {
     if (to.recounts) assessments_.markStep(year);
 }
 
-// A higher post starts at its lowest grade, at least one above the old one; a lower post at its highest grade, at least
-// one below.
+// A higher post starts at its lowest grade, at least one above the old one; a lower post at its highest
+// grade, at least one below.
 State CivilServant::changePost(const State& from, const QString& post, const QString& leading, int year) {
     State to = from;
     const int fresh = number(post), held = number(from.now.post), grade = number(from.now.grade);
@@ -121,9 +126,10 @@ State CivilServant::changePost(const State& from, const QString& post, const QSt
         to.Ldzw = leading == "1" ? "1" : "3";
         return to;
     }
-    const Range range = isPost(fresh) ? gradesOfPost[fresh - 1] : Range{};
     const bool higher = fresh < held;
-    const int target = higher ? std::min(range.lowest, grade - 1) : std::max(range.highest, grade + 1);
+    const int target = higher          ? std::min(lowestGrade[fresh - 1], grade - 1)
+                       : isPost(fresh) ? std::max(highestGrade[fresh - 1], grade + 1)
+                                       : grade + 1;
     to.lower.post = from.now.post;
     to.LowerRznx = from.Rznx;
     to.now.post = post;
@@ -157,7 +163,8 @@ void CivilServant::confirm(State& state, int year) {
         base().Rznx = state.Rznx;
         base().Tgnx = state.Tgnx;
     }
-    if (!standard.ZW.isEmpty() && (state.now.post.isEmpty() || number(standard.ZW) < number(state.now.post))) {
+    if (!standard.ZW.isEmpty() &&
+        (state.now.post.isEmpty() || number(standard.ZW) < number(state.now.post))) {
         if (!state.now.post.isEmpty()) {
             const State promoted = changePost(state, standard.ZW, "3", state.ChangeDate.year());
             if (wage(promoted.now) > due) {
@@ -177,11 +184,13 @@ void CivilServant::confirm(State& state, int year) {
 }
 
 void CivilServant::addYear(int year) {
-    if (!rolled_ && year >= 2007 && confirmation().year() <= year && !assessments_.gradeMarkedAfter(start_.year() + 1) && rollDue(year)) {
+    if (!rolled_ && year >= 2007 && confirmation().year() <= year &&
+        !assessments_.gradeMarkedAfter(start_.year() + 1) && rollDue(year)) {
         riseGrade("07", year);
         rolled_ = true;
     }
-    if (year >= 2011 && start_.year() + 1 < year && assessments_.passedFrom(assessments_.gradeYearsFrom(), year - 1) >= 5)
+    if (year >= 2011 && start_.year() + 1 < year &&
+        assessments_.passedFrom(assessments_.gradeYearsFrom(), year - 1) >= 5)
         riseGrade("02", year);
     if (stepRiseDue(year)) {
         State state = last();
@@ -216,7 +225,8 @@ QString CivilServant::reformGrade(const QString& post, int years, int inPost) co
 
 bool CivilServant::betterByReformTable(int year) const {
     const State& reform = states().front();
-    const int since = year - 2006, years = number(reform.Tgnx), inPost = number(reform.Rznx), inLower = number(reform.LowerRznx);
+    const int since = year - 2006, years = number(reform.Tgnx), inPost = number(reform.Rznx),
+              inLower = number(reform.LowerRznx);
 
     QString given = reformGrade(reform.now.post, years, inPost);
     if (reform.now.post.isEmpty() && !postChanged_)
@@ -225,7 +235,8 @@ bool CivilServant::betterByReformTable(int year) const {
     const QString byLower = reformGrade(reform.lower.post, years, inLower);
     if (!byLower.isEmpty() && !given.isEmpty() && given >= byLower) given = two(number(byLower) - 1);
     const QString now = educationOn(QDate(year, 1, 1));
-    const QString byEducation = probation(!postChanged_ && !now.isEmpty() && now < reform.XL ? now : reform.XL).JB;
+    const QString byEducation =
+        probation(!postChanged_ && !now.isEmpty() && now < reform.XL ? now : reform.XL).JB;
     if (byEducation < given) given = byEducation;
 
     const QString today = reformGrade(reform.now.post, years + since, inPost + since);
@@ -241,14 +252,16 @@ bool CivilServant::betterByReformTable(int year) const {
 QString CivilServant::educationOn(const QDate& date) const {
     QString education = states().front().XL;
     for (const Event& event : events_)
-        if (event.kind == Event::Education && event.to != event.from && event.date <= date && !event.to.education.isEmpty())
+        if (event.kind == Event::Education && event.to != event.from && event.date <= date &&
+            !event.to.education.isEmpty())
             education = event.to.education;
     return education;
 }
 
 bool CivilServant::appoint(const Event& event) {
     if (event.to.post != event.from.post) {
-        State state = changePost(last(), event.to.post, event.to.leading.isEmpty() ? "3" : event.to.leading, event.date.year());
+        State state = changePost(last(), event.to.post, event.to.leading.isEmpty() ? "3" : event.to.leading,
+                                 event.date.year());
         postChanged_ = event.to.post != base().now.post;
         if (++postChanges_ > 1) state.Tgnx = state.LowerRznx;
         add(state, "11", event.date);
@@ -268,11 +281,13 @@ void CivilServant::educate(const Event& event) {
     const Position& was = state.lower;
     if (!was.grade.isEmpty() && !was.step.isEmpty()) {
         const int step = number(was.step);
-        const double before = wage(was), oneStep = std::abs(wage(was.grade, two(step == 1 ? 2 : step - 1)) - before);
+        const double before = wage(was),
+                     oneStep = std::abs(wage(was.grade, two(step == 1 ? 2 : step - 1)) - before);
         if (wage(state.now) - before > oneStep) assessments_.markStep(event.date.year());
     }
     const QString postByEducation = probation(educationOn(QDate(event.date.year(), 1, 1))).ZW;
-    if (state.now.post != postBefore || (!postByEducation.isEmpty() && postByEducation < base().now.post)) postChanged_ = true;
+    if (state.now.post != postBefore || (!postByEducation.isEmpty() && postByEducation < base().now.post))
+        postChanged_ = true;
 }
 
 // First the grades, then the steps.
@@ -281,14 +296,16 @@ void CivilServant::place(const Event& event) {
     const QString reason = higher ? "03" : "04";
     if (event.grades > 0) {
         State state = last();
-        const int target = std::clamp(number(state.now.grade) + (higher ? -event.grades : event.grades), 1, 27);
+        const int target =
+            std::clamp(number(state.now.grade) + (higher ? -event.grades : event.grades), 1, 27);
         move(state, doChangeLevel(state.now.grade, state.now.step, target), event.date.addMonths(1).year());
         add(state, reason, event.date);
     }
     if (event.steps > 0) {
         State state = last();
         const int step = number(state.now.step) + (higher ? event.steps : -event.steps);
-        move(state, {state.now.grade, two(std::max(1, std::min(step, highestStep(number(state.now.grade)))))}, event.date.year());
+        move(state, {state.now.grade, two(std::max(1, std::min(step, highestStep(number(state.now.grade)))))},
+             event.date.year());
         add(state, reason, event.date);
     }
 }
@@ -311,15 +328,20 @@ StoredState CivilServant::stored(size_t place) const {
     const bool gradeCounts = severalGrades || reason == "02" || reason == "07";
     const bool stepCounts = place + 1 == states().size() && assessments_.lastStepMark() > 2006;
     out.order = {",JBJSSJ,DCJSSJ",
-                 {gradeCounts ? QVariant(state.ChangeDate.year()) : QVariant(), stepCounts ? QVariant(assessments_.lastStepMark()) : QVariant()}};
+                 {gradeCounts ? QVariant(state.ChangeDate.year()) : QVariant(),
+                  stepCounts ? QVariant(assessments_.lastStepMark()) : QVariant()}};
     return out;
 }
 
-QString CivilServant::postCode(const State& state) const { return standards_.getDBCode("NOWZW", state.now.post); }
+QString CivilServant::postCode(const State& state) const {
+    return standards_.getDBCode("NOWZW", state.now.post);
+}
 
 void CivilServant::completePost(int id) {
-    cn_.Execute("update A007A001 set C0716='2'+right(A0724,2),E0705=case when ID=? then '3' else E0705 end where B0110=? and A0100=?",
-                {id, key_.unit, key_.person});
+    cn_.Execute(
+        "update A007A001 set C0716='2'+right(A0724,2),E0705=case when ID=? then '3' else E0705 end where "
+        "B0110=? and A0100=?",
+        {id, key_.unit, key_.person});
 }
 
 // The reminder shows rises that an assessment withheld.
@@ -331,7 +353,9 @@ void CivilServant::saveMore() {
 }
 
 QString CivilServant::toString(const State& state) const {
-    const auto text = [&](const char* field, const QString& value) { return standards_.getBusinessDescription(field, value); };
+    const auto text = [&](const char* field, const QString& value) {
+        return standards_.getBusinessDescription(field, value);
+    };
     return QStringList{
         "现任职务  = " + text("NowZW", state.now.post),
         "职务属性   = " + text("ZWSX", state.Ldzw),
@@ -346,7 +370,8 @@ QString CivilServant::toString(const State& state) const {
         "学历   = " + text("XL", state.XL),
         "参加工作时间  = " + start_.toString(Qt::ISODate),
         "试用期工资 = " + state.SYQMONEY,
-    }.join("  ");
+    }
+        .join("  ");
 }
 
 }  // namespace postmove

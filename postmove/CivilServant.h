@@ -23,7 +23,8 @@ class CivilServant : public WageHistory {
     QString toString(const State& state) const override;
 
   private:
-    // Grade and step reached by a move. recounts: it gained more than a step, so that years for the next step start anew.
+    // Grade and step reached by a move. recounts: it gained more than a step, so that years for the next step
+    // start anew.
     struct Move {
         QString grade, step;
         bool recounts = false;
@@ -39,7 +40,8 @@ class CivilServant : public WageHistory {
     double wage(const Position& position) const { return wage(position.grade, position.step); }
 
     void riseGrade(const QString& reason, int year);
-    // The rise after four years comes once, when years and post would by now give a better grade than the reform did.
+    // The rise after four years comes once, when years and post would by now give a better grade than the
+    // reform did.
     bool rollDue(int year);
     bool betterByReformTable(int year) const;
     QString reformGrade(const QString& post, int years, int inPost) const;

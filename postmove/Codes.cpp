@@ -13,9 +13,13 @@ double amount(const QString& text) {
     return value;
 }
 
-int number(const QString& text) { return int(std::nearbyint(amount(text))); }
+int number(const QString& text) {
+    return int(std::nearbyint(amount(text)));
+}
 
-QString two(int number) { return (number >= 0 && number < 10 ? "0" : "") + QString::number(number); }
+QString two(int number) {
+    return (number >= 0 && number < 10 ? "0" : "") + QString::number(number);
+}
 
 QString two(const QString& text) {
     const QString plain = text.trimmed();
@@ -25,6 +29,8 @@ QString two(const QString& text) {
     return ok ? two(value) : plain;
 }
 
-int addTenPercent(const QString& vOriValue) { return int(std::nearbyint(amount(vOriValue) * 1.1 + 0.49)); }
+int addTenPercent(const QString& vOriValue) {
+    return int(std::nearbyint(amount(vOriValue) * 1.1 + 0.49));
+}
 
 }  // namespace postmove

@@ -14,46 +14,57 @@ constexpr PostSet postsByDay{"A030A002", "C3002", "C3008", "C3009", 0, true};
 
 }  // namespace
 
+// clang-format off
 const InstitutionStaffKind institutionTechnicalWorkers{
     .category = {.id = "A002", .probation = "SY_JSGR_SYQ", .kinds = {"23", "29", "29", "27"}, .posts = posts,
                  .apprenticeship = true, .newcomersOnProbation = false},
-    .reformed = "GRGW", .appointments = {"GT_A013A002", "GRGW", "GRGWDJ"}, .grade = "GRGWDJ",
-    .postWages = SyJsgrGwGzbz, .scaleWages = SyJsgrXJGzbz, .highestPlaced = 40, .lowestPost = 16,
-    .lowestScales = {0, 0, 26, 20, 14, 8, 2, 1}, .postCode = '3', .onProbation = InstitutionStaffKind::GradeAndWage, .postsFirst = true};
+    .reformed = "GRGW", .appointments = {"GT_A013A002", "GRGW", "GRGWDJ"}, .grade = "GRGWDJ", .postCode = '3',
+    .postWages = SyJsgrGwGzbz, .scaleWages = SyJsgrXJGzbz, .highestPlaced = 40,
+    .lowestPost = 16, .lowestScales = {0, 0, 26, 20, 14, 8, 2, 1},
+    .onProbation = InstitutionStaffKind::GradeAndWage, .postsFirst = true, .monthsByEducation = true};
 
 const InstitutionStaffKind institutionOrdinaryWorkers{
     .category = {.id = "A002", .probation = "SY_PTGR_SYQ", .kinds = {"24", "2A", "2A", "28"}, .posts = postsByDay,
                  .apprenticeship = true, .educationGivesPosts = false},
-    .reformed = "GRGW", .appointments = {}, .grade = "GRGWDJ",
-    .postWages = SyJsgrGwGzbz, .scaleWages = SyPtgrXjGzbz, .highestPlaced = 40, .lowestPost = 16,
-    .lowestScales = {}, .postCode = '3', .onProbation = InstitutionStaffKind::Nothing};
+    .reformed = "GRGW", .appointments = {}, .grade = "GRGWDJ", .postCode = '3',
+    .postWages = SyJsgrGwGzbz, .scaleWages = SyPtgrXjGzbz, .highestPlaced = 40,
+    .lowestPost = 16, .lowestScales = {},
+    .onProbation = InstitutionStaffKind::Nothing, .keepsUnitKind = false};
 
 const InstitutionStaffKind managementStaff{
-    .category = {.id = "A002", .probation = "SY_XZGL_SYQ", .kinds = {"21", "25", "2E", ""}, .posts = posts, .startBoundsPosts = true},
-    .reformed = "GLGW", .appointments = {"GT_A007A002", "GLRYGW", "GLRYGWDJ"}, .grade = "GLRYGWDJ",
-    .postWages = SyXzglGwGzbz, .scaleWages = SyXzglAndZyjsXjGzbz, .highestPlaced = 60, .lowestPost = 18,
-    .lowestScales = {46, 39, 31, 26, 21, 17, 12, 8, 4, 1}, .postCode = '1', .onProbation = InstitutionStaffKind::Grade};
+    .category = {.id = "A002", .probation = "SY_XZGL_SYQ", .kinds = {"21", "25", "2E", ""}, .posts = posts,
+                 .startBoundsPosts = true},
+    .reformed = "GLGW", .appointments = {"GT_A007A002", "GLRYGW", "GLRYGWDJ"}, .grade = "GLRYGWDJ", .postCode = '1',
+    .postWages = SyXzglGwGzbz, .scaleWages = SyXzglAndZyjsXjGzbz, .highestPlaced = 60,
+    .lowestPost = 18, .lowestScales = {46, 39, 31, 26, 21, 17, 12, 8, 4, 1},
+    .onProbation = InstitutionStaffKind::Grade};
 
 const InstitutionStaffKind professionalStaff{
     .category = {.id = "A002", .probation = "SY_ZYJS_SYQ", .kinds = {"22", "26", "2F", ""}, .posts = posts},
-    .reformed = "ZJGW", .appointments = {"GT_A010A002", "ZYJSGW", "ZYJSGWDJ"}, .grade = "ZYJSRYGWDJ",
-    .postWages = SyZyjsGwGzbz, .scaleWages = SyXzglAndZyjsXjGzbz, .highestPlaced = 60, .lowestPost = 15,
-    .lowestScales = {0, 0, 25, 16, 9, 5, 1}, .postCode = '2', .onProbation = InstitutionStaffKind::Nothing, .postsFirst = true};
+    .reformed = "ZJGW", .appointments = {"GT_A010A002", "ZYJSGW", "ZYJSGWDJ"}, .grade = "ZYJSRYGWDJ", .postCode = '2',
+    .postWages = SyZyjsGwGzbz, .scaleWages = SyXzglAndZyjsXjGzbz, .highestPlaced = 60,
+    .lowestPost = 15, .lowestScales = {0, 0, 25, 16, 9, 5, 1},
+    .onProbation = InstitutionStaffKind::Nothing, .postsFirst = true, .raisedByRate = true};
+// clang-format on
 
-InstitutionStaff::InstitutionStaff(ado::Connection& cn, Standards& standards, int workingYear, const InstitutionStaffKind& kind)
+InstitutionStaff::InstitutionStaff(ado::Connection& cn, Standards& standards, int workingYear,
+                                   const InstitutionStaffKind& kind)
     : WageHistory(cn, standards, workingYear, kind.category), kind_(kind) {}
 
 bool InstitutionStaff::load() {
     const ado::Recordset found = rows("*", "GT_A006A002");
     if (found.RecordCount() == 0) return false;
     const ado::Row row = found.at(0);
-    const auto column = [&](const char* before, const char* after) { return QByteArray(before) + kind_.reformed + after; };
+    const auto column = [&](const char* before, const char* after) {
+        return QByteArray(before) + kind_.reformed + after;
+    };
     const auto text = [&](const QByteArray& name) { return row.text(name.constData()).trimmed(); };
     State& state = base();
     // The scale that counts is the one that the reform gave.
     state.reformStep = code(row, "FinalXJ");
     state.now = {code(row, column("NOW", "")), code(row, column("NOW", "DJ")), state.reformStep};
-    state.lower = {code(row, column("LOW", "")), code(row, column("LOW", "DJ")), code(row, column("LOW", "XJ"))};
+    state.lower = {code(row, column("LOW", "")), code(row, column("LOW", "DJ")),
+                   code(row, column("LOW", "XJ"))};
     state.Tgnx = text("TGNX");
     state.Rznx = text(column("NOW", "RZNX"));
     state.LowerRznx = text(column("LOW", "RZNX"));
@@ -65,21 +76,22 @@ bool InstitutionStaff::load() {
         state.XL = code(main, "XL");
         const QString group = main.text("A8100").trimmed();
         geologic_ = group == "15" || group == "16";
-        if (&kind_ == &professionalStaff) raise_ = amount(main.text("C9539"));
+        if (kind_.raisedByRate) raise_ = amount(main.text("C9539"));
     }
     loadAssessments();
     if (kind_.postsFirst) loadPosts();
     loadEducation();
     if (!kind_.postsFirst) loadPosts();
     loadPlacements("GDDXJ");
-    if (kind_.category.apprenticeship) setWorkerMonths(&kind_ == &institutionTechnicalWorkers);
+    if (kind_.category.apprenticeship) setWorkerMonths(kind_.monthsByEducation);
     return true;
 }
 
 void InstitutionStaff::loadPosts() {
     const auto& [table, post, grade] = kind_.appointments;
     if (!table) return;
-    for (const ado::Row row : rows(QString("%1,%2,RZSJ").arg(post, grade), table, " and RZSJ>'2006-06-30' order by RZSJ")) {
+    for (const ado::Row row :
+         rows(QString("%1,%2,RZSJ").arg(post, grade), table, " and RZSJ>'2006-06-30' order by RZSJ")) {
         Event event{Event::Post, row.date("RZSJ").date()};
         event.to.post = code(row, post);
         event.to.grade = code(row, grade, kind_.grade);
@@ -87,7 +99,9 @@ void InstitutionStaff::loadPosts() {
     }
 }
 
-double InstitutionStaff::scaleWage(const QString& scale) const { return amount(standards_[kind_.scaleWages].getStandard({scale})); }
+double InstitutionStaff::scaleWage(const QString& scale) const {
+    return amount(standards_[kind_.scaleWages].getStandard({scale}));
+}
 
 double InstitutionStaff::postWage(const QString& grade) const {
     return amount(standards_[kind_.postWages].getStandard({grade}, geologic_));
@@ -95,8 +109,10 @@ double InstitutionStaff::postWage(const QString& grade) const {
 
 void InstitutionStaff::confirm(State& state, int) {
     const Probation standard = probation(state.XL);
-    if (scaleWage(state.now.step) < scaleWage(standard.XJ)) state.lower.step = std::exchange(state.now.step, standard.XJ);
-    if (!standard.GWDJ.isEmpty() && (state.now.grade.isEmpty() || number(standard.GWDJ) < number(state.now.grade))) {
+    if (scaleWage(state.now.step) < scaleWage(standard.XJ))
+        state.lower.step = std::exchange(state.now.step, standard.XJ);
+    if (!standard.GWDJ.isEmpty() &&
+        (state.now.grade.isEmpty() || number(standard.GWDJ) < number(state.now.grade))) {
         state.lower.grade = std::exchange(state.now.grade, standard.GWDJ);
         state.lower.post = std::exchange(state.now.post, standard.ZW);
     }
@@ -132,7 +148,8 @@ void InstitutionStaff::place(const Event& event) {
     const bool higher = event.kind == Event::PlacedHigher;
     State state = last();
     const int scale = number(state.now.step) + (higher ? event.steps : -event.steps);
-    state.lower.step = std::exchange(state.now.step, two(higher ? std::min(scale, kind_.highestPlaced) : std::max(scale, 1)));
+    state.lower.step = std::exchange(state.now.step,
+                                     two(higher ? std::min(scale, kind_.highestPlaced) : std::max(scale, 1)));
     add(state, higher ? "03" : "04", event.date);
 }
 
@@ -141,7 +158,7 @@ StoredState InstitutionStaff::stored(size_t place) const {
     const bool regular = state.phase == State::Regular;
     const QString grade = standards_.getDBCode(kind_.grade, state.now.grade);
     const auto raised = [&](double money) {
-        return &kind_ == &professionalStaff ? std::nearbyint(money * (1 + raise_ / 1000) + 0.49) : money;
+        return kind_.raisedByRate ? std::nearbyint(money * (1 + raise_ / 1000) + 0.49) : money;
     };
     const QVariant none;
     QVariantList wage{none, none, none, none, none};
@@ -157,7 +174,8 @@ StoredState InstitutionStaff::stored(size_t place) const {
     }
     // Year from which scales count: that of the order when a post has lifted the scale.
     QVariant counts;
-    if (state.ChangeReason == "19") counts = assessments_.lastGradeMark() > 0 ? state.ChangeDate.addMonths(1).year() : 0;
+    if (state.ChangeReason == "19")
+        counts = assessments_.lastGradeMark() > 0 ? state.ChangeDate.addMonths(1).year() : 0;
     StoredState out;
     out.wage = {QString(",") + kind_.grade + ",GWGZ,XJ,XJGZ,SYQGZ", wage};
     out.order = {",XJJSSJ", {counts}};
@@ -169,26 +187,30 @@ QString InstitutionStaff::postCode(const State& state) const {
 }
 
 void InstitutionStaff::completePost(int id) {
-    if (&kind_ == &institutionOrdinaryWorkers) return;
-    // The kind of institution goes on from the post before.
-    cn_.Execute("update A030A002 set C3010=(select C3010 from A030A002 b where b.B0110=? and b.A0100=? and b.ID="
-                "(select max(ID) from A030A002 c where c.B0110=? and c.A0100=? and c.ID<?)) where B0110=? and A0100=? and ID=?",
-                {key_.unit, key_.person, key_.unit, key_.person, id, key_.unit, key_.person, id});
+    if (!kind_.keepsUnitKind) return;
+    cn_.Execute(
+        "update A030A002 set C3010=(select C3010 from A030A002 b where b.B0110=? and b.A0100=? and b.ID="
+        "(select max(ID) from A030A002 c where c.B0110=? and c.A0100=? and c.ID<?)) where B0110=? and "
+        "A0100=? and ID=?",
+        {key_.unit, key_.person, key_.unit, key_.person, id, key_.unit, key_.person, id});
     if (&kind_ != &professionalStaff) return;
-    // A record before all others also gets the class of its post.
-    cn_.Execute("update A030A002 set C3001=case when C3008 in('201','202','203','204') then '201' "
-                "when C3008 in('205','206','207') then '202' when C3008 in('208','209','210') then '203' "
-                "when C3008 in('211','212') then '204' else '205' end where B0110=? and A0100=? and ID=50",
-                {key_.unit, key_.person});
+    // The record before all others also gets the class of its post.
+    cn_.Execute(
+        "update A030A002 set C3001=case when C3008 in('201','202','203','204') then '201' "
+        "when C3008 in('205','206','207') then '202' when C3008 in('208','209','210') then '203' "
+        "when C3008 in('211','212') then '204' else '205' end where B0110=? and A0100=? and ID=50",
+        {key_.unit, key_.person});
 }
 
 QString InstitutionStaff::toString(const State& state) const {
-    return "单位编码  = " + key_.unit + "  人员编码  = " + key_.person + "  现聘岗位  = " + state.now.post + "  现岗位等级  = " +
-           state.now.grade + "  现薪级   = " + state.now.step + "  套改年限   = " + state.Tgnx + "  任职年限   = " + state.Rznx +
-           "  低一岗位  = " + state.lower.post + "  低一任职年限  = " + state.LowerRznx + "  低一岗位等级  = " + state.lower.grade +
-           "  低一岗位薪级  = " + state.lower.step + "  套改结果新级  = " + state.reformStep + "  变动时间  = " +
-           state.ChangeDate.toString(Qt::ISODate) + "  变动原因  = " + state.ChangeReason + "  参加工作时间  = " +
-           start_.toString(Qt::ISODate) + "试用期工资 = " + state.SYQMONEY;
+    return "单位编码  = " + key_.unit + "  人员编码  = " + key_.person + "  现聘岗位  = " + state.now.post +
+           "  现岗位等级  = " + state.now.grade + "  现薪级   = " + state.now.step +
+           "  套改年限   = " + state.Tgnx + "  任职年限   = " + state.Rznx +
+           "  低一岗位  = " + state.lower.post + "  低一任职年限  = " + state.LowerRznx +
+           "  低一岗位等级  = " + state.lower.grade + "  低一岗位薪级  = " + state.lower.step +
+           "  套改结果新级  = " + state.reformStep +
+           "  变动时间  = " + state.ChangeDate.toString(Qt::ISODate) + "  变动原因  = " + state.ChangeReason +
+           "  参加工作时间  = " + start_.toString(Qt::ISODate) + "试用期工资 = " + state.SYQMONEY;
 }
 
 }  // namespace postmove

@@ -7,25 +7,29 @@ namespace postmove {
 // How the four kinds of institution staff differ.
 struct InstitutionStaffKind {
     StaffCategory category;
-    const char* reformed;  // GT_A006A002 has its columns behind NOW and LOW: NOWGRGW, NOWGRGWDJ, NOWGRGWRZNX, NOWGRGWXJ
+    const char* reformed;  // name of the post in GT_A006A002: NOWGRGW, NOWGRGWDJ, LOWGRGW …
     struct {
         const char *table, *post, *grade;
     } appointments;
     const char* grade;  // column of GT_A058A002
+    QChar postCode;     // first digit of the codes of post grades
     const Standard& postWages;
     const Standard& scaleWages;
-    int highestPlaced;  // scale that a placement reaches at most
-    int lowestPost;     // regular posts are 11 to this one
-    std::array<int, 10> lowestScales;  // of the posts 9 to 18
-    QChar postCode;     // first digit of the codes of post grades
-    enum { Nothing, Grade, GradeAndWage } onProbation;  // what is stored beside the probation wage
-    bool postsFirst = false;  // of events on one day
+    int highestPlaced;                                  // scale that a placement reaches at most
+    int lowestPost;                                     // regular posts are 11 to this one
+    std::array<int, 10> lowestScales;                   // of the posts 9 to 18
+    enum { Nothing, Grade, GradeAndWage } onProbation;  // stored beside the probation wage
+    bool postsFirst = false;                            // of events on one day
+    bool monthsByEducation = false;                     // of probation and apprenticeship
+    bool raisedByRate = false;                          // the person's own rate C9539 raises the wages
+    bool keepsUnitKind = true;                          // a new post takes C3010 from the one before
 };
 
 // Posts with post grades, and salary scales that rise by one each competent year.
 class InstitutionStaff : public WageHistory {
   public:
-    InstitutionStaff(ado::Connection& cn, Standards& standards, int workingYear, const InstitutionStaffKind& kind);
+    InstitutionStaff(ado::Connection& cn, Standards& standards, int workingYear,
+                     const InstitutionStaffKind& kind);
 
   protected:
     bool load() override;
@@ -48,6 +52,7 @@ class InstitutionStaff : public WageHistory {
     double raise_ = 0;  // in thousandths
 };
 
-extern const InstitutionStaffKind institutionTechnicalWorkers, institutionOrdinaryWorkers, managementStaff, professionalStaff;
+extern const InstitutionStaffKind institutionTechnicalWorkers, institutionOrdinaryWorkers, managementStaff,
+    professionalStaff;
 
 }  // namespace postmove

@@ -10,21 +10,26 @@ namespace {
 
 // A computed grade stands before the first one that a user enters.
 constexpr PostSet technicalGrades{"A013A021", "C1301", "A1305", "C1302", 50};
-constexpr StaffCategory technicalWorkers{.id = "A021", .probation = "JG_JSGR_SYQ", .kinds = {"13", "16", "16", "17"},
-                                         .posts = technicalGrades, .apprenticeship = true,
-                                         .newcomersOnProbation = false, .apprenticesAreAssessed = true};
-constexpr StaffCategory ordinaryWorkers{.id = "A021", .probation = "JG_PTGR_SYQ", .kinds = {"14", "19", "19", "18"},
-                                        .posts = technicalGrades, .apprenticeship = true,
-                                        .newcomersOnProbation = false, .apprenticesAreAssessed = true};
+// clang-format off
+constexpr StaffCategory technicalWorkers{
+    .id = "A021", .probation = "JG_JSGR_SYQ", .kinds = {"13", "16", "16", "17"}, .posts = technicalGrades,
+    .apprenticeship = true, .newcomersOnProbation = false, .apprenticesAreAssessed = true};
+constexpr StaffCategory ordinaryWorkers{
+    .id = "A021", .probation = "JG_PTGR_SYQ", .kinds = {"14", "19", "19", "18"}, .posts = technicalGrades,
+    .apprenticeship = true, .newcomersOnProbation = false, .apprenticesAreAssessed = true};
+// clang-format on
 
 constexpr int ordinary = 16;
 
-int highestStep(int grade) { return grade <= 12 ? 15 : grade == 13 ? 17 : grade <= 15 ? 18 : 19; }
+int highestStep(int grade) {
+    return grade <= 12 ? 15 : grade == 13 ? 17 : grade <= 15 ? 18 : 19;
+}
 
 }  // namespace
 
 OrganWorker::OrganWorker(ado::Connection& cn, Standards& standards, int workingYear, Kind kind)
-    : WageHistory(cn, standards, workingYear, kind == Technical ? technicalWorkers : ordinaryWorkers), kind_(kind) {}
+    : WageHistory(cn, standards, workingYear, kind == Technical ? technicalWorkers : ordinaryWorkers),
+      kind_(kind) {}
 
 bool OrganWorker::load() {
     const ado::Recordset found = rows("*", "GT_A006A021");
@@ -55,14 +60,16 @@ bool OrganWorker::isJsgr(const QString& grade) const {
 }
 
 double OrganWorker::postWage(const QString& grade, const QString& step) const {
-    return amount(isJsgr(grade) ? standards_[JgJsgrGwGzbz].getStandard({grade, step}) : standards_[JgPtgrGwGzbz].getStandard({step}));
+    return amount(isJsgr(grade) ? standards_[JgJsgrGwGzbz].getStandard({grade, step})
+                                : standards_[JgPtgrGwGzbz].getStandard({step}));
 }
 
 void OrganWorker::confirm(State& state, int year) {
     const Probation standard = probation(state.XL);
     Position& now = state.now;
     if ((kind_ == Technical && states().front().phase == State::Probation) || isJsgr(now.grade)) {
-        if (postWage(now.grade, now.step) < postWage(standard.ZW, standard.DC)) state.lower.step = std::exchange(now.step, standard.DC);
+        if (postWage(now.grade, now.step) < postWage(standard.ZW, standard.DC))
+            state.lower.step = std::exchange(now.step, standard.DC);
         if (!standard.ZW.isEmpty() && (now.grade.isEmpty() || number(standard.ZW) < number(now.grade)))
             state.lower.grade = std::exchange(now.grade, standard.ZW);
     } else {
@@ -87,7 +94,8 @@ bool OrganWorker::appoint(const Event& event) {
     State state = last();
     const QString& grade = event.to.grade;
     if (!grade.isEmpty() && number(grade) != number(state.now.grade)) {
-        const QString step = stepAfterMove(state.now.grade, state.now.step, grade, event.date.addMonths(1).year());
+        const QString step =
+            stepAfterMove(state.now.grade, state.now.step, grade, event.date.addMonths(1).year());
         state.lower.grade = std::exchange(state.now.grade, grade);
         state.lower.step = std::exchange(state.now.step, step);
     }
@@ -96,13 +104,17 @@ bool OrganWorker::appoint(const Event& event) {
 }
 
 // Grade by grade: up to the lowest step that pays more, down to the highest one that pays no more.
-QString OrganWorker::stepAfterMove(const QString& grade, const QString& step, const QString& target, int year) {
-    const auto wage = [&](int at, int reached) { return amount(standards_[JgJsgrGwGzbz].getStandard({two(at), two(reached)})); };
+QString OrganWorker::stepAfterMove(const QString& grade, const QString& step, const QString& target,
+                                   int year) {
+    const auto wage = [&](int at, int reached) {
+        return amount(standards_[JgJsgrGwGzbz].getStandard({two(at), two(reached)}));
+    };
     int at = number(grade), reached = number(step);
     const int to = number(target);
     if (at == 0 || reached == 0 || to == 0) return step;
     while (at > to) {
-        const double before = wage(at, reached), oneStep = reached > 1 ? before - wage(at, reached - 1) : wage(at, 2) - before;
+        const double before = wage(at, reached),
+                     oneStep = reached > 1 ? before - wage(at, reached - 1) : wage(at, 2) - before;
         --at;
         for (reached = 1; reached < highestStep(at) && wage(at, reached) <= before;) ++reached;
         // A gain of more than a step: years for the next one start anew.
@@ -120,7 +132,8 @@ void OrganWorker::place(const Event& event) {
     const bool higher = event.kind == Event::PlacedHigher;
     State state = last();
     const int step = number(state.now.step) + (higher ? event.steps : -event.steps);
-    state.lower.step = std::exchange(state.now.step, two(std::clamp(step, 1, highestStep(number(state.now.grade)))));
+    state.lower.step =
+        std::exchange(state.now.step, two(std::clamp(step, 1, highestStep(number(state.now.grade)))));
     add(state, higher ? "03" : "04", event.date);
 }
 
@@ -130,7 +143,8 @@ StoredState OrganWorker::stored(size_t place) const {
     const double gradeWage = amount(standards_[JgJsgrJsdjGzbz].getStandard({now.grade}));
     StoredState out;
     if (state.phase == State::Regular) {
-        out.wage = {",JSDJGZ,GWGZ,GRGZDC", {gradeWage, postWage(now.grade, now.step), standards_.getDBCode("GRGZDC", now.step)}};
+        out.wage = {",JSDJGZ,GWGZ,GRGZDC",
+                    {gradeWage, postWage(now.grade, now.step), standards_.getDBCode("GRGZDC", now.step)}};
         out.kind = gradeWage > 0 ? technicalWorkers.kinds.regular : ordinaryWorkers.kinds.regular;
     } else {
         out.wage = {",JSDJGZ,SYQGZ", {gradeWage, amount(state.SYQMONEY)}};
@@ -138,7 +152,8 @@ StoredState OrganWorker::stored(size_t place) const {
     // Year from which the next step counts
     QVariant counts;
     if (state.ChangeReason == "05") counts = state.ChangeDate.year();
-    if (place + 1 == states().size() && assessments_.lastStepMark() > 2006) counts = assessments_.lastStepMark();
+    if (place + 1 == states().size() && assessments_.lastStepMark() > 2006)
+        counts = assessments_.lastStepMark();
     out.order = {",DCJSSJ", {counts}};
     return out;
 }
@@ -146,13 +161,16 @@ StoredState OrganWorker::stored(size_t place) const {
 // 1 (lowest technical grade) to 5, 6 for ordinary workers
 QString OrganWorker::postCode(const State& state) const {
     const int grade = number(state.now.grade);
-    return grade == 0 || grade > ordinary ? QString() : grade == ordinary ? "6" : QString::number(ordinary - grade);
+    return grade == 0 || grade > ordinary ? QString()
+           : grade == ordinary            ? "6"
+                                          : QString::number(ordinary - grade);
 }
 
 QString OrganWorker::toString(const State& state) const {
-    return "现任技术等级  = " + state.now.grade + "  现技术等级档次  = " + state.now.step + "  学历  = " + state.XL + "  变化日期  = " +
-           state.ChangeDate.toString(Qt::ISODate) + "  变化原因  = " + state.ChangeReason + "  参加工作时间  = " +
-           start_.toString(Qt::ISODate) + "试用期工资 = " + state.SYQMONEY;
+    return "现任技术等级  = " + state.now.grade + "  现技术等级档次  = " + state.now.step +
+           "  学历  = " + state.XL + "  变化日期  = " + state.ChangeDate.toString(Qt::ISODate) +
+           "  变化原因  = " + state.ChangeReason + "  参加工作时间  = " + start_.toString(Qt::ISODate) +
+           "试用期工资 = " + state.SYQMONEY;
 }
 
 }  // namespace postmove

@@ -8,9 +8,12 @@ namespace postmove {
 
 namespace {
 
-constexpr Standard fieldClasses{"sm_wage_fieldname_codeid", "FieldName", "codeid,Business_CodeId", "", Standard::Codes};
-constexpr Standard businessCodes{"Sm_Wage_Business_Code", "codeid,code", "business_code", "", Standard::Codes};
-constexpr Standard databaseCodes{"Sm_Wage_Business_Code", "Business_codeId,business_code", "code,Description", "", Standard::Codes};
+constexpr Standard fieldClasses{"sm_wage_fieldname_codeid", "FieldName", "codeid,Business_CodeId", "",
+                                Standard::Codes};
+constexpr Standard businessCodes{"Sm_Wage_Business_Code", "codeid,code", "business_code", "",
+                                 Standard::Codes};
+constexpr Standard databaseCodes{"Sm_Wage_Business_Code", "Business_codeId,business_code", "code,Description",
+                                 "", Standard::Codes};
 
 }  // namespace
 
@@ -32,7 +35,8 @@ QString StandardTable::getStandard(const QStringList& key, int value) {
 QStringList StandardTable::row(const QStringList& asked) {
     QStringList key = asked;
     for (int i = 0; i < asked.size(); ++i)
-        if (standard_.most[i] > 0 && number(asked[i]) > standard_.most[i]) key[i] = QString::number(standard_.most[i]);
+        if (standard_.most[i] > 0 && number(asked[i]) > standard_.most[i])
+            key[i] = QString::number(standard_.most[i]);
     const QString wanted = getKey(key);
     const auto known = rows_.constFind(wanted);
     if (known != rows_.constEnd()) return *known;
@@ -50,9 +54,11 @@ bool StandardTable::isEmpty() {
 }
 
 void StandardTable::loadAllStandard() {
-    const int keys = QString(standard_.keys).count(',') + 1, values = QString(standard_.values).count(',') + 1;
+    const int keys = QString(standard_.keys).count(',') + 1,
+              values = QString(standard_.values).count(',') + 1;
     QHash<QString, QStringList> rows;
-    const ado::Recordset all = file_.Execute(QString("Select %1,%2 From %3").arg(standard_.keys, standard_.values, standard_.table));
+    const ado::Recordset all =
+        file_.Execute(QString("Select %1,%2 From %3").arg(standard_.keys, standard_.values, standard_.table));
     for (const ado::Row row : all) {
         QStringList key, found;
         for (int i = 0; i < keys; ++i) key << row.text(i);
@@ -69,9 +75,10 @@ void StandardTable::loadStandard(const QStringList& key) {
     const QStringList columns = QString(standard_.keys).split(',').mid(0, key.size());
     QVariantList parts;
     for (const QString& part : key) parts << part.trimmed();
-    const ado::Recordset found = file_.Execute(QString("Select top 1 %1,%2 From %3 Where %4=?")
-                                                   .arg(columns.join(','), standard_.values, standard_.table, columns.join("=? And ")),
-                                               parts);
+    const ado::Recordset found =
+        file_.Execute(QString("Select top 1 %1,%2 From %3 Where %4=?")
+                          .arg(columns.join(','), standard_.values, standard_.table, columns.join("=? And ")),
+                      parts);
     if (found.RecordCount() == 0) {
         absent_.insert(asked);
         return;
@@ -102,7 +109,8 @@ StandardTable& Standards::operator[](const Standard& standard) {
 QString Standards::reformed(const QString& post, const QString& reformYears, const QString& yearsInPost) {
     // For the two lowest posts the years in post don't matter.
     const bool lowest = post == "11" || post == "12";
-    return (*this)[JgGwyTgb].getStandard(lowest ? QStringList{post, reformYears} : QStringList{post, reformYears, yearsInPost});
+    return (*this)[JgGwyTgb].getStandard(lowest ? QStringList{post, reformYears}
+                                                : QStringList{post, reformYears, yearsInPost});
 }
 
 QString Standards::raised(const Standard& standard, const QString& code, bool teacherOrNurse) {
@@ -141,12 +149,14 @@ QString Standards::getBusinessCode(const QString& field, const QString& code) {
 
 QString Standards::getDBCode(const QString& field, const QString& businessCode) {
     StandardTable& codes = (*this)[databaseCodes];
-    return codes.isEmpty() ? businessCode : translated(codes, classOf((*this)[fieldClasses], field, 1), businessCode);
+    return codes.isEmpty() ? businessCode
+                           : translated(codes, classOf((*this)[fieldClasses], field, 1), businessCode);
 }
 
 QString Standards::getBusinessDescription(const QString& field, const QString& businessCode) {
     const QString codeClass = classOf((*this)[fieldClasses], field, 1);
-    return codeClass.isEmpty() ? businessCode : (*this)[databaseCodes].row({codeClass, businessCode}).value(1);
+    return codeClass.isEmpty() ? businessCode
+                               : (*this)[databaseCodes].row({codeClass, businessCode}).value(1);
 }
 
 }  // namespace postmove

@@ -13,8 +13,13 @@ const QDate reform(2006, 6, 30);
 
 }  // namespace
 
-WageHistory::WageHistory(ado::Connection& cn, Standards& standards, int workingYear, const StaffCategory& category)
-    : cn_(cn), standards_(standards), workingYear_(workingYear), category_(category), assessments_(workingYear) {}
+WageHistory::WageHistory(ado::Connection& cn, Standards& standards, int workingYear,
+                         const StaffCategory& category)
+    : cn_(cn),
+      standards_(standards),
+      workingYear_(workingYear),
+      category_(category),
+      assessments_(workingYear) {}
 
 void WageHistory::transfer(const common::PersonKey& key) {
     key_ = key;
@@ -26,7 +31,8 @@ void WageHistory::transfer(const common::PersonKey& key) {
     all.commit();
 }
 
-void WageHistory::run(const State& reformed, const QDate& start, int months, const std::vector<Event>& events) {
+void WageHistory::run(const State& reformed, const QDate& start, int months,
+                      const std::vector<Event>& events) {
     base() = reformed;
     start_ = start;
     months_ = months;
@@ -96,7 +102,8 @@ Event* WageHistory::nextEvent(int year) {
     Event* next = nullptr;
     for (Event& event : events_) {
         if (event.done || event.date <= reform || event.date.year() != year) continue;
-        if (!next || event.date < next->date || (event.date == next->date && event.date.dayOfYear() == 1)) next = &event;
+        if (!next || event.date < next->date || (event.date == next->date && event.date.dayOfYear() == 1))
+            next = &event;
     }
     return next;
 }
@@ -105,15 +112,18 @@ bool WageHistory::take(const Event& event, int year) {
     const bool atWork = event.date > start_, changed = event.to != event.from;
     switch (event.kind) {
         case Event::Post:
-            return !changed || confirmation().year() > year || (category_.startBoundsPosts && !atWork) || appoint(event);
+            return !changed || confirmation().year() > year || (category_.startBoundsPosts && !atWork) ||
+                   appoint(event);
         case Event::Education:
-            if (changed && !event.to.education.isEmpty() && (category_.startBoundsPosts || atWork)) educate(event);
+            if (changed && !event.to.education.isEmpty() && (category_.startBoundsPosts || atWork))
+                educate(event);
             return true;
         case Event::PlacedHigher:
         case Event::PlacedLower:
             if (event.grades > 0 || event.steps > 0) place(event);
             return true;
-        case Event::Other: return true;
+        case Event::Other:
+            return true;
     }
     return true;
 }
@@ -138,7 +148,8 @@ WageHistory::Probation WageHistory::probation(const QString& education) const {
 // --- reading ---
 
 ado::Recordset WageHistory::rows(const QString& columns, const char* table, const QString& more) const {
-    return cn_.Execute("select " + columns + " from " + table + " where B0110+A0100=?" + more, {key_.joined()});
+    return cn_.Execute("select " + columns + " from " + table + " where B0110+A0100=?" + more,
+                       {key_.joined()});
 }
 
 QString WageHistory::code(const ado::Row& row, const char* column, const char* field) const {
@@ -153,14 +164,16 @@ void WageHistory::loadBase(const ado::Row& reformed, bool onProbation) {
     const bool newcomer = start_ > reform;
     if (!newcomer) state.ChangeDate = reform;
     if (onProbation || (newcomer && category_.newcomersOnProbation)) state.phase = State::Probation;
-    if (state.phase == State::Regular && number(state.now.step) == 0) throw std::runtime_error("没有套改结果：" + key_.person.toStdString());
+    if (state.phase == State::Regular && number(state.now.step) == 0)
+        throw std::runtime_error("没有套改结果：" + key_.person.toStdString());
     const QString months = reformed.text("SYQZZDJSJ").trimmed();
     months_ = !months.isEmpty() ? number(months) : category_.apprenticeship ? 0 : 12;
 }
 
 void WageHistory::loadAssessments() {
     const QByteArray table = QByteArray("GT_A025") + category_.id;
-    for (const ado::Row row : rows("year(KHSJ),KHJG", table)) assessments_.setResult(int(row.integer(0)), row.text(1));
+    for (const ado::Row row : rows("year(KHSJ),KHJG", table))
+        assessments_.setResult(int(row.integer(0)), row.text(1));
 }
 
 void WageHistory::loadEducation() {
@@ -177,7 +190,9 @@ void WageHistory::loadPlacements(const char* steps, const char* grades) {
     const QByteArray table = QByteArray("GT_A028") + category_.id;
     for (const ado::Row row : rows("*", table, " and GDDSJ>'2006-06-30' order by ID")) {
         const QString direction = row.text("GDD");
-        Event event{direction == "11" ? Event::PlacedHigher : direction == "12" ? Event::PlacedLower : Event::Other,
+        Event event{direction == "11"   ? Event::PlacedHigher
+                    : direction == "12" ? Event::PlacedLower
+                                        : Event::Other,
                     row.date("GDDSJ").date()};
         event.steps = number(code(row, steps));
         if (grades) event.grades = number(code(row, grades));
@@ -186,7 +201,8 @@ void WageHistory::loadPlacements(const char* steps, const char* grades) {
 }
 
 void WageHistory::addEvent(Event event) {
-    const auto before = std::find_if(events_.rbegin(), events_.rend(), [&](const Event& each) { return each.kind == event.kind; });
+    const auto before = std::find_if(events_.rbegin(), events_.rend(),
+                                     [&](const Event& each) { return each.kind == event.kind; });
     if (before != events_.rend()) event.from = before->to;
     events_.push_back(event);
 }
@@ -223,7 +239,8 @@ void WageHistory::save() {
         order.current = i + 1 == states_.size();
         orders.push_back(order);
 
-        const bool better = category_.educationGivesPosts && state.ChangeReason == "18" && state.now.grade < states_[i - 1].now.grade;
+        const bool better = category_.educationGivesPosts && state.ChangeReason == "18" &&
+                            state.now.grade < states_[i - 1].now.grade;
         const QString post = state.ChangeReason == "14" || better ? postCode(state) : QString();
         if (post.isEmpty()) continue;
         if (const int id = posts.add(state.ChangeDate, post)) completePost(id);
@@ -234,9 +251,13 @@ void WageHistory::save() {
 
 QString WageHistory::kind(const State& state) const {
     switch (state.phase) {
-        case State::Probation: return !state.XL.isEmpty() && number(state.XL) < 2 ? category_.kinds.graduate : category_.kinds.probation;
-        case State::Apprenticeship: return category_.kinds.apprentice;
-        case State::Regular: break;
+        case State::Probation:
+            return !state.XL.isEmpty() && number(state.XL) < 2 ? category_.kinds.graduate
+                                                               : category_.kinds.probation;
+        case State::Apprenticeship:
+            return category_.kinds.apprentice;
+        case State::Regular:
+            break;
     }
     return category_.kinds.regular;
 }
@@ -244,10 +265,12 @@ QString WageHistory::kind(const State& state) const {
 // Years without a competent assessment since the person is confirmed.
 int WageHistory::failedYears() const {
     const auto first = std::find_if(states_.begin(), states_.end(), [&](const State& state) {
-        return state.phase == State::Regular || (category_.apprenticesAreAssessed && state.phase == State::Apprenticeship);
+        return state.phase == State::Regular ||
+               (category_.apprenticesAreAssessed && state.phase == State::Apprenticeship);
     });
     int from = std::max(2006, start_.year());
-    if (first != states_.end() && first->ChangeDate.isValid()) from = std::max(from, first->ChangeDate.addMonths(1).year());
+    if (first != states_.end() && first->ChangeDate.isValid())
+        from = std::max(from, first->ChangeDate.addMonths(1).year());
     return std::max(0, workingYear_ - from) - assessments_.passedFrom(from, workingYear_ - 1);
 }
 

@@ -10,8 +10,8 @@
 
 namespace postmove {
 
-// What pays a person. Civil servants: post, grade, step. Organ workers: technical grade and step. Institution staff:
-// post, post grade and salary scale.
+// What pays a person. Civil servants: post, grade, step. Organ workers: technical grade and step. Institution
+// staff: post, post grade and salary scale.
 struct Position {
     QString post{}, grade{}, step{};
 };
@@ -47,18 +47,20 @@ struct StaffCategory {
     const char* id;         // "A001"
     const char* probation;  // its type in the probation standards
     struct {
-        const char *regular, *probation, *graduate, *apprentice;  // graduate: on probation with a master's degree
+        const char *regular, *probation, *graduate,
+            *apprentice;  // graduate: on probation with a master's degree
     } kinds;
     const PostSet& posts;
-    bool apprenticeship = false;         // workers: six months on probation, then an apprenticeship
-    bool newcomersOnProbation = true;    // who started after the reform, whatever the post
-    bool educationGivesPosts = true;     // a post after a new education gets a record, not only the one after probation
-    bool startBoundsPosts = false;       // posts from before the start of work don't count, else educations
+    bool apprenticeship = false;       // workers: six months on probation, then an apprenticeship
+    bool newcomersOnProbation = true;  // who started after the reform, whatever the post
+    bool educationGivesPosts =
+        true;  // a post after a new education gets a record, not only the one after probation
+    bool startBoundsPosts = false;        // posts from before the start of work don't count, else educations
     bool apprenticesAreAssessed = false;  // their years count among those that failed
 };
 
-// Works out year by year what a person would have earned in a staff category since the reform of July 2006, and
-// writes it down. The categories say what years and events are worth to them.
+// Works out year by year what a person would have earned in a staff category since the reform of July 2006,
+// and writes it down. The categories say what years and events are worth to them.
 class WageHistory {
   public:
     virtual ~WageHistory() = default;
@@ -81,9 +83,10 @@ class WageHistory {
     virtual bool appoint(const Event& event) = 0;      // False ends the events of the year
     virtual void educate(const Event& event);
     virtual void place(const Event& event) = 0;
-    virtual StoredState stored(size_t place) const = 0;   // order, wage; kind where it isn't that of the category
+    virtual StoredState stored(
+        size_t place) const = 0;  // order, wage; kind where it isn't that of the category
     virtual QString postCode(const State& state) const = 0;  // as the post set writes it; empty: no post
-    virtual void completePost(int id) = 0;                // further columns of a new post record
+    virtual void completePost(int id) = 0;                   // further columns of a new post record
     virtual void saveMore() {}
     virtual QString toString(const State& state) const = 0;
 
@@ -117,8 +120,8 @@ class WageHistory {
     const StaffCategory& category_;
     common::PersonKey key_;
     Assessments assessments_;
-    QDate start_;      // of work
-    int months_ = 0;   // from there to the confirmation
+    QDate start_;     // of work
+    int months_ = 0;  // from there to the confirmation
     std::vector<Event> events_;
 
   private:

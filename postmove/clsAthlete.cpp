@@ -10,8 +10,10 @@ namespace postmove {
 
 namespace {
 
-constexpr std::array basic{670, 685, 700, 715, 735, 755, 775, 800, 825, 850, 875, 905, 935, 965, 995, 1030, 1065, 1100, 1135, 1170};
-constexpr std::array stepAfter{1, 1, 2, 3, 4, 4, 5, 6, 7, 7, 8, 9, 10, 10, 11, 12, 13, 13, 14};  // 1 to 19 years
+constexpr std::array basic{670, 685, 700, 715, 735, 755,  775,  800,  825,  850,
+                           875, 905, 935, 965, 995, 1030, 1065, 1100, 1135, 1170};
+constexpr std::array stepAfter{1, 1, 2,  3,  4,  4,  5,  6,  7, 7,
+                               8, 9, 10, 10, 11, 12, 13, 13, 14};  // 1 to 19 years
 
 // Amounts of one or several levels of competition, by rank.
 template <int Ranks>
@@ -49,23 +51,30 @@ constexpr std::array<Level<8>, 8> bonuses{{
 }};
 
 // Codes have three digits; any other text is on no scale.
-int code(const QString& text) { return text.size() == 3 ? text.toInt() : 0; }
+int code(const QString& text) {
+    return text.size() == 3 ? text.toInt() : 0;
+}
 
 template <typename Scale>
 int amountOn(const Scale& scale, const QString& level, const QString& rank, int missing) {
     for (const auto& each : scale) {
         const int place = code(rank) - each.first / 100 * 100 - 1;
-        if (code(level) >= each.first && code(level) <= each.last && place >= 0 && place < int(each.amounts.size()))
+        if (code(level) >= each.first && code(level) <= each.last && place >= 0 &&
+            place < int(each.amounts.size()))
             return each.amounts[place];
     }
     return missing;
 }
 
-QString nextRank(const QString& rank) { return QString::number(number(rank) + 1); }
+QString nextRank(const QString& rank) {
+    return QString::number(number(rank) + 1);
+}
 
 }  // namespace
 
-QString clsAthlete::getYDY_DC(int vYear) const { return two(stepAfter[std::clamp(vYear, 1, 19) - 1]); }
+QString clsAthlete::getYDY_DC(int vYear) const {
+    return two(stepAfter[std::clamp(vYear, 1, 19) - 1]);
+}
 
 int clsAthlete::getYDY_JCJT(const QString& vDc) const {
     const int step = std::min(number(vDc), 20);
@@ -77,7 +86,9 @@ int clsAthlete::getYDY_JCJTmoney(const QString& vDc) const {
     return step >= 1 && step <= 20 && two(step) == vDc ? basic[step - 1] : 260;
 }
 
-int clsAthlete::getYDY_CJJT(const QString& vBSCC, const QString& vMC) const { return amountOn(results, vBSCC, vMC, 260); }
+int clsAthlete::getYDY_CJJT(const QString& vBSCC, const QString& vMC) const {
+    return amountOn(results, vBSCC, vMC, 260);
+}
 
 int clsAthlete::getDSYDY_CJJT(const QString& vBSCC, const QString& vMC, bool downOneMc) const {
     QString rank = vMC;
@@ -94,15 +105,20 @@ int clsAthlete::getDSYDY_CJJT(const QString& vBSCC, const QString& vMC, bool dow
     return amountOn(secondScale, vBSCC, rank, 0);
 }
 
-int clsAthlete::getYDY_YCXJJ(const QString& vBSCC, const QString& vMC) const { return amountOn(bonuses, vBSCC, vMC, 0); }
+int clsAthlete::getYDY_YCXJJ(const QString& vBSCC, const QString& vMC) const {
+    return amountOn(bonuses, vBSCC, vMC, 0);
+}
 
 void clsAthlete::doDealSyAthlete(const QString& strWhere) {
     desktop::tolerate("doDealSyAthlete", [&] {
         ado::Transaction all(*cn_);
-        cn_->Execute("Update A001A002 Set C0108=isnull(G0102,0)-isnull(G0104,0) Where (A8100='18' OR A8100='19') And "
-                     "A0141<'2006-7-1' and C0108 is null " + strWhere);
+        cn_->Execute(
+            "Update A001A002 Set C0108=isnull(G0102,0)-isnull(G0104,0) Where (A8100='18' OR A8100='19') And "
+            "A0141<'2006-7-1' and C0108 is null " +
+            strWhere);
         const ado::Recordset athletes = cn_->Execute(
-            "select B0110,A0100,C0108,A3104,A3105,C0124,C0145,A3107,A8100,A8115 from A001A002 where A8100 in('18','19','1A','1B') " +
+            "select B0110,A0100,C0108,A3104,A3105,C0124,C0145,A3107,A8100,A8115 from A001A002 where A8100 "
+            "in('18','19','1A','1B') " +
             strWhere);
         for (const ado::Row row : athletes) repair(row);
         cn_->Execute("update A001A002 set A0160='2' where A8100 in('18','19','1A','1B') " + strWhere);
@@ -114,15 +130,20 @@ void clsAthlete::repair(const ado::Row& row) {
     const QString key = " where B0110=? and A0100=?", unit = row.text("B0110"), person = row.text("A0100");
     const QString kind = row.text("A8100").trimmed();
     if (kind == "1B") {
-        cn_->Execute("update A001A002 set A3102=null,A3103=null,E0104=null,C0174=600,A8114=600" + key, {unit, person});
+        cn_->Execute("update A001A002 set A3102=null,A3103=null,E0104=null,C0174=600,A8114=600" + key,
+                     {unit, person});
         return;
     }
     QString step;
     int basicAllowance = 0, resultsAllowance = 0;
     try {
-        const int reached = number(getYDY_DC(int(row.integer("C0108")))), placed = number(row.text("C0145").trimmed().right(1));
+        const int reached = number(getYDY_DC(int(row.integer("C0108")))),
+                  placed = number(row.text("C0145").trimmed().right(1));
         const QString placement = row.text("C0124").trimmed();
-        step = two(std::clamp(placement == "11" ? reached + placed : placement == "12" ? reached - placed : reached, 1, 20));
+        step = two(std::clamp(placement == "11"   ? reached + placed
+                              : placement == "12" ? reached - placed
+                                                  : reached,
+                              1, 20));
         basicAllowance = getYDY_JCJT(step);
 
         QString level = row.text("A3105").trimmed(), rank = row.text("A3104").trimmed();

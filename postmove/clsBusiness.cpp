@@ -17,9 +17,9 @@ namespace postmove {
 
 namespace {
 
-constexpr auto noStandards = "工资标准文件没有打开。";
-
-void show(const QString& text, desktop::Icon icon = desktop::Icon::None) { desktop::MsgBox(nullptr, text, "信息提示", icon); }
+void show(const QString& text, desktop::Icon icon = desktop::Icon::None) {
+    desktop::MsgBox(nullptr, text, "信息提示", icon);
+}
 
 template <typename Step>
 bool reported(Step step) {
@@ -34,13 +34,15 @@ bool reported(Step step) {
 
 }  // namespace
 
-int clsBusiness::CurrentYear() const { return currentYear_ < 2006 ? ado::serverTime().date().year() : currentYear_; }
+int clsBusiness::CurrentYear() const {
+    return currentYear_ < 2006 ? ado::serverTime().date().year() : currentYear_;
+}
 
 void clsBusiness::doConnectToMDB() {
     const QString trace = desktop::Profile(desktop::writableFile("suite.ini")).value("Postmove", "Trace");
     traceFile_ = trace.isEmpty() ? QString() : desktop::writableFile(trace);
     standards_.reset();
-    reported([&] { standards_ = Standards::open(appPath_); });
+    told_ = !reported([&] { standards_ = Standards::open(appPath_); });
 }
 
 void clsBusiness::doConnectToSQL() {
@@ -50,14 +52,20 @@ void clsBusiness::doConnectToSQL() {
     });
 }
 
+// Without the standards file nobody is transferred, and the user hears of it once, not for every person.
+bool clsBusiness::hasStandards() {
+    if (!standards_ && !std::exchange(told_, true)) show("工资标准文件没有打开。");
+    return standards_ != nullptr;
+}
+
 template <typename Engine, typename... Kind>
 bool clsBusiness::transfer(const QString& unit, const QString& person, const Kind&... kind) {
     if (!cn_) {
         show("传入连接不能为空值！", desktop::Icon::Information);
         return false;
     }
+    if (!hasStandards()) return false;
     reported([&] {
-        if (!standards_) throw std::runtime_error(noStandards);
         Engine engine(*cn_, *standards_, CurrentYear(), kind...);
         engine.transfer({unit, person});
         if constexpr (std::is_base_of_v<WageHistory, Engine>) writeTrace(engine);
@@ -95,38 +103,48 @@ void clsBusiness::writeTrace(const WageHistory& history) const {
     if (traceFile_.isEmpty()) return;
     desktop::tolerate("trace of a transfer", [&] {
         QFile file(traceFile_);
-        if (!file.open(QIODevice::WriteOnly, QFile::ReadOwner | QFile::WriteOwner)) throw std::runtime_error(file.errorString().toStdString());
+        if (!file.open(QIODevice::WriteOnly, QFile::ReadOwner | QFile::WriteOwner))
+            throw std::runtime_error(file.errorString().toStdString());
         file.write(history.trace().toUtf8());
     });
 }
 
 void clsBusiness::doDebug(const QString& vTypeId) {
+    if (!hasStandards()) return;
+    constexpr int year = 2015;
+    ado::Connection nobody;
+    const auto run = [&](WageHistory&& history, const State& reformed, const QDate& start, int months,
+                         const std::vector<Event>& events = {}) {
+        setCurrentYear(year);
+        history.run(reformed, start, months, events);
+        writeTrace(history);
+    };
+    const auto staff = [&](const InstitutionStaffKind& kind) {
+        return InstitutionStaff(nobody, *standards_, year, kind);
+    };
     reported([&] {
-        ado::Connection nobody;
-        const auto run = [&](WageHistory&& history, const State& reformed, const QDate& start, int months, const std::vector<Event>& events = {}) {
-            history.run(reformed, start, months, events);
-            writeTrace(history);
-        };
-        const auto standards = [&]() -> Standards& {
-            if (!standards_) throw std::runtime_error(noStandards);
-            setCurrentYear(2015);
-            return *standards_;
-        };
         if (vTypeId == "JGGWY")
-            run(CivilServant(nobody, standards(), 2015),
-                {.now = {"10", "24", "03"}, .reformGrade = "24", .reformStep = "03", .Tgnx = "12", .Rznx = "02"}, QDate(1984, 7, 1), 12,
+            run(CivilServant(nobody, *standards_, year),
+                {.now = {"10", "24", "03"},
+                 .reformGrade = "24",
+                 .reformStep = "03",
+                 .Tgnx = "12",
+                 .Rznx = "02"},
+                QDate(1984, 7, 1), 12,
                 {{.kind = Event::Post, .date = QDate(2012, 8, 9), .to = {.post = "09"}}});
-        else if (vTypeId == "JGGR")
-            run(OrganWorker(nobody, standards(), 2015, OrganWorker::Ordinary), {.now = {"", "15", "05"}, .XL = "07"}, QDate(1973, 7, 1), 18,
+        if (vTypeId == "JGGR")
+            run(OrganWorker(nobody, *standards_, year, OrganWorker::Ordinary),
+                {.now = {"", "15", "05"}, .XL = "07"}, QDate(1973, 7, 1), 18,
                 {{.kind = Event::Post, .date = QDate(2013, 7, 9), .to = {.grade = "14"}}});
-        else if (vTypeId == "SYPTGR")
-            run(InstitutionStaff(nobody, standards(), 2015, institutionOrdinaryWorkers), {.phase = State::Probation, .XL = "04"}, QDate(2007, 1, 1), 18);
-        else if (vTypeId == "SYJSGR")
-            run(InstitutionStaff(nobody, standards(), 2015, institutionTechnicalWorkers), {.now = {"15", "15", "16"}}, QDate(1981, 7, 1), 18);
-        else if (vTypeId == "SYZYJS")
-            run(InstitutionStaff(nobody, standards(), 2015, professionalStaff), {.now = {"13", "20", "42"}}, QDate(2004, 7, 1), 12);
-        else if (vTypeId == "SYXZGL")
-            run(InstitutionStaff(nobody, standards(), 2015, managementStaff), {.now = {"16", "16", "41"}}, QDate(2007, 7, 1), 12);
+        if (vTypeId == "SYPTGR")
+            run(staff(institutionOrdinaryWorkers), {.phase = State::Probation, .XL = "04"}, QDate(2007, 1, 1),
+                18);
+        if (vTypeId == "SYJSGR")
+            run(staff(institutionTechnicalWorkers), {.now = {"15", "15", "16"}}, QDate(1981, 7, 1), 18);
+        if (vTypeId == "SYZYJS")
+            run(staff(professionalStaff), {.now = {"13", "20", "42"}}, QDate(2004, 7, 1), 12);
+        if (vTypeId == "SYXZGL")
+            run(staff(managementStaff), {.now = {"16", "16", "41"}}, QDate(2007, 7, 1), 12);
     });
 }
 

@@ -14,8 +14,8 @@ namespace postmove {
 
 class WageHistory;
 
-// Transfers persons into staff categories: what each would have earned there since the reform of 2006 replaces the
-// computed rows of GT_A055… and GT_A058…, and the posts that follow from it get their records.
+// Transfers persons into staff categories: what each would have earned there since the reform of 2006
+// replaces the computed rows of GT_A055… and GT_A058…, and the posts that follow from it get their records.
 //
 //   clsBusiness transfer;
 //   transfer.setAppPath(folder);    // of salary_standardtable.mdb
@@ -24,8 +24,10 @@ class WageHistory;
 //   transfer.doConnectToSQL();
 //   transfer.doTransferJgGwyBusiness(B0110, A0100, "A001");  // once for each person
 //
-// Each method always answers False; what counts are the rows. An error shows one message and changes nothing.
-// Trace=name in the section Postmove of suite.ini keeps the states of the last person in a file of the user's folder.
+// Each method always answers False; what counts are the rows. An error shows one message and leaves the
+// person as he was. Many persons go much faster inside one ado::Transaction, while other programs wait.
+// Trace=name in the section Postmove of suite.ini keeps the states of the last person in a file of the user's
+// folder.
 class clsBusiness {
   public:
     const QString& AppPath() const { return appPath_; }
@@ -54,11 +56,13 @@ class clsBusiness {
   private:
     template <typename Engine, typename... Kind>
     bool transfer(const QString& unit, const QString& person, const Kind&... kind);
+    bool hasStandards();
     void writeTrace(const WageHistory& history) const;
 
     QString appPath_, traceFile_;
     ado::Connection* cn_ = nullptr;
     std::shared_ptr<Standards> standards_;
+    bool told_ = false;  // that there are none
     int currentYear_ = 0;
 };
 

@@ -19,10 +19,18 @@ QString clsGzbz::amount(const Standard& standard, const QStringList& key, int va
     return ask("0", [&](Standards& standards) { return standards[standard].getStandard(key, value); });
 }
 
-QString clsGzbz::JgGwyJbGzbz(const QString& vLevel, const QString& vDc) { return amount(postmove::JgGwyJbGzbz, {vLevel, vDc}); }
-QString clsGzbz::JgJsgrJsdjGzbz(const QString& vJsdj) { return amount(postmove::JgJsgrJsdjGzbz, {vJsdj}); }
-QString clsGzbz::JgJsgrGwGzbz(const QString& vJsdj, const QString& vDc) { return amount(postmove::JgJsgrGwGzbz, {vJsdj, vDc}); }
-QString clsGzbz::JgPtgrGwGzbz(const QString& vDc) { return amount(postmove::JgPtgrGwGzbz, {vDc}); }
+QString clsGzbz::JgGwyJbGzbz(const QString& vLevel, const QString& vDc) {
+    return amount(postmove::JgGwyJbGzbz, {vLevel, vDc});
+}
+QString clsGzbz::JgJsgrJsdjGzbz(const QString& vJsdj) {
+    return amount(postmove::JgJsgrJsdjGzbz, {vJsdj});
+}
+QString clsGzbz::JgJsgrGwGzbz(const QString& vJsdj, const QString& vDc) {
+    return amount(postmove::JgJsgrGwGzbz, {vJsdj, vDc});
+}
+QString clsGzbz::JgPtgrGwGzbz(const QString& vDc) {
+    return amount(postmove::JgPtgrGwGzbz, {vDc});
+}
 
 QString clsGzbz::JgGwyZwGzbz(const QString& vZw, const QString& vLdZw) {
     return ask("0", [&](Standards& standards) { return standards.postWage(vZw, vLdZw); });
@@ -33,20 +41,34 @@ QString clsGzbz::JgGwyTgb(const QString& vZw, const QString& vTgNx, const QStrin
 }
 
 // Workers and management staff get no raise as teachers or nurses.
-QString clsGzbz::SyJsgrGwGzbz(const QString& vGwDj, bool, bool vGeologic) { return amount(postmove::SyJsgrGwGzbz, {vGwDj}, vGeologic); }
-QString clsGzbz::SyXzglGwGzbz(const QString& vGwDj, bool, bool vGeologic) { return amount(postmove::SyXzglGwGzbz, {vGwDj}, vGeologic); }
-QString clsGzbz::SyJsgrXJGzbz(const QString& vLevel, bool) { return amount(postmove::SyJsgrXJGzbz, {vLevel}); }
-QString clsGzbz::SyPtgrXJGzbz(const QString& vLevel, bool) { return amount(SyPtgrXjGzbz, {vLevel}); }
-
-QString clsGzbz::SyXzglXJGzbz(const QString& vLevel, bool vTeacherOrNurse) {
-    return ask("0", [&](Standards& standards) { return standards.raised(SyXzglAndZyjsXjGzbz, vLevel, vTeacherOrNurse); });
+QString clsGzbz::SyJsgrGwGzbz(const QString& vGwDj, bool, bool vGeologic) {
+    return amount(postmove::SyJsgrGwGzbz, {vGwDj}, vGeologic);
+}
+QString clsGzbz::SyXzglGwGzbz(const QString& vGwDj, bool, bool vGeologic) {
+    return amount(postmove::SyXzglGwGzbz, {vGwDj}, vGeologic);
+}
+QString clsGzbz::SyJsgrXJGzbz(const QString& vLevel, bool) {
+    return amount(postmove::SyJsgrXJGzbz, {vLevel});
+}
+QString clsGzbz::SyPtgrXJGzbz(const QString& vLevel, bool) {
+    return amount(SyPtgrXjGzbz, {vLevel});
 }
 
-QString clsGzbz::SyZyjsXJGzbz(const QString& vLevel, bool vTeacherOrNurse) { return SyXzglXJGzbz(vLevel, vTeacherOrNurse); }
+QString clsGzbz::SyXzglXJGzbz(const QString& vLevel, bool vTeacherOrNurse) {
+    return ask("0", [&](Standards& standards) {
+        return standards.raised(SyXzglAndZyjsXjGzbz, vLevel, vTeacherOrNurse);
+    });
+}
+
+QString clsGzbz::SyZyjsXJGzbz(const QString& vLevel, bool vTeacherOrNurse) {
+    return SyXzglXJGzbz(vLevel, vTeacherOrNurse);
+}
 
 QString clsGzbz::SyZyjsGwGzbz(const QString& vGwDj, bool vTeacherOrNurse, bool vGeologic) {
     if (vGeologic) return amount(postmove::SyZyjsGwGzbz, {vGwDj}, 1);
-    return ask("0", [&](Standards& standards) { return standards.raised(postmove::SyZyjsGwGzbz, vGwDj, vTeacherOrNurse); });
+    return ask("0", [&](Standards& standards) {
+        return standards.raised(postmove::SyZyjsGwGzbz, vGwDj, vTeacherOrNurse);
+    });
 }
 
 }  // namespace postmove

@@ -24,21 +24,21 @@ class StandardsTest : public testing::Test {
 TEST_F(StandardsTest, AnswersSingleAmounts) {
     change("update SM_WAGE_SY_ZYJS_GW_GZBZ set Geologic=null where GWDJ='23'");
     const std::pair<QString, QString> cases[]{
-        {gzbz.JgGwyJbGzbz("5", "3"), "2334"},          // any form of a number
+        {gzbz.JgGwyJbGzbz("5", "3"), "2334"},  // any form of a number
         {gzbz.JgGwyJbGzbz("28", "01"), "0"},
         {gzbz.JgGwyZwGzbz("08", " 1 "), "640"},
-        {gzbz.JgGwyZwGzbz("08", "2"), "590"},          // all but "1" is no leading post
-        {gzbz.JgGwyTgb("09", "50", "20"), "1813"},     // as 48 and 16 years
-        {gzbz.JgGwyTgb("11", "08", "77"), "2603"},     // years in the post don't matter
+        {gzbz.JgGwyZwGzbz("08", "2"), "590"},       // all but "1" is no leading post
+        {gzbz.JgGwyTgb("09", "50", "20"), "1813"},  // as 48 and 16 years
+        {gzbz.JgGwyTgb("11", "08", "77"), "2603"},  // years in the post don't matter
         {gzbz.JgGwyTgb("13", "08", "02"), ""},
-        {gzbz.JgGwyTgb("09", "8", "02"), ""},          // years have two digits
+        {gzbz.JgGwyTgb("09", "8", "02"), ""},  // years have two digits
         {gzbz.JgJsgrJsdjGzbz("15"), "125"},
         {gzbz.JgJsgrGwGzbz("15", "02"), "526"},
         {gzbz.JgPtgrGwGzbz("02"), "514"},
         {gzbz.SyJsgrGwGzbz("13", true), "615"},
         {gzbz.SyJsgrGwGzbz("13", false, true), "780"},
         {gzbz.SyXzglXJGzbz("14"), "273"},
-        {gzbz.SyZyjsXJGzbz("14", true), "301"},        // 273 × 1.1 = 300.3
+        {gzbz.SyZyjsXJGzbz("14", true), "301"},  // 273 × 1.1 = 300.3
         {gzbz.SyZyjsGwGzbz("20", true), "748"},
         {gzbz.SyZyjsGwGzbz("20", true, true), "880"},  // no raise for geological staff
         {gzbz.SyZyjsGwGzbz("23", false, true), ""},
@@ -70,13 +70,24 @@ TEST_F(StandardsTest, TranslatesCodesBothWays) {
 TEST_F(StandardsTest, AthletesHaveFixedScales) {
     const postmove::clsAthlete scales;
     const std::pair<int, int> cases[]{
-        {scales.getYDY_DC(0).toInt(), 1}, {scales.getYDY_DC(6).toInt(), 4}, {scales.getYDY_DC(40).toInt(), 14},
-        {scales.getYDY_JCJT("7"), 775}, {scales.getYDY_JCJT("25"), 1170}, {scales.getYDY_JCJT(""), 0},
-        {scales.getYDY_JCJTmoney("07"), 775}, {scales.getYDY_JCJTmoney("7"), 260},
-        {scales.getYDY_CJJT("114", "108"), 340}, {scales.getYDY_CJJT("119", "101"), 260}, {scales.getYDY_CJJT("101", "109"), 260},
-        {scales.getDSYDY_CJJT("202", "201"), 990}, {scales.getDSYDY_CJJT("202", "201", true), 700},
-        {scales.getDSYDY_CJJT("201", "205", true), 700}, {scales.getDSYDY_CJJT("204", "999", true), 400}, {scales.getDSYDY_CJJT("204", "999"), 0},
-        {scales.getYDY_YCXJJ("101", "101"), 200000}, {scales.getYDY_YCXJJ("114", "101"), 0},
+        {scales.getYDY_DC(0).toInt(), 1},
+        {scales.getYDY_DC(6).toInt(), 4},
+        {scales.getYDY_DC(40).toInt(), 14},
+        {scales.getYDY_JCJT("7"), 775},
+        {scales.getYDY_JCJT("25"), 1170},
+        {scales.getYDY_JCJT(""), 0},
+        {scales.getYDY_JCJTmoney("07"), 775},
+        {scales.getYDY_JCJTmoney("7"), 260},
+        {scales.getYDY_CJJT("114", "108"), 340},
+        {scales.getYDY_CJJT("119", "101"), 260},
+        {scales.getYDY_CJJT("101", "109"), 260},
+        {scales.getDSYDY_CJJT("202", "201"), 990},
+        {scales.getDSYDY_CJJT("202", "201", true), 700},
+        {scales.getDSYDY_CJJT("201", "205", true), 700},
+        {scales.getDSYDY_CJJT("204", "999", true), 400},
+        {scales.getDSYDY_CJJT("204", "999"), 0},
+        {scales.getYDY_YCXJJ("101", "101"), 200000},
+        {scales.getYDY_YCXJJ("114", "101"), 0},
     };
     for (const auto& [answer, expected] : cases) EXPECT_EQ(answer, expected);
 }
@@ -87,22 +98,28 @@ TEST_F(StandardsTest, RepairsTheAllowancesOfAthletes) {
     installation.open(cn);
     cn.Execute("delete from A001A002");
     const QStringList athletes{
-        "'a','18',null,20,1,null,'102','103','02',null,null",  // a count from two others, one rank lower
-        "'b','1A',9,null,null,'1','105','102',null,'11','13'",  // counts as the highest result; three steps up
+        "'a','18',null,20,1,null,'102','103','02',null,null",   // a count from two others, one rank lower
+        "'b','1A',9,null,null,'1','105','102',null,'11','13'",  // counts as the highest result; three steps
+                                                                // up
         "'c','19',9,null,null,null,'204','201','02','12','19'",
         "'d','1B',9,null,null,null,'101','101',null,null,null",
         "'e','18',9,null,null,null,'101','1X','02',null,null",  // unreadable: stays
         "'f','15',9,null,null,null,'101','101',null,null,null",
     };
     for (const QString& athlete : athletes)
-        cn.Execute("insert into A001A002(A0100,A8100,C0108,G0102,G0104,A8115,A3105,A3104,A3107,C0124,C0145,B0110,A0141) values(" + athlete + ",'01','2000-1-1')");
+        cn.Execute(
+            "insert into "
+            "A001A002(A0100,A8100,C0108,G0102,G0104,A8115,A3105,A3104,A3107,C0124,C0145,B0110,A0141) "
+            "values(" +
+            athlete + ",'01','2000-1-1')");
     postmove::clsAthlete(&cn).doDealSyAthlete(" and B0110='01'");
     QStringList found;
     for (const ado::Row row : cn.Execute("select * from A001A002 order by A0100"))
-        found << QStringList{row.text("A0100"), row.text("C0108"), row.text("E0104"), row.text("A3102"), row.text("A3103"), row.text("C0174"),
-                             row.text("A8114"), row.text("A0160")}.join(' ');
-    EXPECT_EQ(found, QStringList({"a 19 14 965 960 1925  2", "b 9 10 850 2000 2850  2", "c 9 01 670 400 1070  2", "d 9    600 600 2",
-                                  "e 9      2", "f 9      "}));
+        found << QStringList{row.text("A0100"), row.text("C0108"), row.text("E0104"), row.text("A3102"),
+                             row.text("A3103"), row.text("C0174"), row.text("A8114"), row.text("A0160")}
+                     .join(' ');
+    EXPECT_EQ(found, QStringList({"a 19 14 965 960 1925  2", "b 9 10 850 2000 2850  2",
+                                  "c 9 01 670 400 1070  2", "d 9    600 600 2", "e 9      2", "f 9      "}));
 }
 
 }  // namespace

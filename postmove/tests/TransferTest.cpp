@@ -11,8 +11,8 @@ using postmove::clsBusiness;
 
 namespace {
 
-// One person of unit 01, from the rows of the wage sets to those that a transfer writes. Amounts are those of the
-// sample standards; every history was worked out by hand.
+// One person of unit 01, from the rows of the wage sets to those that a transfer writes. Amounts are those of
+// the sample standards; every history was worked out by hand.
 class Transfer : public testing::Test {
   protected:
     static void SetUpTestSuite() { common::registerProcedures(); }
@@ -35,7 +35,9 @@ class Transfer : public testing::Test {
     // Rows of a sub-set, with rising IDs
     void rows(const QString& table, const QString& columns, const QStringList& values) {
         for (int i = 0; i < values.size(); ++i)
-            cn.Execute("insert into " + table + "(B0110,A0100,ID," + columns + ") values('01','P',?," + values[i] + ")", {100 * (i + 1)});
+            cn.Execute("insert into " + table + "(B0110,A0100,ID," + columns + ") values('01','P',?," +
+                           values[i] + ")",
+                       {100 * (i + 1)});
     }
     void assessments(const QString& category, int first, const QStringList& results) {
         QStringList values;
@@ -43,23 +45,26 @@ class Transfer : public testing::Test {
         rows("A025" + category, "A2510,A2520", values);
     }
 
-    // The transfer up to a year, as programs run it, and what it wrote: a line for each state with the start of the
-    // wage, reason, person kind and the given columns.
-    std::string transferred(bool (clsBusiness::*method)(const QString&, const QString&, const QString&), const QString& category, int year,
-                        const QString& columns) {
+    // The transfer up to a year, as programs run it, and what it wrote: a line for each state with the start
+    // of the wage, reason, person kind and the given columns.
+    std::string transferred(bool (clsBusiness::*method)(const QString&, const QString&, const QString&),
+                            const QString& category, int year, const QString& columns) {
         ado::setServerTime(QDateTime(QDate(year, 12, 31), QTime(12, 0)));
-        const QString import = category == "A001" ? "GT_JG_DataImport" : category == "A021" ? "GT_JGGR_DataImport" : "GT_SY_DataImport";
+        const QString import = category == "A001"   ? "GT_JG_DataImport"
+                               : category == "A021" ? "GT_JGGR_DataImport"
+                                                    : "GT_SY_DataImport";
         cn.Execute(import + " ' and b0110+a0100 in(''01P'')'");
         EXPECT_FALSE((library.*method)("01", "P", category));
-        return text("select a.QXSJ,a.GZBDYY,a.RYLB," + columns + " from GT_A055" + category + " a,GT_A058" + category +
-                    " w where a.A0100='P' and w.A0100=a.A0100 and w.ID=a.ID order by a.ID");
+        return text("select a.QXSJ,a.GZBDYY,a.RYLB," + columns + " from GT_A055" + category + " a,GT_A058" +
+                    category + " w where a.A0100='P' and w.A0100=a.A0100 and w.ID=a.ID order by a.ID");
     }
     std::string text(const QString& query) {
         QString out = "\n";
         const ado::Recordset found = cn.Execute(query);
         for (const ado::Row row : found) {
             QStringList line;
-            for (size_t i = 0; i < found.columns().size(); ++i) line << (row.text(int(i)).isEmpty() ? "-" : row.text(int(i)));
+            for (size_t i = 0; i < found.columns().size(); ++i)
+                line << (row.text(int(i)).isEmpty() ? "-" : row.text(int(i)));
             out += line.join(' ') + "\n";
         }
         return out.toStdString();
@@ -72,15 +77,17 @@ class Transfer : public testing::Test {
     desktop::Messages messages;
 };
 
-// 2007 no grade by the reform table. 2008: two competent years. A failing 2008 delays the next step to 2011. The new
-// post of May 2009 lifts the grade by two, so years for the next one count from 2010 on: 2015.
+// 2007 no grade by the reform table. 2008: two competent years. A failing 2008 delays the next step to 2011.
+// The new post of May 2009 lifts the grade by two, so years for the next one count from 2010 on: 2015.
 TEST_F(Transfer, civilServantWithNewPostFailedYearAndPlacement) {
     person("A001", "A0141='1996-08-01',G0144='04',C0117='211',C0108=11,C0101=7,E0106='26',E0104='03'");
     rows("A007A001", "A0707,A0724,E0705", {"'2000-05-01','11','3'", "'2009-05-01','10','3'"});
     cn.Execute("update A007A001 set Status='1000000000' where A0100='P' and ID=200");
     assessments("A001", 2006, {"12", "12", "13", "12", "11", "12", "12", "12", "12"});
     rows("A028A001", "A2805,A2815,A2820", {"'11','2013-03-10','11'"});
-    EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2015, "w.GZJB,w.GZDC,w.ZWGZ,w.JBGZ,a.JBJSSJ,a.DCJSSJ,a.STATUS"), R"(
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2015,
+                          "w.GZJB,w.GZDC,w.ZWGZ,w.JBGZ,a.JBJSSJ,a.DCJSSJ,a.STATUS"),
+              R"(
 2008-01-01 05 11 26 04 380 401 - - 0000000000
 2009-06-01 11 11 24 02 410 416 2009 - 0000000000
 2011-01-01 05 11 24 03 410 446 - - 0000000000
@@ -92,13 +99,16 @@ TEST_F(Transfer, civilServantWithNewPostFailedYearAndPlacement) {
     EXPECT_EQ(text("select ID,C0717 from A007A001 where A0100='P'"), "\n100 -\n200 1\n");
 }
 
-// Confirmed by education after a year, lifted by a master's degree in 2011, and one grade more after four years.
+// Confirmed by education after a year, lifted by a master's degree in 2011, and one grade more after four
+// years.
 TEST_F(Transfer, civilServantOnProbationWithNewEducation) {
     person("A001", "A0141='2008-08-01',G0144='04'");
     rows("A007A001", "A0707,A0724,E0705", {"'2014-03-01','10','3'", "null,null,null"});
     assessments("A001", 2008, {"15", "12", "12", "12", "12"});
     rows("A004A001", "A0405,A0430", {"'04','2006-06-30'", "'01','2011-07-01'"});
-    EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2013, "w.GZJB,w.GZDC,w.ZWGZ,w.JBGZ,w.SYQGZ"), R"(
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2013,
+                          "w.GZJB,w.GZDC,w.ZWGZ,w.JBGZ,w.SYQGZ"),
+              R"(
 2008-09-01 43 15 - - - - 685
 2009-09-01 14 11 25 02 380 380 -
 2011-01-01 05 11 25 03 380 408 -
@@ -107,20 +117,24 @@ TEST_F(Transfer, civilServantOnProbationWithNewEducation) {
 2013-01-01 05 11 23 03 410 488 -
 )");
     // The post on confirmation stands before the one that the user entered; the empty record is gone.
-    EXPECT_EQ(text("select ID,Status,A0707,A0724,E0705,C0716,C0717,Status2 from A007A001 where A0100='P' order by ID"), R"(
+    EXPECT_EQ(text("select ID,Status,A0707,A0724,E0705,C0716,C0717,Status2 from A007A001 where A0100='P' "
+                   "order by ID"),
+              R"(
 50 0000000000 2009-08-01 11 3 211 - INTAKE_ADD_RECORD
 100 1000000000 2014-03-01 10 3 210 - -
 )");
 }
 
-// Half a year on probation and an apprenticeship, then grade 15. Two competent years make a step; the failing 2012 and
-// the placement below the standard hold the later ones up.
+// Half a year on probation and an apprenticeship, then grade 15. Two competent years make a step; the failing
+// 2012 and the placement below the standard hold the later ones up.
 TEST_F(Transfer, organTechnicalWorker) {
     person("A021", "A0141='2007-03-01',G0144='07'");
     rows("A013A021", "A1305,C1301", {"'2','2011-12-01'"});
     assessments("A021", 2007, {"25", "12", "12", "12", "12", "13", "12", "12"});
     rows("A028A021", "A2805,A2815,A2825", {"'12','2013-04-15','11'"});
-    EXPECT_EQ(transferred(&clsBusiness::doTransferJgJsGrBusiness, "A021", 2015, "w.JSDJGZ,w.GRGZDC,w.GWGZ,w.SYQGZ,a.DCJSSJ"), R"(
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgJsGrBusiness, "A021", 2015,
+                          "w.JSDJGZ,w.GRGZDC,w.GWGZ,w.SYQGZ,a.DCJSSJ"),
+              R"(
 2007-04-01 43 16 0 - - 450 -
 2007-10-01 43 17 0 - - 590 -
 2008-10-01 14 13 125 01 500 - -
@@ -130,33 +144,39 @@ TEST_F(Transfer, organTechnicalWorker) {
 2013-05-15 04 13 155 01 550 - -
 2015-01-01 05 13 155 02 578 - 2015
 )");
-    EXPECT_EQ(text("select ID,Status,C1301,A1305,C1302,Status2 from A013A021 where A0100='P' order by ID"), R"(
+    EXPECT_EQ(text("select ID,Status,C1301,A1305,C1302,Status2 from A013A021 where A0100='P' order by ID"),
+              R"(
 50 0000000000 2008-09-01 1 - INTAKE_ADD_RECORD
 100 1000000000 2011-12-01 2 2 -
 )");
 }
 
-// A technical grade is nothing for an ordinary worker: it ends the events of its year, the later placement included.
+// A technical grade is nothing for an ordinary worker: it ends the events of its year, the later placement
+// included.
 TEST_F(Transfer, organOrdinaryWorker) {
     person("A021", "A0141='1995-02-01',G0144='11',G0114='0205',E0108='05',C0108=12");
     rows("A013A021", "A1305,C1301", {"'6','1996-08-01'", "'1','2010-05-01'"});
     assessments("A021", 2006, {"12", "12", "12", "12"});
     rows("A028A021", "A2805,A2815,A2825", {"'11','2009-06-01','12'", "'11','2010-09-01','12'"});
-    EXPECT_EQ(transferred(&clsBusiness::doTransferJgPtGrBusiness, "A021", 2010, "w.JSDJGZ,w.GRGZDC,w.GWGZ"), R"(
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgPtGrBusiness, "A021", 2010, "w.JSDJGZ,w.GRGZDC,w.GWGZ"),
+              R"(
 2008-01-01 05 14 0 06 610
 2009-07-01 03 14 0 08 658
 2010-01-01 05 14 0 09 682
 )");
 }
 
-// A scale for each competent year. The new post of 2010 lifts the scale to its lowest one, so 2011 brings none.
+// A scale for each competent year. The new post of 2010 lifts the scale to its lowest one, so 2011 brings
+// none.
 TEST_F(Transfer, managementStaff) {
     person("A002", "A0141='1993-08-01',G0144='04',C0146='0308',C0176='119',C0172='16'");
     rows("A030A002", "C3002,C3008", {"'2000-01-01','109'", "'2010-06-01','107'"});
     cn.Execute("update A030A002 set Status='1000000000' where A0100='P' and ID=200");
     assessments("A002", 2006, {"22", "23", "22", "21", "22", "22", "22"});
     rows("A028A002", "A2805,A2815,A2830", {"'11','2012-09-20','12'"});
-    EXPECT_EQ(transferred(&clsBusiness::doTransferSyXzglBusiness, "A002", 2013, "w.GLRYGWDJ,w.GWGZ,w.XJ,w.XJGZ,a.XJJSSJ"), R"(
+    EXPECT_EQ(transferred(&clsBusiness::doTransferSyXzglBusiness, "A002", 2013,
+                          "w.GLRYGWDJ,w.GWGZ,w.XJ,w.XJGZ,a.XJJSSJ"),
+              R"(
 2007-01-01 02 21 19 590 17 341 -
 2009-01-01 02 21 19 590 18 365 -
 2010-01-01 02 21 19 590 19 391 -
@@ -173,14 +193,18 @@ TEST_F(Transfer, professionalStaff) {
     person("A002", "A0141='2009-07-01',G0144='01',C9539='100'");
     rows("A030A002", "C3002,C3008", {"'2013-11-01','210'"});
     assessments("A002", 2009, {"25", "22", "22", "24", "22"});
-    EXPECT_EQ(transferred(&clsBusiness::doTransferSyZyjsBusiness, "A002", 2014, "w.ZYJSRYGWDJ,w.GWGZ,w.XJ,w.XJGZ,w.SYQGZ,a.XJJSSJ"), R"(
+    EXPECT_EQ(transferred(&clsBusiness::doTransferSyZyjsBusiness, "A002", 2014,
+                          "w.ZYJSRYGWDJ,w.GWGZ,w.XJ,w.XJGZ,w.SYQGZ,a.XJJSSJ"),
+              R"(
 2009-08-01 43 2F - - - - 770 -
 2010-08-01 14 22 22 649 11 237 - -
 2011-01-01 02 22 22 649 12 257 - -
 2012-01-01 02 22 22 649 13 279 - -
 2013-12-01 19 22 20 748 19 431 - 2013
 )");
-    EXPECT_EQ(text("select ID,Status,C3002,C3008,C3001,C3009,Status2 from A030A002 where A0100='P' order by ID"), R"(
+    EXPECT_EQ(
+        text("select ID,Status,C3002,C3008,C3001,C3009,Status2 from A030A002 where A0100='P' order by ID"),
+        R"(
 50 0000000000 2010-07-01 212 204 - INTAKE_ADD_RECORD
 100 1000000000 2013-11-01 210 - 1 -
 )");
@@ -191,7 +215,9 @@ TEST_F(Transfer, institutionTechnicalWorker) {
     person("A002", "A0141='2007-01-10',G0144='07'");
     assessments("A002", 2007, {"25", "22", "22", "22"});
     rows("A004A002", "A0405,A0430", {"'07','2005-06-30'", "'04','2010-06-30'"});
-    EXPECT_EQ(transferred(&clsBusiness::doTransferSyJsgrBusiness, "A002", 2011, "w.GRGWDJ,w.GWGZ,w.XJ,w.XJGZ,w.SYQGZ"), R"(
+    EXPECT_EQ(transferred(&clsBusiness::doTransferSyJsgrBusiness, "A002", 2011,
+                          "w.GRGWDJ,w.GWGZ,w.XJ,w.XJGZ,w.SYQGZ"),
+              R"(
 2007-02-10 43 29 - 0 - - 450
 2007-08-10 43 27 - 0 - - 590
 2008-08-10 14 23 15 545 03 90 -
@@ -200,26 +226,30 @@ TEST_F(Transfer, institutionTechnicalWorker) {
 2010-07-30 18 23 15 545 07 136 -
 2011-01-01 02 23 15 545 08 148 -
 )");
-    EXPECT_EQ(text("select ID,Status,C3002,C3008,Status2 from A030A002 where A0100='P'"), "\n100 1000000000 2008-07-10 305 INTAKE_ADD_RECORD\n");
+    EXPECT_EQ(text("select ID,Status,C3002,C3008,Status2 from A030A002 where A0100='P'"),
+              "\n100 1000000000 2008-07-10 305 INTAKE_ADD_RECORD\n");
 }
 
 TEST_F(Transfer, institutionOrdinaryWorker) {
     person("A002", "A0141='1996-04-01',G0144='11',C0149='0205',C0184='316',C0172='12'");
     assessments("A002", 2006, {"22", "22", "24"});
     rows("A028A002", "A2805,A2815,A2830", {"'12','2008-03-05','12'"});
-    EXPECT_EQ(transferred(&clsBusiness::doTransferSyPtgrBusiness, "A002", 2009, "w.GRGWDJ,w.GWGZ,w.XJ,w.XJGZ"), R"(
+    EXPECT_EQ(
+        transferred(&clsBusiness::doTransferSyPtgrBusiness, "A002", 2009, "w.GRGWDJ,w.GWGZ,w.XJ,w.XJGZ"), R"(
 2007-01-01 02 24 16 540 13 217
 2008-01-01 02 24 16 540 14 232
 2008-04-05 04 24 16 540 12 202
 )");
 }
 
-// A first championship counts from the next month, other results from the next year, each only when it pays more.
+// A first championship counts from the next month, other results from the next year, each only when it pays
+// more.
 TEST_F(Transfer, athlete) {
     person("A002", "A0141='2004-07-01',A8100='18',E0104='05',A3102=735,A3103=1120");
     assessments("A002", 2006, {"22", "24", "22", "22", "24"});
-    rows("A021A002", "C2107,C2111,C2112,C2115,C2116", {"'2008-08-15','103','101','1',null", "'2009-03-10',null,null,null,'12'",
-                                                       "'2010-05-01','101','103',null,null", "'2010-06-01','104','101',null,null"});
+    rows("A021A002", "C2107,C2111,C2112,C2115,C2116",
+         {"'2008-08-15','103','101','1',null", "'2009-03-10',null,null,null,'12'",
+          "'2010-05-01','101','103',null,null", "'2010-06-01','104','101',null,null"});
     EXPECT_EQ(transferred(&clsBusiness::doTransferYDYBusiness, "A002", 2010, "w.JCJTDC,w.JCJT,w.CJJT"), R"(
 2007-01-01 26 51 06 755 1120
 2008-09-15 25 51 06 755 1350
@@ -255,7 +285,9 @@ TEST_F(Transfer, ErrorsShowOneMessageAndLeaveThePersonAsHeWas) {
         rows("A028A001", "A2805,A2815,A2820", {"'11','2010-03-10','11'"});
         library.doConnectToMDB();
         transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2012, "w.GZJB");
-        const auto stored = [&] { return text("select * from GT_A058A001") + text("select * from A007A001 where A0100='P'"); };
+        const auto stored = [&] {
+            return text("select * from GT_A058A001") + text("select * from A007A001 where A0100='P'");
+        };
         const std::string before = stored();
         ASSERT_EQ(messages.texts(), QStringList()) << what;
 
@@ -265,7 +297,6 @@ TEST_F(Transfer, ErrorsShowOneMessageAndLeaveThePersonAsHeWas) {
         another.setCn(&cn);
         library = another;
         library.doConnectToMDB();
-        messages.clear();
         library.doTransferJgGwyBusiness("01", "P", "A001");
         EXPECT_EQ(messages.texts().size(), 1) << what;
         EXPECT_EQ(stored(), before) << what;
@@ -278,7 +309,8 @@ TEST_F(Transfer, NeedsAConnectionAndAReformResult) {
     EXPECT_FALSE(unconnected.doTransferSyXzglBusiness("01", "P", "A002"));
     EXPECT_EQ(messages.texts(), QStringList("传入连接不能为空值！"));
     messages.clear();
-    EXPECT_EQ(transferred(&clsBusiness::doTransferSyXzglBusiness, "A002", 2010, "w.XJ"), "\n");  // nobody there
+    EXPECT_EQ(transferred(&clsBusiness::doTransferSyXzglBusiness, "A002", 2010, "w.XJ"),
+              "\n");  // nobody there
     EXPECT_TRUE(messages.texts().isEmpty());
 }
 
@@ -291,24 +323,34 @@ TEST_F(Transfer, PostsOfUsersStayAndNewOnesFindTheirPlace) {
     } cases[]{
         {{}, "2007-05-10", "305", {"100 2007-05-10 305"}},
         {{"100,'2009-01-01','304'"}, "2007-05-10", "305", {"50 2007-05-10 305", "100 2009-01-01 304"}},
-        {{"100,'2004-03-01','306'", "200,'2009-01-01','304'", "300,'2012-01-01','303'"}, "2007-05-10", "305",
+        {{"100,'2004-03-01','306'", "200,'2009-01-01','304'", "300,'2012-01-01','303'"},
+         "2007-05-10",
+         "305",
          {"100 2004-03-01 306", "150 2007-05-10 305", "200 2009-01-01 304", "300 2012-01-01 303"}},
-        {{"100,'2004-03-01','306'", "101,'2009-01-01','304'"}, "2007-05-10", "305",
+        {{"100,'2004-03-01','306'", "101,'2009-01-01','304'"},
+         "2007-05-10",
+         "305",
          {"100 2004-03-01 306", "101 2009-01-01 304", "102 2007-05-10 305"}},
-        {{"100,'2007-05-01','305'"}, "2007-05-10", "305", {"100 2007-05-01 305"}},   // on record already
-        {{"100,null,'305'"}, "2007-05-10", "305", {"100 2007-05-01 305"}},           // gets its date
-        {{"100,'2006-01-01',null", "200,null,null"}, "2007-05-10", "305", {"100 2006-01-01 -", "200 2007-05-10 305"}},
+        {{"100,'2007-05-01','305'"}, "2007-05-10", "305", {"100 2007-05-01 305"}},  // on record already
+        {{"100,null,'305'"}, "2007-05-10", "305", {"100 2007-05-01 305"}},          // gets its date
+        {{"100,'2006-01-01',null", "200,null,null"},
+         "2007-05-10",
+         "305",
+         {"100 2006-01-01 -", "200 2007-05-10 305"}},
     };
     const postmove::PostSet posts{"A030A002", "C3002", "C3008", "C3009"};
     for (const auto& [before, date, post, after] : cases) {
         cn.Execute("delete from A030A002 where A0100='P'");
-        for (const QString& row : before) cn.Execute("insert into A030A002(B0110,A0100,ID,C3002,C3008) values('01','P'," + row + ")");
+        for (const QString& row : before)
+            cn.Execute("insert into A030A002(B0110,A0100,ID,C3002,C3008) values('01','P'," + row + ")");
         cn.Execute("insert into A030A002(B0110,A0100,ID,Status2) values('01','P',900,'INTAKE_ADD_RECORD')");
         postmove::PostRecords records(cn, posts, {"01", "P"});
         records.add(QDate::fromString(date, Qt::ISODate), post);
         records.close(0);
-        EXPECT_EQ(text("select ID,C3002,C3008 from A030A002 where A0100='P' order by ID"), "\n" + after.join('\n').toStdString() + "\n");
-        EXPECT_EQ(cn.value("select max(ID) from A030A002 where A0100='P'"), cn.value("select ID from A030A002 where A0100='P' and Status='1000000000'"));
+        EXPECT_EQ(text("select ID,C3002,C3008 from A030A002 where A0100='P' order by ID"),
+                  "\n" + after.join('\n').toStdString() + "\n");
+        EXPECT_EQ(cn.value("select max(ID) from A030A002 where A0100='P'"),
+                  cn.value("select ID from A030A002 where A0100='P' and Status='1000000000'"));
     }
 }
 
@@ -320,7 +362,9 @@ TEST_F(Transfer, ResultsAreCarriedIntoTheWageSets) {
     for (const int year : {2009, 2008}) {
         transferred(&clsBusiness::doTransferSyPtgrBusiness, "A002", year, "w.XJ");
         cn.Execute("GT_WageAndWageChange_BackFill 'A002','and a.b0110+a.a0100 in(''01P'')'");
-        if (year == 2009) cn.Execute("insert into A055A002(B0110,A0100,ID,Status,A5515) values('01','P',500,'0000000000','04')");
+        if (year == 2009)
+            cn.Execute(
+                "insert into A055A002(B0110,A0100,ID,Status,A5515) values('01','P',500,'0000000000','04')");
     }
     EXPECT_EQ(text("select ID,Status,A5510,A5515,A5545 from A055A002 where A0100='P' order by ID"), R"(
 100 0000000000 - 01 2006-07-01
@@ -328,7 +372,8 @@ TEST_F(Transfer, ResultsAreCarriedIntoTheWageSets) {
 300 1000000000 24 02 2008-01-01
 500 0000000000 - 04 -
 )");
-    EXPECT_EQ(text("select ID,Status,I5816,I5807,I5808,I5809,E5845 from A058A002 where A0100='P' order by ID"), R"(
+    EXPECT_EQ(
+        text("select ID,Status,I5816,I5807,I5808,I5809,E5845 from A058A002 where A0100='P' order by ID"), R"(
 200 0000000000 16 540 13 217 2007-01-01
 300 1000000000 16 540 14 232 2008-01-01
 )");
@@ -337,7 +382,8 @@ TEST_F(Transfer, ResultsAreCarriedIntoTheWageSets) {
 TEST_F(Transfer, FixedExamplesShowInTheTrace) {
     desktop::Profile(home.path() + "/suite.ini").setValue("Postmove", "Trace", "transfer.txt");
     library.doConnectToMDB();
-    for (const char* word : {"JGGR", "SYPTGR", "SYJSGR", "SYZYJS", "SYXZGL", "JGGWY", "YDY"}) library.doDebug(word);
+    for (const char* word : {"JGGR", "SYPTGR", "SYJSGR", "SYZYJS", "SYXZGL", "JGGWY", "YDY"})
+        library.doDebug(word);
     EXPECT_EQ(library.CurrentYear(), 2015);
     QFile trace(home.path() + "/transfer.txt");
     ASSERT_TRUE(trace.open(QFile::ReadOnly));
