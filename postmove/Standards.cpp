@@ -8,12 +8,12 @@ namespace postmove {
 
 namespace {
 
-constexpr Standard fieldClasses{"sm_wage_fieldname_codeid", "FieldName", "codeid,Business_CodeId", "",
-                                Standard::Codes};
-constexpr Standard businessCodes{"Sm_Wage_Business_Code", "codeid,code", "business_code", "",
+constexpr Standard fieldClasses{
+    "sm_wage_fieldname_codeid", "FieldName", "codeid,Business_CodeId", "", {}, Standard::Codes};
+constexpr Standard businessCodes{"Sm_Wage_Business_Code", "codeid,code", "business_code", "", {},
                                  Standard::Codes};
-constexpr Standard databaseCodes{"Sm_Wage_Business_Code", "Business_codeId,business_code", "code,Description",
-                                 "", Standard::Codes};
+constexpr Standard databaseCodes{
+    "Sm_Wage_Business_Code", "Business_codeId,business_code", "code,Description", "", {}, Standard::Codes};
 
 }  // namespace
 

@@ -17,16 +17,17 @@ struct Standard {
     const char* keys;           // "JB,DC"
     const char* values;         // "JBGZ"
     const char* missing = "0";  // the answer where the table has no row
-    // Rows are read one by one as they are asked for, or all at the first question. Keys are numbers of two
-    // digits, except for codes, which may hold letters.
-    enum Reading { ByKey, Whole, Codes } reading = ByKey;
     std::array<int, 3> most{};  // key by key: more years than this count as this many
+    // Rows are read one by one as they are asked for, or all at the first question. Keys are numbers of two
+    // digits; codes may hold letters.
+    enum Reading { ByKey, Whole, Codes } reading = ByKey;
 };
 
 // Wages of government bodies
-inline constexpr Standard JgGwyJbGzbz{"SM_WAGE_JG_GWY_JB_GZBZ", "JB,DC", "JBGZ", "0", Standard::Whole};
+inline constexpr Standard JgGwyJbGzbz{"SM_WAGE_JG_GWY_JB_GZBZ", "JB,DC", "JBGZ", "0", {}, Standard::Whole};
 inline constexpr Standard JgGwyZwGzbz{"SM_WAGE_JG_GWY_ZW_GZBZ", "ZW,LDZW", "ZWGZ"};
-inline constexpr Standard JgJsgrGwGzbz{"SM_WAGE_JG_JSGR_GW_GZBZ", "JSDJ,DC", "GWGZ", "0", Standard::Whole};
+inline constexpr Standard JgJsgrGwGzbz{
+    "SM_WAGE_JG_JSGR_GW_GZBZ", "JSDJ,DC", "GWGZ", "0", {}, Standard::Whole};
 inline constexpr Standard JgJsgrJsdjGzbz{"SM_WAGE_JG_JSGR_JSDJ_GZBZ", "JSDJ", "JSDJ_GZ"};
 inline constexpr Standard JgPtgrGwGzbz{"SM_WAGE_JG_PTGR_GW_GZBZ", "DC", "GWGZ"};
 // Wages of institutions; the second amount of a post is for geological field staff
@@ -37,18 +38,13 @@ inline constexpr Standard SyJsgrXJGzbz{"SM_WAGE_SY_JSGR_XJ_GZBZ", "XJ", "XJGZ"};
 inline constexpr Standard SyPtgrXjGzbz{"SM_WAGE_SY_PTGR_XJ_GZBZ", "XJ", "XJGZ"};
 inline constexpr Standard SyXzglAndZyjsXjGzbz{"SM_WAGE_SY_XZGLANDZYJS_XJ_GZBZ", "XJ", "XJGZ"};
 // Results of the reform by years that count for it and years in post
-inline constexpr Standard JgGwyTgb{"SM_WAGE_JG_GWY_TGB", "ZW,TGNX,RZNX", "JBDC", "",
-                                   Standard::ByKey,      {0, 48, 16}};
-inline constexpr Standard JgJsgrTgb{"SM_WAGE_JG_JSGR_TGB", "JSDJ,TGNX,RZNX", "DC", "",
-                                    Standard::ByKey,       {0, 48, 16}};
-inline constexpr Standard JgPtgrTgb{"SM_WAGE_JG_PTGR_TGB", "TGNX", "DC", "", Standard::ByKey, {48}};
-inline constexpr Standard SyJsgrTgb{"SM_WAGE_SY_JSGR_TGB", "GWDJ,TGNX,RZNX", "XJ", "",
-                                    Standard::ByKey,       {0, 41, 13}};
+inline constexpr Standard JgGwyTgb{"SM_WAGE_JG_GWY_TGB", "ZW,TGNX,RZNX", "JBDC", "", {0, 48, 16}};
+inline constexpr Standard JgJsgrTgb{"SM_WAGE_JG_JSGR_TGB", "JSDJ,TGNX,RZNX", "DC", "", {0, 48, 16}};
+inline constexpr Standard JgPtgrTgb{"SM_WAGE_JG_PTGR_TGB", "TGNX", "DC", "", {48}};
+inline constexpr Standard SyJsgrTgb{"SM_WAGE_SY_JSGR_TGB", "GWDJ,TGNX,RZNX", "XJ", "", {0, 41, 13}};
 inline constexpr Standard SyPtgrTgb{"SM_WAGE_SY_PTGR_TGB", "TGNX,RZNX", "XJ", ""};
-inline constexpr Standard SyXzglTgb{"SM_WAGE_SY_XZGL_TGB", "GWDJ,TGNX,RZNX", "XJ", "",
-                                    Standard::ByKey,       {0, 47, 16}};
-inline constexpr Standard SyZyjsTgb{"SM_WAGE_SY_ZYJS_TGB", "GWDJ,TGNX,RZNX", "XJ", "",
-                                    Standard::ByKey,       {0, 48, 16}};
+inline constexpr Standard SyXzglTgb{"SM_WAGE_SY_XZGL_TGB", "GWDJ,TGNX,RZNX", "XJ", "", {0, 47, 16}};
+inline constexpr Standard SyZyjsTgb{"SM_WAGE_SY_ZYJS_TGB", "GWDJ,TGNX,RZNX", "XJ", "", {0, 48, 16}};
 // Probation by education
 inline constexpr Standard SyqInfo{"SM_WAGE_SYQ_INFO", "TYPEID,XLCODE", "SYQMONEY,ZW,JB,DC,GWDJ,XJ", ""};
 
@@ -57,8 +53,7 @@ class StandardTable {
     StandardTable(ado::Connection& file, const Standard& standard) : file_(file), standard_(standard) {}
 
     QString getStandard(const QStringList& key, int value = 0);
-    // All values of a row; empty when there is none. A key without its last parts finds the first row that
-    // fits.
+    // All values of a row, or none. A key without its last parts finds the first row that fits.
     QStringList row(const QStringList& asked);
     bool isEmpty();  // of a table that is read whole
     bool holds(const QStringList& key) const { return rows_.contains(getKey(key)); }

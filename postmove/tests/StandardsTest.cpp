@@ -44,6 +44,9 @@ TEST_F(StandardsTest, AnswersSingleAmounts) {
         {gzbz.SyZyjsGwGzbz("23", false, true), ""},
     };
     for (const auto& [answer, expected] : cases) EXPECT_EQ(answer, expected);
+    // Institutions have reform tables too: 60 and 20 years count as 47 and 16.
+    const auto standards = postmove::Standards::open(installation.folder());
+    EXPECT_EQ((*standards)[postmove::SyXzglTgb].getStandard({"19", "60", "20"}), "34");
     EXPECT_TRUE(messages.shown().empty());
 }
 

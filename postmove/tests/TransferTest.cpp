@@ -123,6 +123,16 @@ TEST_F(Transfer, civilServantOnProbationWithNewEducation) {
 50 0000000000 2009-08-01 11 3 211 - INTAKE_ADD_RECORD
 100 1000000000 2014-03-01 10 3 210 - -
 )");
+
+    // Failed in 2011, the person misses the rises of 2012 and 2013; the reminder hears of the one withheld.
+    cn.Execute("update A025A001 set A2520='13' where A0100='P' and year(A2510)=2011");
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2013, "w.GZJB,w.GZDC"), R"(
+2008-09-01 43 15 - -
+2009-09-01 14 11 25 02
+2011-01-01 05 11 25 03
+2011-08-01 18 11 24 03
+)");
+    EXPECT_EQ(text("select ID,C1104,C1105 from A011A001 where A0100='P'"), "\n100 2012 1\n");
 }
 
 // Half a year on probation and an apprenticeship, then grade 15. Two competent years make a step; the failing
@@ -257,6 +267,28 @@ TEST_F(Transfer, athlete) {
 2009-04-10 03 51 09 825 1350
 2010-01-01 26 51 10 850 1350
 2011-01-01 25 51 10 850 1440
+)");
+}
+
+// The second title on one level adds the lead over second place to the best allowance.
+TEST_F(Transfer, athleteWithRepeatedChampionship) {
+    person("A002", "A0141='2004-07-01',A8100='1B',E0104='05',A3102=735,A3103=1120");
+    rows("A021A002", "C2107,C2111,C2112,C2113,C2115",
+         {"'2007-05-01','101','103',null,null", "'2009-08-01','107','101','01','2'"});
+    EXPECT_EQ(transferred(&clsBusiness::doTransferYDYBusiness, "A002", 2009, "w.CJJT"), R"(
+2008-01-01 25 51 1440
+2010-01-01 25 51 1560
+)");
+}
+
+// Unless the rank counts unchanged, it counts one place lower: 700 instead of 990.
+TEST_F(Transfer, athleteOnTheSecondScale) {
+    person("A002", "A0141='2004-07-01',A8100='19',E0104='05',A3102=735,A3103=600");
+    rows("A021A002", "C2107,C2111,C2112,C2114",
+         {"'2007-05-01','202','201',null", "'2008-05-01','202','201','01'"});
+    EXPECT_EQ(transferred(&clsBusiness::doTransferYDYBusiness, "A002", 2008, "w.CJJT"), R"(
+2008-01-01 25 52 700
+2009-01-01 25 52 990
 )");
 }
 
