@@ -188,7 +188,8 @@ QList<Source> institutionStaff() {
            };
 }
 
-// condition: " and b0110+a0100 in(…)", on the persons
+// condition: " and b0110+a0100 in(…)", on the persons. Posts that an earlier transfer found are no events of
+// the next.
 Recordset import(Connection& cn, const QString& category, const QList<Source>& sources,
                  const QString& condition) {
     ado::Transaction all(cn);
@@ -201,8 +202,9 @@ Recordset import(Connection& cn, const QString& category, const QList<Source>& s
         }
         cn.Execute("delete from " + target + " where 1=1 " + condition);
         cn.Execute("insert into " + target + "(B0110,A0100," + names.join(',') + ") select B0110,A0100," +
-                   values.join(',') + " from " + SetTable(source.set, category).name() + " where " +
-                   (source.rows.isEmpty() ? "1=1" : source.rows) + " " + condition);
+                   values.join(',') + " from " + SetTable(source.set, category).name() +
+                   " where isnull(Status2,'')<>'INTAKE_ADD_RECORD'" +
+                   (source.rows.isEmpty() ? "" : " and " + source.rows) + " " + condition);
     }
     all.commit();
     return {};
