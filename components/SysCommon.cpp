@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "common/Tables.h"
+#include "components/FieldModel.h"
 #include "platform/desktop/Log.h"
 #include "platform/desktop/Messages.h"
 
@@ -146,8 +147,7 @@ bool SysCommon::allowsAny(const QString& prefix) {
 }
 
 bool SysCommon::has(const QString& kind, const QString& id) {
-    const QString list = GetPriv(kind);
-    return list.isEmpty() || list.contains("'" + id.trimmed() + "'", Qt::CaseInsensitive);
+    return FieldRights::allowsSet(GetPriv(kind), id.trimmed());
 }
 
 common::CodeBook& SysCommon::codes() {

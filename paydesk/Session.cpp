@@ -8,10 +8,10 @@ namespace {
 
 constexpr int unknownUser = 6, noCategory = 120;
 
-// Set ids and fields stand between apostrophes in the rights texts, so a short id can't match inside a longer
-// one.
+// Callers name a field A001.A0101, A001A0101 or A0101.
 QString answer(const QString& text, const QString& key) {
-    return text.isEmpty() || text.contains(key.trimmed(), Qt::CaseInsensitive) ? "TRUE" : "FALSE";
+    const auto plain = [](QString name) { return name.remove('.').trimmed(); };
+    return text.isEmpty() || plain(text).contains(plain(key), Qt::CaseInsensitive) ? "TRUE" : "FALSE";
 }
 
 }  // namespace

@@ -1,30 +1,49 @@
 #include "paydesk/Start.h"
 
-#include "components/Program.h"
+#include <QApplication>
+
 #include "paydesk/Business.h"
+#include "paydesk/Session.h"
 #include "paydesk/frmLogin.h"
 #include "paydesk/frmmain.h"
+#include "platform/desktop/Messages.h"
 
 namespace paydesk {
 
-int run(components::Program& program) {
+namespace {
+
+// The life of a main window. The next session is empty when the user wants to log in anew.
+struct Outcome {
+    bool goesOn;
+    std::unique_ptr<Session> next;
+};
+
+Outcome work(Session& session) {
+    frmmain window(session);
+    window.onBusiness(ShowBusiness);
+    try {
+        window.load();
+    } catch (const ado::Error& error) {
+        desktop::MsgBox(nullptr, error.text(), "错误提示", desktop::Icon::Critical);
+        return {true, nullptr};
+    }
+    window.show();
+    QApplication::exec();
+    return {window.goesOn(), window.takeNext()};
+}
+
+}  // namespace
+
+int run() {
     std::unique_ptr<Session> session;
     for (;;) {
         if (!session) {
             session = std::make_unique<Session>();
             if (frmLogin(*session).exec() != QDialog::Accepted) return 0;
         }
-        std::unique_ptr<Session> next;
-        {
-            frmmain window(*session);
-            window.onBusiness(ShowBusiness);
-            window.load();
-            window.show();
-            const int result = program.exec();
-            if (!window.goesOn()) return result;
-            next = window.takeNext();
-        }
-        session = std::move(next);
+        Outcome outcome = work(*session);
+        if (!outcome.goesOn) return 0;
+        session = std::move(outcome.next);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <QAction>
 #include <QFile>
+#include <QInputDialog>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTest>
@@ -217,6 +218,30 @@ TEST_F(PaydeskTest, PasswordChangeReachesStartedPrograms) {
     EXPECT_EQ(next.open(session.login(), "WageCalc"), 0);
 }
 
+TEST_F(PaydeskTest, AnArchivedDatabaseTakesThePlaceOfTheStandardOne) {
+    ado::createDatabase(cn, "Wage2010", ado::Use::Archive);
+    const ado::Recordset tables = cn.Execute(
+        "select name from sysobjects where xtype='U' and (name like 'S%' or name like 'GZ[_]B%' or "
+        "name in ('GZ_InitPD','A001A001'))");
+    for (const ado::Row table : tables)
+        cn.Execute("select * into Wage2010..[" + table.text(0) + "] from [" + table.text(0) + "]");
+    Session session;
+    ASSERT_EQ(open(session, "SA"), 0);
+    paydesk::frmmain window(session);
+    testing::onDialog("", [](QWidget& dialog) {
+        auto& question = dynamic_cast<QInputDialog&>(dialog);
+        EXPECT_EQ(question.comboBoxItems(), QStringList({"Wage", "Wage2010"}));
+        question.setTextValue("Wage2010");
+        question.accept();
+    });
+    window.findChild<QAction*>("mnuDatabase")->trigger();
+    EXPECT_TRUE(window.goesOn());
+    const std::unique_ptr<Session> next = window.takeNext();
+    ASSERT_TRUE(next);
+    EXPECT_EQ(next->login().database, "Wage2010");
+    paydesk::frmmain(*next).load();
+}
+
 TEST_F(PaydeskTest, RightsOfTheCurrentCategory) {
     Session session;
     ASSERT_EQ(open(session, "WANG"), 0);
@@ -225,6 +250,9 @@ TEST_F(PaydeskTest, RightsOfTheCurrentCategory) {
     EXPECT_EQ(session.GetOperRight("OperPriv", "FUNC_SALY"), "FALSE");
     EXPECT_EQ(session.GetOperRight("T_PRIV"), session.persons.TPriv);
     EXPECT_EQ(session.GetOperRight("F_Priv", "A0101"), "TRUE");  // no text, no restriction
+    session.persons.FPriv = "('A001.A0101')";
+    EXPECT_EQ(session.GetOperRight("F_Priv", "A001A0101"), "TRUE");
+    EXPECT_EQ(session.GetOperRight("F_Priv", "A001.A0107"), "FALSE");
     // Somebody without any category of persons finds nothing to work on.
     cn.Execute("update SM_User_Privileges set TYPE_PRIV='(''C001'')' where UserName='WANG'");
     Session next;
