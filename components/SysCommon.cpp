@@ -4,7 +4,6 @@
 #include <iterator>
 
 #include "common/Tables.h"
-#include "components/FieldModel.h"
 #include "platform/desktop/Log.h"
 #include "platform/desktop/Messages.h"
 
@@ -148,6 +147,11 @@ bool SysCommon::allowsAny(const QString& prefix) {
 
 bool SysCommon::has(const QString& kind, const QString& id) {
     return FieldRights::allowsSet(GetPriv(kind), id.trimmed());
+}
+
+FieldRights SysCommon::fieldRights() {
+    return {GetPriv("T_Priv"),  GetPriv("T_Priv2"), GetPriv("T_Priv3"),
+            GetPriv("T_Priv4"), GetPriv("F_Priv"),  GetPriv("F_Priv2")};
 }
 
 common::CodeBook& SysCommon::codes() {

@@ -9,6 +9,7 @@
 
 #include "common/CodeBook.h"
 #include "common/Names.h"
+#include "components/FieldModel.h"
 #include "platform/ado/Connection.h"
 
 namespace components {
@@ -41,6 +42,7 @@ class SysCommon {
     bool mayAdd(const QString& set) { return has("T_PRIV3", set); }
     bool mayDelete(const QString& set) { return has("T_PRIV4", set); }
     bool mayUse(const QString& category) { return has("TYPE_PRIV", category); }
+    FieldRights fieldRights();
     common::RangeRights range() { return {GetPriv("D_PRIVS"), GetPriv("CONDITION_PRIV")}; }
 
     // Empty when the class doesn't know the code.

@@ -113,9 +113,7 @@ void Session::saveEnvironment() {
 void Session::loadRights() {
     const auto read = [&](const QString& category) {
         SysCommon.setTypeId(category);
-        return SetRights{SysCommon.GetPriv("T_Priv"),  SysCommon.GetPriv("T_Priv2"),
-                         SysCommon.GetPriv("T_Priv3"), SysCommon.GetPriv("T_Priv4"),
-                         SysCommon.GetPriv("F_Priv"),  SysCommon.GetPriv("F_Priv2")};
+        return SysCommon.fieldRights();
     };
     units = read(UnitType);
     persons = read(PersonType);
@@ -128,12 +126,12 @@ void Session::loadRights() {
 QString Session::GetOperRight(const QString& kind, const QString& key) {
     const QString asked = kind.trimmed().toUpper();
     if (asked == "OPERPRIV") return SysCommon.GetPriv(asked, key);
-    if (asked == "T_PRIV") return key.isEmpty() ? persons.TPriv : answer(persons.TPriv, key);
-    if (asked == "F_PRIV") return key.isEmpty() ? persons.FPriv : answer(persons.FPriv, key);
-    if (asked == "F_PRIV2") return key.isEmpty() ? persons.FPriv2 : answer(persons.FPriv2, key);
-    if (asked == "T_PRIV2") return answer(persons.TPriv2, key);
-    if (asked == "T_PRIV3") return answer(persons.TPriv3, key);
-    if (asked == "T_PRIV4") return answer(persons.TPriv4, key);
+    if (asked == "T_PRIV") return key.isEmpty() ? persons.T_Priv : answer(persons.T_Priv, key);
+    if (asked == "F_PRIV") return key.isEmpty() ? persons.F_Priv : answer(persons.F_Priv, key);
+    if (asked == "F_PRIV2") return key.isEmpty() ? persons.F_Priv2 : answer(persons.F_Priv2, key);
+    if (asked == "T_PRIV2") return answer(persons.T_Priv2, key);
+    if (asked == "T_PRIV3") return answer(persons.T_Priv3, key);
+    if (asked == "T_PRIV4") return answer(persons.T_Priv4, key);
     return {};
 }
 

@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include "components/FieldModel.h"
 #include "components/SysCommon.h"
 #include "platform/ado/Connection.h"
 
@@ -15,12 +16,6 @@ struct BusinessItem {
     QString BusinessItemName;
     QString PersonType;  // the category that it is for
     bool isOpen() const { return BusinessId != 0; }
-};
-
-// Rights texts of one category; an empty one is no restriction.
-struct SetRights {
-    QString TPriv, TPriv2, TPriv3, TPriv4;  // sets to see, change, add to, delete from
-    QString FPriv, FPriv2;                  // fields to see, change
 };
 
 // What the main window does for the windows inside it.
@@ -69,8 +64,8 @@ class Session {
 
     // Rights texts as the common services answer them.
     QString DPriv, DPrivs, DepTree, TypePriv;
-    SetRights persons;  // of PersonType
-    SetRights units;    // of UnitType
+    components::FieldRights persons;  // of PersonType
+    components::FieldRights units;    // of UnitType
     void loadRights();
     // "TRUE" or "FALSE"; for T_Priv and F_Priv with an empty key the whole text.
     QString GetOperRight(const QString& kind, const QString& key = {});

@@ -244,12 +244,7 @@ void frmBusinessMain::setupGrid() {
     grid.D_Priv = session_.DPriv;
     grid.D_PRIVS = session_.DPrivs;
     grid.DepTree = "sr_viewDepartment";
-    grid.T_Priv = session_.persons.TPriv;
-    grid.T_Priv2 = session_.persons.TPriv2;
-    grid.T_Priv3 = session_.persons.TPriv3;
-    grid.T_Priv4 = session_.persons.TPriv4;
-    grid.F_Priv = session_.persons.FPriv;
-    grid.F_Priv2 = session_.persons.FPriv2;
+    static_cast<components::FieldRights&>(grid) = session_.persons;
     grid.ModuleCode = business_.settings().GetBusinessAccount();
     connect(&grid, &Rowpad::RowChanged, this, [this, &grid](int row) {
         main_.setUnitPanel(QString("行：%1/%2").arg(row).arg(grid.RecordCount()));

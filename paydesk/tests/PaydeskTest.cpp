@@ -248,9 +248,9 @@ TEST_F(PaydeskTest, RightsOfTheCurrentCategory) {
     EXPECT_EQ(session.GetOperRight("T_Priv2", "A025"), "TRUE");
     EXPECT_EQ(session.GetOperRight(" t_priv2 ", "A055"), "FALSE");
     EXPECT_EQ(session.GetOperRight("OperPriv", "FUNC_SALY"), "FALSE");
-    EXPECT_EQ(session.GetOperRight("T_PRIV"), session.persons.TPriv);
+    EXPECT_EQ(session.GetOperRight("T_PRIV"), session.persons.T_Priv);
     EXPECT_EQ(session.GetOperRight("F_Priv", "A0101"), "TRUE");  // no text, no restriction
-    session.persons.FPriv = "('A001.A0101')";
+    session.persons.F_Priv = "('A001.A0101')";
     EXPECT_EQ(session.GetOperRight("F_Priv", "A001A0101"), "TRUE");
     EXPECT_EQ(session.GetOperRight("F_Priv", "A001.A0107"), "FALSE");
     // Somebody without any category of persons finds nothing to work on.
