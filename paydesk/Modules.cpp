@@ -24,7 +24,7 @@ constexpr const char* data = "报表与数据";
 constexpr Module modules[] = {
     {staff, "人员管理", "staff", "Staffbook", "FUNC_WORK", Suite},
     {staff, "机构/岗位管理", "unit", "Staffbook 0", "FUNC_UNITCARD", Suite},
-    {staff, "组织机构设置", "structure", "dept", "FUNC_DEPT_", Suite},
+    {staff, "机构/岗位设置", "structure", "dept", "FUNC_DEPT_", Suite},
     {staff, "单位信息", "unit", "Unitcard", "FUNC_UNITCARD", Outside},
     {wages, "工资变动提醒", "reminder", "Duewatch", "FUNC_SALY", Suite},
     {wages, "工资业务审批", "approval", "Signoff", "FUNC_SALY", Suite},

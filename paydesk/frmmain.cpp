@@ -249,7 +249,7 @@ components::Work frmmain::work() const {
 }
 
 void frmmain::openBusiness(const BusinessItem& item) {
-    if (session_.BusinessWindowOpen) return;
+    if (session_.BusinessWindowOpen) return ui_->pages->setCurrentIndex(ui_->pages->count() - 1);
     SetStatusText(1, "正在调用数据，请稍候...");
     try {
         refreshSharedTables(session_);
