@@ -283,10 +283,11 @@ void frmBusinessMain::LoadSetList() {
     caption->setBuddy(sets);
     ui_->bandSetid->addWidget(caption);
     ui_->bandSetid->addWidget(sets);
+    const QStringList& own = business_.settings().sets;  // none: every set of the category
     for (const ado::Row row : session_.MainCn.Execute("select setid,Description from sr_viewcollect where "
                                                       "left(setid,1)='A' and typeid=? order by setid desc",
                                                       {business_.settings().PersonType}))
-        if (business_.settings().sets.contains(row.text(0)))
+        if (own.isEmpty() || own.contains(row.text(0)))
             sets->addItem(row.text(0) + " - " + row.text(1), row.text(0));
     connect(sets, &QComboBox::currentIndexChanged, this,
             [this] { guarded([this] { GetSelectedPersonsSql(); }); });

@@ -24,8 +24,8 @@ struct BusinessTest : testing::Test {
         installation.open(standard, "Wage");
         installation.open(calculation, "WageCalc");
     }
-    BusinessSettings item(const QString& name) {
-        return BusinessSettings::read(standard, 1, name, "C001", civilServants);
+    BusinessSettings item(const QString& name, const QString& category = civilServants) {
+        return BusinessSettings::read(standard, 1, name, "C001", category);
     }
     std::unique_ptr<CBusiness> begin(const BusinessSettings& settings) {
         return std::make_unique<CBusiness>(CBusiness::Place{calculation, standard, "SA"}, settings);
@@ -89,6 +89,32 @@ TEST_F(BusinessTest, TheNextStepStandsInTheBuffersOnceForEachPerson) {
     EXPECT_EQ(count(standard, "GZ_A055A001 where A5515='05' and M5510='系统管理员' and isnull(E5504,'')<>''"),
               due);
     EXPECT_EQ(rows(standard).filter(QRegularExpression("^A")), before);
+}
+
+// Staff of institutions and organ workers have sets and formulas of their own.
+TEST_F(BusinessTest, OtherCategoriesRunTheirOwnBusinesses) {
+    for (const auto& [name, category, rise] :
+         {std::tuple("2、正常晋升工资", "A002", "n.I5808=o.I5808+1 and n.I5809>o.I5809"),
+          {"3、正常晋升工资", "A021", "n.E5808=o.E5808+1 and n.I5807>o.I5807"}}) {
+        const BusinessSettings settings = item(name, category);
+        const QString wages = settings.table("A058").name();
+        const auto business = begin(settings);
+        standard.Execute("select B0110,A0100 into ##rising from A001" + QString(category) +
+                         " where B0110+A0100 in (" + settings.LimitExpr + ")");
+        const int persons = count(standard, "##rising");
+        business->choose("##rising");
+        standard.Execute("drop table ##rising");
+        business->InitSelectedPersons(business->PersonScopeSql());
+        business->Calculate({});
+        business->SaveToBuffers();
+        EXPECT_GT(persons, 0) << name;
+        EXPECT_EQ(count(standard, "GZ_" + wages + " n inner join " + wages +
+                                      " o on n.B0110+n.A0100=o.B0110+o.A0100"
+                                      " where left(o.Status,1)='1' and " +
+                                      rise),
+                  persons)
+            << name;
+    }
 }
 
 TEST_F(BusinessTest, ASecondUserIsRefusedAndTouchesNothing) {
