@@ -517,6 +517,28 @@ TEST_F(RowpadTest, UnitsHaveTheirOwnLists) {
     EXPECT_EQ(grid.CurrentB0110(), grid.MasterB0110);
 }
 
+// The dictionary is ours, the rows lie in a file that holds some of the columns.
+TEST_F(RowpadTest, ShowsAReceivedPackage) {
+    ado::Connection package;
+    package.OpenFile(home.filePath("senddata.mdb"), ado::Connection::Create);
+    package.Execute(
+        "create table A001A001(B0110 varchar(20),A0100 varchar(30),ID int,A0101 varchar(50),A0107 "
+        "varchar(2))");
+    package.Execute(
+        "create table A058A001(B0110 varchar(20),A0100 varchar(30),ID int,Status varchar(10),E5804 "
+        "varchar(2))");
+    package.Execute("insert into A001A001 values('0101','P1',100,'张三','1')");
+    package.Execute("insert into A058A001 values('0101','P1',100,'1000000000','03')");
+    grid.DataCn = &package;
+    for (const auto& [set, text] : {std::pair("A001", "男"), std::pair("A058", "3档")}) {
+        show(set);
+        ASSERT_EQ(grid.RecordCount(), 1);
+        key(Qt::Key_End);
+        EXPECT_EQ(grid.CurrentID(), text);
+    }
+    grid.UnloadData();
+}
+
 TEST_F(RowpadTest, LayoutFilesOfBothForms) {
     const auto write = [&](const QString& line) {
         QFile file(home.filePath("RowpadBMain.Txt"));
