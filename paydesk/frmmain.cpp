@@ -157,8 +157,9 @@ void frmmain::connectMenus() {
 // The windows inside work on the environment that they opened with, so nobody changes it meanwhile.
 void frmmain::showTools() {
     const bool isFree = ui_->pages->count() == 1;
-    ui_->Toolbar1->setVisible(isFree && ui_->mnuToolbar->isChecked());
+    ui_->Toolbar1->setVisible(ui_->mnuToolbar->isChecked());
     unit_->setEnabled(isFree);
+    category_->setEnabled(isFree);
     for (QAction* action : {ui_->mnuRefresh, ui_->mnuToolbar, ui_->mnuStatusBar, ui_->mnuCalculator,
                             ui_->mnuNotepad, ui_->mnuContents})
         action->setEnabled(isFree);
