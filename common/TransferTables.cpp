@@ -23,7 +23,7 @@ struct Source {
 
 // A count with two digits: 7 gives "07".
 QString count(const QString& column) {
-    return "right('0'+cast(isnull(" + column + ",0) as varchar(4)),2)";
+    return "right('0'+cast(" + column + " as varchar(4)),2)";
 }
 
 // The number in the last two digits, moved: "0304" and 9 give "13".
@@ -37,156 +37,68 @@ QString placed(const QString& column) {
     return "case when isnull(" + column + ",'')='' then null else '0'+right(" + column + ",1) end";
 }
 
-// Lower posts have no grade of their own: the lowest grade of the professional post.
-constexpr auto lowerProfessionalGrade =
-    "case C0161 when '0100' then '14' when '0101' then '17' when '0102' then '20' when '0103' then '22' when "
-    "'0104' then '23' end";
+// --- what each category has ---
 
-// Classes of professional posts by grade: 1 to 4, 5 to 7, 8 to 10, 11 and 12, 13.
-constexpr auto professionalPost =
-    "case when C3008<='204' then '11' when C3008<='207' then '12' when C3008<='210' then '13' when "
-    "C3008<='212' then '14' else '15' end";
-
-QList<Source> common(const QString& category) {
-    return {{"A004", "A004", {{"ID", "ID"}, {"XL", "left(A0405,2)"}, {"BYSJ", "A0430"}}},
-            {"A025", "A025", {{"ID", "ID"}, {"KHSJ", "A2510"}, {"KHJG", "A2520"}}},
-            {"A028", "A028",
-             Fields{{"ID", "ID"}, {"GDD", "A2805"}, {"GDDYY", "A2810"}, {"GDDSJ", "A2815"}} +
-                 (category == "A001"   ? Fields{{"GDDJB", placed("A2820")}, {"GDDDC", placed("A2825")}}
-                  : category == "A021" ? Fields{{"GDDDC", placed("A2825")}}
-                                       : Fields{{"GDDXJ", placed("A2830")}})}};
+// clang-format off
+QList<Source> common(const Fields& placement) {
+    return {
+        {"A004", "A004", {{"ID", "ID"}, {"XL", "left(A0405,2)"}, {"BYSJ", "A0430"}}},
+        {"A025", "A025", {{"ID", "ID"}, {"KHSJ", "A2510"}, {"KHJG", "A2520"}}},
+        {"A028", "A028", Fields{{"ID", "ID"}, {"GDD", "A2805"}, {"GDDSJ", "A2815"}} + placement},
+    };
 }
 
 QList<Source> civilServants() {
-    return common("A001") +
-           QList<Source>{
-               {"A006",
-                "A001",
-                {{"ID", "ID"},
-                 {"CJGZSJ", "A0141"},
-                 {"TGNX", count("C0108")},
-                 {"SYQGZ", "E0131"},
-                 {"NOWZW", "right(C0117,2)"},
-                 {"NOWZWSX", "case left(C0117,1) when '1' then '1' else '3' end"},
-                 {"NOWRZNX", count("C0101")},
-                 {"NOWLEVEL", "E0106"},
-                 {"NOWDC", "E0104"},
-                 {"NOWMONEY", "E0105"},
-                 {"LOWZW", "right(C0118,2)"},
-                 {"LOWRZNX", "case when C0191 is null then null else " + count("C0191") + " end"},
-                 {"LOWLEVEL", "C0193"},
-                 {"LOWDC", "C0192"},
-                 {"LOWMONEY", "C0194"},
-                 {"FINALLEVEL", "E0106"},
-                 {"FINALDC", "E0104"},
-                 {"FINALMONEY", "E0105"}}},
-               {"A007", "A007", {{"ID", "ID"}, {"ZW", "A0724"}, {"ZWSX", "E0705"}, {"RZSJ", "A0707"}}},
-           };
+    return common({{"GDDJB", placed("A2820")}, {"GDDDC", placed("A2825")}}) + QList<Source>{
+        {"A006", "A001", {
+            {"ID", "ID"}, {"CJGZSJ", "A0141"}, {"SYQGZ", "E0131"}, {"TGNX", count("C0108")},
+            {"NOWZW", "right(C0117,2)"}, {"NOWZWSX", "case left(C0117,1) when '1' then '1' else '3' end"},
+            {"NOWRZNX", count("C0101")}, {"NOWLEVEL", "E0106"}, {"NOWDC", "E0104"},
+            {"LOWZW", "right(C0118,2)"}, {"LOWRZNX", count("C0191")}, {"LOWLEVEL", "C0193"}, {"LOWDC", "C0192"},
+            {"FINALLEVEL", "E0106"}, {"FINALDC", "E0104"}}},
+        {"A007", "A007", {{"ID", "ID"}, {"ZW", "A0724"}, {"ZWSX", "E0705"}, {"RZSJ", "A0707"}}},
+    };
 }
 
 QList<Source> organWorkers() {
-    return common("A021") +
-           QList<Source>{
-               {"A006",
-                "A001",
-                {{"CJGZSJ", "A0141"},
-                 {"TGNX", count("C0108")},
-                 {"SYQGZ", "E0131"},
-                 {"ryxz", "C0125"},
-                 {"NowJSDJ", moved("G0114", 11)},
-                 {"NowRznx", count("C0101")},
-                 {"NowGWGZDc", "E0108"},
-                 {"NowMoney", "C0110"},
-                 {"LOWJSDJ", moved("C0122", 11)},
-                 {"LOWRznx", count("I0139")},
-                 {"LOWGWGZDc", "right(C0142,2)"},
-                 {"LOWMoney", "C0144"},
-                 {"FinalDc", "E0108"},
-                 {"FinalMoney", "C0110"}}},
-               {"A013",
-                "A013",
-                {{"ID", "ID"},
-                 {"GRJSDJ",
-                  "case A1305 when '6' then '16' else cast(16-cast(A1305 as int) as varchar(2)) end"},
-                 {"RZSJ", "C1301"}},
-                "isnull(A1305,'')<>''"},
-           };
+    return common({{"GDDDC", placed("A2825")}}) + QList<Source>{
+        {"A006", "A001", {
+            {"CJGZSJ", "A0141"}, {"SYQGZ", "E0131"}, {"TGNX", count("C0108")},
+            {"NowJSDJ", moved("G0114", 11)}, {"NowRznx", count("C0101")}, {"NowGWGZDc", "E0108"},
+            {"LOWJSDJ", moved("C0122", 11)}, {"LOWRznx", count("I0139")}, {"LOWGWGZDc", "right(C0142,2)"},
+            {"FinalDc", "E0108"}}},
+        {"A013", "A013", {{"ID", "ID"}, {"GRJSDJ", "case A1305 when '6' then '16' else cast(16-A1305 as varchar(2)) end"},
+                          {"RZSJ", "C1301"}}, "isnull(A1305,'')<>''"},
+    };
 }
 
 QList<Source> institutionStaff() {
-    const auto lowerYears = [](const QString& column) {
-        return "case when " + column + " is null then null else " + count(column) + " end";
+    return common({{"GDDXJ", placed("A2830")}}) + QList<Source>{
+        {"A006", "A001", {
+            {"CJGZSJ", "A0141"}, {"SYQGZ", "E0131"}, {"TGNX", count("C0108")}, {"FinalXJ", "C0172"},
+            // Workers
+            {"NowGRGW", moved("C0149", 11)}, {"NowGRGWDJ", "right(C0184,2)"}, {"NowGRGWRZNX", count("C0156")}, {"NOWGRGWXJ", "C0186"},
+            {"LOWGRGW", moved("C0164", 11)}, {"LOWGRGWRZNX", count("C0109")}, {"LOWGRGWXJ", "C0190"},
+            // Management; its lowest grade is coded "11A" or "120"
+            {"NOWGLGW", moved("C0146", 9)}, {"NowGLGWDJ", "case C0176 when '11A' then '20' else right(C0176,2) end"},
+            {"NowGLGWRZNX", count("C0153")}, {"NOWGLGWXJ", "C0178"},
+            {"LOWGLGW", moved("C0160", 9)}, {"LOWGLGWRZNX", count("C0199")}, {"LOWGLGWXJ", "C0189"},
+            // Professional staff
+            {"NowZJGW", moved("C0147", 11)}, {"NowZJGWDJ", "right(C0180,2)"}, {"NowZJGWRZNX", count("C0155")}, {"NOWZJGWXJ", "C0182"},
+            {"LOWZJGW", moved("C0161", 11)}, {"LOWZJGWRZNX", count("C0102")}, {"LOWZJGWXJ", "C0188"},
+            // Athletes
+            {"HYRY", "A8100"}, {"JCJT", "A3102"}, {"CJJT", "A3103"}, {"BSMC", "A3104"}, {"BSCC", "A3105"}, {"TGHDC", "E0104"}}},
+        {"A007", "A030", {{"GLRYGW", moved("C3008", 8)}, {"GLRYGWDJ", moved("C3008", 10)}, {"RZSJ", "C3002"}}, "C3008 like '1%'"},
+        // Professional posts have grades 1 to 4, 5 to 7, 8 to 10, 11 and 12, 13.
+        {"A010", "A030", {{"ZYJSGW", "case when C3008<='204' then '11' when C3008<='207' then '12' when C3008<='210' then '13' "
+                                     "when C3008<='212' then '14' else '15' end"},
+                          {"ZYJSGWDJ", moved("C3008", 10)}, {"RZSJ", "C3002"}}, "C3008 like '2%'"},
+        {"A013", "A030", {{"ID", "ID"}, {"GRGW", moved("C3008", 10)}, {"GRGWDJ", moved("C3008", 10)}, {"RZSJ", "C3002"}}, "C3008 like '3%'"},
+        {"A021", "A021", {{"HJSJ", "C2107"}, {"BSCC", "C2111"}, {"BSMC", "C2112"}, {"HJXMXZ", "C2113"}, {"DYXZ", "C2114"},
+                          {"SFSCHDGJ", "C2115"}, {"GDDQK", placed("C2116")}, {"SFCJL", "C2117"}}},
     };
-    return common("A002") +
-           QList<Source>{
-               {"A006",
-                "A001",
-                {{"E0122", "E0122"},
-                 {"CJGZSJ", "A0141"},
-                 {"TGNX", count("C0108")},
-                 {"SYQGZ", "E0131"},
-                 {"RYXZ", "C0125"},
-                 {"NowGRGW", moved("C0149", 11)},
-                 {"NowGRGWDJ", "right(C0184,2)"},
-                 {"NowGRGWRZNX", count("C0156")},
-                 {"NOWGRGWXJ", "C0186"},
-                 {"LOWGRGW", moved("C0164", 11)},
-                 {"LOWGRGWDJ", moved("C0164", 11)},
-                 {"LOWGRGWRZNX", lowerYears("C0109")},
-                 {"LOWGRGWXJ", "C0190"},
-                 // The lowest management grade is coded "11A" or "120".
-                 {"NOWGLGW", moved("C0146", 9)},
-                 {"NowGLGWDJ", "case C0176 when '11A' then '20' else right(C0176,2) end"},
-                 {"NowGLGWRZNX", count("C0153")},
-                 {"NOWGLGWXJ", "C0178"},
-                 {"LOWGLGW", moved("C0160", 9)},
-                 {"LOWGLGWDJ", moved("C0160", 11)},
-                 {"LOWGLGWRZNX", lowerYears("C0199")},
-                 {"LOWGLGWXJ", "C0189"},
-                 {"NowZJGW", moved("C0147", 11)},
-                 {"NowZJGWDJ", "right(C0180,2)"},
-                 {"NowZJGWRZNX", count("C0155")},
-                 {"NOWZJGWXJ", "C0182"},
-                 {"LOWZJGW", moved("C0161", 11)},
-                 {"LOWZJGWDJ", lowerProfessionalGrade},
-                 {"LOWZJGWRZNX", lowerYears("C0102")},
-                 {"LOWZJGWXJ", "C0188"},
-                 {"FinalXJ", "C0172"},
-                 {"FinalXJGZ", "I0109"},
-                 {"ADDTENPERCENT", "case G0146 when '0' then '1' end"},
-                 {"HYRY", "A8100"},
-                 {"JCJT", "A3102"},
-                 {"CJJT", "A3103"},
-                 {"BSMC", "A3104"},
-                 {"BSCC", "A3105"},
-                 {"TGHDC", "E0104"}}},
-               {"A007",
-                "A030",
-                {{"GLRYGW", moved("C3008", 8)}, {"GLRYGWDJ", moved("C3008", 10)}, {"RZSJ", "C3002"}},
-                "C3008 like '1%'"},
-               {"A010",
-                "A030",
-                {{"ZYJSGW", professionalPost}, {"ZYJSGWDJ", moved("C3008", 10)}, {"RZSJ", "C3002"}},
-                "C3008 like '2%'"},
-               {"A013",
-                "A030",
-                {{"ID", "ID"},
-                 {"GRGW", moved("C3008", 10)},
-                 {"GRGWDJ", moved("C3008", 10)},
-                 {"RZSJ", "C3002"}},
-                "C3008 like '3%'"},
-               {"A021",
-                "A021",
-                {{"HJSJ", "C2107"},
-                 {"BSCC", "C2111"},
-                 {"BSMC", "C2112"},
-                 {"HJXMXZ", "C2113"},
-                 {"DYXZ", "C2114"},
-                 {"SFSCHDGJ", "C2115"},
-                 {"GDDQK", placed("C2116")},
-                 {"SFCJL", "C2117"}}},
-           };
 }
+// clang-format on
 
 // condition: " and b0110+a0100 in(…)", on the persons. Posts that an earlier transfer found are no events of
 // the next.
@@ -239,6 +151,7 @@ Recordset backFill(Connection& cn, const QVariantList& arguments) {
                   persons = "select a.B0110+a.A0100" + from + " where 1=1 " + condition;
 
     ado::Transaction all(cn);
+    // Rows in the way count as computed ones.
     cn.Execute("update " + orders +
                    " set M5510=? where B0110+A0100+'/'+cast(ID as varchar(10)) in(select "
                    "a.B0110+a.A0100+'/'+cast(a.ID as varchar(10))" +
