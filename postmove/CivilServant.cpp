@@ -144,16 +144,17 @@ State CivilServant::changePost(const State& from, const QString& post, const QSt
 void CivilServant::confirm(State& state, int year) {
     const Probation standard = probation(state.XL);
     const double due = wage(standard.JB, standard.DC);
+    const auto pay = [&](const auto& by) {
+        state.now.grade = by.grade;
+        state.now.step = by.step;
+    };
     if (due > wage(state.now)) {
         state.lower.grade = state.now.grade;
         state.lower.step = state.now.step;
-        if (const int held = number(state.now.grade); held > 0 && number(standard.JB) > held) {
-            const Move up = doChangeLevel(standard.JB, standard.DC, number(standard.JB) - 1);
-            state.now.grade = up.grade;
-            state.now.step = up.step;
-        } else {
+        if (const int held = number(state.now.grade); held > 0 && number(standard.JB) > held)
+            pay(doChangeLevel(standard.JB, standard.DC, number(standard.JB) - 1));
+        else
             state.now = {standard.ZW, standard.JB, standard.DC};
-        }
         state.reformGrade = state.now.grade;
         state.reformStep = state.now.step;
         // Later years compare with this position instead of the one that the reform gave.
@@ -167,14 +168,10 @@ void CivilServant::confirm(State& state, int year) {
         (state.now.post.isEmpty() || number(standard.ZW) < number(state.now.post))) {
         if (!state.now.post.isEmpty()) {
             const State promoted = changePost(state, standard.ZW, "3", state.ChangeDate.year());
-            if (wage(promoted.now) > due) {
-                state.now.grade = promoted.now.grade;
-                state.now.step = promoted.now.step;
-            } else if (state.now.grade == standard.JB) {
-                const Move up = doUpOneLevel(standard.JB, standard.DC);
-                state.now.grade = up.grade;
-                state.now.step = up.step;
-            }
+            if (wage(promoted.now) > due)
+                pay(promoted.now);
+            else if (state.now.grade == standard.JB)
+                pay(doUpOneLevel(standard.JB, standard.DC));
         }
         state.lower.post = std::exchange(state.now.post, standard.ZW);
         state.Ldzw = "3";

@@ -69,7 +69,7 @@ void WageHistory::build() {
 void WageHistory::add(State state, const QString& reason, const QDate& date) {
     state.ChangeReason = reason;
     state.ChangeDate = date;
-    states_.push_back(state);
+    states_.push_back(std::move(state));
 }
 
 void WageHistory::startProbation(int year) {
@@ -225,6 +225,7 @@ void WageHistory::save() {
     const auto month = [](const QDate& date) { return date.year() * 12 + date.month(); };
     const int now = month(ado::serverTime().date());
     std::vector<StoredState> orders;
+    orders.reserve(states_.size());
     PostRecords posts(cn_, category_.posts, key_);
     for (size_t i = 1; i < states_.size(); ++i) {
         const State& state = states_[i];
@@ -237,7 +238,7 @@ void WageHistory::save() {
         order.from = yearly ? state.ChangeDate : state.ChangeDate.addMonths(1);
         if (order.kind.isEmpty()) order.kind = kind(state);
         order.current = i + 1 == states_.size();
-        orders.push_back(order);
+        orders.push_back(std::move(order));
 
         const bool better = category_.educationGivesPosts && state.ChangeReason == "18" &&
                             state.now.grade < states_[i - 1].now.grade;
