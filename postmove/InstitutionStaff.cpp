@@ -147,9 +147,10 @@ bool InstitutionStaff::appoint(const Event& event) {
 void InstitutionStaff::place(const Event& event) {
     const bool higher = event.kind == Event::PlacedHigher;
     State state = last();
-    const int scale = number(state.now.step) + (higher ? event.steps : -event.steps);
-    state.lower.step = std::exchange(state.now.step,
-                                     two(higher ? std::min(scale, kind_.highestPlaced) : std::max(scale, 1)));
+    const int held = number(state.now.step);
+    const int scale = higher ? std::min(held + event.steps, std::max(held, kind_.highestPlaced))
+                             : std::max(held - event.steps, 1);
+    state.lower.step = std::exchange(state.now.step, two(scale));
     add(state, higher ? "03" : "04", event.date);
 }
 

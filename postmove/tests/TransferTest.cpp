@@ -198,6 +198,20 @@ TEST_F(Transfer, managementStaff) {
     EXPECT_EQ(text("select ID,C3009 from A030A002 where A0100='P'"), "\n100 -\n200 1\n");
 }
 
+// Placements reach scale 60 at most, but lower nobody who is above it already.
+TEST_F(Transfer, placementsAtTheHighestScales) {
+    person("A002", "A0141='1980-08-01',G0144='04',C0146='0304',C0176='115',C0172='58'");
+    assessments("A002", 2006, {"24", "22"});
+    rows("A028A002", "A2805,A2815,A2830",
+         {"'11','2007-03-01','13'", "'11','2008-03-01','12'", "'12','2008-05-01','11'"});
+    EXPECT_EQ(transferred(&clsBusiness::doTransferSyXzglBusiness, "A002", 2008, "w.XJ"), R"(
+2007-04-01 03 21 60
+2008-01-01 02 21 61
+2008-04-01 03 21 61
+2008-06-01 04 21 60
+)");
+}
+
 // A teacher with a master's degree: post and scale wage are a tenth higher, the wage on probation isn't.
 TEST_F(Transfer, professionalStaff) {
     person("A002", "A0141='2009-07-01',G0144='01',C9539='100'");
