@@ -23,6 +23,7 @@ using tsql::Statement;
 namespace {
 
 constexpr size_t keptBatches = 600;
+constexpr size_t longestKept = 8000;  // bytes; longer texts carry lists of keys and hardly come again
 constexpr qint64 longestWait = 40'000;  // milliseconds
 
 qint64 milliseconds() {
@@ -486,6 +487,7 @@ std::shared_ptr<Engine::Batch> Engine::batch(const std::string& text, const std:
     }
     auto made = std::make_shared<Batch>(Batch{text, codes, {}});
     for (const tsql::StatementPtr& statement : tsql::parse(made->text)) made->units.emplace_back(statement);
+    if (text.size() > longestKept) return made;
     recent_.emplace_front(key, made);
     batches_[key] = recent_.begin();
     if (recent_.size() > keptBatches) {
@@ -563,8 +565,18 @@ void Engine::checkRight(const Running& running, const Plan& plan) const {
     if (!guard(table, kind)) throw Error(tsql::PermissionDenied, "您没有对指标集 " + table + " 的操作权限！");
 }
 
+void Engine::lookAgain(const Plan& plan) {
+    const std::string* last = nullptr;
+    for (const tsql::TablePtr& table : plan.tables) {
+        if (!last || *last != table->schema) refresh(table->schema);
+        last = &table->schema;
+    }
+}
+
 std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
     for (int tries = 0;; ++tries) {
+        // What a write does to its values follows the types of the columns, so it never runs on a table of old shape.
+        if (unit.translated && !unit.plan.writes.empty()) lookAgain(unit.plan);
         if (!unit.translated || unit.plan.steps.empty() || isStale(unit.plan)) translate(running, unit);
         const Plan& plan = unit.plan;
         checkRight(running, plan);
@@ -598,13 +610,13 @@ std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
             if (level_ > 0 && sqlite3_get_autocommit(database_)) lost_ = true;
             unit.release();
             moved = true;
-            for (const tsql::TablePtr& table : std::vector(plan.tables)) refresh(table->schema);
+            lookAgain(plan);
             if (tries < 2 && !lost_ && isStale(plan)) continue;
             throw;
         }
         if (moved && plan.answers) {
             // The tables changed under the statement; a result of their old shape is no result.
-            for (const tsql::TablePtr& table : std::vector(plan.tables)) refresh(table->schema);
+            lookAgain(plan);
             if (tries < 2 && isStale(plan)) continue;
         }
         return out;

@@ -70,6 +70,7 @@ class Engine : public tsql::Catalogue, public std::enable_shared_from_this<Engin
     void lock(const std::string& schema);
     void lockForWriting(const tsql::Plan& plan);
     void refresh(const std::string& schema);
+    void lookAgain(const tsql::Plan& plan);  // marks its tables that have changed as stale
     int schemaVersion(const std::string& schema);
     void sweep();
     [[noreturn]] void fail(int code) const;

@@ -75,6 +75,12 @@ bool equal(const Expression& a, const Expression& b) {
                               [](const ExpressionPtr& x, const ExpressionPtr& y) { return equal(*x, *y); });
 }
 
+// One row for all: "exists" is true for it even without rows.
+bool aggregates(const Expression& e) {
+    return (e.kind == Expression::Call && isAggregate(e.text)) ||
+           std::ranges::any_of(e.arguments, [](const ExpressionPtr& x) { return aggregates(*x); });
+}
+
 bool isComparison(const std::string& sign) {
     return sign == "=" || sign == "<>" || sign == "<" || sign == ">" || sign == "<=" || sign == ">=";
 }
@@ -93,6 +99,10 @@ ExpressionPtr kept(const ExpressionPtr& value, const Type& column) {
 }
 
 }  // namespace
+
+bool isAggregate(const std::string& function) {
+    return function == "count" || function == "sum" || function == "avg" || function == "max" || function == "min";
+}
 
 const Column* Table::column(std::string_view wanted) const {
     const auto found = std::ranges::find_if(columns, [&](const Column& c) { return same(c.name, wanted); });
@@ -369,7 +379,8 @@ void Binder::expression(ExpressionPtr& expression, const Scope& scope) {
         case Expression::In: inList(e, scope); break;
         case Expression::Exists:
             for (Core& core : e.select->cores)
-                if (core.groupBy.empty() && !core.having) {
+                if (core.groupBy.empty() && !core.having &&
+                    std::ranges::none_of(core.items, [](const Item& i) { return aggregates(*i.expression); })) {
                     ExpressionPtr one = node(Expression::Value, "1", e.position, {});
                     one->type = Type::whole();
                     core.items = {{one, "found"}};

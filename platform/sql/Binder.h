@@ -98,6 +98,9 @@ class Binder {
     bool ordering_ = false;
 };
 
+// count, sum, avg, max, min
+bool isAggregate(const std::string& function);
+
 // The expression in another type; itself when nothing changes. Lenient: what doesn't fit becomes NULL.
 ExpressionPtr converted(const ExpressionPtr& expression, const Type& type, bool lenient);
 

@@ -465,22 +465,25 @@ class Parser {
         return out;
     }
 
-    ExpressionPtr expression() {
-        ExpressionPtr left = conjunction();
-        while (here().is("or")) {
-            const size_t position = tokens_[at_++].position;
-            left = binary("or", left, conjunction(), position);
-        }
-        return left;
-    }
+    ExpressionPtr expression() { return terms("or", &Parser::conjunction); }
+    ExpressionPtr conjunction() { return terms("and", &Parser::negation); }
 
-    ExpressionPtr conjunction() {
-        ExpressionPtr left = negation();
-        while (here().is("and")) {
-            const size_t position = tokens_[at_++].position;
-            left = binary("and", left, negation(), position);
-        }
-        return left;
+    // "a or b or (c or d)" is one node with four arguments: conditions may have thousands.
+    ExpressionPtr terms(std::string_view word, ExpressionPtr (Parser::*term)()) {
+        const size_t position = here().position;
+        ExpressionPtr first = (this->*term)();
+        if (!here().is(word)) return first;
+        ExpressionPtr out = make(Expression::Operator, position);
+        out->text = word;
+        const auto add = [&](const ExpressionPtr& each) {
+            if (each->kind == Expression::Operator && each->text == word)
+                std::ranges::copy(each->arguments, std::back_inserter(out->arguments));
+            else
+                out->arguments.push_back(each);
+        };
+        add(first);
+        while (accept(word)) add((this->*term)());
+        return out;
     }
 
     ExpressionPtr negation() {
@@ -632,7 +635,7 @@ class Parser {
         if (here().kind == Token::Word && ahead().is("(")) return function(position);
         ExpressionPtr out = make(Expression::Name, position);
         out->path = path();
-        if (accept("*")) out->kind = Expression::Star;
+        if (tokens_[at_ - 1].is(".") && accept("*")) out->kind = Expression::Star;
         return out;
     }
 

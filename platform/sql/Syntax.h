@@ -20,7 +20,7 @@ struct Expression {
         Parameter,  // number: position from 1
         Name,       // path: database, owner, table, column as far as given
         Star,       // path: table or empty
-        Operator,   // text: + - * / % = <> < > <= >= and or
+        Operator,   // text: + - * / % = <> < > <= >=, and or with two arguments or more
         Negate,
         Not,
         Like,     // arguments: value, pattern

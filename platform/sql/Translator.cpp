@@ -143,7 +143,7 @@ Plan translateTest(std::string_view text, Statement& statement, Catalogue& catal
     plan.asksCatalogue = binder.asksCatalogue();
     plan.answers = true;
     plan.columns = {{"", Type::whole()}};
-    plan.steps = {"select " + written(*statement.where)};
+    plan.steps = {writtenTest(*statement.where)};
     return plan;
 }
 

@@ -1,6 +1,7 @@
 #include "platform/sql/Writer.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "platform/sql/Values.h"
@@ -27,35 +28,68 @@ bool isExactPiece(const Expression& piece, const Expression& text) {
            std::ranges::none_of(text.text, folds);
 }
 
-// Does the statement's own table, or a view that may read it, stand in a sub-select?
-class Readers {
-  public:
-    explicit Readers(const Table& target) : target_(target) {}
+// Tables and columns that stand in an expression or a select, however deep.
+struct Parts {
+    std::vector<const Source*> sources;
+    std::vector<const Expression*> names;
 
-    bool in(const Expression& e) const {
-        if (e.select && in(*e.select)) return true;
-        return std::ranges::any_of(e.arguments, [&](const ExpressionPtr& x) { return in(*x); });
+    void add(const Expression& e) {
+        if (e.kind == Expression::Name) names.push_back(&e);
+        if (e.select) add(*e.select);
+        add(e.arguments);
     }
-
-  private:
-    bool in(const Select& select) const {
-        return std::ranges::any_of(select.cores, [&](const Core& core) {
-            return std::ranges::any_of(core.from, [&](const SourcePtr& s) { return in(*s); }) ||
-                   std::ranges::any_of(core.items, [&](const Item& i) { return in(*i.expression); }) ||
-                   (core.where && in(*core.where)) || (core.having && in(*core.having));
-        });
+    void add(const std::vector<ExpressionPtr>& all) {
+        for (const ExpressionPtr& e : all) add(*e);
     }
-    bool in(const Source& source) const {
-        if (source.kind == Source::Derived) return in(*source.select);
-        if (source.kind == Source::Join) return in(*source.left) || in(*source.right) || (source.on && in(*source.on));
-        return !source.system && (source.view || same(source.name, target_.name));
+    void add(const Select& select) {
+        for (const Core& core : select.cores) {
+            for (const SourcePtr& source : core.from) add(*source);
+            for (const Item& item : core.items) add(*item.expression);
+            if (core.where) add(*core.where);
+            add(core.groupBy);
+            if (core.having) add(*core.having);
+        }
+        for (const OrderItem& item : select.orderBy)
+            if (!item.ordinal) add(*item.expression);
     }
-    const Table& target_;
+    void add(const Source& source) {
+        sources.push_back(&source);
+        if (source.select) add(*source.select);
+        if (source.kind == Source::Join) add(*source.left), add(*source.right);
+        if (source.on) add(*source.on);
+    }
 };
 
+// Does the statement's own table, or a view that may read it, stand in a sub-select?
+bool reads(const ExpressionPtr& e, const Table& target) {
+    Parts parts;
+    if (e) parts.add(*e);
+    return std::ranges::any_of(parts.sources, [&](const Source* s) {
+        return s->kind == Source::Table && !s->system && (s->view || same(s->name, target.name));
+    });
+}
+
+// Does the select use only its own tables?
+bool standsAlone(const Select& select) {
+    Parts parts;
+    parts.add(select);
+    return std::ranges::all_of(parts.names, [&](const Expression* name) {
+        return std::ranges::find(parts.sources, name->source) != parts.sources.end();
+    });
+}
+
+// SQLite reads a text with a small stack: about 90 open brackets, or ten sub-selects one in the other.
 class Writer {
   public:
     std::string out;
+
+    // With the sub-selects that stand in front.
+    std::string statement() const {
+        std::string common;
+        for (size_t i = 0; i < common_.size(); ++i)
+            common += (i ? "," : "with ") + listName(i + 1) + " as (" + common_[i] + ")";
+        return common.empty() ? out : common + " " + out;
+    }
 
     // Outermost results need neither names nor collations.
     void select(const Select& select, bool nested) {
@@ -87,7 +121,7 @@ class Writer {
     void expression(const Expression& e) {
         switch (e.kind) {
             case Expression::Null: out += "null"; break;
-            case Expression::Value: out += e.type.isText() || e.type.isDate() ? literal(e.text) : e.text; break;
+            case Expression::Value: value(e); break;
             case Expression::Parameter: out += "?" + std::to_string(e.number); break;
             case Expression::Name: out += e.source->handle + "." + quoted(e.text); break;
             case Expression::Star: out += e.path.empty() ? "*" : quoted(e.path.back()) + ".*"; break;
@@ -101,14 +135,7 @@ class Writer {
                 break;
             case Expression::Exists: out += "exists(", select(*e.select, true), out += ")"; break;
             case Expression::Scalar: out += "(", select(*e.select, true), out += ")"; break;
-            case Expression::Case:
-                out += "case";
-                for (size_t i = 0; i + 1 < e.arguments.size(); i += 2) {
-                    out += " when ", expression(*e.arguments[i]);
-                    out += " then ", expression(*e.arguments[i + 1]);
-                }
-                out += " else ", expression(*e.arguments.back()), out += " end";
-                break;
+            case Expression::Case: caseOf(e); break;
             case Expression::Cast: cast(e); break;
             case Expression::Convert: convert(*e.arguments[0], e.type, e.lenient); break;
             case Expression::Call: call(e); break;
@@ -176,12 +203,34 @@ class Writer {
         if (e.type.isText() && !e.collated) out += collate;
     }
 
+    void value(const Expression& e) {
+        if (e.type.isText() || e.type.isDate())
+            out += literal(e.text);
+        else
+            out += e.text.starts_with('-') ? "(" + e.text + ")" : e.text;
+    }
+
+    void caseOf(const Expression& e) {
+        out += "case";
+        const Expression* part = &e;
+        for (bool more = true; more;) {
+            for (size_t i = 0; i + 1 < part->arguments.size(); i += 2) {
+                out += " when ", expression(*part->arguments[i]);
+                out += " then ", expression(*part->arguments[i + 1]);
+            }
+            // "else case …" goes on with the same list.
+            part = part->arguments.back().get();
+            more = part->kind == Expression::Case;
+        }
+        out += " else ", expression(*part), out += " end";
+    }
+
     void operation(const Expression& e) {
         const Expression *left = e.arguments[0].get(), *right = e.arguments[1].get();
         if (e.text == "and" || e.text == "or") {
-            out += "(", chain(*left, e.text), out += " " + e.text + " ", chain(*right, e.text), out += ")";
+            out += "(", terms(e.arguments, " " + e.text + " "), out += ")";
         } else if (isConcatenation(e)) {
-            out += "(", expression(*left), out += "||", expression(*right), out += ")";
+            out += "(", operands(e), out += ")";
         } else if (e.type.code == Code::Bit && (left->type.isText() || right->type.isText())) {
             compareTexts(e.text, left, right);
         } else if (e.text == "%" && e.type.family() != Family::Whole) {
@@ -191,17 +240,34 @@ class Writer {
             out += "(cast(", expression(*left), out += " as real)/", expression(*right), out += ")";
         } else {
             const bool exact = e.type.family() == Family::Exact && e.type.scale > 0;
-            out += exact ? "tsql_round(" : "(", expression(*left), out += e.text, expression(*right);
+            out += exact ? "tsql_round(" : "(", operands(e);
             out += exact ? "," + std::to_string(e.type.scale) + ")" : ")";
         }
     }
 
-    // Long conditions stay flat: "a and b and c" without a bracket for each.
-    void chain(const Expression& e, const std::string& sign) {
-        if (e.kind == Expression::Operator && e.text == sign)
-            chain(*e.arguments[0], sign), out += " " + sign + " ", chain(*e.arguments[1], sign);
-        else
-            expression(e);
+    // Every term of a flat list is one level for SQLite, and it allows 1000: long lists are halved.
+    void terms(std::span<const ExpressionPtr> all, const std::string& sign) {
+        if (all.size() > 200) {
+            const size_t half = all.size() / 2;
+            out += "(", terms(all.first(half), sign), out += ")" + sign + "(", terms(all.subspan(half), sign), out += ")";
+            return;
+        }
+        for (size_t i = 0; i < all.size(); ++i) {
+            if (i) out += sign;
+            expression(*all[i]);
+        }
+    }
+
+    // "a+b+c" without a bracket for each.
+    void operands(const Expression& e) {
+        const auto isSum = [](const Expression& x) {
+            return x.kind == Expression::Operator && (x.text == "+" || x.text == "-");
+        };
+        const Expression& left = *e.arguments[0];
+        const bool flat = isSum(e) && isSum(left) && isConcatenation(e) == isConcatenation(left);
+        flat ? operands(left) : expression(left);
+        out += isConcatenation(e) ? "||" : e.text;
+        expression(*e.arguments[1]);
     }
 
     void compareTexts(const std::string& sign, const Expression* left, const Expression* right) {
@@ -246,7 +312,7 @@ class Writer {
         out += e.negated ? " not in (" : " in (";
         if (e.select) {
             bareItems_ = isConcatenation(value);
-            inSelect(*e.select);
+            nestedList(*e.select);
         } else {
             for (size_t i = 1; i < e.arguments.size(); ++i) {
                 if (i > 1) out += ",";
@@ -254,6 +320,21 @@ class Writer {
             }
         }
         out += "))";
+    }
+
+    // No table has such a name.
+    static std::string listName(size_t number) { return quoted("~list" + std::to_string(number)); }
+
+    // Searching in the results of a search nests the lists ever deeper: the inner ones go in front of the statement.
+    void nestedList(const Select& select) {
+        const bool inFront = depth_ == 3 && standsAlone(select);
+        const std::string before = inFront ? std::exchange(out, {}) : std::string();
+        const int depth = std::exchange(depth_, inFront ? 0 : depth_ + 1);
+        inSelect(select);
+        depth_ = depth;
+        if (!inFront) return;
+        common_.push_back(std::exchange(out, before));
+        out += "select * from " + listName(common_.size());
     }
 
     void inSelect(const Select& select) {
@@ -354,7 +435,7 @@ class Writer {
             const char* piece = name == "year" ? ",1,4)" : name == "month" ? ",6,2)" : ",9,2)";
             return out += "cast(substr(", expression(*e.arguments[0]), out += piece, out += " as integer)", void();
         }
-        if (name == "count" || name == "sum" || name == "avg" || name == "max" || name == "min") return aggregate(e);
+        if (isAggregate(name)) return aggregate(e);
         arguments(e, "tsql_" + name);
     }
 
@@ -395,6 +476,8 @@ class Writer {
     }
 
     bool bareItems_ = false;
+    int depth_ = 0;  // lists around the present one
+    std::vector<std::string> common_;
 };
 
 bool isPlain(const Statement& statement) {
@@ -421,13 +504,20 @@ std::string tableName(const Table& table) { return quoted(table.schema) + "." + 
 std::string written(const Select& select, bool named) {
     Writer writer;
     writer.select(select, named);
-    return writer.out;
+    return writer.statement();
 }
 
 std::string written(const Expression& expression) {
     Writer writer;
     writer.expression(expression);
     return writer.out;
+}
+
+std::string writtenTest(const Expression& condition) {
+    Writer writer;
+    writer.out = "select ";
+    writer.expression(condition);
+    return writer.statement();
 }
 
 std::string writtenInsert(const Statement& statement, const Table& target) {
@@ -447,7 +537,7 @@ std::string writtenInsert(const Statement& statement, const Table& target) {
     if (statement.select) {
         writer.out += " ";
         writer.select(*statement.select, false);
-        return writer.out;
+        return writer.statement();
     }
     for (size_t row = 0; row < statement.values.size(); ++row) {
         writer.out += row ? ",(" : " values(";
@@ -457,16 +547,15 @@ std::string writtenInsert(const Statement& statement, const Table& target) {
         }
         writer.out += ")";
     }
-    return writer.out;
+    return writer.statement();
 }
 
 // SQLite shows a sub-select the rows that the same update has changed already. So whatever reads the
 // target is computed first, and the rows are found by their number afterwards.
 std::string writtenUpdate(const Statement& statement, const Table& target) {
-    const Readers readers(target);
     const std::string& handle = statement.target.front();
     const bool computedFirst =
-        !isPlain(statement) || std::ranges::any_of(statement.assignments, [&](const Assignment& a) { return readers.in(*a.value); });
+        !isPlain(statement) || std::ranges::any_of(statement.assignments, [&](const Assignment& a) { return reads(a.value, target); });
     Writer writer;
     writer.out = "update " + tableName(target) + " as " + (computedFirst ? "target" : handle) + " set ";
     for (size_t i = 0; i < statement.assignments.size(); ++i) {
@@ -488,7 +577,7 @@ std::string writtenUpdate(const Statement& statement, const Table& target) {
         writer.where(statement.where);
         // With a limit the sub-select stays one: merged into the update it may be looked up row by row of the target.
         writer.out += " limit -1) as computed where computed.r=target.rowid";
-    } else if (statement.where && readers.in(*statement.where)) {
+    } else if (reads(statement.where, target)) {
         writer.out += " where " + handle + ".rowid in (select " + handle + ".rowid";
         writer.from(statement.from);
         writer.where(statement.where);
@@ -496,22 +585,22 @@ std::string writtenUpdate(const Statement& statement, const Table& target) {
     } else {
         writer.where(statement.where);
     }
-    return writer.out;
+    return writer.statement();
 }
 
 std::string writtenDelete(const Statement& statement, const Table& target) {
     const std::string& handle = statement.target.front();
     Writer writer;
     writer.out = "delete from " + tableName(target) + " as " + handle;
-    if (isPlain(statement) && !(statement.where && Readers(target).in(*statement.where))) {
+    if (isPlain(statement) && !reads(statement.where, target)) {
         writer.where(statement.where);
-        return writer.out;
+        return writer.statement();
     }
     writer.out += " where " + handle + ".rowid in (select " + handle + ".rowid";
     writer.from(statement.from);
     writer.where(statement.where);
     writer.out += ")";
-    return writer.out;
+    return writer.statement();
 }
 
 std::string writtenTable(const std::string& schema, const std::string& name,

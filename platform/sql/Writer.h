@@ -12,7 +12,8 @@ inline constexpr const char* collate = " collate TSQL";
 // Writes bound trees as statements for SQLite. Parameters become ?1, ?2 …
 // Named: for a view, whose columns others ask by name.
 std::string written(const Select& select, bool named = false);
-std::string written(const Expression& expression);
+std::string written(const Expression& value);  // a constant
+std::string writtenTest(const Expression& condition);
 std::string writtenInsert(const Statement& statement, const Table& target);
 std::string writtenUpdate(const Statement& statement, const Table& target);
 std::string writtenDelete(const Statement& statement, const Table& target);

@@ -138,6 +138,53 @@ TEST_F(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
     EXPECT_EQ(numberOf([&] { cn.Execute("select * from ##mine"); }), tsql::Refused);
 }
 
+// The types decide what is stored, so a kept translation must not outlive its table.
+TEST_F(ConnectionTest, WritesFollowTheTableThatIsThere) {
+    int start[2];
+    ASSERT_EQ(pipe(start), 0);
+    const pid_t child = program([&] {
+        char sign;
+        if (read(start[0], &sign, 1) != 1) return;
+        Connection cn;
+        open(cn);
+        cn.Execute("drop table T create table T(a varchar(20),b int)");
+    });
+    Connection cn;
+    open(cn);
+    const auto written = [&] {
+        cn.Execute("delete from T");
+        cn.Execute("insert into T(a) values('2006.7.1')");
+        return cn.Execute("select a from T").text("a");
+    };
+    cn.Execute("create table T(b int,a datetime)");
+    EXPECT_EQ(written(), "2006-07-01");
+    ASSERT_EQ(write(start[1], "x", 1), 1);
+    EXPECT_EQ(ended(child), 0);
+    EXPECT_EQ(written(), "2006.7.1");
+    {
+        Transaction transaction(cn);
+        cn.Execute("drop table T create table T(a datetime,b int)");
+        EXPECT_EQ(written(), "2006-07-01");
+    }
+    EXPECT_EQ(written(), "2006.7.1");
+}
+
+TEST_F(ConnectionTest, LongTextsRun) {
+    Connection cn;
+    open(cn);
+    cn.Execute("create table T(B0110 varchar(9),A0100 varchar(9),n int) insert into T values('01','7',1)");
+    QStringList keys, sum;
+    for (int i = 0; i < 5000; ++i) keys << QString("(B0110='01' and A0100='%1')").arg(i);
+    for (int i = 0; i < 300; ++i) sum << "isnull(n,0)";
+    // Each search in the results of the last one.
+    QString found = "select B0110+A0100 from T";
+    for (int i = 0; i < 30; ++i) found = "select B0110+A0100 from T where n=1 and B0110+A0100 in (" + found + ")";
+    EXPECT_EQ(cn.value("select " + sum.join('+') + " from T where " + keys.join(" or ")).toInt(), 300);
+    EXPECT_EQ(cn.value("select count(*) from T where B0110+A0100 in (" + found + ")").toInt(), 1);
+    cn.Execute("update T set n=2 where B0110+A0100 in (" + found + ")");
+    EXPECT_EQ(cn.value("select n from T").toInt(), 2);
+}
+
 TEST_F(ConnectionTest, WhatCannotBeOpenedSaysWhy) {
     const QString here = folder.path();
     Connection cn;
