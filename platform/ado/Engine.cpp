@@ -431,6 +431,7 @@ tsql::TablePtr Engine::inSchema(const std::string& schema, const std::string& na
 
 // Tables of programs that are gone would keep a business locked for ever.
 void Engine::sweep() {
+    if (sqlite3_db_readonly(database_, "tempdb") == 1) return;  // an installation that may only be read
     if (sqlite3_next_stmt(database_, nullptr))
         for (sqlite3_stmt* s = nullptr; (s = sqlite3_next_stmt(database_, s));)
             if (sqlite3_stmt_busy(s)) return;  // a table can't be dropped while a statement runs

@@ -107,8 +107,8 @@ class Parser {
         else if (accept("begin")) {
             out->kind = Statement::Block;
             while (skipSemicolons(), !accept("end")) out->body.push_back(statement());
-        } else if (accept("exec") || accept("execute") || atName())
-            call(*out);
+        } else if (accept("exec") || accept("execute") || (at_ == 0 && atName()))
+            call(*out);  // only the first word of a text may be a procedure: behind a statement it is a slip
         else
             fail("不认识的语句");
         if (out->kind != Statement::CreateView) out->end = here().position;
@@ -594,7 +594,7 @@ class Parser {
             const auto characters = std::ranges::count_if(token.text, [](char c) { return (c & 0xC0) != 0x80; });
             out->type = Type::text(int(characters));
         } else if (token.kind == Token::Whole) {
-            out->type = token.text.size() > 10 ? Type{Code::BigInt, 19, 0} : Type::whole();
+            out->type = token.text.size() > 9 ? Type{Code::BigInt, 19, 0} : Type::whole();
         } else if (token.text.find_first_of("eE") != std::string::npos) {
             out->type = Type::number();
         } else {

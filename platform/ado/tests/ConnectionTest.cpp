@@ -169,6 +169,13 @@ TEST_F(ConnectionTest, WritesFollowTheTableThatIsThere) {
     EXPECT_EQ(written(), "2006.7.1");
 }
 
+TEST_F(ConnectionTest, TextWithASlipDoesNothing) {
+    Connection cn;
+    open(cn);
+    EXPECT_EQ(numberOf([&] { cn.Execute("delete from Counter wher"); }), tsql::Refused);
+    EXPECT_EQ(cn.Execute("select n from Counter").RecordCount(), 1);
+}
+
 TEST_F(ConnectionTest, LongTextsRun) {
     Connection cn;
     open(cn);
