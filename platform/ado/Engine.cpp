@@ -220,6 +220,7 @@ void Engine::open(const QString& path, int flags) {
     tsql::registerFunctions(database_, *this, [] { return serverTime().toString("yyyy-MM-dd HH:mm:ss").toStdString(); });
     direct("pragma main.journal_mode=truncate");  // the first look into the file: a damaged one fails here
     direct("pragma temp_store=memory");
+    direct("pragma cache_spill=off");  // a large transaction would shut out all readers long before its commit
 }
 
 void Engine::attach(const std::string& schema, const QString& file) {
@@ -327,6 +328,14 @@ void Engine::lock(const std::string& schema) {
     if (code != SQLITE_DONE) fail(code);
 }
 
+// Who reads tempdb in a transaction keeps the others from committing work tables. With the write lock from the first
+// look on, none of them holds it already and waits for us while we wait for them.
+void Engine::holdTempdb() {
+    if (level_ == 0 || holdsTempdb_) return;
+    lock("tempdb");
+    holdsTempdb_ = true;
+}
+
 int Engine::begin() {
     if (lost_) throw Error(tsql::Refused, "事务已经中断，必须先回滚。");
     if (level_ > 0) {
@@ -340,6 +349,7 @@ int Engine::begin() {
         if (!sqlite3_get_autocommit(database_)) direct("rollback");
         throw;
     }
+    holdsTempdb_ = false;
     return level_ = 1;
 }
 
@@ -376,6 +386,7 @@ int Engine::schemaVersion(const std::string& schema) {
 }
 
 void Engine::refresh(const std::string& schema) {
+    if (schema == "tempdb") holdTempdb();
     std::unique_ptr<SchemaNames>& names = names_[schema];
     if (!names) names = std::make_unique<SchemaNames>();
     const int version = schemaVersion(schema);
@@ -432,6 +443,7 @@ tsql::TablePtr Engine::inSchema(const std::string& schema, const std::string& na
 // Tables of programs that are gone would keep a business locked for ever.
 void Engine::sweep() {
     if (sqlite3_db_readonly(database_, "tempdb") == 1) return;  // an installation that may only be read
+    holdTempdb();
     if (sqlite3_next_stmt(database_, nullptr))
         for (sqlite3_stmt* s = nullptr; (s = sqlite3_next_stmt(database_, s));)
             if (sqlite3_stmt_busy(s)) return;  // a table can't be dropped while a statement runs
@@ -626,6 +638,7 @@ std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
 
 std::shared_ptr<const Rows> Engine::runSteps(Running& running, Unit& unit, bool& moved) {
     const Plan& plan = unit.plan;
+    if (std::ranges::any_of(plan.tables, [](const auto& table) { return table->schema == "tempdb"; })) holdTempdb();
     std::shared_ptr<Rows> rows;
     for (size_t i = 0; i < plan.steps.size(); ++i) {
         const bool kept = plan.steps.size() == 1;

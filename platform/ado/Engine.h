@@ -68,7 +68,7 @@ class Engine : public tsql::Catalogue, public std::enable_shared_from_this<Engin
     sqlite3_stmt* prepare(const std::string& sql);
     sqlite3_stmt* prepared(const std::string& sql);  // kept for ever: a few texts of our own
     void lock(const std::string& schema);
-    void lockForWriting(const tsql::Plan& plan);
+    void holdTempdb();
     void refresh(const std::string& schema);
     void lookAgain(const tsql::Plan& plan);  // marks its tables that have changed as stale
     int schemaVersion(const std::string& schema);
@@ -85,6 +85,7 @@ class Engine : public tsql::Catalogue, public std::enable_shared_from_this<Engin
     std::list<std::pair<std::string, std::shared_ptr<Batch>>> recent_;
     std::unordered_map<std::string, decltype(recent_)::iterator> batches_;
     int level_ = 0;
+    bool holdsTempdb_ = false;  // the transaction has its write lock
     bool lost_ = false;  // SQLite gave up the transaction: nothing may run until the caller rolls back
     qint64 waitingSince_ = 0;
 };

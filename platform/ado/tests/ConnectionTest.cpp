@@ -138,6 +138,26 @@ TEST_F(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
     EXPECT_EQ(numberOf([&] { cn.Execute("select * from ##mine"); }), tsql::Refused);
 }
 
+TEST_F(ConnectionTest, ProgramsThatMakeWorkTablesWaitForEachOther) {
+    int start[2];
+    ASSERT_EQ(pipe(start), 0);
+    const pid_t child = program([&] {
+        Connection cn;
+        open(cn);
+        char sign;
+        if (read(start[0], &sign, 1) == 1) cn.Execute("create table ##theirs(a int)");
+    });
+    Connection cn;
+    open(cn);
+    Transaction transaction(cn);
+    cn.Execute("if object_id('tempdb..##ours') is null select 1 x");
+    ASSERT_EQ(write(start[1], "x", 1), 1);
+    usleep(200'000);  // by now the other program wants to commit
+    cn.Execute("create table ##ours(a int)");
+    transaction.commit();
+    EXPECT_EQ(ended(child), 0);
+}
+
 // The types decide what is stored, so a kept translation must not outlive its table.
 TEST_F(ConnectionTest, WritesFollowTheTableThatIsThere) {
     int start[2];
