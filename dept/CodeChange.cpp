@@ -21,7 +21,16 @@ constexpr TextColumn textColumns[] = {
     {"SM_User_Privileges", "CONDITION_PRIV", false, true},
     {"GZ_BusinessItem", "LimitExpr", false, false},
     {"sr_send_precept", "Query", false, false},
+    {"SR_Cx", "cx_result", false, false},
 };
+
+// One node's new code may be another's old one. Where codes are keys, they pass through a marked form.
+void recode(ado::Connection& cn, const QString& table, const QString& column, const QString& more = {}) {
+    cn.Execute("update " + table + " set " + column + "='~'+p.newCode" + more + " from " + table +
+               ",#Places p where " + table + "." + column + "=p.code");
+    cn.Execute("update " + table + " set " + column + "=substring(" + column + ",2,20) where left(" + column +
+               ",1)='~'");
+}
 
 }  // namespace
 
@@ -40,7 +49,7 @@ QVector<CodeColumn> codeColumns(ado::Connection& cn) {
                                          "from sysobjects o,syscolumns c where c.id=o.id and o.xtype='U' and "
                                          "(c.name in('B0110','E0122','M9021') or "
                                          "c.name in(select FieldName from sr_sourceitem where CodeId "
-                                         "in('UN','UM'))) order by o.name,c.name"))
+                                         "in('UN','UM','U1','U2'))) order by o.name,c.name"))
         out << CodeColumn{common::bracketed(row.text("tableName")),
                           common::bracketed(row.text("columnName").toUpper()), row.integer("ofPersons") == 1};
     return out;
@@ -84,7 +93,7 @@ void CodeChange::prepare(ado::Connection& cn) const {
         "create table #Places(code varchar(20),newCode varchar(20),parent varchar(20),level int,"
         "unit varchar(20),newUnit varchar(20),department varchar(20),merged int,primary key(code))");
     for (const Place& place : places_) {
-        if (!place.merged && byCode_.contains(place.newCode))
+        if (!place.merged && before_.has(place.newCode) && !byCode_.contains(place.newCode))
             throw ado::Error(tsql::Refused, "新编码“" + place.newCode + "”与现有编码冲突。");
         cn.Execute("insert into #Places values(?,?,?,?,?,?,?,?)",
                    {place.code, place.newCode, place.parent, place.level, place.unit, place.newUnit,
@@ -105,9 +114,7 @@ void CodeChange::prepare(ado::Connection& cn) const {
 }
 
 void CodeChange::apply(ado::Connection& cn) const {
-    for (const QString& tree : treeTables(cn))
-        cn.Execute("update " + tree + " set code=p.newCode,pptr=p.parent,codelevel=p.level from " + tree +
-                   ",#Places p where " + tree + ".code=p.code and p.merged=0");
+    for (const QString& tree : treeTables(cn)) recode(cn, tree, "code", ",pptr=p.parent,codelevel=p.level");
     QStringList moving;
     for (const ado::Row row : cn.Execute("select distinct category from #Moved")) moving << row.text(0) + "]";
     for (const CodeColumn& each : codeColumns(cn)) {
@@ -117,6 +124,10 @@ void CodeChange::apply(ado::Connection& cn) const {
                            ",#Moved m where " + each.table + ".B0110+" + each.table +
                            ".A0100=m.person and m.category=?",
                        {category.left(4)});
+        if (!each.ofPersons) {
+            recode(cn, each.table, each.column);
+            continue;
+        }
         const QString value = each.column == "[E0122]" ? "department" : "newCode";
         cn.Execute("update " + each.table + " set " + each.column + "=p." + value + " from " + each.table +
                    ",#Places p where " + column + "=p.code");
@@ -175,8 +186,10 @@ void CodeChange::changeTexts(ado::Connection& cn) const {
                           changed = each.isList ? list(text) : condition(text, !each.isRight);
             if (changed != text)
                 cn.Execute("update " + table + " set " + column + "=? where " + column + "=?",
-                           {changed, text});
+                           {"~" + changed, text});
         }
+        cn.Execute("update " + table + " set " + column + "=substring(" + column + ",2,len(" + column +
+                   ")) where left(" + column + ",1)='~'");
     }
 }
 

@@ -1,12 +1,13 @@
 #include "dept/CodeExchange.h"
 
 #include <QFile>
+#include <QTemporaryDir>
 
 namespace dept {
 
 void writeCodes(const Structure& structure, const QString& code, const QString& path) {
-    const QString fresh = path + ".new";
-    QFile::remove(fresh);
+    const QTemporaryDir folder(path + ".XXXXXX");
+    const QString fresh = folder.filePath("codes");
     ado::Connection file;
     file.OpenFile(fresh, ado::Connection::Create);
     ado::Transaction transaction(file);

@@ -62,8 +62,9 @@ QString refusal(const Structure& structure, DragOperation operation, const QStri
     return {};
 }
 
-Organisation::Organisation(ado::Connection& cn, const QStringList& databases, const QString& user)
-    : cn_(cn), databases_(databases), user_(user.trimmed().toUpper()) {}
+Organisation::Organisation(ado::Connection& cn, const QStringList& databases, const QString& user,
+                           SetRight mayDelete)
+    : cn_(cn), databases_(databases), user_(user.trimmed().toUpper()), mayDelete_(std::move(mayDelete)) {}
 
 void Organisation::everywhere(const std::function<void()>& step) const {
     const auto back = qScopeGuard([this, own = cn_.DefaultDatabase()] { cn_.setDefaultDatabase(own); });
@@ -81,8 +82,9 @@ void Organisation::everywhere(const CodeChange& change, const std::function<void
 
 // An open wage business keeps its persons under their present codes and would write them back.
 void Organisation::refuseWhileBusinessRuns() const {
-    if (cn_.Execute("select name from tempdb.dbo.sysobjects where name like '##GZ[_][0-9]%'").RecordCount() >
-        0)
+    if (cn_.Execute("select name from tempdb.dbo.sysobjects where name like '##GZ[_][0-9]%' or "
+                    "name like '##GZLock[_]%'")
+            .RecordCount() > 0)
         refuse("有其他用户正在进行相关的业务工作，请稍候再执行此操作！");
 }
 
@@ -116,17 +118,19 @@ QVector<std::pair<QString, QString>> Organisation::types(Kind kind) const {
     return out;
 }
 
-void Organisation::checkCode(const Structure& structure, const Node& node, const QString& self) const {
+// Of a new node, or of one that had the code "self".
+void Organisation::checkNode(const Structure& structure, const Node& node, const QString& self) const {
+    if (node.name.trimmed().isEmpty()) refuse("机构名称不能为空！");
+    if (node.code == self) return;
     const QString segment = Structure::segment(node);
     if (!node.code.startsWith(node.parent == rootCode ? QString() : node.parent) || !isNumber(segment))
         refuse("机构编码由上级机构的编码和后面的数字组成！");
     if (node.code.size() > 20) refuse("机构编码不能超过20位！");
-    if (node.code != self && structure.has(node.code)) refuse("编码“" + node.code + "”已经存在！");
+    if (structure.has(node.code)) refuse("编码“" + node.code + "”已经存在！");
     for (const Node& sibling : structure.children(node.parent))
         if (sibling.code != self && sibling.code.size() != node.code.size())
             refuse(QString("同级机构的编码长度必须相同，请输入%1位数字！")
                        .arg(Structure::segment(sibling).size()));
-    if (node.name.trimmed().isEmpty()) refuse("机构名称不能为空！");
 }
 
 void Organisation::create(const QString& parent, const Node& draft) {
@@ -142,7 +146,7 @@ void Organisation::add(Structure& structure, Node node) const {
     const Node& above = structure.node(node.parent);
     if (!mayStandUnder(node.kind, above.kind))
         refuse("“" + node.name + "”不能建立在“" + above.name + "”下面！");
-    checkCode(structure, node, {});
+    checkNode(structure, node, {});
     const QVector<Node> siblings = structure.children(node.parent);
     node.level = above.level + 1;
     node.order = siblings.isEmpty() ? 1 : siblings.last().order + 1;
@@ -210,7 +214,7 @@ void Organisation::modify(const QString& code, const Node& draft) {
     node.addCode = draft.addCode;
     node.type = draft.type;
     node.aliases = draft.aliases;
-    checkCode(structure, node, code);
+    checkNode(structure, node, code);
     CodeChange change(structure);
     if (node.code != code) {
         refuseWhileBusinessRuns();
@@ -269,18 +273,20 @@ bool Organisation::hasUnitData(const QString& code) const {
     });
 }
 
-void Organisation::DeleteUnitData(const QString& code,
-                                  const std::function<bool(const QString& set)>& mayDelete) {
+void Organisation::refuseWithoutRight(const QString& code) const {
+    if (!hasUnitData(code)) return;
+    for (const ado::Row row :
+         cn_.Execute("select distinct setid from sr_builtcollect where left(setid,1)='B' and typeid in"
+                     "(select typeid from sr_unittype where typeidtype not in('2','3','4'))"))
+        if (!mayDelete_(row.text(0).trimmed())) refuse("有的单位数据库表您没有删除权限，请与系统管理员联系");
+}
+
+void Organisation::DeleteUnitData(const QString& code) {
     ado::Transaction transaction(cn_);
     const Structure structure(cn_);
     const Node& node = structure.node(code);
     if (UnitInUse(code)) refuse("您选择的机构下面还有人员！");
-    if (hasUnitData(code))
-        for (const ado::Row row :
-             cn_.Execute("select distinct setid from sr_builtcollect where left(setid,1)='B' and typeid in"
-                         "(select typeid from sr_unittype where typeidtype not in('2','3','4'))"))
-            if (!mayDelete(row.text(0).trimmed()))
-                refuse("有的单位数据库表您没有删除权限，请与系统管理员联系");
+    refuseWithoutRight(code);
     const QStringList codes = structure.subtree(code);
     everywhere([&] {
         removeNodes(codes);
@@ -345,6 +351,7 @@ void Organisation::ChangeUnitOrder(const QString& code, const QString& sibling) 
 void Organisation::MergeUnit(const QString& code, const QString& into) {
     ado::Transaction transaction(cn_);
     const Structure structure = structureFor(DragOperation::Merge, code, into);
+    refuseWithoutRight(code);
     const QVector<Node> children = structure.children(code), present = structure.children(into);
     const int width = children.isEmpty() ? 0 : int(Structure::segment(children.first()).size());
     const QStringList segments = structure.freeSegments(into, int(children.size()), width);

@@ -15,12 +15,15 @@ enum class DragOperation { Merge = 0, Move = 1, Transfer = 2, Upgrade = 3, Downg
 QString refusal(const Structure& structure, DragOperation operation, const QString& source,
                 const QString& target);
 
+// May the user delete rows from this set of units?
+using SetRight = std::function<bool(const QString& set)>;
+
 // Builds and changes the organisation. Every call is one transaction over all databases of the installation
 // in use and either throws with nothing changed or leaves every table that holds codes in step.
 class Organisation {
   public:
     // The first database is the one that is read. New nodes belong to the rights of the user who makes them.
-    Organisation(ado::Connection& cn, const QStringList& databases, const QString& user);
+    Organisation(ado::Connection& cn, const QStringList& databases, const QString& user, SetRight mayDelete);
 
     Structure structure() const { return Structure(cn_); }
     QString GetMaxChildCode(const QString& parent) const { return structure().nextSegment(parent); }
@@ -38,10 +41,11 @@ class Organisation {
     bool UnitInUse(const QString& code) const;  // do persons belong to the node or anything below?
     // Revokes the node and everything below. Not with persons in it, nor when a unit set refuses to be
     // deleted from.
-    void DeleteUnitData(const QString& code, const std::function<bool(const QString& set)>& mayDelete);
+    void DeleteUnitData(const QString& code);
 
     void ChangeUnitOrder(const QString& code, const QString& sibling);  // takes the sibling's place
-    void MergeUnit(const QString& code, const QString& into);           // persons and lower nodes go over
+    // Persons and lower nodes go over, the node's own data are deleted.
+    void MergeUnit(const QString& code, const QString& into);
     QString TransferUnit(const QString& code,
                          const QString& under);  // with everything below; answers the new code
 
@@ -55,8 +59,9 @@ class Organisation {
     void everywhere(const std::function<void()>& step) const;
     void everywhere(const CodeChange& change, const std::function<void()>& step) const;  // which applies it
     void refuseWhileBusinessRuns() const;
+    void refuseWithoutRight(const QString& code) const;
     Structure structureFor(DragOperation operation, const QString& source, const QString& target) const;
-    void checkCode(const Structure& structure, const Node& node, const QString& self) const;
+    void checkNode(const Structure& structure, const Node& node, const QString& self) const;
     void add(Structure& structure, Node node) const;
     void insertNode(const Node& node) const;
     void grantNode(const Node& node) const;
@@ -69,6 +74,7 @@ class Organisation {
     ado::Connection& cn_;
     QStringList databases_;
     QString user_;
+    SetRight mayDelete_;
 };
 
 }  // namespace dept

@@ -26,7 +26,10 @@ class Session {
     bool sees(const QString& code) const { return !restricted_ || visible_.contains(code); }
 
     // Works on the standard and the calculation database together.
-    Organisation organisation() { return {MainCn, databases_, CurrentUser}; }
+    Organisation organisation() {
+        return {MainCn, databases_, CurrentUser,
+                [this](const QString& set) { return SysCommon.mayDelete(set); }};
+    }
 
   private:
     QStringList databases_;

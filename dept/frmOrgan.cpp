@@ -26,6 +26,7 @@ namespace dept {
 namespace {
 
 constexpr int twipsPerPixel = 15;
+constexpr auto codeFiles = "机构编码 (*.mdb)";
 
 struct Mode {
     const char* item;
@@ -258,6 +259,9 @@ void frmOrgan::fillList(const NodeItem* item) {
     }
     for (QTreeWidgetItem* row : rows) row->setChildIndicatorPolicy(QTreeWidgetItem::DontShowIndicator);
     ui_->lvListView->addTopLevelItems(rows);
+    // The keys of the user mean a visible choice.
+    if (listActive_ && rows.isEmpty()) ui_->tvTreeView->setFocus();
+    if (listActive_ && !rows.isEmpty()) ui_->lvListView->setCurrentItem(rows.first());
 }
 
 void frmOrgan::FillNodeChildren(NodeItem* item) {
@@ -293,12 +297,12 @@ void frmOrgan::enableCommands(const NodeItem* item) {
     guarded([&] {
         // A new code width changes the codes of the siblings and of all that lies below.
         const QString foreign =
-            "select top 1 code from sr_department where left(code,2)<>'UP' and (pptr like ?+'%' or pptr like "
-            "?+'%') "
-            "and code not in(select code from " +
+            "select top 1 code from sr_department where left(code,2)<>'UP' and code like ?+'_%' and code not "
+            "in(select code from " +
             common::bracketed(session_.DepTree) + " where privilege='1')";
         selection.ownsSurroundings =
-            session_.MainCn.Execute(foreign, {node.code, node.parent}).RecordCount() == 0;
+            session_.MainCn.Execute(foreign, {node.parent == rootCode ? QString() : node.parent})
+                .RecordCount() == 0;
         enabled = enabledCommands(selection,
                                   [this](const QString& right) { return session_.SysCommon.allows(right); });
     });
@@ -380,7 +384,7 @@ void frmOrgan::modifyNode() {
     Dialog dialog(session_.organisation(), this);
     if (!guarded([&] { dialog.modify(session_.organisation().structure().node(item->node.code)); })) return;
     dialog.exec();
-    if (dialog.bCreateOk()) reload(dialog.code());
+    if (dialog.bCreateOk()) reload(listActive_ ? ui_->tvTreeView->current()->node.code : dialog.code());
 }
 
 void frmOrgan::revokeNode() {
@@ -393,11 +397,7 @@ void frmOrgan::revokeNode() {
     if (desktop::MsgBox(this, "您确实要撤消当前选中的机构吗？", windowTitle(), desktop::Icon::Question,
                         desktop::Buttons::YesNo) != desktop::Answer::Yes)
         return;
-    if (guarded([&] {
-            session_.organisation().DeleteUnitData(
-                node.code, [this](const QString& set) { return session_.SysCommon.mayDelete(set); });
-        }))
-        reload(node.parent);
+    if (guarded([&] { session_.organisation().DeleteUnitData(node.code); })) reload(node.parent);
 }
 
 void frmOrgan::modifyLength() {
@@ -462,15 +462,18 @@ void frmOrgan::carryOut(const Node& source, const Node& target) {
 void frmOrgan::sendCodes() {
     const NodeItem* item = chosen();
     if (!item) return;
-    const QString path =
-        QFileDialog::getSaveFileName(this, "发送机构编码", item->node.name + ".mdb", "机构编码 (*.mdb)");
-    if (!path.isEmpty() &&
-        guarded([&] { writeCodes(session_.organisation().structure(), item->node.code, path); }))
+    QFileDialog dialog(this, "发送机构编码", {}, codeFiles);
+    dialog.setAcceptMode(QFileDialog::AcceptSave);
+    dialog.setDefaultSuffix("mdb");
+    dialog.selectFile(item->node.name + ".mdb");
+    if (dialog.exec() == QDialog::Accepted && guarded([&] {
+            writeCodes(session_.organisation().structure(), item->node.code, dialog.selectedFiles().first());
+        }))
         desktop::MsgBox(this, "机构编码已经写入文件。", windowTitle());
 }
 
 void frmOrgan::receiveCodes() {
-    const QString path = QFileDialog::getOpenFileName(this, "接收机构编码", {}, "机构编码 (*.mdb)");
+    const QString path = QFileDialog::getOpenFileName(this, "接收机构编码", {}, codeFiles);
     if (path.isEmpty()) return;
     Organisation organisation = session_.organisation();
     QStringList untyped;
@@ -483,12 +486,9 @@ void frmOrgan::receiveCodes() {
     const QString question = "下列机构的类别没有建立指标集，是否撤消？\n" + untyped.join('\n');
     if (!untyped.isEmpty() && desktop::MsgBox(this, question, windowTitle(), desktop::Icon::Question,
                                               desktop::Buttons::YesNo) == desktop::Answer::Yes)
-        for (const QString& code : untyped)
-            guarded([&] {
-                organisation.DeleteUnitData(
-                    code, [this](const QString& set) { return session_.SysCommon.mayDelete(set); });
-            });
+        for (const QString& code : untyped) guarded([&] { organisation.DeleteUnitData(code); });
     reload(rootCode);
+    desktop::MsgBox(this, "机构编码已经接收。", windowTitle());
 }
 
 void frmOrgan::showPopup(const QPoint& at) {

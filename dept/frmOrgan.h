@@ -65,7 +65,6 @@ class frmOrgan : public QMainWindow {
     QHash<QString, NodeItem*> items_;   // of the tree, by code
     bool listActive_ = false;           // the list had the focus last
     DragOperation operation_ = DragOperation::None;
-    std::unique_ptr<Structure> dragStructure_;  // as it stood when the drag began
 };
 
 }  // namespace dept

@@ -25,7 +25,8 @@ void moveDepartment(ado::Connection& cn) {
     QString code = "010102";
     const auto other = [&] { return QString(code.startsWith("0101") ? "0102" : "0101"); };
     const double ours = testing::seconds([&] {
-        dept::Organisation organisation(cn, {database::standard, database::calculation}, "SA");
+        dept::Organisation organisation(cn, {database::standard, database::calculation}, "SA",
+                                        [](const QString&) { return true; });
         code = organisation.TransferUnit(code, other());
     });
     const double plain = testing::seconds([&] {

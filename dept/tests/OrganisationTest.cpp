@@ -26,8 +26,9 @@ class OrganisationTest : public testing::Test {
                 QString("insert into %1..GZ_A058A002 select top 1 * from Wage..A058A002 where B0110='0102'")
                     .arg(database));
     }
-    Organisation organisation() { return {cn, {"Wage", "WageCalc"}, "LI"}; }
-    static bool always(const QString&) { return true; }
+    Organisation organisation() {
+        return {cn, {"Wage", "WageCalc"}, "LI", [this](const QString& set) { return set != keptSet; }};
+    }
 
     Node draft(Kind kind, const QString& code, const QString& name) const {
         Node node;
@@ -72,6 +73,7 @@ class OrganisationTest : public testing::Test {
 
     testing::Installation installation;
     ado::Connection cn;
+    QString keptSet;  // from which the user may not delete
 };
 
 TEST_F(OrganisationTest, DepartmentTakesPersonsAndPostsToAnotherUnit) {
@@ -161,11 +163,30 @@ TEST_F(OrganisationTest, OfficeGrowsFromNothing) {
     EXPECT_EQ(cn.value("select B0105 from B001C902 where B0110='0300101'").toString(), "科长");
 }
 
+TEST_F(OrganisationTest, NewCodesMayBeOldOnesOfOthers) {
+    const int officials = cn.value("select count(*) from A001A001 where B0110='0101'").toInt();
+    const int teachers = cn.value("select count(*) from A001A002 where E0122='010201'").toInt();
+    Node bureau = organisation().structure().node("0101");
+    bureau.code = "0121";
+    organisation().modify("0101", bureau);
+    organisation().changeCodeWidth("010201", 1);
+    cn.Execute("update SM_User_Privileges set D_Priv=',0121,' where UserName='LI'");
+    cn.Execute("update SM_User_Privileges set D_Priv=',01021,' where UserName='WANG'");
+
+    organisation().changeCodeWidth("0121", 3);  // 0121 becomes 01021, and 01021 becomes 010021
+    EXPECT_EQ(strays(), QStringList());
+    EXPECT_EQ(organisation().structure().node("01021").name, "市人事局");
+    EXPECT_EQ(cn.value("select B0105 from B001C001 where B0110='010021'").toString(), "校长办公室");
+    EXPECT_EQ(cn.value("select count(*) from A001A001 where B0110='01021'").toInt(), officials);
+    EXPECT_EQ(cn.value("select count(*) from A001A002 where E0122='010021'").toInt(), teachers);
+    EXPECT_EQ(rights("LI") + rights("WANG"), ",01021,,010021,");
+}
+
 TEST_F(OrganisationTest, RevokedUnitLeavesNothingBehind) {
     organisation().create("0102", draft(Kind::Department, "010205", "校史馆"));
     cn.Execute("update SM_User_Privileges set D_Priv=',010205,' where UserName='WANG'");
     cn.Execute("update GZ_InitPD set DptID='010205' where Users='WANG'");
-    organisation().DeleteUnitData("010205", always);
+    organisation().DeleteUnitData("010205");
     EXPECT_FALSE(organisation().structure().has("010205"));
     EXPECT_EQ(strays(), QStringList());
     // An empty text would open all units to the user.
@@ -185,11 +206,13 @@ TEST_F(OrganisationTest, WhatIsRefusedChangesNothing) {
         {"数字组成", [&](Organisation o) { o.create("01", draft(Kind::Unit, "010A", "新单位")); }},
         {"名称不能为空", [&](Organisation o) { o.create("01", draft(Kind::Unit, "0109", " ")); }},
         {"不能建立", [&](Organisation o) { o.create("0102", draft(Kind::Post, "010209", "校长")); }},
-        {"还有人员", [](Organisation o) { o.DeleteUnitData("0102", always); }},
+        {"还有人员", [](Organisation o) { o.DeleteUnitData("0102"); }},
         {"没有删除权限",
-         [](Organisation o) {
-             o.DeleteUnitData("010205", [](const QString& set) { return set != "B004"; });
+         [&](Organisation o) {
+             keptSet = "B004";
+             o.DeleteUnitData("010205");
          }},
+        {"没有删除权限", [](Organisation o) { o.MergeUnit("010205", "010201"); }},
         {"自己的下级", [](Organisation o) { o.TransferUnit("01", "0102"); }},
         {"部门只能放在单位或部门下面", [](Organisation o) { o.TransferUnit("010203", "UN"); }},
         {"下层", [](Organisation o) { o.MergeUnit("0103", "010203"); }},
@@ -199,6 +222,12 @@ TEST_F(OrganisationTest, WhatIsRefusedChangesNothing) {
          [&](Organisation o) {
              cn.Execute("create table [##GZ_1_正常晋升工资](run bit null)");
              o.TransferUnit("010102", "0102");
+         }},
+        {"相关的业务工作",
+         [&](Organisation o) {
+             cn.Execute("drop table [##GZ_1_正常晋升工资]");
+             cn.Execute("create table [##GZLock_WAGECALC_A001](run bit null)");  // a wage business of Paydesk
+             o.changeCodeWidth("010102", 3);
          }},
     };
     for (const auto& each : cases) {
@@ -212,6 +241,15 @@ TEST_F(OrganisationTest, WhatIsRefusedChangesNothing) {
     }
 }
 
+TEST_F(OrganisationTest, FailureInOneDatabaseUndoesTheOther) {
+    const QString before = tree();
+    cn.Execute("insert into WageCalc..sr_department(code) values('010206')");
+    EXPECT_THROW(organisation().TransferUnit("010102", "0102"), ado::Error);
+    EXPECT_EQ(tree(), before);
+    cn.Execute("delete from WageCalc..sr_department where code='010206'");
+    EXPECT_EQ(organisation().TransferUnit("010102", "0102"), "010206");
+}
+
 // Two databases, some hundred tables: a program killed on the way has moved all or nothing.
 TEST_F(OrganisationTest, KilledMoveIsWholeOrNotDone) {
     QString code = "010102";
@@ -223,7 +261,7 @@ TEST_F(OrganisationTest, KilledMoveIsWholeOrNotDone) {
         if (child == 0) {
             ado::Connection own;
             installation.open(own);
-            Organisation office(own, {"Wage", "WageCalc"}, "SA");
+            Organisation office(own, {"Wage", "WageCalc"}, "SA", {});
             for (QString at = code; write(moved[1], "", 1) == 1;)
                 at = office.TransferUnit(at, at.startsWith("0101") ? "0102" : "0101");
             _exit(0);
@@ -252,7 +290,7 @@ TEST_F(OrganisationTest, CodesTravelAsAFile) {
     writeCodes(organisation().structure(), "0103", path);
     organisation().create("0103", draft(Kind::Department, "010301", "田径队"));
     writeCodes(organisation().structure(), "0103", path);
-    organisation().DeleteUnitData("010301", always);
+    organisation().DeleteUnitData("010301");
     cn.Execute("delete from B001C001 where B0110='0101'");
     organisation().receive(readCodes(path));
     EXPECT_EQ(organisation().structure().node("010301").name, "田径队");
