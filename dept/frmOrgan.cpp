@@ -251,17 +251,24 @@ void frmOrgan::loadChildren(NodeItem* item) {
 }
 
 void frmOrgan::fillList(const NodeItem* item) {
+    const QString before = chosen() ? chosen()->node.code : QString();
     ui_->lvListView->clear();
     QList<QTreeWidgetItem*> rows;
+    QTreeWidgetItem* current = nullptr;
     for (const ado::Row row : childrenOf(item->node.code)) {
         const Node node = nodeOf(row);
-        if (session_.sees(node.code)) rows << new NodeItem(node, session_.isRestricted() && !node.allowed);
+        if (!session_.sees(node.code)) continue;
+        rows << new NodeItem(node, session_.isRestricted() && !node.allowed);
+        rows.last()->setChildIndicatorPolicy(QTreeWidgetItem::DontShowIndicator);
+        if (!current || node.code == before) current = rows.last();
     }
-    for (QTreeWidgetItem* row : rows) row->setChildIndicatorPolicy(QTreeWidgetItem::DontShowIndicator);
     ui_->lvListView->addTopLevelItems(rows);
-    // The keys of the user mean a visible choice.
-    if (listActive_ && rows.isEmpty()) ui_->tvTreeView->setFocus();
-    if (listActive_ && !rows.isEmpty()) ui_->lvListView->setCurrentItem(rows.first());
+    if (!listActive_) return;
+    // Keys of the user always mean a node that is marked.
+    if (current)
+        ui_->lvListView->setCurrentItem(current);
+    else
+        ui_->tvTreeView->setFocus();
 }
 
 void frmOrgan::FillNodeChildren(NodeItem* item) {
@@ -478,7 +485,14 @@ void frmOrgan::receiveCodes() {
     Organisation organisation = session_.organisation();
     QStringList untyped;
     if (!guarded([&] {
-            organisation.receive(readCodes(path));
+            const QVector<Node> nodes = readCodes(path);
+            const Structure structure = organisation.structure();
+            for (const Node& node : nodes) {
+                const QString place = structure.has(node.code) ? node.code : node.parent;
+                if (place != rootCode && structure.has(place) && !session_.sees(place))
+                    throw ado::Error(tsql::Refused, "您没有“" + structure.node(place).name + "”的权限！");
+            }
+            organisation.receive(nodes);
             untyped = organisation.SyncUnitBaseSet();
         }))
         return;

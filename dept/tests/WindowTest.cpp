@@ -2,10 +2,12 @@
 
 #include <QAction>
 #include <QComboBox>
+#include <QFileDialog>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTemporaryDir>
 
+#include "dept/CodeExchange.h"
 #include "dept/Commands.h"
 #include "dept/frmOrgan.h"
 #include "platform/desktop/Messages.h"
@@ -103,6 +105,22 @@ TEST_F(WindowTest, NodesAreMadeChangedAndRevoked) {
     EXPECT_EQ(list(), "");
 }
 
+TEST_F(WindowTest, ListStaysWhereTheUserWorks) {
+    open("SA");
+    ASSERT_TRUE(window->select("0102"));
+    window->activateWindow();
+    view("lvListView")->setFocus();
+    ASSERT_TRUE(testing::waitFor([&] { return view("lvListView")->hasFocus(); }));
+    view("lvListView")->setCurrentItem(view("lvListView")->topLevelItem(2));
+    testing::onDialog("Dialog", [](QWidget& dialog) {
+        dialog.findChild<QLineEdit*>("txtUnitName")->setText("理科组");
+        dialog.findChild<QPushButton*>("cmdOK")->click();
+    });
+    action("mnuModify")->trigger();
+    EXPECT_EQ(list(), "校长办公室 语文组 理科组 总务处");
+    EXPECT_EQ(view("lvListView")->currentItem()->text(0), "理科组");
+}
+
 TEST_F(WindowTest, DraggedDepartmentIsFoundAtItsNewPlace) {
     open("SA");
     ASSERT_TRUE(window->select("010102"));
@@ -121,7 +139,8 @@ TEST_F(WindowTest, DraggedDepartmentIsFoundAtItsNewPlace) {
 TEST_F(WindowTest, UserSeesOwnUnits) {
     session.MainCn.Open({installation.folder(), "Wage", "SA", installation.password()});
     session.MainCn.Execute(
-        "update SM_User_Privileges set OperPriv=',FUNC_DEPT_MOD,FUNC_DEPT_MOVE,' where UserName='WANG'");
+        "update SM_User_Privileges set OperPriv=',FUNC_DEPT_MOD,FUNC_DEPT_MOVE,FUNC_DEPT_RECV,' where "
+        "UserName='WANG'");
     session.MainCn.Close();
     open("WANG");
     ASSERT_TRUE(window->select("01"));
@@ -138,6 +157,20 @@ TEST_F(WindowTest, UserSeesOwnUnits) {
     ASSERT_TRUE(testing::waitFor([&] { return view("lvListView")->hasFocus(); }));
     EXPECT_EQ(window->operation(), DragOperation::None);
     EXPECT_FALSE(action("mnuMove")->isEnabled());
+
+    // Nor do codes arrive in other units.
+    const QString file = home.filePath("codes.mdb");
+    for (const auto& [unit, answer] :
+         {std::pair{"0101", "您没有“市人事局”的权限！"}, {"0102", "机构编码已经接收。"}}) {
+        writeCodes(session.organisation().structure(), unit, file);
+        ASSERT_TRUE(window->select("0102"));
+        testing::onDialog("", [&](QWidget& dialog) {
+            static_cast<QFileDialog&>(dialog).selectFile(file);
+            QMetaObject::invokeMethod(&dialog, "accept");
+        });
+        action("mnuReceiveCode")->trigger();
+        EXPECT_EQ(messages.texts().last(), answer);
+    }
 }
 
 }  // namespace
