@@ -595,7 +595,7 @@ std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
         checkRight(running, plan);
         // A name that an ended program took is free again.
         const bool makesWorkTable = plan.writes == "tempdb" && plan.change >= Plan::Makes;
-        if ((plan.asksCatalogue || makesWorkTable) && schemas_.contains("tempdb")) sweep();
+        if ((plan.asksWorkTables || makesWorkTable) && schemas_.contains("tempdb")) sweep();
         if (level_ > 0)
             for (const std::string& schema : plan.locks) lock(schema);
 

@@ -253,7 +253,7 @@ bool Binder::systemTable(Source& source) {
     source.name = found->name;
     source.columns = found->columns;
     source.schema = catalogue_.schema(source.path.size() > 2 ? source.path[0] : std::string());
-    asksCatalogue_ = true;
+    asksWorkTables_ |= schemaTables || source.schema == "tempdb";
     return true;
 }
 
@@ -549,7 +549,9 @@ void Binder::call(Expression& e, const Scope& scope) {
             e.arguments[i] = converted(e.arguments[i], Type::number(), false);
     }
     if (e.text == "object_id" || e.text == "col_length" || e.text == "objectproperty") {
-        asksCatalogue_ = true;
+        const Expression& table = *e.arguments[0];
+        asksWorkTables_ |= e.text != "objectproperty" &&
+                           (table.kind != Expression::Value || table.text.find('#') != std::string::npos);
         ExpressionPtr own = node(Expression::Value, catalogue_.schema(""), e.position, {});
         own->type = Type::text(128);
         e.arguments.insert(e.arguments.begin(), own);

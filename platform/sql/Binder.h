@@ -45,9 +45,9 @@ class Binder {
     // Columns of a view, from the select that made it.
     std::vector<Column> bindView(Select& select);
 
-    // After bind: what the statement reads; and whether it asks which tables there are or wants a write lock.
+    // After bind: what the statement reads; and whether it asks which "##" tables there are or wants a write lock.
     const std::vector<TablePtr>& tables() const { return tables_; }
-    bool asksCatalogue() const { return asksCatalogue_; }
+    bool asksWorkTables() const { return asksWorkTables_; }
     const std::vector<std::string>& locks() const { return locks_; }
     // The table that an insert, update, delete or schema change works on.
     const TablePtr& target() const { return target_; }
@@ -93,7 +93,7 @@ class Binder {
     std::vector<std::string> locks_;
     TablePtr target_;
     int handles_ = 0;
-    bool asksCatalogue_ = false;
+    bool asksWorkTables_ = false;
     bool keepStars_ = false;
     bool ordering_ = false;
 };

@@ -104,7 +104,7 @@ Plan translate(std::string_view text, Statement& statement, Catalogue& catalogue
     Plan plan;
     plan.tables = binder.tables();
     plan.locks = binder.locks();
-    plan.asksCatalogue = binder.asksCatalogue();
+    plan.asksWorkTables = binder.asksWorkTables();
     const auto write = [&](Plan::Change change, std::string step) {
         make(plan, binder.target()->schema, binder.target()->name, change);
         plan.steps = {std::move(step)};
@@ -140,7 +140,7 @@ Plan translateTest(std::string_view text, Statement& statement, Catalogue& catal
     binder.bind(statement);
     Plan plan;
     plan.tables = binder.tables();
-    plan.asksCatalogue = binder.asksCatalogue();
+    plan.asksWorkTables = binder.asksWorkTables();
     plan.answers = true;
     plan.columns = {{"", Type::whole()}};
     plan.steps = {writtenTest(*statement.where)};

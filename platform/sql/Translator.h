@@ -18,7 +18,7 @@ struct Plan {
     std::vector<TablePtr> tables;    // once one of them is stale, the plan is too
     std::string writes;              // schema that changes; empty: reads only
     std::vector<std::string> locks;  // schemas whose write lock the statement asks for
-    bool asksCatalogue = false;
+    bool asksWorkTables = false;
 
     // What happens to the table "target" in the schema "writes".
     enum Change { None, Inserts, Updates, Deletes, Makes, Drops, Alters };
