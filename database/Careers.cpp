@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "database/Amounts.h"
+#include "standards/Grades.h"
 
 namespace database {
 
@@ -47,7 +48,8 @@ class History {
         for (++year; year <= last(); ++year) {
             yearly(year);
             const auto* post = person_.postIn(year);
-            if (post && post->year == year) appointed(QDate(year, 5, 1), post->post);
+            // A new post of May pays from the next month.
+            if (post && post->year == year) appointed(QDate(year, 6, 1), post->post);
         }
         if (person_.left > 2006) add(QDate(person_.left, 1, 1), "1E", gradeYear_, stepYear_);
         return rows_;
@@ -88,6 +90,17 @@ class History {
     std::vector<WageChange> rows_;
 };
 
+const standards::Grades& gradeTable() {
+    static const standards::Grades table([] {
+        standards::Grades::Wages wages;
+        for (int grade = 1; grade <= int(grades.size()); ++grade)
+            for (int step = 1; step <= grades[grade - 1].count; ++step)
+                wages[grade].push_back(gradeWage(grade, step));
+        return wages;
+    }());
+    return table;
+}
+
 class CivilServant : public History {
   public:
     using History::History;
@@ -116,29 +129,25 @@ class CivilServant : public History {
         const bool grade = passes(gradeYear_, year) >= 5 && grade_ > posts[post_ - 1].highestGrade;
         if (step) ++step_;
         if (grade) {
-            const bool recount = riseTo(grade_ - 1);
+            const bool recount = moveTo(grade_ - 1);
             add(QDate(year, 1, 1), "02", year, step || recount ? year : stepYear_);
         } else if (step) {
             add(QDate(year, 1, 1), "05", gradeYear_, year);
         }
     }
+    // A higher post begins at its lowest grade, at least one above the old one.
     void appointed(QDate date, const QString& post) override {
+        const int formerPost = post_, formerGrade = grade_;
         take(post);
-        const bool rise = grade_ > posts[post_ - 1].lowestGrade;
-        const bool recount = rise && riseTo(posts[post_ - 1].lowestGrade);
-        add(date, "11", rise ? date.year() : gradeYear_, recount ? date.year() : stepYear_);
+        const bool recount = post_ < formerPost && moveTo(std::min(posts[post_ - 1].lowestGrade, grade_ - 1));
+        add(date, "11", formerGrade - grade_ > 1 ? date.year() : gradeYear_,
+            recount ? date.year() : stepYear_);
     }
-    // Each grade up takes the first step with a higher wage. True: it gained more than a step.
-    bool riseTo(int grade) {
-        bool more = false;
-        while (grade_ > grade) {
-            const int before = gradeWage(grade_, step_), oneStep = grades[grade_ - 1].rise;
-            --grade_;
-            step_ = 1;
-            while (step_ < grades[grade_ - 1].count && gradeWage(grade_, step_) <= before) ++step_;
-            more = more || gradeWage(grade_, step_) - before > oneStep;
-        }
-        return more;
+    bool moveTo(int grade) {
+        const standards::Grades::Move move = gradeTable().move(grade_, step_, grade);
+        grade_ = grade;
+        step_ = move.step;
+        return move.recounts;
     }
     Columns wage(int& total) const override {
         const int post = postWage(post_, leading_), grade = gradeWage(grade_, step_);

@@ -30,7 +30,7 @@ insert into GZ_InitPD(id,Users,PersonType,PT_Dec,DptType,DT_Dec,DptID,DptName,Un
     values(2,'LI','A001','机关公务员','C001','机构','0101','市人事局','1')
 insert into GZ_InitPD(id,Users,PersonType,PT_Dec,DptType,DT_Dec,DptID,DptName,Unit_Flag)
     values(3,'WANG','A002','事业单位工作人员','C001','机构','0102','市第一中学','1')
-update GZ_BusinessItem set UserNameList='SA,LI,'
+update GZ_BusinessItem set UserNameList='SA,LI,' where UserNameList<>''
 update GZ_BusinessItem set UserNameList='SA,LI,WANG,' where Typeid='A002'
 
 select * into dep_LI from sr_department

@@ -70,6 +70,12 @@ update GZ_BusinessItem set SF_List='F11,S11,F12,',LimitExpr='SELECT A001A021.B01
     AND k.A2520 IN (11,12,21,22) AND year(k.A2510)>=o.E5507 AND year(k.A2510)<year(getdate()))>=2))'
     where BIName='3、正常晋升工资'
 
+-- After the new amounts are entered in the business.
+update GZ_BusinessItem set SF_List='F31,' where Typeid='A003'
+update GZ_BusinessItem set SF_List='F32,' where Typeid in ('A023','A024')
+-- The wage set of those who left their post before retirement has no amounts: nobody is offered their business.
+update GZ_BusinessItem set UserNameList='' where Typeid='A022'
+
 insert into GZ_SendScheme(BusinessID,accountid,BIName,Fields,sets) select BusinessID,AccountID,BIName,
     case Typeid when 'A001' then 'A055.A5510,A055.A5515,A058.E5803,A058.E5804,A058.E5805,A058.E5806'
                 when 'A021' then 'A055.A5510,A058.E5808,A058.E5811,A058.I5807'
@@ -81,9 +87,11 @@ insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('DDIR0A1','DDIR0A','国
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A1','DDIR0A1','机关公务员工资标准',0)
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A2','DDIR0A1','机关工人工资标准',0)
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A3','DDIR0A1','事业单位工资标准',0)
-insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A1','职务工资和级别工资','1','1,2,3,4','1,2,3,4')
+insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A4','DDIR0A1','其他人员工资标准',0)
+insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A1','职务工资和级别工资','1','1,2,3,4,5','1,2,3,4')
 insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A2','岗位工资','1','11','11,12')
 insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A3','薪级工资','1','21,22','21,22')
+insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A4','离退休费和公益性岗位工资','1','','31,32')
 
 insert into TJTGFilter(FName,TypeID) values('TGFilter','A001')
 insert into TJTGFilter(FName,TypeID) values('TGFilter','A003')

@@ -56,11 +56,12 @@ class Translator {
     };
     static const QHash<QString, Function>& functions() {
         static const QHash<QString, Function> all{
-            {"若", {3, &Translator::choice}},       {"空为", {2, &Translator::replaced}},
+            {"若", {-1, &Translator::choice}},      {"空为", {2, &Translator::replaced}},
             {"年", {1, &Translator::year}},         {"年初", {1, &Translator::newYear}},
             {"次月", {1, &Translator::nextMonth}},  {"左", {2, &Translator::part}},
             {"右", {2, &Translator::part}},         {"取整", {1, &Translator::rounded}},
-            {"合格年数", {2, &Translator::passes}}, {"就高", {-1, &Translator::nearest}},
+            {"合格年数", {2, &Translator::passes}}, {"套档", {4, &Translator::stepAfter}},
+            {"超档差", {4, &Translator::recounts}},
         };
         return all;
     }
@@ -228,22 +229,26 @@ class Translator {
         return join(Type::Number, {"(select amount from ", sheet_.standard(table),
                                    keys(node, 0, table.keys.size(), table), ")"});
     }
-    // 就高(级别工资, 级别, 工资): the first step with a higher wage.
-    Term nearest(const Node& node) {
+    // 套档(级别工资, 级别, 档次, 新级别): what the move between two grades gives.
+    Term moved(const Node& node, const char* result) {
         const StandardTable table = standard(node.parts[0]);
-        const qsizetype given = table.keys.size() - 1;
-        requireParts(node, given + 2);
-        const Node& wage = node.parts.back();
-        return join(Type::Text, {"(select min(k", QString::number(given + 1), ") from ",
-                                 sheet_.standard(table), keys(node, 1, given, table),
-                                 given ? " and amount>" : " where amount>", number(wage, term(wage)), ")"});
+        if (table.keys.size() != 2) fail(node.parts[0], "这里要写按级别和档次查的标准表。");
+        const auto part = [&](size_t i) { return number(node.parts[i], term(node.parts[i])); };
+        return join(Type::Number, {"(select ", result, " from ", sheet_.moves(table), " where grade=",
+                                   part(1), " and step=", part(2), " and fresh=", part(3), ")"});
     }
+    Term stepAfter(const Node& node) { return moved(node, "reached"); }
+    Term recounts(const Node& node) { return join(Type::Condition, {"(", moved(node, "recounts"), "=1)"}); }
 
     // --- functions ---
 
+    // Without the second value those who don't meet the condition get none.
     Term choice(const Node& node) {
+        if (node.parts.size() != 2) requireParts(node, 3);
         const Term when = condition(node.parts[0]);
-        Term first = term(node.parts[1]), second = term(node.parts[2]);
+        Term first = term(node.parts[1]);
+        if (node.parts.size() == 2) return join(first.type, {"case when ", when, " then ", first, " end"});
+        Term second = term(node.parts[2]);
         alike(node.parts[1], first, node.parts[2], second);
         return join(first.type, {"case when ", when, " then ", first, " else ", second, " end"});
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/Tables.h"
+#include "standards/Grades.h"
 
 namespace standards {
 
@@ -18,9 +19,13 @@ const char* declared(Type type) {
     return type == Type::Number ? "numeric(18,4)" : type == Type::Date ? "datetime" : "varchar(250)";
 }
 
-void removeTables(ado::Connection& cn, const std::vector<StandardTable>& standards) {
-    cn.Execute("drop table " + QString(sheet));
-    for (const StandardTable& each : standards) cn.Execute("drop table " + tableFor(each));
+QString movesFor(const StandardTable& standard) {
+    return "#Moves" + QString::number(standard.id);
+}
+
+void addOnce(std::vector<StandardTable>& list, const StandardTable& standard) {
+    if (std::ranges::none_of(list, [&](const StandardTable& each) { return each.id == standard.id; }))
+        list.push_back(standard);
 }
 
 }  // namespace
@@ -59,9 +64,14 @@ void Worksheet::write(const QString& set, const QString& field, const QString& c
 }
 
 QString Worksheet::standard(const StandardTable& standard) {
-    if (std::ranges::none_of(standards_, [&](const StandardTable& each) { return each.id == standard.id; }))
-        standards_.push_back(standard);
+    addOnce(standards_, standard);
     return tableFor(standard);
+}
+
+QString Worksheet::moves(const StandardTable& standard) {
+    addOnce(standards_, standard);
+    addOnce(graded_, standard);
+    return movesFor(standard);
 }
 
 void Worksheet::run(const QString& persons, const Progress& progress) {
@@ -71,13 +81,16 @@ void Worksheet::run(const QString& persons, const Progress& progress) {
         work[i]();
         if (progress) progress(int(i) + 1, int(work.size()));
     }
-    removeTables(cn_, standards_);
+    cn_.Execute("drop table " + QString(sheet));
+    for (const StandardTable& each : standards_) cn_.Execute("drop table " + tableFor(each));
+    for (const StandardTable& each : graded_) cn_.Execute("drop table " + movesFor(each));
     all.commit();
 }
 
 std::vector<std::function<void()>> Worksheet::steps(const QString& persons) {
     std::vector<std::function<void()>> out;
     for (const StandardTable& each : standards_) out.emplace_back([this, &each] { makeStandard(each); });
+    for (const StandardTable& each : graded_) out.emplace_back([this, &each] { makeMoves(each); });
     out.emplace_back([this, persons] { makeRows(persons); });
     for (const Record& each : records_) out.emplace_back([this, &each] { fill(each); });
     for (const Column& each : lines_) out.emplace_back([this, &each] { fill(each); });
@@ -107,6 +120,22 @@ void Worksheet::makeStandard(const StandardTable& standard) {
         keys.last() = common::quoted(step.right(2));
         copy(common::bracketed(step));
     }
+}
+
+void Worksheet::makeMoves(const StandardTable& standard) {
+    Grades::Wages wages;
+    for (const ado::Row row : cn_.Execute("select k1,amount from " + tableFor(standard) + " order by k1,k2"))
+        wages[row.text(0).toInt()].push_back(row.number(1));
+    const Grades grades(wages);
+    const QString name = movesFor(standard);
+    cn_.Execute("create table " + name +
+                "(grade int,step int,fresh int,reached int,recounts int,primary key(grade,step,fresh))");
+    for (const auto& [grade, steps] : wages)
+        for (int step = 1; step <= int(steps.size()); ++step)
+            for (const auto& [fresh, _] : wages)
+                if (const Grades::Move move = grades.move(grade, step, fresh); move.step)
+                    cn_.Execute("insert into " + name + " values(?,?,?,?,?)",
+                                {grade, step, fresh, move.step, int(move.recounts)});
 }
 
 void Worksheet::makeRows(const QString& persons) {

@@ -39,6 +39,9 @@ class Worksheet {
     QString table(const QString& set) const { return common::SetTable(set, category_).name(); }
     // Table with the columns k1 to kn and amount.
     QString standard(const StandardTable& standard);
+    // Table with the moves between its grades: grade, step, fresh (the new grade), reached (its step),
+    // recounts.
+    QString moves(const StandardTable& standard);
 
     // Computes and writes everything or nothing. Persons: a table with the column B0110A0100.
     void run(const QString& persons, const Progress& progress);
@@ -64,6 +67,7 @@ class Worksheet {
     std::vector<std::function<void()>> steps(const QString& persons);
 
     void makeStandard(const StandardTable& standard);
+    void makeMoves(const StandardTable& standard);
     void makeRows(const QString& persons);
     void fill(const Record& record);
     void fill(const Column& column);
@@ -76,7 +80,7 @@ class Worksheet {
     QStringList columns_;  // with their types
     std::vector<Record> records_;
     std::vector<Column> lines_;
-    std::vector<StandardTable> standards_;
+    std::vector<StandardTable> standards_, graded_;  // graded_: those whose moves are needed
 };
 
 }  // namespace standards

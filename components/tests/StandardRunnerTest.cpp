@@ -158,18 +158,23 @@ TEST_F(StandardRunnerTest, SampleBusinesses) {
 
 TEST_F(StandardRunnerTest, ChangeOfPost) {
     const QString item = "01、职务变动";
-    fetch("A001", {"何俊", "林志强"});
+    fetch("A001", {"陈志明", "何俊", "林志强", "高峰"});
+    start("陈志明", "E5504=2022,E5507=2024", "E5806='19',E5804='10',E5803=640,E5805=1043,C5804=1683");
     start("何俊", "E5504=2022,E5507=2024", "E5806='23',E5804='06',E5803=410,E5805=587,C5804=997");
     start("林志强", "E5504=2023,E5507=2024", "E5806='21',E5804='06',E5803=510,E5805=709,C5804=1219");
+    start("高峰", "E5504=2023,E5507=2024", "E5806='24',E5804='07',E5803=410,E5805=566,C5804=976");
     ASSERT_TRUE(prepare("2", item, "A055%1|A058%1|A007%1|"));
+    EXPECT_FALSE(compute(settings(item, "SF_List")));  // nobody has a new post yet
     cn.Execute(
-        "update A007A001 set A0724=case E0705 when '1' then '08' else '09' end,A0707='2026-2-15' where "
+        "update A007A001 set A0724=case A0724 when '09' then '08' else '09' end,A0707='2026-2-15' where "
         "left(Status,1)='1'");
     ASSERT_TRUE(compute(settings(item, "SF_List"))) << messages.texts().join(' ').toStdString();
-    // To the lowest grade of post 09, and of leading post 08; neither gains more than a step.
+    // One post down; one up to its lowest grade, twice one grade and once two, by way of 23/06 (587).
     EXPECT_EQ(current("o.E5504,w.E5806,w.E5804,w.E5803,w.E5805,w.C5804,w.E5881"),
-              "何俊 11 2026-03-01 2024 2026 22 05 480 609 1089 92\n林志强 11 2026-03-01 2024 2026 20 05 640 "
-              "731 1371 152");
+              "陈志明 11 2026-03-01 2024 2022 20 11 510 1001 1511 -172\n"
+              "何俊 11 2026-03-01 2024 2022 22 05 480 609 1089 92\n"
+              "林志强 11 2026-03-01 2024 2023 20 05 640 731 1371 152\n"
+              "高峰 11 2026-03-01 2024 2026 22 05 480 609 1089 113");
 }
 
 TEST_F(StandardRunnerTest, PreparingAgainTakesBackTheFirstRows) {

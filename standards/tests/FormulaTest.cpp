@@ -63,7 +63,14 @@ TEST_F(FormulaTest, Values) {
         {"合格年数(2023, 2025)", 3},
         {"级别工资(A058.E5806, A058.E5804 + 1)", 1043},
         {"级别工资(\n  19,\n  10)", 1043},
-        {"就高(级别工资, 18, 1043)", 9},
+        // From 19/10 (1043) to the first step above it; from 24/07 (566) over 23/06 (587) to 22/05 (609),
+        // where 572 would be above it too; down to the last one that pays no more.
+        {"套档(级别工资, A058.E5806, A058.E5804 + 1, 18)", 9},
+        {"套档(级别工资, 24, 7, 22)", 5},
+        {"套档(级别工资, 18, 9, 19)", 10},
+        {"若(超档差(级别工资, 19, 10, 18), 1, 0)", 0},
+        {"若(超档差(级别工资, 18, 12, 17), 1, 0)", 0},
+        {"若(超档差(级别工资, 24, 1, 23), 1, 0)", 1},
     };
     for (const auto& [formula, value] : cases) {
         SCOPED_TRACE(formula);
