@@ -1,6 +1,7 @@
 #include "paydesk/BusinessRows.h"
 
 #include "common/Tables.h"
+#include "paydesk/BusinessUndo.h"
 
 namespace paydesk {
 
@@ -46,19 +47,45 @@ QString BusinessRows::reportedKeys() const {
     return "select B0110+A0100 from " + orders().buffer() + " where M5504='2'";
 }
 
-QStringList BusinessRows::reported(const QString& persons) const {
+QString BusinessRows::ownMark() const {
+    return common::BusinessMark{QString::number(settings_.BusinessId), settings_.BusinessItemName, ""}.text();
+}
+
+// Orders in the buffer, as "o": those of this item, and those that follow them.
+QString BusinessRows::ownAndLater() const {
+    const QString mark = common::quoted(ownMark());
+    return QString(
+               "%1 o inner join (select B0110+A0100 person,min(ID) ID from %1 where left(Status2,len(%2))=%2"
+               " group by B0110+A0100) own on o.B0110+o.A0100=own.person and o.ID>=own.ID")
+        .arg(orders().buffer(), mark);
+}
+
+QStringList BusinessRows::names(const QString& condition) const {
     QStringList names;
-    for (const ado::Row row :
-         cn_.Execute("select A0101 from " + settings_.mainTable().name() + " where " + personsIn(persons) +
-                     " and " + personsIn(reportedKeys()) + " order by B0110,ID"))
+    for (const ado::Row row : cn_.Execute("select A0101 from " + settings_.mainTable().name() + " where " +
+                                          condition + " order by B0110,ID"))
         names << row.text(0);
     return names;
 }
 
-void BusinessRows::dropReported(const PersonKeys& persons) {
-    cn_.Execute("delete from " + settings_.mainTable().name() + " where " + persons.condition() + " and " +
-                personsIn(reportedKeys()));
-    cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + reportedKeys() + ")");
+QStringList BusinessRows::reported(const QString& persons) const {
+    return names(personsIn(persons) + " and " + personsIn(reportedKeys()));
+}
+
+QStringList BusinessRows::builtUpon(const QString& persons) const {
+    const QString mark = common::quoted(ownMark());
+    return names(personsIn(persons) + " and not " + personsIn(reportedKeys()) + " and " +
+                 personsIn("select o.B0110+o.A0100 from " + ownAndLater() + " where left(o.Status2,len(" +
+                           mark + "))<>" + mark));
+}
+
+QStringList BusinessRows::leaveOut(const PersonKeys& persons, const QString& keys) {
+    const PersonKeys out(cn_,
+                         "select B0110A0100 from " + persons.table() + " where B0110A0100 in (" + keys + ")");
+    const QStringList found = names(out.condition());
+    cn_.Execute("delete from " + settings_.mainTable().name() + " where " + out.condition());
+    cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + out.query() + ")");
+    return found;
 }
 
 void BusinessRows::dropRejected(const PersonKeys& persons) {
@@ -72,6 +99,20 @@ void BusinessRows::dropRejected(const PersonKeys& persons) {
     }
     for (const QString& buffer : {orders().buffer(), orders().calculation()})
         cn_.Execute("delete from " + buffer + " where " + rejected);
+}
+
+void BusinessRows::takeBack(const PersonKeys& persons) {
+    const QString chosen = common::workTable("Undo");
+    cn_.Execute("select o.B0110+o.A0100+o.Status2 BUSINESSID into " + chosen + " from " + ownAndLater() +
+                " where own.person in (" + persons.query() + ")");
+    removeBusinesses(cn_, settings_.PersonType, chosen);
+    common::dropWorkTable(cn_, chosen);
+}
+
+QStringList BusinessRows::dropSettled(const PersonKeys& persons) {
+    if (settings_.LimitExpr.isEmpty()) return {};
+    return leaveOut(persons, "select B0110A0100 from " + persons.table() + " where B0110A0100 not in (" +
+                                 settings_.LimitExpr + ")");
 }
 
 void BusinessRows::showUnreported(const PersonKeys& persons) {
@@ -108,7 +149,7 @@ void BusinessRows::clearResults(const PersonKeys& persons) {
 
 void BusinessRows::copyTo(QString (SetTable::*buffer)() const, const QString& persons, const QString& mark) {
     const QString condition = personsIn("select B0110+A0100 from " + persons);
-    const QString item = QString::number(settings_.BusinessId) + "," + settings_.BusinessItemName + ",";
+    const QString item = ownMark();
     for (const QString& set : settings_.sets) {
         const SetTable table = settings_.table(set);
         if (table.isMain()) continue;

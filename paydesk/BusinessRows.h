@@ -17,15 +17,22 @@ class BusinessRows {
     bool areInUse() const;
     // Wage records of the buffers stand among the settled ones.
     bool areBuffersShown() const;
-    // Names of the persons whose changes wait for an approval.
+    // Names of the persons whose changes wait for an approval, and of those who did other businesses after
+    // this one.
     QStringList reported(const QString& persons) const;
+    QStringList builtUpon(const QString& persons) const;
 
-    void dropReported(const common::PersonKeys& persons);
+    void dropReported(const common::PersonKeys& persons) { leaveOut(persons, reportedKeys()); }
     // Changes that the approval refused leave the buffers.
     void dropRejected(const common::PersonKeys& persons);
+    // So does an earlier run of this item, with everything that was built on it.
+    void takeBack(const common::PersonKeys& persons);
     // Buffered changes that nobody reported yet follow the settled rows again, so that the business can build
     // on them.
     void showUnreported(const common::PersonKeys& persons);
+    // Some may have got there what this item is for: a rise of grade brings the step that was due. They are
+    // left out; the answer names them.
+    QStringList dropSettled(const common::PersonKeys& persons);
     // The new rows start without what approval and calculation write.
     void clearResults(const common::PersonKeys& persons);
 
@@ -38,6 +45,10 @@ class BusinessRows {
   private:
     common::SetTable orders() const { return settings_.table("A055"); }
     QString reportedKeys() const;
+    QString ownMark() const;  // without the serial
+    QString ownAndLater() const;
+    QStringList names(const QString& condition) const;
+    QStringList leaveOut(const common::PersonKeys& persons, const QString& keys);
 
     ado::Connection& cn_;
     const BusinessSettings& settings_;

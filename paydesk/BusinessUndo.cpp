@@ -36,16 +36,20 @@ void BusinessUndo::remove(const QStringList& keys) {
     ado::Transaction transaction(cn_);
     cn_.Execute("create table " + chosen + "(BUSINESSID varchar(300))");
     for (const QString& key : keys) cn_.Execute("insert into " + chosen + " values(?)", {key});
-    for (const QString& set : SelectSet(cn_, category_)) {
-        const common::SetTable table(set, category_);
-        if (!common::ensureSetBuffers(cn_, table)) continue;
-        for (const QString& buffer : {table.buffer(), table.calculation()})
-            cn_.Execute("delete from " + buffer + " where B0110+A0100+Status2 in (select BUSINESSID from " +
-                        chosen + ")");
-        common::clsModifyStatus(cn_).doModifySetId(set, category_);
-    }
+    removeBusinesses(cn_, category_, chosen);
     common::dropWorkTable(cn_, chosen);
     transaction.commit();
+}
+
+void removeBusinesses(ado::Connection& cn, const QString& category, const QString& chosen) {
+    for (const QString& set : SelectSet(cn, category)) {
+        const common::SetTable table(set, category);
+        if (!common::ensureSetBuffers(cn, table)) continue;
+        for (const QString& buffer : {table.buffer(), table.calculation()})
+            cn.Execute("delete from " + buffer + " where B0110+A0100+Status2 in (select BUSINESSID from " +
+                       chosen + ")");
+        common::clsModifyStatus(cn).doModifySetId(set, category);
+    }
 }
 
 }  // namespace paydesk

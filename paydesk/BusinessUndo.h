@@ -17,6 +17,9 @@ struct OpenBusiness {
     QString item() const;  // name of the business item
 };
 
+// Takes the rows out of all buffers of a category whose joined key and mark stand in a table (BUSINESSID).
+void removeBusinesses(ado::Connection& cn, const QString& category, const QString& chosen);
+
 // Takes businesses back out of the buffers, so that they can be done again.
 class BusinessUndo {
   public:

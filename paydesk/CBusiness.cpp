@@ -59,7 +59,7 @@ bool CBusiness::isFor(const QString& persons) const {
                .isValid();
 }
 
-void CBusiness::InitSelectedPersons(const QString& persons) {
+QStringList CBusiness::InitSelectedPersons(const QString& persons) {
     const PersonKeys chosen(cn_, persons);
     progress(5);
     ado::Transaction transaction(cn_);
@@ -67,12 +67,17 @@ void CBusiness::InitSelectedPersons(const QString& persons) {
     progress(25);
     rows_.dropReported(chosen);
     rows_.dropRejected(chosen);
+    rows_.takeBack(chosen);
     rows_.showUnreported(chosen);
+    const QStringList settled = rows_.dropSettled(chosen);
+    if (!settled.isEmpty() && !cn_.value(chosen.query()).isValid())
+        throw std::runtime_error("所选人员做过其他业务，已不符合本业务的条件。");
     progress(50);
     const QString table = prepare(chosen, 50, 90);
     transaction.commit();
     enter(Initialised, table);
     progress(100);
+    return settled;
 }
 
 QString CBusiness::prepare(const PersonKeys& persons, int from, int to) {

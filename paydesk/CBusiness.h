@@ -37,8 +37,11 @@ class CBusiness {
     bool HasPendingBusinessData() const { return state_ == Chosen && rows_.areBuffersShown(); }
     // Names among the persons of a query whose changes wait for an approval: they can't be initialised.
     QStringList reported(const QString& persons) const { return rows_.reported(persons); }
-    // Prepares new rows for the persons of a query, without the reported ones.
-    void InitSelectedPersons(const QString& persons);
+    // Names of those who did this business before and others since: they begin anew with this one.
+    QStringList builtUpon(const QString& persons) const { return rows_.builtUpon(persons); }
+    // Prepares new rows for the persons of a query, without the reported ones. Answers the names of those who
+    // were left out too, because another business gave them what this one is for.
+    QStringList InitSelectedPersons(const QString& persons);
     // Runs the item's standard tables and formulas. An item without datamode first prepares the persons of
     // the query.
     void Calculate(const QString& persons);

@@ -32,7 +32,7 @@ FrmPickstaff::~FrmPickstaff() {
 }
 
 // An item that is for certain persons starts with all of them.
-void FrmPickstaff::InitSelection(const Session& session) {
+void FrmPickstaff::InitSelection(Session& session) {
     pickstaff::SelPerson& control = *ui_->SelPerson1;
     const BusinessSettings& item = business_.settings();
     const QString main = item.mainTable().name();
@@ -41,8 +41,12 @@ void FrmPickstaff::InitSelection(const Session& session) {
     control.B0110Power = control.B0110PowerS = session.DPriv;
     control.TypeID = item.PersonType;
     control.TblTemp = common::workTable("Sel");
+    QStringList conditions;
+    if (const QString own = session.SysCommon.range().condition; !own.isEmpty())
+        conditions << "(" + own + ")";
     if (!item.LimitExpr.isEmpty())
-        control.ConditionPower = "(" + main + ".B0110+" + main + ".A0100 In (" + item.LimitExpr + "))";
+        conditions << "(" + main + ".B0110+" + main + ".A0100 In (" + item.LimitExpr + "))";
+    control.ConditionPower = conditions.join(" and ");
     control.fillTable(item.LimitExpr);
     control.LoadPersons();
 }

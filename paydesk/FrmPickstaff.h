@@ -22,7 +22,7 @@ class FrmPickstaff : public QDialog {
     ~FrmPickstaff() override;
 
   private:
-    void InitSelection(const Session& session);
+    void InitSelection(Session& session);
     bool HasCheckedPersons() const;
     void confirm();
 

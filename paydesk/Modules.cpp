@@ -61,12 +61,10 @@ std::vector<Entry> businesses(Session& session) {
     const ado::Recordset rows = session.StandardCn.Execute(
         "select distinct A.BusinessID,A.BusinessName,BIName,AccountID,UserNameList from Gz_businessType "
         "A,GZ_BusinessItem B "
-        "where A.BusinessID=B.BusinessID and A.Type='UB' and B.Typeid=?",
-        {session.PersonType});
+        "where A.BusinessID=B.BusinessID and A.Type='UB' and B.Typeid=? and B.UnitType=?",
+        {session.PersonType, session.UnitType});
     for (const ado::Row row : rows) {
-        if (!session.SysCommon.isAdministrator() &&
-            !common::listHas(row.text("UserNameList"), session.CurrentUser))
-            continue;
+        if (!common::listHas(row.text("UserNameList"), session.CurrentUser)) continue;
         const BusinessItem item{int(row.integer("BusinessID")), row.text("BusinessName"),
                                 int(row.integer("AccountID")), row.text("BIName"), session.PersonType};
         const bool isTransfer = components::Launcher::isIntake(item.BusinessId, item.AccountId);

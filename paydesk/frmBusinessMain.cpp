@@ -43,14 +43,19 @@ const QList<std::pair<QString, QStringList>> menus{
 };
 
 // Four names a line.
+QString lines(const QStringList& names) {
+    QString text;
+    for (qsizetype i = 0; i < names.size(); ++i) text += "  " + names[i] + ".  " + (i % 4 == 3 ? "\n\n" : "");
+    return text;
+}
+
 QString waitingText(const QStringList& names, bool single) {
     const QString rule = "\n\n---------=============================----------\n\n";
-    QString text = single ? "当前选择人员存在未审批的业务，不能再进行业务操作请重新选择人员。\n"
-                          : "　　下列人员存在未审批的业务，不能再进行业务操作，是否从选择的人员中筛减，否则将"
-                            "不能继续业务。" +
-                                rule;
-    for (qsizetype i = 0; i < names.size(); ++i) text += "  " + names[i] + ".  " + (i % 4 == 3 ? "\n\n" : "");
-    return text + rule +
+    return (single ? "当前选择人员存在未审批的业务，不能再进行业务操作请重新选择人员。\n"
+                   : "　　下列人员存在未审批的业务，不能再进行业务操作，是否从选择的人员中筛减，否则将"
+                     "不能继续业务。" +
+                         rule) +
+           lines(names) + rule +
            "其他提示：\n　　对于还未审批的已上报人员，如果需要重做业务，您可以进入软件主界面选择【审批数据接"
            "收】功能\n"
            "接收已上报的业务数据包，即可进行此次操作。";
@@ -88,7 +93,7 @@ frmBusinessMain::~frmBusinessMain() {
 // --- commands ---
 
 QAction* frmBusinessMain::addCommand(const QString& key, const QString& caption, const Step& step,
-                                     const Look& look) {
+                                     const CommandLook& look) {
     auto* action = new QAction(components::icon(look.icon), caption, this);
     action->setObjectName(key);
     if (!look.tip.isEmpty())
@@ -127,7 +132,7 @@ void frmBusinessMain::addCommands() {
 
 // Businesses that need no approval from outside.
 void frmBusinessMain::addApproval() {
-    const auto addMenu = [this](const QString& key, const QString& caption, const Look& look,
+    const auto addMenu = [this](const QString& key, const QString& caption, const CommandLook& look,
                                 const QList<QAction*>& entries) {
         auto* menu = new QMenu(this);
         menu->addActions(entries);
@@ -188,13 +193,13 @@ void frmBusinessMain::updateCommands() {
     };
     const BusinessSettings& item = business_.settings();
     const CBusiness::State state = business_.state();
-    const bool somebody =
-        ui_->RowpadBMain->RecordCount() > 0 && (!item.isSingle() || !ui_->AddTree1->CurrentA0100().isEmpty());
-    const bool own = !item.isSingle() || business_.isFor(pickedPerson());
+    const bool somebody = session_.MainCn.value(persons()).isValid();
+    const bool fresh = state == CBusiness::Chosen || item.isSingle();
+    const bool own = business_.isFor(persons());
     const bool prepared = own && (state == CBusiness::Initialised || state == CBusiness::Calculated);
     enable("Person", state == CBusiness::Chosen || state == CBusiness::Saved);
-    enable("Init", somebody && (state == CBusiness::Chosen || item.isSingle()));
-    enable("Calc", somebody && (prepared || (!item.datamode && state == CBusiness::Chosen)));
+    enable("Init", somebody && fresh);
+    enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
     enable("SaveToBuffer", own && state == CBusiness::Calculated);
     enable("approve", state == CBusiness::Calculated);
     enable("save", state == CBusiness::Approved);
@@ -298,7 +303,7 @@ void frmBusinessMain::LoadSetList() {
 void frmBusinessMain::GetSelectedPersonsSql() {
     Rowpad& grid = *ui_->RowpadBMain;
     grid.SetID = findChild<QComboBox*>("cboBSetid")->currentData().toString();
-    grid.Condition = business_.settings().isSingle() ? pickedPerson() : business_.PersonScopeSql();
+    grid.Condition = persons();
     grid.AllowEdit = isEditable();
     grid.OpenData();
     grid.ShowData();
@@ -318,12 +323,9 @@ QString frmBusinessMain::pickedPerson() const {
            ".A0100=" + common::quoted(ui_->AddTree1->CurrentB0110() + ui_->AddTree1->CurrentA0100());
 }
 
-// Those of the list, as its query names them.
-QString frmBusinessMain::shownPersons() const {
-    if (business_.settings().isSingle()) return pickedPerson();
-    const QString query = ui_->RowpadBMain->CurrSqlExpress();
-    return "select mB0110+mA0100 from (" + query.left(query.indexOf("order by", 0, Qt::CaseInsensitive)) +
-           ") as Tbl";
+// For whom the next step is, also when they have no wage record yet.
+QString frmBusinessMain::persons() const {
+    return business_.settings().isSingle() ? pickedPerson() : business_.PersonScopeSql();
 }
 
 // --- the steps of a business ---
@@ -341,23 +343,35 @@ void frmBusinessMain::initialise() {
     if (business_.HasPendingBusinessData())
         return void(
             MsgBox(this, "检查是否正在做业务查询或者出汇总表，请退出后再进行工资业务计算！", "信息提示"));
-    const QString persons = shownPersons();
-    const QStringList waiting = business_.reported(persons);
+    const QString chosen = persons();
+    const QStringList waiting = business_.reported(chosen);
     if (!waiting.isEmpty()) {
         const Answer answer = MsgBox(this, waitingText(waiting, business_.settings().isSingle()), "提示信息",
                                      Icon::Question, Buttons::YesNo);
         if (answer == Answer::No || business_.settings().isSingle()) return;
     }
+    const QStringList later = business_.builtUpon(chosen);
+    if (!later.isEmpty() &&
+        MsgBox(this,
+               "　　下列人员做过本业务，后来又做了其他业务。重做本业务会删除后来的业务，需要时请再做一次。"
+               "是否继续？\n\n" +
+                   lines(later),
+               "提示信息", Icon::Question, Buttons::YesNo) != Answer::Yes)
+        return;
+    QStringList settled;
     work("正在进行计算的初始化操作...", [&] {
-        business_.InitSelectedPersons(persons);
+        settled = business_.InitSelectedPersons(chosen);
         RefreshView();
     });
+    if (!settled.isEmpty())
+        MsgBox(this, "　　下列人员做过其他业务，已不符合本业务的条件，没有处理。\n\n" + lines(settled),
+               "提示信息");
 }
 
 void frmBusinessMain::calculate() {
     if (!ui_->RowpadBMain->CommitEdit()) return;
     work("正在计算...", [this] {
-        business_.Calculate(shownPersons());
+        business_.Calculate(persons());
         RefreshView();
     });
 }

@@ -16,6 +16,10 @@ namespace paydesk {
 class MainWindow;
 class Session;
 
+struct CommandLook {
+    QString icon = {}, tip = {}, shortcut = {};
+};
+
 // The window in which a wage business is carried out: choose persons, prepare, calculate, look, save.
 class frmBusinessMain : public QMainWindow {
     Q_OBJECT
@@ -32,10 +36,8 @@ class frmBusinessMain : public QMainWindow {
 
   private:
     using Step = std::function<void()>;
-    struct Look {
-        QString icon, tip, shortcut;
-    };
-    QAction* addCommand(const QString& key, const QString& caption, const Step& step, const Look& look = {});
+    QAction* addCommand(const QString& key, const QString& caption, const Step& step,
+                        const CommandLook& look = {});
     void addCommands();
     void addApproval();
     void addGridCommands();
@@ -50,7 +52,7 @@ class frmBusinessMain : public QMainWindow {
     void LoadSetList();
     void GetSelectedPersonsSql();
     QString pickedPerson() const;
-    QString shownPersons() const;
+    QString persons() const;
 
     void choosePersons();
     void initialise();

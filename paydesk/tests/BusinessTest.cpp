@@ -27,6 +27,12 @@ struct BusinessTest : testing::Test {
     BusinessSettings item(const QString& name, const QString& category = civilServants) {
         return BusinessSettings::read(standard, 1, name, "C001", category);
     }
+    // For everybody who is chosen.
+    BusinessSettings unlimited(const QString& name) {
+        BusinessSettings settings = item(name);
+        settings.LimitExpr.clear();
+        return settings;
+    }
     std::unique_ptr<CBusiness> begin(const BusinessSettings& settings) {
         return std::make_unique<CBusiness>(CBusiness::Place{calculation, standard, "SA"}, settings);
     }
@@ -120,7 +126,7 @@ TEST_F(BusinessTest, OtherCategoriesRunTheirOwnBusinesses) {
 TEST_F(BusinessTest, ASecondUserIsRefusedAndTouchesNothing) {
     const auto first = calculated(item(step));
     const QStringList before = rows(calculation);
-    EXPECT_THROW(begin(item(grade)), BusinessRefused);
+    EXPECT_THROW(begin(unlimited(grade)), BusinessRefused);
     EXPECT_EQ(rows(calculation), before);
 }
 
@@ -148,7 +154,7 @@ TEST_F(BusinessTest, AKilledProgramLeavesNothingLocked) {
 TEST_F(BusinessTest, ClosingWithoutSavingLeavesBothDatabasesAsTheyWere) {
     calculated(item(step))->SaveToBuffers();  // earlier work in the buffers
     const QStringList before = rows(standard);
-    auto business = begin(item(grade));
+    auto business = begin(unlimited(grade));
     choose(*business);
     const QStringList chosen = rows(calculation);
     business->InitSelectedPersons(business->PersonScopeSql());
@@ -164,7 +170,7 @@ TEST_F(BusinessTest, BusinessesBuildOnEachOtherInTheBuffers) {
     calculated(item(step))->SaveToBuffers();
     calculated(item(step))->SaveToBuffers();
     EXPECT_EQ(count(standard, "GZ_A058A001"), due);
-    calculated(item(grade))->SaveToBuffers();
+    calculated(unlimited(grade))->SaveToBuffers();
     for (const QString buffer : {"GZ_A058A001", "GZ_CAL_A058A001"}) {
         EXPECT_EQ(count(standard, buffer), 2 * due);
         EXPECT_EQ(count(standard, buffer + current), due);
@@ -177,11 +183,48 @@ TEST_F(BusinessTest, BusinessesBuildOnEachOtherInTheBuffers) {
     EXPECT_EQ(count(standard, "A058A001" + samePerson), 0);
 }
 
+// A rise of grade brings the step that is due, so nobody may get that step from both businesses.
+TEST_F(BusinessTest, AStepIsGivenOnceWhateverTheOrderOfTheBusinesses) {
+    const auto run = [&](const QString& name, int later, int settled) {
+        const auto business = begin(item(name));
+        standard.Execute("select B0110,A0100 into ##chosen from A001A001 where B0110+A0100 in (" +
+                         item(name).LimitExpr + ")");
+        business->choose("##chosen");
+        standard.Execute("drop table ##chosen");
+        EXPECT_EQ(business->builtUpon(business->PersonScopeSql()).size(), later);
+        EXPECT_EQ(business->InitSelectedPersons(business->PersonScopeSql()).size(), settled);
+        business->Calculate({});
+        business->SaveToBuffers();
+    };
+    const auto wages = [&] {
+        QStringList out;
+        for (const ado::Row row : standard.Execute("select A0100,E5806,E5804,E5805 from GZ_A058A001" +
+                                                   current + " order by A0100"))
+            out << row.text(0) + " " + row.text(1) + " " + row.text(2) + " " + row.text(3);
+        return out;
+    };
+    run(grade, 0, 0);
+    const int graded = count(standard, "GZ_A058A001");
+    ASSERT_GT(graded, 2);
+    run(step, 0, graded);
+    const QStringList expected = wages();
+    for (const char* buffer : {"A055A001", "A058A001"})
+        for (const char* kind : {"GZ_", "GZ_CAL_"}) standard.Execute(QString("delete from ") + kind + buffer);
+    run(step, 0, 0);
+    run(grade, 0, 0);
+    EXPECT_EQ(wages(), expected);
+    // The step again: the grades that were built on it go, and are done again.
+    run(step, graded, 0);
+    EXPECT_EQ(count(standard, "GZ_A058A001 where Status2 like '1,8、%'"), 0);
+    run(grade, 0, 0);
+    EXPECT_EQ(wages(), expected);
+}
+
 TEST_F(BusinessTest, ReportedPersonsWaitAndRejectedOnesStartAnew) {
     calculated(item(step))->SaveToBuffers();
     standard.Execute("update GZ_A055A001 set M5504='3'");
     standard.Execute("update GZ_A055A001 set M5504='2' where A0100=(select min(A0100) from GZ_A055A001)");
-    const auto business = begin(item(grade));
+    const auto business = begin(unlimited(grade));
     choose(*business);
     EXPECT_EQ(business->reported(business->PersonScopeSql()).size(), 1);
     business->InitSelectedPersons(business->PersonScopeSql());
@@ -208,7 +251,7 @@ TEST_F(BusinessTest, AFailureWhileSavingChangesNothing) {
 
 TEST_F(BusinessTest, OrdersThatWereReportedMeanwhileAreNotOverwritten) {
     calculated(item(step))->SaveToBuffers();
-    const auto business = calculated(item(grade));
+    const auto business = calculated(unlimited(grade));
     standard.Execute("update GZ_A055A001 set M5504='2' where A0100=(select min(A0100) from GZ_A055A001)");
     const QStringList before = rows(standard);
     EXPECT_THROW(business->SaveToBuffers(), std::runtime_error);
@@ -217,7 +260,7 @@ TEST_F(BusinessTest, OrdersThatWereReportedMeanwhileAreNotOverwritten) {
 
 // Items without overstate are approved and filed on the spot.
 TEST_F(BusinessTest, PassedRowsSettleBehindTheCurrentOnesOrInTheirPlace) {
-    BusinessSettings settings = item(grade);
+    BusinessSettings settings = unlimited(grade);
     settings.overstate = false;
     for (const auto filing : {CBusiness::Overwrite, CBusiness::Append}) {
         const int records = count(standard, "A058A001"), persons = count(standard, "A058A001" + current);
