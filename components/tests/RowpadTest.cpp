@@ -102,7 +102,7 @@ TEST_F(RowpadTest, TypingStartsAnEditAndEnterWritesItAndMovesOn) {
     const QString before = stored("E5803");
     type("812.5");
     key(Qt::Key_Return);
-    EXPECT_EQ(grid.ColFieldName(), "E5804");
+    EXPECT_EQ(grid.ColFieldName(), "E5806");
     EXPECT_EQ(stored("E5803"), "812.5");
     key(Qt::Key_Z, Qt::ControlModifier);
     EXPECT_EQ(stored("E5803"), before);
@@ -192,9 +192,9 @@ TEST_F(RowpadTest, CellsComeFromASpreadsheetAllOrNone) {
     EXPECT_EQ(stored("E5803"), "901");
     key(Qt::Key_Down);
     EXPECT_EQ(stored("E5803"), "902.25");
-    EXPECT_EQ(stored("E5804"), "08");
+    EXPECT_EQ(stored("E5806"), "08");
 
-    paste("1\t2档\n5\t99档\n");  // the last one is no code
+    paste("1\t2级\n5\t99级\n");  // the last one is no code
     grid.PasteCells();
     EXPECT_EQ(messages.texts().size(), 1);
     EXPECT_EQ(grid.CurrentRow(), 3);
@@ -210,7 +210,7 @@ TEST_F(RowpadTest, CellsComeFromASpreadsheetAllOrNone) {
     EXPECT_EQ(QApplication::clipboard()->text().count('\n'), 2);
     EXPECT_EQ(QApplication::clipboard()->text().count('\t'), 2);
     grid.ClearCell();
-    EXPECT_EQ(stored("E5804"), "");
+    EXPECT_EQ(stored("E5806"), "");
 }
 
 TEST(TabText, CellsMayHoldTabsLinesAndQuotes) {
