@@ -1,6 +1,7 @@
 #include <QRandomGenerator>
 #include <QRegularExpression>
 
+#include "database/Amounts.h"
 #include "database/Careers.h"
 #include "database/Create.h"
 #include "database/Dictionary.h"
@@ -53,9 +54,9 @@ class Writer {
                  person.unit.rightJustified(20, '0') + QString::number(number_).rightJustified(10, '0')}};
         category_ = person.category;
         std::vector<WageChange> changes = career(person);
+        main(person, changes);
         if (changes.size() > mostChanges)
             changes.erase(changes.begin(), changes.end() - qsizetype(mostChanges));
-        main(person, changes);
         education(person);
         posts(person);
         if (person.isAthlete()) competition(person);
@@ -125,6 +126,11 @@ class Writer {
         if (person.start < QDate(2006, 7, 1))
             columns << reformRecord(person, changes.empty() ? nullptr : &changes.front());
         if (person.isAthlete()) columns << Columns{{"A3104", "101"}, {"A3105", "113"}};
+        if (person.isAthlete() && !changes.empty())
+            columns << Columns{{"E0104", "01"},
+                               {"A3102", athleteSteps[0]},
+                               {"A3103", provincialWinner},
+                               {"C0174", athleteSteps[0] + provincialWinner}};
         insert("A001", int(number_ * 100), true, columns);
     }
     static QString kindOf(Person person, const std::vector<WageChange>& changes) {
@@ -146,10 +152,12 @@ class Writer {
 
     void posts(const Person& person) {
         int id = 0;
+        // Who started after the reform has no post before the end of probation.
+        const QDate confirmed = person.start < QDate(2006, 7, 1) ? QDate() : person.start.addYears(1);
         for (const Person::Appointment& each : person.posts) {
             id += 100;
             const bool current = id == int(person.posts.size()) * 100;
-            const QDate date(each.year, 5, 1);
+            const QDate date = std::max(QDate(each.year, 5, 1), confirmed);
             const int years = lastAssessment + 1 - each.year + 1;
             if (category_ == "A001")
                 insert("A007", id, current,
