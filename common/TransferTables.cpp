@@ -131,11 +131,11 @@ Fields wages(const QString& category) {
             {"I5815", "GLRYGWDJ"}, {"I5806", "ZYJSRYGWDJ"}, {"I5816", "GRGWDJ"}};
 }
 
-// Who made an order, where the transfer library did.
+// Who made an order, where the transfer library did: M5510 tells its rows from those of users.
 constexpr auto computed = "调动计算";
 
-// Category and a condition on the alias a. The computed rows take the place of those of the last time and of
-// rows with the same ID.
+// Category and a condition on the alias a. The computed rows replace those of the last time. Rows of users
+// stay; the computed ones follow after them.
 Recordset backFill(Connection& cn, const QVariantList& arguments) {
     const QString category = arguments.value(0).toString().trimmed().toUpper(),
                   condition = arguments.value(1).toString();
@@ -147,16 +147,9 @@ Recordset backFill(Connection& cn, const QVariantList& arguments) {
         names << name;
         values << "w." + value;
     }
-    const QString from = " from GT_" + orders + " a",
-                  persons = "select a.B0110+a.A0100" + from + " where 1=1 " + condition;
+    const QString persons = "select a.B0110+a.A0100 from GT_" + orders + " a where 1=1 " + condition;
 
     ado::Transaction all(cn);
-    // Rows in the way count as computed ones.
-    cn.Execute("update " + orders +
-                   " set M5510=? where B0110+A0100+'/'+cast(ID as varchar(10)) in(select "
-                   "a.B0110+a.A0100+'/'+cast(a.ID as varchar(10))" +
-                   from + " where 1=1 " + condition + ")",
-               {computed});
     cn.Execute("delete from " + records + " where exists(select * from " + orders +
                    " o where o.M5510=? and o.B0110=" + records + ".B0110 and o.A0100=" + records +
                    ".A0100 and o.ID=" + records + ".ID) and B0110+A0100 in(" + persons + ")",
@@ -166,16 +159,23 @@ Recordset backFill(Connection& cn, const QVariantList& arguments) {
         cn.Execute("update " + table + " set Status='0000000000' where B0110+A0100 in(" + persons +
                    " and left(a.STATUS,1)='1')");
 
+    // Computed IDs begin at 200, behind the order of the reform.
+    const QString from = " from GT_" + orders +
+                         " a left join (select B0110+A0100 person,max(ID)-100 ID from " +
+                         "(select B0110,A0100,ID from " + orders + " where isnull(M5510,'')<>? union all " +
+                         "select B0110,A0100,ID from " + records + ") rows where ID>100 and B0110+A0100 in(" +
+                         persons + ") group by B0110+A0100) own on own.person=a.B0110+a.A0100",
+                  id = "a.ID+isnull(own.ID,0)";
     cn.Execute("insert into " + orders +
-                   "(B0110,A0100,ID,Status,M5510,A5510,A5515,A5545,E5504,E5507) select "
-                   "a.B0110,a.A0100,a.ID,a.STATUS,?,"
-                   "a.RYLB,a.GZBDYY,a.QXSJ," +
-                   gradeYear + "," + stepYear + from + " where 1=1 " + condition,
-               {computed});
+                   "(B0110,A0100,ID,Status,M5510,A5510,A5515,A5545,E5504,E5507) select a.B0110,a.A0100," +
+                   id + ",a.STATUS,?,a.RYLB,a.GZBDYY,a.QXSJ," + gradeYear + "," + stepYear + from +
+                   " where 1=1 " + condition,
+               {computed, computed});
     cn.Execute("insert into " + records + "(B0110,A0100,ID,Status,E5831,E5845," + names.join(',') +
-               ") select a.B0110,a.A0100,a.ID,a.STATUS,w.SYQGZ,a.QXSJ," + values.join(',') + from +
-               " inner join GT_" + records +
-               " w on w.B0110=a.B0110 and w.A0100=a.A0100 and w.ID=a.ID where 1=1 " + condition);
+                   ") select a.B0110,a.A0100," + id + ",a.STATUS,w.SYQGZ,a.QXSJ," + values.join(',') + from +
+                   " inner join GT_" + records +
+                   " w on w.B0110=a.B0110 and w.A0100=a.A0100 and w.ID=a.ID where 1=1 " + condition,
+               {computed});
     for (const QString& table : {orders, records}) repairCurrentRows(cn, table, persons);
     all.commit();
     return {};

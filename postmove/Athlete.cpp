@@ -26,11 +26,11 @@ void Athlete::transfer(const common::PersonKey& key) {
                           standards_.getDBCode("GZBDYY", state.ChangeReason),
                           kind,
                           {},
-                          {",JCJTDC,JCJT,CJJT", {state.DC, state.JCJT, state.CJJT}},
+                          {state.DC, state.JCJT, state.CJJT},
                           i + 1 == states_.size()});
     }
     ado::Transaction all(cn_);
-    writeHistory(cn_, "A002", key, orders);
+    writeHistory(cn_, "A002", key, {"", ",JCJTDC,JCJT,CJJT"}, orders);
     all.commit();
 }
 

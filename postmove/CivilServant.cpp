@@ -1,33 +1,29 @@
 #include "postmove/CivilServant.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
+#include "database/Amounts.h"
 #include "postmove/Codes.h"
 
 namespace postmove {
 
 namespace {
 
-constexpr PostSet civilPosts{"A007A001", "A0707", "A0724", "C0717"};
+constexpr PostSet civilPosts{"A007", "A001", "A0707", "A0724", "C0717"};
 // clang-format off
 constexpr StaffCategory civilServants{
-    .id = "A001", .probation = "JG_GWY_SYQ", .kinds = {"11", "15", "1B", ""}, .posts = civilPosts, .educationGivesPosts = false};
+    .id = "A001", .probation = "JG_GWY_SYQ", .kinds = {"11", "15", "1B", ""}, .posts = civilPosts,
+    .stored = {",JBJSSJ,DCJSSJ", ",GZJB,GZDC,ZWGZ,JBGZ,SYQGZ"}, .educationGivesPosts = false};
 // clang-format on
 
-// By post, from 01
-constexpr std::array highestGrade{1, 2, 4, 6, 8, 10, 12, 14, 16, 17, 18, 19};
-constexpr std::array lowestGrade{1, 4, 8, 10, 13, 15, 18, 20, 22, 24, 26, 27};
-// By grade, from 01
-constexpr std::array stepsOfGrade{6,  7,  8,  9,  10, 11, 11, 11, 11, 11, 12, 13, 14, 14,
-                                  14, 14, 13, 13, 12, 11, 10, 9,  8,  8,  7,  6,  6};
+constexpr int lowestGrade = int(database::grades.size());
 
 bool isPost(int post) {
     return post >= 1 && post <= 12;
 }
 int highestStep(int grade) {
-    return grade >= 1 && grade <= 27 ? stepsOfGrade[grade - 1] : 0;
+    return grade >= 1 && grade <= lowestGrade ? database::grades[grade - 1].count : 0;
 }
 
 }  // namespace
@@ -100,7 +96,7 @@ CivilServant::Move CivilServant::doChangeLevel(const QString& grade, const QStri
     Move reached{grade.trimmed(), step.trimmed()};
     int at = number(reached.grade);
     if (at < 1 || number(reached.step) < 1 || target < 1) return reached;
-    target = std::min(target, int(stepsOfGrade.size()));
+    target = std::min(target, lowestGrade);
     bool recounts = false;
     for (; at > target; --at) {
         reached = doUpOneLevel(reached.grade, reached.step);
@@ -127,8 +123,8 @@ State CivilServant::changePost(const State& from, const QString& post, const QSt
         return to;
     }
     const bool higher = fresh < held;
-    const int target = higher          ? std::min(lowestGrade[fresh - 1], grade - 1)
-                       : isPost(fresh) ? std::max(highestGrade[fresh - 1], grade + 1)
+    const int target = higher          ? std::min(database::posts[fresh - 1].lowestGrade, grade - 1)
+                       : isPost(fresh) ? std::max(database::posts[fresh - 1].highestGrade, grade + 1)
                                        : grade + 1;
     to.lower.post = from.now.post;
     to.LowerRznx = from.Rznx;
@@ -200,6 +196,7 @@ void CivilServant::addYear(int year) {
 
 void CivilServant::riseGrade(const QString& reason, int year) {
     State state = last();
+    if (number(state.now.grade) <= 1) return;  // nothing is higher
     move(state, doUpOneLevel(state.now.grade, state.now.step), year);
     assessments_.markGrade(year);
     add(state, reason, QDate(year, 1, 1));
@@ -271,19 +268,17 @@ bool CivilServant::appoint(const Event& event) {
 }
 
 void CivilServant::educate(const Event& event) {
-    const QString postBefore = last().now.post;
+    const Position was = last().now;
     WageHistory::educate(event);
-    const State& state = last();
+    const Position& now = last().now;
 
-    const Position& was = state.lower;
-    if (!was.grade.isEmpty() && !was.step.isEmpty()) {
-        const int step = number(was.step);
+    if (const int step = number(was.step); step > 0) {
         const double before = wage(was),
                      oneStep = std::abs(wage(was.grade, two(step == 1 ? 2 : step - 1)) - before);
-        if (wage(state.now) - before > oneStep) assessments_.markStep(event.date.year());
+        if (wage(now) - before > oneStep) assessments_.markStep(event.date.year());
     }
     const QString postByEducation = probation(educationOn(QDate(event.date.year(), 1, 1))).ZW;
-    if (state.now.post != postBefore || (!postByEducation.isEmpty() && postByEducation < base().now.post))
+    if (now.post != was.post || (!postByEducation.isEmpty() && postByEducation < base().now.post))
         postChanged_ = true;
 }
 
@@ -294,7 +289,7 @@ void CivilServant::place(const Event& event) {
     if (event.grades > 0) {
         State state = last();
         const int target =
-            std::clamp(number(state.now.grade) + (higher ? -event.grades : event.grades), 1, 27);
+            std::clamp(number(state.now.grade) + (higher ? -event.grades : event.grades), 1, lowestGrade);
         move(state, doChangeLevel(state.now.grade, state.now.step, target), event.date.addMonths(1).year());
         add(state, reason, event.date);
     }
@@ -312,21 +307,24 @@ void CivilServant::place(const Event& event) {
 StoredState CivilServant::stored(size_t place) const {
     const State& state = states()[place];
     const Position& now = state.now;
+    const QVariant none;
     StoredState out;
     if (state.phase == State::Probation)
-        out.wage = {",SYQGZ", {amount(state.SYQMONEY)}};
+        out.wage = {none, none, none, none, amount(state.SYQMONEY)};
     else
-        out.wage = {",GZJB,GZDC,ZWGZ,JBGZ",
-                    {standards_.getDBCode("GZJB", now.grade), standards_.getDBCode("GZDC", now.step),
-                     now.post.isEmpty() ? 0 : amount(standards_.postWage(now.post, state.Ldzw)), wage(now)}};
+        out.wage = {standards_.getDBCode("GZJB", now.grade), standards_.getDBCode("GZDC", now.step),
+                    now.post.isEmpty()
+                        ? 0
+                        : due(amount(standards_.postWage(now.post, state.Ldzw)), "职务 " + now.post),
+                    due(wage(now), "级别 " + now.grade + " 档次 " + now.step), none};
     // Years from which the next rises of grade and step count
     const QString& reason = state.ChangeReason;
-    const bool severalGrades = reason == "11" && number(state.lower.grade) - number(now.grade) > 1;
+    const bool severalGrades =
+        reason == "11" && number(states()[place - 1].now.grade) - number(now.grade) > 1;
     const bool gradeCounts = severalGrades || reason == "02" || reason == "07";
     const bool stepCounts = place + 1 == states().size() && assessments_.lastStepMark() > 2006;
-    out.order = {",JBJSSJ,DCJSSJ",
-                 {gradeCounts ? QVariant(state.ChangeDate.year()) : QVariant(),
-                  stepCounts ? QVariant(assessments_.lastStepMark()) : QVariant()}};
+    out.order = {gradeCounts ? QVariant(state.ChangeDate.year()) : none,
+                 stepCounts ? QVariant(assessments_.lastStepMark()) : none};
     return out;
 }
 

@@ -9,15 +9,15 @@ namespace postmove {
 
 namespace {
 
-constexpr PostSet posts{"A030A002", "C3002", "C3008", "C3009"};
-constexpr PostSet postsByDay{"A030A002", "C3002", "C3008", "C3009", 0, true};
+constexpr PostSet posts{"A030", "A002", "C3002", "C3008", "C3009"};
+constexpr PostSet postsByDay{"A030", "A002", "C3002", "C3008", "C3009", true};
 
 }  // namespace
 
 // clang-format off
 const InstitutionStaffKind institutionTechnicalWorkers{
     .category = {.id = "A002", .probation = "SY_JSGR_SYQ", .kinds = {"23", "29", "29", "27"}, .posts = posts,
-                 .apprenticeship = true, .newcomersOnProbation = false},
+                 .stored = {",XJJSSJ", ",GRGWDJ,GWGZ,XJ,XJGZ,SYQGZ"}, .apprenticeship = true, .newcomersOnProbation = false},
     .reformed = "GRGW", .appointments = {"GT_A013A002", "GRGW", "GRGWDJ"}, .grade = "GRGWDJ", .postCode = '3',
     .postWages = SyJsgrGwGzbz, .scaleWages = SyJsgrXJGzbz, .highestPlaced = 40,
     .lowestPost = 16, .lowestScales = {0, 0, 26, 20, 14, 8, 2, 1},
@@ -25,7 +25,7 @@ const InstitutionStaffKind institutionTechnicalWorkers{
 
 const InstitutionStaffKind institutionOrdinaryWorkers{
     .category = {.id = "A002", .probation = "SY_PTGR_SYQ", .kinds = {"24", "2A", "2A", "28"}, .posts = postsByDay,
-                 .apprenticeship = true, .educationGivesPosts = false},
+                 .stored = {",XJJSSJ", ",GRGWDJ,GWGZ,XJ,XJGZ,SYQGZ"}, .apprenticeship = true, .educationGivesPosts = false},
     .reformed = "GRGW", .appointments = {}, .grade = "GRGWDJ", .postCode = '3',
     .postWages = SyJsgrGwGzbz, .scaleWages = SyPtgrXjGzbz, .highestPlaced = 40,
     .lowestPost = 16, .lowestScales = {},
@@ -33,14 +33,15 @@ const InstitutionStaffKind institutionOrdinaryWorkers{
 
 const InstitutionStaffKind managementStaff{
     .category = {.id = "A002", .probation = "SY_XZGL_SYQ", .kinds = {"21", "25", "2E", ""}, .posts = posts,
-                 .startBoundsPosts = true},
+                 .stored = {",XJJSSJ", ",GLRYGWDJ,GWGZ,XJ,XJGZ,SYQGZ"}, .startBoundsPosts = true},
     .reformed = "GLGW", .appointments = {"GT_A007A002", "GLRYGW", "GLRYGWDJ"}, .grade = "GLRYGWDJ", .postCode = '1',
     .postWages = SyXzglGwGzbz, .scaleWages = SyXzglAndZyjsXjGzbz, .highestPlaced = 60,
     .lowestPost = 18, .lowestScales = {46, 39, 31, 26, 21, 17, 12, 8, 4, 1},
     .onProbation = InstitutionStaffKind::Grade};
 
 const InstitutionStaffKind professionalStaff{
-    .category = {.id = "A002", .probation = "SY_ZYJS_SYQ", .kinds = {"22", "26", "2F", ""}, .posts = posts},
+    .category = {.id = "A002", .probation = "SY_ZYJS_SYQ", .kinds = {"22", "26", "2F", ""}, .posts = posts,
+                 .stored = {",XJJSSJ", ",ZYJSRYGWDJ,GWGZ,XJ,XJGZ,SYQGZ"}},
     .reformed = "ZJGW", .appointments = {"GT_A010A002", "ZYJSGW", "ZYJSGWDJ"}, .grade = "ZYJSRYGWDJ", .postCode = '2',
     .postWages = SyZyjsGwGzbz, .scaleWages = SyXzglAndZyjsXjGzbz, .highestPlaced = 60,
     .lowestPost = 15, .lowestScales = {0, 0, 25, 16, 9, 5, 1},
@@ -76,7 +77,7 @@ bool InstitutionStaff::load() {
         state.XL = code(main, "XL");
         const QString group = main.text("A8100").trimmed();
         geologic_ = group == "15" || group == "16";
-        if (kind_.raisedByRate) raise_ = amount(main.text("C9539"));
+        if (kind_.raisedByRate) raise_ = number(main.text("C9539"));
     }
     loadAssessments();
     if (kind_.postsFirst) loadPosts();
@@ -134,7 +135,7 @@ bool InstitutionStaff::appoint(const Event& event) {
     if (post != state.now.post || grade != state.now.grade) {
         state.lower = std::exchange(state.now, {post, grade, state.now.step});
         const int code = number(post);
-        const int lowest = (code >= 9 && code <= 18 ? kind_.lowestScales[code - 9] : 0) + 10;
+        const int lowest = code >= 9 && code <= 18 ? kind_.lowestScales[code - 9] : 0;
         if (number(state.now.step) < lowest) {
             state.now.step = two(lowest);
             assessments_.markGrade(event.date.year());
@@ -159,27 +160,28 @@ StoredState InstitutionStaff::stored(size_t place) const {
     const bool regular = state.phase == State::Regular;
     const QString grade = standards_.getDBCode(kind_.grade, state.now.grade);
     const auto raised = [&](double money) {
-        return kind_.raisedByRate ? std::nearbyint(money * (1 + raise_ / 1000) + 0.49) : money;
+        return kind_.raisedByRate ? std::nearbyint(money * (1 + raise_ * 0.001) + 0.49) : money;
     };
     const QVariant none;
     QVariantList wage{none, none, none, none, none};
     if (regular || kind_.onProbation != InstitutionStaffKind::Nothing) wage[0] = grade;
     // Post wages of workers are asked for by the rules' own code, those of others by the stored one.
-    if (regular || kind_.onProbation == InstitutionStaffKind::GradeAndWage)
-        wage[1] = raised(postWage(category_.apprenticeship ? state.now.grade : grade));
+    const double post = postWage(category_.apprenticeship ? state.now.grade : grade);
     if (regular) {
+        wage[1] = raised(due(post, "岗位等级 " + grade));
         wage[2] = standards_.getDBCode("XJ", state.now.step);
-        wage[3] = raised(scaleWage(state.now.step));
+        wage[3] = raised(due(scaleWage(state.now.step), "薪级 " + state.now.step));
     } else {
+        if (kind_.onProbation == InstitutionStaffKind::GradeAndWage) wage[1] = post;
         wage[4] = amount(state.SYQMONEY);
     }
-    // Year from which scales count: that of the order when a post has lifted the scale.
+    // Year from which scales count, when the post has lifted the scale.
     QVariant counts;
     if (state.ChangeReason == "19")
-        counts = assessments_.lastGradeMark() > 0 ? state.ChangeDate.addMonths(1).year() : 0;
+        counts = state.now.step == states()[place - 1].now.step ? 0 : state.ChangeDate.addMonths(1).year();
     StoredState out;
-    out.wage = {QString(",") + kind_.grade + ",GWGZ,XJ,XJGZ,SYQGZ", wage};
-    out.order = {",XJJSSJ", {counts}};
+    out.wage = wage;
+    out.order = {counts};
     return out;
 }
 
@@ -195,12 +197,12 @@ void InstitutionStaff::completePost(int id) {
         "A0100=? and ID=?",
         {key_.unit, key_.person, key_.unit, key_.person, id, key_.unit, key_.person, id});
     if (&kind_ != &professionalStaff) return;
-    // The record before all others also gets the class of its post.
+    // Class of the post; also of the record that the intake puts before all others.
     cn_.Execute(
         "update A030A002 set C3001=case when C3008 in('201','202','203','204') then '201' "
         "when C3008 in('205','206','207') then '202' when C3008 in('208','209','210') then '203' "
-        "when C3008 in('211','212') then '204' else '205' end where B0110=? and A0100=? and ID=50",
-        {key_.unit, key_.person});
+        "when C3008 in('211','212') then '204' else '205' end where B0110=? and A0100=? and ID in(50,?)",
+        {key_.unit, key_.person, id});
 }
 
 QString InstitutionStaff::toString(const State& state) const {

@@ -49,7 +49,7 @@ class InstitutionStaff : public WageHistory {
 
     const InstitutionStaffKind& kind_;
     bool geologic_ = false;
-    double raise_ = 0;  // in thousandths
+    int raise_ = 0;  // in thousandths
 };
 
 extern const InstitutionStaffKind institutionTechnicalWorkers, institutionOrdinaryWorkers, managementStaff,

@@ -2,27 +2,28 @@
 
 #include <algorithm>
 
+#include "database/Amounts.h"
 #include "postmove/Codes.h"
 
 namespace postmove {
 
 namespace {
 
-// A computed grade stands before the first one that a user enters.
-constexpr PostSet technicalGrades{"A013A021", "C1301", "A1305", "C1302", 50};
+constexpr PostSet technicalGrades{"A013", "A021", "C1301", "A1305", "C1302"};
+constexpr StoredColumns storedColumns{",DCJSSJ", ",JSDJGZ,GWGZ,GRGZDC,SYQGZ"};
 // clang-format off
 constexpr StaffCategory technicalWorkers{
-    .id = "A021", .probation = "JG_JSGR_SYQ", .kinds = {"13", "16", "16", "17"}, .posts = technicalGrades,
+    .id = "A021", .probation = "JG_JSGR_SYQ", .kinds = {"13", "16", "16", "17"}, .posts = technicalGrades, .stored = storedColumns,
     .apprenticeship = true, .newcomersOnProbation = false, .apprenticesAreAssessed = true};
 constexpr StaffCategory ordinaryWorkers{
-    .id = "A021", .probation = "JG_PTGR_SYQ", .kinds = {"14", "19", "19", "18"}, .posts = technicalGrades,
+    .id = "A021", .probation = "JG_PTGR_SYQ", .kinds = {"14", "19", "19", "18"}, .posts = technicalGrades, .stored = storedColumns,
     .apprenticeship = true, .newcomersOnProbation = false, .apprenticesAreAssessed = true};
 // clang-format on
 
 constexpr int ordinary = 16;
 
 int highestStep(int grade) {
-    return grade <= 12 ? 15 : grade == 13 ? 17 : grade <= 15 ? 18 : 19;
+    return database::workers[std::clamp(grade, 11, ordinary) - 11].post.count;
 }
 
 }  // namespace
@@ -141,20 +142,22 @@ StoredState OrganWorker::stored(size_t place) const {
     const State& state = states()[place];
     const Position& now = state.now;
     const double gradeWage = amount(standards_[JgJsgrJsdjGzbz].getStandard({now.grade}));
+    const QVariant none;
     StoredState out;
     if (state.phase == State::Regular) {
-        out.wage = {",JSDJGZ,GWGZ,GRGZDC",
-                    {gradeWage, postWage(now.grade, now.step), standards_.getDBCode("GRGZDC", now.step)}};
+        out.wage = {gradeWage,
+                    due(postWage(now.grade, now.step), "技术等级 " + now.grade + " 档次 " + now.step),
+                    standards_.getDBCode("GRGZDC", now.step), none};
         out.kind = gradeWage > 0 ? technicalWorkers.kinds.regular : ordinaryWorkers.kinds.regular;
     } else {
-        out.wage = {",JSDJGZ,SYQGZ", {gradeWage, amount(state.SYQMONEY)}};
+        out.wage = {gradeWage, none, none, amount(state.SYQMONEY)};
     }
     // Year from which the next step counts
     QVariant counts;
     if (state.ChangeReason == "05") counts = state.ChangeDate.year();
     if (place + 1 == states().size() && assessments_.lastStepMark() > 2006)
         counts = assessments_.lastStepMark();
-    out.order = {",DCJSSJ", {counts}};
+    out.order = {counts};
     return out;
 }
 

@@ -145,6 +145,19 @@ WageHistory::Probation WageHistory::probation(const QString& education) const {
     return {row.value(0), row.value(1), row.value(2), row.value(3), row.value(4), row.value(5)};
 }
 
+double WageHistory::due(double wage, const QString& what) const {
+    if (wage <= 0) fail("工资标准中没有" + what);
+    return wage;
+}
+
+void WageHistory::fail(const QString& why) const {
+    const QString name =
+        cn_.value(QString("select A0101 from A001%1 where B0110=? and A0100=?").arg(category_.id),
+                  {key_.unit, key_.person})
+            .toString();
+    throw std::runtime_error((name + "：" + why).toStdString());
+}
+
 // --- reading ---
 
 ado::Recordset WageHistory::rows(const QString& columns, const char* table, const QString& more) const {
@@ -164,8 +177,7 @@ void WageHistory::loadBase(const ado::Row& reformed, bool onProbation) {
     const bool newcomer = start_ > reform;
     if (!newcomer) state.ChangeDate = reform;
     if (onProbation || (newcomer && category_.newcomersOnProbation)) state.phase = State::Probation;
-    if (state.phase == State::Regular && number(state.now.step) == 0)
-        throw std::runtime_error("没有套改结果：" + key_.person.toStdString());
+    if (state.phase == State::Regular && number(state.now.step) == 0) fail("没有套改结果");
     const QString months = reformed.text("SYQZZDJSJ").trimmed();
     months_ = !months.isEmpty() ? number(months) : category_.apprenticeship ? 0 : 12;
 }
@@ -246,7 +258,7 @@ void WageHistory::save() {
         if (post.isEmpty()) continue;
         if (const int id = posts.add(state.ChangeDate, post)) completePost(id);
     }
-    writeHistory(cn_, category_.id, key_, orders);
+    writeHistory(cn_, category_.id, key_, category_.stored, orders);
     posts.close(failedYears());
 }
 

@@ -51,6 +51,7 @@ struct StaffCategory {
             *apprentice;  // graduate: on probation with a master's degree
     } kinds;
     const PostSet& posts;
+    StoredColumns stored;
     bool apprenticeship = false;       // workers: six months on probation, then an apprenticeship
     bool newcomersOnProbation = true;  // who started after the reform, whatever the post
     bool educationGivesPosts =
@@ -100,6 +101,9 @@ class WageHistory {
         QString SYQMONEY, ZW, JB, DC, GWDJ, XJ;
     };
     Probation probation(const QString& education) const;  // empty texts: no standard
+    // A wage that has to stand in the standards.
+    double due(double wage, const QString& what) const;
+    [[noreturn]] void fail(const QString& why) const;  // names the person
 
     // --- reading ---
     ado::Recordset rows(const QString& columns, const char* table, const QString& more = {}) const;

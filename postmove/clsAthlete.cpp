@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "database/Amounts.h"
 #include "platform/desktop/Log.h"
 #include "postmove/Codes.h"
 
@@ -10,8 +11,6 @@ namespace postmove {
 
 namespace {
 
-constexpr std::array basic{670, 685, 700, 715, 735, 755,  775,  800,  825,  850,
-                           875, 905, 935, 965, 995, 1030, 1065, 1100, 1135, 1170};
 constexpr std::array stepAfter{1, 1, 2,  3,  4,  4,  5,  6,  7, 7,
                                8, 9, 10, 10, 11, 12, 13, 13, 14};  // 1 to 19 years
 
@@ -78,12 +77,12 @@ QString clsAthlete::getYDY_DC(int vYear) const {
 
 int clsAthlete::getYDY_JCJT(const QString& vDc) const {
     const int step = std::min(number(vDc), 20);
-    return step < 1 ? 0 : basic[step - 1];
+    return step < 1 ? 0 : database::athleteSteps[step - 1];
 }
 
 int clsAthlete::getYDY_JCJTmoney(const QString& vDc) const {
     const int step = vDc.toInt();
-    return step >= 1 && step <= 20 && two(step) == vDc ? basic[step - 1] : 260;
+    return step >= 1 && step <= 20 && two(step) == vDc ? database::athleteSteps[step - 1] : 260;
 }
 
 int clsAthlete::getYDY_CJJT(const QString& vBSCC, const QString& vMC) const {

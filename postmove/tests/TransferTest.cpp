@@ -1,4 +1,7 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
 
 #include "common/Procedures.h"
 #include "platform/desktop/Messages.h"
@@ -10,6 +13,13 @@
 using postmove::clsBusiness;
 
 namespace {
+
+// Files can't grow beyond this: what a full disk does.
+void limitFiles(rlim_t bytes) {
+    signal(SIGXFSZ, SIG_IGN);
+    const rlimit limit{bytes, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &limit);
+}
 
 // One person of unit 01, from the rows of the wage sets to those that a transfer writes. Amounts are those of
 // the sample standards; every history was worked out by hand.
@@ -135,6 +145,31 @@ TEST_F(Transfer, civilServantOnProbationWithNewEducation) {
     EXPECT_EQ(text("select ID,C1104,C1105 from A011A001 where A0100='P'"), "\n100 2012 1\n");
 }
 
+// A degree that changes nothing delays no step: competent in 2008 and 2009, the person rises in 2010.
+TEST_F(Transfer, civilServantWithADegreeThatBringsNothing) {
+    person("A001", "A0141='1996-08-01',G0144='05',C0117='210',C0108=11,C0101=7,E0106='23',E0104='03'");
+    assessments("A001", 2006, {"12", "12", "12", "12"});
+    rows("A028A001", "A2805,A2815,A2825", {"'11','2008-05-20','12'"});
+    rows("A004A001", "A0405,A0430", {"'04','2009-07-01'"});
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2010, "w.GZJB,w.GZDC,w.JBGZ"), R"(
+2007-01-01 07 11 22 02 498
+2008-01-01 05 11 22 03 535
+2008-06-20 03 11 22 05 609
+2009-08-01 18 11 22 05 609
+2010-01-01 05 11 22 06 646
+)");
+}
+
+// Five competent years bring no grade above the highest.
+TEST_F(Transfer, civilServantAtTheHighestGrade) {
+    person("A001", "A0141='1970-08-01',G0144='04',C0117='101',C0108=37,C0101=9,E0106='01',E0104='05'");
+    assessments("A001", 2006, {"12", "12", "12", "12", "12"});
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2011, "w.GZJB,w.GZDC,w.JBGZ"), R"(
+2008-01-01 05 11 01 06 3820
+2010-01-01 05 11 01 06 3820
+)");
+}
+
 // Half a year on probation and an apprenticeship, then grade 15. Two competent years make a step; the failing
 // 2012 and the placement below the standard hold the later ones up.
 TEST_F(Transfer, organTechnicalWorker) {
@@ -180,7 +215,7 @@ TEST_F(Transfer, organOrdinaryWorker) {
 // none.
 TEST_F(Transfer, managementStaff) {
     person("A002", "A0141='1993-08-01',G0144='04',C0146='0308',C0176='119',C0172='16'");
-    rows("A030A002", "C3002,C3008", {"'2000-01-01','109'", "'2010-06-01','107'"});
+    rows("A030A002", "C3002,C3008", {"'2000-01-01','109'", "'2010-06-01','105'"});
     cn.Execute("update A030A002 set Status='1000000000' where A0100='P' and ID=200");
     assessments("A002", 2006, {"22", "23", "22", "21", "22", "22", "22"});
     rows("A028A002", "A2805,A2815,A2830", {"'11','2012-09-20','12'"});
@@ -190,10 +225,10 @@ TEST_F(Transfer, managementStaff) {
 2007-01-01 02 21 19 590 17 341 -
 2009-01-01 02 21 19 590 18 365 -
 2010-01-01 02 21 19 590 19 391 -
-2010-07-01 19 21 17 720 22 471 2010
-2012-01-01 02 21 17 720 23 499 -
-2012-10-20 03 21 17 720 25 555 -
-2013-01-01 02 21 17 720 26 583 -
+2010-07-01 19 21 15 1045 21 443 2010
+2012-01-01 02 21 15 1045 22 471 -
+2012-10-20 03 21 15 1045 24 527 -
+2013-01-01 02 21 15 1045 25 555 -
 )");
     EXPECT_EQ(text("select ID,C3009 from A030A002 where A0100='P'"), "\n100 -\n200 1\n");
 }
@@ -215,7 +250,7 @@ TEST_F(Transfer, placementsAtTheHighestScales) {
 // A teacher with a master's degree: post and scale wage are a tenth higher, the wage on probation isn't.
 TEST_F(Transfer, professionalStaff) {
     person("A002", "A0141='2009-07-01',G0144='01',C9539='100'");
-    rows("A030A002", "C3002,C3008", {"'2013-11-01','210'"});
+    rows("A030A002", "C3002,C3008", {"'2013-11-01','207'"});
     assessments("A002", 2009, {"25", "22", "22", "24", "22"});
     EXPECT_EQ(transferred(&clsBusiness::doTransferSyZyjsBusiness, "A002", 2014,
                           "w.ZYJSRYGWDJ,w.GWGZ,w.XJ,w.XJGZ,w.SYQGZ,a.XJJSSJ"),
@@ -224,13 +259,13 @@ TEST_F(Transfer, professionalStaff) {
 2010-08-01 14 22 22 649 11 237 - -
 2011-01-01 02 22 22 649 12 257 - -
 2012-01-01 02 22 22 649 13 279 - -
-2013-12-01 19 22 20 748 19 431 - 2013
+2013-12-01 19 22 17 1023 16 349 - 2013
 )");
     EXPECT_EQ(
         text("select ID,Status,C3002,C3008,C3001,C3009,Status2 from A030A002 where A0100='P' order by ID"),
         R"(
 50 0000000000 2010-07-01 212 204 - INTAKE_ADD_RECORD
-100 1000000000 2013-11-01 210 - 1 -
+100 1000000000 2013-11-01 207 - 1 -
 )");
 }
 
@@ -308,16 +343,18 @@ TEST_F(Transfer, athleteOnTheSecondScale) {
 
 TEST_F(Transfer, ErrorsShowOneMessageAndLeaveThePersonAsHeWas) {
     const QString standards = installation.folder() + "/salary_standardtable.mdb";
-    const auto damage = [&](const QString& table) {
+    const auto change = [&](const QString& sql) {
         ado::Connection file;
         file.OpenFile(standards, ado::Connection::ReadWrite);
-        file.Execute("drop table " + table);
+        file.Execute(sql);
     };
     const std::pair<const char*, std::function<void()>> cases[]{
         {"a placement that is no number", [&] { cn.Execute("update GT_A028A001 set GDDJB='x'"); }},
         {"no assessments", [&] { cn.Execute("drop table GT_A025A001"); }},
         {"orders that can't be written", [&] { cn.Execute("drop table GT_A055A001"); }},
-        {"a wage table missing", [&] { damage("SM_WAGE_JG_GWY_JB_GZBZ"); }},
+        {"a wage table missing", [&] { change("drop table SM_WAGE_JG_GWY_JB_GZBZ"); }},
+        {"a wage table without its rows", [&] { change("delete from SM_WAGE_JG_GWY_JB_GZBZ"); }},
+        {"a full disk", [&] { limitFiles(1); }},
         {"no standards file", [&] { QFile::remove(standards); }},
     };
     for (const auto& [what, breakIt] : cases) {
@@ -344,6 +381,7 @@ TEST_F(Transfer, ErrorsShowOneMessageAndLeaveThePersonAsHeWas) {
         library = another;
         library.doConnectToMDB();
         library.doTransferJgGwyBusiness("01", "P", "A001");
+        limitFiles(RLIM_INFINITY);
         EXPECT_EQ(messages.texts().size(), 1) << what;
         EXPECT_EQ(stored(), before) << what;
         messages.clear();
@@ -376,7 +414,8 @@ TEST_F(Transfer, PostsOfUsersStayAndNewOnesFindTheirPlace) {
         {{"100,'2004-03-01','306'", "101,'2009-01-01','304'"},
          "2007-05-10",
          "305",
-         {"100 2004-03-01 306", "101 2009-01-01 304", "102 2007-05-10 305"}},
+         {"100 2004-03-01 306", "150 2007-05-10 305", "201 2009-01-01 304"}},  // no ID free between them
+        {{"100,'2007-05-20','304'"}, "2007-05-10", "305", {"50 2007-05-10 305", "100 2007-05-20 304"}},
         {{"100,'2007-05-01','305'"}, "2007-05-10", "305", {"100 2007-05-01 305"}},  // on record already
         {{"100,null,'305'"}, "2007-05-10", "305", {"100 2007-05-01 305"}},          // gets its date
         {{"100,'2006-01-01',null", "200,null,null"},
@@ -384,7 +423,7 @@ TEST_F(Transfer, PostsOfUsersStayAndNewOnesFindTheirPlace) {
          "305",
          {"100 2006-01-01 -", "200 2007-05-10 305"}},
     };
-    const postmove::PostSet posts{"A030A002", "C3002", "C3008", "C3009"};
+    const postmove::PostSet posts{"A030", "A002", "C3002", "C3008", "C3009"};
     for (const auto& [before, date, post, after] : cases) {
         cn.Execute("delete from A030A002 where A0100='P'");
         for (const QString& row : before)
@@ -400,28 +439,28 @@ TEST_F(Transfer, PostsOfUsersStayAndNewOnesFindTheirPlace) {
     }
 }
 
-// The rows of the last time go, those of users stay.
+// The rows of the last time go. Those of users stay, and the computed ones follow after them.
 TEST_F(Transfer, ResultsAreCarriedIntoTheWageSets) {
     person("A002", "A0141='1996-04-01',G0144='11',C0149='0205',C0184='316',C0172='12'");
     assessments("A002", 2006, {"22", "22", "22"});
-    rows("A055A002", "A5515,A5545", {"'01','2006-07-01'"});
+    rows("A055A002", "A5515,A5545", {"'01','2006-07-01'", "'04','2006-09-01'"});
+    rows("A058A002", "I5807,I5808", {"540,'12'", "540,'11'"});
     for (const int year : {2009, 2008}) {
         transferred(&clsBusiness::doTransferSyPtgrBusiness, "A002", year, "w.XJ");
         cn.Execute("GT_WageAndWageChange_BackFill 'A002','and a.b0110+a.a0100 in(''01P'')'");
-        if (year == 2009)
-            cn.Execute(
-                "insert into A055A002(B0110,A0100,ID,Status,A5515) values('01','P',500,'0000000000','04')");
     }
     EXPECT_EQ(text("select ID,Status,A5510,A5515,A5545 from A055A002 where A0100='P' order by ID"), R"(
 100 0000000000 - 01 2006-07-01
-200 0000000000 24 02 2007-01-01
-300 1000000000 24 02 2008-01-01
-500 0000000000 - 04 -
+200 0000000000 - 04 2006-09-01
+300 0000000000 24 02 2007-01-01
+400 1000000000 24 02 2008-01-01
 )");
     EXPECT_EQ(
         text("select ID,Status,I5816,I5807,I5808,I5809,E5845 from A058A002 where A0100='P' order by ID"), R"(
-200 0000000000 16 540 13 217 2007-01-01
-300 1000000000 16 540 14 232 2008-01-01
+100 0000000000 - 540 12 - -
+200 0000000000 - 540 11 - -
+300 0000000000 16 540 13 217 2007-01-01
+400 1000000000 16 540 14 232 2008-01-01
 )");
 }
 
