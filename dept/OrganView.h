@@ -16,8 +16,8 @@ class NodeItem : public QTreeWidgetItem {
     bool loaded = false;  // the children stand in the tree
 };
 
-// The tree of the organisation. While a structural operation is switched on, nodes can be dragged onto
-// others.
+// The tree of the organisation, also of nodes that components::OrganisationTree hides from the user. While a
+// structural operation is switched on, nodes can be dragged onto others.
 class OrganView : public QTreeWidget {
     Q_OBJECT
   public:

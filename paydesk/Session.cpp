@@ -61,6 +61,12 @@ void Session::loadEnvironment() {
     IncludeSubUnits = kept("Unit_Flag", "") == "1";
 }
 
+void Session::refresh() {
+    SysCommon.LoadPrivileges();
+    loadEnvironment();
+    loadRights();
+}
+
 // A user without a kept category, or without the right to it, begins with the first one allowed.
 bool Session::chooseCategory() {
     if (!PersonTypeName.isEmpty() && SysCommon.mayUse(PersonType)) return true;

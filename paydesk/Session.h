@@ -59,6 +59,8 @@ class Session {
     QString UserUnitCode, UserUnitName;  // empty: all units
     bool IncludeSubUnits = false;
     void loadEnvironment();
+    // Units and rights may have changed since, even by a program that was started here.
+    void refresh();
     void saveEnvironment();
     int personCount();  // of the category in the unit, as far as the user may see them
 

@@ -125,9 +125,7 @@ void frmmain::connectMenus() {
     on(ui_->mnuEncrypt, [this] { dlgCipher(dlgCipher::Encrypt, this).exec(); });
     on(ui_->mnuDecrypt, [this] { dlgCipher(dlgCipher::Decrypt, this).exec(); });
     on(ui_->mnuRefresh, [this] {
-        session_.SysCommon.LoadPrivileges();
-        session_.loadEnvironment();
-        session_.loadRights();
+        session_.refresh();
         load();
     });
     connect(ui_->mnuToolbar, &QAction::toggled, this, &frmmain::showTools);
@@ -200,6 +198,7 @@ void frmmain::chooseUnit() {
 
 void frmmain::changeEnvironment(const std::function<void()>& change) {
     try {
+        session_.refresh();
         change();
         session_.saveEnvironment();
     } catch (const ado::Error& error) {
@@ -235,6 +234,10 @@ void frmmain::loadListBar() {
 
 void frmmain::run(const Entry& entry) {
     const desktop::BusyPointer busy;
+    if (!session_.BusinessWindowOpen) {
+        session_.refresh();
+        showEnvironment();
+    }
     if (!entry.program.isEmpty()) {
         launcher_.start(entry.program, work(), this);
     } else if (components::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId)) {

@@ -162,6 +162,20 @@ TEST_F(PaydeskTest, EnvironmentIsKeptForTheNextLogin) {
     EXPECT_EQ(next.MainCn.value("select DptID from GZ_InitPD where Users='LI'").toString(), "0102");
 }
 
+// The organisation program gave the unit another code.
+TEST_F(PaydeskTest, NewUnitCodeIsNotOverwritten) {
+    Session session;
+    ASSERT_EQ(open(session, "LI"), 0);
+    paydesk::frmmain window(session);
+    window.load();
+    cn.Execute("update GZ_InitPD set DptID='0109' where Users='LI'");
+    auto* category = window.findChild<QComboBox*>("cboPersonType");
+    category->setCurrentIndex(category->findData("A002"));
+    emit category->activated(category->currentIndex());
+    EXPECT_EQ(session.PersonType, "A002");
+    EXPECT_EQ(cn.value("select DptID from GZ_InitPD where Users='LI'").toString(), "0109");
+}
+
 TEST_F(PaydeskTest, ProgramsStartWithTheStandardDatabase) {
     Session session;
     ASSERT_EQ(open(session, "LI"), 0);
