@@ -93,11 +93,11 @@ void OrganisationTree::load(const TreeSettings& settings) {
     root_->text = settings_.RootName;
     groups_.clear();
     readStructure();
-    if (settings_.ShowPeo) {
+    // The boxes of units tell about all their persons, shown or not.
+    if (settings_.ShowPeo || isMarked()) {
         const QString source = personSource();
         hasDepartment_ = settings_.ShowUM && common::hasColumn(*settings_.Cn, source, "E0122");
         hasPost_ = settings_.ShowStation && common::hasColumn(*settings_.Cn, source, "M9021");
-        // The boxes of units tell about all their persons.
         if (settings_.IsHaveCheck) readEverybody();
     }
 }
@@ -158,11 +158,10 @@ TreeNode* OrganisationTree::placeOf(const ado::Row& person) const {
 // Persons wait below their group until it opens.
 void OrganisationTree::readPersons(const QString& condition, const QVariantList& values) {
     const QString source = personSource();
-    const bool isMarked = settings_.IsHaveCheck && !settings_.PersonTable.isEmpty();
     QString sql = "select B0110,A0100,A0101,A0107";
     if (hasDepartment_) sql += ",E0122";
     if (hasPost_) sql += ",M9021";
-    if (isMarked) sql += ",checked";
+    if (isMarked()) sql += ",checked";
     sql += " from " + common::bracketed(source) + " where " + condition;
     if (!settings_.PersonCondition.trimmed().isEmpty()) sql += " and (" + settings_.PersonCondition + ")";
     if (common::hasColumn(*settings_.Cn, source, "ID")) sql += " order by ID";
@@ -175,7 +174,7 @@ void OrganisationTree::readPersons(const QString& condition, const QVariantList&
         person->code = row.text("A0100");
         person->text = row.text("A0101");
         person->sex = row.text("A0107").trimmed();
-        const bool isChecked = isMarked ? row.text("checked").trimmed() == "1" : settings_.IsChecked;
+        const bool isChecked = isMarked() ? row.text("checked").trimmed() == "1" : settings_.IsChecked;
         person->check = isChecked ? Qt::Checked : Qt::Unchecked;
         place(group->waiting, std::move(person), group);
     }
@@ -336,6 +335,14 @@ std::vector<const TreeNode*> OrganisationTree::search(const QString& text, int m
         if (const QModelIndex person = findPerson({row.text(0), row.text(1)}); person.isValid())
             out.push_back(node(person));
     }
+    return out;
+}
+
+QVector<common::PersonKey> OrganisationTree::personsBelow(const TreeNode& node) const {
+    QVector<common::PersonKey> out;
+    visit(*mutableNode(indexOf(&node)), [&](TreeNode& below) {
+        if (below.kind == TreeNode::Person) out << common::PersonKey{below.unit, below.code};
+    });
     return out;
 }
 

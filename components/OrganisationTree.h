@@ -2,6 +2,7 @@
 
 #include <QAbstractItemModel>
 #include <QHash>
+#include <QVector>
 #include <memory>
 #include <vector>
 
@@ -69,6 +70,9 @@ class OrganisationTree : public QAbstractItemModel {
     // Units, departments and posts by name, then persons; at most so many.
     std::vector<const TreeNode*> search(const QString& text, int most);
 
+    // Everybody below a node, shown or not; with check boxes all persons are read.
+    QVector<common::PersonKey> personsBelow(const TreeNode& node) const;
+
     // A person was saved: the node appears, or takes the new name and place.
     void updatePerson(const common::PersonKey& key);
     void remove(const QModelIndex& index);
@@ -98,6 +102,8 @@ class OrganisationTree : public QAbstractItemModel {
     void readUnit(TreeNode& unit);
     void readEverybody();
     QString personSource() const;
+    // Does the persons' table tell who is checked?
+    bool isMarked() const { return settings_.IsHaveCheck && !settings_.PersonTable.isEmpty(); }
     TreeNode* placeOf(const ado::Row& person) const;
     void setCheck(TreeNode& node, Qt::CheckState state);
 

@@ -1,13 +1,26 @@
 #include "components/QueryCenter.h"
 
+#include <QApplication>
+
 #include "components/dlgCompoundQuery.h"
 
 namespace components {
 
-bool QueryCenter::ShowCompoundQuery(QWidget* parent) {
+void QueryCenter::ask(QWidget* parent) {
     dlgCompoundQuery dialog(*this, parent);
     condition_ = dialog.exec() == QDialog::Accepted ? dialog.Condition() : QString();
+    HistorySet.clear();  // asked once
+}
+
+bool QueryCenter::ShowCompoundQuery(QWidget* parent) {
+    HistorySet.clear();
+    ask(parent);
     return !condition_.isEmpty();
+}
+
+QString QueryCenter::Condition() {
+    if (!HistorySet.isEmpty()) ask(QApplication::activeWindow());
+    return condition_;
 }
 
 }  // namespace components

@@ -14,7 +14,8 @@ namespace components {
 //   center.ShowCompoundQuery(this);
 //   if (!center.Condition().isEmpty()) …
 //
-// Rights on persons and the place in the tree are the caller's to add.
+// Rights on persons and the place in the tree are the caller's to add. The rows of one set are filtered
+// without a call that shows the dialog: set HistorySet, read Condition and take what follows its WHERE.
 class QueryCenter {
   public:
     ado::Connection* Cn = nullptr;
@@ -22,12 +23,13 @@ class QueryCenter {
     QString T_Priv, F_Priv;              // sets and fields that the user may see
     QString DEP_TREE = "sr_department";  // where units and departments are picked
     QString CodeId = "UN";               // code class of the unit
+    QString HistorySet;                  // set whose rows the next reading of Condition asks for
 
     bool ShowCompoundQuery(QWidget* parent = nullptr);  // False: cancelled
-    // Key query of the last dialog, empty when cancelled.
-    QString Condition() const { return condition_; }
+    QString Condition();                                // key query of the last dialog, empty when cancelled
 
   private:
+    void ask(QWidget* parent);
     QString condition_;
 };
 

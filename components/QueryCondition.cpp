@@ -131,7 +131,7 @@ QVector<QueriedSet> queriedSets(ado::Connection& cn, const QString& category, co
                                          {category})) {
         const common::SetTable table(row.text(0), category);
         if (!FieldRights::allowsSet(rights.T_Priv, table.set())) continue;
-        QueriedSet set{row.text(1).trimmed(), {}};
+        QueriedSet set{table.set(), row.text(1).trimmed(), {}};
         if (table.isMain()) {
             Field unit;
             unit.set = table.set(), unit.name = "B0110", unit.caption = "单位", unit.codeClass = unitClass;
@@ -170,14 +170,15 @@ QString QueryCondition::refusal(const common::CodeBook& codes) const {
 
 QString QueryCondition::keyQuery(const common::CodeBook& codes) const {
     const bool units = category.startsWith('C', Qt::CaseInsensitive);
-    const QString main = common::SetTable(units ? "B001" : "A001", category).name();
+    const QString main = common::SetTable(units ? "B001" : "A001", category).name(),
+                  asked = rowsOf.isEmpty() ? main : common::SetTable(rowsOf, category).name();
     const auto key = [&](const QString& table) {
         return table + ".B0110" + (units ? QString() : "+" + table + ".A0100");
     };
-    const auto comparisons = [&](int from, int to, const QString& table) {
+    const auto comparisons = [&](int from, int to, const QString& prefix) {
         QStringList parts;
         for (int i = from; i < to; ++i)
-            parts << comparisonText(table + "." + lines[i].field.name, lines[i], codes);
+            parts << comparisonText(prefix + lines[i].field.name, lines[i], codes);
         return parts.join(" and ");
     };
     QString text;
@@ -186,16 +187,18 @@ QString QueryCondition::keyQuery(const common::CodeBook& codes) const {
         const common::SetTable set(lines[from].field.set, category);
         if (from > 0) text += lines[from].isOr ? " or " : " and ";
         text += QString("(").repeated(lines[from].opens);
-        if (set.isMain())
-            text += comparisons(from, to, main);
+        if (!rowsOf.isEmpty())
+            text += comparisons(from, to, "");
+        else if (set.isMain())
+            text += comparisons(from, to, main + ".");
         else  // outer: persons without a row have no value
             text += key(main) + " in (select " + key("m") + " from " + main + " m left join " + set.name() +
                     " s on m.B0110=s.B0110" + (units ? "" : " and m.A0100=s.A0100") +
-                    (history ? "" : " and left(s.Status,1)='1'") + " where " + comparisons(from, to, "s") +
+                    (history ? "" : " and left(s.Status,1)='1'") + " where " + comparisons(from, to, "s.") +
                     ")";
         text += QString(")").repeated(lines[to - 1].closes);
     }
-    return "SELECT " + key(main) + " FROM " + main + " WHERE (" + text + ")";
+    return "SELECT " + key(asked) + " FROM " + asked + " WHERE (" + text + ")";
 }
 
 }  // namespace components

@@ -9,7 +9,7 @@ namespace components {
 
 // A set of the category with the fields that may be asked for.
 struct QueriedSet {
-    QString caption;
+    QString id, caption;
     QVector<Field> fields;
 };
 QVector<QueriedSet> queriedSets(ado::Connection& cn, const QString& category, const QString& unitClass,
@@ -54,10 +54,12 @@ struct QueryCondition {
     QString category;
     bool history = false;  // former rows of a sub-set count too, not only the current one
     QVector<Comparison> lines;
+    QString rowsOf = {};  // a set whose rows are asked for; empty: persons or units
 
     // Why it can't be asked; empty when it can.
     QString refusal(const common::CodeBook& codes) const;
-    // "SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE (…)"; units by B0110 alone.
+    // "SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE (…)"; units by B0110 alone. Behind WHERE,
+    // conditions on rows name their columns bare.
     QString keyQuery(const common::CodeBook& codes) const;
 };
 

@@ -42,6 +42,7 @@ dlgCompoundQuery::dlgCompoundQuery(const QueryCenter& center, QWidget* parent)
     header.setSectionResizeMode(QHeaderView::ResizeToContents);
     header.setSectionResizeMode(Value, QHeaderView::Stretch);
     ui_->panes->setSizes({280, 640});
+    ui_->history->setVisible(center.HistorySet.isEmpty());  // else every row counts
 
     connect(ui_->find, &QLineEdit::textChanged, this, &dlgCompoundQuery::filterFields);
     connect(ui_->fields, &QTreeWidget::itemActivated, this, &dlgCompoundQuery::addCurrent);
@@ -59,6 +60,8 @@ void dlgCompoundQuery::listFields() {
     rights.T_Priv = center_.T_Priv;
     rights.F_Priv = center_.F_Priv;
     for (const QueriedSet& set : queriedSets(*center_.Cn, center_.TypeId, center_.CodeId, rights)) {
+        if (!center_.HistorySet.isEmpty() && set.id.compare(center_.HistorySet, Qt::CaseInsensitive) != 0)
+            continue;
         auto* parent = new QTreeWidgetItem(ui_->fields, {set.caption});
         for (const Field& field : set.fields) {
             auto* item = new QTreeWidgetItem(parent, {field.caption});
@@ -153,7 +156,7 @@ QueryCondition dlgCompoundQuery::read() const {
     const auto box = [&](int row, int column) {
         return qobject_cast<QComboBox*>(ui_->lines->cellWidget(row, column));
     };
-    QueryCondition out{center_.TypeId, ui_->history->isChecked(), {}};
+    QueryCondition out{center_.TypeId, ui_->history->isChecked(), {}, center_.HistorySet};
     for (int row = 0; row < lines_.size(); ++row)
         out.lines << Comparison{row > 0 && box(row, Relation)->currentIndex() == 1,
                                 box(row, Opens)->currentIndex(),

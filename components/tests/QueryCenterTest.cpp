@@ -155,4 +155,27 @@ TEST_F(QueryCenterTest, TheDialogBuildsAConditionLineByLine) {
     EXPECT_TRUE(center.Condition().isEmpty());
 }
 
+// Hosts take what follows WHERE and put it behind the bare name of the set's table.
+TEST_F(QueryCenterTest, RowsOfOneSetAreAskedForWhenTheConditionIsRead) {
+    QueryCenter center;
+    center.Cn = &cn;
+    center.HistorySet = "a058";
+    testing::onDialog("dlgCompoundQuery", [](QWidget& dialog) {
+        auto& fields = *dialog.findChild<QTreeWidget*>("fields");
+        EXPECT_EQ(fields.topLevelItemCount(), 1);
+        dialog.findChild<QLineEdit*>("find")->setText("级别工资");
+        dialog.findChild<QPushButton*>("cmdAdd")->click();
+        auto& lines = *dialog.findChild<QTableWidget*>("lines");
+        qobject_cast<QComboBox*>(lines.cellWidget(0, 3))->setCurrentText("大于");
+        qobject_cast<QLineEdit*>(lines.cellWidget(0, 4))->setText("500");
+        testing::picture(dialog, "dlgCompoundQueryRows");
+        dialog.findChild<QPushButton*>("cmdOK")->click();
+    });
+    const QString answer = center.Condition(), rows = answer.section(" WHERE ", 1);
+    EXPECT_EQ(center.Condition(), answer);  // without a second question
+    const QString found = "select count(*) from A058A001 where ";
+    EXPECT_GT(cn.value(found + rows).toInt(), 0);
+    EXPECT_EQ(rows.toStdString(), "(E5805>500)");
+}
+
 }  // namespace
