@@ -43,14 +43,14 @@ QVector<FieldDefinition> DisplaySchemes::fields() const {
     rights.F_Priv = fieldRights_;
     QVector<FieldDefinition> out;
     for (const components::Field& field : components::readFields(cn_, {"A001", category_}, rights))
-        out << FieldDefinition{field.name, field.caption, field.codeClass};
+        out << FieldDefinition{field.name, field.caption};
     std::ranges::sort(out, {}, &FieldDefinition::FieldName);
     return out;
 }
 
 const QVector<FieldDefinition>& DisplaySchemes::fixedFields() {
     static const QVector<FieldDefinition> fields = {
-        {"B0110", "单位", "UN"}, {"E0122", "部门", "UM"}, {"A0101", "姓名", ""}, {"A0107", "性别", "AX"}};
+        {"B0110", "单位"}, {"E0122", "部门"}, {"A0101", "姓名"}, {"A0107", "性别"}};
     return fields;
 }
 

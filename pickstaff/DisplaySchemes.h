@@ -1,12 +1,19 @@
 #pragma once
 
-#include "pickstaff/Selection.h"
+#include <QString>
+#include <QVector>
+
+#include "platform/ado/Connection.h"
 
 namespace pickstaff {
 
 struct DisplayScheme {
     QString ModuleName, ModultText;  // name and description
     QString FieldsScheme, Order;     // fields to show, fields to sort by: "A0141,G0144"
+};
+
+struct FieldDefinition {
+    QString FieldName, Description;
 };
 
 // The stored display schemes, and the fields that they can be made of.

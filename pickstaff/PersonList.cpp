@@ -45,17 +45,14 @@ PersonListModel::PersonListModel(const Selection& selection, QObject* parent)
     setColumns({});
 }
 
-void PersonListModel::setColumns(const QVector<FieldDefinition>& scheme) {
+void PersonListModel::setColumns(const QVector<components::Field>& scheme) {
     const Settings& settings = selection_.settings();
     const auto caption = [](const QString& given, const char* usual) {
         return given.isEmpty() ? QString(usual) : given;
     };
     beginResetModel();
-    columns_ = {{"A0101", "姓名", ""},
-                {"B0110", caption(settings.B0110Name, "单位名称"), "UN"},
-                {"E0122", caption(settings.E0122Name, "部门"), "UM"},
-                {"A0107", "性别", "AX"}};
-    columns_ += scheme;
+    columns_ = {"姓名", caption(settings.B0110Name, "单位名称"), caption(settings.E0122Name, "部门"), "性别"};
+    for (const components::Field& field : scheme) columns_ << field.caption;
     endResetModel();
 }
 
@@ -125,11 +122,8 @@ QString PersonListModel::text(const Person& person, int column) const {
         case Sex:
             return person.sex.isEmpty() ? "未说明" : selection_.GetCodeName("AX", person.sex);
         default:
-            break;
+            return person.more.value(column - FirstOfScheme);
     }
-    const QString value = person.more.value(column - FirstOfScheme);
-    const QString& codeClass = columns_[column].CodeID;
-    return codeClass.isEmpty() ? value : selection_.GetCodeName(codeClass, value);
 }
 
 QVariant PersonListModel::data(const QModelIndex& index, int role) const {
@@ -143,7 +137,7 @@ QVariant PersonListModel::data(const QModelIndex& index, int role) const {
 
 QVariant PersonListModel::headerData(int section, Qt::Orientation orientation, int role) const {
     if (orientation != Qt::Horizontal || role != Qt::DisplayRole) return {};
-    return columns_[section].Description;
+    return columns_[section];
 }
 
 Qt::ItemFlags PersonListModel::flags(const QModelIndex& index) const {
@@ -203,6 +197,14 @@ void PersonList::setSortable(bool sortable) {
     header()->setSectionsClickable(sortable);
 }
 
+// The space bar ticks a person whichever column was clicked.
+void PersonList::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Space)
+        selectionModel()->setCurrentIndex(currentIndex().siblingAtColumn(Name),
+                                          QItemSelectionModel::NoUpdate);
+    QTreeView::keyPressEvent(event);
+}
+
 void PersonList::keyReleaseEvent(QKeyEvent* event) {
     QTreeView::keyReleaseEvent(event);
     if (event->key() == Qt::Key_Up || event->key() == Qt::Key_Down) emit picked();
@@ -256,7 +258,7 @@ void PersonList::moveSelectedTo(PersonList& other) {
 bool PersonList::find(const QString& name, int position) {
     const Persons& all = model_->persons();
     const QString sought = plainName(name);
-    const int start = position > 0 ? position - 1 : currentIndex().row() + 1;
+    const int start = position > all.size() ? 0 : position > 0 ? position - 1 : currentIndex().row() + 1;
     for (int i = 0; i < all.size(); ++i) {
         const int row = int((start + i) % all.size());
         if (plainName(all[row].name) != sought) continue;

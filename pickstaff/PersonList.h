@@ -18,7 +18,7 @@ class PersonListModel : public QAbstractTableModel {
   public:
     PersonListModel(const Selection& selection, QObject* parent);
 
-    void setColumns(const QVector<FieldDefinition>& scheme);
+    void setColumns(const QVector<components::Field>& scheme);
     void setCheckable(bool checkable) { checkable_ = checkable; }
     bool isCheckable() const { return checkable_; }
 
@@ -49,7 +49,7 @@ class PersonListModel : public QAbstractTableModel {
     QString text(const Person& person, int column) const;
 
     const Selection& selection_;
-    QVector<FieldDefinition> columns_;
+    QStringList columns_;  // captions
     Persons persons_;
     QSet<QString> keys_;
     bool checkable_ = false;
@@ -78,6 +78,7 @@ class PersonList : public QTreeView {
     void picked();  // the user clicked a person or went to him with the arrow keys
 
   protected:
+    void keyPressEvent(QKeyEvent* event) override;
     void keyReleaseEvent(QKeyEvent* event) override;
 
   private:

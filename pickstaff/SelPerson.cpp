@@ -77,18 +77,19 @@ bool SelPerson::attempt(const std::function<void()>& step) {
         desktop::MsgBox(this, "错误号：" + QString::number(error.number()) + "\r\n错误描述：" + error.text(),
                         "选择人员");
     } catch (const std::exception& error) {
-        desktop::MsgBox(this, QString::fromUtf8(error.what()), "选择人员");
+        desktop::MsgBox(this, QString::fromUtf8(error.what()), title);
     }
     return false;
 }
 
+// Writes checks that the present view shows; the other one is read anew when it comes to the front.
+bool SelPerson::write(const std::function<void()>& checks) {
+    if (!attempt(checks)) return false;
+    loaded_.intersect({ListStyle});
+    return true;
+}
+
 bool SelPerson::fillTable(const QString& strConditon, const QString& FilterConditon) {
-    bool isNumber = false;
-    TblTemp.toDouble(&isNumber);
-    if (TblTemp.trimmed().isEmpty() || isNumber) {
-        desktop::MsgBox(this, "临时表的名称为空或不合法！", title);
-        return false;
-    }
     emit LoadStatus(3);
     const bool filled = attempt([&] { selection_->fill(strConditon, FilterConditon); });
     if (filled) {
@@ -100,7 +101,9 @@ bool SelPerson::fillTable(const QString& strConditon, const QString& FilterCondi
 }
 
 void SelPerson::filterTmpTbl(const QString& FilterConditon) {
-    if (attempt([&] { selection_->filter(FilterConditon); })) tellCounts();
+    if (!attempt([&] { selection_->filter(FilterConditon); })) return;
+    loaded_.clear();
+    tellCounts();
 }
 
 void SelPerson::destroyTbl() {
@@ -123,7 +126,10 @@ void SelPerson::LoadPersons(bool blnFilter) {
 
 void SelPerson::refreshPerson(bool blnFilter) {
     const common::PersonKey current = currentPerson();
-    const auto read = [&] { ListStyle == splist ? loadList(blnFilter) : loadTree(); };
+    const auto read = [&] {
+        selection_->prepare();
+        ListStyle == splist ? loadList(blnFilter) : loadTree();
+    };
     if (cn && attempt(read)) loaded_ << ListStyle;
     showView(current);
     emit LoadStatus(100);
@@ -154,6 +160,7 @@ void SelPerson::loadTree() {
     tree.D_PRIVS = selection_->allowedUnits();
     tree.TypeID = TypeID;
     tree.PersonTable = TblTemp;
+    tree.PersonCondition = selection_->allowedWhere();
     tree.ShowPeo = ShowPeo;
     tree.ShowUM = ShowUM;
     tree.ShowStation = ShowStation;
@@ -187,13 +194,14 @@ SelPerson::Outcome SelPerson::pickstaffMode(SelectType mode) {
 }
 
 bool SelPerson::commitPickstaff() {
-    if (!cn || !loaded_.contains(ListStyle)) return false;
+    if (!loaded_.contains(ListStyle)) return false;
+    if (!IsHaveCheck) return true;  // the table's rows are the choice
     const PersonListModel& list = *lvwPerson_->persons();
-    const bool written = attempt([&] {
+    const bool written = write([&] {
         if (ListStyle == spTree)
             AddTree1_->CommitChecks();
         else
-            selection_->ClearCheckedState(list.keys(list.isCheckable()), Selection::Replace);
+            selection_->ClearCheckedState(list.keys(true), Selection::Replace);
     });
     if (written) tellCounts();
     return written;
@@ -210,7 +218,7 @@ void SelPerson::personChecked(int row) {
         desktop::MsgBox(this, limitMessage(limit), title);
         return;
     }
-    if (AutoUpdateChecked && !attempt([&] { selection_->setChecked({person.key}, person.checked); }))
+    if (AutoUpdateChecked && !write([&] { selection_->setChecked({person.key}, person.checked); }))
         return list.setChecked(row, !person.checked);
     emit NodeCheck(person.key.unit, person.key.person, listKey(person.key),
                    "Select B0110+A0100 From " + TblTemp + " Where Checked='1'");
@@ -220,16 +228,10 @@ void SelPerson::personChecked(int row) {
 }
 
 void SelPerson::nodeChecked(const components::TreeNode* node) {
-    using components::TreeNode;
-    const bool checked = node->check == Qt::Checked;
-    const auto write = [&] {
-        if (node->kind == TreeNode::Person)
-            selection_->setChecked(Keys{{node->unit, node->code}}, checked);
-        else
-            selection_->setChecked(OrgNode{node->kind == TreeNode::Department ? "UM" : "UN", node->code},
-                                   checked);
+    const auto check = [&] {
+        selection_->setChecked(AddTree1_->nodes().personsBelow(*node), node->check == Qt::Checked);
     };
-    if (AutoUpdateChecked && !attempt(write)) return AddTree1_->LoadTree();
+    if (AutoUpdateChecked && !write(check)) return AddTree1_->LoadTree();
     emit NodeCheck(CurrentB0110(), CurrentA0100(), node->key(), {});
     tellCounts();
 }
@@ -247,6 +249,7 @@ void SelPerson::setItemCheck(const QString& strIndexes, bool ItemCheck, bool App
         transaction.commit();
     });
     if (!written) return;
+    loaded_.remove(spTree);
     if (!Append) list.setAllChecked(!ItemCheck);
     for (const int row : rows) list.setChecked(row, ItemCheck);
     tellCounts();
@@ -304,7 +307,7 @@ int SelPerson::ToTalPerson() const {
     if (ListStyle == splist) return lvwPerson_->persons()->rowCount();
     try {
         return selection_->count();
-    } catch (const ado::Error&) {
+    } catch (const std::exception&) {
         return 0;  // no table yet
     }
 }

@@ -92,6 +92,7 @@ class SelPerson : public QWidget, public Settings {
 
   private:
     bool attempt(const std::function<void()>& step);
+    bool write(const std::function<void()>& checks);
     void tellCounts();
     void loadList(bool chosenOnly);
     void loadTree();

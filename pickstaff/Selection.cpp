@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 #include <cmath>
+#include <stdexcept>
 
 #include "common/Tables.h"
 
@@ -32,10 +33,18 @@ QString limitMessage(int limit) {
     return "已经达到限定的人数(" + QString::number(limit) + "人),请去掉部分人员后再进行选择！";
 }
 
+ado::Connection& Selection::cn() const {
+    if (!settings_.cn) throw std::runtime_error("没有连接数据库。");
+    return *settings_.cn;
+}
+
 // --- the table ---
 
 void Selection::fill(const QString& keyQuery, const QString& filter) {
-    if (settings_.TblTemp.trimmed().isEmpty()) throw ado::Error(tsql::Refused, "临时表的名称为空或不合法！");
+    bool isNumber = false;
+    settings_.TblTemp.toDouble(&isNumber);
+    if (settings_.TblTemp.trimmed().isEmpty() || isNumber)
+        throw std::runtime_error("临时表的名称为空或不合法！");
     codes_.reset();
     const QString who = keyQuery.trimmed().isEmpty() ? "1=0" : inQuery(keyQuery);
     const QString unit = settings_.NotAutoCurrDpt ? QString() : workingUnit();
@@ -113,7 +122,6 @@ QString Selection::rangeWhere() const {
     return common::rangeClause({allowedUnits(), settings_.ConditionPower}, mainTable());
 }
 
-// The same for the selection table, which lacks most columns of the main set.
 QString Selection::allowedWhere() const {
     const QString range = rangeWhere();
     return range.isEmpty() ? range
@@ -157,11 +165,15 @@ QStringList Selection::orderFields() const {
     return out;
 }
 
+// By what the table has: a host's own one may lack a field.
 QString Selection::GetOrderByClause(const QStringList& columns) const {
-    QStringList fields;
-    for (const QString& field : orderFields())
-        if (columns.contains(field.section(' ', 0, 0), Qt::CaseInsensitive)) fields << field;
-    return " order by " + (fields.isEmpty() ? "B0110,E0122,ID,A0100" : fields.join(','));
+    for (const QStringList& wanted : {orderFields(), QStringList{"B0110", "E0122", "ID", "A0100"}}) {
+        QStringList fields;
+        for (const QString& field : wanted)
+            if (columns.contains(field.section(' ', 0, 0), Qt::CaseInsensitive)) fields << field;
+        if (!fields.isEmpty()) return " order by " + fields.join(',');
+    }
+    return {};
 }
 
 // The fixed fields, those of the scheme, and those that it sorts by.
@@ -176,39 +188,42 @@ QStringList Selection::columnsToCopy() const {
     return out;
 }
 
-QVector<FieldDefinition> Selection::schemeFields() const {
-    QVector<FieldDefinition> out;
+QVector<components::Field> Selection::schemeFields() const {
+    QVector<components::Field> out;
     const QStringList columns = common::columnsOf(cn(), settings_.TblTemp);
     for (const QString& field : common::listEntries(schemeText("FieldsScheme"))) {
         if (fixedFields.contains(field, Qt::CaseInsensitive) || !columns.contains(field, Qt::CaseInsensitive))
             continue;
-        for (const ado::Row row :
-             cn().Execute("select Description,CodeId from sr_sourceitem where FieldName=?", {field}))
-            out << FieldDefinition{field, row.text(0), row.text(1).trimmed()};
+        if (const auto known = components::findField(cn(), field)) out << *known;
     }
     return out;
 }
 
-QString Selection::GetCodeName(const QString& codeClass, const QString& code) const {
+common::CodeBook& Selection::codes() const {
     if (!codes_) codes_ = std::make_unique<common::CodeBook>(cn(), settings_.TblDepartment);
-    const QString description = codes_->description(codeClass, code);
+    return *codes_;
+}
+
+QString Selection::GetCodeName(const QString& codeClass, const QString& code) const {
+    const QString description = codes().description(codeClass, code);
     return description.isEmpty() ? code : description;
 }
 
 // --- persons ---
 
 Persons Selection::fromTable(const QString& where) const {
-    const QVector<FieldDefinition> fields = schemeFields();
+    const QVector<components::Field> fields = schemeFields();
+    const components::FieldValues values(codes());
     QString columns = "B0110,A0100,A0101,E0122,A0107";
     columns += settings_.IsHaveCheck ? ",Checked" : ",'1' Checked";
-    for (const FieldDefinition& field : fields) columns += "," + field.FieldName;
+    for (const components::Field& field : fields) columns += "," + field.name;
     Persons out;
     for (const ado::Row row :
          cn().Execute("select " + columns + " from " + table() + conjunction({where, allowedWhere()}) +
                       GetOrderByClause(common::columnsOf(cn(), settings_.TblTemp)))) {
         Person person{{row.text(0), row.text(1)}, row.text(2),        row.text(3).trimmed(),
                       row.text(4).trimmed(),      row.text(5) == "1", {}};
-        for (int i = 0; i < fields.size(); ++i) person.more << row.text(6 + i);
+        for (int i = 0; i < fields.size(); ++i) person.more << values.text(fields[i], row.value(6 + i));
         out << person;
     }
     return out;
@@ -251,15 +266,11 @@ Persons Selection::named(const QString& name) const {
     return fromMainSet({"replace(A0101,' ','')=?", BuildDepRangeWhere()}, {QString(name).remove(' ')});
 }
 
-Persons Selection::directlyIn(const OrgNode& node) const {
-    return fromMainSet({node.codeId == "UN" ? "B0110=? and isnull(E0122,'')=''" : "E0122=?"}, {node.code});
-}
-
-Persons Selection::everywhereIn(const OrgNode& node) const {
-    const QString below = " like " + common::quoted(common::escapedLike(node.code) + "%");
+Persons Selection::everywhereIn(const QString& code) const {
+    const QString below = " like " + common::quoted(common::escapedLike(code) + "%");
     const bool limited = !rangeWhere().isEmpty();
-    return fromMainSet({node.codeId == "UN" ? "(B0110" + below + " or E0122" + below + ")" : "E0122" + below,
-                        limited ? BuildDepRangeWhere() : QString()});
+    return fromMainSet(
+        {"(B0110" + below + " or E0122" + below + ")", limited ? BuildDepRangeWhere() : QString()});
 }
 
 bool Selection::hasInitials() const {
@@ -285,7 +296,7 @@ QString Selection::BuildMatchCondition(const QString& key, bool name, bool initi
 // Keys by the thousand go through a table of their own: one pass over the selection instead of one for each
 // batch.
 void Selection::withKeys(const Keys& keys, const std::function<void(const QString&)>& work) const {
-    constexpr int batch = 500, few = 20;
+    constexpr int few = 20;
     if (keys.size() <= few) {
         QStringList texts = {"''"};
         for (const common::PersonKey& key : keys) texts << common::quoted(key.joined());
@@ -293,14 +304,8 @@ void Selection::withKeys(const Keys& keys, const std::function<void(const QStrin
     }
     const QString name = common::bracketed(common::workTable("keys").mid(1));
     cn().Execute("create table " + name + "(B0110A0100 varchar(50))");
-    for (int at = 0; at < keys.size(); at += batch) {
-        QVariantList values;
-        for (const common::PersonKey& key : keys.mid(at, batch)) values << key.joined();
-        const QString marks = QString("?,").repeated(values.size()).chopped(1);
-        cn().Execute("insert into " + name + " select " + personKey + " from " + mainTable() + " where " +
-                         personKey + " in (" + marks + ")",
-                     values);
-    }
+    ado::Command insert(cn(), "insert into " + name + " values(?)");
+    for (const common::PersonKey& key : keys) insert.Execute({key.joined()});
     work(personKey + " in (select B0110A0100 from " + name + ")");
     cn().Execute("drop table " + name);
 }
@@ -313,7 +318,7 @@ void Selection::ClearCheckedState(const Keys& keys, Write write) {
         cn().Execute("delete from " + table());
     withKeys(keys, [&](const QString& these) { SaveCheckedToTemp(these, write == Append); });
     if (PersonLimit() > 0 && chosenCount() > PersonLimit())
-        throw ado::Error(tsql::Refused, limitMessage(PersonLimit()));
+        throw std::runtime_error(limitMessage(PersonLimit()).toStdString());
     transaction.commit();
 }
 
@@ -341,13 +346,6 @@ void Selection::setChecked(const Keys& keys, bool checked) {
         cn().Execute("update " + table() + " set Checked=? where " + these, {checked ? "1" : "0"});
     });
     transaction.commit();
-}
-
-void Selection::setChecked(const OrgNode& node, bool checked) {
-    const QString column = node.codeId == "UN" ? "B0110" : "E0122";
-    const QString below = column + " like " + common::quoted(common::escapedLike(node.code) + "%");
-    cn().Execute("update " + table() + " set Checked=?" + conjunction({below, allowedWhere()}),
-                 {checked ? "1" : "0"});
 }
 
 void Selection::setAllChecked(bool checked) {

@@ -5,8 +5,8 @@
 #include <functional>
 #include <memory>
 
-#include "common/CodeBook.h"
 #include "common/Names.h"
+#include "components/FieldModel.h"
 #include "pickstaff/Settings.h"
 
 namespace pickstaff {
@@ -15,19 +15,10 @@ struct Person {
     common::PersonKey key;
     QString name, department, sex;  // A0101, E0122, A0107
     bool checked = true;
-    QStringList more;  // values of the display scheme's fields
+    QStringList more;  // the display scheme's fields, as they are shown
 };
 using Persons = QVector<Person>;
 using Keys = QVector<common::PersonKey>;
-
-struct FieldDefinition {
-    QString FieldName, Description, CodeID;
-};
-
-// A unit ("UN") or department ("UM") of the organisation tree.
-struct OrgNode {
-    QString codeId, code;
-};
 
 // The selection table, and all that choosing persons asks of the database. Every way to persons goes through
 // the same ranges and rights. Failures are thrown and leave the selection as it was.
@@ -53,8 +44,7 @@ class Selection {
     Persons inRange() const;
     Persons found(const QString& keyQuery) const;
     Persons named(const QString& name) const;         // blanks don't count
-    Persons directlyIn(const OrgNode& node) const;    // without those of the departments below
-    Persons everywhereIn(const OrgNode& node) const;  // the whole subtree
+    Persons everywhereIn(const QString& code) const;  // a unit or department with all below it
 
     // Key query for a part of the name, of its initials (where the category has them), or of a unit's name;
     // empty when nothing is to be looked at.
@@ -69,21 +59,22 @@ class Selection {
     };
     void ClearCheckedState(const Keys& keys, Write write);
     void setChecked(const Keys& keys, bool checked);
-    void setChecked(const OrgNode& node, bool checked);  // with everything below
     void setAllChecked(bool checked);
     void remove(const common::PersonKey& key);
 
-    // The user's units and departments, and the condition on the main set that his rights make; empty = all.
+    // The user's units and departments, and what his rights leave of the main set and of the selection table,
+    // which lacks most columns. Empty = all.
     QString allowedUnits() const;
     QString rangeWhere() const;
+    QString allowedWhere() const;
     QString workingUnit() const;  // of the user; empty = all
 
     // Fields of the display scheme, shown besides name, unit, department and sex.
-    QVector<FieldDefinition> schemeFields() const;
+    QVector<components::Field> schemeFields() const;
     QString GetCodeName(const QString& codeClass, const QString& code) const;  // the code itself when unknown
 
   private:
-    ado::Connection& cn() const { return *settings_.cn; }
+    ado::Connection& cn() const;
     QString mainTable() const { return common::SetTable("A001", settings_.TypeID).name(); }
     QString table() const { return common::bracketed(settings_.TblTemp); }
     QString schemeText(const QString& column) const;
@@ -92,7 +83,7 @@ class Selection {
     QString GetOrderByClause(const QStringList& columns) const;
     QString BuildDepRangeWhere() const;
     QString chosenWhere() const { return settings_.IsHaveCheck ? "Checked='1'" : "1=1"; }
-    QString allowedWhere() const;
+    common::CodeBook& codes() const;
     Persons fromTable(const QString& where) const;
     Persons fromMainSet(const QStringList& conditions, const QVariantList& parameters = {}) const;
     void SaveCheckedToTemp(const QString& these, bool append);

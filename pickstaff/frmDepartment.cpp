@@ -86,12 +86,15 @@ void frmDepartment::readLists() {
     notChosen_->setRange(settings.DepRange.trimmed());
     tree_->load(shown);
 
-    // A department range is the top of the tree.
+    // A department range is the top of the tree. It opens down to the first fork.
     const QModelIndex top = notChosen_->mapFromSource(tree_->find(notChosen_->top()));
     if (top.isValid()) tvwPerson_->setRootIndex(top.parent());
     const QModelIndex first = top.isValid() ? top : notChosen_->index(0, 0);
-    tvwPerson_->expand(first);
     tvwPerson_->setCurrentIndex(first);
+    for (QModelIndex at = first; at.isValid();) {
+        tvwPerson_->expand(at);
+        at = notChosen_->rowCount(at) == 1 ? notChosen_->index(0, 0, at) : QModelIndex();
+    }
 }
 
 void frmDepartment::listsChanged() {
@@ -106,8 +109,7 @@ void frmDepartment::add() {
     if (!node.allowed) return;
     if (node.kind != TreeNode::Person) {
         if (!node.code.startsWith(notChosen_->top())) return;  // above the department range
-        const QString kind = node.kind == TreeNode::Department ? "UM" : "UN";
-        return chosen()->persons()->add(selection_.everywhereIn({kind, node.code}));
+        return chosen()->persons()->add(selection_.everywhereIn(node.code));
     }
     const QString department = node.parent->kind == TreeNode::Unit ? QString() : node.parent->code;
     const common::PersonKey key{node.unit, node.code};

@@ -5,6 +5,7 @@
 #include <QRegularExpressionValidator>
 #include <QSignalBlocker>
 
+#include "common/Names.h"
 #include "platform/desktop/Messages.h"
 #include "ui_frmScheme.h"
 

@@ -256,11 +256,35 @@ TEST_F(SelPersonTest, ListAndTreeShowTheSamePersonAndTheTreeTicksUnits) {
     auto& tree = *control.findChild<components::VQXAddTree*>("AddTree1");
     testing::picture(control, "SelPersonTree");
     tree.nodes().setData(tree.nodes().find("010101"), Qt::Checked, Qt::CheckStateRole);
-    EXPECT_EQ(chosen().size(), cn.value("select count(*) from A001A001 where E0122='010101'").toInt());
+    const int office = cn.value("select count(*) from A001A001 where E0122='010101'").toInt();
+    EXPECT_EQ(chosen().size(), office);
 
     control.RemoveListItem("P" + key);
     EXPECT_NE(control.getTreeKey(), "P" + key);
+    control.ListStyle = splist;
+    control.LoadPersons();
+    EXPECT_EQ(list().persons()->keys(true).size(), office);
     EXPECT_EQ(cn.value("select count(*) from ##sel where A0101='李梅'").toInt(), 0);
+}
+
+// A host's own table may lack columns and hold persons whom the user may not see.
+TEST_F(SelPersonTest, BothViewsTakeAHostsTableAndKeepToRights) {
+    cn.Execute("select B0110,A0100,E0122,A0101,A0107 into ##sel from A001A001");
+    control.IsHaveCheck = true;
+    control.ConditionPower = "#$%&.A0107='2'";
+    control.LoadPersons();
+    EXPECT_EQ(list().persons()->rowCount(),
+              cn.value("select count(*) from A001A001 where A0107='2'").toInt());
+
+    control.ListStyle = spTree;
+    control.ShowPeo = false;  // the boxes of units still stand for their persons
+    control.LoadPersons();
+    auto& nodes = control.findChild<components::VQXAddTree*>("AddTree1")->nodes();
+    nodes.setData(nodes.find("UN"), Qt::Unchecked, Qt::CheckStateRole);
+    nodes.setData(nodes.find("010101"), Qt::Checked, Qt::CheckStateRole);
+    EXPECT_TRUE(control.commitPickstaff());
+    EXPECT_EQ(chosen().size(),
+              cn.value("select count(*) from A001A001 where A0107='2' and E0122='010101'").toInt());
 }
 
 TEST_F(SelPersonTest, SchemesAreWrittenStepByStep) {

@@ -37,7 +37,6 @@ class SelectionTest : public testing::Test {
     Settings settings;
     Selection selection{settings};
     const QString office = "select B0110+A0100 from A001A001 where E0122='010101'";
-    const OrgNode school{"UN", "0102"}, bureau{"UN", "0101"}, officeNode{"UM", "010101"};
 };
 
 TEST_F(SelectionTest, AFillChoosesThePersonsOfItsQuery) {
@@ -94,8 +93,8 @@ TEST_F(SelectionTest, ALimitIsANumberOrAShareOfTheLastFill) {
     try {
         selection.ClearCheckedState(four, Selection::ReplaceAndEmpty);
         FAIL() << "one too many was accepted";
-    } catch (const ado::Error& error) {
-        EXPECT_EQ(error.text(), "已经达到限定的人数(3人),请去掉部分人员后再进行选择！");
+    } catch (const std::runtime_error& error) {
+        EXPECT_STREQ(error.what(), "已经达到限定的人数(3人),请去掉部分人员后再进行选择！");
     }
     EXPECT_EQ(checked(), 2);
     selection.ClearCheckedState(four.first(3), Selection::ReplaceAndEmpty);
@@ -136,9 +135,8 @@ TEST_F(SelectionTest, RangesAndRightsHoldOnEveryWay) {
         EXPECT_EQ(names(selection.candidates()), allowed);
         EXPECT_EQ(names(selection.inRange()), allowed);
         EXPECT_EQ(names(selection.found(everybody)), allowed);
-        EXPECT_EQ(names(selection.everywhereIn({"UN", "01"})), allowed);
+        EXPECT_EQ(names(selection.everywhereIn("01")), allowed);
         EXPECT_EQ(selection.named("梁玉珍").size(), allowed.contains("梁玉珍") ? 1 : 0);
-        EXPECT_EQ(selection.directlyIn(officeNode).isEmpty(), allowed.isEmpty());
         selection.fill(everybody);
         EXPECT_EQ(selection.count(), allowed.size());
     }
@@ -148,9 +146,8 @@ TEST_F(SelectionTest, UnitsTakeTheirSubtreeAndDepartmentRangesLimitIt) {
     const auto count = [&](const QString& where) {
         return cn.value("select count(*) from A001A001 where " + where).toInt();
     };
-    EXPECT_EQ(selection.everywhereIn(bureau).size(), count("B0110 like '0101%'"));
-    EXPECT_EQ(selection.everywhereIn(officeNode).size(), count("E0122='010101'"));
-    EXPECT_EQ(selection.directlyIn(bureau).size(), count("B0110='0101' and isnull(E0122,'')=''"));
+    EXPECT_EQ(selection.everywhereIn("0101").size(), count("B0110 like '0101%'"));
+    EXPECT_EQ(selection.everywhereIn("010101").size(), count("E0122='010101'"));
     const struct {
         QString range, where;
     } cases[] = {
@@ -164,7 +161,7 @@ TEST_F(SelectionTest, UnitsTakeTheirSubtreeAndDepartmentRangesLimitIt) {
 TEST_F(SelectionTest, DialogsReplaceOrAppend) {
     selection.fill(office);
     const int before = selection.count();
-    const Keys two = keys(selection.everywhereIn({"UM", "010102"})).first(2);
+    const Keys two = keys(selection.everywhereIn("010102")).first(2);
     selection.ClearCheckedState(two, Selection::Append);
     EXPECT_EQ(checked(), before + 2);
     selection.ClearCheckedState(two, Selection::Append);  // again: still once each
@@ -210,10 +207,10 @@ TEST_F(SelectionTest, SchemesBringColumnsAndOrder) {
     settings.FieldsScheme = "S";
     scheme(" a0101,A0141, G0144,A9999,\r\n", "A0111 desc,drop table x,");
     selection.fill(office);
-    const QVector<FieldDefinition> fields = selection.schemeFields();
+    const QVector<components::Field> fields = selection.schemeFields();
     ASSERT_EQ(fields.size(), 2);
-    EXPECT_EQ(fields[0].Description, "参加工作时间");
-    EXPECT_EQ(selection.GetCodeName(fields[1].CodeID, "没有"), "没有");
+    EXPECT_EQ(fields[0].caption, "参加工作时间");
+    EXPECT_EQ(selection.GetCodeName(fields[1].codeClass, "没有"), "没有");
     const Persons persons = selection.all();
     EXPECT_EQ(
         persons.first().name,
