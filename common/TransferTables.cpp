@@ -134,6 +134,14 @@ Fields wages(const QString& category) {
 // Who made an order, where the transfer library did: M5510 tells its rows from those of users.
 constexpr auto computed = "调动计算";
 
+void removeComputed(Connection& cn, const QString& orders, const QString& records, const QString& persons) {
+    cn.Execute("delete from " + records + " where exists(select * from " + orders +
+                   " o where o.M5510=? and o.B0110=" + records + ".B0110 and o.A0100=" + records +
+                   ".A0100 and o.ID=" + records + ".ID) and B0110+A0100 in(" + persons + ")",
+               {computed});
+    cn.Execute("delete from " + orders + " where M5510=? and B0110+A0100 in(" + persons + ")", {computed});
+}
+
 // Category and a condition on the alias a. The computed rows replace those of the last time. Rows of users
 // stay; the computed ones follow after them.
 Recordset backFill(Connection& cn, const QVariantList& arguments) {
@@ -147,17 +155,15 @@ Recordset backFill(Connection& cn, const QVariantList& arguments) {
         names << name;
         values << "w." + value;
     }
-    const QString persons = "select a.B0110+a.A0100 from GT_" + orders + " a where 1=1 " + condition;
+    const QString selected = " a where 1=1 " + condition,
+                  persons = "select a.B0110+a.A0100 from " + SetTable("A001", category).name() + selected;
 
     ado::Transaction all(cn);
-    cn.Execute("delete from " + records + " where exists(select * from " + orders +
-                   " o where o.M5510=? and o.B0110=" + records + ".B0110 and o.A0100=" + records +
-                   ".A0100 and o.ID=" + records + ".ID) and B0110+A0100 in(" + persons + ")",
-               {computed});
-    cn.Execute("delete from " + orders + " where M5510=? and B0110+A0100 in(" + persons + ")", {computed});
+    removeComputed(cn, orders, records, persons);
     for (const QString& table : {orders, records})
-        cn.Execute("update " + table + " set Status='0000000000' where B0110+A0100 in(" + persons +
-                   " and left(a.STATUS,1)='1')");
+        cn.Execute("update " + table +
+                   " set Status='0000000000' where B0110+A0100 in(select a.B0110+a.A0100 from GT_" + orders +
+                   selected + " and left(a.STATUS,1)='1')");
 
     // Computed IDs begin at 200, behind the order of the reform.
     const QString from = " from GT_" + orders +

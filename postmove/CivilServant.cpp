@@ -339,10 +339,12 @@ void CivilServant::completePost(int id) {
         {id, key_.unit, key_.person});
 }
 
-// The reminder shows rises that an assessment withheld.
+// The reminder goes by rises that an assessment withheld; those of an earlier history no longer count.
 void CivilServant::saveMore() {
+    cn_.Execute(
+        QString("delete from A011A001 where B0110=? and A0100=?") + (withheld_ > 0 ? "" : " and C1105='1'"),
+        {key_.unit, key_.person});
     if (withheld_ == 0) return;
-    cn_.Execute("delete from A011A001 where B0110=? and A0100=?", {key_.unit, key_.person});
     cn_.Execute("insert into A011A001(B0110,A0100,Id,Status,C1104,C1105) values(?,?,100,'1000000000',?,'1')",
                 {key_.unit, key_.person, withheld_});
 }

@@ -66,9 +66,11 @@ double OrganWorker::postWage(const QString& grade, const QString& step) const {
 }
 
 void OrganWorker::confirm(State& state, int year) {
-    const Probation standard = probation(state.XL);
     Position& now = state.now;
-    if ((kind_ == Technical && states().front().phase == State::Probation) || isJsgr(now.grade)) {
+    const bool technical =
+        (kind_ == Technical && states().front().phase == State::Probation) || isJsgr(now.grade);
+    const Probation standard = probation(state.XL, technical ? technicalWorkers : ordinaryWorkers);
+    if (technical) {
         if (postWage(now.grade, now.step) < postWage(standard.ZW, standard.DC))
             state.lower.step = std::exchange(now.step, standard.DC);
         if (!standard.ZW.isEmpty() && (now.grade.isEmpty() || number(standard.ZW) < number(now.grade)))

@@ -140,8 +140,8 @@ bool WageHistory::stepRiseDue(int year) const {
            assessments_.passedFrom(assessments_.lastStepMark(), year - 1) >= 2;
 }
 
-WageHistory::Probation WageHistory::probation(const QString& education) const {
-    const QStringList row = standards_[SyqInfo].row({category_.probation, education});
+WageHistory::Probation WageHistory::probation(const QString& education, const StaffCategory& category) const {
+    const QStringList row = standards_[SyqInfo].row({category.probation, education});
     return {row.value(0), row.value(1), row.value(2), row.value(3), row.value(4), row.value(5)};
 }
 

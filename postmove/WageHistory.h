@@ -100,7 +100,9 @@ class WageHistory {
     struct Probation {
         QString SYQMONEY, ZW, JB, DC, GWDJ, XJ;
     };
-    Probation probation(const QString& education) const;  // empty texts: no standard
+    // Empty texts: no standard.
+    Probation probation(const QString& education) const { return probation(education, category_); }
+    Probation probation(const QString& education, const StaffCategory& category) const;
     // A wage that has to stand in the standards.
     double due(double wage, const QString& what) const;
     [[noreturn]] void fail(const QString& why) const;  // names the person

@@ -143,6 +143,9 @@ TEST_F(Transfer, civilServantOnProbationWithNewEducation) {
 2011-08-01 18 11 24 03
 )");
     EXPECT_EQ(text("select ID,C1104,C1105 from A011A001 where A0100='P'"), "\n100 2012 1\n");
+    cn.Execute("update A025A001 set A2520='12' where A0100='P'");
+    transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2013, "w.GZJB");
+    EXPECT_EQ(text("select * from A011A001 where A0100='P'"), "\n");
 }
 
 // A degree that changes nothing delays no step: competent in 2008 and 2009, the person rises in 2010.
@@ -462,6 +465,11 @@ TEST_F(Transfer, ResultsAreCarriedIntoTheWageSets) {
 300 0000000000 16 540 13 217 2007-01-01
 400 1000000000 16 540 14 232 2008-01-01
 )");
+
+    cn.Execute("delete from A025A002 where A0100='P'");  // no rise without assessments
+    transferred(&clsBusiness::doTransferSyPtgrBusiness, "A002", 2008, "w.XJ");
+    cn.Execute("GT_WageAndWageChange_BackFill 'A002','and a.b0110+a.a0100 in(''01P'')'");
+    EXPECT_EQ(text("select ID,Status from A055A002 where A0100='P'"), "\n100 0000000000\n200 1000000000\n");
 }
 
 TEST_F(Transfer, FixedExamplesShowInTheTrace) {
