@@ -182,8 +182,8 @@ void OrganisationTree::readPersons(const QString& condition, const QVariantList&
 
 void OrganisationTree::readUnit(TreeNode& unit) {
     if (unit.kind != TreeNode::Unit || unit.personsRead) return;
-    unit.personsRead = true;
     readPersons("B0110=?", {unit.code});
+    unit.personsRead = true;
 }
 
 bool OrganisationTree::canFetchMore(const QModelIndex& parent) const {

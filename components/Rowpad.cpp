@@ -80,12 +80,18 @@ struct Rowpad::Private {
         const bool mayDelete = row() >= 0 && records.removeRefusal().isEmpty();
         emit grid.StateChanged(mayDelete ? 0 : 1, model.rows().count());
     }
+    // Rows beside a moved one may get new numbers, and former changes name the old ones.
+    void forgetActs() {
+        model.editor().forgetActs();
+        announceUndo();
+    }
     void announceUndo() { emit grid.UndoStateChanged(!model.editor().acts().isEmpty()); }
 
     void endEdit();
+    void giveUp(const QString& why);
     void load();
     void goTo(int row, int column = -1);
-    void goTo(const RowKey& key);
+    void goTo(const RowKey& key, int column = -1);
     QString write(int row, int column, const QString& text);
     void writeAll(const QVector<CellChange>& changes, const QString& title);
     void paste(const QVector<QStringList>& cells);
@@ -121,6 +127,9 @@ Rowpad::Rowpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private>(
         p_->columns.widths[p_->model.columns()[size_t(column)].field.name] = width;
         p_->columns.write(*this);
     });
+    connect(
+        &p_->model, &RowpadModel::unreadable, this, [this](const QString& why) { p_->giveUp(why); },
+        Qt::QueuedConnection);
 }
 
 Rowpad::~Rowpad() = default;
@@ -157,6 +166,15 @@ void Rowpad::Private::endEdit() {
     view.dropEdit();
 }
 
+// Each cell on the screen tells that it can't be read; the first one empties the list.
+void Rowpad::Private::giveUp(const QString& why) {
+    if (model.rows().count() == 0) return;
+    view.dropEdit();
+    model.clear();
+    announceRow();
+    tell(why, Icon::Critical);
+}
+
 void Rowpad::OpenData() {
     p_->endEdit();
     p_->run([this] {
@@ -175,6 +193,7 @@ void Rowpad::ShowData() {
         p_->goTo(0);
     else
         p_->announceRow();
+    p_->view.setTopLine(0);  // with the headings above the first row
     p_->announceUndo();
     QTimer::singleShot(0, this, [this] { p_->tried([this] { p_->model.rows().readRest(); }); });
 }
@@ -202,8 +221,8 @@ void Rowpad::Private::goTo(int row, int column) {
     view.setCurrent(model.lineOf(row), column < 0 ? view.firstColumn() : column);
 }
 
-void Rowpad::Private::goTo(const RowKey& key) {
-    goTo(model.rows().find(key));
+void Rowpad::Private::goTo(const RowKey& key, int column) {
+    goTo(model.rows().find(key), column);
 }
 
 int Rowpad::RecordCount() const {
@@ -292,8 +311,12 @@ QString Rowpad::Private::write(int row, int column, const QString& text) {
         model.editor().write({change}, QString("%1%2：%3 → %4")
                                            .arg(who, field.caption, model.shownText(field, change.before),
                                                 model.shownText(field, change.after)));
-    } catch (const std::exception& error) {
+    } catch (const RowpadEditor::Outdated& refusal) {
         model.changed();
+        if (model.rows().values(row).isEmpty()) return QString::fromUtf8(refusal.what());
+        return QString("“%1”刚被其他人改为“%2”。再按一次回车键，仍保存您的内容。")
+            .arg(field.caption, model.text(row, column));
+    } catch (const std::exception& error) {
         return QString::fromUtf8(error.what());
     }
     model.changed();
@@ -302,8 +325,8 @@ QString Rowpad::Private::write(int row, int column, const QString& text) {
 }
 
 void Rowpad::Private::writeAll(const QVector<CellChange>& changes, const QString& title) {
+    const auto shown = qScopeGuard([this] { model.changed(); });
     model.editor().write(changes, title);
-    model.changed();
     announceUndo();
 }
 
@@ -350,9 +373,9 @@ void Rowpad::ShowUndoList(bool history) {
     if (count == 0) return;
     const RowKey changed = acts[count - 1].changes.first().row;
     p_->run([&] {
+        const auto shown = qScopeGuard([this] { p_->model.changed(); });
         p_->model.editor().undo(count);
-        p_->model.changed();
-        p_->goTo(p_->model.rows().find(changed), p_->view.current().column());
+        p_->goTo(changed, p_->view.current().column());
     });
     p_->announceUndo();
 }
@@ -365,10 +388,14 @@ void Rowpad::Private::addRecord(bool before) {
     common::PersonKey person{grid.MasterB0110, grid.MasterA0100};
     if (person.unit.isEmpty() || here) person = key().person;
     const RowKey made = records.add(person, here);
+    if (here) forgetActs();
     load();
     // A new row may miss the conditions of the list until it's filled.
     if (model.rows().find(made) < 0) model.addRow(made);
-    goTo(made);
+    const auto mayBeFilled = [&](int column) { return model.columns()[size_t(column)].field.editable; };
+    const QVector<int> shown = model.shownColumns();
+    const auto first = std::ranges::find_if(shown, mayBeFilled);
+    goTo(made, first == shown.end() ? -1 : *first);
 }
 
 void Rowpad::AddRecord() {
@@ -385,9 +412,9 @@ void Rowpad::DeleteRecord() {
     const int name = p_->model.columnOf("A0101");
     const QString who = name < 0 ? QString() : "“" + p_->model.text(p_->row(), name) + "”";
     const bool person = SetID.mid(1) == "001";
-    const QString question = person ? "将删除" + who + "的全部信息，包括所有子集和照片。确定要删除吗？"
-                                    : "确定要删除" + who + "的这条记录吗？";
-    if (MsgBox(this, question, "删除记录", Icon::Question, desktop::Buttons::OkCancel) != desktop::Answer::Ok)
+    const QString what = person ? "的全部信息，包括所有子集和照片" : "的这条记录";
+    if (MsgBox(this, "将删除" + who + what + "。删除后不能撤消，确定要删除吗？", "删除记录", Icon::Question,
+               desktop::Buttons::OkCancel) != desktop::Answer::Ok)
         return;
     const Place place = Position();
     p_->run([this] {
@@ -424,6 +451,7 @@ void Rowpad::InsertMovedRow() {
     p_->run([this] {
         RowKey row = *p_->moved;
         row.id = p_->records.moveBefore(row, p_->key());
+        p_->forgetActs();
         p_->moved.reset();
         p_->load();
         p_->goTo(row);

@@ -8,6 +8,7 @@ RowpadClipboard::RowpadClipboard(const RowpadModel& model, const QItemSelection&
     : model_(model), selection_(selection), columns_(model.shownColumns()) {
     for (const QItemSelectionRange& range : selection)
         around_ |= QRect(QPoint(range.left(), range.top()), QPoint(range.right(), range.bottom()));
+    while (!around_.isEmpty() && model.headingAt(around_.top())) around_.setTop(around_.top() + 1);
 }
 
 QString RowpadClipboard::copied() const {

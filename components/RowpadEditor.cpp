@@ -1,7 +1,5 @@
 #include "components/RowpadEditor.h"
 
-#include <stdexcept>
-
 #include "common/Records.h"
 
 namespace components {
@@ -38,10 +36,9 @@ void RowpadEditor::store(const QVector<CellChange>& changes) {
                                         : QVariantList{person.unit, person.person, change.row.id};
         const ado::Recordset now = cn.Execute(
             "select " + common::bracketed(change.field.name) + " from " + table.name() + key, values);
-        if (now.RecordCount() == 0) throw std::runtime_error("这一行已被删除，请刷新列表。");
+        if (now.RecordCount() == 0) throw Outdated("这一行已被删除，请刷新列表。");
         if (!isSame(now.at(0).value(0), change.before))
-            throw std::runtime_error(
-                ("“" + change.field.caption + "”已被其他人修改，请刷新列表。").toStdString());
+            throw Outdated("“" + change.field.caption + "”已被其他人修改，请核对。");
         records.update(person, change.row.id, {{change.field.name, change.after}});
     }
     transaction.commit();
@@ -55,13 +52,25 @@ void RowpadEditor::write(const QVector<CellChange>& changes, const QString& titl
     if (acts_.size() > deepest) acts_.removeLast();
 }
 
-void RowpadEditor::undo(int count) {
+void RowpadEditor::takeBack(const Act& act) {
     QVector<CellChange> back;
-    for (const Act& act : acts_.first(std::min<qsizetype>(count, acts_.size())))
-        for (auto change = act.changes.rbegin(); change != act.changes.rend(); ++change)
-            back << CellChange{change->row, change->field, change->after, change->before};
+    for (auto change = act.changes.rbegin(); change != act.changes.rend(); ++change)
+        back << CellChange{change->row, change->field, change->after, change->before};
     store(back);
-    acts_.remove(0, std::min<qsizetype>(count, acts_.size()));
+}
+
+void RowpadEditor::undo(int count) {
+    ado::Transaction transaction(*settings_.DataCn);
+    for (int i = 0; i < count; ++i) {
+        try {
+            takeBack(acts_[i]);
+        } catch (const Outdated&) {
+            acts_.removeAt(i);  // or it would bar the way to those before it
+            throw;
+        }
+    }
+    transaction.commit();
+    acts_.remove(0, count);
 }
 
 }  // namespace components

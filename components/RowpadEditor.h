@@ -2,6 +2,7 @@
 
 #include <QDateTime>
 #include <QVector>
+#include <stdexcept>
 
 #include "components/RowpadRows.h"
 
@@ -21,7 +22,10 @@ class RowpadEditor {
 
     // Why a cell can't be changed at all; empty = it can.
     QString lock(const Field& field) const;
-    // Throws when a row is gone or, with "unchanged", when somebody else changed a value meanwhile.
+    // Thrown when a row is gone, or when somebody else changed a value meanwhile.
+    struct Outdated : std::runtime_error {
+        explicit Outdated(const QString& text) : std::runtime_error(text.toStdString()) {}
+    };
     void write(const QVector<CellChange>& changes, const QString& title);
 
     struct Act {
@@ -30,10 +34,11 @@ class RowpadEditor {
         QVector<CellChange> changes;
     };
     const QVector<Act>& acts() const { return acts_; }  // the last one first
-    void undo(int count);  // the last acts, in one transaction; answers what changed
+    void undo(int count);                               // the last acts, in one transaction
     void forgetActs() { acts_.clear(); }
 
   private:
+    void takeBack(const Act& act);
     void store(const QVector<CellChange>& changes);
     const RowpadSettings& settings_;
     QVector<Act> acts_;

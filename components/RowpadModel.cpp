@@ -195,6 +195,9 @@ QString RowpadModel::check(int row, int column, const QString& typed, CellChange
     if (!locked.isEmpty()) return locked;
     const Checked checked = texts_->checked(field, typed);
     change = {rows_.key(row), field, value(row, column), checked.value};
+    const bool isElsewhere = field.codeClass == "UM" && checked.value.isValid() &&
+                             !checked.value.toString().startsWith(change.row.person.unit);
+    if (isElsewhere) return "“" + field.caption + "”要在本单位中选择。";
     if (checked.ok() && !checked.value.isValid() && neverEmpty(field) && change.before.isValid())
         return "“" + field.caption + "”不能为空。";
     return checked.refusal;
@@ -229,13 +232,20 @@ QColor RowpadModel::background(int row, const Column& column) const {
 }
 
 QVariant RowpadModel::data(const QModelIndex& index, int role) const {
+    if (role == Qt::DisplayRole || role == Qt::EditRole) {
+        // The view asks while it paints, where an error would find nobody.
+        try {
+            const RowpadRows::Heading* heading = headingAt(index.row());
+            return heading ? headingText(*heading) : text(rowAt(index.row()), index.column());
+        } catch (const std::exception& error) {
+            emit unreadable(QString::fromUtf8(error.what()));
+            return {};
+        }
+    }
     const int row = rowAt(index.row());
-    if (row < 0 || row >= rows_.count()) return {};
+    if (row < 0) return {};
     const Column& column = columns_[size_t(index.column())];
     switch (role) {
-        case Qt::DisplayRole:
-        case Qt::EditRole:
-            return text(row, index.column());
         case Qt::TextAlignmentRole:
             return int(Qt::AlignVCenter | (column.field.isNumber() ? Qt::AlignRight : Qt::AlignLeft));
         case Qt::BackgroundRole:

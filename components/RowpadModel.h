@@ -56,6 +56,9 @@ class RowpadModel : public QAbstractTableModel {
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
     Qt::ItemFlags flags(const QModelIndex& index) const override;
 
+  signals:
+    void unreadable(const QString& why) const;  // while the view asked for a cell
+
   private:
     QVector<Field> readShownFields(const common::SetTable& table, const QStringList& chosen);
     void openColumns(const QStringList& chosen);

@@ -52,7 +52,9 @@ class RowpadDelegate : public QStyledItemDelegate {
         return editor;
     }
 
+    // Later changes of the row leave alone what was typed.
     void setEditorData(QWidget* editor, const QModelIndex& index) const override {
+        if (std::exchange(filled_, editor) == editor) return;
         const int row = grid_.model_.rowAt(index.row());
         const Field& field = grid_.model_.columns()[size_t(index.column())].field;
         const QVariant value = grid_.model_.value(row, index.column());
@@ -102,8 +104,10 @@ class RowpadDelegate : public QStyledItemDelegate {
         font.setBold(true);
         painter->setFont(font);
         painter->setPen(QColor(0x2B, 0x4A, 0x66));
-        painter->drawText(option.rect.adjusted(6 + 14 * heading->level, 0, 0, 0), Qt::AlignVCenter,
-                          grid_.model_.headingText(*heading));
+        // The text runs on over the border of the parts.
+        const int before = index.column() < grid_.frozen_ ? 0 : grid_.frozenWidth();
+        painter->drawText(option.rect.adjusted(6 + 14 * heading->level - before, 0, 0, 0), Qt::AlignVCenter,
+                          index.data().toString());
     }
 
   private:
@@ -117,7 +121,7 @@ class RowpadDelegate : public QStyledItemDelegate {
     }
 
     RowpadView& grid_;
-    mutable QPointer<QWidget> editor_;
+    mutable QPointer<QWidget> editor_, filled_;
     mutable QPersistentModelIndex cell_;
 };
 
@@ -138,6 +142,7 @@ class RowpadPart : public QTableView {
         setStyleSheet(look);
     }
     RowpadDelegate& delegate() const { return *delegate_; }
+    using QTableView::edit;
 
   protected:
     void mousePressEvent(QMouseEvent* event) override {
@@ -176,10 +181,14 @@ class RowpadPart : public QTableView {
 
     bool focusNextPrevChild(bool) override { return false; }
 
-    // A key that finds no cell to edit would search the whole list for its letter.
-    void keyboardSearch(const QString& text) override {
-        if (!text.trimmed().isEmpty()) grid_.tellLock();
+    bool edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) override {
+        const bool isOpen = QTableView::edit(index, trigger, event);
+        if (!isOpen && (trigger & (AnyKeyPressed | DoubleClicked | EditKeyPressed))) grid_.tellLock();
+        return isOpen;
     }
+
+    // A key that finds no cell to edit would search the whole list for its letter.
+    void keyboardSearch(const QString&) override {}
 
     // At the border the cursor goes over to the other part.
     QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) override {
@@ -230,6 +239,8 @@ RowpadView::RowpadView(RowpadModel& model, const RowpadSettings& settings, const
         part->setModel(&model);
         part->setSelectionModel(selection_);
         layout->addWidget(part, part == right_);
+        for (const QHeaderView* header : {part->horizontalHeader(), part->verticalHeader()})
+            header->viewport()->installEventFilter(this);
         connect(part->horizontalHeader(), &QHeaderView::sectionResized, this,
                 [this](int column, int, int width) {
                     if (arranging_) return;
@@ -296,17 +307,22 @@ void RowpadView::freeze(int columns) {
     joinHeadings();
 }
 
+int RowpadView::frozenWidth() const {
+    int width = 0;  // a hidden column has none
+    for (int i = 0; i < std::min(frozen_, model_.columnCount()); ++i) width += left_->columnWidth(i);
+    return width;
+}
+
 // Each column stands in one of the parts; the row numbers stand in the first.
 void RowpadView::arrange() {
     arranging_ = true;
     const std::vector<RowpadModel::Column>& columns = model_.columns();
-    int width = 0;
     for (int i = 0; i < int(columns.size()); ++i) {
         const bool isLeft = i < frozen_, hidden = columns[size_t(i)].hidden;
         left_->setColumnHidden(i, hidden || !isLeft);
         right_->setColumnHidden(i, hidden || isLeft);
-        if (isLeft && !hidden) width += left_->columnWidth(i);
     }
+    const int width = frozenWidth();
     left_->setVisible(width > 0);
     right_->verticalHeader()->setVisible(width == 0);
     const int numbers = left_->verticalHeader()->sizeHint().width();
@@ -317,6 +333,11 @@ void RowpadView::arrange() {
 void RowpadView::resizeEvent(QResizeEvent* event) {
     QFrame::resizeEvent(event);
     arrange();
+}
+
+// A click on a heading goes to another cell, as any other click.
+bool RowpadView::eventFilter(QObject*, QEvent* event) {
+    return event->type() == QEvent::MouseButtonPress && !finishEdit();
 }
 
 // The heading of a group runs over all columns.
@@ -373,7 +394,7 @@ void RowpadView::setCurrent(int line, int column) {
 
 // Selects the cells between the last plain move and this one, also over the border of the parts.
 void RowpadView::extendTo(const QModelIndex& cell) {
-    if (!cell.isValid() || !anchor_.isValid()) return;
+    if (!(cell.flags() & Qt::ItemIsEnabled) || !anchor_.isValid()) return;
     selection_->setCurrentIndex(cell, QItemSelectionModel::NoUpdate);
     const auto [top, bottom] = std::minmax({anchor_.row(), cell.row()});
     const auto [left, right] = std::minmax({anchor_.column(), cell.column()});
@@ -383,6 +404,8 @@ void RowpadView::extendTo(const QModelIndex& cell) {
 }
 
 void RowpadView::follow(const QModelIndex& now, const QModelIndex& before) {
+    if (now.isValid() && model_.headingAt(now.row()))  // a click on a column's caption went there
+        return selection_->setCurrentIndex(now.siblingAtRow(now.row() + 1), QItemSelectionModel::NoUpdate);
     reason_->hide();
     if (now.isValid()) {
         RowpadPart* part = partOf(now.column());

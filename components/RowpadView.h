@@ -53,6 +53,7 @@ class RowpadView : public QFrame {
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
+    bool eventFilter(QObject* header, QEvent* event) override;
 
   private:
     friend class RowpadPart;
@@ -61,6 +62,7 @@ class RowpadView : public QFrame {
     RowpadDelegate* opened() const;              // with an open cell
     int nextColumn(int column, int step) const;  // shown one beside it, -1 = none
     void arrange();
+    int frozenWidth() const;
     void joinHeadings();
     void follow(const QModelIndex& now, const QModelIndex& before);
     void endWith(int key);  // Enter, Tab or Esc in an open cell

@@ -7,6 +7,7 @@
 #include <QVBoxLayout>
 
 #include "components/dlgDatabaseSettings.h"
+#include "database/Create.h"
 #include "platform/desktop/Files.h"
 #include "platform/desktop/Messages.h"
 #include "platform/desktop/Profile.h"
@@ -49,6 +50,13 @@ QWidget* makeProgressWindow() {
 void SuiteConfig::setAppPath(const QString& folder) { programFolder() = folder; }
 QString SuiteConfig::AppPath() { return programFolder(); }
 
+QString SuiteConfig::Database() const {
+    return read("Login", "Database", database::standard);
+}
+QString SuiteConfig::CALDatabase() const {
+    return read("Login", "CALDatabase", database::calculation);
+}
+
 // The file argument is accepted for old callers: there is one settings file.
 QString SuiteConfig::ReadIni(const QString& section, const QString& key, const QString&) const {
     const QString own = desktop::Profile(desktop::writableFile(fileName)).value(section, key);
@@ -81,8 +89,8 @@ int SuiteConfig::number(const QString& name, int missing) const {
     return known ? value : missing;
 }
 
-QString SuiteConfig::remembered(const QString& name, const QString& missing) const {
-    const QString value = ReadIni("Remembered", name);
+QString SuiteConfig::read(const QString& section, const QString& key, const QString& missing) const {
+    const QString value = ReadIni(section, key);
     return value.isEmpty() ? missing : value;
 }
 

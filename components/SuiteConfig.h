@@ -24,8 +24,8 @@ class SuiteConfig {
     void setServer(const QString& server) const { WriteIni("Login", "Server", server); }
     QString UserName() const { return ReadIni("Login", "UserName"); }
     void setUserName(const QString& user) const { WriteIni("Login", "UserName", user); }
-    QString Database() const { return ReadIni("Login", "Database"); }
-    QString CALDatabase() const { return ReadIni("Login", "CALDatabase"); }
+    QString Database() const;  // without a login yet those of a new installation
+    QString CALDatabase() const;
     // False when the user cancelled.
     bool ShowDatabaseSettings(QWidget* parent = nullptr) const;
 
@@ -45,7 +45,10 @@ class SuiteConfig {
     void ShowAbout(QWidget* parent = nullptr) const;
 
   private:
-    QString remembered(const QString& name, const QString& missing) const;
+    QString read(const QString& section, const QString& key, const QString& missing) const;
+    QString remembered(const QString& name, const QString& missing) const {
+        return read("Remembered", name, missing);
+    }
     void remember(const QString& name, const QString& value) const { WriteIni("Remembered", name, value); }
 };
 

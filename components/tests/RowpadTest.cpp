@@ -161,6 +161,10 @@ TEST_F(RowpadTest, ACodedCellPicksByCodeInitialsOrText) {
     key(Qt::Key_Escape);
 
     goTo("E0122");
+    type("010201");
+    key(Qt::Key_Return);
+    EXPECT_EQ(reason(), "“所在部门”要在本单位中选择。");
+    key(Qt::Key_Escape);
     key(Qt::Key_F2);
     auto* picker = qobject_cast<components::CodePicker*>(QApplication::focusWidget());
     ASSERT_TRUE(picker);
@@ -304,6 +308,15 @@ TEST_F(RowpadTest, RowsAreSortedAndGrouped) {
     EXPECT_EQ(grid.GroupCount(), count("(select distinct E0122 from A001A001) t") +
                                      count("(select distinct E0122,A0107 from A001A001) t"));
     EXPECT_EQ(grid.CurrentRow(), 1);
+    // A click on a heading takes no place; a column with its headings is pasted from the first row on.
+    auto* cells = grid.findChildren<QTableView*>().last();
+    QTest::mouseClick(cells->viewport(), Qt::LeftButton, Qt::ShiftModifier, {200, 3});
+    EXPECT_EQ(grid.CurrentRow(), 1);
+    goTo("A0111");
+    cells->selectColumn(grid.CurrentCol() - 1);
+    paste("1970-02-03");
+    grid.PasteCells();
+    EXPECT_EQ(count("A001A001 where A0111='1970-02-03'"), grid.RecordCount());
     key(Qt::Key_End, Qt::ControlModifier);
     EXPECT_EQ(grid.CurrentRow(), grid.RecordCount());
 }
@@ -439,9 +452,44 @@ TEST_F(RowpadTest, TheUndoListTakesSeveralStepsBack) {
     key(Qt::Key_Return);
     key(Qt::Key_Left);
     cn.Execute("update A058A001 set E5803=8");
-    grid.ShowUndoList(false);
-    EXPECT_EQ(messages.texts(), QStringList("“职务工资”已被其他人修改，请刷新列表。"));
+    for (int i = 0; i < 2; ++i) grid.ShowUndoList(false);  // the step is tried once and then forgotten
+    EXPECT_EQ(messages.texts(), QStringList("“职务工资”已被其他人修改，请核对。"));
     EXPECT_EQ(stored("E5803"), "8");
+    // Steps name rows by numbers that a move may give to others.
+    type("9");
+    key(Qt::Key_Return);
+    grid.MarkMoveRow();
+    grid.RestorePosition({3, 1, 0});
+    grid.InsertMovedRow();
+    grid.ShowUndoList(false);
+    EXPECT_EQ(count("A058A001 where E5803=9"), 1);
+}
+
+TEST_F(RowpadTest, ATypedValueIsNeitherLostNorWrittenOverAnothersUntold) {
+    show("A058");
+    goTo("E5803");
+    type("777");
+    cn.Execute("update A058A001 set E5803=555");
+    key(Qt::Key_Return);
+    EXPECT_EQ(reason(), "“职务工资”刚被其他人改为“555.00”。再按一次回车键，仍保存您的内容。");
+    EXPECT_EQ(count("A058A001 where E5803=777"), 0);
+    key(Qt::Key_Return);
+    EXPECT_EQ(count("A058A001 where E5803=777"), 1);
+
+    key(Qt::Key_Left);
+    type("778");
+    QTest::mouseClick(grid.findChildren<QTableView*>().last()->horizontalHeader()->viewport(),
+                      Qt::LeftButton);
+    EXPECT_EQ(count("A058A001 where E5803=778"), 1);
+}
+
+TEST_F(RowpadTest, ATableThatVanishesIsToldOnce) {
+    show("A058");
+    cn.Execute("drop table A058A001");
+    key(Qt::Key_End, Qt::ControlModifier);
+    EXPECT_TRUE(testing::waitFor([&] { return grid.RecordCount() == 0; }));
+    QApplication::processEvents();
+    EXPECT_EQ(messages.texts().size(), 1);
 }
 
 TEST_F(RowpadTest, StoredValuesAreCheckedAndFormulasComputed) {

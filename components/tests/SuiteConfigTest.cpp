@@ -24,9 +24,11 @@ TEST_F(SuiteConfigTest, DatabaseSettingsAreCheckedAndKept) {
     testing::onDialog("dlgDatabaseSettings", [](QWidget& dialog) {
         testing::picture(dialog, "dlgDatabaseSettings");
         dialog.findChild<QLineEdit*>("txtServer")->setText("/srv/wage");
-        dialog.findChild<QLineEdit*>("txtDatabase")->setText("Wage");
-        dialog.findChild<QPushButton*>("cmdOK")->click();  // the calculation database is missing
-        dialog.findChild<QLineEdit*>("txtCALDatabase")->setText("WageCalc");
+        auto* calculation = dialog.findChild<QLineEdit*>("txtCALDatabase");
+        EXPECT_EQ(calculation->text(), "WageCalc");  // as a new installation has it
+        calculation->clear();
+        dialog.findChild<QPushButton*>("cmdOK")->click();
+        calculation->setText("WageCalc");
         dialog.findChild<QPushButton*>("cmdOK")->click();
     });
     EXPECT_TRUE(SuiteConfig().ShowDatabaseSettings());
