@@ -42,6 +42,7 @@ void ListBar::setEntries(std::vector<Entry> entries) {
         item->setData(0, Qt::UserRole, int(i));
     }
     expandAll();
+    if (!entries_.empty()) setCurrentItem(topLevelItem(0)->child(0), 0, QItemSelectionModel::NoUpdate);
 }
 
 QTreeWidgetItem* ListBar::addGroup(const QString& caption) {

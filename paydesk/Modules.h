@@ -18,7 +18,7 @@ struct Entry {
 // Programs that the user may start. Those that don't belong to the suite itself show once they lie beside it.
 std::vector<Entry> programs(Session& session, const components::Launcher& launcher);
 
-// Wage businesses of the current person category that the user may carry out.
+// Wage businesses of the current categories of persons and units that the user may carry out.
 std::vector<Entry> businesses(Session& session);
 
 }  // namespace paydesk

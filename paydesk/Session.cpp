@@ -47,9 +47,8 @@ int Session::open(const ado::Login& login, const QString& calculationDatabase) {
 
 void Session::loadEnvironment() {
     const ado::Recordset row = StandardCn.Execute("select * from GZ_InitPD where Users=?", {CurrentUser});
-    if (row.RecordCount() == 0) return;
     const auto kept = [&](const char* column, const QString& missing) {
-        const QString text = row.text(column).trimmed();
+        const QString text = row.RecordCount() == 0 ? QString() : row.text(column).trimmed();
         return text.isEmpty() ? missing : text;
     };
     PersonType = kept("PersonType", "A001");
@@ -100,6 +99,20 @@ int Session::personCount() {
 void Session::changePassword(const QString& old, const QString& fresh) {
     ado::Logins(StandardCn).changePassword(CurrentUser, old, fresh);
     login_.password = fresh;
+}
+
+// The category of the units is that of the chosen one.
+void Session::chooseUnit(const QString& code, bool withSubUnits) {
+    const ado::Recordset unit = StandardCn.Execute(
+        "select d.description,t.typeid,t.description from sr_department d inner join sr_unittype t on "
+        "t.typeid=d.dtype where d.code=?",
+        {code});
+    UserUnitCode = code;
+    UserUnitName = code.isEmpty() ? QString() : unit.row().text(0);
+    IncludeSubUnits = withSubUnits;
+    if (code.isEmpty()) return;
+    UnitType = unit.row().text(1);
+    UnitTypeName = unit.row().text(2);
 }
 
 // Both databases keep the row: the programs read the standard one, what runs on MainCn the other.

@@ -62,6 +62,7 @@ class Session {
     // Units and rights may have changed since, even by a program that was started here.
     void refresh();
     void saveEnvironment();
+    void chooseUnit(const QString& code, bool withSubUnits);  // empty: all units
     int personCount();  // of the category in the unit, as far as the user may see them
 
     // Rights texts as the common services answer them.

@@ -31,9 +31,7 @@ dlgUnit::~dlgUnit() = default;
 void dlgUnit::store(Session& session) const {
     const components::TreeNode* node = ui_->AddTree1->SelectedNode();
     const bool isOne = node && node->kind == components::TreeNode::Unit;
-    session.UserUnitCode = isOne ? node->code : QString();
-    session.UserUnitName = isOne ? node->text : QString();
-    session.IncludeSubUnits = ui_->chkSubUnits->isChecked();
+    session.chooseUnit(isOne ? node->code : QString(), ui_->chkSubUnits->isChecked());
 }
 
 }  // namespace paydesk

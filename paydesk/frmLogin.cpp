@@ -39,14 +39,11 @@ void frmLogin::logIn() {
         desktop::MsgBox(this, "请填写用户名、服务器和数据库。", windowTitle(), desktop::Icon::Warning);
         return field->setFocus();
     }
-    const components::SuiteConfig config;
-    if (config.CALDatabase().isEmpty()) {
-        if (!config.ShowDatabaseSettings(this)) return;
-        showSettings();
-    }
     if (!openSession()) return;
+    const components::SuiteConfig config;
     config.WriteIni("Login", "Server", ui_->txtServer->text().trimmed());
     config.WriteIni("Login", "Database", ui_->txtDatabase->text().trimmed());
+    config.WriteIni("Login", "CALDatabase", config.CALDatabase());
     config.WriteIni("Login", "UserName", ui_->txtUserName->text().trimmed());
     accept();
 }

@@ -83,7 +83,6 @@ void frmmain::buildToolbar() {
     unit_->setIcon(components::icon("environment"));
     unit_->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     unit_->setToolTip("选择当前单位 (Ctrl+U)");
-    unit_->setShortcut(QKeySequence("Ctrl+U"));
     category_ = new QComboBox;
     category_->setObjectName("cboPersonType");
     category_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
@@ -165,6 +164,10 @@ void frmmain::showTools() {
 
 // --- working environment ---
 
+QString frmmain::unitName() const {
+    return session_.UserUnitName.isEmpty() ? "全部单位" : session_.UserUnitName;
+}
+
 void frmmain::loadCategories() {
     category_->clear();
     for (const ado::Row row : session_.StandardCn.Execute(
@@ -174,9 +177,9 @@ void frmmain::loadCategories() {
 }
 
 void frmmain::showEnvironment() {
-    const QString unit = session_.UserUnitName.isEmpty() ? "全部单位" : session_.UserUnitName;
-    unit_->setText(unit);
-    background_->setTexts(unit, session_.PersonTypeName);
+    unit_->setText(unitName());
+    unit_->setShortcut(QKeySequence("Ctrl+U"));  // a new text takes the old one away
+    background_->setTexts(unitName(), session_.PersonTypeName);
     SetStatusText(1, ready);
     SetStatusText(2, session_.IncludeSubUnits ? "包含下级单位" : "");
     SetStatusText(3, session_.RealName.isEmpty() ? session_.CurrentUser : session_.RealName);
@@ -340,7 +343,7 @@ void frmmain::choosePicture() {
 
 void frmmain::SetStatusText(int panel, const QString& text) {
     if (panel < 1 || panel > 5) return;
-    const QString texts[] = {"状态：" + text, text, "操作员：" + text, "单位：" + session_.UserUnitName,
+    const QString texts[] = {"状态：" + text, text, "操作员：" + text, "单位：" + unitName(),
                              "总人数：" + text};
     panels_[panel - 1]->setText(texts[panel - 1]);
     if (panel == 1) text == ready ? unsetCursor() : setCursor(Qt::WaitCursor);

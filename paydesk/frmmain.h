@@ -51,6 +51,7 @@ class frmmain : public QMainWindow, public MainWindow {
     void loadCategories();
     void loadListBar();
     void showEnvironment();
+    QString unitName() const;
     void changeCategory(int index);
     void chooseUnit();
     void changeEnvironment(const std::function<void()>& change);

@@ -78,8 +78,9 @@ class PaydeskTest : public testing::Test {
 TEST_F(PaydeskTest, EachFailedLoginHasItsMessage) {
     ado::Logins(cn).add("GUEST", "guest");
     struct Case {
-        const char *user, *password, *database, *message;
+        const char *user, *password, *database, *message, *server = nullptr;
     } cases[] = {
+        {"LI", "sample", "Wage", "无法连接数据库！", "/nowhere"},
         {"LI", "wrong", "Wage", "用户名或密码错误！"},
         {"NOBODY", "sample", "Wage", "用户名或密码错误！"},
         {"LI", "sample", "Elsewhere", "连接的数据库不对!"},
@@ -93,6 +94,7 @@ TEST_F(PaydeskTest, EachFailedLoginHasItsMessage) {
         login.findChild<QLineEdit*>("txtUserName")->setText(each.user);
         login.findChild<QLineEdit*>("txtPassword")->setText(each.password);
         login.findChild<QLineEdit*>("txtDatabase")->setText(each.database);
+        if (each.server) login.findChild<QLineEdit*>("txtServer")->setText(each.server);
         login.findChild<QPushButton*>("cmdOK")->click();
         EXPECT_EQ(messages.texts(), QStringList(each.message)) << each.user;
         EXPECT_EQ(login.result(), QDialog::Rejected);
@@ -137,6 +139,24 @@ TEST_F(PaydeskTest, MainWindowListsWhatTheUserMayUse) {
     EXPECT_EQ(entries(some, true), QStringList("2、正常晋升工资"));
 }
 
+TEST_F(PaydeskTest, BusinessesFollowTheCategoryOfTheUnit) {
+    cn.Execute("update GZ_BusinessItem set UnitType='C002' where BIName='1、正常晋升工资'");
+    cn.Execute(
+        "insert into sr_unittype(typeid,description,typecodeid,typeidtype) values('C002','学校','UN','1')");
+    cn.Execute("update sr_department set dtype='C002' where code='0102'");
+    Session session;
+    ASSERT_EQ(open(session, "SA"), 0);
+    const auto names = [&] {
+        QStringList out;
+        for (const paydesk::Entry& entry : paydesk::businesses(session)) out << entry.caption;
+        return out;
+    };
+    EXPECT_FALSE(names().contains("1、正常晋升工资"));
+    session.chooseUnit("0102", false);
+    EXPECT_EQ(session.UnitTypeName, "学校");
+    EXPECT_EQ(names(), QStringList("1、正常晋升工资"));
+}
+
 TEST_F(PaydeskTest, EnvironmentIsKeptForTheNextLogin) {
     Session session;
     ASSERT_EQ(open(session, "LI"), 0);
@@ -150,7 +170,11 @@ TEST_F(PaydeskTest, EnvironmentIsKeptForTheNextLogin) {
         dialog.findChild<components::VQXAddTree*>("AddTree1")->Locate("", "0102");
         dynamic_cast<QDialog&>(dialog).accept();
     });
-    window.findChild<QToolButton*>("cmdUnit")->click();
+    window.show();
+    window.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    QTest::keyClick(&window, Qt::Key_U, Qt::ControlModifier);
+    EXPECT_TRUE(testing::waitFor([&] { return session.UserUnitCode == "0102"; }));
 
     Session next;
     ASSERT_EQ(open(next, "li"), 0);
