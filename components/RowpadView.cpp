@@ -16,6 +16,7 @@ namespace components {
 namespace {
 
 constexpr auto look = R"(
+    QLineEdit { border: 1px solid #3D8BC9; }
     QTableView { gridline-color: #E2E6EA; selection-background-color: #CFE3F7; selection-color: #10202E; }
     QHeaderView { background: #F2F4F7; }
     QHeaderView::section { background: #F2F4F7; color: #39434D; border: 0; border-right: 1px solid #D9DEE4;
@@ -44,7 +45,6 @@ class RowpadDelegate : public QStyledItemDelegate {
             editor = new QLineEdit(parent);
             if (field.isNumber()) editor->setAlignment(Qt::AlignRight);
         }
-        editor->setFrame(false);
         editor->setObjectName("txtCell");
         connect(editor, &QLineEdit::textEdited, &grid_, [this] { grid_.reason_->hide(); });
         editor_ = editor;
