@@ -91,6 +91,10 @@ bool Launcher::isThere(const QString& program) const {
     return QFileInfo(path(program)).isExecutable();
 }
 
+bool Launcher::isRunning(const QString& program, const Work& work) {
+    return desktop::Instance::isRunning(instanceKey(program.section(' ', 0, 0), fieldsOf(program, work)));
+}
+
 bool Launcher::start(const QString& program, const Work& work, QWidget* parent) {
     const QStringList fields = fieldsOf(program, work);
     const QString name = program.section(' ', 0, 0);

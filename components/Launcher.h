@@ -22,6 +22,7 @@ class Launcher {
     explicit Launcher(SysCommon& services) : services_(services) {}
 
     bool isThere(const QString& program) const;
+    static bool isRunning(const QString& program, const Work& work);
     // False after message 106: the program isn't there.
     bool start(const QString& program, const Work& work, QWidget* parent = nullptr);
 

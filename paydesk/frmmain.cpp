@@ -255,8 +255,19 @@ components::Work frmmain::work() const {
     return {session_.login(), session_.PersonType, session_.UnitType, session_.UserUnitCode, {}};
 }
 
+// A business begins with a copy of its persons and misses what other programs change later.
+bool frmmain::entersBesideOthers() {
+    QStringList open;
+    for (const Entry& entry : programs(session_, launcher_))
+        if (components::Launcher::isRunning(entry.program, work())) open << "“" + entry.caption + "”";
+    return open.isEmpty() ||
+           desktop::MsgBox(this, open.join("、") + "正在使用相同的数据。仍要进入工资业务吗？", windowTitle(),
+                           desktop::Icon::Question, desktop::Buttons::YesNo) == desktop::Answer::Yes;
+}
+
 void frmmain::openBusiness(const BusinessItem& item) {
     if (session_.BusinessWindowOpen) return ui_->pages->setCurrentIndex(ui_->pages->count() - 1);
+    if (!entersBesideOthers()) return;
     SetStatusText(1, "正在调用数据，请稍候...");
     try {
         refreshSharedTables(session_);

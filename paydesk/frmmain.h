@@ -56,6 +56,7 @@ class frmmain : public QMainWindow, public MainWindow {
     void chooseUnit();
     void changeEnvironment(const std::function<void()>& change);
     void run(const Entry& entry);
+    bool entersBesideOthers();
     void openBusiness(const BusinessItem& item);
     components::Work work() const;
     void switchDatabase();

@@ -315,6 +315,12 @@ TEST_F(PaydeskTest, ABusinessThatFailsLeavesTheMainWindowAsItWas) {
     EXPECT_EQ(messages.texts(),
               QStringList("没有这个业务\n此种业务可能已被其他用户删除，请尝试重新进入业务。"));
     EXPECT_FALSE(session.business.isOpen());
+
+    desktop::Instance other("dept");
+    messages.answer({desktop::Answer::No});
+    click(window, "1、正常晋升工资");
+    EXPECT_EQ(messages.texts().size(), 2);
+    EXPECT_EQ(messages.texts().last(), "“机构/岗位设置”正在使用相同的数据。仍要进入工资业务吗？");
 }
 
 }  // namespace
