@@ -157,6 +157,7 @@ class RowpadPart : public QTableView {
     }
 
     void keyPressEvent(QKeyEvent* event) override {
+        grid_.reason_->hide();
         bool handled = false;
         emit grid_.keyPressed(event, handled);
         if (handled) return;
