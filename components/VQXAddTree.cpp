@@ -15,8 +15,10 @@ VQXAddTree::VQXAddTree(QWidget* parent) : QTreeView(parent), model_(new Organisa
     setHeaderHidden(true);
     setUniformRowHeights(true);
     setContextMenuPolicy(Qt::PreventContextMenu);  // hosts open their own at MouseUp
-    connect(model_, &OrganisationTree::checked, this,
-            [this](const QModelIndex& index) { emit NodeCheck(OrganisationTree::node(index)); });
+    connect(model_, &OrganisationTree::checked, this, [this](const QModelIndex& index) {
+        select(index);
+        emit NodeCheck(OrganisationTree::node(index));
+    });
 }
 
 void VQXAddTree::LoadTree() {

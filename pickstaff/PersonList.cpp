@@ -180,6 +180,8 @@ void PersonList::setSelection(const Selection& selection) {
     setModel(model_);
     connect(header(), &QHeaderView::sectionClicked, this, &PersonList::toggleOrder);
     setSortable(true);
+    connect(model_, &PersonListModel::checkedByUser, this,
+            [this](int row) { setCurrentIndex(model_->index(row, Name)); });
     // As long as there are persons, one is the current one.
     connect(model_, &QAbstractItemModel::modelReset, this, [this] { setCurrentIndex(model_->index(0, 0)); });
     connect(model_, &QAbstractItemModel::modelReset, this, &PersonList::fitColumns);

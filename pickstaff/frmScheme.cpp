@@ -86,9 +86,8 @@ void frmScheme::showScheme() {
 
 void frmScheme::showFields() {
     const DisplayScheme* scheme = current();
-    const QString fields = !scheme                           ? ""
-                           : kind() == DisplaySchemes::Shown ? scheme->FieldsScheme
-                                                             : scheme->Order;
+    QString fields = !scheme ? "" : kind() == DisplaySchemes::Shown ? scheme->FieldsScheme : scheme->Order;
+    fields.remove(" desc", Qt::CaseInsensitive).remove(" asc", Qt::CaseInsensitive);
     LoadSchemeFields([&](const QString& field) { return common::listHas(fields, field); }, kind());
 }
 

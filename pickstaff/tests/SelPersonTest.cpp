@@ -323,6 +323,27 @@ TEST_F(SelPersonTest, SchemesAreWrittenStepByStep) {
     EXPECT_EQ(cn.value("select count(*) from Rs_Pickstaff").toInt(), 0);
 }
 
+// Hosts take the person of the last click.
+TEST_F(SelPersonTest, ATickGoesToItsPersonWhereverTheRowIsPressed) {
+    control.IsHaveCheck = control.AutoUpdateChecked = true;
+    control.fillTable(office);
+    control.LoadPersons();
+    control.show();
+    QSignalSpy clicked(&control, &SelPerson::Click);
+    const int all = int(chosen().size());
+    const auto press = [&](int row, int column, int x) {
+        const QRect cell = list().visualRect(list().model()->index(row, column));
+        QTest::mouseClick(list().viewport(), Qt::LeftButton, {}, {cell.left() + x, cell.center().y()});
+    };
+    press(2, 0, 10);  // the box
+    EXPECT_EQ(clicked.last()[1].toString(), list().persons()->persons()[2].key.person);
+    EXPECT_EQ(chosen().size(), all - 1);
+    press(4, 1, 10);
+    QTest::keyClick(&list(), Qt::Key_Space);
+    EXPECT_FALSE(list().persons()->persons()[4].checked);
+    EXPECT_EQ(chosen().size(), all - 2);
+}
+
 TEST_F(SelPersonTest, ItemsAreCheckedByTheirPlaces) {
     control.IsHaveCheck = true;
     control.fillTable("select top 7 B0110+A0100 from A001A001");
