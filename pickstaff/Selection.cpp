@@ -45,7 +45,7 @@ void Selection::fill(const QString& keyQuery, const QString& filter) {
     settings_.TblTemp.toDouble(&isNumber);
     if (settings_.TblTemp.trimmed().isEmpty() || isNumber)
         throw std::runtime_error("临时表的名称为空或不合法！");
-    codes_.reset();
+    readCodes();
     const QString who = keyQuery.trimmed().isEmpty() ? "1=0" : inQuery(keyQuery);
     const QString unit = settings_.NotAutoCurrDpt ? QString() : workingUnit();
     const QString inUnit =
@@ -88,7 +88,7 @@ int Selection::filter(const QString& filter) {
 }
 
 void Selection::prepare() {
-    codes_.reset();
+    readCodes();
     if (!common::hasTable(cn(), settings_.TblTemp))
         fill({});
     else if (settings_.IsHaveCheck && !common::hasColumn(cn(), settings_.TblTemp, "Checked"))
@@ -199,8 +199,15 @@ QVector<components::Field> Selection::schemeFields() const {
     return out;
 }
 
-common::CodeBook& Selection::codes() const {
-    if (!codes_) codes_ = std::make_unique<common::CodeBook>(cn(), settings_.TblDepartment);
+// What lists show is read here: a failure can't be told while they paint.
+void Selection::readCodes() const {
+    auto codes = std::make_unique<common::CodeBook>(cn(), settings_.TblDepartment);
+    for (const char* shown : {"UN", "UM", "AX"}) codes->items(shown);
+    codes_ = std::move(codes);
+}
+
+const common::CodeBook& Selection::codes() const {
+    if (!codes_) readCodes();
     return *codes_;
 }
 

@@ -83,7 +83,8 @@ class Selection {
     QString GetOrderByClause(const QStringList& columns) const;
     QString BuildDepRangeWhere() const;
     QString chosenWhere() const { return settings_.IsHaveCheck ? "Checked='1'" : "1=1"; }
-    common::CodeBook& codes() const;
+    void readCodes() const;
+    const common::CodeBook& codes() const;
     Persons fromTable(const QString& where) const;
     Persons fromMainSet(const QStringList& conditions, const QVariantList& parameters = {}) const;
     void SaveCheckedToTemp(const QString& these, bool append);

@@ -370,6 +370,10 @@ TEST_F(SelPersonTest, FailuresAreShownAndChangeNothing) {
     EXPECT_FALSE(control.fillTable("select nothing from nowhere"));
     EXPECT_TRUE(messages.texts().last().startsWith("错误号："));
     EXPECT_EQ(chosen(), before);
+    control.TblDepartment = "dep_nobody";  // told once, not by every cell
+    messages.clear();
+    control.refreshPerson();
+    EXPECT_EQ(messages.texts().size(), 1);
     control.TblTemp = "";
     EXPECT_FALSE(control.fillTable(""));
     EXPECT_EQ(messages.texts().last(), "临时表的名称为空或不合法！");
