@@ -279,23 +279,6 @@ void OrganisationTree::readEverybody() {
     summariseAll(*root_);
 }
 
-void OrganisationTree::commitChecks() {
-    ado::Connection& cn = *settings_.Cn;
-    const QString keys = common::workTable("Checked");
-    ado::Transaction transaction(cn);
-    cn.Execute("create table " + keys + "(k varchar(50))");
-    ado::Command insert(cn, "insert into " + keys + " values(?)");
-    visit(*root_, [&](TreeNode& node) {
-        if (node.kind == TreeNode::Person && node.check == Qt::Checked)
-            insert.Execute({node.unit + node.code});
-    });
-    const QString table = common::bracketed(settings_.PersonTable);
-    cn.Execute("update " + table + " set checked='0'");
-    cn.Execute("update " + table + " set checked='1' where B0110+A0100 in (select k from " + keys + ")");
-    common::dropWorkTable(cn, keys);
-    transaction.commit();
-}
-
 QModelIndex OrganisationTree::find(const QString& code) const {
     return code == "UN" ? indexOf(root_.get()) : indexOf(groups_.value(code.trimmed()));
 }
@@ -338,10 +321,11 @@ std::vector<const TreeNode*> OrganisationTree::search(const QString& text, int m
     return out;
 }
 
-QVector<common::PersonKey> OrganisationTree::personsBelow(const TreeNode& node) const {
+QVector<common::PersonKey> OrganisationTree::personsBelow(const TreeNode& node, bool checkedOnly) const {
     QVector<common::PersonKey> out;
     visit(*mutableNode(indexOf(&node)), [&](TreeNode& below) {
-        if (below.kind == TreeNode::Person) out << common::PersonKey{below.unit, below.code};
+        if (below.kind == TreeNode::Person && (below.check == Qt::Checked || !checkedOnly))
+            out << common::PersonKey{below.unit, below.code};
     });
     return out;
 }

@@ -70,14 +70,12 @@ class OrganisationTree : public QAbstractItemModel {
     // Units, departments and posts by name, then persons; at most so many.
     std::vector<const TreeNode*> search(const QString& text, int most);
 
-    // Everybody below a node, shown or not; with check boxes all persons are read.
-    QVector<common::PersonKey> personsBelow(const TreeNode& node) const;
+    // Everybody below a node, or only the checked ones. With check boxes all persons are read, shown or not.
+    QVector<common::PersonKey> personsBelow(const TreeNode& node, bool checkedOnly = false) const;
 
     // A person was saved: the node appears, or takes the new name and place.
     void updatePerson(const common::PersonKey& key);
     void remove(const QModelIndex& index);
-    // Writes the check marks into PersonTable.
-    void commitChecks();
 
     QModelIndex index(int row, int column, const QModelIndex& parent = {}) const override;
     QModelIndex parent(const QModelIndex& index) const override;

@@ -26,7 +26,6 @@ class VQXAddTree : public QTreeView, public TreeSettings {
     bool NextPeop();
     void UpdatePersonNode(const QString& unit, const QString& person);
     void RemoveNode(const QString& key);
-    void CommitChecks() { model_->commitChecks(); }
 
     const TreeNode* SelectedNode() const;  // none: null
     QString SelectedCode() const;          // "UN" for the root, empty when none is selected

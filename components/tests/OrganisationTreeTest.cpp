@@ -91,7 +91,7 @@ TEST_F(OrganisationTreeTest, PersonsStandWhereTheyWork) {
     testing::picture(tree, "organisation-tree");
 }
 
-TEST_F(OrganisationTreeTest, ChecksReachWholeGroupsAndTheTable) {
+TEST_F(OrganisationTreeTest, ChecksReachWholeGroups) {
     cn.Execute("select B0110,A0100,E0122,A0101,A0107,ID,'0' checked into ##sel from A001A002");
     tree.PersonTable = "##sel";
     tree.ShowPeo = tree.IsHaveCheck = true;
@@ -101,10 +101,8 @@ TEST_F(OrganisationTreeTest, ChecksReachWholeGroupsAndTheTable) {
     nodes.setData(nodes.find("010202"), Qt::Checked, Qt::CheckStateRole);
     EXPECT_EQ(checked.count(), 1);
     EXPECT_EQ(nodes.find("0102").data(Qt::CheckStateRole).toInt(), Qt::PartiallyChecked);
-    tree.CommitChecks();
-    EXPECT_EQ(cn.value("select count(*) from ##sel where checked='1'"),
-              cn.value("select count(*) from A001A002 where E0122='010202'"));
-    EXPECT_EQ(cn.value("select count(*) from ##sel where checked='1' and E0122<>'010202'").toInt(), 0);
+    const auto persons = nodes.personsBelow(*OrganisationTree::node(nodes.find("UN")), true);
+    EXPECT_EQ(persons.size(), cn.value("select count(*) from A001A002 where E0122='010202'").toInt());
 }
 
 TEST_F(OrganisationTreeTest, ActsOfTheUserAreTold) {
