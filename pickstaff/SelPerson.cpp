@@ -110,12 +110,13 @@ void SelPerson::destroyTbl() {
     attempt([&] { selection_->drop(); });
 }
 
+void SelPerson::tell(int chosen) {
+    emit TotalPickstaff(chosen);
+    emit TotalCheckedPerson(chosen);
+}
+
 void SelPerson::tellCounts() {
-    attempt([&] {
-        const int chosen = selection_->chosenCount();
-        emit TotalPickstaff(chosen);
-        emit TotalCheckedPerson(chosen);
-    });
+    attempt([&] { tell(selection_->chosenCount()); });
 }
 
 void SelPerson::LoadPersons(bool blnFilter) {
@@ -196,24 +197,24 @@ SelPerson::Outcome SelPerson::pickstaffMode(SelectType mode) {
 bool SelPerson::commitPickstaff() {
     if (!loaded_.contains(ListStyle)) return false;
     if (!IsHaveCheck) return true;  // the table's rows are the choice
-    const PersonListModel& list = *lvwPerson_->persons();
-    const bool written = write([&] {
-        if (ListStyle == spTree)
-            AddTree1_->CommitChecks();
-        else
-            selection_->ClearCheckedState(list.keys(true), Selection::Replace);
-    });
+    const bool written = write([&] { selection_->ClearCheckedState(checkedPersons(), Selection::Replace); });
     if (written) tellCounts();
     return written;
 }
 
 // --- checks ---
 
+Keys SelPerson::checkedPersons() const {
+    if (views_->currentWidget() == lvwPerson_) return lvwPerson_->persons()->keys(true);
+    const components::OrganisationTree& tree = AddTree1_->nodes();
+    return tree.personsBelow(*tree.node(tree.find("UN")), true);
+}
+
 void SelPerson::personChecked(int row) {
     PersonListModel& list = *lvwPerson_->persons();
     const Person person = list.persons()[row];
     const int limit = selection_->PersonLimit();
-    if (person.checked && limit > 0 && list.keys(true).size() > limit) {
+    if (person.checked && limit > 0 && checkedPersons().size() > limit) {
         list.setChecked(row, false);
         desktop::MsgBox(this, limitMessage(limit), title);
         return;
@@ -222,9 +223,7 @@ void SelPerson::personChecked(int row) {
         return list.setChecked(row, !person.checked);
     emit NodeCheck(person.key.unit, person.key.person, listKey(person.key),
                    "Select B0110+A0100 From " + TblTemp + " Where Checked='1'");
-    const int checked = int(list.keys(true).size());
-    emit TotalPickstaff(checked);
-    emit TotalCheckedPerson(checked);
+    tell(int(checkedPersons().size()));
 }
 
 void SelPerson::nodeChecked(const components::TreeNode* node) {
@@ -233,7 +232,7 @@ void SelPerson::nodeChecked(const components::TreeNode* node) {
     };
     if (AutoUpdateChecked && !write(check)) return AddTree1_->LoadTree();
     emit NodeCheck(CurrentB0110(), CurrentA0100(), node->key(), {});
-    tellCounts();
+    tell(int(checkedPersons().size()));
 }
 
 void SelPerson::setItemCheck(const QString& strIndexes, bool ItemCheck, bool Append) {

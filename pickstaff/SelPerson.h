@@ -47,7 +47,8 @@ class SelPerson : public QWidget, public Settings {
     ~SelPerson() override;
 
     // Makes the selection table anew with the persons of a key query, all chosen; an empty one: nobody.
-    // The filter then leaves only some chosen, see filterTmpTbl. False after a failure, which it has shown.
+    // The filter then leaves only some chosen, see filterTmpTbl; behind "0" it is the key query itself. False
+    // after a failure, which it has shown.
     bool fillTable(const QString& strConditon, const QString& FilterConditon = {});
     // Leaves the first n persons chosen ("30"), a share of them ("0.5"), or those of a condition or key
     // query.
@@ -93,12 +94,14 @@ class SelPerson : public QWidget, public Settings {
   private:
     bool attempt(const std::function<void()>& step);
     bool write(const std::function<void()>& checks);
-    void tellCounts();
+    void tell(int chosen);
+    void tellCounts();  // of the table
     void loadList(bool chosenOnly);
     void loadTree();
     void showView(const common::PersonKey& current);
     void personChecked(int row);
     void nodeChecked(const components::TreeNode* node);
+    QVector<common::PersonKey> checkedPersons() const;  // in the present view
     common::PersonKey currentPerson() const;
     QString currentKey() const;
 

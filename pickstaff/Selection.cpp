@@ -41,6 +41,7 @@ ado::Connection& Selection::cn() const {
 // --- the table ---
 
 void Selection::fill(const QString& keyQuery, const QString& filter) {
+    if (keyQuery.trimmed() == "0") return fill(filter);
     bool isNumber = false;
     settings_.TblTemp.toDouble(&isNumber);
     if (settings_.TblTemp.trimmed().isEmpty() || isNumber)

@@ -46,6 +46,8 @@ TEST_F(SelectionTest, AFillChoosesThePersonsOfItsQuery) {
     const int all = selection.count();
     ASSERT_GT(all, 5);
     EXPECT_EQ(checked(), all);
+    selection.fill("0", "(" + office + ")");
+    EXPECT_EQ(selection.count(), all);
     EXPECT_THROW(cn.Execute("insert into ##sel select * from ##sel"), ado::Error);  // each person once
 
     settings.NotAutoCurrDpt = false;  // only the unit that the user works on
