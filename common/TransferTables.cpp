@@ -163,7 +163,7 @@ Recordset backFill(Connection& cn, const QVariantList& arguments) {
     for (const QString& table : {orders, records})
         cn.Execute("update " + table +
                    " set Status='0000000000' where B0110+A0100 in(select a.B0110+a.A0100 from GT_" + orders +
-                   selected + " and left(a.STATUS,1)='1')");
+                   selected + ")");
 
     // Computed IDs begin at 200, behind the order of the reform.
     const QString from = " from GT_" + orders +

@@ -58,6 +58,7 @@ void WageHistory::build() {
             if (confirmation().year() != year) continue;
             State confirmed = last();
             confirm(confirmed, year);
+            if (number(confirmed.now.step) == 0) fail("学历“" + confirmed.XL + "”没有定级工资标准");
             confirmed.phase = State::Regular;
             confirmed.SYQMONEY.clear();
             add(confirmed, months_ < 1 ? "1A" : "14", confirmation());

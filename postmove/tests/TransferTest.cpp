@@ -472,6 +472,18 @@ TEST_F(Transfer, ResultsAreCarriedIntoTheWageSets) {
     EXPECT_EQ(text("select ID,Status from A055A002 where A0100='P'"), "\n100 0000000000\n200 1000000000\n");
 }
 
+// In May the apprenticeship lies ahead: the wage on probation is the current one.
+TEST_F(Transfer, TheLastWageThatHoldsIsCarriedAsTheCurrentOne) {
+    person("A021", "A0141='2013-03-01',G0144='07'");
+    rows("A055A021", "A5510,Status", {"'16','1000000000'"});
+    ado::setServerTime(QDateTime(QDate(2013, 5, 2), QTime(12, 0)));
+    cn.Execute("GT_JGGR_DataImport ' and b0110+a0100 in(''01P'')'");
+    library.doTransferJgJsGrBusiness("01", "P", "A021");
+    cn.Execute("GT_WageAndWageChange_BackFill 'A021','and a.b0110+a.a0100 in(''01P'')'");
+    EXPECT_EQ(text("select ID,A5515,A5545 from A055A021 where A0100='P' and left(Status,1)='1'"),
+              "\n200 43 2013-04-01\n");
+}
+
 TEST_F(Transfer, FixedExamplesShowInTheTrace) {
     desktop::Profile(home.path() + "/suite.ini").setValue("Postmove", "Trace", "transfer.txt");
     library.doConnectToMDB();
