@@ -39,6 +39,8 @@ void FrmPickstaff::InitSelection(Session& session) {
     control.cn = &cn_;
     control.UID = session.CurrentUser;
     control.B0110Power = control.B0110PowerS = session.DPriv;
+    control.TablePowerS = session.persons.T_Priv;
+    control.FieldPowerS = session.persons.F_Priv;
     control.TypeID = item.PersonType;
     control.TblTemp = common::workTable("Sel");
     QStringList conditions;
