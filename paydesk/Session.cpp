@@ -1,5 +1,7 @@
 #include "paydesk/Session.h"
 
+#include <algorithm>
+
 #include "components/SuiteConfig.h"
 
 namespace paydesk {
@@ -66,21 +68,26 @@ void Session::refresh() {
     loadRights();
 }
 
-// A user without a kept category, or without the right to it, begins with the first one allowed.
+std::vector<Session::Category> Session::categories() {
+    std::vector<Category> out;
+    for (const ado::Row row : StandardCn.Execute(
+             "select t.typeid,t.description from sr_unittype t inner join sr_builtcollect b on "
+             "b.typeid=t.typeid and b.setid='A001' where t.typeidtype='0' order by t.typeid"))
+        if (SysCommon.mayUse(row.text(0))) out.push_back({row.text(0), row.text(1)});
+    return out;
+}
+
+// A user without a kept category, or with one that is no longer offered, begins with the first.
 bool Session::chooseCategory() {
-    if (!PersonTypeName.isEmpty() && SysCommon.mayUse(PersonType)) return true;
-    const ado::Recordset categories =
-        StandardCn.Execute("select typeid,description from sr_unittype where typeidtype='0' order by typeid");
-    for (const ado::Row row : categories) {
-        if (!SysCommon.mayUse(row.text(0))) continue;
-        PersonType = row.text(0);
-        PersonTypeName = row.text(1);
-        UnitTypeName =
-            StandardCn.value("select description from sr_unittype where typeid=?", {UnitType}).toString();
-        saveEnvironment();
-        return true;
-    }
-    return false;
+    const std::vector<Category> offered = categories();
+    if (offered.empty()) return false;
+    if (!PersonTypeName.isEmpty() && std::ranges::count(offered, PersonType, &Category::id) > 0) return true;
+    PersonType = offered.front().id;
+    PersonTypeName = offered.front().name;
+    UnitTypeName =
+        StandardCn.value("select description from sr_unittype where typeid=?", {UnitType}).toString();
+    saveEnvironment();
+    return true;
 }
 
 int Session::personCount() {

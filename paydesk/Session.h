@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <vector>
 
 #include "components/FieldModel.h"
 #include "components/SysCommon.h"
@@ -58,6 +59,10 @@ class Session {
     QString UnitType = "C001", UnitTypeName;
     QString UserUnitCode, UserUnitName;  // empty: all units
     bool IncludeSubUnits = false;
+    struct Category {
+        QString id, name;
+    };
+    std::vector<Category> categories();  // of persons: those that are built and that the user may use
     void loadEnvironment();
     // Units and rights may have changed since, even by a program that was started here.
     void refresh();

@@ -170,9 +170,7 @@ QString frmmain::unitName() const {
 
 void frmmain::loadCategories() {
     category_->clear();
-    for (const ado::Row row : session_.StandardCn.Execute(
-             "select typeid,description from sr_unittype where typeidtype='0' order by typeid"))
-        if (session_.SysCommon.mayUse(row.text(0))) category_->addItem(row.text(1), row.text(0));
+    for (const auto& [id, name] : session_.categories()) category_->addItem(name, id);
     category_->setCurrentIndex(category_->findData(session_.PersonType));
 }
 

@@ -291,6 +291,11 @@ TEST_F(PaydeskTest, RightsOfTheCurrentCategory) {
     session.persons.F_Priv = "('A001.A0101')";
     EXPECT_EQ(session.GetOperRight("F_Priv", "A001A0101"), "TRUE");
     EXPECT_EQ(session.GetOperRight("F_Priv", "A001.A0107"), "FALSE");
+    // A category whose tables are gone is offered no more.
+    cn.Execute("delete from sr_builtcollect where typeid='" + session.PersonType + "'");
+    Session other;
+    ASSERT_EQ(open(other, "WANG"), 0);
+    EXPECT_NE(other.PersonType, session.PersonType);
     // Somebody without any category of persons finds nothing to work on.
     cn.Execute("update SM_User_Privileges set TYPE_PRIV='(''C001'')' where UserName='WANG'");
     Session next;
