@@ -61,9 +61,8 @@ bool frmLogin::openSession() {
         desktop::MsgBox(this, isOtherDatabase ? "连接的数据库不对!" : error.text(), windowTitle(),
                         desktop::Icon::Critical);
     }
-    ui_->txtPassword->clear();
-    ui_->txtUserName->setFocus();
-    ui_->txtUserName->selectAll();
+    ui_->txtPassword->setFocus();
+    ui_->txtPassword->selectAll();
     return false;
 }
 

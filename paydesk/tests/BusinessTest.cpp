@@ -274,4 +274,17 @@ TEST_F(BusinessTest, PassedRowsSettleBehindTheCurrentOnesOrInTheirPlace) {
     }
 }
 
+// Rows left behind by a program that is gone hide nobody who still works.
+TEST_F(BusinessTest, EachMarkIsLookedAt) {
+    calculation.Execute("insert into A058A001 select top 2 * from Wage..A058A001 where left(Status,1)='1'");
+    const ado::Recordset rows = calculation.Execute("select A0100 from A058A001 order by A0100");
+    for (const auto& [row, serial] : {std::pair(0, "##gone"), std::pair(1, "##here")})
+        calculation.Execute("update A058A001 set Status2=? where A0100=?",
+                            {"1,1、正常晋升工资," + QString(serial), rows.at(row).text(0)});
+    standard.Execute("create table ##here(k int)");
+    EXPECT_THROW(begin(item(step)), BusinessRefused);
+    standard.Execute("drop table ##here");
+    EXPECT_NO_THROW(begin(item(step)));
+}
+
 }  // namespace
