@@ -25,7 +25,6 @@ class CodeChange {
     void apply(ado::Connection& cn) const;
     void finish(ado::Connection& cn) const;
 
-  private:
     struct Place {
         QString code, newCode, parent;
         int level;
@@ -33,6 +32,9 @@ class CodeChange {
         bool isUnit;            // the new node: its persons have no department
         bool merged;
     };
+    const QVector<Place>& places() const { return places_; }  // parents first
+
+  private:
     QString renamed(const QString& code, bool withMerged) const;
     QString list(const QString& codes) const;
     QString condition(const QString& sql, bool withMerged) const;

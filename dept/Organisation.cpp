@@ -152,7 +152,6 @@ void Organisation::add(Structure& structure, Node node) const {
     node.order = siblings.isEmpty() ? 1 : siblings.last().order + 1;
     everywhere([&] {
         insertNode(node);
-        grantNode(node);
         markParents({node.parent});
         rename(node);
     });
@@ -160,28 +159,32 @@ void Organisation::add(Structure& structure, Node node) const {
 }
 
 void Organisation::insertNode(const Node& node) const {
-    QVariantList values{node.code, node.kind == Kind::Unit ? "UN" : "UM", node.parent,        node.level,
-                        node.type, QString::number(node.order),           unitFlag(node.kind)};
-    for (const QString& tree : treeTables(cn_)) {
-        // Whoever may use the parent may use the new node; in the user's own tree, everything the user makes.
-        const bool own =
-            tree == "sr_department" || tree.compare("[dep_" + user_ + "]", Qt::CaseInsensitive) == 0;
-        const bool allowed =
-            own || cn_.value("select privilege from " + tree + " where code=?", {node.parent})
-                           .toString()
-                           .trimmed() == "1";
-        cn_.Execute(
-            "insert into " + tree +
-                "(code,codeid,pptr,codelevel,dtype,flag,unitflag,cptr,privilege) values(?,?,?,?,?,?,?,'0',?)",
-            values + QVariantList{allowed ? "1" : "0"});
-    }
+    for (const QString& tree : treeTables(cn_))
+        cn_.Execute("insert into " + tree +
+                        "(code,codeid,pptr,codelevel,dtype,flag,unitflag,cptr,privilege) "
+                        "values(?,?,?,?,?,?,?,'0','0')",
+                    {node.code, node.kind == Kind::Unit ? "UN" : "UM", node.parent, node.level, node.type,
+                     QString::number(node.order), unitFlag(node.kind)});
+    grant(node.code, node.parent);
 }
 
-void Organisation::grantNode(const Node& node) const {
-    for (const char* column : {"D_Priv", "D_Priv4"})
-        cn_.Execute("update SM_User_Privileges set " + QString(column) + "=" + column + "+? where isnull(" +
-                        column + ",'')<>'' and (UserName=? or " + column + " like ?)",
-                    {node.code + ",", user_, "%," + node.parent + ",%"});
+// Whoever may use the parent may use what comes below it, and so may the user who puts it there.
+void Organisation::grant(const QString& code, const QString& parent) const {
+    for (const QString& tree : treeTables(cn_)) {
+        const bool own =
+            tree == "sr_department" || tree.compare("[dep_" + user_ + "]", Qt::CaseInsensitive) == 0;
+        if (own || cn_.value("select privilege from " + tree + " where code=?", {parent}).toInt() == 1)
+            cn_.Execute("update " + tree + " set privilege='1' where code=?", {code});
+    }
+    for (const QString column : {"D_Priv", "D_Priv4"})
+        cn_.Execute("update SM_User_Privileges set " + column + "=" + column + "+? where isnull(" + column +
+                        ",'')<>'' and (UserName=? or " + column + " like ?) and " + column + " not like ?",
+                    {code + ",", user_, "%," + parent + ",%", "%," + code + ",%"});
+}
+
+void Organisation::grant(const CodeChange& moved) const {
+    for (const CodeChange::Place& place : moved.places())
+        if (!place.merged) grant(place.newCode, place.parent);
 }
 
 // Names stand in the trees, in the main set of the node's type and in the working environments.
@@ -366,6 +369,7 @@ void Organisation::MergeUnit(const QString& code, const QString& into) {
     everywhere(change, [&] {
         removeNodes({code});
         change.apply(cn_);
+        grant(change);
         setOrder(moved, present.isEmpty() ? 1 : present.last().order + 1);
         markParents({structure.node(code).parent, into});
         cn_.Execute("update GZ_InitPD set DptName=? where DptID=?", {structure.node(into).name, into});
@@ -385,6 +389,7 @@ QString Organisation::TransferUnit(const QString& code, const QString& under) {
     change.move(code, newCode, under);
     everywhere(change, [&] {
         change.apply(cn_);
+        grant(change);
         setOrder({newCode}, present.isEmpty() ? 1 : present.last().order + 1);
         markParents({node.parent, under});
     });

@@ -64,7 +64,8 @@ class Organisation {
     void checkNode(const Structure& structure, const Node& node, const QString& self) const;
     void add(Structure& structure, Node node) const;
     void insertNode(const Node& node) const;
-    void grantNode(const Node& node) const;
+    void grant(const QString& code, const QString& parent) const;
+    void grant(const CodeChange& moved) const;
     void removeNodes(const QStringList& codes) const;
     void setOrder(const QStringList& codes, int first) const;
     void markParents(const QStringList& codes) const;

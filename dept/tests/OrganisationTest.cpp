@@ -116,7 +116,7 @@ TEST_F(OrganisationTest, NewCodeOfAUnitReachesEveryTable) {
     EXPECT_EQ(rights("WANG"), ",0108,010801,010802,010803,010804,");
 }
 
-TEST_F(OrganisationTest, MergedUnitHandsOverPersonsButNoRights) {
+TEST_F(OrganisationTest, MergedUnitHandsOverPersons) {
     const int persons = cn.value("select count(*) from A001A001 where B0110='0101'").toInt();
     organisation().MergeUnit("0101", "0102");
     EXPECT_EQ(strays(), QStringList());
@@ -125,8 +125,9 @@ TEST_F(OrganisationTest, MergedUnitHandsOverPersonsButNoRights) {
     EXPECT_FALSE(structure.has("0101"));
     EXPECT_EQ(structure.children("0102").size(), 7);
     EXPECT_EQ(structure.children("0102").last().name, "人事任免科");
-    // WANG had the school alone, LI loses the merged unit and keeps its departments under their new codes.
-    EXPECT_EQ(rights("WANG"), ",0102,010201,010202,010203,010204,");
+    // WANG had the school alone and gets what came to it. LI loses the merged unit and keeps its departments.
+    EXPECT_EQ(rights("WANG"), ",0102,010201,010202,010203,010204,010206,010208,01020801,01020802,010210,");
+    EXPECT_EQ(cn.value("select privilege from dep_WANG where code='01020801'").toString(), "1");
     EXPECT_FALSE(rights("LI").contains(",0101,"));
     EXPECT_TRUE(rights("LI").contains(",010206,010208,010210,"));
     EXPECT_EQ(cn.value("select DptID+DptName from GZ_InitPD where Users='LI'").toString(), "0102市第一中学");

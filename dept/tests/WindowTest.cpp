@@ -2,7 +2,6 @@
 
 #include <QAction>
 #include <QComboBox>
-#include <QFileDialog>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTemporaryDir>
@@ -165,7 +164,7 @@ TEST_F(WindowTest, UserSeesOwnUnits) {
         writeCodes(session.organisation().structure(), unit, file);
         ASSERT_TRUE(window->select("0102"));
         testing::onDialog("", [&](QWidget& dialog) {
-            static_cast<QFileDialog&>(dialog).selectFile(file);
+            dialog.findChild<QLineEdit*>("fileNameEdit")->setText(file);
             QMetaObject::invokeMethod(&dialog, "accept");
         });
         action("mnuReceiveCode")->trigger();
