@@ -26,4 +26,19 @@ inline void report(const char* name, double ours, double reference) {
     std::fflush(stdout);
 }
 
+struct Work {
+    std::function<void()> run;
+    std::function<void()> before = {};  // not measured
+};
+
+// Both in turn, so that the state of disk and caches favours neither.
+inline void compare(const char* name, const Work& ours, const Work& reference, int runs = 7) {
+    double best = 1e9, bestReference = 1e9;
+    for (int i = 0; i < runs; ++i) {
+        best = std::min(best, seconds(ours.run, 1, ours.before));
+        bestReference = std::min(bestReference, seconds(reference.run, 1, reference.before));
+    }
+    report(name, best, bestReference);
+}
+
 }  // namespace testing

@@ -52,8 +52,11 @@ class Hand {
 void fill(ado::Connection& cn) {
     for (const char* database : {"Wage", "Calc"}) {
         cn.setDefaultDatabase(database);
-        cn.Execute("create table A058A001(B0110 varchar(20),A0100 varchar(30),ID int,Status varchar(10),Status2 varchar(200),"
-                   "E5845 datetime,E5803 numeric(10,2),E5804 varchar(2),E5805 numeric(10,2),E5806 varchar(2),M5803 varchar(1))");
+        cn.Execute(
+            "create table A058A001(B0110 varchar(20),A0100 varchar(30),ID int,Status varchar(10),Status2 "
+            "varchar(200),"
+            "E5845 datetime,E5803 numeric(10,2),E5804 varchar(2),E5805 numeric(10,2),E5806 varchar(2),M5803 "
+            "varchar(1))");
     }
     cn.setDefaultDatabase("Wage");
     ado::Transaction transaction(cn);
@@ -82,56 +85,76 @@ int main(int argc, char** argv) {
     Hand hand(folder.path());
 
     const auto spoil = [&] { hand.run("update wage.A058A001 set Status='1000000000' where ID=300"); };
-    testing::report("repair of current rows",
-        testing::seconds([&] {
-            cn.Execute("update A058A001 set Status='0000000000' where B0110+A0100 in (select B0110+A0100 from A058A001 where "
-                       "left(Status,1)='1' group by B0110+A0100 having count(B0110+A0100)>1)");
-            cn.Execute("update A058A001 set Status='1000000000' where ID=(select max(ID) from A058A001 d where "
-                       "A058A001.B0110=d.B0110 and A058A001.A0100=d.A0100)");
-        }, 5, spoil),
-        testing::seconds([&] {
-            hand.run("update wage.A058A001 set Status='0000000000' where (B0110||A0100) collate TSQL in (select (B0110||A0100) collate TSQL "
-                     "from wage.A058A001 where substr(Status,1,1)='1' group by 1 having count(*)>1)");
-            hand.run("update wage.A058A001 as t set Status='1000000000' where rowid in (select a.rowid from wage.A058A001 a where "
-                     "a.ID=(select max(ID) from wage.A058A001 d where a.B0110=d.B0110 and a.A0100=d.A0100))");
-        }, 5, spoil));
+    testing::compare(
+        "repair of current rows",
+        {[&] {
+             cn.Execute(
+                 "update A058A001 set Status='0000000000' where B0110+A0100 in (select B0110+A0100 from "
+                 "A058A001 where "
+                 "left(Status,1)='1' group by B0110+A0100 having count(B0110+A0100)>1)");
+             cn.Execute(
+                 "update A058A001 set Status='1000000000' where ID=(select max(ID) from A058A001 d where "
+                 "A058A001.B0110=d.B0110 and A058A001.A0100=d.A0100)");
+         },
+         spoil},
+        {[&] {
+             hand.run(
+                 "update wage.A058A001 set Status='0000000000' where (B0110||A0100) collate TSQL in (select "
+                 "(B0110||A0100) collate TSQL "
+                 "from wage.A058A001 where substr(Status,1,1)='1' group by 1 having count(*)>1)");
+             hand.run(
+                 "update wage.A058A001 as t set Status='1000000000' where rowid in (select a.rowid from "
+                 "wage.A058A001 a where "
+                 "a.ID=(select max(ID) from wage.A058A001 d where a.B0110=d.B0110 and a.A0100=d.A0100))");
+         },
+         spoil});
 
     cn.Execute("select B0110+A0100 B0110A0100 into ##k from A058A001 where ID=100 and B0110<'0125'");
     sqlite3_stmt* join = nullptr;
-    sqlite3_prepare_v2(hand.db(), "select a.B0110,a.A0100,a.E5805 from wage.A058A001 a join tempdb.\"##k\" b on "
-                       "(a.B0110||a.A0100) collate TSQL=+b.B0110A0100 where substr(a.Status,1,1)='1'", -1, &join, nullptr);
-    testing::report("join of a set with a key table",
-        testing::seconds([&] {
-            cn.Execute("Select A.B0110,A.A0100,A.E5805 From A058A001 A inner join ##k B On A.B0110+A.A0100=B.B0110A0100 Where left(A.Status,1)='1'");
-        }),
-        testing::seconds([&] {
+    sqlite3_prepare_v2(hand.db(),
+                       "select a.B0110,a.A0100,a.E5805 from wage.A058A001 a join tempdb.\"##k\" b on "
+                       "(a.B0110||a.A0100) collate TSQL=+b.B0110A0100 where substr(a.Status,1,1)='1'",
+                       -1, &join, nullptr);
+    testing::compare(
+        "join of a set with a key table", {[&] {
+            cn.Execute(
+                "Select A.B0110,A.A0100,A.E5805 From A058A001 A inner join ##k B On "
+                "A.B0110+A.A0100=B.B0110A0100 Where left(A.Status,1)='1'");
+        }},
+        {[&] {
             std::vector<std::string> kept;
             while (sqlite3_step(join) == SQLITE_ROW)
-                for (int i = 0; i < 3; ++i) kept.emplace_back(reinterpret_cast<const char*>(sqlite3_column_text(join, i)));
+                for (int i = 0; i < 3; ++i)
+                    kept.emplace_back(reinterpret_cast<const char*>(sqlite3_column_text(join, i)));
             sqlite3_reset(join);
-        }));
+        }});
     sqlite3_finalize(join);
 
-    testing::report("select into of a whole set",
-        testing::seconds([&] { cn.Execute("select * into ##copy from A058A001"); }, 5,
-                         [&] { cn.Execute("if object_id('tempdb..##copy') is not null drop table ##copy"); }),
-        testing::seconds([&] {
-            hand.run("begin;create table tempdb.copy(B0110 varchar(20),A0100 varchar(30),ID int,Status varchar(10),Status2 varchar(200),"
-                     "E5845 datetime,E5803 numeric(10,2),E5804 varchar(2),E5805 numeric(10,2),E5806 varchar(2),M5803 varchar(1));"
-                     "insert into tempdb.copy select * from wage.A058A001;commit");
-        }, 5, [&] { hand.run("drop table if exists tempdb.copy"); }));
+    testing::compare("select into of a whole set",
+                     {[&] { cn.Execute("select * into ##copy from A058A001"); },
+                      [&] { cn.Execute("if object_id('tempdb..##copy') is not null drop table ##copy"); }},
+                     {[&] {
+                          hand.run(
+                              "begin;create table tempdb.copy(B0110 varchar(20),A0100 varchar(30),ID "
+                              "int,Status varchar(10),Status2 varchar(200),"
+                              "E5845 datetime,E5803 numeric(10,2),E5804 varchar(2),E5805 numeric(10,2),E5806 "
+                              "varchar(2),M5803 varchar(1));"
+                              "insert into tempdb.copy select * from wage.A058A001;commit");
+                      },
+                      [&] { hand.run("drop table if exists tempdb.copy"); }});
     hand.run("drop table if exists tempdb.copy");
 
-    testing::report("copy of a category between the databases",
-        testing::seconds([&] {
-            ado::Transaction transaction(cn);
-            cn.Execute("delete from Calc..A058A001");
-            cn.Execute("insert into Calc..A058A001 select * from A058A001");
-            transaction.commit();
-        }, 3),
-        testing::seconds([&] {
-            hand.run("begin;delete from calc.A058A001;insert into calc.A058A001 select * from wage.A058A001;commit");
-        }, 3));
+    testing::compare("copy of a category between the databases", {[&] {
+                         ado::Transaction transaction(cn);
+                         cn.Execute("delete from Calc..A058A001");
+                         cn.Execute("insert into Calc..A058A001 select * from A058A001");
+                         transaction.commit();
+                     }},
+                     {[&] {
+                         hand.run(
+                             "begin;delete from calc.A058A001;insert into calc.A058A001 select * from "
+                             "wage.A058A001;commit");
+                     }});
 
     constexpr int asked = 5'000;
     const auto personOf = [](int p) {
@@ -147,18 +170,17 @@ int main(int argc, char** argv) {
     sqlite3_stmt* one = nullptr;
     sqlite3_prepare_v2(hand.db(), "select * from wage.A058A001 where B0110=? and A0100=?", -1, &one, nullptr);
     ado::Command command(cn, "select * from A058A001 where B0110=? and A0100=?");
-    testing::report("one person's rows by key, 5,000 times",
-        testing::seconds([&] {
-            for (const QVariantList& key : keys) command.Execute(key);
-        }),
-        testing::seconds([&] {
-            for (const auto& [unit, person] : handKeys) {
-                sqlite3_bind_text(one, 1, unit.constData(), int(unit.size()), SQLITE_STATIC);
-                sqlite3_bind_text(one, 2, person.constData(), int(person.size()), SQLITE_STATIC);
-                while (sqlite3_step(one) == SQLITE_ROW)
-                    for (int i = 0; i < 11; ++i) (void)sqlite3_column_text(one, i);
-                sqlite3_reset(one);
-            }
-        }));
+    testing::compare("one person's rows by key, 5,000 times", {[&] {
+                         for (const QVariantList& key : keys) command.Execute(key);
+                     }},
+                     {[&] {
+                         for (const auto& [unit, person] : handKeys) {
+                             sqlite3_bind_text(one, 1, unit.constData(), int(unit.size()), SQLITE_STATIC);
+                             sqlite3_bind_text(one, 2, person.constData(), int(person.size()), SQLITE_STATIC);
+                             while (sqlite3_step(one) == SQLITE_ROW)
+                                 for (int i = 0; i < 11; ++i) (void)sqlite3_column_text(one, i);
+                             sqlite3_reset(one);
+                         }
+                     }});
     sqlite3_finalize(one);
 }
