@@ -298,6 +298,7 @@ void frmBusinessMain::LoadSetList() {
     connect(sets, &QComboBox::currentIndexChanged, this,
             [this] { guarded([this] { GetSelectedPersonsSql(); }); });
     GetSelectedPersonsSql();
+    ui_->RowpadBMain->setFixedCols(4);  // unit to ID: who a row is for
 }
 
 // Shows the chosen set for the persons of the business, or for the one that the tree names.

@@ -121,6 +121,20 @@ TEST_F(BusinessWindowTest, ReportedPersonsAreNamedFourALine) {
     EXPECT_EQ(grid().RecordCount(), persons - 9);
 }
 
+TEST_F(BusinessWindowTest, PersonsWithinTheUsersRightsGetTheirFirstWageRecord) {
+    session.StandardCn.Execute(
+        "update GZ_BusinessItem set LimitExpr='select B0110+A0100 from A001A001 where left(C0139,1)=9' "
+        "where BIName='01、职务变动'");
+    session.StandardCn.Execute(
+        "update SM_User_Privileges set CONDITION_PRIV='#$%&.A0101=''程国栋''' where UserName='LI'");
+    session.SysCommon.LoadPrivileges();
+    open("01、职务变动");
+    choosePersons();
+    EXPECT_EQ(grid().RecordCount(), 0);
+    press("Init");
+    EXPECT_EQ(grid().RecordCount(), 1);
+}
+
 TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     session.StandardCn.Execute("update GZ_BusinessItem set InitLoad='CARDPAD' where BIName=?", {step});
     open(step);

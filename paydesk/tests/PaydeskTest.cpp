@@ -120,6 +120,7 @@ TEST_F(PaydeskTest, LoginRemembersEverythingButThePassword) {
 
 TEST_F(PaydeskTest, MainWindowListsWhatTheUserMayUse) {
     cn.Execute("update GZ_BusinessItem set UserNameList='SA,XWANG,' where Typeid='A002' and BusinessID<>1");
+    cn.Execute("update GZ_BusinessItem set UnitType='C902' where BIName='8、级别晋升工资'");
     Session administrator, limited;
     ASSERT_EQ(open(administrator, "SA"), 0);
     ASSERT_EQ(open(limited, "WANG"), 0);
@@ -135,7 +136,7 @@ TEST_F(PaydeskTest, MainWindowListsWhatTheUserMayUse) {
                                                 "工资业务审批", "工资套改"}));
     EXPECT_EQ(entries(some, false), QStringList("人员管理"));
     EXPECT_EQ(entries(all, true).size(),
-              cn.value("select count(*) from GZ_BusinessItem where Typeid='A001'").toInt());
+              cn.value("select count(*) from GZ_BusinessItem where Typeid='A001' and UnitType='C001'").toInt());
     EXPECT_EQ(entries(some, true), QStringList("2、正常晋升工资"));
 }
 
