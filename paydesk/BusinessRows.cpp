@@ -43,8 +43,10 @@ bool BusinessRows::areBuffersShown() const {
         .isValid();
 }
 
+// What is filed at once can't build on changes that an approval may still refuse.
 QString BusinessRows::reportedKeys() const {
-    return "select B0110+A0100 from " + orders().buffer() + " where M5504='2'";
+    return "select B0110+A0100 from " + orders().buffer() +
+           (settings_.overstate ? " where M5504='2'" : " where isnull(M5504,'')<>'3'");
 }
 
 QString BusinessRows::ownMark() const {

@@ -110,7 +110,8 @@ void frmBusinessMain::addCommands() {
         addCommand("Init", "编辑", [this] { initialise(); }, {"edit", "工资业务初始化操作", "F4"});
     addCommand("Calc", "计算", [this] { calculate(); }, {"calculator", "标准表和公式计算", "F9"});
     if (item.overstate)
-        addCommand("SaveToBuffer", "保存", [this] { save(); }, {"save", "保存数据到审批库", "Ctrl+S"});
+        addCommand("SaveToBuffer", "保存", [this] { save(); },
+                   {"save", item.datamode ? "保存数据到审批库" : "保存数据", "Ctrl+S"});
     else
         addApproval();
     addCommand("Setup", "设置", [this] { showSettings(); }, {"settings", "设置信息浏览"});

@@ -41,7 +41,7 @@ class Translator {
         const Node& target = line.target;
         if (target.kind == Node::Name) {
             if (target.text == "今天") fail(target, "“今天”不能改变。");
-            names_[target.text] = keep(term(line.value), line.value, true);
+            names_[target.text] = keep(term(line.value), line.value, true, "“" + target.text + "”");
             return;
         }
         if (target.former) fail(target, "上一条记录不能修改。");
@@ -67,9 +67,10 @@ class Translator {
     }
 
     // A column of its own for the value: it is computed once, however often it is used.
-    Term keep(const Term& value, const Node& place, bool needed) {
+    Term keep(const Term& value, const Node& place, bool needed, const QString& name = {}) {
         if (value.type == Type::Condition) fail(place, "条件要写在“若”里面。");
-        return {sheet_.compute({value, QString("%1第%2行").arg(title_).arg(place.line), needed}), value.type};
+        return {sheet_.compute({value, QString("%1第%2行%3").arg(title_).arg(place.line).arg(name), needed}),
+                value.type};
     }
 
     // --- what is stored in a field ---

@@ -164,7 +164,9 @@ TEST_F(StandardRunnerTest, ChangeOfPost) {
     start("林志强", "E5504=2023,E5507=2024", "E5806='21',E5804='06',E5803=510,E5805=709,C5804=1219");
     start("高峰", "E5504=2023,E5507=2024", "E5806='24',E5804='07',E5803=410,E5805=566,C5804=976");
     ASSERT_TRUE(prepare("2", item, "A055%1|A058%1|A007%1|"));
-    EXPECT_FALSE(compute(settings(item, "SF_List")));  // nobody has a new post yet
+    EXPECT_FALSE(compute(settings(item, "SF_List")));
+    EXPECT_EQ(messages.texts().value(0).section("算", 0, 0),
+              "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强等4人");
     cn.Execute(
         "update A007A001 set A0724=case A0724 when '09' then '08' else '09' end,A0707='2026-2-15' where "
         "left(Status,1)='1'");

@@ -272,6 +272,11 @@ TEST_F(BusinessTest, PassedRowsSettleBehindTheCurrentOnesOrInTheirPlace) {
         EXPECT_EQ(count(standard, "A055A001" + current + " and A5515='02' and year(A5545)=year(getdate())"),
                   due);
     }
+    // Who has changes in the buffers waits for their approval.
+    calculated(unlimited(step))->SaveToBuffers();
+    const auto business = begin(settings);
+    choose(*business);
+    EXPECT_EQ(business->reported(business->PersonScopeSql()).size(), count(standard, "GZ_A055A001"));
 }
 
 // Rows left behind by a program that is gone hide nobody who still works.
