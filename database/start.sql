@@ -9,6 +9,8 @@ insert into GZ_InitPD(id,Users,PersonType,PT_Dec,DptType,DT_Dec,DptID,DptName,Un
 
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(1,'正常晋升','UB')
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(2,'职务变动','UB')
+-- Not of type UB, so not offered: the wage set of those who left their post before retirement has no amounts.
+insert into Gz_businessType(BusinessID,BusinessName,Type) values(3,'离岗退养','')
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(9,'工作调动','UB')
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(10,'工作调动','UB')
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(11,'工作调动','UB')
@@ -17,7 +19,7 @@ insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(1,'2、正常晋升工资','A002',200,'A055,A058,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(1,'3、正常晋升工资','A021',300,'A055,A058,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(1,'4、离退休费调整','A003',400,'A055,A058,')
-insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(1,'5、离岗退养工资调整','A022',500,'A055,A058,')
+insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(3,'5、离岗退养工资调整','A022',500,'A055,A058,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(1,'6、公益性岗位工资调整','A023',600,'A055,A058,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(1,'7、公益性岗位工资调整','A024',700,'A055,A058,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(1,'8、级别晋升工资','A001',800,'A055,A058,')
@@ -73,8 +75,6 @@ update GZ_BusinessItem set SF_List='F11,S11,F12,',LimitExpr='SELECT A001A021.B01
 -- After the new amounts are entered in the business.
 update GZ_BusinessItem set SF_List='F31,' where Typeid='A003'
 update GZ_BusinessItem set SF_List='F32,' where Typeid in ('A023','A024')
--- The wage set of those who left their post before retirement has no amounts: nobody is offered their business.
-update GZ_BusinessItem set UserNameList='' where Typeid='A022'
 
 insert into GZ_SendScheme(BusinessID,accountid,BIName,Fields,sets) select BusinessID,AccountID,BIName,
     case Typeid when 'A001' then 'A055.A5510,A055.A5515,A058.E5803,A058.E5804,A058.E5805,A058.E5806'

@@ -17,7 +17,7 @@ void ShowBusiness(Session& session, MainWindow& window) {
     const BusinessSettings item =
         BusinessSettings::read(session.MainCn, session.business.BusinessId, session.business.BusinessItemName,
                                session.UnitType, session.PersonType);
-    if (!item.allows(user))
+    if (!item.allows(user) && !session.SysCommon.isAdministrator())
         return refuse("对不起，" + user + "不能进行此操作！", "提示信息", desktop::Icon::Information);
     try {
         window.showChild(new frmBusinessMain(session, window, item));

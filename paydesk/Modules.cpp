@@ -64,7 +64,9 @@ std::vector<Entry> businesses(Session& session) {
         "where A.BusinessID=B.BusinessID and A.Type='UB' and B.Typeid=? and B.UnitType=?",
         {session.PersonType, session.UnitType});
     for (const ado::Row row : rows) {
-        if (!common::listHas(row.text("UserNameList"), session.CurrentUser)) continue;
+        if (!session.SysCommon.isAdministrator() &&
+            !common::listHas(row.text("UserNameList"), session.CurrentUser))
+            continue;
         const BusinessItem item{int(row.integer("BusinessID")), row.text("BusinessName"),
                                 int(row.integer("AccountID")), row.text("BIName"), session.PersonType};
         const bool isTransfer = components::Launcher::isIntake(item.BusinessId, item.AccountId);
