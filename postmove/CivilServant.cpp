@@ -72,39 +72,12 @@ double CivilServant::wage(const QString& grade, const QString& step) const {
     return amount(standards_[JgGwyJbGzbz].getStandard({grade, step}));
 }
 
-// To the lowest step that pays more.
-CivilServant::Move CivilServant::doUpOneLevel(const QString& grade, const QString& step) const {
-    const double before = wage(grade, step);
-    const QString higher = two(number(grade) - 1);
-    const int most = highestStep(number(higher));
-    int reached = 1;
-    while (reached < most && wage(higher, two(reached)) <= before) ++reached;
-    const double gain = wage(higher, two(reached)) - before;
-    return {higher, two(reached), gain > wage(grade, "02") - wage(grade, "01")};
-}
-
-// To the highest step that pays no more.
-CivilServant::Move CivilServant::doDownOneLevel(const QString& grade, const QString& step) const {
-    const double before = wage(grade, step);
-    const QString lower = two(number(grade) + 1);
-    int reached = std::max(1, highestStep(number(lower)));
-    while (reached > 1 && wage(lower, two(reached)) > before) --reached;
-    return {lower, two(reached)};
-}
-
 CivilServant::Move CivilServant::doChangeLevel(const QString& grade, const QString& step, int target) const {
-    Move reached{grade.trimmed(), step.trimmed()};
-    int at = number(reached.grade);
-    if (at < 1 || number(reached.step) < 1 || target < 1) return reached;
+    const int from = number(grade), held = number(step);
+    if (from < 1 || held < 1 || target < 1) return {grade.trimmed(), step.trimmed()};
     target = std::min(target, lowestGrade);
-    bool recounts = false;
-    for (; at > target; --at) {
-        reached = doUpOneLevel(reached.grade, reached.step);
-        recounts |= reached.recounts;
-    }
-    for (; at < target; ++at) reached = doDownOneLevel(reached.grade, reached.step);
-    reached.recounts = recounts;
-    return reached;
+    const standards::Grades::Move reached = standards_.grades().move(from, held, target);
+    return {two(target), two(std::max(1, reached.step)), reached.recounts};
 }
 
 void CivilServant::move(State& state, const Move& to, int year) {
@@ -167,7 +140,7 @@ void CivilServant::confirm(State& state, int year) {
             if (wage(promoted.now) > due)
                 pay(promoted.now);
             else if (state.now.grade == standard.JB)
-                pay(doUpOneLevel(standard.JB, standard.DC));
+                pay(doChangeLevel(standard.JB, standard.DC, number(standard.JB) - 1));
         }
         state.lower.post = std::exchange(state.now.post, standard.ZW);
         state.Ldzw = "3";
@@ -197,7 +170,7 @@ void CivilServant::addYear(int year) {
 void CivilServant::riseGrade(const QString& reason, int year) {
     State state = last();
     if (number(state.now.grade) <= 1) return;  // nothing is higher
-    move(state, doUpOneLevel(state.now.grade, state.now.step), year);
+    move(state, doChangeLevel(state.now.grade, state.now.step, number(state.now.grade) - 1), year);
     assessments_.markGrade(year);
     add(state, reason, QDate(year, 1, 1));
 }

@@ -29,8 +29,6 @@ class CivilServant : public WageHistory {
         QString grade, step;
         bool recounts = false;
     };
-    Move doUpOneLevel(const QString& grade, const QString& step) const;
-    Move doDownOneLevel(const QString& grade, const QString& step) const;
     Move doChangeLevel(const QString& grade, const QString& step, int target) const;
     // Changes grade and step of a state and notes what it had.
     void move(State& state, const Move& to, int year);

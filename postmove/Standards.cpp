@@ -2,6 +2,7 @@
 
 #include <QDir>
 
+#include "database/Amounts.h"
 #include "postmove/Codes.h"
 
 namespace postmove {
@@ -119,6 +120,15 @@ QString Standards::raised(const Standard& standard, const QString& code, bool te
     const QString money = table.getStandard({code});
     if (teacherOrNurse) return QString::number(addTenPercent(money));
     return known ? money : QString::number(number(money));
+}
+
+const standards::Grades& Standards::grades() {
+    if (grades_) return *grades_;
+    standards::Grades::Wages wages;
+    for (int grade = 1; grade <= int(database::grades.size()); ++grade)
+        for (int step = 1; step <= database::grades[grade - 1].count; ++step)
+            wages[grade].push_back((*this)[JgGwyJbGzbz].getStandard({two(grade), two(step)}).toDouble());
+    return grades_.emplace(std::move(wages));
 }
 
 QString Standards::postWage(const QString& post, const QString& leading) {

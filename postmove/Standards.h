@@ -6,8 +6,10 @@
 #include <array>
 #include <map>
 #include <memory>
+#include <optional>
 
 #include "platform/ado/Connection.h"
+#include "standards/Grades.h"
 
 namespace postmove {
 
@@ -83,6 +85,8 @@ class Standards {
     QString reformed(const QString& post, const QString& reformYears, const QString& yearsInPost);
     // An amount that is ten per cent higher for teachers and nurses.
     QString raised(const Standard& standard, const QString& code, bool teacherOrNurse);
+    // Wages of civil servants by grade and step.
+    const standards::Grades& grades();
     // The post wage of a civil servant, leading ("1") or not.
     QString postWage(const QString& post, const QString& leading);
 
@@ -94,6 +98,7 @@ class Standards {
   private:
     ado::Connection file_;
     std::map<const Standard*, StandardTable> tables_;
+    std::optional<standards::Grades> grades_;
 };
 
 }  // namespace postmove
