@@ -252,7 +252,6 @@ void frmBusinessMain::setupGrid() {
     grid.DepTree = "sr_viewDepartment";
     static_cast<components::FieldRights&>(grid) = session_.persons;
     grid.ModuleCode = business_.settings().GetBusinessAccount();
-    grid.setFixedCols(4);  // unit, person and ID
     connect(&grid, &Rowpad::RowChanged, this, [this, &grid](int row) {
         main_.setUnitPanel(QString("行：%1/%2").arg(row).arg(grid.RecordCount()));
     });
