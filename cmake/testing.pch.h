@@ -1,4 +1,4 @@
 #pragma once
-#include "common.pch.h"
 #include <gtest/gtest.h>
 #include "../testing/Print.h"
+#include "common.pch.h"

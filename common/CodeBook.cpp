@@ -24,12 +24,18 @@ const CodeBook::Class& CodeBook::read(const QString& codeClass) const {
     if (known != classes_.constEnd()) return *known;
     const bool tree = isTreeClass(id), leaves = !tree && leavesOnly(id);
     const ado::Recordset rows =
-        tree ? cn_.Execute("select code,description,pptr,cptr,spell,codeid,privilege from " + bracketed(tree_) + " order by codelevel,codeid,cast(flag as integer),code")
-             : cn_.Execute("select code,description,pptr,cptr,spell from sr_codeitem where codeid=? and isnull(flag,0)=0 order by code", {id});
+        tree
+            ? cn_.Execute("select code,description,pptr,cptr,spell,codeid,privilege from " +
+                          bracketed(tree_) + " order by codelevel,codeid,cast(flag as integer),code")
+            : cn_.Execute(
+                  "select code,description,pptr,cptr,spell from sr_codeitem where codeid=? and isnull(flag,0)=0 order by code",
+                  {id});
     Class& out = classes_[id];
     for (const ado::Row row : rows) {
-        CodeItem item{row.text(0).trimmed(), row.text(1), row.text(2).trimmed(), row.text(4), row.text(3).trimmed() == "1"};
-        item.mayBeEntered = tree ? row.text(6) != "0" && isOfClass(row.text(5).trimmed(), id) : !leaves || !item.hasChildren;
+        CodeItem item{row.text(0).trimmed(), row.text(1), row.text(2).trimmed(), row.text(4),
+                      row.text(3).trimmed() == "1"};
+        item.mayBeEntered =
+            tree ? row.text(6) != "0" && isOfClass(row.text(5).trimmed(), id) : !leaves || !item.hasChildren;
         out.places.insert(item.code.toUpper(), out.items.size());
         out.items.push_back(item);
     }
@@ -47,8 +53,12 @@ QString CodeBook::description(const QString& codeClass, const QString& code) con
     return item ? item->description : QString();
 }
 
-bool CodeBook::knows(const QString& codeClass, const QString& code) const { return find(codeClass, code) != nullptr; }
-const QVector<CodeItem>& CodeBook::items(const QString& codeClass) const { return read(codeClass).items; }
+bool CodeBook::knows(const QString& codeClass, const QString& code) const {
+    return find(codeClass, code) != nullptr;
+}
+const QVector<CodeItem>& CodeBook::items(const QString& codeClass) const {
+    return read(codeClass).items;
+}
 
 bool CodeBook::leavesOnly(const QString& codeClass) const {
     const QVariant flag = cn_.value("select flag from sr_codecollect where codeid=?", {codeClass.trimmed()});

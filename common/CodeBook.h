@@ -14,8 +14,8 @@ struct CodeItem {
     bool mayBeEntered = true;  // False: a heading, or a unit that the user may only see
 };
 
-// Descriptions of codes: units, departments and posts (classes UN, UM) from the organisation tree, all others from
-// the code lists. A class is read whole at its first question, since grids ask for every cell.
+// Descriptions of codes: units, departments and posts (classes UN, UM) from the organisation tree, all others
+// from the code lists. A class is read whole at its first question, since grids ask for every cell.
 class CodeBook {
   public:
     explicit CodeBook(ado::Connection& cn, const QString& tree = "sr_department") : cn_(cn), tree_(tree) {}

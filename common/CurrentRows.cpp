@@ -7,9 +7,8 @@ namespace common {
 void repairCurrentRows(ado::Connection& cn, const QString& table, const QString& persons) {
     const QString scope = persons.isEmpty() ? QString() : " and B0110+A0100 in (" + persons + ")";
     cn.Execute("update T set Status=case when T.ID=latest.ID then '1000000000' else '0000000000' end from " +
-               bracketed(table) +
-               " T inner join (select B0110+A0100 person,max(ID) ID from " + bracketed(table) +
-               " where B0110<>'' and A0100<>'' and ID is not null" + scope +
+               bracketed(table) + " T inner join (select B0110+A0100 person,max(ID) ID from " +
+               bracketed(table) + " where B0110<>'' and A0100<>'' and ID is not null" + scope +
                " group by B0110+A0100 having sum(case when left(Status,1)='1' then 1 else 0 end)<>1) latest"
                " on T.B0110+T.A0100=latest.person where T.ID=latest.ID or left(T.Status,1)='1'");
 }
@@ -17,7 +16,8 @@ void repairCurrentRows(ado::Connection& cn, const QString& table, const QString&
 void clsModifyStatus::doModify(const QString& typeId) {
     if (!isId(typeId.trimmed().toUpper())) return;
     QString sets;
-    for (const ado::Row row : cn_.Execute("select SetidList from GZ_BusinessItem where Typeid=?", {typeId.trimmed()}))
+    for (const ado::Row row :
+         cn_.Execute("select SetidList from GZ_BusinessItem where Typeid=?", {typeId.trimmed()}))
         sets += row.text(0) + ",";
     ado::Transaction transaction(cn_);
     for (const QString& set : setIds(sets)) doModifySetId(set, typeId);

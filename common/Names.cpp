@@ -15,7 +15,8 @@ QString joinedKeys(const QVector<PersonKey>& keys) {
 QVector<PersonKey> splitKeys(const QString& text) {
     QVector<PersonKey> out;
     for (const QString& entry : text.split(',', Qt::SkipEmptyParts))
-        if (entry.contains(':')) out << PersonKey{entry.section(':', 0, 0).trimmed(), entry.section(':', 1).trimmed()};
+        if (entry.contains(':'))
+            out << PersonKey{entry.section(':', 0, 0).trimmed(), entry.section(':', 1).trimmed()};
     return out;
 }
 
@@ -26,7 +27,8 @@ bool isId(const QString& text) {
 
 SetTable::SetTable(const QString& set, const QString& category)
     : set_(set.trimmed().toUpper()), category_(category.trimmed().toUpper()) {
-    if (!isId(set_) || !isId(category_)) throw std::invalid_argument(("没有这样的指标集：" + set + category).toStdString());
+    if (!isId(set_) || !isId(category_))
+        throw std::invalid_argument(("没有这样的指标集：" + set + category).toStdString());
 }
 
 QStringList listEntries(const QString& list) {
@@ -47,8 +49,12 @@ bool listHas(const QString& list, const QString& entry) {
     return !entry.isEmpty() && listEntries(list).contains(entry.trimmed(), Qt::CaseInsensitive);
 }
 
-QString quoted(const QString& text) { return '\'' + QString(text).replace('\'', "''") + '\''; }
-QString bracketed(const QString& name) { return '[' + QString(name).replace(']', "]]") + ']'; }
+QString quoted(const QString& text) {
+    return '\'' + QString(text).replace('\'', "''") + '\'';
+}
+QString bracketed(const QString& name) {
+    return '[' + QString(name).replace(']', "]]") + ']';
+}
 
 QString escapedLike(const QString& text) {
     return QString(text).replace('[', "[[]").replace('%', "[%]").replace('_', "[_]");
@@ -79,7 +85,8 @@ QString withMainSet(const QString& condition, const QString& mainTable) {
 QStringList quotedCodes(const QString& text) {
     static const QRegularExpression code("'((?:[^']|'')*)'");
     QStringList out;
-    for (auto found = code.globalMatch(text); found.hasNext();) out << found.next().captured(1).replace("''", "'").trimmed();
+    for (auto found = code.globalMatch(text); found.hasNext();)
+        out << found.next().captured(1).replace("''", "'").trimmed();
     return out;
 }
 

@@ -20,8 +20,8 @@ struct PersonKey {
 QString joinedKeys(const QVector<PersonKey>& keys);
 QVector<PersonKey> splitKeys(const QString& text);
 
-// Table of a set for a category: {"A058", "A002"} is A058A002. Both are a capital letter and three digits, so the
-// names are safe inside a statement; anything else throws.
+// Table of a set for a category: {"A058", "A002"} is A058A002. Both are a capital letter and three digits, so
+// the names are safe inside a statement; anything else throws.
 class SetTable {
   public:
     SetTable(const QString& set, const QString& category);
@@ -73,7 +73,8 @@ struct RangeRights {
     QString units;      // D_Priv or D_PRIVS: ('01','0102') or '01','0102'; '' alone = no unit; empty = all
     QString condition;  // CONDITION_PRIV
 };
-// Condition on the main set, bracketed, with the columns qualified by the table's name. Empty: no restriction.
+// Condition on the main set, bracketed, with the columns qualified by the table's name. Empty: no
+// restriction.
 QString rangeClause(const RangeRights& rights, const QString& mainTable, bool departments = true);
 // Codes of a rights text in either form.
 QStringList quotedCodes(const QString& text);

@@ -17,13 +17,17 @@ QStringList listedTables(Connection& cn, const QString& list) {
     QStringList out;
     for (const QString& entry : list.split('|', Qt::SkipEmptyParts)) {
         const QString name = entry.trimmed();
-        if (name.size() == 8 && isId(name.left(4).toUpper()) && isId(name.mid(4).toUpper()) && hasTable(cn, name)) out << name;
+        if (name.size() == 8 && isId(name.left(4).toUpper()) && isId(name.mid(4).toUpper()) &&
+            hasTable(cn, name))
+            out << name;
     }
     return out;
 }
 
 // Taken before anything is emptied: the table may be one of those.
-QString personsOf(const QVariant& table) { return "select distinct B0110+A0100 from " + bracketed(table.toString()); }
+QString personsOf(const QVariant& table) {
+    return "select distinct B0110+A0100 from " + bracketed(table.toString());
+}
 
 Recordset isManager(Connection& cn, const QVariantList& arguments) {
     return cn.Execute("select Manager from SM_UserId where UserName=?", {arguments.value(0).toString()});
@@ -35,11 +39,13 @@ Recordset ioTrans(Connection& cn, const QVariantList& arguments) {
     const QString category = arguments.value(1).toString().trimmed();
     const bool fetch = arguments.value(3).toInt() == 1;
     QString list = "A001,";
-    for (const ado::Row row : cn.Execute("select SetidList from " + source + "GZ_BusinessItem where Typeid=?", {category}))
+    for (const ado::Row row :
+         cn.Execute("select SetidList from " + source + "GZ_BusinessItem where Typeid=?", {category}))
         list += row.text(0) + ",";
     // The businesses don't change the persons' other sets, but their rules read them.
     if (fetch)
-        for (const ado::Row row : cn.Execute("select setid from " + source + "sr_builtcollect where typeid=?", {category}))
+        for (const ado::Row row :
+             cn.Execute("select setid from " + source + "sr_builtcollect where typeid=?", {category}))
             list += row.text(0) + ",";
 
     ado::Transaction transaction(cn);
@@ -64,10 +70,13 @@ Recordset ioTrans(Connection& cn, const QVariantList& arguments) {
 }
 
 Recordset ioView(Connection& cn, const QVariantList&) {
-    for (const ado::Row row : cn.Execute("select name from sysobjects where xtype='U' and name like 'GZ_A[0-9][0-9][0-9]A[0-9][0-9][0-9]'")) {
+    for (
+        const ado::Row row : cn.Execute(
+            "select name from sysobjects where xtype='U' and name like 'GZ_A[0-9][0-9][0-9]A[0-9][0-9][0-9]'")) {
         const SetTable table(row.text(0).mid(3, 4), row.text(0).mid(7, 4));
         if (hasTable(cn, table.name()) && !hasTable(cn, table.viewAll()))
-            cn.Execute("create view " + table.viewAll() + " as select * from " + table.name() + " union all select * from " + table.buffer());
+            cn.Execute("create view " + table.viewAll() + " as select * from " + table.name() +
+                       " union all select * from " + table.buffer());
     }
     return {};
 }
@@ -77,15 +86,18 @@ Recordset deleteBusinessData(Connection& cn, const QVariantList& arguments) {
     ado::Transaction transaction(cn);
     const PersonKeys persons(cn, personsOf(arguments.value(2)));
     for (const QString& table : listedTables(cn, arguments.value(0).toString())) {
-        cn.Execute("delete from " + table + " where Status2=? and " + persons.condition(), {arguments.value(3).toString()});
-        cn.Execute("update " + table + " set Status='0000000000' where left(Status,1)='1' and " + persons.condition());
+        cn.Execute("delete from " + table + " where Status2=? and " + persons.condition(),
+                   {arguments.value(3).toString()});
+        cn.Execute("update " + table + " set Status='0000000000' where left(Status,1)='1' and " +
+                   persons.condition());
         repairCurrentRows(cn, table, persons.query());
     }
     transaction.commit();
     return {};
 }
 
-// For every set the persons' rows of its buffer take the place of those with the same mark, or follow the others.
+// For every set the persons' rows of its buffer take the place of those with the same mark, or follow the
+// others.
 Recordset showBuffers(Connection& cn, const QVariantList& arguments) {
     const QString category = arguments.value(2).toString().trimmed();
     ado::Transaction transaction(cn);
@@ -94,11 +106,14 @@ Recordset showBuffers(Connection& cn, const QVariantList& arguments) {
         const SetTable table(set, category);
         if (!hasTable(cn, table.name()) || !hasTable(cn, table.buffer())) continue;
         // Called again, the rows of the last time go first.
-        cn.Execute("delete from " + table.name() + " where " + persons.condition() + " and exists(select * from " + table.buffer() +
-                   " b where b.B0110=" + table.name() + ".B0110 and b.A0100=" + table.name() + ".A0100 and b.ID=" + table.name() +
+        cn.Execute("delete from " + table.name() + " where " + persons.condition() +
+                   " and exists(select * from " + table.buffer() + " b where b.B0110=" + table.name() +
+                   ".B0110 and b.A0100=" + table.name() + ".A0100 and b.ID=" + table.name() +
                    ".ID and isnull(b.Status2,'')=isnull(" + table.name() + ".Status2,''))");
-        cn.Execute("update " + table.name() + " set Status='0000000000' where left(Status,1)='1' and B0110+A0100 in (select B0110+A0100 from " +
-                   table.buffer() + " where " + persons.condition() + ")");
+        cn.Execute(
+            "update " + table.name() +
+            " set Status='0000000000' where left(Status,1)='1' and B0110+A0100 in (select B0110+A0100 from " +
+            table.buffer() + " where " + persons.condition() + ")");
         copyRows(cn, table.buffer(), table.name(), persons.condition());
         repairCurrentRows(cn, table.name(), persons.query());
     }
@@ -112,14 +127,17 @@ Recordset deletePerson(Connection& cn, const QVariantList& arguments) {
     const QString unit = arguments.value(2).toString(), person = arguments.value(3).toString();
     ado::Transaction transaction(cn);
     const ado::Recordset tables = cn.Execute(
-        "select name from sysobjects where xtype='U' and (name like 'A[0-9][0-9][0-9]'+? or name='Amedia'+?)", {category, category});
+        "select name from sysobjects where xtype='U' and (name like 'A[0-9][0-9][0-9]'+? or name='Amedia'+?)",
+        {category, category});
     for (const ado::Row row : tables)
         cn.Execute("delete from " + row.text(0) + " where B0110=? and A0100=?", {unit, person});
     transaction.commit();
     return {};
 }
 
-Recordset nothing(Connection&, const QVariantList&) { return {}; }
+Recordset nothing(Connection&, const QVariantList&) {
+    return {};
+}
 
 }  // namespace
 

@@ -5,14 +5,18 @@
 
 namespace common {
 
-QString Records::keyCondition(bool unitOnly) const { return unitOnly ? "B0110=?" : "B0110=? and A0100=?"; }
+QString Records::keyCondition(bool unitOnly) const {
+    return unitOnly ? "B0110=?" : "B0110=? and A0100=?";
+}
 
 QVariantList Records::keyValues(const PersonKey& key) const {
     return isUnitSet() ? QVariantList{key.unit} : QVariantList{key.unit, key.person};
 }
 
 int Records::greatestId(const PersonKey& key) const {
-    return cn_.value("select max(ID) from " + table_.name() + " where " + keyCondition(isUnitSet()), keyValues(key)).toInt();
+    return cn_
+        .value("select max(ID) from " + table_.name() + " where " + keyCondition(isUnitSet()), keyValues(key))
+        .toInt();
 }
 
 void Records::write(const PersonKey& key, int id, const QString& status, const Values& values) {
@@ -26,7 +30,8 @@ void Records::write(const PersonKey& key, int id, const QString& status, const V
     if (!isUnitSet()) put("A0100", key.person);
     if (!table_.isMain()) put("Status", status);
     for (auto value = values.begin(); value != values.end(); ++value) put(value.key(), value.value());
-    cn_.Execute("insert into " + table_.name() + "(" + names.join(',') + ") values(" + marks.join(',') + ")", bound);
+    cn_.Execute("insert into " + table_.name() + "(" + names.join(',') + ") values(" + marks.join(',') + ")",
+                bound);
 }
 
 int Records::add(const PersonKey& key, const Values& values) {
@@ -46,14 +51,19 @@ int Records::freeIdBefore(const PersonKey& key, int& id) {
     const bool persons = table_.isMain() && !isUnitSet();
     const QString rows = persons ? "1=1" : keyCondition(isUnitSet());
     const QVariantList values = persons ? QVariantList{} : keyValues(key);
-    const int before = cn_.value("select max(ID) from " + table_.name() + " where " + rows + " and ID<?", values + QVariantList{id}).toInt();
+    const int before = cn_.value("select max(ID) from " + table_.name() + " where " + rows + " and ID<?",
+                                 values + QVariantList{id})
+                           .toInt();
     if (id - before < 2) {
         // The greatest first, so that no two rows of a person ever share an ID.
         if (persons)
             cn_.Execute("update " + table_.name() + " set ID=ID+100 where ID>=?", {id});
         else
-            for (const ado::Row row : cn_.Execute("select ID from " + table_.name() + " where " + rows + " and ID>=? order by ID desc", values + QVariantList{id}))
-                cn_.Execute("update " + table_.name() + " set ID=ID+100 where " + rows + " and ID=?", values + QVariantList{row.integer(0)});
+            for (const ado::Row row : cn_.Execute(
+                     "select ID from " + table_.name() + " where " + rows + " and ID>=? order by ID desc",
+                     values + QVariantList{id}))
+                cn_.Execute("update " + table_.name() + " set ID=ID+100 where " + rows + " and ID=?",
+                            values + QVariantList{row.integer(0)});
         id += 100;
     }
     return before + (id - before) / 2;
@@ -86,20 +96,24 @@ void Records::update(const PersonKey& key, int id, const Values& values) {
         sets << bracketed(value.key()) + "=?";
         bound << value.value();
     }
-    cn_.Execute("update " + table_.name() + " set " + sets.join(',') + " where " + keyCondition(isUnitSet()) + " and ID=?",
+    cn_.Execute("update " + table_.name() + " set " + sets.join(',') + " where " + keyCondition(isUnitSet()) +
+                    " and ID=?",
                 bound + keyValues(key) + QVariantList{id});
 }
 
 void Records::remove(const PersonKey& key, int id) {
     ado::Transaction transaction(cn_);
-    cn_.Execute("delete from " + table_.name() + " where " + keyCondition(isUnitSet()) + " and ID=?", keyValues(key) << id);
+    cn_.Execute("delete from " + table_.name() + " where " + keyCondition(isUnitSet()) + " and ID=?",
+                keyValues(key) << id);
     if (!table_.isMain()) {
         const int last = greatestId(key);
-        const bool current = cn_.value("select count(*) from " + table_.name() + " where left(Status,1)='1' and " +
-                                           keyCondition(isUnitSet()),
-                                       keyValues(key)).toInt() > 0;
+        const bool current = cn_.value("select count(*) from " + table_.name() +
+                                           " where left(Status,1)='1' and " + keyCondition(isUnitSet()),
+                                       keyValues(key))
+                                 .toInt() > 0;
         if (!current && last > 0)
-            cn_.Execute("update " + table_.name() + " set Status='1000000000' where " + keyCondition(isUnitSet()) + " and ID=?",
+            cn_.Execute("update " + table_.name() + " set Status='1000000000' where " +
+                            keyCondition(isUnitSet()) + " and ID=?",
                         keyValues(key) << last);
     }
     transaction.commit();
@@ -129,10 +143,12 @@ void Records::removePerson(const PersonKey& key) {
     for (const ado::Row row : sets) {
         if (!isId(row.text(0).trimmed())) continue;
         const QString name = SetTable(row.text(0), category).name();
-        if (hasTable(cn_, name)) cn_.Execute("delete from " + name + " where B0110=? and A0100=?", {key.unit, key.person});
+        if (hasTable(cn_, name))
+            cn_.Execute("delete from " + name + " where B0110=? and A0100=?", {key.unit, key.person});
     }
     const QString media = "Amedia" + category;
-    if (hasTable(cn_, media)) cn_.Execute("delete from " + media + " where B0110=? and A0100=?", {key.unit, key.person});
+    if (hasTable(cn_, media))
+        cn_.Execute("delete from " + media + " where B0110=? and A0100=?", {key.unit, key.person});
     transaction.commit();
 }
 

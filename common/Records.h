@@ -11,17 +11,20 @@ namespace common {
 
 using Values = QMap<QString, QVariant>;  // field -> value
 
-// Adds and removes rows of a set table by the suite's rules: IDs rise by 100, each person has one current row.
-// Every call is one transaction.
+// Adds and removes rows of a set table by the suite's rules: IDs rise by 100, each person has one current
+// row. Every call is one transaction.
 class Records {
   public:
     Records(ado::Connection& cn, const SetTable& table) : cn_(cn), table_(table) {}
 
-    // A new last row of the person (for unit sets: of the unit, with an empty person), which becomes the current one.
+    // A new last row of the person (for unit sets: of the unit, with an empty person), which becomes the
+    // current one.
     int add(const PersonKey& key, const Values& values = {});
-    // A new row before the given one. Without a free ID between the neighbours the person's rows are renumbered.
+    // A new row before the given one. Without a free ID between the neighbours the person's rows are
+    // renumbered.
     int insertBefore(const PersonKey& key, int id, const Values& values = {});
-    // The same for a row that is there; in a main set, where each person has one row, it changes the order of persons.
+    // The same for a row that is there; in a main set, where each person has one row, it changes the order of
+    // persons.
     int moveBefore(const PersonKey& key, int id, int before);
     // When the current row goes, the one with the greatest ID takes its place.
     void remove(const PersonKey& key, int id);

@@ -14,8 +14,8 @@ bool hasColumn(ado::Connection& cn, const QString& table, const QString& column)
 QStringList columnsOf(ado::Connection& cn, const QString& table);
 void dropWorkTable(ado::Connection& cn, const QString& table);  // if it's there
 
-// Inserts the rows of one table that meet the condition into another, column by column by name; what the target
-// lacks is passed over.
+// Inserts the rows of one table that meet the condition into another, column by column by name; what the
+// target lacks is passed over.
 void copyRows(ado::Connection& cn, const QString& from, const QString& to, const QString& where = {},
               const QVariantList& parameters = {});
 

@@ -151,8 +151,7 @@ void CodePicker::keyPressEvent(QKeyEvent* event) {
             if (list_->rootIsDecorated() && list_->currentItem() && list_->currentItem()->childCount() > 0)
                 return list_->currentItem()->setExpanded(event->key() == Qt::Key_Right);
             break;
-        default:
-            break;
+        default: break;
     }
     QLineEdit::keyPressEvent(event);
 }

@@ -22,16 +22,11 @@ QIcon icon(const QString& name) {
 
 QIcon iconOf(const TreeNode& node) {
     switch (node.kind) {
-        case TreeNode::Unit:
-            return icon("unit");
-        case TreeNode::Department:
-            return icon("department");
-        case TreeNode::Post:
-            return icon("post");
-        case TreeNode::Person:
-            return icon(node.sex == "1" ? "male" : node.sex == "2" ? "female" : "person");
-        default:
-            return icon("root");
+        case TreeNode::Unit: return icon("unit");
+        case TreeNode::Department: return icon("department");
+        case TreeNode::Post: return icon("post");
+        case TreeNode::Person: return icon(node.sex == "1" ? "male" : node.sex == "2" ? "female" : "person");
+        default: return icon("root");
     }
 }
 

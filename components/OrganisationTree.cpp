@@ -68,16 +68,11 @@ void summariseAll(TreeNode& node) {
 
 QString TreeNode::key() const {
     switch (kind) {
-        case Unit:
-            return "UN" + code;
-        case Department:
-            return "UM" + code;
-        case Post:
-            return "US" + code;
-        case Person:
-            return "P" + unit + "." + code;
-        default:
-            return "ROOT";
+        case Unit: return "UN" + code;
+        case Department: return "UM" + code;
+        case Post: return "US" + code;
+        case Person: return "P" + unit + "." + code;
+        default: return "ROOT";
     }
 }
 
@@ -229,19 +224,14 @@ int OrganisationTree::rowCount(const QModelIndex& parent) const {
 QVariant OrganisationTree::data(const QModelIndex& index, int role) const {
     const TreeNode& node = *this->node(index);
     switch (role) {
-        case Qt::DisplayRole:
-            return node.text;
-        case Qt::ToolTipRole:
-            return node.kind == TreeNode::Root ? QVariant() : node.code;
-        case Qt::DecorationRole:
-            return iconOf(node);
+        case Qt::DisplayRole: return node.text;
+        case Qt::ToolTipRole: return node.kind == TreeNode::Root ? QVariant() : node.code;
+        case Qt::DecorationRole: return iconOf(node);
         case Qt::ForegroundRole:
             return node.allowed ? QVariant()
                                 : QGuiApplication::palette().brush(QPalette::Disabled, QPalette::Text);
-        case Qt::CheckStateRole:
-            return settings_.IsHaveCheck ? QVariant(node.check) : QVariant();
-        default:
-            return {};
+        case Qt::CheckStateRole: return settings_.IsHaveCheck ? QVariant(node.check) : QVariant();
+        default: return {};
     }
 }
 

@@ -74,26 +74,16 @@ QString comparisonText(const QString& column, const Comparison& line, const comm
     for (const QString& value : typedValues(line))
         values << literal(line.field, checkedValue(codes, line.field, value).value);
     switch (line.kind) {
-        case Operator::Greater:
-            return column + ">" + values[0];
-        case Operator::GreaterEqual:
-            return column + ">=" + values[0];
-        case Operator::Less:
-            return column + "<" + values[0];
-        case Operator::LessEqual:
-            return column + "<=" + values[0];
-        case Operator::NotEqual:
-            return filled + "<>" + values[0];
-        case Operator::In:
-            return column + " in (" + values.join(',') + ")";
-        case Operator::NotIn:
-            return filled + " not in (" + values.join(',') + ")";
-        case Operator::Between:
-            return column + " between " + values.join(" and ");
-        case Operator::NotBetween:
-            return filled + " not between " + values.join(" and ");
-        default:
-            return column + "=" + values[0];
+        case Operator::Greater: return column + ">" + values[0];
+        case Operator::GreaterEqual: return column + ">=" + values[0];
+        case Operator::Less: return column + "<" + values[0];
+        case Operator::LessEqual: return column + "<=" + values[0];
+        case Operator::NotEqual: return filled + "<>" + values[0];
+        case Operator::In: return column + " in (" + values.join(',') + ")";
+        case Operator::NotIn: return filled + " not in (" + values.join(',') + ")";
+        case Operator::Between: return column + " between " + values.join(" and ");
+        case Operator::NotBetween: return filled + " not between " + values.join(" and ");
+        default: return column + "=" + values[0];
     }
 }
 

@@ -20,8 +20,8 @@ namespace components {
 //   RowpadEditor   checks and writes cells, keeps the undo history
 //   RowpadView     keyboard, mouse, frozen columns, painting
 //   RowpadRecords  adds, moves and deletes rows
-// and for single commands RowpadClipboard, RowpadSearch, RowpadReview (checks, formulas), RowpadOutput (files,
-// paper) and RowpadColumns (the user's choice of columns).
+// and for single commands RowpadClipboard, RowpadSearch, RowpadReview (checks, formulas), RowpadOutput
+// (files, paper) and RowpadColumns (the user's choice of columns).
 class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     Q_OBJECT
 

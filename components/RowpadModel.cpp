@@ -18,12 +18,9 @@ QColor colourOf(int colour) {
     if (colour >= 0) return QColor(colour & 0xFF, (colour >> 8) & 0xFF, (colour >> 16) & 0xFF);
     const QPalette palette = QApplication::palette();
     switch (colour & 0xFF) {
-        case 0x0F:
-            return palette.color(QPalette::Button);
-        case 0x18:
-            return palette.color(QPalette::ToolTipBase);
-        default:
-            return palette.color(QPalette::Base);
+        case 0x0F: return palette.color(QPalette::Button);
+        case 0x18: return palette.color(QPalette::ToolTipBase);
+        default: return palette.color(QPalette::Base);
     }
 }
 
@@ -248,10 +245,8 @@ QVariant RowpadModel::data(const QModelIndex& index, int role) const {
     switch (role) {
         case Qt::TextAlignmentRole:
             return int(Qt::AlignVCenter | (column.field.isNumber() ? Qt::AlignRight : Qt::AlignLeft));
-        case Qt::BackgroundRole:
-            return background(row, column);
-        default:
-            return {};
+        case Qt::BackgroundRole: return background(row, column);
+        default: return {};
     }
 }
 

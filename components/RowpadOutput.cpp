@@ -17,16 +17,11 @@ using workbook::TableWriter;
 TableWriter::Kind kindOf(const Field& field) {
     if (field.isCoded()) return TableWriter::Text;
     switch (field.type) {
-        case Field::Whole:
-            return TableWriter::Whole;
-        case Field::Number:
-            return TableWriter::Amount;
-        case Field::Date:
-            return TableWriter::Date;
-        case Field::Month:
-            return TableWriter::Month;
-        default:
-            return TableWriter::Text;
+        case Field::Whole: return TableWriter::Whole;
+        case Field::Number: return TableWriter::Amount;
+        case Field::Date: return TableWriter::Date;
+        case Field::Month: return TableWriter::Month;
+        default: return TableWriter::Text;
     }
 }
 

@@ -493,22 +493,14 @@ void RowpadView::move(int direction) {
         if (line >= 0 && line < model_.rowCount() && column >= 0) setCurrent(line, column);
     };
     switch (direction) {
-        case 1:
-            return to(here.row() - 1, here.column());
-        case 2:
-            return to(here.row() + 1, here.column());
-        case 3:
-            return to(here.row(), nextColumn(here.column(), -1));
-        case 4:
-            return to(here.row(), nextColumn(here.column(), 1));
-        case 5:
-            return moveSideways(1);
-        case 6:
-            return moveSideways(-1);
-        case 8:
-            return to(here.row() + 1, firstColumn());
-        default:
-            return;
+        case 1: return to(here.row() - 1, here.column());
+        case 2: return to(here.row() + 1, here.column());
+        case 3: return to(here.row(), nextColumn(here.column(), -1));
+        case 4: return to(here.row(), nextColumn(here.column(), 1));
+        case 5: return moveSideways(1);
+        case 6: return moveSideways(-1);
+        case 8: return to(here.row() + 1, firstColumn());
+        default: return;
     }
 }
 

@@ -19,7 +19,8 @@ class StandardRunner {
     // preparation.
     QString BusinessId, BusinessItemName, TypeId, PersonTable;
     QWidget* Window = nullptr;  // messages appear over it
-    std::function<void(const QString& text)> Report;  // gets the text of a failure in place of the message box
+    std::function<void(const QString& text)>
+        Report;  // gets the text of a failure in place of the message box
     // Told after each step of a call, so that a window can move its bar and paint.
     std::function<void(int done, int steps)> Progress;
 

@@ -47,8 +47,12 @@ QWidget* makeProgressWindow() {
 
 }  // namespace
 
-void SuiteConfig::setAppPath(const QString& folder) { programFolder() = folder; }
-QString SuiteConfig::AppPath() { return programFolder(); }
+void SuiteConfig::setAppPath(const QString& folder) {
+    programFolder() = folder;
+}
+QString SuiteConfig::AppPath() {
+    return programFolder();
+}
 
 QString SuiteConfig::Database() const {
     return read("Login", "Database", database::standard);
@@ -64,7 +68,8 @@ QString SuiteConfig::ReadIni(const QString& section, const QString& key, const Q
     return desktop::Profile(desktop::findFile(programFolder(), fileName)).value(section, key);
 }
 
-void SuiteConfig::WriteIni(const QString& section, const QString& key, const QString& value, const QString&) const {
+void SuiteConfig::WriteIni(const QString& section, const QString& key, const QString& value,
+                           const QString&) const {
     desktop::Profile(desktop::writableFile(fileName)).setValue(section, key, value);
 }
 
@@ -76,7 +81,9 @@ void SuiteConfig::ShowProgress(int step) const {
     QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
 }
 
-void SuiteConfig::CloseProgress() const { delete progressWindow().data(); }
+void SuiteConfig::CloseProgress() const {
+    delete progressWindow().data();
+}
 
 bool SuiteConfig::ShowDatabaseSettings(QWidget* parent) const {
     dlgDatabaseSettings dialog(*this, parent);

@@ -5,15 +5,16 @@
 
 namespace components {
 
-// The suite's settings file, "suite.ini" in the user's folder, else beside the programs. Callers make a new object
-// for nearly every call, so it keeps no state; AppPath and the progress window belong to the program.
+// The suite's settings file, "suite.ini" in the user's folder, else beside the programs. Callers make a new
+// object for nearly every call, so it keeps no state; AppPath and the progress window belong to the program.
 class SuiteConfig {
   public:
     static void setAppPath(const QString& folder);
     static QString AppPath();
 
     QString ReadIni(const QString& section, const QString& key, const QString& file = {}) const;
-    void WriteIni(const QString& section, const QString& key, const QString& value, const QString& file = {}) const;
+    void WriteIni(const QString& section, const QString& key, const QString& value,
+                  const QString& file = {}) const;
 
     // Start-up window with its steps from 1 to 7.
     void ShowProgress(int step) const;

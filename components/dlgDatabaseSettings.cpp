@@ -23,7 +23,8 @@ dlgDatabaseSettings::dlgDatabaseSettings(const SuiteConfig& config, QWidget* par
 dlgDatabaseSettings::~dlgDatabaseSettings() = default;
 
 void dlgDatabaseSettings::browse() {
-    const QString folder = QFileDialog::getExistingDirectory(this, "选择服务器文件夹", ui_->txtServer->text());
+    const QString folder =
+        QFileDialog::getExistingDirectory(this, "选择服务器文件夹", ui_->txtServer->text());
     if (!folder.isEmpty()) ui_->txtServer->setText(folder);
 }
 

@@ -40,14 +40,10 @@ QString unitFlag(Kind kind) {
 
 bool mayStandUnder(Kind child, Kind parent) {
     switch (child) {
-        case Kind::Unit:
-            return parent == Kind::Root || parent == Kind::Unit;
-        case Kind::Department:
-            return parent == Kind::Unit || parent == Kind::Department;
-        case Kind::Post:
-            return parent == Kind::Department;
-        default:
-            return false;
+        case Kind::Unit: return parent == Kind::Root || parent == Kind::Unit;
+        case Kind::Department: return parent == Kind::Unit || parent == Kind::Department;
+        case Kind::Post: return parent == Kind::Department;
+        default: return false;
     }
 }
 

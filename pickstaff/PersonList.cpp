@@ -113,16 +113,11 @@ void PersonListModel::setAllChecked(bool checked) {
 
 QString PersonListModel::text(const Person& person, int column) const {
     switch (column) {
-        case Name:
-            return person.name;
-        case Unit:
-            return selection_.GetCodeName("UN", person.key.unit);
-        case Department:
-            return selection_.GetCodeName("UM", person.department);
-        case Sex:
-            return person.sex.isEmpty() ? "未说明" : selection_.GetCodeName("AX", person.sex);
-        default:
-            return person.more.value(column - FirstOfScheme);
+        case Name: return person.name;
+        case Unit: return selection_.GetCodeName("UN", person.key.unit);
+        case Department: return selection_.GetCodeName("UM", person.department);
+        case Sex: return person.sex.isEmpty() ? "未说明" : selection_.GetCodeName("AX", person.sex);
+        default: return person.more.value(column - FirstOfScheme);
     }
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-
 #include "components/OrganisationTree.h"
 #include "pickstaff/ChoiceDialog.h"
 

@@ -1,6 +1,5 @@
 #pragma once
 
-
 #include "pickstaff/ChoiceDialog.h"
 
 namespace pickstaff {

@@ -123,8 +123,7 @@ bool WageHistory::take(const Event& event, int year) {
         case Event::PlacedLower:
             if (event.grades > 0 || event.steps > 0) place(event);
             return true;
-        case Event::Other:
-            return true;
+        case Event::Other: return true;
     }
     return true;
 }
@@ -268,10 +267,8 @@ QString WageHistory::kind(const State& state) const {
         case State::Probation:
             return !state.XL.isEmpty() && number(state.XL) < 2 ? category_.kinds.graduate
                                                                : category_.kinds.probation;
-        case State::Apprenticeship:
-            return category_.kinds.apprentice;
-        case State::Regular:
-            break;
+        case State::Apprenticeship: return category_.kinds.apprentice;
+        case State::Regular: break;
     }
     return category_.kinds.regular;
 }

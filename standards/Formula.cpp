@@ -170,16 +170,11 @@ class Parser {
         const Token token = here();
         ++at_;
         switch (token.kind) {
-            case Token::Number:
-                return {Node::Number, token.text, token.line, token.column};
-            case Token::Text:
-                return {Node::Text, token.text, token.line, token.column};
-            case Token::Name:
-                return named(token);
-            case Token::LineEnd:
-                fail(token, "这一行没有写完。");
-            case Token::Symbol:
-                break;
+            case Token::Number: return {Node::Number, token.text, token.line, token.column};
+            case Token::Text: return {Node::Text, token.text, token.line, token.column};
+            case Token::Name: return named(token);
+            case Token::LineEnd: fail(token, "这一行没有写完。");
+            case Token::Symbol: break;
         }
         if (token.text == "(") {
             Node inner = expression(0);

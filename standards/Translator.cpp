@@ -101,18 +101,12 @@ class Translator {
 
     Term term(const Node& node) {
         switch (node.kind) {
-            case Node::Number:
-                return {node.text, Type::Number};
-            case Node::Text:
-                return {"?", Type::Text, {node.text}};
-            case Node::Name:
-                return name(node);
-            case Node::Field:
-                return field(node);
-            case Node::Call:
-                return call(node);
-            case Node::Operator:
-                return operation(node);
+            case Node::Number: return {node.text, Type::Number};
+            case Node::Text: return {"?", Type::Text, {node.text}};
+            case Node::Name: return name(node);
+            case Node::Field: return field(node);
+            case Node::Call: return call(node);
+            case Node::Operator: return operation(node);
         }
         fail(node, "公式有误。");
     }

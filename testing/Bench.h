@@ -9,13 +9,15 @@
 namespace testing {
 
 // Seconds that the work takes: the best of several runs, since other programs can only slow it down.
-inline double seconds(const std::function<void()>& work, int runs = 5, const std::function<void()>& before = {}) {
+inline double seconds(const std::function<void()>& work, int runs = 5,
+                      const std::function<void()>& before = {}) {
     double best = 1e9;
     for (int i = 0; i < runs; ++i) {
         if (before) before();
         const auto start = std::chrono::steady_clock::now();
         work();
-        best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+        best =
+            std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     }
     return best;
 }

@@ -4,4 +4,6 @@
 #include <ostream>
 
 // Failed comparisons show texts as they read.
-inline void PrintTo(const QString& text, std::ostream* out) { *out << '"' << text.toStdString() << '"'; }
+inline void PrintTo(const QString& text, std::ostream* out) {
+    *out << '"' << text.toStdString() << '"';
+}

@@ -22,14 +22,21 @@ class Rows : public testing::Test {
         one = {first.at(0).text(0), first.at(0).text(1)};
         two = {first.at(1).text(0), first.at(1).text(1)};
     }
-    int count(const QString& sql, const QVariantList& parameters = {}) { return cn.value("select count(*) from " + sql, parameters).toInt(); }
+    int count(const QString& sql, const QVariantList& parameters = {}) {
+        return cn.value("select count(*) from " + sql, parameters).toInt();
+    }
     // Persons with other than one current row.
     int broken(const QString& table) {
-        return cn.Execute("select B0110 from " + table + " group by B0110,A0100 having sum(case when left(Status,1)='1' then 1 else 0 end)<>1")
+        return cn
+            .Execute("select B0110 from " + table +
+                     " group by B0110,A0100 having sum(case when left(Status,1)='1' then 1 else 0 end)<>1")
             .RecordCount();
     }
     QString current(const PersonKey& person) {
-        return cn.value("select ID from A058A001 where left(Status,1)='1' and B0110=? and A0100=?", {person.unit, person.person}).toString();
+        return cn
+            .value("select ID from A058A001 where left(Status,1)='1' and B0110=? and A0100=?",
+                   {person.unit, person.person})
+            .toString();
     }
     testing::Installation installation;
     ado::Connection cn;
@@ -56,7 +63,9 @@ TEST_F(Rows, RecordsKeepTheirOrderAndOneCurrentRow) {
     EXPECT_LT(between, id);
     wages.update(one, between, {{"ID", id - 1}});
     wages.insertBefore(one, id);  // no room: the rows behind move up
-    EXPECT_EQ(cn.Execute("select ID from A058A001 where A0100=? group by ID having count(*)>1", {one.person}).RecordCount(), 0);
+    EXPECT_EQ(cn.Execute("select ID from A058A001 where A0100=? group by ID having count(*)>1", {one.person})
+                  .RecordCount(),
+              0);
     wages.remove(one, current(one).toInt());
     EXPECT_EQ(broken("A058A001"), 0);
 }
@@ -69,7 +78,8 @@ TEST_F(Rows, PersonsComeWithTheNextNumberAndGoFromAllSets) {
     EXPECT_EQ(cn.value("select PNumber from Sr_PNO").toLongLong(), number + 1);
     EXPECT_EQ(cn.value("select A0101 from A001A001 where A0100=?", {fresh.person}).toString(), "新来的");
     persons.removePerson(one);
-    EXPECT_EQ(count("A001A001 where A0100=?", {one.person}) + count("A058A001 where A0100=?", {one.person}), 0);
+    EXPECT_EQ(count("A001A001 where A0100=?", {one.person}) + count("A058A001 where A0100=?", {one.person}),
+              0);
 }
 
 TEST_F(Rows, SetsTravelBetweenTheDatabases) {
@@ -78,7 +88,8 @@ TEST_F(Rows, SetsTravelBetweenTheDatabases) {
     cn.Execute("select B0110,A0100 into ##some from A001A001 where A0100=?", {one.person});
     calculation.Execute("VQXP_IO_TRANS 'Wage','A001','##some',1");
     EXPECT_EQ(calculation.value("select count(*) from A001A001").toInt(), 1);
-    EXPECT_EQ(calculation.value("select count(*) from A058A001").toInt(), count("A058A001 where A0100=?", {one.person}));
+    EXPECT_EQ(calculation.value("select count(*) from A058A001").toInt(),
+              count("A058A001 where A0100=?", {one.person}));
 
     calculation.Execute("insert into GZ_A058A001 select * from A058A001 where left(Status,1)='1'");
     calculation.Call("WageCalc..VQXP_IO_TRANS", {"Wage", "A001", "##some", 0});
@@ -87,7 +98,8 @@ TEST_F(Rows, SetsTravelBetweenTheDatabases) {
     // Shown twice, the buffer's row stands once in its set.
     cn.Execute("update GZ_A058A001 set ID=9900,Status2='1,x,##s'");
     const int before = count("A058A001");
-    for (int i = 0; i < 2; ++i) cn.Execute("Exec VQX_HTSJ 'Select B0110+A0100 From ##some','A055,A058,','A001'");
+    for (int i = 0; i < 2; ++i)
+        cn.Execute("Exec VQX_HTSJ 'Select B0110+A0100 From ##some','A055,A058,','A001'");
     EXPECT_EQ(count("A058A001"), before + 1);
     EXPECT_EQ(current(one), "9900");
     cn.Execute("VQXP_DelBusinessData  'A055A001|A058A001|',0,'##some','1,x,##s','##w'");

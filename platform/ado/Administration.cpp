@@ -28,8 +28,9 @@ QByteArray randomBytes(int count) {
 QByteArray hashed(const QString& password, const QByteArray& salt) {
     const QByteArray bytes = password.toUtf8();
     QByteArray out(32, '\0');
-    PKCS5_PBKDF2_HMAC(bytes.constData(), int(bytes.size()), reinterpret_cast<const unsigned char*>(salt.constData()),
-                      int(salt.size()), rounds, EVP_sha256(), int(out.size()), reinterpret_cast<unsigned char*>(out.data()));
+    PKCS5_PBKDF2_HMAC(bytes.constData(), int(bytes.size()),
+                      reinterpret_cast<const unsigned char*>(salt.constData()), int(salt.size()), rounds,
+                      EVP_sha256(), int(out.size()), reinterpret_cast<unsigned char*>(out.data()));
     return out;
 }
 
@@ -51,7 +52,8 @@ void makeFile(const QString& path) {
 }  // namespace
 
 bool isPasswordOf(Engine& engine, const QString& user, const QString& password) {
-    const Recordset found = engine.direct("select salt,hash from main.\"~logins\" where name=? collate nocase", {user});
+    const Recordset found =
+        engine.direct("select salt,hash from main.\"~logins\" where name=? collate nocase", {user});
     if (found.RecordCount() == 0) {
         (void)hashed(password, "no such user");  // takes as long as a wrong password
         return false;
@@ -78,7 +80,8 @@ void createInstallation(const QString& folder, const QString& password) {
     const QString path = folder + "/master.db";
     makeFile(path);
     const std::shared_ptr<Engine> master = Engine::ofFile(path, Connection::ReadWrite);
-    master->direct("create table \"~databases\"(id integer primary key,name text collate nocase unique,file text,working integer)");
+    master->direct(
+        "create table \"~databases\"(id integer primary key,name text collate nocase unique,file text,working integer)");
     master->direct("create table \"~logins\"(name text collate nocase primary key,salt blob,hash blob)");
     master->direct("insert into \"~databases\"(name,file,working) values('master','',0),('tempdb','',0)");
     storePassword(*master, "SA", password);
@@ -90,13 +93,15 @@ void createDatabase(Connection& connection, const QString& name, Use use) {
     const std::shared_ptr<Engine> engine = Engine::ofInstallation(connection.login().server);
     const QString file = name.toLower() + ".db";
     makeFile(engine->folder() + "/" + file);
-    engine->direct("insert into main.\"~databases\"(name,file,working) values(?,?,?)", {name, file, use == Use::Working});
+    engine->direct("insert into main.\"~databases\"(name,file,working) values(?,?,?)",
+                   {name, file, use == Use::Working});
     engine->attachDatabases();
 }
 
 QStringList databases(Connection& connection) {
     QStringList out;
-    for (const Row row : connection.Execute("select name from master.dbo.sysdatabases order by name")) out << row.text(0);
+    for (const Row row : connection.Execute("select name from master.dbo.sysdatabases order by name"))
+        out << row.text(0);
     return out;
 }
 
@@ -108,7 +113,8 @@ void Logins::requireAdministrator() const {
 void Logins::add(const QString& user, const QString& password) {
     requireAdministrator();
     if (!isName(user)) throw Error(tsql::Refused, "用户名只能用字母、数字和下划线。");
-    const auto known = connection_.engine_->direct("select 1 from main.\"~logins\" where name=? collate nocase", {user});
+    const auto known =
+        connection_.engine_->direct("select 1 from main.\"~logins\" where name=? collate nocase", {user});
     if (known.RecordCount() > 0) throw Error(tsql::DuplicateKey, "用户“" + user + "”已经存在。");
     storePassword(*connection_.engine_, user, password);
 }
@@ -122,8 +128,10 @@ void Logins::remove(const QString& user) {
 void Logins::changePassword(const QString& user, const QString& oldPassword, const QString& newPassword) {
     const bool own = connection_.login().user.compare(user, Qt::CaseInsensitive) == 0;
     if (!own) requireAdministrator();
-    if (own && !isPasswordOf(*connection_.engine_, user, oldPassword)) throw Error(tsql::LoginFailed, "原密码错误！");
-    const auto known = connection_.engine_->direct("select 1 from main.\"~logins\" where name=? collate nocase", {user});
+    if (own && !isPasswordOf(*connection_.engine_, user, oldPassword))
+        throw Error(tsql::LoginFailed, "原密码错误！");
+    const auto known =
+        connection_.engine_->direct("select 1 from main.\"~logins\" where name=? collate nocase", {user});
     if (known.RecordCount() == 0) throw Error(tsql::Refused, "没有用户“" + user + "”。");
     storePassword(*connection_.engine_, user, newPassword);
 }

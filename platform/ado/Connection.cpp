@@ -59,17 +59,26 @@ QString first(const QMap<QString, QString>& parts, std::initializer_list<const c
     return {};
 }
 
-QString quotedPart(QString value) { return '\'' + value.replace('\'', "''") + '\''; }
+QString quotedPart(QString value) {
+    return '\'' + value.replace('\'', "''") + '\'';
+}
 
 }  // namespace
 
-QDateTime serverTime() { return fixedTime().value_or(QDateTime::currentDateTime()); }
-void setServerTime(const std::optional<QDateTime>& time) { fixedTime() = time; }
-void registerProcedure(const QString& name, Procedure procedure) { procedures()[name.toLower()] = std::move(procedure); }
+QDateTime serverTime() {
+    return fixedTime().value_or(QDateTime::currentDateTime());
+}
+void setServerTime(const std::optional<QDateTime>& time) {
+    fixedTime() = time;
+}
+void registerProcedure(const QString& name, Procedure procedure) {
+    procedures()[name.toLower()] = std::move(procedure);
+}
 
 QString connectionText(const Login& login) {
-    return "Provider=SQLOLEDB.1;User ID=" + quotedPart(login.user) + ";Password=" + quotedPart(login.password) +
-           ";Initial Catalog=" + quotedPart(login.database) + ";Data Source=" + quotedPart(login.server);
+    return "Provider=SQLOLEDB.1;User ID=" + quotedPart(login.user) +
+           ";Password=" + quotedPart(login.password) + ";Initial Catalog=" + quotedPart(login.database) +
+           ";Data Source=" + quotedPart(login.server);
 }
 
 Connection::Connection() = default;
@@ -84,7 +93,8 @@ Connection::~Connection() {
 void Connection::Open(const Login& login) {
     Close();
     std::shared_ptr<Engine> engine = Engine::ofInstallation(login.server);
-    if (!isPasswordOf(*engine, login.user, login.password)) throw Error(tsql::LoginFailed, "用户名或密码错误！");
+    if (!isPasswordOf(*engine, login.user, login.password))
+        throw Error(tsql::LoginFailed, "用户名或密码错误！");
     login_ = login;
     begin(std::move(engine), login.database);
 }
@@ -92,7 +102,8 @@ void Connection::Open(const Login& login) {
 void Connection::Open(const QString& text) {
     const QMap<QString, QString> given = parts(text);
     const QString source = first(given, {"data source", "server"});
-    if (given.value("provider").startsWith("Microsoft.Jet", Qt::CaseInsensitive)) return OpenFile(source, ReadWrite);
+    if (given.value("provider").startsWith("Microsoft.Jet", Qt::CaseInsensitive))
+        return OpenFile(source, ReadWrite);
     Open(Login{source, first(given, {"initial catalog", "database"}), first(given, {"user id", "uid"}),
                first(given, {"password", "pwd"})});
 }
@@ -122,7 +133,9 @@ void Connection::Close() {
     engine->dropTablesOf(*this);
 }
 
-int Connection::State() const { return engine_ ? 1 : 0; }
+int Connection::State() const {
+    return engine_ ? 1 : 0;
+}
 
 QString Connection::Properties(const QString& name) const {
     const QString wanted = name.toLower();
@@ -133,7 +146,9 @@ QString Connection::Properties(const QString& name) const {
     return {};
 }
 
-QString Connection::DefaultDatabase() const { return QString::fromStdString(own_); }
+QString Connection::DefaultDatabase() const {
+    return QString::fromStdString(own_);
+}
 
 void Connection::setDefaultDatabase(const QString& name) {
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
@@ -161,7 +176,8 @@ Recordset Connection::Call(const QString& procedure, const QVariantList& argumen
     const auto found = procedures().constFind(name.toLower());
     if (found == procedures().constEnd()) throw Error(tsql::Refused, "找不到存储过程“" + name + "”。");
     const QString database = procedure.contains('.') ? procedure.section('.', 0, 0) : QString();
-    if (database.isEmpty() || database.compare("dbo", Qt::CaseInsensitive) == 0) return (*found)(*this, arguments);
+    if (database.isEmpty() || database.compare("dbo", Qt::CaseInsensitive) == 0)
+        return (*found)(*this, arguments);
     struct Restore {
         Connection& connection;
         std::string before;

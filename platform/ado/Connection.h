@@ -25,9 +25,9 @@ struct Login {
 
 QString connectionText(const Login& login);
 
-// Talks T-SQL to the databases of an installation, or to one file ("Provider=Microsoft.Jet.OLEDB.4.0;Data Source=…").
-// All connections of a process to one installation share one handle: a transaction holds the statements of all.
-// One thread uses them.
+// Talks T-SQL to the databases of an installation, or to one file ("Provider=Microsoft.Jet.OLEDB.4.0;Data
+// Source=…"). All connections of a process to one installation share one handle: a transaction holds the
+// statements of all. One thread uses them.
 class Connection {
   public:
     Connection();
@@ -35,12 +35,13 @@ class Connection {
     Connection(const Connection&) = delete;
     Connection& operator=(const Connection&) = delete;
 
-    void Open(const Login& login);             // checks user and password
-    void Open(const QString& connectionText);  // "Provider=…;User ID=…;Password=…;Initial Catalog=…;Data Source=…"
+    void Open(const Login& login);  // checks user and password
+    void Open(
+        const QString& connectionText);  // "Provider=…;User ID=…;Password=…;Initial Catalog=…;Data Source=…"
     enum Access { ReadOnly, ReadWrite, Create };
     // A file of its own: standards, packages. Nothing that the file brings along is run.
     void OpenFile(const QString& path, Access access = ReadOnly);
-    void Close();      // rolls back what this connection began, drops its "##" tables
+    void Close();       // rolls back what this connection began, drops its "##" tables
     int State() const;  // 0 closed, 1 open
     const Login& login() const { return login_; }
     QString Properties(const QString& name) const;  // "Data Source", "Initial Catalog", "User ID", "Password"
@@ -62,7 +63,9 @@ class Connection {
 
     // Asked before each write to a table; False refuses it with PermissionDenied. Empty: no check.
     enum Write { Insert, Update, Delete };
-    void setWriteGuard(std::function<bool(const QString& table, Write kind)> guard) { guard_ = std::move(guard); }
+    void setWriteGuard(std::function<bool(const QString& table, Write kind)> guard) {
+        guard_ = std::move(guard);
+    }
 
   private:
     friend class Engine;
@@ -99,7 +102,8 @@ class Command {
     QString sql_;
 };
 
-// Stored procedures are functions registered by name. They run in the caller's transaction or one of their own.
+// Stored procedures are functions registered by name. They run in the caller's transaction or one of their
+// own.
 using Procedure = std::function<Recordset(Connection&, const QVariantList& arguments)>;
 void registerProcedure(const QString& name, Procedure procedure);
 

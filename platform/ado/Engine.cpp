@@ -23,7 +23,7 @@ using tsql::Statement;
 namespace {
 
 constexpr size_t keptBatches = 600;
-constexpr size_t longestKept = 8000;  // bytes; longer texts carry lists of keys and hardly come again
+constexpr size_t longestKept = 8000;    // bytes; longer texts carry lists of keys and hardly come again
 constexpr qint64 longestWait = 40'000;  // milliseconds
 
 qint64 milliseconds() {
@@ -63,12 +63,17 @@ Code codeOf(const QVariant& value) {
     }
 }
 
-// Local time without summer time: where clocks went forward at midnight (China, 1949-05-01), a day has no 0:00 and a
-// date of birth would read as invalid. It also spares a look at the system's zone file for every date.
+// Local time without summer time: where clocks went forward at midnight (China, 1949-05-01), a day has no
+// 0:00 and a date of birth would read as invalid. It also spares a look at the system's zone file for every
+// date.
 void fixLocalTime() {
     if (qgetenv("TZ").startsWith("<local>")) return;
     const int behind = -QDateTime::currentDateTime().offsetFromUtc() / 60;
-    qputenv("TZ", QString("<local>%1%2:%3").arg(behind < 0 ? "-" : "").arg(std::abs(behind) / 60).arg(std::abs(behind) % 60, 2, 10, QChar('0')).toLatin1());
+    qputenv("TZ", QString("<local>%1%2:%3")
+                      .arg(behind < 0 ? "-" : "")
+                      .arg(std::abs(behind) / 60)
+                      .arg(std::abs(behind) % 60, 2, 10, QChar('0'))
+                      .toLatin1());
     tzset();
 }
 
@@ -79,11 +84,13 @@ void bind(sqlite3_stmt* statement, int place, const QVariant& value) {
         case Code::Float: sqlite3_bind_double(statement, place, value.toDouble()); break;
         case Code::VarBinary: {
             const QByteArray bytes = value.toByteArray();
-            sqlite3_bind_blob64(statement, place, bytes.constData(), sqlite3_uint64(bytes.size()), SQLITE_TRANSIENT);
+            sqlite3_bind_blob64(statement, place, bytes.constData(), sqlite3_uint64(bytes.size()),
+                                SQLITE_TRANSIENT);
             break;
         }
         default: {
-            const QByteArray text = value.typeId() == QMetaType::QDate ? value.toDate().toString(Qt::ISODate).toLatin1() + " 00:00:00"
+            const QByteArray text = value.typeId() == QMetaType::QDate
+                                        ? value.toDate().toString(Qt::ISODate).toLatin1() + " 00:00:00"
                                     : value.typeId() == QMetaType::QDateTime
                                         ? value.toDateTime().toString("yyyy-MM-dd HH:mm:ss").toLatin1()
                                         : value.toString().toUtf8();
@@ -118,7 +125,8 @@ bool isStale(const Plan& plan) {
 const Statement* statementAt(const std::vector<tsql::StatementPtr>& statements, const Statement& wanted,
                              tsql::StatementPtr& found) {
     for (const tsql::StatementPtr& statement : statements) {
-        if (statement->kind == wanted.kind && statement->position == wanted.position) return (found = statement).get();
+        if (statement->kind == wanted.kind && statement->position == wanted.position)
+            return (found = statement).get();
         if (statementAt(statement->body, wanted, found) || statementAt(statement->otherwise, wanted, found))
             return found.get();
     }
@@ -133,8 +141,12 @@ struct Engine::Unit {
         for (const auto& inner : this->statement->otherwise) otherwise.emplace_back(inner);
     }
     Unit(Unit&& other) noexcept
-        : statement(std::move(other.statement)), translated(other.translated), plan(std::move(other.plan)),
-          step(std::exchange(other.step, nullptr)), body(std::move(other.body)), otherwise(std::move(other.otherwise)) {}
+        : statement(std::move(other.statement)),
+          translated(other.translated),
+          plan(std::move(other.plan)),
+          step(std::exchange(other.step, nullptr)),
+          body(std::move(other.body)),
+          otherwise(std::move(other.otherwise)) {}
     ~Unit() { release(); }
     void release() { sqlite3_finalize(std::exchange(step, nullptr)); }
 
@@ -217,10 +229,12 @@ void Engine::open(const QString& path, int flags) {
     if (code != SQLITE_OK) fail(code);
     sqlite3_extended_result_codes(database_, 1);
     sqlite3_busy_handler(database_, waitForOthers, this);
-    tsql::registerFunctions(database_, *this, [] { return serverTime().toString("yyyy-MM-dd HH:mm:ss").toStdString(); });
+    tsql::registerFunctions(database_, *this,
+                            [] { return serverTime().toString("yyyy-MM-dd HH:mm:ss").toStdString(); });
     direct("pragma main.journal_mode=truncate");  // the first look into the file: a damaged one fails here
     direct("pragma temp_store=memory");
-    direct("pragma cache_spill=off");  // a large transaction would shut out all readers long before its commit
+    direct(
+        "pragma cache_spill=off");  // a large transaction would shut out all readers long before its commit
 }
 
 void Engine::attach(const std::string& schema, const QString& file) {
@@ -236,13 +250,15 @@ void Engine::openTempdb() {
     attach("tempdb", file);
     // Work tables needn't survive a power cut.
     direct("pragma tempdb.synchronous=off");
-    direct("create table if not exists tempdb.\"~owners\"(name text primary key,process integer,started integer,connection integer)");
+    direct(
+        "create table if not exists tempdb.\"~owners\"(name text primary key,process integer,started integer,connection integer)");
     direct("create table if not exists tempdb.\"~lock\"(n integer)");
     sweep();
 }
 
 void Engine::attachDatabases() {
-    for (const Row row : direct("select name,file,working from main.\"~databases\" where file<>'' order by id")) {
+    for (const Row row :
+         direct("select name,file,working from main.\"~databases\" where file<>'' order by id")) {
         const std::string name = tsql::lower(row.text(0).toStdString());
         if (schemas_.contains(name)) continue;
         attach(name, folder_ + "/" + row.text(1));
@@ -264,7 +280,8 @@ std::string Engine::schema(const std::string& database) {
 
 sqlite3_stmt* Engine::prepare(const std::string& sql) {
     sqlite3_stmt* statement = nullptr;
-    const int code = sqlite3_prepare_v3(database_, sql.c_str(), int(sql.size()), SQLITE_PREPARE_PERSISTENT, &statement, nullptr);
+    const int code = sqlite3_prepare_v3(database_, sql.c_str(), int(sql.size()), SQLITE_PREPARE_PERSISTENT,
+                                        &statement, nullptr);
     if (code != SQLITE_OK) fail(code);
     return statement;
 }
@@ -298,6 +315,8 @@ int Engine::waitForOthers(void* engine, int tries) {
 
 void Engine::fail(int code) const {
     const QString told = database_ ? QString::fromUtf8(sqlite3_errmsg(database_)) : QString();
+    if (code == SQLITE_READONLY_DBMOVED)
+        throw Error(tsql::NotReached, "数据库文件已经不在原来的位置，请检查服务器文件夹。");
     switch (code & 0xff) {
         case SQLITE_BUSY:
         case SQLITE_LOCKED: throw Error(tsql::TimedOut, "其他程序正在写数据库，等待超时，请稍后再试。");
@@ -315,7 +334,8 @@ void Engine::fail(int code) const {
         default: break;
     }
     if (told.startsWith("convert:")) throw Error(tsql::CannotConvert, told.mid(8));
-    if (told.endsWith("already exists")) throw Error(tsql::Refused, "已经有这个名称的表或视图（" + told + "）。");
+    if (told.endsWith("already exists"))
+        throw Error(tsql::Refused, "已经有这个名称的表或视图（" + told + "）。");
     throw Error(tsql::Refused, "数据库拒绝了这个语句：" + told);
 }
 
@@ -328,8 +348,8 @@ void Engine::lock(const std::string& schema) {
     if (code != SQLITE_DONE) fail(code);
 }
 
-// Who reads tempdb in a transaction keeps the others from committing work tables. With the write lock from the first
-// look on, none of them holds it already and waits for us while we wait for them.
+// Who reads tempdb in a transaction keeps the others from committing work tables. With the write lock from
+// the first look on, none of them holds it already and waits for us while we wait for them.
 void Engine::holdTempdb() {
     if (level_ == 0 || holdsTempdb_) return;
     lock("tempdb");
@@ -393,9 +413,11 @@ void Engine::refresh(const std::string& schema) {
     if (names->version == version) return;
     auto before = std::exchange(names->entries, {});
     names->version = version;
-    for (const Row row : direct("select name,type,sql from " + tsql::quoted(schema) +
-                                ".sqlite_master where type in ('table','view') and name not like 'sqlite~_%' escape '~'")) {
-        SchemaNames::Entry entry{row.text(0).toStdString(), row.text(2).toStdString(), row.text(1) == "view", nullptr};
+    for (const Row row :
+         direct("select name,type,sql from " + tsql::quoted(schema) +
+                ".sqlite_master where type in ('table','view') and name not like 'sqlite~_%' escape '~'")) {
+        SchemaNames::Entry entry{row.text(0).toStdString(), row.text(2).toStdString(), row.text(1) == "view",
+                                 nullptr};
         const std::string key = tsql::lower(entry.name);
         const auto old = before.find(key);
         // A view shows the columns of other tables, so it is read anew with every change.
@@ -431,8 +453,9 @@ tsql::TablePtr Engine::inSchema(const std::string& schema, const std::string& na
         const auto info = direct("select name,type from pragma_table_info(?,?)",
                                  {QString::fromStdString(table->name), QString::fromStdString(schema)});
         for (const Row row : info)
-            table->columns.push_back({row.text(0).toStdString(),
-                                      tsql::typeFromText(row.text(1).toStdString()).value_or(tsql::Type::text(8000))});
+            table->columns.push_back(
+                {row.text(0).toStdString(),
+                 tsql::typeFromText(row.text(1).toStdString()).value_or(tsql::Type::text(8000))});
     }
     // Reading a view's tables may have changed the map.
     return names_[schema]->entries[tsql::lower(name)].table = table;
@@ -448,7 +471,8 @@ void Engine::sweep() {
         for (sqlite3_stmt* s = nullptr; (s = sqlite3_next_stmt(database_, s));)
             if (sqlite3_stmt_busy(s)) return;  // a table can't be dropped while a statement runs
     const qint64 own = QCoreApplication::applicationPid();
-    sqlite3_stmt* others = prepared("select distinct process,started from tempdb.\"~owners\" where process<>?");
+    sqlite3_stmt* others =
+        prepared("select distinct process,started from tempdb.\"~owners\" where process<>?");
     sqlite3_bind_int64(others, 1, own);
     std::vector<std::pair<qint64, qint64>> gone;
     int code = SQLITE_ROW;
@@ -459,7 +483,8 @@ void Engine::sweep() {
     if (code != SQLITE_DONE) fail(code);
     for (const auto& [process, started] : gone) {
         const QVariantList owner{process, started};
-        for (const Row row : direct("select name from tempdb.\"~owners\" where process=? and started=?", owner))
+        for (const Row row :
+             direct("select name from tempdb.\"~owners\" where process=? and started=?", owner))
             direct("drop table if exists tempdb." + tsql::quoted(row.text(0).toStdString()));
         direct("delete from tempdb.\"~owners\" where process=? and started=?", owner);
     }
@@ -479,9 +504,11 @@ void Engine::noteOwner(const Running& running, const Plan& plan) {
 void Engine::dropTablesOf(const Connection& connection) {
     if (!schemas_.contains("tempdb") || lost_) return;
     const QVariantList owner{QCoreApplication::applicationPid(), qlonglong(&connection)};
-    const Recordset names = direct("select name from tempdb.\"~owners\" where process=? and connection=?", owner);
+    const Recordset names =
+        direct("select name from tempdb.\"~owners\" where process=? and connection=?", owner);
     if (names.RecordCount() == 0) return;
-    for (const Row row : names) direct("drop table if exists tempdb." + tsql::quoted(row.text(0).toStdString()));
+    for (const Row row : names)
+        direct("drop table if exists tempdb." + tsql::quoted(row.text(0).toStdString()));
     direct("delete from tempdb.\"~owners\" where process=? and connection=?", owner);
 }
 
@@ -510,7 +537,8 @@ std::shared_ptr<Engine::Batch> Engine::batch(const std::string& text, const std:
     return made;
 }
 
-std::vector<Recordset> Engine::run(Connection& connection, const std::string& text, const QVariantList& parameters) {
+std::vector<Recordset> Engine::run(Connection& connection, const std::string& text,
+                                   const QVariantList& parameters) {
     if (lost_) throw Error(tsql::Refused, "事务已经中断，必须先回滚。");
     struct Restore {
         Engine& engine;
@@ -542,7 +570,8 @@ void Engine::runUnit(Running& running, Unit& unit) {
             const QString text = given.kind == tsql::Expression::Parameter
                                      ? running.parameters.value(given.number - 1).toString()
                                      : QString::fromStdString(given.text);
-            for (Recordset& result : run(running.connection, text.toStdString(), {})) running.results.push_back(result);
+            for (Recordset& result : run(running.connection, text.toStdString(), {}))
+                running.results.push_back(result);
             return;
         }
         case Statement::If: {
@@ -551,7 +580,8 @@ void Engine::runUnit(Running& running, Unit& unit) {
             return runUnits(running, cell.kind == Rows::Whole && cell.whole ? unit.body : unit.otherwise);
         }
         default:
-            if (const std::shared_ptr<const Rows> rows = runPlan(running, unit)) running.results.push_back(Recordset(rows));
+            if (const std::shared_ptr<const Rows> rows = runPlan(running, unit))
+                running.results.push_back(Recordset(rows));
     }
 }
 
@@ -588,7 +618,8 @@ void Engine::lookAgain(const Plan& plan) {
 
 std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
     for (int tries = 0;; ++tries) {
-        // What a write does to its values follows the types of the columns, so it never runs on a table of old shape.
+        // What a write does to its values follows the types of the columns, so it never runs on a table of
+        // old shape.
         if (unit.translated && !unit.plan.writes.empty()) lookAgain(unit.plan);
         if (!unit.translated || unit.plan.steps.empty() || isStale(unit.plan)) translate(running, unit);
         const Plan& plan = unit.plan;
@@ -603,7 +634,8 @@ std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
         // wait for the working databases. Inside a transaction SQLite takes back a failed step by itself.
         const bool onlyWorkTable = plan.writes == "tempdb" || plan.writes == "temp";
         const bool severalSteps = plan.steps.size() > 1 || makesWorkTable;
-        const bool severalFiles = std::ranges::any_of(plan.tables, [&](const auto& t) { return t->schema != plan.writes; });
+        const bool severalFiles =
+            std::ranges::any_of(plan.tables, [&](const auto& t) { return t->schema != plan.writes; });
         const bool several = !plan.writes.empty() && (severalSteps || (level_ == 0 && severalFiles));
         const bool wrapped = several && (level_ > 0 || !onlyWorkTable);
         const bool alone = several && !wrapped;
@@ -638,7 +670,8 @@ std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
 
 std::shared_ptr<const Rows> Engine::runSteps(Running& running, Unit& unit, bool& moved) {
     const Plan& plan = unit.plan;
-    if (std::ranges::any_of(plan.tables, [](const auto& table) { return table->schema == "tempdb"; })) holdTempdb();
+    if (std::ranges::any_of(plan.tables, [](const auto& table) { return table->schema == "tempdb"; }))
+        holdTempdb();
     std::shared_ptr<Rows> rows;
     for (size_t i = 0; i < plan.steps.size(); ++i) {
         const bool kept = plan.steps.size() == 1;
@@ -672,8 +705,9 @@ void Engine::call(Running& running, Unit& unit) {
             case tsql::Expression::Parameter: arguments << running.parameters.value(value.number - 1); break;
             case tsql::Expression::Value:
                 if (value.type.isNumber())
-                    arguments << (value.type.family() == tsql::Family::Whole ? QVariant((negative ? -1 : 1) * text.toLongLong())
-                                                                             : QVariant((negative ? -1 : 1) * text.toDouble()));
+                    arguments << (value.type.family() == tsql::Family::Whole
+                                      ? QVariant((negative ? -1 : 1) * text.toLongLong())
+                                      : QVariant((negative ? -1 : 1) * text.toDouble()));
                 else
                     arguments << text;
                 break;

@@ -28,7 +28,8 @@ class Engine : public tsql::Catalogue, public std::enable_shared_from_this<Engin
     static std::shared_ptr<Engine> ofFile(const QString& path, Connection::Access access);
     ~Engine() override;
 
-    std::vector<Recordset> run(Connection& connection, const std::string& text, const QVariantList& parameters);
+    std::vector<Recordset> run(Connection& connection, const std::string& text,
+                               const QVariantList& parameters);
 
     int begin();  // answers the level: 1 = transaction, above = savepoint
     void commit(int level);
@@ -78,7 +79,7 @@ class Engine : public tsql::Catalogue, public std::enable_shared_from_this<Engin
 
     sqlite3* database_ = nullptr;
     QString folder_;
-    std::vector<std::string> working_;  // schemas whose write locks a transaction takes
+    std::vector<std::string> working_;            // schemas whose write locks a transaction takes
     std::map<std::string, std::string> schemas_;  // database in small letters -> schema
     std::unordered_map<std::string, sqlite3_stmt*> own_;
     std::unordered_map<std::string, std::unique_ptr<SchemaNames>> names_;
@@ -86,7 +87,7 @@ class Engine : public tsql::Catalogue, public std::enable_shared_from_this<Engin
     std::unordered_map<std::string, decltype(recent_)::iterator> batches_;
     int level_ = 0;
     bool holdsTempdb_ = false;  // the transaction has its write lock
-    bool lost_ = false;  // SQLite gave up the transaction: nothing may run until the caller rolls back
+    bool lost_ = false;         // SQLite gave up the transaction: nothing may run until the caller rolls back
     qint64 waitingSince_ = 0;
 };
 

@@ -12,12 +12,16 @@ namespace ado {
 
 namespace {
 
-QString fromBytes(std::string_view bytes) { return QString::fromUtf8(bytes.data(), qsizetype(bytes.size())); }
+QString fromBytes(std::string_view bytes) {
+    return QString::fromUtf8(bytes.data(), qsizetype(bytes.size()));
+}
 
 QDateTime dateFrom(std::string_view stored) {
     const auto day = tsql::dayOf(stored);
     if (!day) return {};
-    const auto two = [&](size_t at) { return stored.size() > at + 1 ? (stored[at] - '0') * 10 + stored[at + 1] - '0' : 0; };
+    const auto two = [&](size_t at) {
+        return stored.size() > at + 1 ? (stored[at] - '0') * 10 + stored[at + 1] - '0' : 0;
+    };
     return QDateTime(QDate(day->year, day->month, day->day), QTime(two(11), two(14), two(17)));
 }
 
@@ -27,7 +31,9 @@ int indexOf(const std::vector<tsql::Column>& columns, std::string_view name) {
     return -1;
 }
 
-[[noreturn]] void noColumn(const QString& name) { throw Error(tsql::Refused, QString("结果里没有列“%1”").arg(name)); }
+[[noreturn]] void noColumn(const QString& name) {
+    throw Error(tsql::Refused, QString("结果里没有列“%1”").arg(name));
+}
 
 }  // namespace
 
@@ -37,7 +43,9 @@ int Row::find(const char* column) const {
     return found;
 }
 
-bool Row::isNull(int column) const { return rows_->cell(row_, column).kind == Rows::Null; }
+bool Row::isNull(int column) const {
+    return rows_->cell(row_, column).kind == Rows::Null;
+}
 
 QString Row::text(int column) const {
     const Rows::Cell& cell = rows_->cell(row_, column);
@@ -48,7 +56,8 @@ QString Row::text(int column) const {
         default: break;
     }
     const std::string_view bytes = rows_->bytes(cell);
-    return rows_->columns()[size_t(column)].type.isDate() ? QString::fromStdString(tsql::shownDate(bytes)) : fromBytes(bytes);
+    return rows_->columns()[size_t(column)].type.isDate() ? QString::fromStdString(tsql::shownDate(bytes))
+                                                          : fromBytes(bytes);
 }
 
 qint64 Row::integer(int column) const {
@@ -81,8 +90,10 @@ QVariant Row::value(int column) const {
         case Rows::Null: return {};
         case Rows::Whole:
             if (type.code == tsql::Code::Bit) return cell.whole != 0;
-            if (type.family() == tsql::Family::Exact || type.family() == tsql::Family::Approximate) return double(cell.whole);
-            return type.code == tsql::Code::BigInt ? QVariant(qlonglong(cell.whole)) : QVariant(int(cell.whole));
+            if (type.family() == tsql::Family::Exact || type.family() == tsql::Family::Approximate)
+                return double(cell.whole);
+            return type.code == tsql::Code::BigInt ? QVariant(qlonglong(cell.whole))
+                                                   : QVariant(int(cell.whole));
         case Rows::Real: return cell.real;
         case Rows::Binary: {
             const std::string_view bytes = rows_->bytes(cell);
@@ -112,29 +123,51 @@ void Recordset::Requery() {
     Open(source_, *connection_, parameters_);
 }
 
-void Recordset::Close() { *this = Recordset(); }
-int Recordset::State() const { return rows_ ? 1 : 0; }
+void Recordset::Close() {
+    *this = Recordset();
+}
+int Recordset::State() const {
+    return rows_ ? 1 : 0;
+}
 
 int Recordset::RecordCount() const {
     if (!rows_) return 0;
     return filtered_ ? int(shown_.size()) : rows_->count();
 }
 
-bool Recordset::BOF() const { return place_ < 0 || RecordCount() == 0; }
-bool Recordset::AtEOF() const { return place_ >= RecordCount(); }
-void Recordset::MoveFirst() { place_ = 0; }
-void Recordset::MoveNext() { place_ = std::min(place_ + 1, RecordCount()); }
-void Recordset::MovePrevious() { place_ = std::max(place_ - 1, -1); }
-void Recordset::MoveLast() { place_ = std::max(RecordCount() - 1, 0); }
-int Recordset::AbsolutePosition() const { return BOF() || AtEOF() ? -1 : place_ + 1; }
-void Recordset::setAbsolutePosition(int position) { place_ = std::clamp(position - 1, -1, RecordCount()); }
+bool Recordset::BOF() const {
+    return place_ < 0 || RecordCount() == 0;
+}
+bool Recordset::AtEOF() const {
+    return place_ >= RecordCount();
+}
+void Recordset::MoveFirst() {
+    place_ = 0;
+}
+void Recordset::MoveNext() {
+    place_ = std::min(place_ + 1, RecordCount());
+}
+void Recordset::MovePrevious() {
+    place_ = std::max(place_ - 1, -1);
+}
+void Recordset::MoveLast() {
+    place_ = std::max(RecordCount() - 1, 0);
+}
+int Recordset::AbsolutePosition() const {
+    return BOF() || AtEOF() ? -1 : place_ + 1;
+}
+void Recordset::setAbsolutePosition(int position) {
+    place_ = std::clamp(position - 1, -1, RecordCount());
+}
 
 Row Recordset::at(int index) const {
     if (index < 0 || index >= RecordCount()) throw Error(tsql::Refused, "没有当前记录");
     return Row(rows_.get(), filtered_ ? shown_[size_t(index)] : index);
 }
 
-Row Recordset::row() const { return at(place_); }
+Row Recordset::row() const {
+    return at(place_);
+}
 
 QVariant Recordset::value(const QString& column) const {
     if (!added_.empty()) {
@@ -150,8 +183,12 @@ const std::vector<tsql::Column>& Recordset::columns() const {
     return rows_ ? rows_->columns() : none;
 }
 
-QString Recordset::columnName(int column) const { return QString::fromStdString(columns()[size_t(column)].name); }
-int Recordset::columnIndex(const QString& name) const { return indexOf(columns(), name.toStdString()); }
+QString Recordset::columnName(int column) const {
+    return QString::fromStdString(columns()[size_t(column)].name);
+}
+int Recordset::columnIndex(const QString& name) const {
+    return indexOf(columns(), name.toStdString());
+}
 
 // "field='text' and field='text'": all that callers ask for.
 void Recordset::Filter(const QString& condition) {
@@ -171,7 +208,8 @@ void Recordset::Filter(const QString& condition) {
     for (int row = 0; row < rows_->count(); ++row) {
         const Row here(rows_.get(), row);
         if (std::ranges::all_of(wanted, [&](const auto& w) {
-                return !here.isNull(w.first) && tsql::compareTexts(here.text(w.first).toStdString(), w.second) == 0;
+                return !here.isNull(w.first) &&
+                       tsql::compareTexts(here.text(w.first).toStdString(), w.second) == 0;
             }))
             shown_.push_back(row);
     }
@@ -215,7 +253,8 @@ void Recordset::Update() {
             marks << "?";
             values << added_[row][qsizetype(i)];
         }
-        connection_->Execute("insert into [" + table + "](" + names.join(",") + ") values(" + marks.join(",") + ")", values);
+        connection_->Execute(
+            "insert into [" + table + "](" + names.join(",") + ") values(" + marks.join(",") + ")", values);
     }
     transaction.commit();
     added_.clear();
@@ -230,8 +269,10 @@ Recordset recordsetOf(const std::vector<tsql::Column>& columns, const std::vecto
             if (!value.isValid())
                 rows->addNull();
             else if (value.typeId() == QMetaType::QDateTime)
-                rows->addBytes(Rows::Text, value.toDateTime().toString("yyyy-MM-dd HH:mm:ss").toLatin1().constData(), 19);
-            else if (value.typeId() == QMetaType::Int || value.typeId() == QMetaType::LongLong || value.typeId() == QMetaType::Bool)
+                rows->addBytes(Rows::Text,
+                               value.toDateTime().toString("yyyy-MM-dd HH:mm:ss").toLatin1().constData(), 19);
+            else if (value.typeId() == QMetaType::Int || value.typeId() == QMetaType::LongLong ||
+                     value.typeId() == QMetaType::Bool)
                 rows->addWhole(value.toLongLong());
             else if (value.typeId() == QMetaType::Double)
                 rows->addReal(value.toDouble());

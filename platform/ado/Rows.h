@@ -27,7 +27,9 @@ class Rows {
             uint64_t offset;
         };
     };
-    const Cell& cell(int row, int column) const { return cells_[size_t(row) * columns_.size() + size_t(column)]; }
+    const Cell& cell(int row, int column) const {
+        return cells_[size_t(row) * columns_.size() + size_t(column)];
+    }
     std::string_view bytes(const Cell& cell) const { return {heap_.data() + cell.offset, cell.length}; }
 
     void addNull() { cells_.emplace_back(); }

@@ -40,7 +40,9 @@ QString matching(const QString& folder, const QString& name) {
 QString userFolder() {
     const QString chosen = qEnvironmentVariable("SUITE_HOME");
     const QString folder =
-        chosen.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/wagesuite" : chosen;
+        chosen.isEmpty()
+            ? QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/wagesuite"
+            : chosen;
     QDir().mkpath(folder);
     return folder;
 }

@@ -7,8 +7,8 @@ namespace desktop {
 // The user's own folder of the suite: settings, layouts, logs. Tests set SUITE_HOME.
 QString userFolder();
 
-// Path of a file beside the programs, found without regard to letter case: the user's copy first, then the one
-// in the folder. Empty when there is none.
+// Path of a file beside the programs, found without regard to letter case: the user's copy first, then the
+// one in the folder. Empty when there is none.
 QString findFile(const QString& folder, const QString& name);
 // Where a file that is read with findFile has to be written.
 QString writableFile(const QString& name);

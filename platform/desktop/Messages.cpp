@@ -36,8 +36,10 @@ QMessageBox::Icon picture(Icon icon) {
 
 // Qt's own captions depend on translation files that a machine may lack.
 void nameButtons(QMessageBox& box) {
-    const std::pair<QMessageBox::StandardButton, const char*> captions[] = {
-        {QMessageBox::Ok, "确定"}, {QMessageBox::Cancel, "取消"}, {QMessageBox::Yes, "是(&Y)"}, {QMessageBox::No, "否(&N)"}};
+    const std::pair<QMessageBox::StandardButton, const char*> captions[] = {{QMessageBox::Ok, "确定"},
+                                                                            {QMessageBox::Cancel, "取消"},
+                                                                            {QMessageBox::Yes, "是(&Y)"},
+                                                                            {QMessageBox::No, "否(&N)"}};
     for (const auto& [button, caption] : captions)
         if (QAbstractButton* shown = box.button(button)) shown->setText(caption);
 }
@@ -70,12 +72,17 @@ Answer MsgBox(QWidget* parent, const QString& text, const QString& title, Icon i
         case QMessageBox::Yes: return Answer::Yes;
         case QMessageBox::No: return Answer::No;
         case QMessageBox::Ok: return Answer::Ok;
-        default: return buttons == Buttons::Ok ? Answer::Ok : buttons == Buttons::YesNo ? Answer::No : Answer::Cancel;
+        default:
+            return buttons == Buttons::Ok      ? Answer::Ok
+                   : buttons == Buttons::YesNo ? Answer::No
+                                               : Answer::Cancel;
     }
 }
 
 Messages::Messages() : before_(std::exchange(listening, this)) {}
-Messages::~Messages() { listening = before_; }
+Messages::~Messages() {
+    listening = before_;
+}
 
 QStringList Messages::texts() const {
     QStringList out;
@@ -83,7 +90,11 @@ QStringList Messages::texts() const {
     return out;
 }
 
-BusyPointer::BusyPointer() { QApplication::setOverrideCursor(Qt::WaitCursor); }
-BusyPointer::~BusyPointer() { QApplication::restoreOverrideCursor(); }
+BusyPointer::BusyPointer() {
+    QApplication::setOverrideCursor(Qt::WaitCursor);
+}
+BusyPointer::~BusyPointer() {
+    QApplication::restoreOverrideCursor();
+}
 
 }  // namespace desktop

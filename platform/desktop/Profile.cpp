@@ -35,7 +35,9 @@ Place find(const QStringList& lines, const QString& section, const QString& key)
     return place;
 }
 
-QStringList linesOf(const QString& path) { return readText(path).remove('\r').remove(QChar(0xFEFF)).split('\n'); }
+QStringList linesOf(const QString& path) {
+    return readText(path).remove('\r').remove(QChar(0xFEFF)).split('\n');
+}
 
 }  // namespace
 

@@ -4,8 +4,8 @@
 
 namespace desktop {
 
-// A file of sections and keys, as the suite keeps its settings. Sections and keys ignore letter case, a missing key
-// reads as empty, and what other programs wrote meanwhile stays.
+// A file of sections and keys, as the suite keeps its settings. Sections and keys ignore letter case, a
+// missing key reads as empty, and what other programs wrote meanwhile stays.
 class Profile {
   public:
     explicit Profile(const QString& path) : path_(path) {}

@@ -24,7 +24,8 @@ namespace {
 constexpr const char* passwordVariable = "SUITE_PASSWORD_PIPE";
 
 QString markOf(const QString& key) {
-    const QByteArray hash = QCryptographicHash::hash(key.toLower().toUtf8(), QCryptographicHash::Sha1).toHex().left(16);
+    const QByteArray hash =
+        QCryptographicHash::hash(key.toLower().toUtf8(), QCryptographicHash::Sha1).toHex().left(16);
     return userFolder() + "/running-" + QString::fromLatin1(hash);
 }
 
@@ -68,8 +69,8 @@ bool startProgram(const QString& path, const QStringList& arguments, const QStri
 
     signal(SIGCHLD, SIG_IGN);  // nobody waits for the started programs
     pid_t child = 0;
-    const int failed = posix_spawn(&child, words[0].constData(), &actions, &attributes, pointers(words).data(),
-                                   pointers(variables).data());
+    const int failed = posix_spawn(&child, words[0].constData(), &actions, &attributes,
+                                   pointers(words).data(), pointers(variables).data());
     posix_spawn_file_actions_destroy(&actions);
     posix_spawnattr_destroy(&attributes);
     close(ends[0]);
@@ -90,7 +91,8 @@ std::optional<QString> takePassword() {
 
 struct Instance::Private {
     explicit Private(const QString& mark) : mark(mark), lock(mark + ".lock") {
-        lock.setStaleLockTime(0);  // the lock of a living program never ages, that of a dead one is taken over
+        lock.setStaleLockTime(
+            0);  // the lock of a living program never ages, that of a dead one is taken over
     }
     QString mark;
     QLockFile lock;
@@ -101,8 +103,12 @@ Instance::Instance(const QString& key) : p_(new Private(markOf(key))) {
     if (!p_->lock.tryLock(0)) bringToFront(key);
 }
 
-Instance::~Instance() { delete p_; }
-bool Instance::isFirst() const { return p_->lock.isLocked(); }
+Instance::~Instance() {
+    delete p_;
+}
+bool Instance::isFirst() const {
+    return p_->lock.isLocked();
+}
 
 void Instance::onSecond(std::function<void()> raise) {
     QObject::connect(&p_->asked, &QTimer::timeout, [this, raise = std::move(raise)] {
@@ -128,11 +134,13 @@ QString calculator() {
 }
 
 QString notepad() {
-    return installed({"gnome-text-editor", "gedit", "kate", "kwrite", "mousepad", "pluma", "featherpad", "xedit"});
+    return installed(
+        {"gnome-text-editor", "gedit", "kate", "kwrite", "mousepad", "pluma", "featherpad", "xedit"});
 }
 
 bool openDocument(const QString& path) {
-    return QFileInfo::exists(path) && QDesktopServices::openUrl(QUrl::fromLocalFile(QFileInfo(path).absoluteFilePath()));
+    return QFileInfo::exists(path) &&
+           QDesktopServices::openUrl(QUrl::fromLocalFile(QFileInfo(path).absoluteFilePath()));
 }
 
 }  // namespace desktop

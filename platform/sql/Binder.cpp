@@ -18,19 +18,19 @@ struct Function {
 };
 
 constexpr std::array functions{
-    Function{"left", 2, 2, "ti", '='},        Function{"right", 2, 2, "ti", '='},
-    Function{"substring", 3, 3, "ti", '='},   Function{"len", 1, 1, "t", 'i'},
-    Function{"ltrim", 1, 1, "t", '='},        Function{"rtrim", 1, 1, "t", '='},
-    Function{"upper", 1, 1, "t", '='},        Function{"lower", 1, 1, "t", '='},
-    Function{"year", 1, 1, "d", 'i'},         Function{"month", 1, 1, "d", 'i'},
-    Function{"day", 1, 1, "d", 'i'},          Function{"getdate", 0, 0, "", 'd'},
-    Function{"newid", 0, 0, "", 't'},         Function{"charindex", 2, 2, "t", 'i'},
-    Function{"replace", 3, 3, "t", '='},      Function{"round", 2, 2, "ni", '='},
-    Function{"abs", 1, 1, "n", '='},          Function{"object_id", 1, 2, "t", 'i'},
-    Function{"col_length", 2, 2, "t", 'i'},   Function{"objectproperty", 2, 2, "it", 'i'},
-    Function{"count", 1, 1, "x", 'i'},        Function{"sum", 1, 1, "n", '='},
-    Function{"avg", 1, 1, "n", '='},          Function{"max", 1, 1, "x", '='},
-    Function{"min", 1, 1, "x", '='},          Function{"isnull", 2, 2, "x", '='},
+    Function{"left", 2, 2, "ti", '='},      Function{"right", 2, 2, "ti", '='},
+    Function{"substring", 3, 3, "ti", '='}, Function{"len", 1, 1, "t", 'i'},
+    Function{"ltrim", 1, 1, "t", '='},      Function{"rtrim", 1, 1, "t", '='},
+    Function{"upper", 1, 1, "t", '='},      Function{"lower", 1, 1, "t", '='},
+    Function{"year", 1, 1, "d", 'i'},       Function{"month", 1, 1, "d", 'i'},
+    Function{"day", 1, 1, "d", 'i'},        Function{"getdate", 0, 0, "", 'd'},
+    Function{"newid", 0, 0, "", 't'},       Function{"charindex", 2, 2, "t", 'i'},
+    Function{"replace", 3, 3, "t", '='},    Function{"round", 2, 2, "ni", '='},
+    Function{"abs", 1, 1, "n", '='},        Function{"object_id", 1, 2, "t", 'i'},
+    Function{"col_length", 2, 2, "t", 'i'}, Function{"objectproperty", 2, 2, "it", 'i'},
+    Function{"count", 1, 1, "x", 'i'},      Function{"sum", 1, 1, "n", '='},
+    Function{"avg", 1, 1, "n", '='},        Function{"max", 1, 1, "x", '='},
+    Function{"min", 1, 1, "x", '='},        Function{"isnull", 2, 2, "x", '='},
 };
 
 struct SystemTable {
@@ -56,7 +56,8 @@ ExpressionPtr copied(const ExpressionPtr& from) {
     return out;
 }
 
-ExpressionPtr node(Expression::Kind kind, std::string text, size_t position, std::vector<ExpressionPtr> arguments) {
+ExpressionPtr node(Expression::Kind kind, std::string text, size_t position,
+                   std::vector<ExpressionPtr> arguments) {
     auto out = std::make_shared<Expression>();
     out->kind = kind;
     out->text = std::move(text);
@@ -101,7 +102,8 @@ ExpressionPtr kept(const ExpressionPtr& value, const Type& column) {
 }  // namespace
 
 bool isAggregate(const std::string& function) {
-    return function == "count" || function == "sum" || function == "avg" || function == "max" || function == "min";
+    return function == "count" || function == "sum" || function == "avg" || function == "max" ||
+           function == "min";
 }
 
 const Column* Table::column(std::string_view wanted) const {
@@ -133,7 +135,8 @@ ExpressionPtr converted(const ExpressionPtr& expression, const Type& type, bool 
         if (number) {
             out->text = shownNumber(*number);
             out->type = out->text.find_first_of(".e") == std::string::npos ? Type::whole() : Type::number();
-            return out->type.family() == Family::Whole || to != Family::Whole ? out : converted(out, type, lenient);
+            return out->type.family() == Family::Whole || to != Family::Whole ? out
+                                                                              : converted(out, type, lenient);
         }
         if (!lenient) throw Error{CannotConvert, "“" + expression->text + "”不是数字"};
         out->kind = Expression::Null;
@@ -247,7 +250,8 @@ bool Binder::systemTable(Source& source) {
     const auto found = std::ranges::find_if(
         systemTables(), [&](const SystemTable& table) { return same(table.name, source.path.back()); });
     if (found == systemTables().end()) return false;
-    const bool schemaTables = source.path.size() > 1 && same(source.path[source.path.size() - 2], "information_schema");
+    const bool schemaTables =
+        source.path.size() > 1 && same(source.path[source.path.size() - 2], "information_schema");
     if ((found->name == "tables") != schemaTables) return false;
     source.system = true;
     source.name = found->name;
@@ -301,7 +305,8 @@ void Binder::alignUnion(Select& select) {
     for (const Core& core : select.cores) {
         if (core.columns.size() != columns.size())
             fail("union 两边的列数不同", core.items.front().expression->position);
-        for (size_t i = 0; i < columns.size(); ++i) columns[i].type = commonType(columns[i].type, core.columns[i].type);
+        for (size_t i = 0; i < columns.size(); ++i)
+            columns[i].type = commonType(columns[i].type, core.columns[i].type);
     }
     for (Core& core : select.cores)
         if (core.items.size() == columns.size())
@@ -342,7 +347,8 @@ void Binder::expression(ExpressionPtr& expression, const Scope& scope) {
     Expression& e = *expression;
     if (e.kind == Expression::Between) {
         // x between a and b is x >= a and x <= b; each side finds its own conversion.
-        ExpressionPtr low = node(Expression::Operator, ">=", e.position, {copied(e.arguments[0]), e.arguments[1]});
+        ExpressionPtr low =
+            node(Expression::Operator, ">=", e.position, {copied(e.arguments[0]), e.arguments[1]});
         ExpressionPtr high = node(Expression::Operator, "<=", e.position, {e.arguments[0], e.arguments[2]});
         ExpressionPtr both = node(Expression::Operator, "and", e.position, {low, high});
         expression = e.negated ? node(Expression::Not, "", e.position, {both}) : both;
@@ -380,7 +386,8 @@ void Binder::expression(ExpressionPtr& expression, const Scope& scope) {
         case Expression::Exists:
             for (Core& core : e.select->cores)
                 if (core.groupBy.empty() && !core.having &&
-                    std::ranges::none_of(core.items, [](const Item& i) { return aggregates(*i.expression); })) {
+                    std::ranges::none_of(core.items,
+                                         [](const Item& i) { return aggregates(*i.expression); })) {
                     ExpressionPtr one = node(Expression::Value, "1", e.position, {});
                     one->type = Type::whole();
                     core.items = {{one, "found"}};
@@ -426,7 +433,8 @@ void Binder::name(Expression& e, const Scope& scope) {
 
 void Binder::arithmetic(Expression& e) {
     const Type a = e.arguments[0]->type, b = e.arguments[1]->type;
-    const bool texts = (a.isText() || b.isText()) && !a.isNumber() && !b.isNumber() && !a.isDate() && !b.isDate();
+    const bool texts =
+        (a.isText() || b.isText()) && !a.isNumber() && !b.isNumber() && !a.isDate() && !b.isDate();
     if (e.text == "+" && texts) {
         e.type = Type::text(std::min(8000, a.length + b.length));
         return;
@@ -475,8 +483,11 @@ void Binder::inList(Expression& e, const Scope& scope) {
     for (ExpressionPtr& argument : e.arguments)
         argument = converted(argument, anyDate ? Type::date() : Type::number(), !anyDate);
     // A text that is no number matches nothing; as a NULL it would spoil "not in".
-    const auto noNumber = [](const ExpressionPtr& x) { return x->kind == Expression::Null && x->type.isText(); };
-    e.arguments.erase(std::remove_if(e.arguments.begin() + 1, e.arguments.end(), noNumber), e.arguments.end());
+    const auto noNumber = [](const ExpressionPtr& x) {
+        return x->kind == Expression::Null && x->type.isText();
+    };
+    e.arguments.erase(std::remove_if(e.arguments.begin() + 1, e.arguments.end(), noNumber),
+                      e.arguments.end());
 }
 
 void Binder::caseOf(Expression& e) {
@@ -578,9 +589,11 @@ void Binder::call(Expression& e, const Scope& scope) {
 
 void Binder::storeRow(std::vector<Item>& items, const std::vector<Column>& columns, size_t position) {
     if (items.size() != columns.size())
-        fail("要写入 " + std::to_string(columns.size()) + " 列，却给了 " + std::to_string(items.size()) + " 个值",
+        fail("要写入 " + std::to_string(columns.size()) + " 列，却给了 " + std::to_string(items.size()) +
+                 " 个值",
              position);
-    for (size_t i = 0; i < items.size(); ++i) items[i].expression = kept(items[i].expression, columns[i].type);
+    for (size_t i = 0; i < items.size(); ++i)
+        items[i].expression = kept(items[i].expression, columns[i].type);
 }
 
 void Binder::insert(Statement& statement) {
@@ -598,9 +611,9 @@ void Binder::insert(Statement& statement) {
     if (columns.empty()) {
         columns = target_->columns;
         // Two tables with the same columns in another order: the names decide, not the places.
-        const bool sameNames = given.size() == columns.size() && std::ranges::all_of(given, [&](const Column& c) {
-            return target_->column(c.name) != nullptr;
-        });
+        const bool sameNames =
+            given.size() == columns.size() &&
+            std::ranges::all_of(given, [&](const Column& c) { return target_->column(c.name) != nullptr; });
         if (sameNames)
             for (size_t i = 0; i < given.size(); ++i) columns[i] = *target_->column(given[i].name);
     }
@@ -629,8 +642,8 @@ void Binder::findTarget(Statement& statement, Scope& scope) {
     auto found = std::ranges::find_if(
         scope.sources, [&](const Source* s) { return isTable(s) && same(s->shownName(), wanted); });
     if (found == scope.sources.end())
-        found = std::ranges::find_if(scope.sources,
-                                     [&](const Source* s) { return isTable(s) && same(s->path.back(), wanted); });
+        found = std::ranges::find_if(
+            scope.sources, [&](const Source* s) { return isTable(s) && same(s->path.back(), wanted); });
     if (found == scope.sources.end()) {
         auto own = std::make_shared<Source>();
         own->path = statement.target;

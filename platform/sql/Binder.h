@@ -13,8 +13,8 @@ struct Table {
     std::string name;    // as it was made
     std::vector<Column> columns;
     bool view = false;
-    std::string text;    // view: its select, as it was sent
-    std::string alone;   // view: database whose tables it reads
+    std::string text;            // view: its select, as it was sent
+    std::string alone;           // view: database whose tables it reads
     mutable bool stale = false;  // changed or dropped since; what was prepared with it must go
 
     const Column* column(std::string_view name) const;
@@ -25,7 +25,8 @@ using TablePtr = std::shared_ptr<const Table>;
 class Catalogue {
   public:
     virtual ~Catalogue() = default;
-    // Name under which SQLite knows the file of a database, empty = the connection's own; throws for an unknown one.
+    // Name under which SQLite knows the file of a database, empty = the connection's own; throws for an
+    // unknown one.
     virtual std::string schema(const std::string& database) = 0;
     // Null: no such table.
     virtual TablePtr inSchema(const std::string& schema, const std::string& name) = 0;
@@ -45,7 +46,8 @@ class Binder {
     // Columns of a view, from the select that made it.
     std::vector<Column> bindView(Select& select);
 
-    // After bind: what the statement reads; and whether it asks which "##" tables there are or wants a write lock.
+    // After bind: what the statement reads; and whether it asks which "##" tables there are or wants a write
+    // lock.
     const std::vector<TablePtr>& tables() const { return tables_; }
     bool asksWorkTables() const { return asksWorkTables_; }
     const std::vector<std::string>& locks() const { return locks_; }

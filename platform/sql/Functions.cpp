@@ -27,8 +27,12 @@ std::string_view text(sqlite3_value* value) {
     return bytes ? std::string_view(bytes, size_t(sqlite3_value_bytes(value))) : std::string_view{};
 }
 
-bool isNull(sqlite3_value* value) { return sqlite3_value_type(value) == SQLITE_NULL; }
-bool isText(sqlite3_value* value) { return sqlite3_value_type(value) == SQLITE_TEXT; }
+bool isNull(sqlite3_value* value) {
+    return sqlite3_value_type(value) == SQLITE_NULL;
+}
+bool isText(sqlite3_value* value) {
+    return sqlite3_value_type(value) == SQLITE_TEXT;
+}
 
 void answer(Context context, std::string_view out) {
     sqlite3_result_text(context, out.data(), int(out.size()), SQLITE_TRANSIENT);
@@ -61,7 +65,9 @@ void date(Context context, Values values) {
     stored ? answer(context, *stored) : refuse(context, given, "不是日期");
 }
 
-void showDate(Context context, Values values) { answer(context, shownDate(text(values[0]))); }
+void showDate(Context context, Values values) {
+    answer(context, shownDate(text(values[0])));
+}
 
 void shown(Context context, Values values) {
     if (sqlite3_value_type(values[0]) == SQLITE_FLOAT)
@@ -128,7 +134,9 @@ void replace(Context context, Values values) {
     answer(context, replacedIn(text(values[0]), text(values[1]), text(values[2])));
 }
 
-void like(Context context, Values values) { sqlite3_result_int(context, isLike(text(values[1]), text(values[0]))); }
+void like(Context context, Values values) {
+    sqlite3_result_int(context, isLike(text(values[1]), text(values[0])));
+}
 
 void dateAdd(Context context, Values values) {
     answer(context, shiftedMonths(text(values[1]), sqlite3_value_int64(values[0])));
@@ -145,9 +153,13 @@ int64_t nameId(std::string_view name) {
     return hash & 0x7fffffff;
 }
 
-void nameIdOf(Context context, Values values) { sqlite3_result_int64(context, nameId(text(values[0]))); }
+void nameIdOf(Context context, Values values) {
+    sqlite3_result_int64(context, nameId(text(values[0])));
+}
 
-Surroundings& around(Context context) { return **static_cast<std::shared_ptr<Surroundings>*>(sqlite3_user_data(context)); }
+Surroundings& around(Context context) {
+    return **static_cast<std::shared_ptr<Surroundings>*>(sqlite3_user_data(context));
+}
 
 // "tempdb..[##x]", "[dbo].[x]" or "x"
 TablePtr named(Context context, std::string_view own, std::string_view name) {
@@ -183,21 +195,27 @@ void objectProperty(Context context, Values values) {
     sqlite3_result_int(context, same(text(values[2]), "IsUserTable") ? 1 : 0);
 }
 
-void now(Context context, int, Values) { answer(context, around(context).clock()); }
+void now(Context context, int, Values) {
+    answer(context, around(context).clock());
+}
 
 void newId(Context context, int, Values) {
     static std::mt19937_64 random{std::random_device{}()};
     std::array<char, 48> out;
     const uint64_t a = random(), b = random();
-    std::snprintf(out.data(), out.size(), "{%08X-%04X-%04X-%04X-%012llX}", unsigned(a >> 32), unsigned(a >> 16) & 0xffff,
-                  unsigned(a) & 0xffff, unsigned(b >> 48), static_cast<unsigned long long>(b & 0xffffffffffffull));
+    std::snprintf(out.data(), out.size(), "{%08X-%04X-%04X-%04X-%012llX}", unsigned(a >> 32),
+                  unsigned(a >> 16) & 0xffff, unsigned(a) & 0xffff, unsigned(b >> 48),
+                  static_cast<unsigned long long>(b & 0xffffffffffffull));
     answer(context, std::string_view(out.data()));
 }
 
-void filling(Context context, int, Values) { answer(context, std::string(128, '_')); }
+void filling(Context context, int, Values) {
+    answer(context, std::string(128, '_'));
+}
 
 int collation(void*, int lengthA, const void* a, int lengthB, const void* b) {
-    return compareTexts({static_cast<const char*>(a), size_t(lengthA)}, {static_cast<const char*>(b), size_t(lengthB)});
+    return compareTexts({static_cast<const char*>(a), size_t(lengthA)},
+                        {static_cast<const char*>(b), size_t(lengthB)});
 }
 
 struct Entry {
@@ -242,7 +260,8 @@ void registerFunctions(sqlite3* database, Catalogue& catalogue, std::function<st
         const int flags = SQLITE_UTF8 | SQLITE_INNOCUOUS | (entry.fixed ? SQLITE_DETERMINISTIC : 0);
         auto* owned = new std::shared_ptr<Surroundings>(shared);
         // SQLite hands back the plain pointer, and releases the share when the database closes.
-        sqlite3_create_function_v2(database, entry.name, entry.arguments, flags, owned, entry.function, nullptr, nullptr,
+        sqlite3_create_function_v2(database, entry.name, entry.arguments, flags, owned, entry.function,
+                                   nullptr, nullptr,
                                    [](void* p) { delete static_cast<std::shared_ptr<Surroundings>*>(p); });
     }
 }

@@ -8,14 +8,20 @@ namespace tsql {
 
 namespace {
 
-bool isDigit(char c) { return c >= '0' && c <= '9'; }
-bool isBlank(char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n' || c == '\f' || c == '\v'; }
+bool isDigit(char c) {
+    return c >= '0' && c <= '9';
+}
+bool isBlank(char c) {
+    return c == ' ' || c == '\t' || c == '\r' || c == '\n' || c == '\f' || c == '\v';
+}
 // Letters of all languages; bytes from 0x80 on belong to them.
 bool startsName(char c) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || c == '#' || c == '@' ||
            static_cast<unsigned char>(c) >= 0x80;
 }
-bool insideName(char c) { return startsName(c) || isDigit(c) || c == '$'; }
+bool insideName(char c) {
+    return startsName(c) || isDigit(c) || c == '$';
+}
 
 class Reader {
   public:
@@ -61,7 +67,8 @@ class Reader {
         if (c == '"') return {Token::Name, enclosed('"'), start};
         if (isDigit(c) || (c == '.' && isDigit(at(start + 1)))) return number(start);
         if (startsName(c)) {
-            while (here_ < text_.size() && insideName(at(here_)) && text_.substr(here_, 3) != "\u3000") ++here_;
+            while (here_ < text_.size() && insideName(at(here_)) && text_.substr(here_, 3) != "\u3000")
+                ++here_;
             return {Token::Word, std::string(text_.substr(start, here_ - start)), start};
         }
         ++here_;
@@ -111,9 +118,13 @@ class Reader {
 
 }  // namespace
 
-bool Token::is(std::string_view word) const { return (kind == Word || kind == Sign) && same(text, word); }
+bool Token::is(std::string_view word) const {
+    return (kind == Word || kind == Sign) && same(text, word);
+}
 
-std::vector<Token> tokens(std::string_view statement) { return Reader(statement).all(); }
+std::vector<Token> tokens(std::string_view statement) {
+    return Reader(statement).all();
+}
 
 std::string place(std::string_view statement, size_t position) {
     position = std::min(position, statement.size());

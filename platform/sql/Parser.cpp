@@ -11,11 +11,11 @@ namespace {
 
 // Words that end an expression or a table. All others may name columns and aliases.
 const std::unordered_set<std::string> reserved{
-    "select", "from",   "where",  "and",    "or",    "not",      "in",     "is",     "null",  "like",
-    "between", "exists", "case",  "when",   "then",  "else",     "end",    "group",  "order", "having",
-    "union",  "on",     "join",   "inner",  "cross", "as",       "distinct", "all",  "insert", "update",
-    "delete", "set",    "values", "into",   "create", "alter",   "drop",   "truncate", "exec", "execute",
-    "if",     "begin",  "with",   "by",     "go"};
+    "select", "from",     "where",  "and",     "or",   "not",    "in",    "is",     "null",
+    "like",   "between",  "exists", "case",    "when", "then",   "else",  "end",    "group",
+    "order",  "having",   "union",  "on",      "join", "inner",  "cross", "as",     "distinct",
+    "all",    "insert",   "update", "delete",  "set",  "values", "into",  "create", "alter",
+    "drop",   "truncate", "exec",   "execute", "if",   "begin",  "with",  "by",     "go"};
 
 bool isJoinWord(const Token& token) {
     return token.is("left") || token.is("right") || token.is("full") || token.is("inner") ||
@@ -56,10 +56,12 @@ class Parser {
         throw Error{Refused, "语句有错：" + what + place(text_, here().position)};
     }
     void skipSemicolons() {
-        while (accept(";")) {}
+        while (accept(";")) {
+        }
     }
     bool atName() const {
-        return here().kind == Token::Name || (here().kind == Token::Word && !reserved.contains(lower(here().text)));
+        return here().kind == Token::Name ||
+               (here().kind == Token::Word && !reserved.contains(lower(here().text)));
     }
     std::string name() {
         if (!atName()) fail("这里应该是一个名称");
@@ -343,7 +345,8 @@ class Parser {
             out.distinct = true;
         else
             accept("all");
-        if (here().is("top") && (ahead().kind == Token::Whole || ahead().kind == Token::Parameter || ahead().is("("))) {
+        if (here().is("top") &&
+            (ahead().kind == Token::Whole || ahead().kind == Token::Parameter || ahead().is("("))) {
             ++at_;
             out.top = primary();
         }
@@ -429,7 +432,8 @@ class Parser {
         if (atName() && !isJoinWord(here())) out->alias = name();
         if (accept("with")) {
             hints(*out);
-        } else if (here().is("(") && (ahead().is("nolock") || ahead().is("tablock") || ahead().is("holdlock"))) {
+        } else if (here().is("(") &&
+                   (ahead().is("nolock") || ahead().is("tablock") || ahead().is("holdlock"))) {
             hints(*out);
         }
         return out;
@@ -591,7 +595,8 @@ class Parser {
         ExpressionPtr out = make(Expression::Value, token.position);
         out->text = token.text;
         if (token.kind == Token::Text) {
-            const auto characters = std::ranges::count_if(token.text, [](char c) { return (c & 0xC0) != 0x80; });
+            const auto characters =
+                std::ranges::count_if(token.text, [](char c) { return (c & 0xC0) != 0x80; });
             out->type = Type::text(int(characters));
         } else if (token.kind == Token::Whole) {
             out->type = token.text.size() > 9 ? Type{Code::BigInt, 19, 0} : Type::whole();
@@ -700,6 +705,8 @@ class Parser {
 
 }  // namespace
 
-std::vector<StatementPtr> parse(std::string_view text) { return Parser(text).all(); }
+std::vector<StatementPtr> parse(std::string_view text) {
+    return Parser(text).all();
+}
 
 }  // namespace tsql

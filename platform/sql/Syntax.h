@@ -69,19 +69,19 @@ struct Source {
     Kind kind = Table;
     std::vector<std::string> path;  // Table: database, owner, name as far as given
     std::string alias;
-    std::shared_ptr<Select> select;                        // Derived
-    JoinKind join = Inner;                                 // Join
-    std::shared_ptr<Source> left, right;                   // Join
-    ExpressionPtr on;                                      // Join
-    bool lock = false;                                     // TABLOCK, HOLDLOCK …
+    std::shared_ptr<Select> select;       // Derived
+    JoinKind join = Inner;                // Join
+    std::shared_ptr<Source> left, right;  // Join
+    ExpressionPtr on;                     // Join
+    bool lock = false;                    // TABLOCK, HOLDLOCK …
     size_t position = 0;
 
     // bound
-    std::string schema;       // Table: name under which SQLite knows the file; empty inside a view
-    std::string name;         // Table: as it was made; system tables: "sysobjects" …
-    bool system = false;      // a catalogue table
+    std::string schema;   // Table: name under which SQLite knows the file; empty inside a view
+    std::string name;     // Table: as it was made; system tables: "sysobjects" …
+    bool system = false;  // a catalogue table
     bool view = false;
-    std::string handle;       // unique alias in the text for SQLite
+    std::string handle;  // unique alias in the text for SQLite
     std::vector<Column> columns;
     const std::string& shownName() const { return alias.empty() && !path.empty() ? path.back() : alias; }
 };

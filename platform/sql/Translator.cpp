@@ -20,7 +20,8 @@ std::vector<std::string> keyIndexes(const std::string& schema, const std::string
     const Column *unit = named("B0110"), *person = named("A0100");
     if (!unit || schema == "tempdb" || schema == "temp") return {};
     const auto make = [&](const char* prefix, const std::string& on) {
-        return "create index " + quoted(schema) + "." + quoted(prefix + table) + " on " + quoted(table) + "(" + on + ")";
+        return "create index " + quoted(schema) + "." + quoted(prefix + table) + " on " + quoted(table) +
+               "(" + on + ")";
     };
     if (!person) return {make("~unit_", quoted(unit->name))};
     return {make("~unit_", quoted(unit->name) + "," + quoted(person->name)),
@@ -60,7 +61,8 @@ void query(Plan& plan, Statement& statement, Catalogue& catalogue) {
 void createTable(Plan& plan, const Statement& statement, Catalogue& catalogue) {
     const std::string schema = catalogue.schemaOf(statement.target), name = statement.target.back();
     std::vector<Column> columns;
-    for (const ColumnDefinition& column : statement.definitions) columns.push_back({column.name, column.type});
+    for (const ColumnDefinition& column : statement.definitions)
+        columns.push_back({column.name, column.type});
     make(plan, schema, name, Plan::Makes);
     plan.steps = {writtenTable(schema, name, statement.definitions, statement.keys)};
     std::ranges::copy(keyIndexes(schema, name, columns), std::back_inserter(plan.steps));
@@ -72,15 +74,15 @@ void createView(Plan& plan, std::string_view text, const Statement& statement, C
     while (!source.empty() && (source.back() == ' ' || source.back() == ';')) source.pop_back();
     if (source.find("*/") != std::string::npos) throw Error{Refused, "视图的语句里不能有“*/”"};
     make(plan, schema, name, Plan::Makes);
-    plan.steps = {"create view " + quoted(schema) + "." + quoted(name) + " as " + std::string(viewMark) + source + "*/ " +
-                  written(*statement.select, true)};
+    plan.steps = {"create view " + quoted(schema) + "." + quoted(name) + " as " + std::string(viewMark) +
+                  source + "*/ " + written(*statement.select, true)};
 }
 
 void addColumns(Plan& plan, const Statement& statement, const Table& target) {
     make(plan, target.schema, target.name, Plan::Alters);
     for (const ColumnDefinition& column : statement.definitions) {
-        std::string step = "alter table " + quoted(target.schema) + "." + quoted(target.name) + " add column " +
-                           quoted(column.name) + " " + column.type.declared();
+        std::string step = "alter table " + quoted(target.schema) + "." + quoted(target.name) +
+                           " add column " + quoted(column.name) + " " + column.type.declared();
         if (column.type.isText()) step += collate;
         if (column.defaultValue) step += " default " + written(*column.defaultValue);
         plan.steps.push_back(step);
@@ -91,14 +93,16 @@ void addKey(Plan& plan, const Statement& statement, const Table& target) {
     make(plan, target.schema, target.name, Plan::Alters);
     const KeyDefinition& key = statement.keys.front();
     std::string step = "create unique index " + quoted(target.schema) + "." +
-                       quoted(key.name.empty() ? "pk_" + target.name : key.name) + " on " + quoted(target.name) + "(";
+                       quoted(key.name.empty() ? "pk_" + target.name : key.name) + " on " +
+                       quoted(target.name) + "(";
     for (size_t i = 0; i < key.columns.size(); ++i) step += (i ? "," : "") + quoted(key.columns[i]);
     plan.steps = {step + ")"};
 }
 
 }  // namespace
 
-Plan translate(std::string_view text, Statement& statement, Catalogue& catalogue, const std::vector<Code>& parameters) {
+Plan translate(std::string_view text, Statement& statement, Catalogue& catalogue,
+               const std::vector<Code>& parameters) {
     Binder binder(text, catalogue, parameters);
     binder.bind(statement);
     Plan plan;
@@ -111,9 +115,11 @@ Plan translate(std::string_view text, Statement& statement, Catalogue& catalogue
     };
     const auto drop = [&](bool view) {
         const Table& target = *binder.target();
-        if (target.view != view) throw Error{Refused, "“" + target.name + (view ? "”不是视图" : "”是视图，不是表")};
+        if (target.view != view)
+            throw Error{Refused, "“" + target.name + (view ? "”不是视图" : "”是视图，不是表")};
         make(plan, target.schema, target.name, Plan::Drops);
-        plan.steps = {std::string("drop ") + (view ? "view " : "table ") + quoted(target.schema) + "." + quoted(target.name)};
+        plan.steps = {std::string("drop ") + (view ? "view " : "table ") + quoted(target.schema) + "." +
+                      quoted(target.name)};
     };
     switch (statement.kind) {
         case Statement::Query: query(plan, statement, catalogue); break;
@@ -121,7 +127,8 @@ Plan translate(std::string_view text, Statement& statement, Catalogue& catalogue
         case Statement::Update: write(Plan::Updates, writtenUpdate(statement, *binder.target())); break;
         case Statement::Delete: write(Plan::Deletes, writtenDelete(statement, *binder.target())); break;
         case Statement::Truncate:
-            write(Plan::Deletes, "delete from " + quoted(binder.target()->schema) + "." + quoted(binder.target()->name));
+            write(Plan::Deletes,
+                  "delete from " + quoted(binder.target()->schema) + "." + quoted(binder.target()->name));
             break;
         case Statement::CreateTable: createTable(plan, statement, catalogue); break;
         case Statement::CreateView: createView(plan, text, statement, catalogue); break;

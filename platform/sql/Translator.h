@@ -28,9 +28,11 @@ struct Plan {
 
 // For every kind but If, Block, ExecuteText and Call, which the connection runs itself.
 // Binding changes the tree: parse anew for another translation.
-Plan translate(std::string_view text, Statement& statement, Catalogue& catalogue, const std::vector<Code>& parameters);
+Plan translate(std::string_view text, Statement& statement, Catalogue& catalogue,
+               const std::vector<Code>& parameters);
 // The test of an If, as a query for one number.
-Plan translateTest(std::string_view text, Statement& statement, Catalogue& catalogue, const std::vector<Code>& parameters);
+Plan translateTest(std::string_view text, Statement& statement, Catalogue& catalogue,
+                   const std::vector<Code>& parameters);
 
 // Columns of a view from the text that SQLite keeps for it; the T-SQL stands there in a comment.
 std::string viewText(const std::string& sqliteText);

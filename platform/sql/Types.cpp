@@ -39,7 +39,9 @@ constexpr std::array typeNames{
     TypeName{"binary", Code::VarBinary, 30},
 };
 
-char lowerByte(char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; }
+char lowerByte(char c) {
+    return c >= 'A' && c <= 'Z' ? char(c + 32) : c;
+}
 
 std::string doubled(std::string_view text, char quote) {
     std::string out(1, quote);
@@ -136,7 +138,11 @@ bool same(std::string_view a, std::string_view b) {
     return a.size() == b.size() && std::ranges::equal(a, b, {}, lowerByte, lowerByte);
 }
 
-std::string quoted(std::string_view name) { return doubled(name, '"'); }
-std::string literal(std::string_view text) { return doubled(text, '\''); }
+std::string quoted(std::string_view name) {
+    return doubled(name, '"');
+}
+std::string literal(std::string_view text) {
+    return doubled(text, '\'');
+}
 
 }  // namespace tsql

@@ -19,7 +19,9 @@ constexpr std::array<unsigned char, 256> foldTable = [] {
     return table;
 }();
 
-unsigned char fold(char c) { return foldTable[static_cast<unsigned char>(c)]; }
+unsigned char fold(char c) {
+    return foldTable[static_cast<unsigned char>(c)];
+}
 
 std::string_view trimmed(std::string_view text) {
     while (!text.empty() && text.back() == ' ') text.remove_suffix(1);
@@ -38,7 +40,8 @@ bool allDigits(std::string_view text) {
 
 std::string stored(int year, int month, int day, int hour = 0, int minute = 0, int second = 0) {
     std::array<char, 64> out;
-    std::snprintf(out.data(), out.size(), "%04d-%02d-%02d %02d:%02d:%02d", year, month, day, hour, minute, second);
+    std::snprintf(out.data(), out.size(), "%04d-%02d-%02d %02d:%02d:%02d", year, month, day, hour, minute,
+                  second);
     return out.data();
 }
 

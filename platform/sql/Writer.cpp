@@ -146,7 +146,8 @@ class Writer {
     void source(const Source& source) {
         if (source.kind == Source::Join) {
             this->source(*source.left);
-            static constexpr const char* words[] = {" join ", " left join ", " right join ", " full join ", " cross join "};
+            static constexpr const char* words[] = {" join ", " left join ", " right join ", " full join ",
+                                                    " cross join "};
             out += words[source.join];
             const bool bracketed = source.right->kind == Source::Join;
             if (bracketed) out += "(";
@@ -160,7 +161,8 @@ class Writer {
         else if (source.system)
             system(source);
         else
-            out += source.schema.empty() ? quoted(source.name) : quoted(source.schema) + "." + quoted(source.name);
+            out += source.schema.empty() ? quoted(source.name)
+                                         : quoted(source.schema) + "." + quoted(source.name);
         out += " as " + source.handle;
     }
 
@@ -189,7 +191,8 @@ class Writer {
         }
         from(core.from);
         where(core.where);
-        for (size_t i = 0; i < core.groupBy.size(); ++i) out += i ? "," : " group by ", text(*core.groupBy[i]);
+        for (size_t i = 0; i < core.groupBy.size(); ++i)
+            out += i ? "," : " group by ", text(*core.groupBy[i]);
         if (core.having) out += " having ", expression(*core.having);
     }
 
@@ -249,7 +252,8 @@ class Writer {
     void terms(std::span<const ExpressionPtr> all, const std::string& sign) {
         if (all.size() > 200) {
             const size_t half = all.size() / 2;
-            out += "(", terms(all.first(half), sign), out += ")" + sign + "(", terms(all.subspan(half), sign), out += ")";
+            out += "(", terms(all.first(half), sign), out += ")" + sign + "(", terms(all.subspan(half), sign),
+                out += ")";
             return;
         }
         for (size_t i = 0; i < all.size(); ++i) {
@@ -271,7 +275,8 @@ class Writer {
     }
 
     void compareTexts(const std::string& sign, const Expression* left, const Expression* right) {
-        // The index on the person key serves only with the joined key on the left and a bare value on the right.
+        // The index on the person key serves only with the joined key on the left and a bare value on the
+        // right.
         if (sign == "=" && isConcatenation(*right) && !isConcatenation(*left)) std::swap(left, right);
         const bool equality = sign == "=" || sign == "<>";
         const bool plain = (equality && (isExactPiece(*left, *right) || isExactPiece(*right, *left))) ||
@@ -279,13 +284,17 @@ class Writer {
         out += "(", expression(*left);
         if (!plain) out += collate;
         out += sign;
-        if (isConcatenation(*left)) bare(*right); else expression(*right);
+        if (isConcatenation(*left))
+            bare(*right);
+        else
+            expression(*right);
         out += ")";
     }
 
     // Without the column's affinity, which would keep SQLite from the index on the person key.
     void bare(const Expression& e) {
-        if (e.kind == Expression::Name || e.kind == Expression::Cast || e.kind == Expression::Scalar) out += "+";
+        if (e.kind == Expression::Name || e.kind == Expression::Cast || e.kind == Expression::Scalar)
+            out += "+";
         expression(e);
     }
 
@@ -325,7 +334,8 @@ class Writer {
     // No table has such a name.
     static std::string listName(size_t number) { return quoted("~list" + std::to_string(number)); }
 
-    // Searching in the results of a search nests the lists ever deeper: the inner ones go in front of the statement.
+    // Searching in the results of a search nests the lists ever deeper: the inner ones go in front of the
+    // statement.
     void nestedList(const Select& select) {
         const bool inFront = depth_ == 3 && standsAlone(select);
         const std::string before = inFront ? std::exchange(out, {}) : std::string();
@@ -346,7 +356,8 @@ class Writer {
                 out += core.distinct ? "select distinct +" : "select +", expression(item);
                 from(core.from);
                 where(core.where);
-                for (size_t i = 0; i < core.groupBy.size(); ++i) out += i ? "," : " group by ", text(*core.groupBy[i]);
+                for (size_t i = 0; i < core.groupBy.size(); ++i)
+                    out += i ? "," : " group by ", text(*core.groupBy[i]);
                 if (core.having) out += " having ", expression(*core.having);
                 if (core.top) {
                     for (size_t i = 0; i < select.orderBy.size(); ++i) {
@@ -374,7 +385,9 @@ class Writer {
 
     void convert(const Expression& e, const Type& type, bool lenient) {
         const Family from = e.type.family();
-        const auto wrap = [&](const char* before, const std::string& after) { out += before, expression(e), out += after; };
+        const auto wrap = [&](const char* before, const std::string& after) {
+            out += before, expression(e), out += after;
+        };
         if (type.isText()) {
             if (from == Family::Date)
                 wrap("tsql_showndate(", ")");
@@ -417,15 +430,19 @@ class Writer {
         out += ")";
     }
 
-    static bool isLength(const Expression& e) { return e.kind == Expression::Value && std::atoi(e.text.c_str()) > 0; }
+    static bool isLength(const Expression& e) {
+        return e.kind == Expression::Value && std::atoi(e.text.c_str()) > 0;
+    }
 
     void call(const Expression& e) {
         const std::string& name = e.text;
         if (name == "isnull") return arguments(e, "ifnull");
         if (name == "left" && isLength(*e.arguments[1]))
-            return out += "substr(", expression(*e.arguments[0]), out += ",1," + e.arguments[1]->text + ")", void();
+            return out += "substr(", expression(*e.arguments[0]), out += ",1," + e.arguments[1]->text + ")",
+                   void();
         if (name == "right" && isLength(*e.arguments[1]))
-            return out += "substr(", expression(*e.arguments[0]), out += ",-" + e.arguments[1]->text + ")", void();
+            return out += "substr(", expression(*e.arguments[0]), out += ",-" + e.arguments[1]->text + ")",
+                   void();
         if (name == "substring" && isLength(*e.arguments[1]) && isLength(*e.arguments[2]))
             return arguments(e, "substr");
         if (name == "len") return out += "length(rtrim(", expression(*e.arguments[0]), out += "))", void();
@@ -433,7 +450,8 @@ class Writer {
             return arguments(e, name);
         if (name == "year" || name == "month" || name == "day") {
             const char* piece = name == "year" ? ",1,4)" : name == "month" ? ",6,2)" : ",9,2)";
-            return out += "cast(substr(", expression(*e.arguments[0]), out += piece, out += " as integer)", void();
+            return out += "cast(substr(", expression(*e.arguments[0]), out += piece, out += " as integer)",
+                   void();
         }
         if (isAggregate(name)) return aggregate(e);
         arguments(e, "tsql_" + name);
@@ -453,24 +471,30 @@ class Writer {
     // Tables whose names begin with "~" belong to the layer itself.
     void system(const Source& source) {
         const std::string schema = quoted(source.schema);
-        const std::string kept = "type in ('table','view') and name not like 'sqlite~_%' escape '~' and name not like '~~%' escape '~'";
-        const std::string objects = "select name" + std::string(collate) +
-                                    " as \"name\",tsql_name_id(name) as \"id\",case type when 'view' then 'V' else 'U' end" +
-                                    collate + " as \"xtype\" from ";
+        const std::string kept =
+            "type in ('table','view') and name not like 'sqlite~_%' escape '~' and name not like '~~%' escape '~'";
+        const std::string objects =
+            "select name" + std::string(collate) +
+            " as \"name\",tsql_name_id(name) as \"id\",case type when 'view' then 'V' else 'U' end" +
+            collate + " as \"xtype\" from ";
         if (source.name == "sysobjects") {
             out += "(" + objects + schema + ".sqlite_master where " + kept;
             // "#" tables are found by a pattern that counts the signs behind the name.
             if (source.schema == "tempdb")
-                out += " union all select substr(name||tsql_filling(),1,128)" + std::string(collate) +
-                       ",tsql_name_id(name),'U' from temp.sqlite_master where type='table' and name like '#%'";
+                out +=
+                    " union all select substr(name||tsql_filling(),1,128)" + std::string(collate) +
+                    ",tsql_name_id(name),'U' from temp.sqlite_master where type='table' and name like '#%'";
             out += ")";
         } else if (source.name == "syscolumns") {
-            out += "(select c.name" + std::string(collate) + " as \"name\",tsql_name_id(m.name) as \"id\" from (select name from " +
-                   schema + ".sqlite_master where " + kept + ") m,pragma_table_info(m.name," + literal(source.schema) + ") c)";
+            out += "(select c.name" + std::string(collate) +
+                   " as \"name\",tsql_name_id(m.name) as \"id\" from (select name from " + schema +
+                   ".sqlite_master where " + kept + ") m,pragma_table_info(m.name," + literal(source.schema) +
+                   ") c)";
         } else if (source.name == "sysdatabases") {
             out += "(select name" + std::string(collate) + " as \"name\" from main.\"~databases\")";
         } else {
-            out += "(select name" + std::string(collate) + " as \"table_name\" from " + schema + ".sqlite_master where " + kept +
+            out += "(select name" + std::string(collate) + " as \"table_name\" from " + schema +
+                   ".sqlite_master where " + kept +
                    " union all select name from tempdb.sqlite_master where " + kept + ")";
         }
     }
@@ -487,8 +511,9 @@ bool isPlain(const Statement& statement) {
 // All columns of one table in their order, without conditions or conversions.
 bool isWholeTable(const Select& select) {
     const Core& core = select.cores.front();
-    if (select.cores.size() > 1 || core.distinct || core.top || core.where || !core.groupBy.empty() || core.from.size() != 1 ||
-        core.from[0]->kind != Source::Table || core.from[0]->system || core.from[0]->view || core.items.size() != core.from[0]->columns.size())
+    if (select.cores.size() > 1 || core.distinct || core.top || core.where || !core.groupBy.empty() ||
+        core.from.size() != 1 || core.from[0]->kind != Source::Table || core.from[0]->system ||
+        core.from[0]->view || core.items.size() != core.from[0]->columns.size())
         return false;
     for (size_t i = 0; i < core.items.size(); ++i) {
         const Expression& item = *core.items[i].expression;
@@ -497,7 +522,9 @@ bool isWholeTable(const Select& select) {
     return true;
 }
 
-std::string tableName(const Table& table) { return quoted(table.schema) + "." + quoted(table.name); }
+std::string tableName(const Table& table) {
+    return quoted(table.schema) + "." + quoted(table.name);
+}
 
 }  // namespace
 
@@ -526,7 +553,8 @@ std::string writtenInsert(const Statement& statement, const Table& target) {
     if (statement.select && allColumns && isWholeTable(*statement.select)) {
         // In this form SQLite copies the records as they are, indexes included.
         const Source& from = *statement.select->cores.front().from[0];
-        return "insert into " + tableName(target) + " select * from " + quoted(from.schema) + "." + quoted(from.name);
+        return "insert into " + tableName(target) + " select * from " + quoted(from.schema) + "." +
+               quoted(from.name);
     }
     writer.out = "insert into " + tableName(target) + "(";
     for (size_t i = 0; i < statement.columns.size(); ++i) {
@@ -555,7 +583,9 @@ std::string writtenInsert(const Statement& statement, const Table& target) {
 std::string writtenUpdate(const Statement& statement, const Table& target) {
     const std::string& handle = statement.target.front();
     const bool computedFirst =
-        !isPlain(statement) || std::ranges::any_of(statement.assignments, [&](const Assignment& a) { return reads(a.value, target); });
+        !isPlain(statement) || std::ranges::any_of(statement.assignments, [&](const Assignment& a) {
+            return reads(a.value, target);
+        });
     Writer writer;
     writer.out = "update " + tableName(target) + " as " + (computedFirst ? "target" : handle) + " set ";
     for (size_t i = 0; i < statement.assignments.size(); ++i) {
@@ -575,7 +605,8 @@ std::string writtenUpdate(const Statement& statement, const Table& target) {
         }
         writer.from(statement.from);
         writer.where(statement.where);
-        // With a limit the sub-select stays one: merged into the update it may be looked up row by row of the target.
+        // With a limit the sub-select stays one: merged into the update it may be looked up row by row of the
+        // target.
         writer.out += " limit -1) as computed where computed.r=target.rowid";
     } else if (reads(statement.where, target)) {
         writer.out += " where " + handle + ".rowid in (select " + handle + ".rowid";
@@ -604,7 +635,8 @@ std::string writtenDelete(const Statement& statement, const Table& target) {
 }
 
 std::string writtenTable(const std::string& schema, const std::string& name,
-                         const std::vector<ColumnDefinition>& columns, const std::vector<KeyDefinition>& keys) {
+                         const std::vector<ColumnDefinition>& columns,
+                         const std::vector<KeyDefinition>& keys) {
     std::string out = "create table " + quoted(schema) + "." + quoted(name) + "(";
     for (size_t i = 0; i < columns.size(); ++i) {
         const ColumnDefinition& column = columns[i];

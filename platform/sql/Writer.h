@@ -18,6 +18,7 @@ std::string writtenInsert(const Statement& statement, const Table& target);
 std::string writtenUpdate(const Statement& statement, const Table& target);
 std::string writtenDelete(const Statement& statement, const Table& target);
 std::string writtenTable(const std::string& schema, const std::string& name,
-                         const std::vector<ColumnDefinition>& columns, const std::vector<KeyDefinition>& keys);
+                         const std::vector<ColumnDefinition>& columns,
+                         const std::vector<KeyDefinition>& keys);
 
 }  // namespace tsql

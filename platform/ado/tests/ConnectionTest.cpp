@@ -28,7 +28,9 @@ class ConnectionTest : public testing::Test {
             cn.Execute("insert into Counter values(0)");
         }
     }
-    void open(Connection& cn, const QString& database = "Wage") { cn.Open({folder.path(), database, "sa", "ge'heim;"}); }
+    void open(Connection& cn, const QString& database = "Wage") {
+        cn.Open({folder.path(), database, "sa", "ge'heim;"});
+    }
 
     // Another program. It never returns into the test.
     template <typename Work>
@@ -205,7 +207,8 @@ TEST_F(ConnectionTest, LongTextsRun) {
     for (int i = 0; i < 300; ++i) sum << "isnull(n,0)";
     // Each search in the results of the last one.
     QString found = "select B0110+A0100 from T";
-    for (int i = 0; i < 30; ++i) found = "select B0110+A0100 from T where n=1 and B0110+A0100 in (" + found + ")";
+    for (int i = 0; i < 30; ++i)
+        found = "select B0110+A0100 from T where n=1 and B0110+A0100 in (" + found + ")";
     EXPECT_EQ(cn.value("select " + sum.join('+') + " from T where " + keys.join(" or ")).toInt(), 300);
     EXPECT_EQ(cn.value("select count(*) from T where B0110+A0100 in (" + found + ")").toInt(), 1);
     cn.Execute("update T set n=2 where B0110+A0100 in (" + found + ")");

@@ -14,8 +14,8 @@
 //   ----
 //   value | value | '' | NULL
 //
-// The statements above a line "----" run as one text from the sample state; the rows are those of the last result.
-// "error 0x80040E07" in place of rows expects that number.
+// The statements above a line "----" run as one text from the sample state; the rows are those of the last
+// result. "error 0x80040E07" in place of rows expects that number.
 namespace {
 
 struct Case {
@@ -103,7 +103,9 @@ TEST_P(Statements, AnswerTheirRows) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Files, Statements, testing::Values("types.txt", "reading.txt", "writing.txt", "functions.txt", "catalogue.txt"),
+INSTANTIATE_TEST_SUITE_P(Files, Statements,
+                         testing::Values("types.txt", "reading.txt", "writing.txt", "functions.txt",
+                                         "catalogue.txt"),
                          [](const auto& info) { return info.param.substr(0, info.param.find('.')); });
 
 }  // namespace

@@ -52,7 +52,8 @@ TEST_F(Desktop, FilesAreFoundInAnyCaseAndReadInBothCodePages) {
 }
 
 TEST_F(Desktop, PasswordReachesTheProgramUnseen) {
-    write(path("show.sh"), "#!/bin/sh\necho \"$1 $(cat <&$SUITE_PASSWORD_PIPE)\" > \"$0.tmp\"; mv \"$0.tmp\" \"$0.out\"\n");
+    write(path("show.sh"),
+          "#!/bin/sh\necho \"$1 $(cat <&$SUITE_PASSWORD_PIPE)\" > \"$0.tmp\"; mv \"$0.tmp\" \"$0.out\"\n");
     QFile::setPermissions(path("show.sh"), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     ASSERT_TRUE(startProgram(path("show.sh"), {"A 001"}, "ge heim;\"'"));
     ASSERT_TRUE(testing::waitFor([&] { return QFile::exists(path("show.sh.out")); }));
@@ -77,7 +78,8 @@ TEST_F(Desktop, MessagesAreAnsweredAndFailuresWrittenDown) {
     EXPECT_EQ(MsgBox(nullptr, "删除吗？", "提示", Icon::Question, Buttons::YesNo), Answer::No);
     EXPECT_EQ(messages.texts(), QStringList("删除吗？"));
     EXPECT_FALSE(tolerate("画图", [] { throw std::runtime_error("no picture"); }));
-    EXPECT_TRUE(readText(userFolder() + "/" + QCoreApplication::applicationName() + ".log").contains("画图: no picture"));
+    EXPECT_TRUE(readText(userFolder() + "/" + QCoreApplication::applicationName() + ".log")
+                    .contains("画图: no picture"));
 }
 
 }  // namespace

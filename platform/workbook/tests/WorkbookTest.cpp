@@ -49,9 +49,9 @@ class WorkbookTest : public testing::Test {
 
 TEST_F(WorkbookTest, ValuesOfANewTableKeepTheirKind) {
     TableWriter table("工资/<2026>", {{"姓名", TableWriter::Text, 12},
-                                     {"档次", TableWriter::Whole},
-                                     {"工资", TableWriter::Amount},
-                                     {"起薪", TableWriter::Date}});
+                                      {"档次", TableWriter::Whole},
+                                      {"工资", TableWriter::Amount},
+                                      {"起薪", TableWriter::Date}});
     table.addRow({"张&三\x01", 3, 499.5, QDate(2026, 7, 1).startOfDay()});
     table.addRow({"0012", {}, {}, {}});
     table.save(path("table.xlsx"));
