@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFile>
 #include <QRegularExpression>
+#include <filesystem>
 
 #include "platform/ado/Connection.h"
 
@@ -40,9 +41,13 @@ QString resource(const char* name) {
 
 // Packages hold tables of the same form as the database.
 void createPackages(const QString& folder) {
-    for (const char* name : {"/send", "/receive"})
+    for (const char* name : {"/send", "/receive"}) {
         if (!QDir().mkpath(folder + name))
             throw ado::Error(tsql::NotReached, "不能建立文件夹：" + folder + name);
+        // The group shares the folders as it does the databases.
+        std::filesystem::permissions((folder + name).toStdString(), std::filesystem::perms::group_write,
+                                     std::filesystem::perm_options::add);
+    }
     ado::Connection data;
     data.OpenFile(folder + "/send/senddata.mdb", ado::Connection::Create);
     data.Execute(

@@ -63,7 +63,7 @@ void institutionPosts(Into into, int posts, int mostYears, int mostInPost, int h
 
 void institutionOrdinaryWorkers(Into into) {
     for (int years = 0; years <= 60; ++years)
-        for (int inPost = 0; inPost <= years; ++inPost)
+        for (int inPost = 0; inPost <= 60; ++inPost)
             into({two(years), two(inPost), two(reformedScale(0, years, inPost, 40))});
 }
 

@@ -3,11 +3,11 @@
 
 #include <QCoreApplication>
 #include <QFile>
-#include <QRandomGenerator>
 #include <QTextStream>
 #include <cstdio>
 
 #include "common/Procedures.h"
+#include "database/Accounts.h"
 #include "database/Create.h"
 #include "database/Script.h"
 #include "platform/ado/Connection.h"
@@ -16,8 +16,8 @@ namespace {
 
 constexpr auto usage = R"(Usage:
   suitedb create FOLDER [--sample] [--persons N]
-      Makes a new installation in FOLDER. --sample adds a government office and a school with their staff,
-      --persons N generated civil servants. Without a password it makes one for SA and prints it.
+      Makes a new installation in FOLDER. --sample adds a government office and a school with their staff and
+      the users LI and WANG, --persons N generated civil servants. Without a password it makes one and prints it.
   suitedb run FOLDER DATABASE [FILE] [--user NAME]
       Runs statements from FILE or standard input; a line "go" ends a batch.
       DATABASE is "standard", "calculation" or "file", the file salary_standardtable.mdb.
@@ -51,13 +51,6 @@ std::optional<QString> password(const QString& prompt) {
     return typedPassword(prompt);
 }
 
-QString madePassword() {
-    static const QString signs = "abcdefghijkmnpqrstuvwxyzABCDEFGHJKLMNPQRSTUVWXYZ23456789";
-    QString out;
-    for (int i = 0; i < 16; ++i) out += signs[QRandomGenerator::system()->bounded(int(signs.size()))];
-    return out;
-}
-
 // Takes "--name value" out of the arguments.
 std::optional<QString> option(QStringList& arguments, const QString& name) {
     const int at = int(arguments.indexOf(name));
@@ -84,14 +77,16 @@ int create(QStringList arguments) {
         if (!isNumber || options.persons < 0) throw UsageError{"--persons needs a number."};
     }
     refuseUnknown(arguments, 1, 1);
-    std::optional<QString> chosen = password("Password for SA (empty: one is made): ");
-    const bool given = qEnvironmentVariableIsSet("SUITE_PASSWORD"),
-               made = !given && chosen.value_or("").isEmpty();
-    if (!given && !made && typedPassword("The same again: ") != chosen)
+    QString chosen = password("Password for SA (empty: one is made): ").value_or("");
+    const bool made = chosen.isEmpty();
+    if (made)
+        chosen = database::madePassword();
+    else if (!qEnvironmentVariableIsSet("SUITE_PASSWORD") && typedPassword("The same again: ") != chosen)
         throw UsageError{"The passwords differ."};
-    if (made) chosen = madePassword();
-    database::create(arguments[0], *chosen, options);
-    if (made) QTextStream(stdout) << "Password of SA: " << *chosen << "\n";
+    database::create(arguments[0], chosen, options);
+    if (made)
+        QTextStream(stdout) << "Password of SA" << (options.sample ? ", LI and WANG" : "") << ": " << chosen
+                            << "\n";
     return 0;
 }
 
@@ -110,6 +105,7 @@ int run(QStringList arguments) {
     const std::optional<QString> secret = password("Password of " + user + ": ");
     if (!secret) throw UsageError{"Set SUITE_PASSWORD, or type the password at a terminal."};
     common::registerProcedures();
+    database::registerAccountProcedures();
     ado::Connection cn;
     cn.Open(
         {arguments[0], name == "calculation" ? database::calculation : database::standard, user, *secret});

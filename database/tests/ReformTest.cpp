@@ -34,3 +34,18 @@ TEST(ReformRules, GiveTheWagesOfTheSample) {
         cn.value("select ID from ZZ_TABLE_SY where Type='CALC' and ExecSQL like '%C0130=C0130%'").toInt(),
         372866);
 }
+
+// A person without a row would get no wage, also one with more years in the post than years that count.
+TEST(ReformTables, HaveARowForAllYears) {
+    const testing::Installation installation;
+    ado::Connection cn;
+    installation.open(cn);
+    for (const QString table :
+         {"ZZ_JG_GWY_TGB", "ZZ_JG_JSGR_TGB", "ZZ_01_SYDW_GLRY_XJGZ_TGB", "ZZ_02_SYDW_ZYJSRY_XJGZ_TGB",
+          "ZZ_03_SYDW_GR_JSGRXJGZ_TGB", "ZZ_03_SYDW_GR_PTGR_TGB"})
+        EXPECT_EQ(cn.value("select count(distinct n) from (select TGNX,count(*) n from " + table +
+                           " group by TGNX) years")
+                      .toInt(),
+                  1)
+            << table.toStdString();
+}

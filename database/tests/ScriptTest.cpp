@@ -2,6 +2,7 @@
 
 #include <QTextStream>
 
+#include "database/Accounts.h"
 #include "database/Create.h"
 #include "database/Script.h"
 #include "testing/Installation.h"
@@ -13,6 +14,12 @@ QString resultOf(ado::Connection& cn, const QString& script, bool succeeds) {
     QTextStream stream(&out);
     EXPECT_EQ(database::runScript(cn, script, stream), succeeds);
     return out;
+}
+
+QString example(const char* name) {
+    QFile file(QString(TEST_FOLDER "/../examples/") + name);
+    EXPECT_TRUE(file.open(QFile::ReadOnly)) << name;
+    return QString::fromUtf8(file.readAll());
 }
 
 }  // namespace
@@ -36,10 +43,7 @@ TEST(Script, RunsBatchesAndGoesOnAfterAnError) {
 // One file of official amounts serves the databases and the standards file.
 TEST(Script, LoadsOfficialWages) {
     const testing::Installation installation;
-    QFile example(TEST_FOLDER "/../examples/grade-wages.sql");
-    ASSERT_TRUE(example.open(QFile::ReadOnly));
-    const QString official =
-        QString::fromUtf8(example.readAll()).replace("values('27',290,", "values('27',295,");
+    const QString official = example("grade-wages.sql").replace("values('27',290,", "values('27',295,");
     ado::Connection cn, file;
     installation.open(cn);
     file.OpenFile(installation.folder() + "/" + database::standardsFile, ado::Connection::ReadWrite);
@@ -49,4 +53,24 @@ TEST(Script, LoadsOfficialWages) {
     EXPECT_EQ(cn.value("select [\"01\"] from ZZ_JG_GWY_JBGZ_STANDARDTABLE where jb='27'").toInt(), 295);
     EXPECT_EQ(file.value("select JBGZ from SM_WAGE_JG_GWY_JB_GZBZ where JB='27' and DC='01'").toInt(), 295);
     EXPECT_EQ(file.value("select count(*) from SM_WAGE_JG_GWY_JB_GZBZ").toInt(), 279);
+}
+
+// A new user gets in with the password that the script printed, and with the next one after a loss.
+TEST(Script, AddsAUser) {
+    const testing::Installation installation;
+    database::registerAccountProcedures();
+    ado::Connection cn;
+    installation.open(cn);
+    const auto opensWith = [&](const QString& printed) {
+        ado::Connection user;
+        user.Open({installation.folder(), "Wage", "zhang", printed.section('\n', 1, 1)});
+        return user.value("select count(*) from dep_ZHANG where privilege='1'").toInt();
+    };
+    const QString first = resultOf(cn, example("new-user.sql"), true);
+    EXPECT_EQ(opensWith(first), 1);
+    const QString next = resultOf(cn, "exec NewPassword 'ZHANG'", true);
+    EXPECT_THROW(opensWith(first), ado::Error);
+    EXPECT_EQ(opensWith(next), 1);
+    resultOf(cn, "exec DropLogin 'ZHANG'", true);
+    EXPECT_THROW(opensWith(next), ado::Error);
 }
