@@ -157,7 +157,7 @@ struct GradeStep {
     int grade, step;
 };
 constexpr GradeStep reformed(int post, int years, int inPost) {
-    const Post& limits = posts[post - 1];
+    const Post& limits = posts[size_t(std::clamp(post, 1, 12)) - 1];
     const int grade = std::max(limits.highestGrade, limits.lowestGrade - (post > 10 ? 0 : inPost / 4));
     return {grade, std::min(grades[grade - 1].count, 1 + years / 4)};
 }

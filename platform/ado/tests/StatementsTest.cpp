@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QTemporaryDir>
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 
@@ -25,7 +26,7 @@ struct Case {
 };
 
 std::vector<Case> casesOf(const std::string& file) {
-    std::ifstream in(std::string(TEST_FOLDER) + "/" + file);
+    std::ifstream in(std::filesystem::path(TEST_FOLDER) / file);
     EXPECT_TRUE(in) << file;
     std::vector<Case> out;
     bool rows = true;
@@ -58,7 +59,7 @@ std::string shown(const ado::Row& row, int columns) {
 }
 
 std::string contents(const std::string& file) {
-    std::ifstream in(std::string(TEST_FOLDER) + "/" + file);
+    std::ifstream in(std::filesystem::path(TEST_FOLDER) / file);
     std::stringstream out;
     out << in.rdbuf();
     return out.str();
