@@ -28,7 +28,7 @@ void Records::write(const PersonKey& key, int id, const QString& status, const V
         bound << value;
     };
     if (!isUnitSet()) put("A0100", key.person);
-    if (!table_.isMain()) put("Status", status);
+    put("Status", status);
     for (auto value = values.begin(); value != values.end(); ++value) put(value.key(), value.value());
     cn_.Execute("insert into " + table_.name() + "(" + names.join(',') + ") values(" + marks.join(',') + ")",
                 bound);
@@ -131,7 +131,7 @@ PersonKey Records::addPerson(const QString& unit, const Values& values) {
     else
         cn_.Execute("insert into Sr_PNO(PNumber) values(?)", {next});
     const int id = cn_.value("select max(ID) from " + table_.name()).toInt() + 100;
-    write(key, id, {}, values);
+    write(key, id, "1000000000", values);
     transaction.commit();
     return key;
 }

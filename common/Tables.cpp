@@ -1,7 +1,5 @@
 #include "common/Tables.h"
 
-#include <QSet>
-
 namespace common {
 
 namespace {
@@ -10,6 +8,18 @@ namespace {
 QString named(const QString& table) {
     const qsizetype point = table.lastIndexOf('.');
     return point < 0 ? bracketed(table) : table.left(point + 1) + bracketed(table.mid(point + 1));
+}
+
+// Those of the target that the source has too, in brackets.
+QStringList sharedColumns(const QStringList& source, const QStringList& target) {
+    QStringList out;
+    for (const QString& column : target)
+        if (source.contains(column, Qt::CaseInsensitive)) out << bracketed(column);
+    return out;
+}
+
+QString selected(const QString& columns, const QString& table, const QString& where) {
+    return "select " + columns + " from " + named(table) + (where.isEmpty() ? QString() : " where " + where);
 }
 
 }  // namespace
@@ -37,15 +47,22 @@ void dropWorkTable(ado::Connection& cn, const QString& table) {
 
 void copyRows(ado::Connection& cn, const QString& from, const QString& to, const QString& where,
               const QVariantList& parameters) {
-    QSet<QString> given;
-    for (const QString& column : columnsOf(cn, from)) given << column.toLower();
-    QStringList columns;
-    for (const QString& column : columnsOf(cn, to))
-        if (given.contains(column.toLower())) columns << bracketed(column);
-    const QString list = columns.join(',');
-    cn.Execute("insert into " + named(to) + "(" + list + ") select " + list + " from " + named(from) +
-                   (where.isEmpty() ? QString() : " where " + where),
-               parameters);
+    const QString list = sharedColumns(columnsOf(cn, from), columnsOf(cn, to)).join(',');
+    cn.Execute("insert into " + named(to) + "(" + list + ") " + selected(list, from, where), parameters);
+}
+
+void copyRows(ado::Connection& source, const QString& from, ado::Connection& target, const QString& to,
+              const QString& where, const QVariantList& parameters) {
+    const QStringList columns = sharedColumns(columnsOf(source, from), columnsOf(target, to));
+    const QString list = columns.join(','), marks = QString("?,").repeated(columns.size()).chopped(1);
+    ado::Transaction transaction(target);
+    ado::Command insert(target, "insert into " + named(to) + "(" + list + ") values(" + marks + ")");
+    for (const ado::Row row : source.Execute(selected(list, from, where), parameters)) {
+        QVariantList values;
+        for (int i = 0; i < columns.size(); ++i) values << row.value(i);
+        insert.Execute(values);
+    }
+    transaction.commit();
 }
 
 bool ensureSetBuffers(ado::Connection& cn, const SetTable& table) {

@@ -19,6 +19,10 @@ void dropWorkTable(ado::Connection& cn, const QString& table);  // if it's there
 void copyRows(ado::Connection& cn, const QString& from, const QString& to, const QString& where = {},
               const QVariantList& parameters = {});
 
+// The same between two connections, such as a database and a package.
+void copyRows(ado::Connection& source, const QString& from, ado::Connection& target, const QString& to,
+              const QString& where = {}, const QVariantList& parameters = {});
+
 // Empty copies GZ_… and GZ_CAL_… of a sub-set for wage businesses. False for a main set.
 bool ensureSetBuffers(ado::Connection& cn, const SetTable& table);
 

@@ -76,7 +76,9 @@ TEST_F(Rows, PersonsComeWithTheNextNumberAndGoFromAllSets) {
     const PersonKey fresh = persons.addPerson("0101", {{"A0101", "新来的"}});
     EXPECT_EQ(fresh.person, "00000000000000000101" + QString::number(number).rightJustified(10, '0'));
     EXPECT_EQ(cn.value("select PNumber from Sr_PNO").toLongLong(), number + 1);
-    EXPECT_EQ(cn.value("select A0101 from A001A001 where A0100=?", {fresh.person}).toString(), "新来的");
+    EXPECT_EQ(cn.value("select A0101 from A001A001 where A0100=? and Status='1000000000'", {fresh.person})
+                  .toString(),
+              "新来的");
     persons.removePerson(one);
     EXPECT_EQ(count("A001A001 where A0100=?", {one.person}) + count("A058A001 where A0100=?", {one.person}),
               0);
@@ -105,6 +107,17 @@ TEST_F(Rows, SetsTravelBetweenTheDatabases) {
     cn.Execute("VQXP_DelBusinessData  'A055A001|A058A001|',0,'##some','1,x,##s','##w'");
     EXPECT_EQ(count("A058A001"), before);
     EXPECT_EQ(broken("A058A001"), 0);
+}
+
+TEST_F(Rows, SetsTravelIntoPackages) {
+    ado::Connection package;
+    package.OpenFile(installation.folder() + "/package", ado::Connection::Create);
+    package.Execute("create table A058A001(a0100 varchar(30),E5805 numeric(10,2),E5845 datetime,Other int)");
+    copyRows(cn, "A058A001", package, "A058A001", "A0100=?", {one.person});
+    const QString sums = "select count(*),sum(E5805),max(E5845) from A058A001 where A0100=?";
+    const ado::Recordset sent = package.Execute(sums, {one.person}), kept = cn.Execute(sums, {one.person});
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(sent.at(0).text(i), kept.at(0).text(i));
+    EXPECT_GT(sent.at(0).integer(0), 1);
 }
 
 TEST_F(Rows, BuffersStayLikeTheirSet) {
