@@ -46,6 +46,14 @@ void makeFile(const QString& path) {
         file.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ReadGroup | QFile::WriteGroup);
 }
 
+constexpr auto damaged = "数据库文件已损坏，请从备份恢复。";
+
+// SQLite would take an empty file, left by a failed copy, for a new database.
+void requireDatabase(const QString& path) {
+    if (!QFileInfo::exists(path)) throw Error(tsql::NotReached, "找不到数据库文件：" + path);
+    if (QFileInfo(path).size() == 0) throw Error(tsql::NotReached, damaged);
+}
+
 Code codeOf(const QVariant& value) {
     switch (value.typeId()) {
         case QMetaType::UnknownType: return Code::Null;
@@ -221,10 +229,10 @@ Engine::~Engine() {
 
 void Engine::open(const QString& path, int flags) {
     fixLocalTime();
-    if (!QFileInfo::exists(path)) {
-        if (!(flags & SQLITE_OPEN_CREATE)) throw Error(tsql::NotReached, "找不到数据库文件：" + path);
+    if (!(flags & SQLITE_OPEN_CREATE))
+        requireDatabase(path);
+    else if (!QFileInfo::exists(path))
         makeFile(path);
-    }
     const int code = sqlite3_open_v2(path.toUtf8().constData(), &database_, flags, nullptr);
     if (code != SQLITE_OK) fail(code);
     sqlite3_extended_result_codes(database_, 1);
@@ -238,7 +246,6 @@ void Engine::open(const QString& path, int flags) {
 }
 
 void Engine::attach(const std::string& schema, const QString& file) {
-    if (!QFileInfo::exists(file)) throw Error(tsql::NotReached, "找不到数据库文件：" + file);
     direct("attach ? as " + tsql::quoted(schema), {file});
     direct("pragma " + tsql::quoted(schema) + ".journal_mode=truncate");
     direct("pragma " + tsql::quoted(schema) + ".cache_size=-16000");
@@ -261,6 +268,7 @@ void Engine::attachDatabases() {
          direct("select name,file,working from main.\"~databases\" where file<>'' order by id")) {
         const std::string name = tsql::lower(row.text(0).toStdString());
         if (schemas_.contains(name)) continue;
+        requireDatabase(folder_ + "/" + row.text(1));
         attach(name, folder_ + "/" + row.text(1));
         schemas_[name] = name;
         if (row.integer(2)) working_.push_back(name);
@@ -322,7 +330,7 @@ void Engine::fail(int code) const {
         case SQLITE_LOCKED: throw Error(tsql::TimedOut, "其他程序正在写数据库，等待超时，请稍后再试。");
         case SQLITE_FULL: throw Error(tsql::NotReached, "磁盘已满，数据没有写入。");
         case SQLITE_CORRUPT:
-        case SQLITE_NOTADB: throw Error(tsql::NotReached, "数据库文件已损坏，请从备份恢复。");
+        case SQLITE_NOTADB: throw Error(tsql::NotReached, damaged);
         case SQLITE_CANTOPEN:
         case SQLITE_PERM:
         case SQLITE_IOERR: throw Error(tsql::NotReached, "无法读写数据库文件（" + told + "）。");

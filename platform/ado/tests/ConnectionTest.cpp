@@ -229,6 +229,8 @@ TEST_F(ConnectionTest, WhatCannotBeOpenedSaysWhy) {
     damaged.write(QByteArray(8192, 'x'));
     damaged.close();
     EXPECT_EQ(numberOf([&] { cn.OpenFile(damaged.fileName()); }), tsql::NotReached);
+    damaged.resize(0);  // what a failed copy leaves
+    EXPECT_EQ(numberOf([&] { cn.OpenFile(damaged.fileName()); }), tsql::NotReached);
     EXPECT_EQ(cn.State(), 0);
     cn.Open(connectionText({here, "WAGE", "SA", "ge'heim;"}));
     EXPECT_EQ(cn.Properties("Password"), "ge'heim;");
