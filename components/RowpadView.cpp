@@ -168,6 +168,7 @@ class RowpadPart : public QTableView {
         if (event->key() == Qt::Key_Delete) return;  // the host decides what it deletes
         if (event->key() == Qt::Key_Backspace) return grid_.openEmpty();
         const auto action = actionOf(event->key());
+        if (action && !grid_.finishEdit()) return;  // an open cell leaves the arrows up and down to the grid
         if (action && event->modifiers() & Qt::ShiftModifier)
             return grid_.extendTo(moveCursor(*action, event->modifiers()));
         QTableView::keyPressEvent(event);
@@ -306,6 +307,7 @@ void RowpadView::freeze(int columns) {
     frozen_ = std::max(columns, 0);
     arrange();
     joinHeadings();
+    focusCurrent();
 }
 
 int RowpadView::frozenWidth() const {
@@ -408,12 +410,17 @@ void RowpadView::follow(const QModelIndex& now, const QModelIndex& before) {
     if (now.isValid() && model_.headingAt(now.row()))  // a click on a column's caption went there
         return selection_->setCurrentIndex(now.siblingAtRow(now.row() + 1), QItemSelectionModel::NoUpdate);
     reason_->hide();
-    if (now.isValid()) {
-        RowpadPart* part = partOf(now.column());
-        setFocusProxy(part);
-        if (!part->hasFocus() && (left_->hasFocus() || right_->hasFocus())) part->setFocus();
-    }
+    focusCurrent();
     emit currentChanged(now, before);
+}
+
+// Keys go to the part of the current cell, also when another window is in front at the moment.
+void RowpadView::focusCurrent() {
+    if (!current().isValid()) return;
+    RowpadPart* part = partOf(current().column());
+    setFocusProxy(part);
+    const QWidget* focused = window()->focusWidget();
+    if (focused != part && (focused == left_ || focused == right_)) part->setFocus();
 }
 
 // --- editing ---

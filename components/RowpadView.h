@@ -65,6 +65,7 @@ class RowpadView : public QFrame {
     int frozenWidth() const;
     void joinHeadings();
     void follow(const QModelIndex& now, const QModelIndex& before);
+    void focusCurrent();
     void endWith(int key);  // Enter, Tab or Esc in an open cell
     void openEmpty();
     void tellLock();

@@ -238,6 +238,7 @@ void frmBusinessMain::work(const QString& status, const Step& step) {
 
 void frmBusinessMain::setupGrid() {
     Rowpad& grid = *ui_->RowpadBMain;
+    setFocusProxy(&grid);
     grid.read(session_.AppDir, grid.objectName());
     grid.AppPath = session_.AppDir;
     grid.MetaCn = &session_.MainCn;

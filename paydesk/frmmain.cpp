@@ -54,7 +54,10 @@ frmmain::frmmain(Session& session, QWidget* parent)
     buildStatusBar();
     connectMenus();
     connect(ui_->ListBar, &ListBar::chosen, this, &frmmain::run);
-    connect(ui_->pages, &QTabWidget::currentChanged, this, &frmmain::showTools);
+    connect(ui_->pages, &QTabWidget::currentChanged, this, [this](int page) {
+        showTools();
+        (page == homePage ? ui_->ListBar : ui_->pages->currentWidget())->setFocus();
+    });
     connect(ui_->pages, &QTabWidget::tabCloseRequested, this,
             [this](int page) { ui_->pages->widget(page)->close(); });
     restoreGeometry(QByteArray::fromBase64(profile_.value("APPLICATION", "window").toLatin1()));

@@ -391,6 +391,12 @@ TEST_F(RowpadTest, FrozenColumnsBelongToTheSameGrid) {
     qobject_cast<QLineEdit*>(QApplication::focusWidget())->setText("刘建国");
     key(Qt::Key_Return);
     EXPECT_EQ(stored("A0101"), "刘建国");
+
+    grid.setFixedCols(0);
+    goTo("A0101");
+    grid.setFixedCols(3);
+    key(Qt::Key_Down);
+    EXPECT_EQ(grid.CurrentRow(), 2);
 }
 
 TEST_F(RowpadTest, FindsTextsAlsoBehindCodes) {
@@ -482,6 +488,11 @@ TEST_F(RowpadTest, ATypedValueIsNeitherLostNorWrittenOverAnothersUntold) {
     QTest::mouseClick(grid.findChildren<QTableView*>().last()->horizontalHeader()->viewport(),
                       Qt::LeftButton);
     EXPECT_EQ(count("A058A001 where E5803=778"), 1);
+
+    type("779");
+    key(Qt::Key_Down);
+    EXPECT_EQ(grid.CurrentRow(), 2);
+    EXPECT_EQ(count("A058A001 where E5803=779"), 1);
 }
 
 TEST_F(RowpadTest, ATableThatVanishesIsToldOnce) {

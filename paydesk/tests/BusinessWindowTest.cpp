@@ -79,6 +79,7 @@ struct BusinessWindowTest : testing::Test {
 TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     open(step);
     ASSERT_TRUE(window());
+    EXPECT_TRUE(grid().isAncestorOf(main->focusWidget()));
     testing::picture(*main, "business-opened");
     choosePersons();
     const int persons = grid().RecordCount();
@@ -100,6 +101,7 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     EXPECT_FALSE(window()->command("SaveToBuffer")->isEnabled());
     press("Close");
     EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
+    EXPECT_EQ(main->focusWidget()->objectName(), "ListBar");
 }
 
 // The officer may go on without those whose changes wait for an approval.
