@@ -101,8 +101,11 @@ void create(const QString& folder, const QString& adminPassword, const Options& 
     try {
         fill(folder, adminPassword, options);
     } catch (...) {
-        // Half an installation would stand in the way of the next try.
-        if (fresh) QDir(folder).removeRecursively();
+        // Half an installation would stand in the way of the next try. The folder keeps its group and rights.
+        std::error_code ignored;
+        if (fresh)
+            for (const auto& made : std::filesystem::directory_iterator(folder.toStdString(), ignored))
+                std::filesystem::remove_all(made, ignored);
         throw;
     }
 }

@@ -18,6 +18,7 @@ void createSet(ado::Connection& cn, const Set& set, const QString& category) {
     for (const Field& field : set.fields)
         if (field.categories.contains(category)) columns << field.name + " " + field.columnType();
     const QString table = set.id + category, all = columns.join(',');
+    // Sub-sets have none: SQLite checks a key row by row and would refuse "set ID=ID+100".
     const QString key = !set.isMain()     ? ""
                         : set.isPersons() ? ",primary key(B0110,A0100)"
                                           : ",primary key(B0110)";
