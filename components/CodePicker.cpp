@@ -117,6 +117,7 @@ void CodePicker::showMatches(const QString& sought) {
 
 void CodePicker::openList() {
     if (!isVisible() && !parentWidget()) return;
+    if (list_->topLevelItemCount() == 0) return list_->hide();
     list_->setFont(font());
     for (int column : {0, 1}) list_->resizeColumnToContents(column);
     const QRect room = screen()->availableGeometry();
@@ -126,7 +127,7 @@ void CodePicker::openList() {
     for (const QTreeWidgetItem* item = list_->topLevelItem(0); item && lines < 14;
          item = list_->itemBelow(item))
         ++lines;
-    const int height = std::max(list_->sizeHintForRow(0), fontMetrics().height()) * std::max(lines, 1) + 4;
+    const int height = std::max(list_->sizeHintForRow(0), fontMetrics().height()) * lines + 4;
     QPoint at = mapToGlobal(QPoint(0, this->height()));
     if (at.y() + height > room.bottom()) at.setY(mapToGlobal(QPoint(0, 0)).y() - height);
     at.setX(std::min(at.x(), room.right() - width));

@@ -475,6 +475,7 @@ bool RowpadView::finishEdit() {
         return true;
     }
     tell(refusal);
+    if (auto* picker = qobject_cast<CodePicker*>(open->editor())) picker->list()->hide();  // above the reason
     open->editor()->setFocus();
     return false;
 }

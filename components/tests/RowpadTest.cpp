@@ -159,6 +159,7 @@ TEST_F(RowpadTest, ACodedCellPicksByCodeInitialsOrText) {
     type("qq");
     key(Qt::Key_Return);
     EXPECT_EQ(reason(), "“学历”没有代码“qq”。");
+    EXPECT_FALSE(grid.findChild<components::CodePicker*>()->list()->isVisible());
     key(Qt::Key_Escape);
 
     goTo("E0122");
