@@ -5,6 +5,7 @@
 #include <QImageReader>
 #include <QInputDialog>
 #include <QProcess>
+#include <QScreen>
 
 #include "components/Icons.h"
 #include "components/SuiteConfig.h"
@@ -46,6 +47,7 @@ frmmain::frmmain(Session& session, QWidget* parent)
       ui_(std::make_unique<Ui::frmmain>()),
       background_(new Background) {
     ui_->setupUi(this);
+    resize(size().boundedTo(screen()->availableSize() * 0.9));  // with its frame on a small screen too
     ui_->pages->addTab(background_, "首页");
     ui_->pages->tabBar()->setTabButton(homePage, QTabBar::RightSide, nullptr);
     ui_->splitter->setSizes({240, 940});
