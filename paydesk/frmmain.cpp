@@ -55,6 +55,7 @@ frmmain::frmmain(Session& session, QWidget* parent)
     buildToolbar();
     buildStatusBar();
     connectMenus();
+    ui_->ListBar->setFocus();
     connect(ui_->ListBar, &ListBar::chosen, this, &frmmain::run);
     connect(ui_->pages, &QTabWidget::currentChanged, this, [this](int page) {
         showTools();
@@ -79,7 +80,6 @@ void frmmain::load() {
     loadCategories();
     showEnvironment();
     loadListBar();
-    ui_->ListBar->setFocus();
 }
 
 void frmmain::buildToolbar() {
