@@ -39,7 +39,6 @@ class SysCommon {
     bool isAdministrator() const { return user_ == "SA"; }
     bool maySee(const QString& set) { return has("T_PRIV", set); }
     bool mayChange(const QString& set) { return has("T_PRIV2", set); }
-    bool mayAdd(const QString& set) { return has("T_PRIV3", set); }
     bool mayDelete(const QString& set) { return has("T_PRIV4", set); }
     bool mayUse(const QString& category) { return has("TYPE_PRIV", category); }
     FieldRights fieldRights();

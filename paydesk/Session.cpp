@@ -28,9 +28,7 @@ int Session::open(const ado::Login& login, const QString& calculationDatabase) {
         if (const int message = components::SysCommon::messageOf(error)) return message;
         throw;
     }
-    const ado::Recordset manager = StandardCn.Call("sp_F_TKP_IsManger", {login.user});
-    if (manager.RecordCount() == 0) return unknownUser;
-    ManagerLevel = int(manager.integer("Manager"));
+    if (StandardCn.Call("sp_F_TKP_IsManger", {login.user}).RecordCount() == 0) return unknownUser;
     RealName = StandardCn.value("select RealName from SM_UserId where UserName=?", {login.user}).toString();
     CurrentUser = login.user;
     StandardDatabaseName = login.database;

@@ -47,7 +47,6 @@ class Session {
 
     QString CurrentUser;  // as typed
     QString RealName;
-    int ManagerLevel = 0;
     QString AppDir;  // folder of the programs, ends with "/"
     QString StandardDatabaseName, CalcDatabaseName;
     // For programs that are started from here.

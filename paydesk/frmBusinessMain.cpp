@@ -221,8 +221,15 @@ void frmBusinessMain::guarded(const Step& step) {
 }
 
 void frmBusinessMain::closeEvent(QCloseEvent* event) {
-    event->setAccepted(!busy_);
-    if (!busy_) main_.setUnitPanel({});
+    event->setAccepted(!busy_ && mayClose());
+    if (event->isAccepted()) main_.setUnitPanel({});
+}
+
+bool frmBusinessMain::mayClose() {
+    const CBusiness::State state = business_.state();
+    return state == CBusiness::Chosen || state == CBusiness::Saved ||
+           MsgBox(this, "本次业务还没有保存，关闭后修改和计算的结果会丢失。是否关闭？", "信息提示",
+                  Icon::Question, Buttons::YesNo) == Answer::Yes;
 }
 
 void frmBusinessMain::work(const QString& status, const Step& step) {

@@ -91,8 +91,10 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     EXPECT_GT(moves, 5);
     EXPECT_EQ(grid().RecordCount(), persons);
     testing::picture(*main, "business-calculated");
+    messages.answer({desktop::Answer::No});
+    EXPECT_FALSE(window()->close());  // nothing is saved yet
     press("SaveToBuffer");
-    EXPECT_EQ(messages.texts().size(), 2);  // the two questions
+    EXPECT_EQ(messages.texts().size(), 3);  // the questions
     const QString saved =
         " n inner join A058A001 o on n.B0110+n.A0100=o.B0110+o.A0100 where left(n.Status,1)='1' and "
         "left(o.Status,1)='1'";
