@@ -279,9 +279,12 @@ void createManyUnits(ado::Connection& cn, int persons) {
         for (int i = 1; i <= 4; ++i) add(code + two(i), "UM", QString("第%1科").arg(i), i);
     }
     cn.Execute("update sr_department set cptr='1' where code='01'");
-    for (const ado::Row user : cn.Execute("select name from sysobjects where name like 'dep[_]%'"))
+    // The users of the sample have no rights on them.
+    for (const ado::Row user : cn.Execute("select name from sysobjects where name like 'dep[_]%'")) {
         cn.Execute("insert into " + user.text(0) +
                    " select * from sr_department where code not in (select code from " + user.text(0) + ")");
+        cn.Execute("update " + user.text(0) + " set privilege='0' where code>='0121' and code<'02'");
+    }
 }
 
 void createManyPersons(ado::Connection& cn, int count) {
