@@ -221,14 +221,14 @@ void frmBusinessMain::guarded(const Step& step) {
 }
 
 void frmBusinessMain::closeEvent(QCloseEvent* event) {
-    event->setAccepted(!busy_ && mayClose());
+    event->setAccepted(!busy_ && mayDiscard());
     if (event->isAccepted()) main_.setUnitPanel({});
 }
 
-bool frmBusinessMain::mayClose() {
+bool frmBusinessMain::mayDiscard() {
     const CBusiness::State state = business_.state();
     return state == CBusiness::Chosen || state == CBusiness::Saved ||
-           MsgBox(this, "本次业务还没有保存，关闭后修改和计算的结果会丢失。是否关闭？", "信息提示",
+           MsgBox(this, "本次业务还没有保存，继续将丢失修改和计算的结果。是否继续？", "信息提示",
                   Icon::Question, Buttons::YesNo) == Answer::Yes;
 }
 
@@ -353,6 +353,7 @@ void frmBusinessMain::initialise() {
     if (business_.HasPendingBusinessData())
         return void(
             MsgBox(this, "检查是否正在做业务查询或者出汇总表，请退出后再进行工资业务计算！", "信息提示"));
+    if (!mayDiscard()) return;
     const QString chosen = persons();
     const QStringList waiting = business_.reported(chosen);
     if (!waiting.isEmpty()) {

@@ -58,7 +58,7 @@ class frmBusinessMain : public QMainWindow {
     void initialise();
     void calculate();
     void save();
-    bool mayClose();  // asks when something would be lost
+    bool mayDiscard();  // asks when something would be lost
     void find();
     void showHistory();
     void showSettings();

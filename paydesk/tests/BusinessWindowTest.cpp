@@ -147,6 +147,8 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     press("Init");
     press("Calc");
     testing::picture(*main, "business-single");
+    messages.answer({desktop::Answer::No});
+    press("Init");  // would begin anew without the result
     press("SaveToBuffer");
     EXPECT_EQ(count("GZ_A058A001"), 1);
 }
