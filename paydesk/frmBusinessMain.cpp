@@ -183,7 +183,8 @@ void frmBusinessMain::placeCommands() {
 
 bool frmBusinessMain::isEditable() const {
     const CBusiness::State state = business_.state();
-    return business_.settings().Editstatus &&
+    // Only current rows are saved, so former ones can't be changed here.
+    return business_.settings().Editstatus && ui_->RowpadBMain->CurrentRecordsOnly &&
            (state == CBusiness::Initialised || state == CBusiness::Calculated);
 }
 
@@ -407,6 +408,7 @@ void frmBusinessMain::showHistory() {
     command("History")->setToolTip(currentOnly ? "显示历史记录" : "显示当前记录");
     ui_->RowpadBMain->CurrentRecordsOnly = currentOnly;
     RefreshView();
+    updateCommands();
 }
 
 void frmBusinessMain::showSettings() {
