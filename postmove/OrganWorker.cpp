@@ -97,38 +97,17 @@ bool OrganWorker::appoint(const Event& event) {
     State state = last();
     const QString& grade = event.to.grade;
     if (!grade.isEmpty() && number(grade) != number(state.now.grade)) {
-        const QString step =
-            stepAfterMove(state.now.grade, state.now.step, grade, event.date.addMonths(1).year());
+        const standards::Grades::Move reached =
+            standards_.technicalGrades().move(number(state.now.grade), number(state.now.step), number(grade));
+        if (reached.step == 0)
+            fail("按工资标准，技术等级 " + state.now.grade + " 档次 " + state.now.step +
+                 " 不能变为技术等级 " + grade);
+        if (reached.recounts) assessments_.markStep(event.date.addMonths(1).year());
         state.lower.grade = std::exchange(state.now.grade, grade);
-        state.lower.step = std::exchange(state.now.step, step);
+        state.lower.step = std::exchange(state.now.step, two(reached.step));
     }
     add(state, "16", event.date);
     return true;
-}
-
-// Grade by grade: up to the lowest step that pays more, down to the highest one that pays no more.
-QString OrganWorker::stepAfterMove(const QString& grade, const QString& step, const QString& target,
-                                   int year) {
-    const auto wage = [&](int at, int reached) {
-        return amount(standards_[JgJsgrGwGzbz].getStandard({two(at), two(reached)}));
-    };
-    int at = number(grade), reached = number(step);
-    const int to = number(target);
-    if (at == 0 || reached == 0 || to == 0) return step;
-    while (at > to) {
-        const double before = wage(at, reached),
-                     oneStep = reached > 1 ? before - wage(at, reached - 1) : wage(at, 2) - before;
-        --at;
-        for (reached = 1; reached < highestStep(at) && wage(at, reached) <= before;) ++reached;
-        // A gain of more than a step: years for the next one start anew.
-        if (wage(at, reached) - before > oneStep) assessments_.markStep(year);
-    }
-    while (at < to) {
-        const double before = wage(at, reached);
-        ++at;
-        for (reached = highestStep(at); reached > 1 && wage(at, reached) > before;) --reached;
-    }
-    return two(reached);
 }
 
 void OrganWorker::place(const Event& event) {

@@ -24,7 +24,6 @@ class OrganWorker : public WageHistory {
   private:
     bool isJsgr(const QString& grade) const;  // ordinary workers have no technical-grade wage
     double postWage(const QString& grade, const QString& step) const;
-    QString stepAfterMove(const QString& grade, const QString& step, const QString& target, int year);
 
     const Kind kind_;
 };

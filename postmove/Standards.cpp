@@ -2,7 +2,6 @@
 
 #include <QDir>
 
-#include "database/Amounts.h"
 #include "postmove/Codes.h"
 
 namespace postmove {
@@ -122,13 +121,30 @@ QString Standards::raised(const Standard& standard, const QString& code, bool te
     return known ? money : QString::number(number(money));
 }
 
-const standards::Grades& Standards::grades() {
-    if (grades_) return *grades_;
+namespace {
+
+// The steps of a grade end where the table has no further wage.
+standards::Grades gradesOf(StandardTable& table, int highest, int lowest) {
     standards::Grades::Wages wages;
-    for (int grade = 1; grade <= int(database::grades.size()); ++grade)
-        for (int step = 1; step <= database::grades[grade - 1].count; ++step)
-            wages[grade].push_back((*this)[JgGwyJbGzbz].getStandard({two(grade), two(step)}).toDouble());
-    return grades_.emplace(std::move(wages));
+    for (int grade = highest; grade <= lowest; ++grade)
+        for (int step = 1;; ++step) {
+            const double wage = table.getStandard({two(grade), two(step)}).toDouble();
+            if (wage <= 0) break;
+            wages[grade].push_back(wage);
+        }
+    return standards::Grades(std::move(wages));
+}
+
+}  // namespace
+
+const standards::Grades& Standards::grades() {
+    if (!grades_) grades_ = gradesOf((*this)[JgGwyJbGzbz], 1, 27);
+    return *grades_;
+}
+
+const standards::Grades& Standards::technicalGrades() {
+    if (!technicalGrades_) technicalGrades_ = gradesOf((*this)[JgJsgrGwGzbz], 11, 16);
+    return *technicalGrades_;
 }
 
 QString Standards::postWage(const QString& post, const QString& leading) {

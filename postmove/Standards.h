@@ -85,8 +85,8 @@ class Standards {
     QString reformed(const QString& post, const QString& reformYears, const QString& yearsInPost);
     // An amount that is ten per cent higher for teachers and nurses.
     QString raised(const Standard& standard, const QString& code, bool teacherOrNurse);
-    // Wages of civil servants by grade and step.
-    const standards::Grades& grades();
+    const standards::Grades& grades();           // of civil servants
+    const standards::Grades& technicalGrades();  // of organ workers
     // The post wage of a civil servant, leading ("1") or not.
     QString postWage(const QString& post, const QString& leading);
 
@@ -98,7 +98,7 @@ class Standards {
   private:
     ado::Connection file_;
     std::map<const Standard*, StandardTable> tables_;
-    std::optional<standards::Grades> grades_;
+    std::optional<standards::Grades> grades_, technicalGrades_;
 };
 
 }  // namespace postmove

@@ -199,6 +199,15 @@ TEST_F(Transfer, organTechnicalWorker) {
 )");
 }
 
+// Grade 15 has 18 steps: what the next grade pays after step 25 is nobody's guess.
+TEST_F(Transfer, organWorkerOnAStepThatTheStandardsLack) {
+    person("A021", "A0141='1990-02-01',A0101='邓长生',G0114='0204',E0108='25',C0108=17");
+    rows("A013A021", "A1305,C1301", {"'2','2006-10-01'"});
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgJsGrBusiness, "A021", 2007, "w.GRGZDC"), "\n");
+    EXPECT_EQ(messages.texts(),
+              QStringList("发生如下错误：邓长生：按工资标准，技术等级 15 档次 25 不能变为技术等级 14"));
+}
+
 // A technical grade is nothing for an ordinary worker: it ends the events of its year, the later placement
 // included.
 TEST_F(Transfer, organOrdinaryWorker) {
