@@ -19,11 +19,6 @@ const Education& educationOf(const Person& person) {
     return found == educations.end() ? educations.back() : *found;
 }
 
-// Years that count for the reform: both end years.
-int yearsTo2006(int year) {
-    return 2006 - year + 1;
-}
-
 // The rules that all kinds of staff share; each kind says what a state is worth.
 class History {
   public:

@@ -11,6 +11,11 @@ namespace database {
 
 inline constexpr int lastAssessment = 2025;
 
+// Years that count for the reform: both end years.
+constexpr int yearsTo2006(int year) {
+    return 2006 - year + 1;
+}
+
 struct Person {
     QString category, unit, department, name, sex, education;
     QDate birth, start;

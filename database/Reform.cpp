@@ -7,9 +7,6 @@ namespace database {
 
 namespace {
 
-int yearsTo2006(int year) {
-    return 2006 - year + 1;
-}
 int allowance(int wage) {
     return int(wage * 3.0 / 7 + 0.99);
 }  // a part of three sevenths, rounded up

@@ -7,19 +7,11 @@
 
 namespace postmove {
 
-namespace {
-
-QString nextRank(const QString& rank) {
-    return QString::number(number(rank) + 1);
-}
-
-}  // namespace
-
 void Athlete::transfer(const common::PersonKey& key) {
     load(key);
     build();
     std::vector<StoredState> orders;
-    const QString kind = HYRY_ == "18" || HYRY_ == "1A" || HYRY_ == "1B" ? "51" : "52";
+    const QString kind = isOnFirstScale() ? "51" : "52";
     for (size_t i = 1; i < states_.size(); ++i) {
         const State& state = states_[i];
         orders.push_back({state.ChangeDate,
@@ -98,7 +90,7 @@ void Athlete::addResults(const QDate& date) {
 }
 
 void Athlete::evaluate(const std::vector<Award>& results) {
-    if (HYRY_ == "18" || HYRY_ == "1A" || HYRY_ == "1B") firstScale(results);
+    if (isOnFirstScale()) firstScale(results);
     if (HYRY_ == "19") secondScale(results);
 }
 

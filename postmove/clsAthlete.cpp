@@ -65,11 +65,11 @@ int amountOn(const Scale& scale, const QString& level, const QString& rank, int 
     return missing;
 }
 
+}  // namespace
+
 QString nextRank(const QString& rank) {
     return QString::number(number(rank) + 1);
 }
-
-}  // namespace
 
 QString clsAthlete::getYDY_DC(int vYear) const {
     return two(stepAfter[std::clamp(vYear, 1, 19) - 1]);

@@ -6,6 +6,8 @@
 
 namespace postmove {
 
+QString nextRank(const QString& rank);  // one place lower
+
 // Allowances of athletes: the basic one by steps, the one for results by level and rank of a competition, and
 // a bonus paid once. All amounts are fixed.
 class clsAthlete {
