@@ -225,7 +225,8 @@ void Organisation::modify(const QString& code, const Node& draft) {
     }
     everywhere(change, [&] {
         if (node.code != code) change.apply(cn_);
-        if (node.type != oldType) {
+        // A node that came from another office may have had a type without a set.
+        if (node.type != oldType && common::hasTable(cn_, "B001" + oldType)) {
             const QString from = common::SetTable("B001", oldType).name();
             common::copyRows(cn_, from, common::SetTable("B001", node.type).name(), "B0110=?", {node.code});
             cn_.Execute("delete from " + from + " where B0110=?", {node.code});

@@ -305,4 +305,15 @@ TEST_F(OrganisationTest, CodesTravelAsAFile) {
     EXPECT_EQ(organisation().SyncUnitBaseSet(), QStringList());  // nothing is built yet, so nothing is wrong
 }
 
+TEST_F(OrganisationTest, ReceivedNodeGetsATypeThatHasASet) {
+    Node node = draft(Kind::Department, "010301", "田径队");
+    node.parent = "0103";
+    node.type = "C777";
+    organisation().receive({node});
+    node.type = "C001";
+    organisation().modify("010301", node);
+    EXPECT_EQ(organisation().structure().node("010301").type, "C001");
+    EXPECT_EQ(cn.value("select B0105 from WageCalc..B001C001 where B0110='010301'").toString(), "田径队");
+}
+
 }  // namespace
