@@ -11,7 +11,7 @@ Kind kindOf(const ado::Row& row) {
     return row.text("unitflag").trimmed().isEmpty() ? Kind::Department : Kind::Post;
 }
 
-QString padded(int number, int width) {
+QString padded(qint64 number, int width) {
     return QString::number(number).rightJustified(width, '0');
 }
 
@@ -110,23 +110,23 @@ QString Structure::nextSegment(const QString& parent) const {
     const QStringList codes = children_.value(parent);
     if (codes.isEmpty()) return "1";
     const QString greatest = segment(nodes_[*std::max_element(codes.begin(), codes.end())]);
-    const QString next = padded(greatest.toInt() + 2, int(greatest.size()));
+    const QString next = padded(greatest.toLongLong() + 2, int(greatest.size()));
     return next.size() > greatest.size() ? QString() : next;
 }
 
 QStringList Structure::freeSegments(const QString& parent, int count, int width) const {
-    int greatest = -1;
+    qint64 greatest = -1;
     for (const QString& code : children_.value(parent)) {
         const QString segment = Structure::segment(nodes_[code]);
-        if (segment.toInt() > greatest) greatest = segment.toInt();
+        greatest = std::max(greatest, segment.toLongLong());
         width = int(segment.size());
     }
-    const auto fits = [&](int number) { return QString::number(number).size() <= width; };
+    const auto fits = [&](qint64 number) { return QString::number(number).size() <= width; };
     QStringList out;
     // As proposed for new nodes first, then the gaps.
-    for (int number = greatest + 2; out.size() < count && fits(number); number += 2)
+    for (qint64 number = greatest + 2; out.size() < count && fits(number); number += 2)
         out << padded(number, width);
-    for (int number = 1; out.size() < count && fits(number); ++number) {
+    for (qint64 number = 1; out.size() < count && fits(number); ++number) {
         const QString segment = padded(number, width);
         if (!out.contains(segment) && !nodes_.contains(join(parent, segment))) out << segment;
     }

@@ -316,4 +316,10 @@ TEST_F(OrganisationTest, ReceivedNodeGetsATypeThatHasASet) {
     EXPECT_EQ(cn.value("select B0105 from WageCalc..B001C001 where B0110='010301'").toString(), "田径队");
 }
 
+TEST_F(OrganisationTest, LongCodesAreCountedOn) {
+    organisation().create("0103", draft(Kind::Department, "0103420106001001", "田径队"));
+    EXPECT_EQ(organisation().GetMaxChildCode("0103"), "420106001003");
+    EXPECT_EQ(organisation().structure().freeSegments("0103", 1, 2), QStringList("420106001003"));
+}
+
 }  // namespace
