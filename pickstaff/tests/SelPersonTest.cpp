@@ -379,4 +379,17 @@ TEST_F(SelPersonTest, FailuresAreShownAndChangeNothing) {
     EXPECT_EQ(messages.texts().last(), "临时表的名称为空或不合法！");
 }
 
+TEST_F(SelPersonTest, TheLimitHoldsForUnitsOfTheTree) {
+    control.CheckedScope = "2";
+    control.IsHaveCheck = control.AutoUpdateChecked = true;
+    control.fillTable(office, "0");
+    control.ListStyle = spTree;
+    control.LoadPersons();
+    auto& nodes = control.findChild<components::VQXAddTree*>("AddTree1")->nodes();
+    nodes.setData(nodes.find("010101"), Qt::Checked, Qt::CheckStateRole);
+    EXPECT_EQ(messages.texts(), QStringList("已经达到限定的人数(2人),请去掉部分人员后再进行选择！"));
+    EXPECT_EQ(chosen(), QStringList());
+    EXPECT_EQ(nodes.node(nodes.find("010101"))->check, Qt::Unchecked);
+}
+
 }  // namespace
