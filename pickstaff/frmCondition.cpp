@@ -34,7 +34,8 @@ void frmCondition::readLists() {
 }
 
 Selection::Write frmCondition::how() const {
-    return chkAppend_->isChecked() ? Selection::ReplaceAndEmpty : Selection::Append;
+    if (chkAppend_->isChecked()) return Selection::ReplaceAndEmpty;
+    return found_ ? Selection::Append : Selection::Replace;
 }
 
 void frmCondition::ask() {
@@ -66,10 +67,9 @@ void frmCondition::addFound(const QString& keyQuery) {
         desktop::MsgBox(this, "没有查询到结果！", "信息提示");
         return;
     }
-    // The persons of the selection stood there only as long as nothing was found.
-    if (!touched_) chosen()->persons()->setPersons({});
+    if (!found_) chosen()->persons()->setPersons({});
     chosen()->persons()->add(found);
-    touched_ = true;
+    found_ = touched_ = true;
     listsChanged();
 }
 

@@ -392,4 +392,18 @@ TEST_F(SelPersonTest, TheLimitHoldsForUnitsOfTheTree) {
     EXPECT_EQ(nodes.node(nodes.find("010101"))->check, Qt::Unchecked);
 }
 
+TEST_F(SelPersonTest, WhoIsUntickedBeforeAQueryLeavesTheChoice) {
+    control.IsHaveCheck = true;
+    control.fillTable(office);
+    const int before = int(chosen().size());
+    testing::onDialog("frmCondition", [&](QWidget& dialog) {
+        PersonListModel& model = *list(dialog, "lvwChoose").persons();
+        model.setData(model.index(0, 0), Qt::Unchecked, Qt::CheckStateRole);
+        press(dialog, "SupOK");
+    });
+    testing::onDialog("dlgCompoundQuery", [](QWidget& builder) { builder.close(); });
+    EXPECT_EQ(control.pickstaffMode(ConditionSelect), SelPerson::Changed);
+    EXPECT_EQ(chosen().size(), before - 1);
+}
+
 }  // namespace
