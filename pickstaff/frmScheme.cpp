@@ -4,6 +4,7 @@
 #include <QRegularExpression>
 #include <QRegularExpressionValidator>
 #include <QSignalBlocker>
+#include <algorithm>
 
 #include "common/Names.h"
 #include "platform/desktop/Messages.h"
@@ -88,16 +89,19 @@ void frmScheme::showFields() {
     const DisplayScheme* scheme = current();
     QString fields = !scheme ? "" : kind() == DisplaySchemes::Shown ? scheme->FieldsScheme : scheme->Order;
     fields.remove(" desc", Qt::CaseInsensitive).remove(" asc", Qt::CaseInsensitive);
-    LoadSchemeFields([&](const QString& field) { return common::listHas(fields, field); }, kind());
+    const QStringList chosen = common::listEntries(fields.toUpper());
+    LoadSchemeFields([&](const QString& field) { return chosen.indexOf(field.toUpper()); }, kind());
 }
 
-void frmScheme::LoadSchemeFields(const std::function<bool(const QString&)>& isChosen,
+void frmScheme::LoadSchemeFields(const std::function<qsizetype(const QString&)>& placeOf,
                                  DisplaySchemes::Kind kind) {
     const auto put = [](QListWidget* list, const FieldDefinition& field) {
         auto* item = new QListWidgetItem(field.FieldName + "(" + field.Description + ")", list);
         item->setData(Qt::UserRole, field.FieldName);
     };
-    const QVector<FieldDefinition> fields = schemes_.fields();
+    QVector<FieldDefinition> fields = schemes_.fields();
+    std::ranges::stable_sort(fields, {},
+                             [&](const FieldDefinition& field) { return placeOf(field.FieldName); });
     ui_->lvwMainSet->clear();
     ui_->lvwSelect->clear();
     const bool fixedFirst = kind == DisplaySchemes::Shown;
@@ -105,7 +109,7 @@ void frmScheme::LoadSchemeFields(const std::function<bool(const QString&)>& isCh
         for (const FieldDefinition& field : DisplaySchemes::fixedFields()) put(ui_->lvwSelect, field);
     for (const FieldDefinition& field : fields)
         if (!fixedFirst || !DisplaySchemes::isFixed(field.FieldName))
-            put(isChosen(field.FieldName) ? ui_->lvwSelect : ui_->lvwMainSet, field);
+            put(placeOf(field.FieldName) < 0 ? ui_->lvwMainSet : ui_->lvwSelect, field);
 }
 
 void frmScheme::SaveScheme() {
@@ -148,7 +152,7 @@ void frmScheme::move(QListWidget* from, QListWidget* to) {
 
 // Whichever fields are edited, these two begin with the fixed ones.
 void frmScheme::moveAll(bool chosen) {
-    LoadSchemeFields([&](const QString&) { return chosen; }, DisplaySchemes::Shown);
+    LoadSchemeFields([&](const QString&) { return chosen ? 0 : -1; }, DisplaySchemes::Shown);
     SaveScheme();
 }
 

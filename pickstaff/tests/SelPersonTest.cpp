@@ -406,4 +406,15 @@ TEST_F(SelPersonTest, WhoIsUntickedBeforeAQueryLeavesTheChoice) {
     EXPECT_EQ(chosen().size(), before - 1);
 }
 
+TEST_F(SelPersonTest, AddedSortingFieldsComeAfterTheOthers) {
+    cn.Execute("insert into Rs_Pickstaff(ModuleName,ModultText,[Order]) values('a','a','A0107,A0101')");
+    control.designScheme();
+    auto& dialog = *control.findChild<QDialog*>("frmScheme");
+    dialog.findChild<QRadioButton*>("OptOrder")->click();
+    dialog.findChild<QListWidget*>("lvwMainSet")->setCurrentRow(0);
+    press(dialog, "cmdAdd");
+    const QString order = cn.value("select [Order] from Rs_Pickstaff").toString();
+    EXPECT_TRUE(order.startsWith("A0107,A0101,")) << qPrintable(order);
+}
+
 }  // namespace
