@@ -70,8 +70,9 @@ QStringList CBusiness::InitSelectedPersons(const QString& persons) {
     rows_.takeBack(chosen);
     rows_.showUnreported(chosen);
     const QStringList settled = rows_.dropSettled(chosen);
-    if (!settled.isEmpty() && !cn_.value(chosen.query()).isValid())
-        throw std::runtime_error("所选人员做过其他业务，已不符合本业务的条件。");
+    if (!cn_.value(chosen.query()).isValid())
+        throw std::runtime_error(settled.isEmpty() ? "所选人员都有未审批的业务，请重新选择人员。"
+                                                   : "所选人员做过其他业务，已不符合本业务的条件。");
     progress(50);
     const QString table = prepare(chosen, 50, 90);
     transaction.commit();

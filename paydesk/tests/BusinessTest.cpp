@@ -235,6 +235,15 @@ TEST_F(BusinessTest, ReportedPersonsWaitAndRejectedOnesStartAnew) {
     EXPECT_EQ(count(standard, "GZ_A058A001"), due);
 }
 
+TEST_F(BusinessTest, WithoutAnybodyLeftOthersCanStillBeChosen) {
+    calculated(item(step))->SaveToBuffers();
+    standard.Execute("update GZ_A055A001 set M5504='2'");
+    const auto business = begin(unlimited(grade));
+    choose(*business);
+    EXPECT_THROW(business->InitSelectedPersons(business->PersonScopeSql()), std::runtime_error);
+    EXPECT_EQ(business->state(), CBusiness::Chosen);
+}
+
 TEST_F(BusinessTest, AFailureWhileSavingChangesNothing) {
     const auto business = calculated(item(step));
     const QStringList before = rows(standard), copies = rows(calculation);
