@@ -140,8 +140,8 @@ void frmBusinessMain::addApproval() {
         addCommand(key, caption, {}, look)->setMenu(menu);
     };
     addMenu("approve", "审批", {"approval", "对数据进行审批"},
-            {addCommand("checkok", "通过", [this] { business_.SetApprovalMark("1"), RefreshView(); }),
-             addCommand("checkcancel", "不通过", [this] { business_.SetApprovalMark("2"), RefreshView(); })});
+            {addCommand("checkok", "通过", [this] { approve("1"); }),
+             addCommand("checkcancel", "不通过", [this] { approve("2"); })});
     addMenu(
         "save", "存档", {"save", "通过的工资存入人员信息"},
         {addCommand("update", "覆盖存档", [this] { business_.File(CBusiness::Overwrite), RefreshView(); }),
@@ -313,6 +313,7 @@ void frmBusinessMain::LoadSetList() {
 // Shows the chosen set for the persons of the business, or for the one that the tree names.
 void frmBusinessMain::GetSelectedPersonsSql() {
     Rowpad& grid = *ui_->RowpadBMain;
+    grid.CommitEdit();  // the new settings may lock the cell, or belong to another set
     grid.SetID = findChild<QComboBox*>("cboBSetid")->currentData().toString();
     grid.Condition = persons();
     grid.AllowEdit = isEditable();
@@ -386,6 +387,12 @@ void frmBusinessMain::calculate() {
         business_.Calculate(persons());
         RefreshView();
     });
+}
+
+void frmBusinessMain::approve(const QString& mark) {
+    if (!ui_->RowpadBMain->CommitEdit()) return;
+    business_.SetApprovalMark(mark);
+    RefreshView();
 }
 
 void frmBusinessMain::save() {

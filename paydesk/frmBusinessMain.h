@@ -57,6 +57,7 @@ class frmBusinessMain : public QMainWindow {
     void choosePersons();
     void initialise();
     void calculate();
+    void approve(const QString& mark);
     void save();
     bool mayDiscard();  // asks when something would be lost
     void find();

@@ -167,6 +167,38 @@ TEST_F(BusinessWindowTest, AFailedCalculationSaysWhyAndLeavesTheWindowUsable) {
     EXPECT_FALSE(window()->command("SaveToBuffer")->isEnabled());
 }
 
+// The value is typed and Enter not pressed yet.
+TEST_F(BusinessWindowTest, AnOpenCellIsWrittenBeforeACommandLocksTheList) {
+    session.StandardCn.Execute("update GZ_BusinessItem set overstate=0 where BIName=?", {step});
+    open(step);
+    choosePersons();
+    press("Init");
+    press("Calc");
+    const auto type = [&](const char* amount) {
+        grid().setFocus();
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Home);
+        for (int i = 0; i < 100 && grid().ColFieldName() != "E5805"; ++i)
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Right);
+        for (; *amount; ++amount) QTest::keyClick(QApplication::focusWidget(), *amount);
+    };
+    const auto written = [&](const QString& amount) {
+        return session.MainCn
+            .value("select count(*) from A058A001 where left(Status,1)='1' and E5805=" + amount)
+            .toInt();
+    };
+    main->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(main.get()));
+    messages.clear();
+    type("7001");
+    press("History");
+    EXPECT_EQ(written("7001"), 1);
+    press("History");
+    type("7002");
+    press("checkok");
+    EXPECT_EQ(written("7002"), 1);
+    EXPECT_EQ(messages.texts(), QStringList());
+}
+
 TEST_F(BusinessWindowTest, ASecondUserIsSentAway) {
     Session other;
     ASSERT_EQ(other.open({installation.folder(), "Wage", "SA", installation.password()}, "WageCalc"), 0);
