@@ -1,5 +1,6 @@
 #include "paydesk/FrmPickstaff.h"
 
+#include "common/Tables.h"
 #include "paydesk/CBusiness.h"
 #include "paydesk/Session.h"
 #include "platform/desktop/Messages.h"
@@ -68,8 +69,12 @@ void FrmPickstaff::confirm() {
                    "信息提示", desktop::Icon::Question, desktop::Buttons::OkCancel) != Answer::Ok)
             return;
         const desktop::BusyPointer busy;
-        cn_.Execute("delete from " + ui_->SelPerson1->TblTemp + " where isnull(Checked,'0')<>'1'");
-        business_.choose(ui_->SelPerson1->TblTemp);
+        // After a failure the list still has everybody to choose from.
+        const QString chosen = common::workTable("Sel");
+        cn_.Execute("select B0110,A0100 into " + chosen + " from " + ui_->SelPerson1->TblTemp +
+                    " where Checked='1'");
+        business_.choose(chosen);
+        common::dropWorkTable(cn_, chosen);
         accept();
     } catch (const std::exception& error) {
         MsgBox(this, QString::fromUtf8(error.what()), "信息提示", desktop::Icon::Critical);

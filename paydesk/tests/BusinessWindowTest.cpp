@@ -16,6 +16,7 @@
 #include "paydesk/frmBusinessMain.h"
 #include "paydesk/frmLogin.h"
 #include "paydesk/frmmain.h"
+#include "pickstaff/SelPerson.h"
 #include "platform/desktop/Messages.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
@@ -197,6 +198,24 @@ TEST_F(BusinessWindowTest, AnOpenCellIsWrittenBeforeACommandLocksTheList) {
     press("checkok");
     EXPECT_EQ(written("7002"), 1);
     EXPECT_EQ(messages.texts(), QStringList());
+}
+
+TEST_F(BusinessWindowTest, AFailedChoiceKeepsThoseWhoWereNotChosen) {
+    open(step);
+    testing::onDialog("FrmPickstaff", [&](QWidget& dialog) {
+        const QString table = dialog.findChild<pickstaff::SelPerson*>()->TblTemp;
+        session.StandardCn.Execute("update " + table +
+                                   " set Checked='0' where A0100=(select min(A0100) from " + table + ")");
+        const int all = count(table);
+        session.MainCn.setWriteGuard([](const QString&, ado::Connection::Write) { return false; });
+        messages.clear();
+        dialog.findChild<QPushButton*>("SpbOk")->click();
+        session.MainCn.setWriteGuard({});
+        EXPECT_EQ(messages.texts().size(), 2);  // the question and the failure
+        EXPECT_EQ(count(table), all);
+        dynamic_cast<QDialog&>(dialog).reject();
+    });
+    press("Person");
 }
 
 TEST_F(BusinessWindowTest, ASecondUserIsSentAway) {
