@@ -142,7 +142,10 @@ void frmmain::connectMenus() {
     });
     const auto onTool = [&](QAction* action, const QString& path) {
         action->setVisible(!path.isEmpty());
-        on(action, [path] { QProcess::startDetached(path, {}); });
+        on(action, [this, path] {
+            if (!QProcess::startDetached(path, {}))
+                desktop::MsgBox(this, "不能启动程序：" + path, windowTitle());
+        });
     };
     onTool(ui_->mnuCalculator, desktop::calculator());
     onTool(ui_->mnuNotepad, desktop::notepad());
