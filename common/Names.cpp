@@ -25,6 +25,10 @@ bool isId(const QString& text) {
            std::all_of(text.begin() + 1, text.end(), [](QChar c) { return c >= u'0' && c <= u'9'; });
 }
 
+bool isSetTable(const QString& name) {
+    return isId(name.left(4).toUpper()) && isId(name.mid(4).toUpper());
+}
+
 SetTable::SetTable(const QString& set, const QString& category)
     : set_(set.trimmed().toUpper()), category_(category.trimmed().toUpper()) {
     if (!isId(set_) || !isId(category_))

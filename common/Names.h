@@ -41,6 +41,8 @@ class SetTable {
 
 // Is it a set id or a category, such as "A058"?
 bool isId(const QString& text);
+// Is it the name of a set table, such as "A058A002"?
+bool isSetTable(const QString& name);
 // "A055,A058," or ",A055,A058": the ids once each in capitals, in their order; what is no id is left out.
 QStringList setIds(const QString& list);
 // "S12,F7,", ",LI,WANG,": the entries without blanks and empty ones.

@@ -2,6 +2,7 @@
 
 #include "common/CurrentRows.h"
 #include "common/PersonKeys.h"
+#include "common/Records.h"
 #include "common/Tables.h"
 #include "common/TransferTables.h"
 
@@ -17,9 +18,7 @@ QStringList listedTables(Connection& cn, const QString& list) {
     QStringList out;
     for (const QString& entry : list.split('|', Qt::SkipEmptyParts)) {
         const QString name = entry.trimmed();
-        if (name.size() == 8 && isId(name.left(4).toUpper()) && isId(name.mid(4).toUpper()) &&
-            hasTable(cn, name))
-            out << name;
+        if (isSetTable(name) && hasTable(cn, name)) out << name;
     }
     return out;
 }
@@ -124,14 +123,8 @@ Recordset showBuffers(Connection& cn, const QVariantList& arguments) {
 // "A001" + category, '', unit, person, 0, 0
 Recordset deletePerson(Connection& cn, const QVariantList& arguments) {
     const QString category = arguments.value(0).toString().trimmed().right(4).toUpper();
-    const QString unit = arguments.value(2).toString(), person = arguments.value(3).toString();
-    ado::Transaction transaction(cn);
-    const ado::Recordset tables = cn.Execute(
-        "select name from sysobjects where xtype='U' and (name like 'A[0-9][0-9][0-9]'+? or name='Amedia'+?)",
-        {category, category});
-    for (const ado::Row row : tables)
-        cn.Execute("delete from " + row.text(0) + " where B0110=? and A0100=?", {unit, person});
-    transaction.commit();
+    Records(cn, SetTable("A001", category))
+        .removePerson({arguments.value(2).toString(), arguments.value(3).toString()});
     return {};
 }
 

@@ -1,12 +1,9 @@
 #include "common/Records.h"
 
-#include "common/CurrentRows.h"
-#include "common/Tables.h"
-
 namespace common {
 
-QString Records::keyCondition(bool unitOnly) const {
-    return unitOnly ? "B0110=?" : "B0110=? and A0100=?";
+QString Records::keyCondition() const {
+    return isUnitSet() ? "B0110=?" : "B0110=? and A0100=?";
 }
 
 QVariantList Records::keyValues(const PersonKey& key) const {
@@ -14,8 +11,7 @@ QVariantList Records::keyValues(const PersonKey& key) const {
 }
 
 int Records::greatestId(const PersonKey& key) const {
-    return cn_
-        .value("select max(ID) from " + table_.name() + " where " + keyCondition(isUnitSet()), keyValues(key))
+    return cn_.value("select max(ID) from " + table_.name() + " where " + keyCondition(), keyValues(key))
         .toInt();
 }
 
@@ -39,7 +35,7 @@ int Records::add(const PersonKey& key, const Values& values) {
     const int id = greatestId(key) + 100;
     if (!table_.isMain())
         cn_.Execute("update " + table_.name() + " set Status='0000000000' where left(Status,1)='1' and " +
-                        keyCondition(isUnitSet()),
+                        keyCondition(),
                     keyValues(key));
     write(key, id, "1000000000", values);
     transaction.commit();
@@ -49,7 +45,7 @@ int Records::add(const PersonKey& key, const Values& values) {
 // Without room before "id" the rows from it on move up, and "id" with them.
 int Records::freeIdBefore(const PersonKey& key, int& id) {
     const bool persons = table_.isMain() && !isUnitSet();
-    const QString rows = persons ? "1=1" : keyCondition(isUnitSet());
+    const QString rows = persons ? "1=1" : keyCondition();
     const QVariantList values = persons ? QVariantList{} : keyValues(key);
     const int before = cn_.value("select max(ID) from " + table_.name() + " where " + rows + " and ID<?",
                                  values + QVariantList{id})
@@ -82,7 +78,7 @@ int Records::moveBefore(const PersonKey& key, int id, int before) {
     int place = before;
     const int fresh = freeIdBefore(key, place);
     const int now = id >= before ? id + place - before : id;  // it may have moved up itself
-    cn_.Execute("update " + table_.name() + " set ID=? where " + keyCondition(isUnitSet()) + " and ID=?",
+    cn_.Execute("update " + table_.name() + " set ID=? where " + keyCondition() + " and ID=?",
                 QVariantList{fresh} + keyValues(key) + QVariantList{now});
     transaction.commit();
     return fresh;
@@ -96,25 +92,25 @@ void Records::update(const PersonKey& key, int id, const Values& values) {
         sets << bracketed(value.key()) + "=?";
         bound << value.value();
     }
-    cn_.Execute("update " + table_.name() + " set " + sets.join(',') + " where " + keyCondition(isUnitSet()) +
-                    " and ID=?",
-                bound + keyValues(key) + QVariantList{id});
+    cn_.Execute(
+        "update " + table_.name() + " set " + sets.join(',') + " where " + keyCondition() + " and ID=?",
+        bound + keyValues(key) + QVariantList{id});
 }
 
 void Records::remove(const PersonKey& key, int id) {
     ado::Transaction transaction(cn_);
-    cn_.Execute("delete from " + table_.name() + " where " + keyCondition(isUnitSet()) + " and ID=?",
-                keyValues(key) << id);
+    cn_.Execute("delete from " + table_.name() + " where " + keyCondition() + " and ID=?", keyValues(key)
+                                                                                               << id);
     if (!table_.isMain()) {
         const int last = greatestId(key);
         const bool current = cn_.value("select count(*) from " + table_.name() +
-                                           " where left(Status,1)='1' and " + keyCondition(isUnitSet()),
+                                           " where left(Status,1)='1' and " + keyCondition(),
                                        keyValues(key))
                                  .toInt() > 0;
         if (!current && last > 0)
-            cn_.Execute("update " + table_.name() + " set Status='1000000000' where " +
-                            keyCondition(isUnitSet()) + " and ID=?",
-                        keyValues(key) << last);
+            cn_.Execute(
+                "update " + table_.name() + " set Status='1000000000' where " + keyCondition() + " and ID=?",
+                keyValues(key) << last);
     }
     transaction.commit();
 }
@@ -138,17 +134,11 @@ PersonKey Records::addPerson(const QString& unit, const Values& values) {
 
 void Records::removePerson(const PersonKey& key) {
     ado::Transaction transaction(cn_);
-    const QString category = table_.category();
-    const ado::Recordset sets = cn_.Execute("select setid from sr_builtcollect where typeid=?", {category});
-    for (const ado::Row row : sets) {
-        if (!isId(row.text(0).trimmed())) continue;
-        const QString name = SetTable(row.text(0), category).name();
-        if (hasTable(cn_, name))
-            cn_.Execute("delete from " + name + " where B0110=? and A0100=?", {key.unit, key.person});
-    }
-    const QString media = "Amedia" + category;
-    if (hasTable(cn_, media))
-        cn_.Execute("delete from " + media + " where B0110=? and A0100=?", {key.unit, key.person});
+    const ado::Recordset tables = cn_.Execute(
+        "select name from sysobjects where xtype='U' and (name like 'A[0-9][0-9][0-9]'+? or name='Amedia'+?)",
+        {table_.category(), table_.category()});
+    for (const ado::Row row : tables)
+        cn_.Execute("delete from " + row.text(0) + " where B0110=? and A0100=?", {key.unit, key.person});
     transaction.commit();
 }
 

@@ -36,7 +36,7 @@ class Records {
     void removePerson(const PersonKey& key);
 
   private:
-    QString keyCondition(bool unitOnly) const;
+    QString keyCondition() const;
     QVariantList keyValues(const PersonKey& key) const;
     bool isUnitSet() const { return table_.set().startsWith('B'); }
     int greatestId(const PersonKey& key) const;

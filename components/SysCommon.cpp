@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "common/Privileges.h"
 #include "common/Tables.h"
 #include "platform/desktop/Log.h"
 #include "platform/desktop/Messages.h"
@@ -30,33 +31,6 @@ constexpr NumberedMessage messages[] = {
     {106, "找不到要运行的程序！", desktop::Icon::Critical},
     {120, "您没有任何人员或单位类别的权限！", desktop::Icon::Warning},
 };
-
-// Stored lists come as ",01,0101," or as ('A001','A002').
-QStringList entries(QString list) {
-    return common::listEntries(list.remove('(').remove(')').remove('\''));
-}
-
-// The restrictions of a user and the user's groups; each of them adds to what is allowed. NULL says nothing.
-// Empty: one of them is free, or none says anything.
-QStringList restrictions(const ado::Recordset& rows, const char* column) {
-    QStringList out;
-    for (const ado::Row row : rows) {
-        const QString text = row.text(column).trimmed();
-        if (!row.isNull(column) && (text.isEmpty() || text.compare("TRUE", Qt::CaseInsensitive) == 0))
-            return {};
-        if (!text.isEmpty()) out << text;
-    }
-    return out;
-}
-
-// ('01','0101'), or empty without a restriction.
-QString allowedList(const ado::Recordset& rows, const char* column) {
-    const QStringList texts = restrictions(rows, column);
-    if (texts.isEmpty()) return {};
-    QStringList codes = entries(texts.join(','));
-    codes.removeDuplicates();
-    return "('" + codes.join("','") + "')";
-}
 
 bool isPlainName(const QString& name) {
     return !name.isEmpty() &&
@@ -109,19 +83,16 @@ SysCommon::Privileges SysCommon::read() const {
     Privileges out = closed();
     const QString tree = "dep_" + user_;
     if (isPlainName(user_) && common::hasTable(*cn_, tree)) out.texts["DEP_TREE"] = tree;
-    const ado::Recordset rows = cn_->Execute(
-        "select * from SM_User_Privileges where UserName=? or UserName in (select UserGroup_Name from "
-        "SM_UserGroup where UserName=?)",
-        {user_, user_});
+    const ado::Recordset rows = common::storedPrivileges(*cn_, user_);
     if (rows.RecordCount() == 0) return out;
     for (const ado::Row row : rows)
         for (const QString& function : common::listEntries(row.text("OperPriv")))
             out.functions << function.toUpper();
-    for (const char* kind : listKinds) out.texts[kind] = allowedList(rows, kind);
-    const QString units = allowedList(rows, "D_Priv");
+    for (const char* kind : listKinds) out.texts[kind] = common::allowedList(rows, kind);
+    const QString units = common::allowedList(rows, "D_Priv");
     out.texts["D_PRIV"] = units;
     out.texts["D_PRIVS"] = units == none ? units : units.mid(1).chopped(1);
-    const QStringList conditions = restrictions(rows, "CONDITION_PRIV");
+    const QStringList conditions = common::restrictions(rows, "CONDITION_PRIV");
     out.texts["CONDITION_PRIV"] = conditions.isEmpty() ? "" : "(" + conditions.join(") or (") + ")";
     out.texts["SAFELEVEL"] = rows.at(0).text("safelevel");
     return out;

@@ -14,8 +14,8 @@ class Grades {
 
     struct Move {
         int step = 0;  // 0: there is no such place
-        bool recounts =
-            false;  // a grade up gained more than a step, so the years for the next step begin anew
+        // A grade up gained more than a step, so the years for the next step begin anew.
+        bool recounts = false;
     };
     // Grade by grade: up to the first step that pays more, down to the last one that pays no more.
     Move move(int grade, int step, int to) const;

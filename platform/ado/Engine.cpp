@@ -241,8 +241,8 @@ void Engine::open(const QString& path, int flags) {
                             [] { return serverTime().toString("yyyy-MM-dd HH:mm:ss").toStdString(); });
     direct("pragma main.journal_mode=truncate");  // the first look into the file: a damaged one fails here
     direct("pragma temp_store=memory");
-    direct(
-        "pragma cache_spill=off");  // a large transaction would shut out all readers long before its commit
+    // Else a large transaction would shut out all readers long before its commit.
+    direct("pragma cache_spill=off");
 }
 
 void Engine::attach(const std::string& schema, const QString& file) {
@@ -475,9 +475,8 @@ tsql::TablePtr Engine::inSchema(const std::string& schema, const std::string& na
 void Engine::sweep() {
     if (sqlite3_db_readonly(database_, "tempdb") == 1) return;  // an installation that may only be read
     holdTempdb();
-    if (sqlite3_next_stmt(database_, nullptr))
-        for (sqlite3_stmt* s = nullptr; (s = sqlite3_next_stmt(database_, s));)
-            if (sqlite3_stmt_busy(s)) return;  // a table can't be dropped while a statement runs
+    for (sqlite3_stmt* s = nullptr; (s = sqlite3_next_stmt(database_, s));)
+        if (sqlite3_stmt_busy(s)) return;  // a table can't be dropped while a statement runs
     const qint64 own = QCoreApplication::applicationPid();
     sqlite3_stmt* others =
         prepared("select distinct process,started from tempdb.\"~owners\" where process<>?");

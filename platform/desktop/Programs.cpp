@@ -91,8 +91,8 @@ std::optional<QString> takePassword() {
 
 struct Instance::Private {
     explicit Private(const QString& mark) : mark(mark), lock(mark + ".lock") {
-        lock.setStaleLockTime(
-            0);  // the lock of a living program never ages, that of a dead one is taken over
+        // The lock of a living program never ages, that of a dead one is taken over.
+        lock.setStaleLockTime(0);
     }
     QString mark;
     QLockFile lock;
