@@ -71,6 +71,7 @@ TEST(Script, AddsAUser) {
     const QString next = resultOf(cn, "exec NewPassword 'ZHANG'", true);
     EXPECT_THROW(opensWith(first), ado::Error);
     EXPECT_EQ(opensWith(next), 1);
+    resultOf(cn, "exec DropLogin 'ZHNAG'", false);  // a slip must not look as if ZHANG were out
     resultOf(cn, "exec DropLogin 'ZHANG'", true);
     EXPECT_THROW(opensWith(next), ado::Error);
 }

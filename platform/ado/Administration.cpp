@@ -43,6 +43,15 @@ bool isName(const QString& name) {
            std::all_of(name.begin(), name.end(), [](QChar c) { return c.isLetterOrNumber() || c == '_'; });
 }
 
+bool hasLogin(Engine& engine, const QString& user) {
+    return engine.direct("select 1 from main.\"~logins\" where name=? collate nocase", {user}).RecordCount() >
+           0;
+}
+
+void requireLogin(Engine& engine, const QString& user) {
+    if (!hasLogin(engine, user)) throw Error(tsql::Refused, "没有用户“" + user + "”。");
+}
+
 void makeFile(const QString& path) {
     if (QFile::exists(path)) throw Error(tsql::Refused, "文件已经存在：" + path);
     const std::shared_ptr<Engine> file = Engine::ofFile(path, Connection::Create);
@@ -113,15 +122,14 @@ void Logins::requireAdministrator() const {
 void Logins::add(const QString& user, const QString& password) {
     requireAdministrator();
     if (!isName(user)) throw Error(tsql::Refused, "用户名只能用字母、数字和下划线。");
-    const auto known =
-        connection_.engine_->direct("select 1 from main.\"~logins\" where name=? collate nocase", {user});
-    if (known.RecordCount() > 0) throw Error(tsql::DuplicateKey, "用户“" + user + "”已经存在。");
+    if (hasLogin(*connection_.engine_, user)) throw Error(tsql::DuplicateKey, "用户“" + user + "”已经存在。");
     storePassword(*connection_.engine_, user, password);
 }
 
 void Logins::remove(const QString& user) {
     requireAdministrator();
     if (user.compare("SA", Qt::CaseInsensitive) == 0) throw Error(tsql::Refused, "不能删除管理员 SA。");
+    requireLogin(*connection_.engine_, user);
     connection_.engine_->direct("delete from main.\"~logins\" where name=? collate nocase", {user});
 }
 
@@ -130,9 +138,7 @@ void Logins::changePassword(const QString& user, const QString& oldPassword, con
     if (!own) requireAdministrator();
     if (own && !isPasswordOf(*connection_.engine_, user, oldPassword))
         throw Error(tsql::LoginFailed, "原密码错误！");
-    const auto known =
-        connection_.engine_->direct("select 1 from main.\"~logins\" where name=? collate nocase", {user});
-    if (known.RecordCount() == 0) throw Error(tsql::Refused, "没有用户“" + user + "”。");
+    requireLogin(*connection_.engine_, user);
     storePassword(*connection_.engine_, user, newPassword);
 }
 
