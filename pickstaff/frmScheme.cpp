@@ -68,6 +68,7 @@ void frmScheme::LoadSchemes() {
     for (const DisplayScheme& scheme : all_)
         new QTreeWidgetItem(ui_->lvwScheme, {scheme.ModultText, scheme.FieldsScheme, scheme.Order});
     ui_->lvwScheme->setCurrentItem(nullptr);
+    showFields();
 }
 
 void frmScheme::select(const QString& name) {
@@ -87,6 +88,7 @@ void frmScheme::showScheme() {
 
 void frmScheme::showFields() {
     const DisplayScheme* scheme = current();
+    ui_->fraFields->setEnabled(scheme);  // else there is nowhere to write them
     QString fields = !scheme ? "" : kind() == DisplaySchemes::Shown ? scheme->FieldsScheme : scheme->Order;
     fields.remove(" desc", Qt::CaseInsensitive).remove(" asc", Qt::CaseInsensitive);
     const QStringList chosen = common::listEntries(fields.toUpper());

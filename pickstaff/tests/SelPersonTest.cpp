@@ -417,4 +417,18 @@ TEST_F(SelPersonTest, AddedSortingFieldsComeAfterTheOthers) {
     EXPECT_TRUE(order.startsWith("A0107,A0101,")) << qPrintable(order);
 }
 
+TEST_F(SelPersonTest, FieldsAreEditedOnlyInAScheme) {
+    control.designScheme();
+    auto& dialog = *control.findChild<QDialog*>("frmScheme");
+    const auto& fields = *dialog.findChild<QGroupBox*>("fraFields");
+    EXPECT_FALSE(fields.isEnabled());
+    dialog.findChild<QLineEdit*>("txtName")->setText("a");
+    press(dialog, "cmdNew");
+    EXPECT_TRUE(fields.isEnabled());
+    press(dialog, "cmdAddALL");
+    press(dialog, "cmdDelete");
+    EXPECT_FALSE(fields.isEnabled());
+    EXPECT_EQ(dialog.findChild<QListWidget*>("lvwSelect")->count(), 4);  // no longer those of the deleted one
+}
+
 }  // namespace
