@@ -66,7 +66,9 @@ Checked checkedNumber(const Field& field, QString typed) {
                 refused(field, decimals ? QString("最多 %1 位小数。").arg(decimals) : QString("要填整数。"))};
     if (field.length > 0 && whole.size() > field.length - decimals)
         return {{}, refused(field, QString("最多 %1 位整数。").arg(field.length - decimals))};
-    return {field.type == Field::Whole ? QVariant(typed.toLongLong()) : QVariant(typed.toDouble()), {}};
+    return {field.type == Field::Whole ? QVariant(typed.section('.', 0, 0).toLongLong())
+                                       : QVariant(typed.toDouble()),
+            {}};
 }
 
 }  // namespace

@@ -34,6 +34,7 @@ TEST_F(FieldModelTest, TypedTextsBecomeValuesOrReasons) {
              {field(Field::Text, 4), " 张三 ", "张三"},
              {field(Field::Text, 4), "张三a", refused},
              {field(Field::Whole, 3), "0012", "12"},
+             {field(Field::Whole, 3), "12.0", "12"},
              {field(Field::Whole, 3), "12.5", refused},
              {field(Field::Whole, 3), "1200", refused},
              {field(Field::Number, 6, 2), "1,234.50", "1234.50"},
