@@ -44,16 +44,24 @@ QMap<int, QString> MediaStore::titles() const {
 }
 
 // The stored form is the extension, a zero and the file.
-QString MediaStore::read(int slot, const QString& file) const {
+QByteArray MediaStore::stored(int slot) const {
     checkSlot(slot);
-    const QByteArray stored =
-        cn_.value(QString("select ole%1 from %2 where %3").arg(slot).arg(table_, key_), values_)
-            .toByteArray();
+    return cn_.value(QString("select ole%1 from %2 where %3").arg(slot).arg(table_, key_), values_)
+        .toByteArray();
+}
+
+QByteArray MediaStore::content(int slot) const {
+    const QByteArray stored = this->stored(slot);
+    return stored.mid(stored.indexOf('\0') + 1);
+}
+
+QString MediaStore::read(int slot, const QString& file) const {
+    const QByteArray stored = this->stored(slot);
     const qsizetype zero = stored.indexOf('\0');
     if (zero < 0) return {};
     const QFileInfo wanted(file);
     QFile out(wanted.path() + "/" + wanted.completeBaseName() + "." + QString::fromUtf8(stored.left(zero)));
-    if (!out.open(QFile::WriteOnly) || out.write(stored.mid(zero + 1)) < 0) fail(out);
+    if (!out.open(QFile::WriteOnly) || out.write(stored.mid(zero + 1)) < 0 || !out.flush()) fail(out);
     return out.fileName();
 }
 

@@ -16,10 +16,12 @@ class MediaStore {
     QMap<int, QString> titles() const;  // of the used slots
     // Writes the slot to a file with the stored extension and answers its name; empty = nothing there.
     QString read(int slot, const QString& file) const;
+    QByteArray content(int slot) const;  // the file itself
     void write(int slot, const QString& file, const QString& title);
     void clear(int slot);
 
   private:
+    QByteArray stored(int slot) const;
     void put(int slot, const QVariant& title, const QVariant& content);
     ado::Connection& cn_;
     QString table_, key_;

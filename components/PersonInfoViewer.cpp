@@ -4,6 +4,7 @@
 #include <QPixmap>
 
 #include "common/Tables.h"
+#include "components/MediaStore.h"
 #include "components/SysCommon.h"
 #include "platform/desktop/Messages.h"
 #include "ui_PersonInfoViewer.h"
@@ -62,8 +63,7 @@ void PersonInfoViewer::listSets(const QString& user) {
 void PersonInfoViewer::showPhoto() {
     const QString table = (isUnit() ? "Bmedia" : "Amedia") + category_;
     QPixmap photo;
-    if (common::hasTable(*cn_, table))
-        for (const ado::Row row : rowsOf(table)) photo.loadFromData(row.value("ole1").toByteArray());
+    if (common::hasTable(*cn_, table)) photo.loadFromData(MediaStore(*cn_, category_, key_).content(1));
     ui_->photo->setVisible(!photo.isNull());
     if (!photo.isNull())
         ui_->photo->setPixmap(photo.scaled(180, 240, Qt::KeepAspectRatio, Qt::SmoothTransformation));

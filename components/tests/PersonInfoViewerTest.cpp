@@ -2,13 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include <QBuffer>
 #include <QLabel>
 #include <QListWidget>
 #include <QListWidgetItem>
 #include <QPixmap>
 #include <QTableWidget>
 
+#include "components/MediaStore.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
 
@@ -21,11 +21,9 @@ TEST(PersonInfoViewer, ShowsThePermittedSetsAndThePhoto) {
     const ado::Recordset person = cn.Execute("select B0110,A0100 from A001A002 where A0101='夏雨'");
     QPixmap photo(60, 80);
     photo.fill(Qt::darkCyan);
-    QByteArray bytes;
-    QBuffer buffer(&bytes);
-    photo.save(&buffer, "PNG");
-    cn.Execute("insert into AmediaA002(B0110,A0100,caption1,ole1) values(?,?,'照片',?)",
-               {person.text("B0110"), person.text("A0100"), bytes});
+    const QString file = installation.folder() + "/photo.png";
+    ASSERT_TRUE(photo.save(file));
+    components::MediaStore(cn, "A002", {person.text("B0110"), person.text("A0100")}).write(1, file, "照片");
 
     const auto show = [&](const char* user, std::function<void(QListWidget&, QTableWidget&, QLabel&)> look) {
         testing::onDialog("PersonInfoViewer", [&](QWidget& dialog) {
