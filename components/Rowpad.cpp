@@ -28,8 +28,7 @@ using desktop::Icon;
 using desktop::MsgBox;
 
 struct Rowpad::Private {
-    explicit Private(Rowpad& grid)
-        : grid(grid), model(grid, grid), records(grid), view(model, grid, grid, &grid) {}
+    explicit Private(Rowpad& grid) : grid(grid), model(grid, grid), records(grid), view(model, grid, &grid) {}
 
     Rowpad& grid;
     RowpadModel model;
@@ -94,6 +93,7 @@ struct Rowpad::Private {
     void goTo(const RowKey& key, int column = -1);
     QString write(int row, int column, const QString& text);
     void writeAll(const QVector<CellChange>& changes, const QString& title);
+    void copy();
     void paste(const QVector<QStringList>& cells);
     void empty(const QString& title);
     void addRecord(bool before);
@@ -172,6 +172,7 @@ void Rowpad::Private::giveUp(const QString& why) {
     view.dropEdit();
     model.clear();
     announceRow();
+    announceUndo();
     tell(why, Icon::Critical);
 }
 
@@ -330,12 +331,13 @@ void Rowpad::Private::writeAll(const QVector<CellChange>& changes, const QString
     announceUndo();
 }
 
+void Rowpad::Private::copy() {
+    const desktop::BusyPointer pointer;
+    QApplication::clipboard()->setText(RowpadClipboard(model, view.selected()).copied());
+}
+
 void Rowpad::CopyCells() {
-    if (!CommitEdit()) return;
-    p_->run([this] {
-        const desktop::BusyPointer pointer;
-        QApplication::clipboard()->setText(RowpadClipboard(p_->model, p_->view.selected()).copied());
-    });
+    if (CommitEdit()) p_->run([this] { p_->copy(); });
 }
 
 void Rowpad::Private::paste(const QVector<QStringList>& cells) {
@@ -358,8 +360,7 @@ void Rowpad::Private::empty(const QString& title) {
 }
 
 void Rowpad::CutCells() {
-    CopyCells();
-    if (CommitEdit()) p_->run([this] { p_->empty("剪切 %1 个单元格"); });
+    if (CommitEdit()) p_->run([this] { p_->copy(), p_->empty("剪切 %1 个单元格"); });
 }
 
 void Rowpad::ClearCell() {

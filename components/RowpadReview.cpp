@@ -31,7 +31,7 @@ QVector<RowpadReview::Finding> RowpadReview::calculate(const Progress& progress)
     QVector<Finding> out;
     QVector<CellChange> changes;
     const int count = model_.rows().count();
-    for (int column = 0; column < model_.columnCount(); ++column) {
+    for (int column = 0; column < model_.columnCount() && count > 0; ++column) {
         const Field& field = model_.columns()[size_t(column)].field;
         if (field.formula.isEmpty()) continue;
         if (const QString locked = model_.editor().lock(field); !locked.isEmpty()) {

@@ -13,7 +13,6 @@ QString joined(const RowKey& key) {
 QString RowpadSearch::condition(int column, const QString& text, QVariantList& values) const {
     const Field& field = model_.columns()[size_t(column)].field;
     const QString name = model_.query().columnOf(field.name);
-    if (name.isEmpty()) return {};
     if (field.isCoded()) {
         QStringList marks;
         for (const common::CodeItem& item : model_.codes().items(field.codeClass))
@@ -54,7 +53,7 @@ std::optional<int> RowpadSearch::columnOf(int row, int from, int column, const Q
 std::optional<RowpadSearch::Cell> RowpadSearch::next(const QString& text, int column, const Cell& behind) {
     if (text != text_ || column != column_) findRows(text, column);
     const int count = model_.rows().count();
-    for (int step = 0; step <= count && !found_.isEmpty(); ++step) {
+    for (int step = 0; count > 0 && step <= count && !found_.isEmpty(); ++step) {
         const int row = (behind.row + step) % count;
         if (!found_.contains(joined(model_.rows().key(row)))) continue;
         if (const auto at = columnOf(row, step == 0 ? behind.column + 1 : 0, column, text))

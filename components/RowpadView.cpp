@@ -223,11 +223,9 @@ class RowpadPart : public QTableView {
 
 // --- the whole grid ---
 
-RowpadView::RowpadView(RowpadModel& model, const RowpadSettings& settings, const RowpadLook& look,
-                       QWidget* parent)
+RowpadView::RowpadView(RowpadModel& model, const RowpadLook& look, QWidget* parent)
     : QFrame(parent),
       model_(model),
-      settings_(settings),
       look_(look),
       selection_(new QItemSelectionModel(&model, this)),
       left_(new RowpadPart(this)),

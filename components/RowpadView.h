@@ -20,8 +20,7 @@ class RowpadView : public QFrame {
     Q_OBJECT
 
   public:
-    RowpadView(RowpadModel& model, const RowpadSettings& settings, const RowpadLook& look,
-               QWidget* parent = nullptr);
+    RowpadView(RowpadModel& model, const RowpadLook& look, QWidget* parent = nullptr);
 
     void applyLook();
     int frozen() const { return frozen_; }
@@ -74,7 +73,6 @@ class RowpadView : public QFrame {
     void moveSideways(int step);
 
     RowpadModel& model_;
-    const RowpadSettings& settings_;
     const RowpadLook& look_;
     QItemSelectionModel* selection_;
     RowpadPart *left_, *right_;
