@@ -1,7 +1,5 @@
 #include "components/QueryCondition.h"
 
-#include <QRegularExpression>
-
 namespace components {
 
 namespace {
@@ -29,10 +27,7 @@ QVector<Operator> chosen(std::initializer_list<Operator::Kind> kinds) {
 
 QStringList typedValues(const Comparison& line) {
     if (line.kind < Operator::In) return {line.value.trimmed()};
-    static const QRegularExpression comma("[,，]");
-    QStringList out;
-    for (const QString& value : line.value.split(comma, Qt::SkipEmptyParts)) out << value.trimmed();
-    return out;
+    return common::listEntries(QString(line.value).replace("，", ","));
 }
 
 bool isPattern(Operator::Kind kind) {
