@@ -22,6 +22,7 @@ class CodeBook {
     // Empty when the class doesn't know the code.
     QString description(const QString& codeClass, const QString& code) const;
     bool knows(const QString& codeClass, const QString& code) const;
+    const CodeItem* find(const QString& codeClass, const QString& code) const;  // null: unknown
     // In the order of the list.
     const QVector<CodeItem>& items(const QString& codeClass) const;
     // Only codes without children may be entered?
@@ -34,7 +35,6 @@ class CodeBook {
         QHash<QString, qsizetype> places;
     };
     const Class& read(const QString& codeClass) const;
-    const CodeItem* find(const QString& codeClass, const QString& code) const;
 
     ado::Connection& cn_;
     QString tree_;

@@ -51,8 +51,6 @@ CodePicker::CodePicker(const common::CodeBook& codes, const QString& codeClass, 
     });
 }
 
-CodePicker::~CodePicker() = default;
-
 void CodePicker::setCode(const QString& code) {
     code_ = code;
     edited_ = false;
@@ -73,26 +71,22 @@ bool CodePicker::isOffered(const common::CodeItem& item) const {
            (item.code.startsWith(top_, Qt::CaseInsensitive) && item.code.size() > top_.size());
 }
 
-void CodePicker::add(const common::CodeItem& item, QTreeWidgetItem* parent) {
+QTreeWidgetItem* CodePicker::add(const common::CodeItem& item, QTreeWidgetItem* parent) {
     auto* shown = parent ? new QTreeWidgetItem(parent) : new QTreeWidgetItem(list_);
     shown->setText(0, item.description);
     shown->setText(1, item.code);
     shown->setForeground(1, palette().color(QPalette::PlaceholderText));
     if (!item.mayBeEntered) shown->setFlags(Qt::ItemIsEnabled);
     if (item.code == code_ && !edited_) list_->setCurrentItem(shown);
+    return shown;
 }
 
 void CodePicker::showTree() {
     list_->clear();
     list_->setRootIsDecorated(true);
     QHash<QString, QTreeWidgetItem*> places;
-    for (const common::CodeItem& item : codes_.items(class_)) {
-        if (!isOffered(item)) continue;
-        add(item, places.value(item.parent));
-        QTreeWidgetItem* parent = places.value(item.parent);
-        places[item.code] = parent ? parent->child(parent->childCount() - 1)
-                                   : list_->topLevelItem(list_->topLevelItemCount() - 1);
-    }
+    for (const common::CodeItem& item : codes_.items(class_))
+        if (isOffered(item)) places.insert(item.code, add(item, places.value(item.parent)));
     if (list_->topLevelItemCount() < 5) list_->expandToDepth(0);
     if (list_->currentItem()) list_->scrollToItem(list_->currentItem());
 }

@@ -14,7 +14,6 @@ class CodePicker : public QLineEdit {
 
   public:
     CodePicker(const common::CodeBook& codes, const QString& codeClass, QWidget* parent = nullptr);
-    ~CodePicker() override;
 
     // Offers only this code's descendants, such as the departments of one unit.
     void setTop(const QString& code) { top_ = code; }
@@ -34,7 +33,7 @@ class CodePicker : public QLineEdit {
     void openList();
     void showTree();
     void showMatches(const QString& sought);
-    void add(const common::CodeItem& item, QTreeWidgetItem* parent);
+    QTreeWidgetItem* add(const common::CodeItem& item, QTreeWidgetItem* parent);
     bool isOffered(const common::CodeItem& item) const;
 
     const common::CodeBook& codes_;

@@ -9,8 +9,7 @@ namespace components {
 
 namespace {
 
-constexpr auto fieldColumns =
-    "i.SetId,i.FieldName,i.Description,i.FieldType,i.FieldLen,i.FieldDec,i.CodeId,isnull(i.Flag,'') Flag";
+constexpr auto fieldColumns = "i.SetId,i.FieldName,i.Description,i.FieldType,i.FieldLen,i.FieldDec,i.CodeId";
 
 Field fieldOf(const ado::Row& row) {
     Field field;
@@ -121,15 +120,15 @@ std::optional<Field> findField(ado::Connection& cn, const QString& name) {
 
 Checked FieldValues::checkedCode(const Field& field, const QString& typed) const {
     const QVector<common::CodeItem>& items = codes_.items(field.codeClass);
-    const auto named = [&](const common::CodeItem& item) { return item.description == typed; };
-    auto item = std::ranges::find_if(
-        items, [&](const common::CodeItem& i) { return i.code.compare(typed, Qt::CaseInsensitive) == 0; });
-    if (item == items.end()) {
-        item = std::ranges::find_if(items, named);
-        if (item != items.end() && std::ranges::find_if(item + 1, items.end(), named) != items.end())
+    const common::CodeItem* item = codes_.find(field.codeClass, typed);
+    if (!item) {
+        const auto named = [&](const common::CodeItem& each) { return each.description == typed; };
+        const auto first = std::ranges::find_if(items, named);
+        if (first != items.end()) item = &*first;
+        if (item && std::find_if(first + 1, items.end(), named) != items.end())
             return {{}, refused(field, "有几个代码都叫“" + typed + "”，请从列表中选择。")};
     }
-    if (item == items.end()) return {{}, refused(field, "没有代码“" + typed + "”。")};
+    if (!item) return {{}, refused(field, "没有代码“" + typed + "”。")};
     if (!item->mayBeEntered)
         return {{}, refused(field, "不能填“" + item->description + "”，请选择它的下级。")};
     return {item->code, {}};

@@ -79,7 +79,7 @@ void RowpadRecords::removeAll(const RowpadRows& rows, const std::function<void(i
     progress(100);
 }
 
-int RowpadRecords::removeHistory(const QString& condition, const History& history) {
+void RowpadRecords::removeHistory(const QString& condition, const History& history) {
     if (table().isMain()) throw std::runtime_error("基本情况子集没有历史记录!");
     ado::Connection& cn = *settings_.DataCn;
     const bool units = settings_.isUnitSet();
@@ -87,7 +87,7 @@ int RowpadRecords::removeHistory(const QString& condition, const History& histor
         cn.Execute("select B0110," + QString(units ? "''" : "A0100") + " A0100,ID from " + table().name() +
                    " where " + condition + " order by B0110,A0100,ID" + (history.fromLast ? " desc" : ""));
     ado::Transaction transaction(cn);
-    int place = 0, gone = 0;
+    int place = 0;
     PersonKey person;
     for (const ado::Row row : rows) {
         const PersonKey here{row.text(0), row.text(1)};
@@ -95,10 +95,8 @@ int RowpadRecords::removeHistory(const QString& condition, const History& histor
         person = here;
         if (history.onlyOne ? place != history.count : place > history.count) continue;
         remove({here, int(row.integer(2))});
-        ++gone;
     }
     transaction.commit();
-    return gone;
 }
 
 }  // namespace components

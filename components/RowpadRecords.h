@@ -27,7 +27,7 @@ class RowpadRecords {
         bool onlyOne = false;  // the n-th row alone
         int count = 0;
     };
-    int removeHistory(const QString& condition, const History& history);  // number of rows
+    void removeHistory(const QString& condition, const History& history);
 
   private:
     common::SetTable table() const { return {settings_.SetID, settings_.TypeID}; }

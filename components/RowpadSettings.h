@@ -5,10 +5,6 @@
 
 #include "components/FieldModel.h"
 
-namespace ado {
-class Connection;
-}
-
 namespace components {
 
 struct SortKey {
