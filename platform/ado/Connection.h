@@ -35,9 +35,10 @@ class Connection {
     Connection(const Connection&) = delete;
     Connection& operator=(const Connection&) = delete;
 
-    void Open(const Login& login);  // checks user and password
-    void Open(
-        const QString& connectionText);  // "Provider=…;User ID=…;Password=…;Initial Catalog=…;Data Source=…"
+    // Both check user and password. The text reads
+    // "Provider=…;User ID=…;Password=…;Initial Catalog=…;Data Source=…".
+    void Open(const Login& login);
+    void Open(const QString& connectionText);
     enum Access { ReadOnly, ReadWrite, Create };
     // A file of its own: standards, packages. Nothing that the file brings along is run.
     void OpenFile(const QString& path, Access access = ReadOnly);

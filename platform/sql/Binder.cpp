@@ -206,7 +206,6 @@ std::vector<Column> Binder::select(Select& select, const Scope* outer) {
 }
 
 void Binder::core(Core& core, Scope& scope) {
-    scope.core = &core;
     for (const SourcePtr& from : core.from) source(*from, scope);
     if (core.top) expression(core.top, scope);
     if (core.where) expression(core.where, scope);

@@ -58,7 +58,6 @@ class Binder {
     struct Scope {
         std::vector<Source*> sources;
         const Scope* outer = nullptr;
-        const Core* core = nullptr;
     };
 
     [[noreturn]] void fail(const std::string& what, size_t position) const;
