@@ -325,13 +325,9 @@ void Selection::ClearCheckedState(const Keys& keys, Write write) {
     else if (write != Append)
         cn().Execute("delete from " + table());
     withKeys(keys, [&](const QString& these) { SaveCheckedToTemp(these, write == Append); });
-    refuseTooMany();
-    transaction.commit();
-}
-
-void Selection::refuseTooMany() const {
     if (PersonLimit() > 0 && chosenCount() > PersonLimit())
         throw std::runtime_error(limitMessage(PersonLimit()).toStdString());
+    transaction.commit();
 }
 
 void Selection::SaveCheckedToTemp(const QString& these, bool append) {
@@ -357,7 +353,6 @@ void Selection::setChecked(const Keys& keys, bool checked) {
     withKeys(keys, [&](const QString& these) {
         cn().Execute("update " + table() + " set Checked=? where " + these, {checked ? "1" : "0"});
     });
-    if (checked) refuseTooMany();
     transaction.commit();
 }
 

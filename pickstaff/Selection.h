@@ -51,7 +51,7 @@ class Selection {
     QString BuildMatchCondition(const QString& key, bool name, bool initials, bool unit) const;
     bool hasInitials() const;
 
-    // What a dialog's OK writes. Here and in setChecked, more persons than the limit are refused.
+    // What a dialog's OK writes. More persons than the limit are refused.
     enum Write {
         Append,
         Replace,          // with check marks the others stay in the table, unchecked
@@ -88,7 +88,6 @@ class Selection {
     Persons fromTable(const QString& where) const;
     Persons fromMainSet(const QStringList& conditions, const QVariantList& parameters = {}) const;
     void SaveCheckedToTemp(const QString& these, bool append);
-    void refuseTooMany() const;
     void withKeys(const Keys& keys, const std::function<void(const QString& inKeys)>& work) const;
 
     const Settings& settings_;

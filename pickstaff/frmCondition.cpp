@@ -34,8 +34,7 @@ void frmCondition::readLists() {
 }
 
 Selection::Write frmCondition::how() const {
-    if (chkAppend_->isChecked()) return Selection::ReplaceAndEmpty;
-    return found_ ? Selection::Append : Selection::Replace;
+    return chkAppend_->isChecked() ? Selection::ReplaceAndEmpty : Selection::Append;
 }
 
 void frmCondition::ask() {
@@ -67,9 +66,10 @@ void frmCondition::addFound(const QString& keyQuery) {
         desktop::MsgBox(this, "没有查询到结果！", "信息提示");
         return;
     }
-    if (!found_) chosen()->persons()->setPersons({});
+    // The persons of the selection stood there only as long as nothing was found.
+    if (!touched_) chosen()->persons()->setPersons({});
     chosen()->persons()->add(found);
-    found_ = touched_ = true;
+    touched_ = true;
     listsChanged();
 }
 

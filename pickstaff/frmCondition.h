@@ -21,7 +21,6 @@ class frmCondition : public ChoiceDialog {
     void askFuzzy();
     void addFound(const QString& keyQuery);
     QCheckBox* chkAppend_;
-    bool found_ = false;  // the list shows what queries found, no longer the selection
 };
 
 }  // namespace pickstaff

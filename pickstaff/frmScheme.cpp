@@ -4,7 +4,6 @@
 #include <QRegularExpression>
 #include <QRegularExpressionValidator>
 #include <QSignalBlocker>
-#include <algorithm>
 
 #include "common/Names.h"
 #include "platform/desktop/Messages.h"
@@ -68,7 +67,6 @@ void frmScheme::LoadSchemes() {
     for (const DisplayScheme& scheme : all_)
         new QTreeWidgetItem(ui_->lvwScheme, {scheme.ModultText, scheme.FieldsScheme, scheme.Order});
     ui_->lvwScheme->setCurrentItem(nullptr);
-    showFields();
 }
 
 void frmScheme::select(const QString& name) {
@@ -88,22 +86,18 @@ void frmScheme::showScheme() {
 
 void frmScheme::showFields() {
     const DisplayScheme* scheme = current();
-    ui_->fraFields->setEnabled(scheme);  // else there is nowhere to write them
     QString fields = !scheme ? "" : kind() == DisplaySchemes::Shown ? scheme->FieldsScheme : scheme->Order;
     fields.remove(" desc", Qt::CaseInsensitive).remove(" asc", Qt::CaseInsensitive);
-    const QStringList chosen = common::listEntries(fields.toUpper());
-    LoadSchemeFields([&](const QString& field) { return chosen.indexOf(field.toUpper()); }, kind());
+    LoadSchemeFields([&](const QString& field) { return common::listHas(fields, field); }, kind());
 }
 
-void frmScheme::LoadSchemeFields(const std::function<qsizetype(const QString&)>& placeOf,
+void frmScheme::LoadSchemeFields(const std::function<bool(const QString&)>& isChosen,
                                  DisplaySchemes::Kind kind) {
     const auto put = [](QListWidget* list, const FieldDefinition& field) {
         auto* item = new QListWidgetItem(field.FieldName + "(" + field.Description + ")", list);
         item->setData(Qt::UserRole, field.FieldName);
     };
-    QVector<FieldDefinition> fields = schemes_.fields();
-    std::ranges::stable_sort(fields, {},
-                             [&](const FieldDefinition& field) { return placeOf(field.FieldName); });
+    const QVector<FieldDefinition> fields = schemes_.fields();
     ui_->lvwMainSet->clear();
     ui_->lvwSelect->clear();
     const bool fixedFirst = kind == DisplaySchemes::Shown;
@@ -111,7 +105,7 @@ void frmScheme::LoadSchemeFields(const std::function<qsizetype(const QString&)>&
         for (const FieldDefinition& field : DisplaySchemes::fixedFields()) put(ui_->lvwSelect, field);
     for (const FieldDefinition& field : fields)
         if (!fixedFirst || !DisplaySchemes::isFixed(field.FieldName))
-            put(placeOf(field.FieldName) < 0 ? ui_->lvwMainSet : ui_->lvwSelect, field);
+            put(isChosen(field.FieldName) ? ui_->lvwSelect : ui_->lvwMainSet, field);
 }
 
 void frmScheme::SaveScheme() {
@@ -154,7 +148,7 @@ void frmScheme::move(QListWidget* from, QListWidget* to) {
 
 // Whichever fields are edited, these two begin with the fixed ones.
 void frmScheme::moveAll(bool chosen) {
-    LoadSchemeFields([&](const QString&) { return chosen ? 0 : -1; }, DisplaySchemes::Shown);
+    LoadSchemeFields([&](const QString&) { return chosen; }, DisplaySchemes::Shown);
     SaveScheme();
 }
 

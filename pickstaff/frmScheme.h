@@ -28,9 +28,8 @@ class frmScheme : public QDialog {
     void select(const QString& name);
     void showScheme();
     void showFields();
-    // Sorts the fields into the two lists, the chosen ones by their places; -1: not chosen. Shown fields
-    // begin with the fixed ones.
-    void LoadSchemeFields(const std::function<qsizetype(const QString&)>& placeOf, DisplaySchemes::Kind kind);
+    // Sorts the fields into the two lists. Shown fields begin with the fixed ones.
+    void LoadSchemeFields(const std::function<bool(const QString&)>& isChosen, DisplaySchemes::Kind kind);
     void SaveScheme();
     void add();
     void remove();
