@@ -49,8 +49,8 @@ Checked checkedDate(const Field& field, const QString& typed) {
 }
 
 Checked checkedNumber(const Field& field, QString typed) {
-    static const QRegularExpression grouped(
-        R"(^-?\d{1,3}(,\d{3})+(\.\d*)?$)");  // 1,234.50 comes from spreadsheets
+    // 1,234.50 comes from spreadsheets
+    static const QRegularExpression grouped(R"(^-?\d{1,3}(,\d{3})+(\.\d*)?$)");
     static const QRegularExpression plain(R"(^[-+]?(\d*)(?:\.(\d*))?$)");
     if (grouped.match(typed).hasMatch()) typed.remove(',');
     const QRegularExpressionMatch found = plain.match(typed);

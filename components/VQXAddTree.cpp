@@ -131,8 +131,8 @@ QString VQXAddTree::NodeCondition() const {
     if (!node || node->kind == TreeNode::Root) return {};
     const bool isPerson = node->kind == TreeNode::Person;
     const QString code = isPerson ? node->unit : node->code;
-    const bool isUnit =
-        isPerson || node->kind == TreeNode::Unit || TypeID.isEmpty();  // unit sets know B0110 alone
+    // unit sets know B0110 alone
+    const bool isUnit = isPerson || node->kind == TreeNode::Unit || TypeID.isEmpty();
     const QString column = isUnit ? "B0110" : node->kind == TreeNode::Post ? "M9021" : "E0122";
     return column + (DepHaveChild ? " like " + common::quoted(common::escapedLike(code) + "%")
                                   : "=" + common::quoted(code));

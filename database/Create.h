@@ -24,8 +24,8 @@ void create(const QString& folder, const QString& adminPassword, const Options& 
 
 // --- stages of create ---
 
-void createTables(
-    ado::Connection& connection);  // with views, buffers, dictionary and codes; for each database
+// with views, buffers, dictionary and codes; for each database
+void createTables(ado::Connection& connection);
 void fillStandards(ado::Connection& connection);   // standard and reform tables of the database
 void createFormulas(ado::Connection& connection);  // standard tables and formulas of the wage businesses
 void createStandardsFile(const QString& path);

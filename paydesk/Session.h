@@ -25,9 +25,9 @@ class MainWindow {
     virtual ~MainWindow() = default;
     // Panels of the status bar: 1 state (an hourglass unless "就绪"), 2 free, 3 operator, 4 unit, 5 persons.
     virtual void SetStatusText(int panel, const QString& text) = 0;
-    virtual void setUnitPanel(
-        const QString& text) = 0;                // panel 4 as it stands: "行：3/40"; empty = the unit again
-    virtual void ShowProgress(int percent) = 0;  // below 0: hidden
+    // panel 4 as it stands: "行：3/40"; empty = the unit again
+    virtual void setUnitPanel(const QString& text) = 0;
+    virtual void ShowProgress(int percent) = 0;   // below 0: hidden
     virtual void showChild(QWidget* window) = 0;  // fills the main window until it closes; then it is deleted
     virtual QWidget* widget() = 0;                // parent of dialogs
 };

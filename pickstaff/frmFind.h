@@ -15,8 +15,8 @@ class frmFind : public QDialog {
     Q_OBJECT
   public:
     enum Next { Stay, Close };
-    using Search =
-        std::function<Next(const QString& name, int position)>;  // position 0: from the present place
+    // position 0: from the present place
+    using Search = std::function<Next(const QString& name, int position)>;
 
     explicit frmFind(QWidget* parent);
     ~frmFind() override;

@@ -54,8 +54,8 @@ struct StaffCategory {
     StoredColumns stored;
     bool apprenticeship = false;       // workers: six months on probation, then an apprenticeship
     bool newcomersOnProbation = true;  // who started after the reform, whatever the post
-    bool educationGivesPosts =
-        true;  // a post after a new education gets a record, not only the one after probation
+    // a post after a new education gets a record, not only the one after probation
+    bool educationGivesPosts = true;
     bool startBoundsPosts = false;        // posts from before the start of work don't count, else educations
     bool apprenticesAreAssessed = false;  // their years count among those that failed
 };
@@ -84,8 +84,8 @@ class WageHistory {
     virtual bool appoint(const Event& event) = 0;      // False ends the events of the year
     virtual void educate(const Event& event);
     virtual void place(const Event& event) = 0;
-    virtual StoredState stored(
-        size_t place) const = 0;  // order, wage; kind where it isn't that of the category
+    // order, wage; kind where it isn't that of the category
+    virtual StoredState stored(size_t place) const = 0;
     virtual QString postCode(const State& state) const = 0;  // as the post set writes it; empty: no post
     virtual void completePost(int id) = 0;                   // further columns of a new post record
     virtual void saveMore() {}
