@@ -2,14 +2,16 @@
 
 #include <QString>
 
+#include "common/Databases.h"
+
 namespace ado {
 class Connection;
 }
 
 namespace database {
 
-inline constexpr auto standard = "Wage";         // all persons, units and standards
-inline constexpr auto calculation = "WageCalc";  // the same tables; the persons of running businesses
+inline constexpr auto standard = common::standardDatabase;
+inline constexpr auto calculation = common::calculationDatabase;
 
 inline constexpr auto standardsFile = "salary_standardtable.mdb";
 

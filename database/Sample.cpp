@@ -1,11 +1,11 @@
 #include <QRandomGenerator>
 #include <QRegularExpression>
 
+#include "common/Initials.h"
 #include "database/Amounts.h"
 #include "database/Careers.h"
 #include "database/Create.h"
 #include "database/Dictionary.h"
-#include "database/Initials.h"
 #include "platform/ado/Connection.h"
 
 namespace database {
@@ -109,8 +109,8 @@ class Writer {
         Columns columns{{"A0101", person.name},
                         {"A0107", person.sex},
                         {"A0111", person.birth},
-                        {"A0191", initials(person.name)},
-                        {"Y0101", initials(person.name)},
+                        {"A0191", common::initials(person.name)},
+                        {"Y0101", common::initials(person.name)},
                         {"E0122", person.department},
                         {"M9021", person.station},
                         {"C0139", identity(person)},
@@ -248,7 +248,7 @@ void createSampleUnits(ado::Connection& cn) {
     for (const char* table : {"sr_department", "dep_LI", "dep_WANG"})
         for (const ado::Row row : cn.Execute("select code,description from sr_department"))
             cn.Execute("update " + QString(table) + " set spell=? where code=?",
-                       {initials(row.text(1)), row.text(0)});
+                       {common::initials(row.text(1)), row.text(0)});
 }
 
 void createSamplePersons(ado::Connection& cn) {
@@ -267,7 +267,7 @@ void createManyUnits(ado::Connection& cn, int persons) {
             "privilege,spell) "
             "values(?,?,?,?,?,?,?,'C001',?,?,'1',?)",
             {code, kind, code.chopped(2), kind == "UN" ? "1" : "0", code.size() / 2, name, name, order,
-             kind == "UN" ? "1" : "", initials(name)});
+             kind == "UN" ? "1" : "", common::initials(name)});
         cn.Execute(
             "insert into B001C001(B0110,ID,Status,Status2,B0105,D0103) values(?,100,'1000000000','',?,'0')",
             {code, name});

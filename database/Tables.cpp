@@ -1,8 +1,8 @@
 #include <QRegularExpression>
 
+#include "common/Initials.h"
 #include "database/Create.h"
 #include "database/Dictionary.h"
-#include "database/Initials.h"
 #include "platform/ado/Connection.h"
 
 namespace database {
@@ -83,7 +83,7 @@ void describe(ado::Connection& cn) {
 void addCode(ado::Connection& cn, const QString& id, const QString& code, const QString& text) {
     cn.Execute(
         "insert into sr_codeitem(codeid,code,description,pptr,cptr,flag,spell) values(?,?,?,?,'0',0,?)",
-        {id, code, text, id, initials(text)});
+        {id, code, text, id, common::initials(text)});
 }
 
 void createCodes(ado::Connection& cn) {

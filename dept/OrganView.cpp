@@ -4,7 +4,7 @@
 #include <QDragMoveEvent>
 #include <QMimeData>
 
-#include "components/Icons.h"
+#include "start/Icons.h"
 
 namespace dept {
 
@@ -12,7 +12,7 @@ namespace {
 
 QIcon iconOf(Kind kind) {
     constexpr const char* names[] = {"root", "unit", "department", "post"};
-    return components::icon(names[int(kind)]);
+    return start::icon(names[int(kind)]);
 }
 
 }  // namespace

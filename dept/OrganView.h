@@ -16,7 +16,7 @@ class NodeItem : public QTreeWidgetItem {
     bool loaded = false;  // the children stand in the tree
 };
 
-// The tree of the organisation, also of nodes that components::OrganisationTree hides from the user. While a
+// The tree of the organisation, also of nodes that tree::OrganisationTree hides from the user. While a
 // structural operation is switched on, nodes can be dragged onto others.
 class OrganView : public QTreeWidget {
     Q_OBJECT

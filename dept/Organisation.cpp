@@ -3,9 +3,9 @@
 #include <QScopeGuard>
 #include <algorithm>
 
+#include "common/Initials.h"
 #include "common/Names.h"
 #include "common/Tables.h"
-#include "database/Initials.h"
 #include "dept/CodeChange.h"
 
 namespace dept {
@@ -189,7 +189,7 @@ void Organisation::grant(const CodeChange& moved) const {
 
 // Names stand in the trees, in the main set of the node's type and in the working environments.
 void Organisation::rename(const Node& node) const {
-    QVariantList values{node.name, node.shortName, node.addCode, node.type, database::initials(node.name)};
+    QVariantList values{node.name, node.shortName, node.addCode, node.type, common::initials(node.name)};
     for (int i = 0; i < 5; ++i) values << node.aliases.value(i);
     for (const QString& tree : treeTables(cn_))
         cn_.Execute("update " + tree +

@@ -1,6 +1,6 @@
 #include "dept/Session.h"
 
-#include "components/SuiteConfig.h"
+#include "start/SuiteConfig.h"
 
 namespace dept {
 
@@ -10,13 +10,13 @@ int Session::open(const ado::Login& login) {
     if (MainCn.Execute("select UserName from SM_UserId where UserName=?", {CurrentUser}).RecordCount() == 0)
         return 6;
     SysCommon.setCn(MainCn);
-    SysCommon.setAppPath(components::SuiteConfig::AppPath());
+    SysCommon.setAppPath(start::SuiteConfig::AppPath());
     SysCommon.setUserName(CurrentUser);
     readRights();
     if (!SysCommon.allowsAny("FUNC_DEPT")) return 105;
 
     databases_ = {MainCn.DefaultDatabase()};
-    const QString calculation = components::SuiteConfig().CALDatabase();
+    const QString calculation = start::SuiteConfig().CALDatabase();
     if (calculation.compare(databases_.first(), Qt::CaseInsensitive) != 0 &&
         ado::databases(MainCn).contains(calculation, Qt::CaseInsensitive))
         databases_ << calculation;

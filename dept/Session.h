@@ -2,9 +2,9 @@
 
 #include <QStringList>
 
-#include "components/SysCommon.h"
 #include "dept/Organisation.h"
 #include "platform/ado/Connection.h"
+#include "start/SysCommon.h"
 
 namespace dept {
 
@@ -16,7 +16,7 @@ class Session {
     int open(const ado::Login& login);
 
     ado::Connection MainCn;
-    components::SysCommon SysCommon;
+    start::SysCommon SysCommon;
     QString CurrentUser;  // in capitals
     QString DepTree;      // table of the user's tree
 

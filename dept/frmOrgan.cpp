@@ -9,12 +9,12 @@
 #include <QMenu>
 #include <QToolButton>
 
-#include "components/Icons.h"
-#include "components/SuiteConfig.h"
 #include "dept/CodeExchange.h"
 #include "dept/Commands.h"
 #include "dept/Dialog.h"
 #include "platform/desktop/Messages.h"
+#include "start/Icons.h"
+#include "start/SuiteConfig.h"
 #include "ui_frmOrgan.h"
 
 static void initialiseResources() {
@@ -136,7 +136,7 @@ void frmOrgan::makeMenus() {
 // A tool button does what its menu item does and shows the same state.
 QAction* frmOrgan::toolAction(const char* name, const QString& text, const char* icon, bool checkCodes) {
     QAction* item = actions_[name];
-    auto* button = new QAction(components::icon(icon), text, this);
+    auto* button = new QAction(start::icon(icon), text, this);
     button->setCheckable(item->isCheckable());
     const auto follow = [item, button] {
         button->setEnabled(item->isEnabled());
@@ -157,7 +157,7 @@ void frmOrgan::makeToolbar() {
     menu->addAction(toolAction("mnuCreateStation", "岗位", "post", false));
     QAction* fresh = menu->menuAction();
     fresh->setText("新建");
-    fresh->setIcon(components::icon("new"));
+    fresh->setIcon(start::icon("new"));
     ui_->tbToolbar->addAction(fresh);
     if (auto* button = qobject_cast<QToolButton*>(ui_->tbToolbar->widgetForAction(fresh)))
         button->setPopupMode(QToolButton::InstantPopup);
@@ -185,7 +185,7 @@ void frmOrgan::makeToolbar() {
 }
 
 void frmOrgan::load() {
-    const components::SuiteConfig config;
+    const start::SuiteConfig config;
     const auto stored = [&](const char* key, int missing) {
         const QString value = config.ReadIni("Settings", key);
         return (value.isEmpty() ? missing : value.toInt()) / twipsPerPixel;
@@ -199,7 +199,7 @@ void frmOrgan::load() {
 }
 
 void frmOrgan::closeEvent(QCloseEvent* event) {
-    const components::SuiteConfig config;
+    const start::SuiteConfig config;
     const QRect at = geometry();
     const std::pair<const char*, int> places[] = {
         {"MainLeft", at.x()}, {"MainTop", at.y()}, {"MainWidth", at.width()}, {"MainHeight", at.height()}};
@@ -541,7 +541,7 @@ void frmOrgan::showLegend() {
     for (const auto& [icon, text] :
          {std::pair{"unit", "单位"}, {"department", "部门(处)室"}, {"post", "岗位"}}) {
         auto* picture = new QLabel;
-        picture->setPixmap(components::icon(icon).pixmap(24));
+        picture->setPixmap(start::icon(icon).pixmap(24));
         lines->addRow(picture, new QLabel(text));
     }
     dialog.exec();

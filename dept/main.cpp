@@ -1,10 +1,10 @@
-#include "components/Program.h"
 #include "dept/frmOrgan.h"
 #include "platform/desktop/Messages.h"
+#include "start/Program.h"
 
 namespace {
 
-int run(components::Program& program) {
+int run(start::Program& program) {
     dept::Session session;
     try {
         const int message = session.open(program.login(1));
@@ -23,6 +23,6 @@ int run(components::Program& program) {
 
 // dept 2 SERVER DATABASE USER
 int main(int argc, char** argv) {
-    components::Program program(argc, argv, "dept");
+    start::Program program(argc, argv, "dept");
     return program.isFirst() ? run(program) : 0;
 }

@@ -2,7 +2,7 @@
 
 #include <QPainter>
 
-#include "components/Icons.h"
+#include "start/Icons.h"
 
 namespace paydesk {
 
@@ -27,7 +27,7 @@ void Background::paintEvent(QPaintEvent*) {
             QRect(QPoint((width() - size.width()) / 2, (height() - size.height()) / 2), size), picture_);
     }
     const int side = 96, top = height() / 2 - side - 8;
-    components::icon("wage").paint(&painter, (width() - side) / 2, top, side, side);
+    start::icon("wage").paint(&painter, (width() - side) / 2, top, side, side);
     QFont large = font();
     large.setPointSizeF(large.pointSizeF() * 1.7);
     painter.setFont(large);

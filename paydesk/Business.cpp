@@ -14,14 +14,14 @@ void ShowBusiness(Session& session, MainWindow& window) {
     if (!session.HasSetRight("A001"))
         return refuse("请首先设置" + user + "对人员基本情况集（A001" + session.PersonType + "）的读权限！",
                       "提示信息", desktop::Icon::Critical);
-    const BusinessSettings item =
-        BusinessSettings::read(session.MainCn, session.business.BusinessId, session.business.BusinessItemName,
-                               session.UnitType, session.PersonType);
+    const business::BusinessSettings item = business::BusinessSettings::read(
+        session.MainCn, session.business.BusinessId, session.business.BusinessItemName, session.UnitType,
+        session.PersonType);
     if (!item.allows(user) && !session.SysCommon.isAdministrator())
         return refuse("对不起，" + user + "不能进行此操作！", "提示信息", desktop::Icon::Information);
     try {
         window.showChild(new frmBusinessMain(session, window, item));
-    } catch (const BusinessRefused& refusal) {
+    } catch (const business::BusinessRefused& refusal) {
         refuse(refusal.what(), "提示", desktop::Icon::Information);
     }
 }

@@ -1,7 +1,7 @@
 #include "paydesk/FrmPickstaff.h"
 
+#include "business/CBusiness.h"
 #include "common/Tables.h"
-#include "paydesk/CBusiness.h"
 #include "paydesk/Session.h"
 #include "platform/desktop/Messages.h"
 #include "ui_FrmPickstaff.h"
@@ -11,7 +11,7 @@ namespace paydesk {
 using desktop::Answer;
 using desktop::MsgBox;
 
-FrmPickstaff::FrmPickstaff(CBusiness& business, Session& session, QWidget* parent)
+FrmPickstaff::FrmPickstaff(business::CBusiness& business, Session& session, QWidget* parent)
     : QDialog(parent),
       business_(business),
       cn_(session.StandardCn),
@@ -35,7 +35,7 @@ FrmPickstaff::~FrmPickstaff() {
 // An item that is for certain persons starts with all of them.
 void FrmPickstaff::InitSelection(Session& session) {
     pickstaff::SelPerson& control = *ui_->SelPerson1;
-    const BusinessSettings& item = business_.settings();
+    const business::BusinessSettings& item = business_.settings();
     const QString main = item.mainTable().name();
     control.cn = &cn_;
     control.UID = session.CurrentUser;

@@ -9,16 +9,19 @@ namespace Ui {
 class FrmPickstaff;
 }
 
+namespace business {
+class CBusiness;
+}
+
 namespace paydesk {
 
-class CBusiness;
 class Session;
 
 // Chooses the persons of the open business among those that its item is for.
 class FrmPickstaff : public QDialog {
     Q_OBJECT
   public:
-    FrmPickstaff(CBusiness& business, Session& session, QWidget* parent = nullptr);
+    FrmPickstaff(business::CBusiness& business, Session& session, QWidget* parent = nullptr);
     ~FrmPickstaff() override;
 
   private:
@@ -26,7 +29,7 @@ class FrmPickstaff : public QDialog {
     bool HasCheckedPersons() const;
     void confirm();
 
-    CBusiness& business_;
+    business::CBusiness& business_;
     ado::Connection& cn_;  // persons are chosen where they live, in the standard database
     std::unique_ptr<Ui::FrmPickstaff> ui_;
 };

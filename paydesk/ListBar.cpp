@@ -2,7 +2,7 @@
 
 #include <QShortcut>
 
-#include "components/Icons.h"
+#include "start/Icons.h"
 
 namespace paydesk {
 
@@ -36,7 +36,7 @@ void ListBar::setEntries(std::vector<Entry> entries) {
         const Entry& entry = entries_[i];
         if (!group || group->text(0) != entry.group) group = addGroup(entry.group);
         auto* item = new QTreeWidgetItem(group, {entry.caption});
-        item->setIcon(0, components::icon(entry.icon));
+        item->setIcon(0, start::icon(entry.icon));
         item->setToolTip(0, entry.caption);
         item->setSizeHint(0, {0, entryHeight});
         item->setData(0, Qt::UserRole, int(i));

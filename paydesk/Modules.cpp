@@ -48,7 +48,7 @@ bool mayUse(Session& session, const Module& module) {
 
 }  // namespace
 
-std::vector<Entry> programs(Session& session, const components::Launcher& launcher) {
+std::vector<Entry> programs(Session& session, const start::Launcher& launcher) {
     std::vector<Entry> out;
     for (const Module& module : modules)
         if (mayUse(session, module) && (module.origin == Suite || launcher.isThere(module.program)))
@@ -69,7 +69,7 @@ std::vector<Entry> businesses(Session& session) {
             continue;
         const BusinessItem item{int(row.integer("BusinessID")), row.text("BusinessName"),
                                 int(row.integer("AccountID")), row.text("BIName"), session.PersonType};
-        const bool isTransfer = components::Launcher::isIntake(item.BusinessId, item.AccountId);
+        const bool isTransfer = start::Launcher::isIntake(item.BusinessId, item.AccountId);
         out.push_back({"工资业务", item.BusinessItemName, isTransfer ? "transfer" : "wage", "", item});
     }
     // Names begin with a number: "2、…" stands before "12、…".

@@ -3,8 +3,8 @@
 #include <QString>
 #include <vector>
 
-#include "components/Launcher.h"
 #include "paydesk/Session.h"
+#include "start/Launcher.h"
 
 namespace paydesk {
 
@@ -16,7 +16,7 @@ struct Entry {
 };
 
 // Programs that the user may start. Those that don't belong to the suite itself show once they lie beside it.
-std::vector<Entry> programs(Session& session, const components::Launcher& launcher);
+std::vector<Entry> programs(Session& session, const start::Launcher& launcher);
 
 // Wage businesses of the current categories of persons and units that the user may carry out.
 std::vector<Entry> businesses(Session& session);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "components/SuiteConfig.h"
+#include "start/SuiteConfig.h"
 
 namespace paydesk {
 
@@ -25,7 +25,7 @@ int Session::open(const ado::Login& login, const QString& calculationDatabase) {
         MainCn.Open(calculation);
         SecondCn.Open(calculation);
     } catch (const ado::Error& error) {
-        if (const int message = components::SysCommon::messageOf(error)) return message;
+        if (const int message = start::SysCommon::messageOf(error)) return message;
         throw;
     }
     if (StandardCn.Call("sp_F_TKP_IsManger", {login.user}).RecordCount() == 0) return unknownUser;
@@ -33,7 +33,7 @@ int Session::open(const ado::Login& login, const QString& calculationDatabase) {
     CurrentUser = login.user;
     StandardDatabaseName = login.database;
     CalcDatabaseName = calculationDatabase;
-    AppDir = components::SuiteConfig::AppPath();
+    AppDir = start::SuiteConfig::AppPath();
     if (!AppDir.endsWith('/')) AppDir += '/';
     SysCommon.setCn(StandardCn);
     SysCommon.setAppPath(AppDir);

@@ -3,9 +3,9 @@
 #include <QString>
 #include <vector>
 
-#include "components/FieldModel.h"
-#include "components/SysCommon.h"
+#include "common/FieldModel.h"
 #include "platform/ado/Connection.h"
+#include "start/SysCommon.h"
 
 namespace paydesk {
 
@@ -43,7 +43,7 @@ class Session {
     ado::Connection MainCn;      // the calculation database: running businesses
     ado::Connection SecondCn;    // the same
     ado::Connection StandardCn;  // the standard database: all persons, users and rights
-    components::SysCommon SysCommon;
+    start::SysCommon SysCommon;
 
     QString CurrentUser;  // as typed
     QString RealName;
@@ -71,8 +71,8 @@ class Session {
 
     // Rights texts as the common services answer them.
     QString DPriv, DPrivs, DepTree, TypePriv;
-    components::FieldRights persons;  // of PersonType
-    components::FieldRights units;    // of UnitType
+    common::FieldRights persons;  // of PersonType
+    common::FieldRights units;    // of UnitType
     void loadRights();
     // "TRUE" or "FALSE"; for T_Priv and F_Priv with an empty key the whole text.
     QString GetOperRight(const QString& kind, const QString& key = {});

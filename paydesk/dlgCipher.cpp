@@ -3,7 +3,7 @@
 #include <QFileDialog>
 #include <QFileInfo>
 
-#include "components/FileCipher.h"
+#include "paydesk/FileCipher.h"
 #include "platform/desktop/Messages.h"
 #include "ui_dlgCipher.h"
 
@@ -61,11 +61,11 @@ void dlgCipher::run() {
                         desktop::Buttons::YesNo) != desktop::Answer::Yes)
         return;
     const desktop::BusyPointer busy;
-    switch (mode_ == Encrypt ? components::F_EncryptFile(source, target, password)
-                             : components::F_DecryptFile(source, target, password)) {
-        case components::CipherDone: break;
-        case components::NoSource: return refuse("不能读取源文件！", ui_->txtSource);
-        case components::NoTarget: return refuse("不能写入目标文件！", ui_->txtTarget);
+    switch (mode_ == Encrypt ? paydesk::F_EncryptFile(source, target, password)
+                             : paydesk::F_DecryptFile(source, target, password)) {
+        case paydesk::CipherDone: break;
+        case paydesk::NoSource: return refuse("不能读取源文件！", ui_->txtSource);
+        case paydesk::NoTarget: return refuse("不能写入目标文件！", ui_->txtTarget);
         default: return refuse("密码错误，或者文件不是加密文件！", ui_->txtPassword);
     }
     desktop::MsgBox(this, mode_ == Encrypt ? "文件已经加密。" : "文件已经解密。", windowTitle());

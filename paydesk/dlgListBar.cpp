@@ -1,6 +1,6 @@
 #include "paydesk/dlgListBar.h"
 
-#include "components/Icons.h"
+#include "start/Icons.h"
 #include "ui_dlgListBar.h"
 
 namespace paydesk {
@@ -9,7 +9,7 @@ dlgListBar::dlgListBar(const std::vector<Entry>& modules, const QStringList& hid
     : QDialog(parent), ui_(std::make_unique<Ui::dlgListBar>()) {
     ui_->setupUi(this);
     for (const Entry& entry : modules) {
-        auto* item = new QListWidgetItem(components::icon(entry.icon), entry.caption, ui_->lstModules);
+        auto* item = new QListWidgetItem(start::icon(entry.icon), entry.caption, ui_->lstModules);
         item->setData(Qt::UserRole, entry.program);
         item->setCheckState(hidden.contains(entry.program) ? Qt::Unchecked : Qt::Checked);
     }

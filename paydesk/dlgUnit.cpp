@@ -9,7 +9,7 @@ namespace paydesk {
 
 dlgUnit::dlgUnit(Session& session, QWidget* parent) : QDialog(parent), ui_(std::make_unique<Ui::dlgUnit>()) {
     ui_->setupUi(this);
-    components::VQXAddTree& tree = *ui_->AddTree1;
+    tree::VQXAddTree& tree = *ui_->AddTree1;
     tree.Cn = &session.StandardCn;
     tree.DepTree = session.DepTree;
     tree.D_PRIVS = session.DPrivs;
@@ -21,7 +21,7 @@ dlgUnit::dlgUnit(Session& session, QWidget* parent) : QDialog(parent), ui_(std::
     connect(&tree, &QAbstractItemView::doubleClicked, this, [this] {
         if (ui_->AddTree1->SelectedNode()) accept();
     });
-    connect(ui_->cmdFind, &QPushButton::clicked, &tree, &components::VQXAddTree::FindNode);
+    connect(ui_->cmdFind, &QPushButton::clicked, &tree, &tree::VQXAddTree::FindNode);
     connect(ui_->buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(ui_->buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
 }
@@ -29,8 +29,8 @@ dlgUnit::dlgUnit(Session& session, QWidget* parent) : QDialog(parent), ui_(std::
 dlgUnit::~dlgUnit() = default;
 
 void dlgUnit::store(Session& session) const {
-    const components::TreeNode* node = ui_->AddTree1->SelectedNode();
-    const bool isOne = node && node->kind == components::TreeNode::Unit;
+    const tree::TreeNode* node = ui_->AddTree1->SelectedNode();
+    const bool isOne = node && node->kind == tree::TreeNode::Unit;
     session.chooseUnit(isOne ? node->code : QString(), ui_->chkSubUnits->isChecked());
 }
 

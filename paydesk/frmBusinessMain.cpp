@@ -12,20 +12,20 @@
 #include <QToolButton>
 #include <QVBoxLayout>
 
-#include "components/Icons.h"
 #include "paydesk/FrmPickstaff.h"
 #include "paydesk/Session.h"
 #include "platform/desktop/Messages.h"
 #include "platform/desktop/Programs.h"
+#include "start/Icons.h"
 #include "ui_frmBusinessMain.h"
 
 namespace paydesk {
 
-using components::Rowpad;
 using desktop::Answer;
 using desktop::Buttons;
 using desktop::Icon;
 using desktop::MsgBox;
+using grid::Rowpad;
 
 namespace {
 
@@ -63,7 +63,8 @@ QString waitingText(const QStringList& names, bool single) {
 
 }  // namespace
 
-frmBusinessMain::frmBusinessMain(Session& session, MainWindow& main, const BusinessSettings& settings)
+frmBusinessMain::frmBusinessMain(Session& session, MainWindow& main,
+                                 const business::BusinessSettings& settings)
     : session_(session),
       main_(main),
       ui_(std::make_unique<Ui::frmBusinessMain>()),
@@ -94,7 +95,7 @@ frmBusinessMain::~frmBusinessMain() {
 
 QAction* frmBusinessMain::addCommand(const QString& key, const QString& caption, const Step& step,
                                      const CommandLook& look) {
-    auto* action = new QAction(components::icon(look.icon), caption, this);
+    auto* action = new QAction(start::icon(look.icon), caption, this);
     action->setObjectName(key);
     if (!look.tip.isEmpty())
         action->setToolTip(look.shortcut.isEmpty() ? look.tip : look.tip + "（" + look.shortcut + "）");
@@ -104,7 +105,7 @@ QAction* frmBusinessMain::addCommand(const QString& key, const QString& caption,
 }
 
 void frmBusinessMain::addCommands() {
-    const BusinessSettings& item = business_.settings();
+    const business::BusinessSettings& item = business_.settings();
     addCommand("Person", "选择", [this] { choosePersons(); }, {"person", "显示处理人员", "F3"});
     if (item.datamode)
         addCommand("Init", "编辑", [this] { initialise(); }, {"edit", "工资业务初始化操作", "F4"});
@@ -142,10 +143,11 @@ void frmBusinessMain::addApproval() {
     addMenu("approve", "审批", {"approval", "对数据进行审批"},
             {addCommand("checkok", "通过", [this] { approve("1"); }),
              addCommand("checkcancel", "不通过", [this] { approve("2"); })});
-    addMenu(
-        "save", "存档", {"save", "通过的工资存入人员信息"},
-        {addCommand("update", "覆盖存档", [this] { business_.File(CBusiness::Overwrite), RefreshView(); }),
-         addCommand("insert", "追加存档", [this] { business_.File(CBusiness::Append), RefreshView(); })});
+    addMenu("save", "存档", {"save", "通过的工资存入人员信息"},
+            {addCommand("update", "覆盖存档",
+                        [this] { business_.File(business::CBusiness::Overwrite), RefreshView(); }),
+             addCommand("insert", "追加存档",
+                        [this] { business_.File(business::CBusiness::Append), RefreshView(); })});
 }
 
 void frmBusinessMain::addGridCommands() {
@@ -182,10 +184,10 @@ void frmBusinessMain::placeCommands() {
 }
 
 bool frmBusinessMain::isEditable() const {
-    const CBusiness::State state = business_.state();
+    const business::CBusiness::State state = business_.state();
     // Only current rows are saved, so former ones can't be changed here.
     return business_.settings().Editstatus && ui_->RowpadBMain->CurrentRecordsOnly &&
-           (state == CBusiness::Initialised || state == CBusiness::Calculated);
+           (state == business::CBusiness::Initialised || state == business::CBusiness::Calculated);
 }
 
 // What can be done follows from how far the business is.
@@ -193,18 +195,19 @@ void frmBusinessMain::updateCommands() {
     const auto enable = [this](const QString& key, bool enabled) {
         if (QAction* action = command(key)) action->setEnabled(enabled);
     };
-    const BusinessSettings& item = business_.settings();
-    const CBusiness::State state = business_.state();
+    const business::BusinessSettings& item = business_.settings();
+    const business::CBusiness::State state = business_.state();
     const bool somebody = session_.MainCn.value(persons()).isValid();
-    const bool fresh = state == CBusiness::Chosen || item.isSingle();
+    const bool fresh = state == business::CBusiness::Chosen || item.isSingle();
     const bool own = business_.isFor(persons());
-    const bool prepared = own && (state == CBusiness::Initialised || state == CBusiness::Calculated);
-    enable("Person", state == CBusiness::Chosen || state == CBusiness::Saved);
+    const bool prepared =
+        own && (state == business::CBusiness::Initialised || state == business::CBusiness::Calculated);
+    enable("Person", state == business::CBusiness::Chosen || state == business::CBusiness::Saved);
     enable("Init", somebody && fresh);
     enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
-    enable("SaveToBuffer", own && state == CBusiness::Calculated);
-    enable("approve", state == CBusiness::Calculated);
-    enable("save", state == CBusiness::Approved);
+    enable("SaveToBuffer", own && state == business::CBusiness::Calculated);
+    enable("approve", state == business::CBusiness::Calculated);
+    enable("save", state == business::CBusiness::Approved);
     enable("mnucut", isEditable());
     enable("mnupaste", isEditable());
 }
@@ -227,8 +230,8 @@ void frmBusinessMain::closeEvent(QCloseEvent* event) {
 }
 
 bool frmBusinessMain::mayDiscard() {
-    const CBusiness::State state = business_.state();
-    return state == CBusiness::Chosen || state == CBusiness::Saved ||
+    const business::CBusiness::State state = business_.state();
+    return state == business::CBusiness::Chosen || state == business::CBusiness::Saved ||
            MsgBox(this, "本次业务还没有保存，继续将丢失修改和计算的结果。是否继续？", "信息提示",
                   Icon::Question, Buttons::YesNo) == Answer::Yes;
 }
@@ -259,7 +262,7 @@ void frmBusinessMain::setupGrid() {
     grid.D_Priv = session_.DPriv;
     grid.D_PRIVS = session_.DPrivs;
     grid.DepTree = "sr_viewDepartment";
-    static_cast<components::FieldRights&>(grid) = session_.persons;
+    static_cast<common::FieldRights&>(grid) = session_.persons;
     grid.ModuleCode = business_.settings().GetBusinessAccount();
     connect(&grid, &Rowpad::RowChanged, this, [this, &grid](int row) {
         main_.setUnitPanel(QString("行：%1/%2").arg(row).arg(grid.RecordCount()));
@@ -271,7 +274,7 @@ void frmBusinessMain::setupGrid() {
 
 // One person at a time is chosen in the tree.
 void frmBusinessMain::SetupOrgTree() {
-    components::VQXAddTree& tree = *ui_->AddTree1;
+    tree::VQXAddTree& tree = *ui_->AddTree1;
     tree.setVisible(business_.settings().isSingle());
     ui_->splitter->setStretchFactor(1, 1);
     if (!business_.settings().isSingle()) return;
@@ -283,7 +286,7 @@ void frmBusinessMain::SetupOrgTree() {
     tree.CurrentUnit = session_.UserUnitCode;
     tree.ShowPeo = tree.ShowUM = true;
     tree.LoadTree();
-    connect(&tree, &components::VQXAddTree::NodeClick, this, [this, &tree] {
+    connect(&tree, &tree::VQXAddTree::NodeClick, this, [this, &tree] {
         guarded([&] {
             if (!tree.CurrentA0100().isEmpty()) GetSelectedPersonsSql();
         });
@@ -423,7 +426,7 @@ void frmBusinessMain::showSettings() {
     window.setObjectName("frmcheckmsg");
     window.setWindowTitle("设置信息浏览");
     window.resize(560, 280);
-    auto* text = new QPlainTextEdit(LoadBusinessSettings(session_.MainCn, business_.settings()));
+    auto* text = new QPlainTextEdit(business::LoadBusinessSettings(session_.MainCn, business_.settings()));
     text->setReadOnly(true);
     (new QVBoxLayout(&window))->addWidget(text);
     window.exec();

@@ -5,7 +5,7 @@
 #include <functional>
 #include <memory>
 
-#include "paydesk/CBusiness.h"
+#include "business/CBusiness.h"
 
 namespace Ui {
 class frmBusinessMain;
@@ -25,7 +25,7 @@ class frmBusinessMain : public QMainWindow {
     Q_OBJECT
   public:
     // Throws BusinessRefused when the business may not be opened now.
-    frmBusinessMain(Session& session, MainWindow& main, const BusinessSettings& settings);
+    frmBusinessMain(Session& session, MainWindow& main, const business::BusinessSettings& settings);
     ~frmBusinessMain() override;
 
     QAction* command(const QString& key) const { return commands_.value(key); }  // by the keys of the toolbar
@@ -69,7 +69,7 @@ class frmBusinessMain : public QMainWindow {
     Session& session_;
     MainWindow& main_;
     std::unique_ptr<Ui::frmBusinessMain> ui_;
-    CBusiness business_;
+    business::CBusiness business_;
     QMap<QString, QAction*> commands_;
     bool busy_ = false;
     int logId_ = 0;

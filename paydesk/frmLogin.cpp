@@ -1,9 +1,9 @@
 #include "paydesk/frmLogin.h"
 
-#include "components/Icons.h"
-#include "components/SuiteConfig.h"
 #include "paydesk/Session.h"
 #include "platform/desktop/Messages.h"
+#include "start/Icons.h"
+#include "start/SuiteConfig.h"
 #include "ui_frmLogin.h"
 
 namespace paydesk {
@@ -11,7 +11,7 @@ namespace paydesk {
 frmLogin::frmLogin(Session& session, QWidget* parent)
     : QDialog(parent), session_(session), ui_(std::make_unique<Ui::frmLogin>()) {
     ui_->setupUi(this);
-    ui_->lblPicture->setPixmap(components::icon("wage").pixmap(QSize(40, 40), devicePixelRatio()));
+    ui_->lblPicture->setPixmap(start::icon("wage").pixmap(QSize(40, 40), devicePixelRatio()));
     QFont title = font();
     title.setPointSizeF(title.pointSizeF() * 1.6);
     ui_->lblTitle->setFont(title);
@@ -20,14 +20,14 @@ frmLogin::frmLogin(Session& session, QWidget* parent)
     connect(ui_->cmdOK, &QPushButton::clicked, this, &frmLogin::logIn);
     connect(ui_->cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
     connect(ui_->cmdSettings, &QPushButton::clicked, this, [this] {
-        if (components::SuiteConfig().ShowDatabaseSettings(this)) showSettings();
+        if (start::SuiteConfig().ShowDatabaseSettings(this)) showSettings();
     });
 }
 
 frmLogin::~frmLogin() = default;
 
 void frmLogin::showSettings() {
-    const components::SuiteConfig config;
+    const start::SuiteConfig config;
     ui_->txtServer->setText(config.Server());
     ui_->txtDatabase->setText(config.Database());
     ui_->txtUserName->setText(config.UserName());
@@ -40,7 +40,7 @@ void frmLogin::logIn() {
         return field->setFocus();
     }
     if (!openSession()) return;
-    const components::SuiteConfig config;
+    const start::SuiteConfig config;
     config.WriteIni("Login", "Server", ui_->txtServer->text().trimmed());
     config.WriteIni("Login", "Database", ui_->txtDatabase->text().trimmed());
     config.WriteIni("Login", "CALDatabase", config.CALDatabase());
@@ -53,7 +53,7 @@ bool frmLogin::openSession() {
     const ado::Login login{ui_->txtServer->text().trimmed(), ui_->txtDatabase->text().trimmed(),
                            ui_->txtUserName->text().trimmed(), ui_->txtPassword->text()};
     try {
-        const int message = session_.open(login, components::SuiteConfig().CALDatabase());
+        const int message = session_.open(login, start::SuiteConfig().CALDatabase());
         if (message == 0) return true;
         session_.SysCommon.ShowMessage(message, this);
     } catch (const ado::Error& error) {

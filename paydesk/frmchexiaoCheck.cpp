@@ -32,7 +32,8 @@ void checkBelow(QTreeWidgetItem* item) {
 
 }  // namespace
 
-frmchexiaoCheck::frmchexiaoCheck(const BusinessUndo& undo, const common::CodeBook& codes, QWidget* parent)
+frmchexiaoCheck::frmchexiaoCheck(const business::BusinessUndo& undo, const common::CodeBook& codes,
+                                 QWidget* parent)
     : QDialog(parent), undo_(undo), ui_(std::make_unique<Ui::frmchexiaoCheck>()) {
     ui_->setupUi(this);
     load(codes);
@@ -49,11 +50,11 @@ frmchexiaoCheck::~frmchexiaoCheck() = default;
 
 // A unit with departments shows only the persons who belong to one.
 void frmchexiaoCheck::load(const common::CodeBook& codes) {
-    const QVector<OpenBusiness> all = undo_.all();
+    const QVector<business::OpenBusiness> all = undo_.all();
     QSet<QString> divided;
-    for (const OpenBusiness& each : all)
+    for (const business::OpenBusiness& each : all)
         if (codes.knows("UM", each.department)) divided << each.unit;
-    for (const OpenBusiness& each : all) {
+    for (const business::OpenBusiness& each : all) {
         if (divided.contains(each.unit) && !codes.knows("UM", each.department)) continue;
         QTreeWidgetItem* place =
             childOf(ui_->TW->invisibleRootItem(), codes.description("UN", each.unit), each.unit);

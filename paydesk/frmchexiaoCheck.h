@@ -3,8 +3,8 @@
 #include <QDialog>
 #include <memory>
 
+#include "business/BusinessUndo.h"
 #include "common/CodeBook.h"
-#include "paydesk/BusinessUndo.h"
 
 class QTreeWidgetItem;
 namespace Ui {
@@ -17,7 +17,7 @@ namespace paydesk {
 class frmchexiaoCheck : public QDialog {
     Q_OBJECT
   public:
-    explicit frmchexiaoCheck(const BusinessUndo& undo, const common::CodeBook& codes,
+    explicit frmchexiaoCheck(const business::BusinessUndo& undo, const common::CodeBook& codes,
                              QWidget* parent = nullptr);
     ~frmchexiaoCheck() override;
 
@@ -27,7 +27,7 @@ class frmchexiaoCheck : public QDialog {
     QStringList chosen() const;
     void confirm();
 
-    BusinessUndo undo_;
+    business::BusinessUndo undo_;
     std::unique_ptr<Ui::frmchexiaoCheck> ui_;
 };
 

@@ -7,18 +7,18 @@
 #include <QProcess>
 #include <QScreen>
 
-#include "components/Icons.h"
-#include "components/SuiteConfig.h"
 #include "paydesk/Background.h"
 #include "paydesk/SharedTables.h"
 #include "paydesk/dlgCipher.h"
 #include "paydesk/dlgListBar.h"
 #include "paydesk/dlgPassword.h"
 #include "paydesk/dlgUnit.h"
-#include "platform/desktop/Files.h"
-#include "platform/desktop/Log.h"
 #include "platform/desktop/Messages.h"
 #include "platform/desktop/Programs.h"
+#include "platform/files/Files.h"
+#include "platform/files/Log.h"
+#include "start/Icons.h"
+#include "start/SuiteConfig.h"
 #include "ui_frmmain.h"
 
 namespace paydesk {
@@ -32,7 +32,7 @@ constexpr const char* helpName = "gzgl_hlp";
 
 QString helpFile(const QString& folder) {
     for (const char* ending : {".chm", ".html", ".pdf"})
-        if (const QString file = desktop::findFile(folder, QString(helpName) + ending); !file.isEmpty())
+        if (const QString file = files::findFile(folder, QString(helpName) + ending); !file.isEmpty())
             return file;
     return {};
 }
@@ -43,7 +43,7 @@ frmmain::frmmain(Session& session, QWidget* parent)
     : QMainWindow(parent),
       session_(session),
       launcher_(session.SysCommon),
-      profile_(desktop::writableFile(profileName)),
+      profile_(files::writableFile(profileName)),
       ui_(std::make_unique<Ui::frmmain>()),
       background_(new Background) {
     ui_->setupUi(this);
@@ -85,7 +85,7 @@ void frmmain::load() {
 void frmmain::buildToolbar() {
     unit_ = new QToolButton;
     unit_->setObjectName("cmdUnit");
-    unit_->setIcon(components::icon("environment"));
+    unit_->setIcon(start::icon("environment"));
     unit_->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     unit_->setToolTip("选择当前单位 (Ctrl+U)");
     category_ = new QComboBox;
@@ -100,7 +100,7 @@ void frmmain::buildToolbar() {
     gap->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
     ui_->Toolbar1->addWidget(gap);
     const auto add = [this](QAction* action, const char* picture, const char* text) {
-        action->setIcon(components::icon(picture));
+        action->setIcon(start::icon(picture));
         action->setIconText(text);
         ui_->Toolbar1->addAction(action);
     };
@@ -156,7 +156,7 @@ void frmmain::connectMenus() {
         if (!desktop::openDocument(help))
             desktop::MsgBox(this, "没有能打开此文件的程序：" + help, windowTitle());
     });
-    on(ui_->mnuAbout, [this] { components::SuiteConfig().ShowAbout(this); });
+    on(ui_->mnuAbout, [this] { start::SuiteConfig().ShowAbout(this); });
 }
 
 // The windows inside work on the environment that they opened with, so nobody changes it meanwhile.
@@ -228,9 +228,9 @@ void frmmain::loadListBar() {
     std::vector<Entry> entries;
     ui_->mnuBusiness->clear();
     for (const Entry& entry : businesses(session_)) {
-        if (!openBusiness_ && !components::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId))
+        if (!openBusiness_ && !start::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId))
             continue;
-        ui_->mnuBusiness->addAction(components::icon(entry.icon), entry.caption, this,
+        ui_->mnuBusiness->addAction(start::icon(entry.icon), entry.caption, this,
                                     [this, entry] { run(entry); });
         entries.push_back(entry);
     }
@@ -249,7 +249,7 @@ void frmmain::run(const Entry& entry) {
     }
     if (!entry.program.isEmpty()) {
         launcher_.start(entry.program, work(), this);
-    } else if (components::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId)) {
+    } else if (start::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId)) {
         launcher_.startIntake(session_.StandardCn, entry.item.BusinessId, entry.item.BusinessItemName,
                               entry.item.AccountId, work(), this);
     } else {
@@ -257,7 +257,7 @@ void frmmain::run(const Entry& entry) {
     }
 }
 
-components::Work frmmain::work() const {
+start::Work frmmain::work() const {
     return {session_.login(), session_.PersonType, session_.UnitType, session_.UserUnitCode, {}};
 }
 
@@ -265,7 +265,7 @@ components::Work frmmain::work() const {
 bool frmmain::entersBesideOthers() {
     QStringList open;
     for (const Entry& entry : programs(session_, launcher_))
-        if (components::Launcher::isRunning(entry.program, work())) open << "“" + entry.caption + "”";
+        if (start::Launcher::isRunning(entry.program, work())) open << "“" + entry.caption + "”";
     return open.isEmpty() ||
            desktop::MsgBox(this, open.join("、") + "正在使用相同的数据。仍要进入工资业务吗？", windowTitle(),
                            desktop::Icon::Question, desktop::Buttons::YesNo) == desktop::Answer::Yes;
@@ -319,8 +319,8 @@ bool frmmain::closeChildren() {
 void frmmain::closeEvent(QCloseEvent* event) {
     event->setAccepted(closeChildren());
     if (!event->isAccepted()) return;
-    desktop::tolerate("Size of the main window",
-                      [this] { profile_.setValue("APPLICATION", "window", saveGeometry().toBase64()); });
+    files::tolerate("Size of the main window",
+                    [this] { profile_.setValue("APPLICATION", "window", saveGeometry().toBase64()); });
 }
 
 void frmmain::switchDatabase() {

@@ -9,7 +9,7 @@
 #include <memory>
 
 #include "paydesk/Modules.h"
-#include "platform/desktop/Profile.h"
+#include "platform/files/Profile.h"
 
 namespace Ui {
 class frmmain;
@@ -58,7 +58,7 @@ class frmmain : public QMainWindow, public MainWindow {
     void run(const Entry& entry);
     bool entersBesideOthers();
     void openBusiness(const BusinessItem& item);
-    components::Work work() const;
+    start::Work work() const;
     void switchDatabase();
     void choosePicture();
     void setUpListBar();
@@ -66,8 +66,8 @@ class frmmain : public QMainWindow, public MainWindow {
     QStringList hiddenModules() const;
 
     Session& session_;
-    components::Launcher launcher_;
-    desktop::Profile profile_;
+    start::Launcher launcher_;
+    files::Profile profile_;
     std::unique_ptr<Ui::frmmain> ui_;
     std::function<void(Session&, MainWindow&)> openBusiness_;
     Background* background_;

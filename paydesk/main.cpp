@@ -1,7 +1,7 @@
-#include "components/Program.h"
 #include "paydesk/Start.h"
+#include "start/Program.h"
 
 int main(int argc, char** argv) {
-    components::Program program(argc, argv, "Paydesk");
+    start::Program program(argc, argv, "Paydesk");
     return program.isFirst() ? paydesk::run() : 0;
 }

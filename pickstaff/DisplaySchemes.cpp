@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "components/FieldModel.h"
+#include "common/FieldModel.h"
 
 namespace pickstaff {
 
@@ -39,10 +39,10 @@ void DisplaySchemes::SaveScheme(const QString& name, Kind kind, const QString& f
 }
 
 QVector<FieldDefinition> DisplaySchemes::fields() const {
-    components::FieldRights rights;
+    common::FieldRights rights;
     rights.F_Priv = fieldRights_;
     QVector<FieldDefinition> out;
-    for (const components::Field& field : components::readFields(cn_, {"A001", category_}, rights))
+    for (const common::Field& field : common::readFields(cn_, {"A001", category_}, rights))
         out << FieldDefinition{field.name, field.caption};
     std::ranges::sort(out, {}, &FieldDefinition::FieldName);
     return out;

@@ -7,9 +7,9 @@
 #include <QMenu>
 #include <algorithm>
 
-#include "components/Icons.h"
 #include "pickstaff/frmFind.h"
 #include "platform/desktop/Messages.h"
+#include "start/Icons.h"
 
 namespace pickstaff {
 
@@ -19,7 +19,7 @@ const QString keyMark = "pKey";
 enum Column { Name, Unit, Department, Sex, FirstOfScheme };
 
 QIcon personIcon(const QString& sex) {
-    return components::icon(sex == "1" ? "male" : sex == "2" ? "female" : "person");
+    return start::icon(sex == "1" ? "male" : sex == "2" ? "female" : "person");
 }
 
 QString plainName(const QString& name) {
@@ -45,14 +45,14 @@ PersonListModel::PersonListModel(const Selection& selection, QObject* parent)
     setColumns({});
 }
 
-void PersonListModel::setColumns(const QVector<components::Field>& scheme) {
+void PersonListModel::setColumns(const QVector<common::Field>& scheme) {
     const Settings& settings = selection_.settings();
     const auto caption = [](const QString& given, const char* usual) {
         return given.isEmpty() ? QString(usual) : given;
     };
     beginResetModel();
     columns_ = {"姓名", caption(settings.B0110Name, "单位名称"), caption(settings.E0122Name, "部门"), "性别"};
-    for (const components::Field& field : scheme) columns_ << field.caption;
+    for (const common::Field& field : scheme) columns_ << field.caption;
     endResetModel();
 }
 

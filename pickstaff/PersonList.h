@@ -18,7 +18,7 @@ class PersonListModel : public QAbstractTableModel {
   public:
     PersonListModel(const Selection& selection, QObject* parent);
 
-    void setColumns(const QVector<components::Field>& scheme);
+    void setColumns(const QVector<common::Field>& scheme);
     void setCheckable(bool checkable) { checkable_ = checkable; }
     bool isCheckable() const { return checkable_; }
 

@@ -3,8 +3,7 @@
 #include <QStackedLayout>
 #include <cmath>
 
-#include "components/PersonInfoViewer.h"
-#include "components/VQXAddTree.h"
+#include "cards/PersonInfoViewer.h"
 #include "pickstaff/PersonList.h"
 #include "pickstaff/Selection.h"
 #include "pickstaff/frmCondition.h"
@@ -12,6 +11,7 @@
 #include "pickstaff/frmManure.h"
 #include "pickstaff/frmScheme.h"
 #include "platform/desktop/Messages.h"
+#include "tree/VQXAddTree.h"
 
 namespace pickstaff {
 
@@ -48,7 +48,7 @@ SelPerson::SelPerson(QWidget* parent)
     : QWidget(parent),
       selection_(std::make_unique<Selection>(*this)),
       lvwPerson_(new PersonList),
-      AddTree1_(new components::VQXAddTree),
+      AddTree1_(new tree::VQXAddTree),
       views_(new QStackedLayout(this)) {
     lvwPerson_->setObjectName("lvwPerson");
     lvwPerson_->setSelection(*selection_);
@@ -58,11 +58,11 @@ SelPerson::SelPerson(QWidget* parent)
     const auto click = [this] { emit Click(CurrentB0110(), CurrentA0100(), currentKey()); };
     const auto doubleClick = [this] { emit DblClick(CurrentB0110(), CurrentA0100(), currentKey()); };
     connect(lvwPerson_, &PersonList::picked, this, click);
-    connect(AddTree1_, &components::VQXAddTree::NodeSelected, this, click);
+    connect(AddTree1_, &tree::VQXAddTree::NodeSelected, this, click);
     connect(lvwPerson_, &QTreeView::doubleClicked, this, doubleClick);
     connect(AddTree1_, &QTreeView::doubleClicked, this, doubleClick);
     connect(lvwPerson_->persons(), &PersonListModel::checkedByUser, this, &SelPerson::personChecked);
-    connect(AddTree1_, &components::VQXAddTree::NodeCheck, this, &SelPerson::nodeChecked);
+    connect(AddTree1_, &tree::VQXAddTree::NodeCheck, this, &SelPerson::nodeChecked);
 }
 
 SelPerson::~SelPerson() = default;
@@ -154,7 +154,7 @@ void SelPerson::loadList(bool chosenOnly) {
 }
 
 void SelPerson::loadTree() {
-    components::TreeSettings& tree = *AddTree1_;
+    tree::TreeSettings& tree = *AddTree1_;
     tree.Cn = cn;
     tree.UserName = UID;
     tree.DepTree = TblDepartment;
@@ -206,7 +206,7 @@ bool SelPerson::commitPickstaff() {
 
 Keys SelPerson::checkedPersons() const {
     if (views_->currentWidget() == lvwPerson_) return lvwPerson_->persons()->keys(true);
-    const components::OrganisationTree& tree = AddTree1_->nodes();
+    const tree::OrganisationTree& tree = AddTree1_->nodes();
     return tree.personsBelow(*tree.node(tree.find("UN")), true);
 }
 
@@ -226,7 +226,7 @@ void SelPerson::personChecked(int row) {
     tell(int(checkedPersons().size()));
 }
 
-void SelPerson::nodeChecked(const components::TreeNode* node) {
+void SelPerson::nodeChecked(const tree::TreeNode* node) {
     const auto check = [&] {
         selection_->setChecked(AddTree1_->nodes().personsBelow(*node), node->check == Qt::Checked);
     };
@@ -276,7 +276,7 @@ QString SelPerson::currentKey() const {
 }
 
 QString SelPerson::getTreeKey() const {
-    const components::TreeNode* node = AddTree1_->SelectedNode();
+    const tree::TreeNode* node = AddTree1_->SelectedNode();
     return node ? node->key() : QString();
 }
 
@@ -322,7 +322,7 @@ void SelPerson::designScheme() {
 void SelPerson::showPersonData() {
     const common::PersonKey person = currentPerson();
     if (!cn || person.isEmpty()) return;
-    components::PersonInfoViewer(this).ShowDetails(*cn, TypeID, UID, person.unit, person.person);
+    cards::PersonInfoViewer(this).ShowDetails(*cn, TypeID, UID, person.unit, person.person);
 }
 
 }  // namespace pickstaff

@@ -10,10 +10,10 @@
 
 class QStackedLayout;
 
-namespace components {
+namespace tree {
 class VQXAddTree;
 struct TreeNode;
-}  // namespace components
+}  // namespace tree
 
 namespace pickstaff {
 
@@ -100,14 +100,14 @@ class SelPerson : public QWidget, public Settings {
     void loadTree();
     void showView(const common::PersonKey& current);
     void personChecked(int row);
-    void nodeChecked(const components::TreeNode* node);
+    void nodeChecked(const tree::TreeNode* node);
     QVector<common::PersonKey> checkedPersons() const;  // in the present view
     common::PersonKey currentPerson() const;
     QString currentKey() const;
 
     std::unique_ptr<Selection> selection_;
     PersonList* lvwPerson_;
-    components::VQXAddTree* AddTree1_;
+    tree::VQXAddTree* AddTree1_;
     QStackedLayout* views_;
     QSet<CtlListStyle> loaded_;  // views that show the present selection
 };

@@ -189,13 +189,13 @@ QStringList Selection::columnsToCopy() const {
     return out;
 }
 
-QVector<components::Field> Selection::schemeFields() const {
-    QVector<components::Field> out;
+QVector<common::Field> Selection::schemeFields() const {
+    QVector<common::Field> out;
     const QStringList columns = common::columnsOf(cn(), settings_.TblTemp);
     for (const QString& field : common::listEntries(schemeText("FieldsScheme"))) {
         if (fixedFields.contains(field, Qt::CaseInsensitive) || !columns.contains(field, Qt::CaseInsensitive))
             continue;
-        if (const auto known = components::findField(cn(), field)) out << *known;
+        if (const auto known = common::findField(cn(), field)) out << *known;
     }
     return out;
 }
@@ -220,11 +220,11 @@ QString Selection::GetCodeName(const QString& codeClass, const QString& code) co
 // --- persons ---
 
 Persons Selection::fromTable(const QString& where) const {
-    const QVector<components::Field> fields = schemeFields();
-    const components::FieldValues values(codes());
+    const QVector<common::Field> fields = schemeFields();
+    const common::FieldValues values(codes());
     QString columns = "B0110,A0100,A0101,E0122,A0107";
     columns += settings_.IsHaveCheck ? ",Checked" : ",'1' Checked";
-    for (const components::Field& field : fields) columns += "," + field.name;
+    for (const common::Field& field : fields) columns += "," + field.name;
     Persons out;
     for (const ado::Row row :
          cn().Execute("select " + columns + " from " + table() + conjunction({where, allowedWhere()}) +

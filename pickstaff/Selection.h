@@ -5,8 +5,8 @@
 #include <functional>
 #include <memory>
 
+#include "common/FieldModel.h"
 #include "common/Names.h"
-#include "components/FieldModel.h"
 #include "pickstaff/Settings.h"
 
 namespace pickstaff {
@@ -70,7 +70,7 @@ class Selection {
     QString workingUnit() const;  // of the user; empty = all
 
     // Fields of the display scheme, shown besides name, unit, department and sex.
-    QVector<components::Field> schemeFields() const;
+    QVector<common::Field> schemeFields() const;
     QString GetCodeName(const QString& codeClass, const QString& code) const;  // the code itself when unknown
 
   private:

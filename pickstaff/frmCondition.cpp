@@ -3,11 +3,11 @@
 #include <QCheckBox>
 #include <QToolBar>
 
-#include "components/Icons.h"
-#include "components/QueryCenter.h"
 #include "pickstaff/frmMatching.h"
 #include "pickstaff/frmPgr.h"
 #include "platform/desktop/Messages.h"
+#include "queries/QueryCenter.h"
+#include "start/Icons.h"
 #include "ui_ChoiceDialog.h"
 
 namespace pickstaff {
@@ -18,8 +18,8 @@ frmCondition::frmCondition(Selection& selection, QWidget* parent)
     ui_->moves->hide();
     auto* tools = new QToolBar;
     tools->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
-    tools->addAction(components::icon("search"), "条件查询", this, &frmCondition::ask);
-    tools->addAction(components::icon("search"), "模糊查询", this, &frmCondition::askFuzzy)
+    tools->addAction(start::icon("search"), "条件查询", this, &frmCondition::ask);
+    tools->addAction(start::icon("search"), "模糊查询", this, &frmCondition::askFuzzy)
         ->setObjectName("fuzzy");
     ui_->outer->insertWidget(0, tools);
     chkAppend_->setObjectName("chkAppend");
@@ -39,7 +39,7 @@ Selection::Write frmCondition::how() const {
 
 void frmCondition::ask() {
     const Settings& settings = selection_.settings();
-    components::QueryCenter center;
+    queries::QueryCenter center;
     center.Cn = settings.cn;
     center.TypeId = settings.TypeID;
     center.T_Priv = settings.TablePowerS;

@@ -10,8 +10,8 @@
 
 namespace pickstaff {
 
-using components::OrganisationTree;
-using components::TreeNode;
+using tree::OrganisationTree;
+using tree::TreeNode;
 
 // Leaves out the persons who are chosen already, and what lies outside the department range.
 class NotChosenTree : public QSortFilterProxyModel {
@@ -73,7 +73,7 @@ frmDepartment::frmDepartment(Selection& selection, QWidget* parent)
 
 void frmDepartment::readLists() {
     const Settings& settings = selection_.settings();
-    components::TreeSettings shown;
+    tree::TreeSettings shown;
     shown.Cn = settings.cn;
     shown.UserName = settings.UID;
     shown.DepTree = settings.TblDepartment;

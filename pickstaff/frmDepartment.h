@@ -1,7 +1,7 @@
 #pragma once
 
-#include "components/OrganisationTree.h"
 #include "pickstaff/ChoiceDialog.h"
+#include "tree/OrganisationTree.h"
 
 class QTreeView;
 
@@ -26,7 +26,7 @@ class frmDepartment : public ChoiceDialog {
     // Lists the persons of a name who aren't chosen yet; false when there are none.
     bool findPersons(const QString& name);
 
-    components::OrganisationTree* tree_;
+    tree::OrganisationTree* tree_;
     NotChosenTree* notChosen_;
     QTreeView* tvwPerson_;
 };

@@ -4,7 +4,7 @@
 #include <array>
 
 #include "database/Amounts.h"
-#include "platform/desktop/Log.h"
+#include "platform/files/Log.h"
 #include "postmove/Codes.h"
 
 namespace postmove {
@@ -109,7 +109,7 @@ int clsAthlete::getYDY_YCXJJ(const QString& vBSCC, const QString& vMC) const {
 }
 
 void clsAthlete::doDealSyAthlete(const QString& strWhere) {
-    desktop::tolerate("doDealSyAthlete", [&] {
+    files::tolerate("doDealSyAthlete", [&] {
         ado::Transaction all(*cn_);
         cn_->Execute(
             "Update A001A002 Set C0108=isnull(G0102,0)-isnull(G0104,0) Where (A8100='18' OR A8100='19') And "
@@ -155,7 +155,7 @@ void clsAthlete::repair(const ado::Row& row) {
             resultsAllowance = getYDY_CJJT(level, rank);
         }
     } catch (const std::runtime_error& error) {
-        desktop::log("doDealSyAthlete: " + person + ": " + error.what());
+        files::log("doDealSyAthlete: " + person + ": " + error.what());
         return;
     }
     cn_->Execute("update A001A002 set A3102=?,A3103=?,E0104=?,C0174=?,A8114=null" + key,

@@ -4,10 +4,10 @@
 #include <stdexcept>
 
 #include "common/Names.h"
-#include "platform/desktop/Files.h"
-#include "platform/desktop/Log.h"
 #include "platform/desktop/Messages.h"
-#include "platform/desktop/Profile.h"
+#include "platform/files/Files.h"
+#include "platform/files/Log.h"
+#include "platform/files/Profile.h"
 #include "postmove/Athlete.h"
 #include "postmove/CivilServant.h"
 #include "postmove/InstitutionStaff.h"
@@ -39,8 +39,8 @@ int clsBusiness::CurrentYear() const {
 }
 
 void clsBusiness::doConnectToMDB() {
-    const QString trace = desktop::Profile(desktop::writableFile("suite.ini")).value("Postmove", "Trace");
-    traceFile_ = trace.isEmpty() ? QString() : desktop::writableFile(trace);
+    const QString trace = files::Profile(files::writableFile("suite.ini")).value("Postmove", "Trace");
+    traceFile_ = trace.isEmpty() ? QString() : files::writableFile(trace);
     standards_.reset();
     told_ = !reported([&] { standards_ = Standards::open(appPath_); });
 }
@@ -101,7 +101,7 @@ bool clsBusiness::doTransferYDYBusiness(const QString& vB0110, const QString& vA
 // For whoever has to explain a wage: the states of the last person.
 void clsBusiness::writeTrace(const WageHistory& history) const {
     if (traceFile_.isEmpty()) return;
-    desktop::tolerate("trace of a transfer", [&] {
+    files::tolerate("trace of a transfer", [&] {
         QFile file(traceFile_);
         if (!file.open(QIODevice::WriteOnly, QFile::ReadOwner | QFile::WriteOwner))
             throw std::runtime_error(file.errorString().toStdString());

@@ -3,9 +3,9 @@
 #include <QCoreApplication>
 #include <QTemporaryDir>
 
+#include "business/CBusiness.h"
 #include "common/Procedures.h"
 #include "database/Create.h"
-#include "paydesk/CBusiness.h"
 #include "testing/Bench.h"
 
 using paydesk::BusinessSettings;
@@ -19,8 +19,9 @@ class Office {
         database::create(folder_.path(), "x", {.sample = true, .persons = persons});
         standard_.Open({folder_.path(), database::standard, "SA", "x"});
         calculation_.Open({folder_.path(), database::calculation, "SA", "x"});
-        settings_ = BusinessSettings::read(standard_, 1, "1、正常晋升工资", "C001", "A001");
-        business_ = std::make_unique<CBusiness>(CBusiness::Place{calculation_, standard_, "SA"}, settings_);
+        settings_ = business::BusinessSettings::read(standard_, 1, "1、正常晋升工资", "C001", "A001");
+        business_ = std::make_unique<business::CBusiness>(
+            business::CBusiness::Place{calculation_, standard_, "SA"}, settings_);
     }
     void choose() {
         standard_.Execute("select B0110,A0100 into ##due from A001A001 where B0110+A0100 in (" +
@@ -36,8 +37,8 @@ class Office {
   private:
     QTemporaryDir folder_;
     ado::Connection standard_, calculation_;
-    BusinessSettings settings_;
-    std::unique_ptr<CBusiness> business_;
+    business::BusinessSettings settings_;
+    std::unique_ptr<business::CBusiness> business_;
 };
 
 }  // namespace

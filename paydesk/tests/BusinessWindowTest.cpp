@@ -9,17 +9,17 @@
 #include <QTreeWidget>
 
 #include "common/Procedures.h"
-#include "components/Rowpad.h"
-#include "components/SuiteConfig.h"
-#include "components/VQXAddTree.h"
+#include "grid/Rowpad.h"
 #include "paydesk/Business.h"
 #include "paydesk/frmBusinessMain.h"
 #include "paydesk/frmLogin.h"
 #include "paydesk/frmmain.h"
 #include "pickstaff/SelPerson.h"
 #include "platform/desktop/Messages.h"
+#include "start/SuiteConfig.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
+#include "tree/VQXAddTree.h"
 
 using namespace paydesk;
 
@@ -31,7 +31,7 @@ struct BusinessWindowTest : testing::Test {
     void SetUp() override {
         qputenv("SUITE_HOME", home.path().toUtf8());
         common::registerProcedures();
-        const components::SuiteConfig config;
+        const start::SuiteConfig config;
         config.WriteIni("Login", "Server", installation.folder());
         config.WriteIni("Login", "Database", "Wage");
         config.WriteIni("Login", "CALDatabase", "WageCalc");
@@ -54,7 +54,7 @@ struct BusinessWindowTest : testing::Test {
         QTest::mouseClick(bar->viewport(), Qt::LeftButton, {}, bar->visualItemRect(item).center());
     }
     frmBusinessMain* window() { return main->findChild<frmBusinessMain*>(); }
-    components::Rowpad& grid() { return *window()->findChild<components::Rowpad*>("RowpadBMain"); }
+    grid::Rowpad& grid() { return *window()->findChild<grid::Rowpad*>("RowpadBMain"); }
     void press(const char* command) {
         ASSERT_TRUE(window()->command(command)->isEnabled()) << command;
         window()->command(command)->trigger();
@@ -113,7 +113,8 @@ TEST_F(BusinessWindowTest, ReportedPersonsAreNamedFourALine) {
         "insert into GZ_A055A001(B0110,A0100,ID,Status,M5504) select top 9 B0110,A0100,5000,'1000000000','2' "
         "from A001A001 "
         "where B0110+A0100 in (" +
-        BusinessSettings::read(session.StandardCn, 1, step, "C001", "A001").LimitExpr + ") order by ID");
+        business::BusinessSettings::read(session.StandardCn, 1, step, "C001", "A001").LimitExpr +
+        ") order by ID");
     open(step);
     choosePersons();
     const int persons = grid().RecordCount();
@@ -221,7 +222,7 @@ TEST_F(BusinessWindowTest, AFailedChoiceKeepsThoseWhoWereNotChosen) {
 TEST_F(BusinessWindowTest, ASecondUserIsSentAway) {
     Session other;
     ASSERT_EQ(other.open({installation.folder(), "Wage", "SA", installation.password()}, "WageCalc"), 0);
-    const BusinessLock lock(other.MainCn, "A001");
+    const business::BusinessLock lock(other.MainCn, "A001");
     open(step);
     EXPECT_FALSE(window());
     EXPECT_EQ(messages.texts(), QStringList("有其他用户正在操作，请稍后再试。"));

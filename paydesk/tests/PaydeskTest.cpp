@@ -9,17 +9,17 @@
 #include <QTreeWidget>
 
 #include "common/Procedures.h"
-#include "components/SuiteConfig.h"
-#include "components/VQXAddTree.h"
 #include "paydesk/frmLogin.h"
 #include "paydesk/frmmain.h"
 #include "platform/desktop/Messages.h"
 #include "platform/desktop/Programs.h"
+#include "start/SuiteConfig.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
+#include "tree/VQXAddTree.h"
 
-using components::SuiteConfig;
 using paydesk::Session;
+using start::SuiteConfig;
 
 namespace {
 
@@ -169,7 +169,7 @@ TEST_F(PaydeskTest, EnvironmentIsKeptForTheNextLogin) {
     emit category->activated(category->currentIndex());
     testing::onDialog("dlgUnit", [](QWidget& dialog) {
         testing::picture(dialog, "dlgUnit");
-        dialog.findChild<components::VQXAddTree*>("AddTree1")->Locate("", "0102");
+        dialog.findChild<tree::VQXAddTree*>("AddTree1")->Locate("", "0102");
         dynamic_cast<QDialog&>(dialog).accept();
     });
     window.show();
@@ -222,7 +222,7 @@ TEST_F(PaydeskTest, ARunningProgramComesToTheFront) {
     desktop::Instance running("Staffbook 1");
     bool isRaised = false;
     running.onSecond([&] { isRaised = true; });
-    components::Launcher launcher(session.SysCommon);
+    start::Launcher launcher(session.SysCommon);
     EXPECT_TRUE(launcher.start("Staffbook", {session.login(), "A002", "C001", "", {}}));
     EXPECT_TRUE(testing::waitFor([&] { return isRaised; }));
     EXPECT_FALSE(QFile::exists(notes()));
@@ -231,8 +231,8 @@ TEST_F(PaydeskTest, ARunningProgramComesToTheFront) {
 TEST_F(PaydeskTest, TransfersLockTheirBusinessForIntake) {
     Session session;
     ASSERT_EQ(open(session, "LI"), 0);
-    components::Launcher launcher(session.SysCommon);
-    const components::Work work{session.login(), "A001", "C001", "", {}};
+    start::Launcher launcher(session.SysCommon);
+    const start::Work work{session.login(), "A001", "C001", "", {}};
     const auto start = [&] {
         return launcher.startIntake(session.StandardCn, 9, "12、工作调动人员工资确定", 2500, work);
     };

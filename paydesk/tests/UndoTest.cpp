@@ -36,7 +36,7 @@ struct UndoTest : testing::Test {
 
 TEST_F(UndoTest, TheNewestBusinessesGoFirst) {
     const common::CodeBook codes(cn);
-    frmchexiaoCheck dialog(BusinessUndo(cn, "A001", "1=1"), codes);
+    frmchexiaoCheck dialog(business::BusinessUndo(cn, "A001", "1=1"), codes);
     auto* tree = dialog.findChild<QTreeWidget*>("TW");
     const auto found = tree->findItems("2、职务,变动", Qt::MatchExactly | Qt::MatchRecursive);
     ASSERT_EQ(found.size(), 1);

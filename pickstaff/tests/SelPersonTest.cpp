@@ -13,11 +13,11 @@
 #include <QSignalSpy>
 #include <QTest>
 
-#include "components/VQXAddTree.h"
 #include "pickstaff/PersonList.h"
 #include "platform/desktop/Messages.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
+#include "tree/VQXAddTree.h"
 
 using namespace pickstaff;
 
@@ -253,7 +253,7 @@ TEST_F(SelPersonTest, ListAndTreeShowTheSamePersonAndTheTreeTicksUnits) {
     control.ListStyle = spTree;
     control.LoadPersons();
     EXPECT_EQ(control.getTreeKey(), "P" + key);
-    auto& tree = *control.findChild<components::VQXAddTree*>("AddTree1");
+    auto& tree = *control.findChild<tree::VQXAddTree*>("AddTree1");
     testing::picture(control, "SelPersonTree");
     tree.nodes().setData(tree.nodes().find("010101"), Qt::Checked, Qt::CheckStateRole);
     const int office = cn.value("select count(*) from A001A001 where E0122='010101'").toInt();
@@ -279,7 +279,7 @@ TEST_F(SelPersonTest, BothViewsTakeAHostsTableAndKeepToRights) {
     control.ListStyle = spTree;
     control.ShowPeo = false;  // the boxes of units still stand for their persons
     control.LoadPersons();
-    auto& nodes = control.findChild<components::VQXAddTree*>("AddTree1")->nodes();
+    auto& nodes = control.findChild<tree::VQXAddTree*>("AddTree1")->nodes();
     nodes.setData(nodes.find("UN"), Qt::Unchecked, Qt::CheckStateRole);
     nodes.setData(nodes.find("010101"), Qt::Checked, Qt::CheckStateRole);
     EXPECT_TRUE(control.commitPickstaff());

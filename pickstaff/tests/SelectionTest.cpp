@@ -209,7 +209,7 @@ TEST_F(SelectionTest, SchemesBringColumnsAndOrder) {
     settings.FieldsScheme = "S";
     scheme(" a0101,A0141, G0144,A9999,\r\n", "A0111 desc,drop table x,");
     selection.fill(office);
-    const QVector<components::Field> fields = selection.schemeFields();
+    const QVector<common::Field> fields = selection.schemeFields();
     ASSERT_EQ(fields.size(), 2);
     EXPECT_EQ(fields[0].caption, "参加工作时间");
     EXPECT_EQ(selection.GetCodeName(fields[1].codeClass, "没有"), "没有");

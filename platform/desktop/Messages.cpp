@@ -5,7 +5,7 @@
 #include <QMessageBox>
 #include <QPushButton>
 
-#include "platform/desktop/Log.h"
+#include "platform/files/Log.h"
 
 namespace desktop {
 
@@ -57,7 +57,7 @@ Answer MsgBox(QWidget* parent, const QString& text, const QString& title, Icon i
         listening->answers_.erase(listening->answers_.begin());
         return answer;
     }
-    if (icon == Icon::Critical || icon == Icon::Warning) log(title + ": " + text);
+    if (icon == Icon::Critical || icon == Icon::Warning) files::log(title + ": " + text);
     QMessageBox box(parent);
     box.setIcon(picture(icon));
     box.setWindowTitle(title);

@@ -15,7 +15,7 @@
 #include <QUrl>
 #include <vector>
 
-#include "platform/desktop/Files.h"
+#include "platform/files/Files.h"
 
 namespace desktop {
 
@@ -26,7 +26,7 @@ constexpr const char* passwordVariable = "SUITE_PASSWORD_PIPE";
 QString markOf(const QString& key) {
     const QByteArray hash =
         QCryptographicHash::hash(key.toLower().toUtf8(), QCryptographicHash::Sha1).toHex().left(16);
-    return userFolder() + "/running-" + QString::fromLatin1(hash);
+    return files::userFolder() + "/running-" + QString::fromLatin1(hash);
 }
 
 std::vector<char*> pointers(std::vector<QByteArray>& texts) {

@@ -5,7 +5,7 @@
 
 #include "common/Procedures.h"
 #include "platform/desktop/Messages.h"
-#include "platform/desktop/Profile.h"
+#include "platform/files/Profile.h"
 #include "postmove/HistoryWriter.h"
 #include "postmove/clsBusiness.h"
 #include "testing/Installation.h"
@@ -494,7 +494,7 @@ TEST_F(Transfer, TheLastWageThatHoldsIsCarriedAsTheCurrentOne) {
 }
 
 TEST_F(Transfer, FixedExamplesShowInTheTrace) {
-    desktop::Profile(home.path() + "/suite.ini").setValue("Postmove", "Trace", "transfer.txt");
+    files::Profile(home.path() + "/suite.ini").setValue("Postmove", "Trace", "transfer.txt");
     library.doConnectToMDB();
     for (const char* word : {"JGGR", "SYPTGR", "SYJSGR", "SYZYJS", "SYXZGL", "JGGWY", "YDY"})
         library.doDebug(word);

@@ -4,11 +4,11 @@
 #include <QFile>
 #include <QTemporaryDir>
 
-#include "platform/desktop/Files.h"
-#include "platform/desktop/Log.h"
 #include "platform/desktop/Messages.h"
-#include "platform/desktop/Profile.h"
 #include "platform/desktop/Programs.h"
+#include "platform/files/Files.h"
+#include "platform/files/Log.h"
+#include "platform/files/Profile.h"
 #include "testing/Dialogs.h"
 
 using namespace desktop;
@@ -29,7 +29,7 @@ class Desktop : public testing::Test {
 
 TEST_F(Desktop, ProfileKeepsWhatOthersWrote) {
     write(path("suite.ini"), "[login]\r\nserver = /srv/a\r\n\r\n[Other]\r\nx=1\r\n");
-    const Profile profile(path("suite.ini"));
+    const files::Profile profile(path("suite.ini"));
     EXPECT_EQ(profile.value("Login", "SERVER"), "/srv/a");
     profile.setValue("Login", "Server", "甲,乙,");
     profile.setValue("Login", "UserName", "LI");
@@ -44,11 +44,11 @@ TEST_F(Desktop, ProfileKeepsWhatOthersWrote) {
 TEST_F(Desktop, FilesAreFoundInAnyCaseAndReadInBothCodePages) {
     QTemporaryDir programs;
     write(programs.path() + "/ROWPAD1.TXT", "\xcb\xce\xcc\xe5,9");  // 宋体 in the old code page
-    EXPECT_EQ(readText(findFile(programs.path(), "Rowpad1.Txt")), "宋体,9");
-    writeText(writableFile("rowpad1.txt"), "黑体,12");
-    EXPECT_EQ(readText(findFile(programs.path(), "Rowpad1.Txt")), "黑体,12");
-    EXPECT_EQ(findFile(programs.path(), "none.txt"), "");
-    EXPECT_EQ(oldLength("张三a"), 5);
+    EXPECT_EQ(files::readText(files::findFile(programs.path(), "Rowpad1.Txt")), "宋体,9");
+    files::writeText(files::writableFile("rowpad1.txt"), "黑体,12");
+    EXPECT_EQ(files::readText(files::findFile(programs.path(), "Rowpad1.Txt")), "黑体,12");
+    EXPECT_EQ(files::findFile(programs.path(), "none.txt"), "");
+    EXPECT_EQ(files::oldLength("张三a"), 5);
 }
 
 TEST_F(Desktop, PasswordReachesTheProgramUnseen) {
@@ -57,7 +57,7 @@ TEST_F(Desktop, PasswordReachesTheProgramUnseen) {
     QFile::setPermissions(path("show.sh"), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
     ASSERT_TRUE(startProgram(path("show.sh"), {"A 001"}, "ge heim;\"'"));
     ASSERT_TRUE(testing::waitFor([&] { return QFile::exists(path("show.sh.out")); }));
-    EXPECT_EQ(readText(path("show.sh.out")), "A 001 ge heim;\"'\n");
+    EXPECT_EQ(files::readText(path("show.sh.out")), "A 001 ge heim;\"'\n");
     EXPECT_FALSE(startProgram(path("missing"), {}));
     EXPECT_FALSE(takePassword());
 }
@@ -77,8 +77,8 @@ TEST_F(Desktop, MessagesAreAnsweredAndFailuresWrittenDown) {
     messages.answer({Answer::No});
     EXPECT_EQ(MsgBox(nullptr, "删除吗？", "提示", Icon::Question, Buttons::YesNo), Answer::No);
     EXPECT_EQ(messages.texts(), QStringList("删除吗？"));
-    EXPECT_FALSE(tolerate("画图", [] { throw std::runtime_error("no picture"); }));
-    EXPECT_TRUE(readText(userFolder() + "/" + QCoreApplication::applicationName() + ".log")
+    EXPECT_FALSE(files::tolerate("画图", [] { throw std::runtime_error("no picture"); }));
+    EXPECT_TRUE(files::readText(files::userFolder() + "/" + QCoreApplication::applicationName() + ".log")
                     .contains("画图: no picture"));
 }
 

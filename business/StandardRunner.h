@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QString>
+#include <functional>
+
+#include "common/Names.h"
+#include "platform/ado/Connection.h"
+
+namespace business {
+
+// Prepares the rows of a wage business and computes its standard tables and formulas for a set of persons.
+// A call does all of its work or none and throws the reason.
+class StandardRunner {
+  public:
+    explicit StandardRunner(ado::Connection& connection) : cn_(connection) {}
+
+    // The business item and its category, and the name for the table of its persons; set before a
+    // preparation.
+    QString BusinessId, BusinessItemName, TypeId, PersonTable;
+    // Told after each step of a call, so that a window can move its bar and paint.
+    std::function<void(int done, int steps)> Progress;
+
+    // Makes PersonTable (B0110, A0100), which the caller drops at the end of the business, and gives every
+    // person of the query a new current row in each table of "A055A001|A058A001|": a copy of the former one
+    // with the mark of the business. Rows that an earlier preparation of the same item gave these persons go
+    // first.
+    void PrepareBusinessData(const QString& keyQuery, const QString& tables);
+    // Third part of the mark that the last preparation wrote: the name of its person table.
+    QString Serial() const { return serial_; }
+
+    // Runs "S12,F7," in this order for the persons of a table (column B0110A0100) and writes the results into
+    // their current rows.
+    void RunStandardsAndFormulas(const QString& list, const QString& category, const QString& personTable);
+
+  private:
+    void makePersonTable(const QString& keyQuery);
+    void takeBack(const common::SetTable& set);
+    void addRows(const common::SetTable& set);
+
+    ado::Connection& cn_;
+    QString serial_;
+};
+
+}  // namespace business

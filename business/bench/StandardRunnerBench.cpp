@@ -1,0 +1,105 @@
+// A wage business for 10,000 persons, against statements written for this one business.
+#include "business/StandardRunner.h"
+
+#include <QApplication>
+#include <QTemporaryDir>
+
+#include "common/Procedures.h"
+#include "common/Tables.h"
+#include "database/Create.h"
+#include "testing/Bench.h"
+
+namespace {
+
+class Business {
+  public:
+    explicit Business(ado::Connection& cn) : cn_(cn), runner_(cn) {
+        runner_.BusinessId = "1";
+        runner_.BusinessItemName = "1、正常晋升工资";
+        runner_.TypeId = "A001";
+    }
+    // The first so many persons of the database.
+    void choose(int persons) {
+        common::dropWorkTable(cn_, "##Keys");
+        cn_.Execute(QString("select top %1 B0110+A0100 B0110A0100 into ##Keys from A001A001 order by ID")
+                        .arg(persons));
+    }
+    void prepare() {
+        if (!runner_.Serial().isEmpty()) common::dropWorkTable(cn_, runner_.Serial());
+        runner_.PersonTable = common::workTable("Persons");
+        if (!runner_.PrepareBusinessData("select B0110A0100 from ##Keys", "A055A001|A058A001|")) std::exit(1);
+    }
+    void compute() {
+        if (!runner_.RunStandardsAndFormulas("F1,S1,F4,", "A001", "##Keys")) std::exit(1);
+    }
+
+  private:
+    ado::Connection& cn_;
+    business::StandardRunner runner_;
+};
+
+void prepareByHand(ado::Connection& cn) {
+    ado::Transaction all(cn);
+    for (const QString table : {"A055A001", "A058A001"}) {
+        const QString current =
+            " from " + table + " where left(Status,1)='1' and B0110+A0100 in (select B0110A0100 from ##Keys)";
+        cn.Execute("select *" + QString(current).replace(" from", " into ##Rows from"));
+        cn.Execute("update ##Rows set ID=ID+100,Status2='hand'");
+        cn.Execute("update " + table + " set Status='0000000000'" + current.mid(current.indexOf(" where")));
+        cn.Execute("insert into " + table + " select * from ##Rows");
+        cn.Execute("drop table ##Rows");
+    }
+    all.commit();
+}
+
+void computeByHand(ado::Connection& cn) {
+    ado::Transaction all(cn);
+    cn.Execute("create table ##Steps(jb varchar(2),dc varchar(2),amount int,primary key(jb,dc))");
+    for (int step = 1; step <= 14; ++step) {
+        const QString code = QString("%1").arg(step, 2, 10, QChar('0'));
+        cn.Execute("insert into ##Steps select jb,'" + code + "',dc" + code +
+                   " from tjGwy_zwgz_new where dc" + code + ">0");
+    }
+    cn.Execute(
+        "update o set A5515='05',A5545='2026-1-1',E5507='2026',C5502=2026,E5511='17' from ##Keys k,A055A001 "
+        "o "
+        "where o.B0110+o.A0100=k.B0110A0100 and left(o.Status,1)='1'");
+    cn.Execute(
+        "update w set "
+        "E5804=s.dc,E5805=s.amount,C5804=w.E5803+s.amount,E5881=s.amount-w.E5805,E5845='2026-1-1' from "
+        "##Keys k,A058A001 w,##Steps s "
+        "where w.B0110+w.A0100=k.B0110A0100 and left(w.Status,1)='1' and s.jb=w.E5806 and "
+        "s.dc=right('0'+cast(w.E5804+1 as varchar(2)),2)");
+    cn.Execute("drop table ##Steps");
+    all.commit();
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    QApplication application(argc, argv);
+    common::registerProcedures();
+    QTemporaryDir folder;
+    database::create(folder.path(), "x", {.sample = true, .persons = 12'000});
+    ado::Connection cn;
+    cn.Open({folder.path(), database::standard, "SA", "x"});
+    // Only those who are due have a further step.
+    cn.Execute("select B0110,A0100 into ##Chosen from A001A001 where B0110+A0100 in (" +
+               cn.value("select LimitExpr from GZ_BusinessItem where BIName='1、正常晋升工资'").toString() +
+               ")");
+    cn.setDefaultDatabase(database::calculation);
+    cn.Call("VQXP_IO_TRANS", {database::standard, "A001", "##Chosen", 1});
+
+    Business business(cn);
+    const auto prepare = [&] { business.prepare(); };
+    const auto compute = [&] { business.compute(); };
+    business.choose(5'000);
+    const double half = testing::seconds(prepare, 3) + testing::seconds(compute, 3);
+    business.choose(10'000);
+    const double prepared = testing::seconds(prepare, 3), computed = testing::seconds(compute, 3);
+    testing::report("10,000 persons prepared and computed, 5,000 twice", prepared + computed, 2 * half);
+    testing::report("10,000 persons computed", computed,
+                    testing::seconds([&] { computeByHand(cn); }, 3, prepare));
+    prepare();
+    testing::report("10,000 persons prepared", prepared, testing::seconds([&] { prepareByHand(cn); }, 3));
+}

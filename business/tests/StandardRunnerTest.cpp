@@ -1,0 +1,218 @@
+#include "business/StandardRunner.h"
+
+#include <gtest/gtest.h>
+
+#include "common/Procedures.h"
+#include "testing/Installation.h"
+
+namespace {
+
+// Businesses run in the calculation database, after the persons were copied there.
+class StandardRunnerTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        common::registerProcedures();
+        ado::setServerTime(QDateTime(QDate(2026, 3, 9), QTime(8, 0)));
+        installation.open(cn, "WageCalc");
+    }
+    void TearDown() override { ado::setServerTime({}); }
+
+    void fetch(const QString& category, const QStringList& names) {
+        type = category;
+        cn.Execute("select B0110,A0100 into ##Chosen from Wage..A001" + category + " where A0101 in ('" +
+                   names.join("','") + "')");
+        cn.Call("VQXP_IO_TRANS", {"Wage", category, "##Chosen", 1});
+    }
+    void start(const QString& name, const QString& order, const QString& wage) {
+        const QString who = " where left(Status,1)='1' and B0110+A0100 in (select B0110+A0100 from A001" +
+                            type + " where A0101='" + name + "')";
+        cn.Execute("update A055" + type + " set " + order + who);
+        cn.Execute("update A058" + type + " set " + wage + who);
+    }
+    void prepare(const QString& id, const QString& item, const QString& sets = "A055%1|A058%1|") {
+        runner.BusinessId = id;
+        runner.BusinessItemName = item;
+        runner.TypeId = type;
+        runner.PersonTable = common::workTable("Persons");
+        runner.PrepareBusinessData("select B0110+A0100 from A001" + type, QString(sets).replace("%1", type));
+    }
+    QString settings(const QString& item, const char* column) {
+        return cn
+            .value(QString("select %1 from GZ_BusinessItem where BIName=? and Typeid=?").arg(column),
+                   {item, type})
+            .toString();
+    }
+    void compute(const QString& list) {
+        cn.Execute("if exists(select name from tempdb..sysobjects where name='##Keys') drop table ##Keys");
+        cn.Execute("select B0110+A0100 B0110A0100 into ##Keys from " + runner.PersonTable);
+        runner.RunStandardsAndFormulas(list, type, "##Keys");
+    }
+    // Why something can't be computed; empty when it can.
+    QString complaint(const QString& list) {
+        try {
+            compute(list);
+            return {};
+        } catch (const std::exception& error) {
+            return QString::fromUtf8(error.what());
+        }
+    }
+    // The rows of a query, one line each.
+    QStringList rows(const QString& sql) {
+        QStringList out;
+        const ado::Recordset found = cn.Execute(sql);
+        for (const ado::Row row : found) {
+            QStringList values;
+            for (int i = 0; i < int(found.columns().size()); ++i) values << row.text(i);
+            out << values.join(' ');
+        }
+        return out;
+    }
+    std::string current(const QString& fields) {
+        return rows(QString("select a.A0101,o.A5515,convert(varchar(10),o.A5545,120),o.E5507,%2 from A001%1 "
+                            "a,A055%1 o,A058%1 w where "
+                            "a.B0110+a.A0100=o.B0110+o.A0100 and w.B0110+w.A0100=o.B0110+o.A0100 and "
+                            "left(o.Status,1)='1' and left(w.Status,1)='1' "
+                            "and o.Status2=w.Status2 and w.E5845=o.A5545 order by a.ID,a.A0101")
+                        .arg(type, fields))
+            .join('\n')
+            .toStdString();
+    }
+    QStringList everything() { return rows("select * from A055" + type) + rows("select * from A058" + type); }
+
+    const testing::Installation installation;
+    ado::Connection cn;
+    business::StandardRunner runner{cn};
+    QString type;
+};
+
+// Results worked out by hand from the wage tables; all persons passed their assessments.
+struct Case {
+    const char *name, *order, *wage;  // the person's former order and wage
+    const char* result;
+};
+struct Business {
+    const char *id, *item, *category;
+    const char* fields;
+    std::vector<Case> cases;
+};
+
+TEST_F(StandardRunnerTest, SampleBusinesses) {
+    const char* const grades = "o.E5504,w.E5806,w.E5804,w.E5803,w.E5805,w.C5804,w.E5881";
+    const Business businesses[] = {
+        // One step up in the same grade.
+        {"1",
+         "1、正常晋升工资",
+         "A001",
+         grades,
+         {{"李梅", "E5504=2023,E5507=2024", "E5806='19',E5804='11',E5803=510,E5805=1092,C5804=1602",
+           "05 2026-01-01 2026 2023 19 12 510 1141 1651 49"},
+          {"何俊", "E5504=2022,E5507=2024", "E5806='23',E5804='06',E5803=410,E5805=587,C5804=997",
+           "05 2026-01-01 2026 2022 23 07 410 620 1030 33"}}},
+        // The next higher wage one grade up; a step that is due comes first (18/12: 1241). The last one gains
+        // more
+        // than a step, so the years for the next step begin anew.
+        {"1",
+         "8、级别晋升工资",
+         "A001",
+         grades,
+         {{"陈志明", "E5504=2021,E5507=2024", "E5806='18',E5804='11',E5803=640,E5805=1188,C5804=1828",
+           "02 2026-01-01 2026 2026 17 11 640 1289 1929 101"},
+          {"李梅", "E5504=2021,E5507=2025", "E5806='19',E5804='10',E5803=510,E5805=1043,C5804=1553",
+           "02 2026-01-01 2025 2026 18 09 510 1082 1592 39"},
+          {"何俊", "E5504=2021,E5507=2025", "E5806='24',E5804='01',E5803=410,E5805=386,C5804=796",
+           "02 2026-01-01 2026 2026 23 01 410 422 832 36"}}},
+        // Professional staff and workers have scales of their own.
+        {"1",
+         "2、正常晋升工资",
+         "A002",
+         "w.C5806,w.I5808,w.I5807,w.I5809,w.C5804,w.C5877,w.E5881",
+         {{"韦淑贞", "E5507=2025", "C5806='205',I5808='42',I5807=1180,I5809=1154,C5804=2334,C5877=2400",
+           "02 2026-01-01 2026 205 43 1180 1199 2379 2445 45"},
+          {"孔令才", "E5507=2025", "C5806='303',I5808='30',I5807=615,I5809=585,C5804=1200,C5877=1200",
+           "02 2026-01-01 2026 303 31 615 614 1229 1229 29"}}},
+        // A technician and an ordinary worker.
+        {"1",
+         "3、正常晋升工资",
+         "A021",
+         "w.E5808,w.E5811,w.I5807,w.E5881",
+         {{"彭守田", "E5507=2024", "E5808='14',E5811=195,I5807=1000", "05 2026-01-01 2026 15 195 1030 30"},
+          {"曾玉兰", "E5507=2024", "E5808='14',E5811=0,I5807=802", "05 2026-01-01 2026 15 0 826 24"}}},
+    };
+    for (const Business& business : businesses) {
+        SCOPED_TRACE(business.item);
+        QStringList names, results;
+        for (const Case& each : business.cases) {
+            names << each.name;
+            results << QString("%1 %2").arg(each.name, each.result);
+        }
+        fetch(business.category, names);
+        for (const Case& each : business.cases) start(each.name, each.order, each.wage);
+        EXPECT_EQ(cn.value("select count(*) from A001" + type + " where B0110+A0100 in (" +
+                           settings(business.item, "LimitExpr") + ")")
+                      .toInt(),
+                  names.size());
+        prepare(business.id, business.item);
+        // Computing again starts from the former record, not from the result.
+        for (int run = 1; run <= 2; ++run) {
+            compute(settings(business.item, "SF_List"));
+            EXPECT_EQ(current(business.fields), results.join('\n').toStdString());
+        }
+        cn.Execute("drop table ##Chosen");
+    }
+}
+
+TEST_F(StandardRunnerTest, ChangeOfPost) {
+    const QString item = "01、职务变动";
+    fetch("A001", {"陈志明", "何俊", "林志强", "高峰"});
+    start("陈志明", "E5504=2022,E5507=2024", "E5806='19',E5804='10',E5803=640,E5805=1043,C5804=1683");
+    start("何俊", "E5504=2022,E5507=2024", "E5806='23',E5804='06',E5803=410,E5805=587,C5804=997");
+    start("林志强", "E5504=2023,E5507=2024", "E5806='21',E5804='06',E5803=510,E5805=709,C5804=1219");
+    start("高峰", "E5504=2023,E5507=2024", "E5806='24',E5804='07',E5803=410,E5805=566,C5804=976");
+    prepare("2", item, "A055%1|A058%1|A007%1|");
+    EXPECT_EQ(complaint(settings(item, "SF_List")).section("算", 0, 0),
+              "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强等4人");
+    cn.Execute(
+        "update A007A001 set A0724=case A0724 when '09' then '08' else '09' end,A0707='2026-2-15' where "
+        "left(Status,1)='1'");
+    compute(settings(item, "SF_List"));
+    // One post down; one up to its lowest grade, twice one grade and once two, by way of 23/06 (587).
+    EXPECT_EQ(current("o.E5504,w.E5806,w.E5804,w.E5803,w.E5805,w.C5804,w.E5881"),
+              "陈志明 11 2026-03-01 2024 2022 20 11 510 1001 1511 -172\n"
+              "何俊 11 2026-03-01 2024 2022 22 05 480 609 1089 92\n"
+              "林志强 11 2026-03-01 2024 2023 20 05 640 731 1371 152\n"
+              "高峰 11 2026-03-01 2024 2026 22 05 480 609 1089 113");
+}
+
+TEST_F(StandardRunnerTest, PreparingAgainTakesBackTheFirstRows) {
+    fetch("A001", {"李梅"});
+    const int before = cn.value("select count(*) from A058A001").toInt();
+    const QString wage = cn.value("select E5805 from A058A001 where left(Status,1)='1'").toString();
+    prepare("1", "1、正常晋升工资");
+    const QString first = runner.Serial();
+    prepare("1", "1、正常晋升工资");
+    EXPECT_NE(runner.Serial(), first);
+    EXPECT_EQ(cn.value("select count(*) from A058A001").toInt(), before + 1);
+    EXPECT_EQ(rows("select E5805,Status2 from A058A001 where left(Status,1)='1'"),
+              QStringList(wage + " 1,1、正常晋升工资," + runner.Serial()));
+    EXPECT_EQ(rows("select count(*) from " + runner.Serial()), QStringList("1"));
+}
+
+TEST_F(StandardRunnerTest, FailuresSayWhyAndChangeNothing) {
+    fetch("A001", {"李梅", "何俊", "韩雪"});  // the last one is on probation and has no grade
+    prepare("1", "1、正常晋升工资");
+    const QStringList before = everything();
+    EXPECT_EQ(complaint("F1,S1,F99,"), "没有公式“F99”。");
+    EXPECT_EQ(complaint("S77,"), "没有标准表“S77”。");
+    EXPECT_EQ(complaint("F1,X1,"), "“X1”既不是标准表也不是公式。");
+    EXPECT_EQ(complaint("F1,S1,F4,"),
+              "公式“公务员晋升档次”第3行：韩雪算不出结果，可能缺少数据，或者标准表中没有相应的标准。");
+    cn.Execute("update ST_Formula set Formula=? where FormulaID=1", {"A058.E5804 = 1\nA058.E5899 = 2"});
+    EXPECT_EQ(complaint("F4,F1,"), "公式“公务员晋升档次”第2行第1个字：这类人员没有指标“A058.E5899”。");
+    EXPECT_EQ(everything(), before);
+
+    EXPECT_ANY_THROW(prepare("1", "1、正常晋升工资", "A055%1|A099%1|"));
+    EXPECT_EQ(everything(), before);
+    EXPECT_FALSE(cn.value("select object_id(?)", {"tempdb.." + runner.PersonTable}).isValid());
+}
+
+}  // namespace

@@ -1,0 +1,92 @@
+#include "common/MediaStore.h"
+
+#include <QFile>
+#include <QFileInfo>
+#include <stdexcept>
+
+namespace common {
+
+namespace {
+
+constexpr int slots_ = 5;
+
+void checkSlot(int slot) {
+    if (slot < 1 || slot > slots_) throw std::invalid_argument("没有这个媒体位置。");
+}
+
+[[noreturn]] void fail(const QFile& file) {
+    throw std::runtime_error((file.fileName() + "：" + file.errorString()).toStdString());
+}
+
+}  // namespace
+
+MediaStore::MediaStore(ado::Connection& cn, const QString& category, const PersonKey& key) : cn_(cn) {
+    const bool persons = category.startsWith('A', Qt::CaseInsensitive);
+    table_ = (persons ? "Amedia" : "Bmedia") + SetTable(persons ? "A001" : "B001", category).category();
+    key_ = persons ? "B0110=? and A0100=?" : "B0110=?";
+    values_ << key.unit;
+    if (persons) values_ << key.person;
+}
+
+QMap<int, QString> MediaStore::titles() const {
+    QMap<int, QString> out;
+    QString columns;
+    for (int slot = 1; slot <= slots_; ++slot)
+        columns += QString("%1caption%2,case when ole%2 is null then 0 else 1 end used%2")
+                       .arg(slot > 1 ? "," : "")
+                       .arg(slot);
+    for (const ado::Row row :
+         cn_.Execute("select " + columns + " from " + table_ + " where " + key_, values_))
+        for (int slot = 1; slot <= slots_; ++slot)
+            if (row.integer(slot * 2 - 1)) out[slot] = row.text(slot * 2 - 2);
+    return out;
+}
+
+// The stored form is the extension, a zero and the file.
+QByteArray MediaStore::stored(int slot) const {
+    checkSlot(slot);
+    return cn_.value(QString("select ole%1 from %2 where %3").arg(slot).arg(table_, key_), values_)
+        .toByteArray();
+}
+
+QByteArray MediaStore::content(int slot) const {
+    const QByteArray stored = this->stored(slot);
+    return stored.mid(stored.indexOf('\0') + 1);
+}
+
+QString MediaStore::read(int slot, const QString& file) const {
+    const QByteArray stored = this->stored(slot);
+    const qsizetype zero = stored.indexOf('\0');
+    if (zero < 0) return {};
+    const QFileInfo wanted(file);
+    QFile out(wanted.path() + "/" + wanted.completeBaseName() + "." + QString::fromUtf8(stored.left(zero)));
+    if (!out.open(QFile::WriteOnly) || out.write(stored.mid(zero + 1)) < 0 || !out.flush()) fail(out);
+    return out.fileName();
+}
+
+void MediaStore::put(int slot, const QVariant& title, const QVariant& content) {
+    checkSlot(slot);
+    ado::Transaction transaction(cn_);
+    if (cn_.value("select count(*) from " + table_ + " where " + key_, values_).toInt() == 0)
+        cn_.Execute("insert into " + table_ +
+                        (values_.size() > 1 ? "(B0110,A0100) values(?,?)" : "(B0110) values(?)"),
+                    values_);
+    cn_.Execute(QString("update %1 set caption%2=?,ole%2=? where %3").arg(table_).arg(slot).arg(key_),
+                QVariantList{title, content} + values_);
+    transaction.commit();
+}
+
+void MediaStore::write(int slot, const QString& file, const QString& title) {
+    QFile in(file);
+    if (!in.open(QFile::ReadOnly)) fail(in);
+    QByteArray extension = QFileInfo(file).suffix().toLower().toUtf8();
+    for (char& sign : extension)
+        if (!isalnum(static_cast<unsigned char>(sign))) sign = '_';
+    put(slot, title, extension + '\0' + in.readAll());
+}
+
+void MediaStore::clear(int slot) {
+    put(slot, "", {});
+}
+
+}  // namespace common

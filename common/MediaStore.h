@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QMap>
+
+#include "common/Names.h"
+#include "platform/ado/Connection.h"
+
+namespace common {
+
+// Photo and further media of a person or unit: five slots, the first is the photo.
+class MediaStore {
+  public:
+    // Category "A…": persons, else units.
+    MediaStore(ado::Connection& cn, const QString& category, const PersonKey& key);
+
+    QMap<int, QString> titles() const;  // of the used slots
+    // Writes the slot to a file with the stored extension and answers its name; empty = nothing there.
+    QString read(int slot, const QString& file) const;
+    QByteArray content(int slot) const;  // the file itself
+    void write(int slot, const QString& file, const QString& title);
+    void clear(int slot);
+
+  private:
+    QByteArray stored(int slot) const;
+    void put(int slot, const QVariant& title, const QVariant& content);
+    ado::Connection& cn_;
+    QString table_, key_;
+    QVariantList values_;
+};
+
+}  // namespace common

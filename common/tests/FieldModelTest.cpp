@@ -1,0 +1,83 @@
+#include "common/FieldModel.h"
+
+#include <gtest/gtest.h>
+
+#include <QDateTime>
+
+#include "testing/Installation.h"
+
+using common::Field;
+using common::FieldRights;
+using common::FieldValues;
+
+namespace {
+
+class FieldModelTest : public testing::Test {
+  protected:
+    void SetUp() override { installation.open(cn); }
+    static Field field(Field::Type type, int length = 0, int decimals = 0, const QString& codes = {}) {
+        return {"A001", "A0101", "值", type, length, decimals, codes, {}};
+    }
+    testing::Installation installation;
+    ado::Connection cn;
+    common::CodeBook codes{cn};
+    FieldValues values{codes};
+};
+
+TEST_F(FieldModelTest, TypedTextsBecomeValuesOrReasons) {
+    const QString refused = "-";
+    struct Case {
+        Field field;
+        QString typed, shown;
+    };
+    for (const Case& c : std::initializer_list<Case>{
+             {field(Field::Text, 4), " 张三 ", "张三"},
+             {field(Field::Text, 4), "张三a", refused},
+             {field(Field::Whole, 3), "0012", "12"},
+             {field(Field::Whole, 3), "12.0", "12"},
+             {field(Field::Whole, 3), "12.5", refused},
+             {field(Field::Whole, 3), "1200", refused},
+             {field(Field::Number, 6, 2), "1,234.50", "1234.50"},
+             {field(Field::Number, 6, 2), "-0.5", "-0.50"},
+             {field(Field::Number, 6, 2), "12345", refused},
+             {field(Field::Number, 6, 2), "1.234", refused},
+             {field(Field::Number, 6, 2), "1,23", refused},
+             {field(Field::Number, 6, 2), ".", refused},
+             {field(Field::Date), "2006.7.1", "2006-07-01"},
+             {field(Field::Date), "20060701", "2006-07-01"},
+             {field(Field::Date), "2006年7月1日", "2006-07-01"},
+             {field(Field::Date), "2006-7", refused},
+             {field(Field::Date), "2006-2-30", refused},
+             {field(Field::Date), "1206-2-3", refused},
+             {field(Field::Month), "200607", "2006-07"},
+             {field(Field::Month), "2006-07-01", "2006-07"},
+             {field(Field::Month), "2006-13", refused},
+             {field(Field::Text, 0, 0, "AX"), "2", "女"},
+             {field(Field::Text, 0, 0, "AX"), "女", "女"},
+             {field(Field::Text, 0, 0, "AX"), "9", refused},
+             {field(Field::Text, 0, 0, "UM"), "010101", "办公室"},
+             {field(Field::Text, 0, 0, "UM"), "0101", refused},  // a unit is no department
+             {field(Field::Text, 0, 0, "UM"), "", ""},
+         }) {
+        const common::Checked checked = values.checked(c.field, c.typed);
+        EXPECT_EQ(checked.ok() ? values.text(c.field, checked.value) : refused, c.shown)
+            << c.typed.toStdString() << ": " << checked.refusal.toStdString();
+    }
+}
+
+TEST_F(FieldModelTest, FieldsFollowTheRights) {
+    FieldRights rights;
+    rights.F_Priv = "('A001.A0101','A0107')";
+    rights.F_Priv2 = "('A001.A0107')";
+    QVector<Field> fields = common::readFields(cn, {"A001", "A001"}, rights);
+    ASSERT_EQ(fields.size(), 2);
+    EXPECT_FALSE(fields[0].editable);
+    EXPECT_TRUE(fields[1].editable);
+    EXPECT_EQ(fields[1].codeClass, "AX");
+    rights.T_Priv2 = "('A058')";
+    EXPECT_FALSE(common::readFields(cn, {"A001", "A001"}, rights)[1].editable);
+    rights.F_Priv = "('')";
+    EXPECT_TRUE(common::readFields(cn, {"A001", "A001"}, rights).isEmpty());
+}
+
+}  // namespace

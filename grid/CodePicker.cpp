@@ -1,0 +1,159 @@
+#include "grid/CodePicker.h"
+
+#include <QCoreApplication>
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QScreen>
+#include <QScrollBar>
+
+namespace grid {
+
+namespace {
+
+constexpr int mostMatches = 300;
+
+// The better a match, the smaller the number; -1 = none.
+int rank(const common::CodeItem& item, const QString& sought) {
+    if (item.code.compare(sought, Qt::CaseInsensitive) == 0) return 0;
+    if (item.description == sought || item.spell.compare(sought, Qt::CaseInsensitive) == 0) return 1;
+    if (item.code.startsWith(sought, Qt::CaseInsensitive)) return 2;
+    if (item.spell.startsWith(sought, Qt::CaseInsensitive)) return 3;
+    if (item.description.startsWith(sought, Qt::CaseInsensitive)) return 4;
+    if (item.description.contains(sought, Qt::CaseInsensitive) ||
+        item.spell.contains(sought, Qt::CaseInsensitive))
+        return 5;
+    return -1;
+}
+
+}  // namespace
+
+// A tool tip window takes no focus: the keyboard stays with the field.
+CodePicker::CodePicker(const common::CodeBook& codes, const QString& codeClass, QWidget* parent)
+    : QLineEdit(parent), codes_(codes), class_(codeClass), list_(new QTreeWidget(this)) {
+    list_->setWindowFlags(Qt::ToolTip);
+    list_->setAttribute(Qt::WA_ShowWithoutActivating);
+    list_->setFocusPolicy(Qt::NoFocus);
+    list_->setObjectName("lstCodes");
+    list_->setColumnCount(2);
+    list_->setHeaderHidden(true);
+    list_->setUniformRowHeights(true);
+    list_->header()->setStretchLastSection(false);
+    connect(this, &QLineEdit::textEdited, this, [this](const QString& text) {
+        edited_ = true;
+        text.trimmed().isEmpty() ? showTree() : showMatches(text.trimmed());
+        openList();
+    });
+    connect(list_, &QTreeWidget::itemClicked, this, [this](QTreeWidgetItem* item) {
+        if (!(item->flags() & Qt::ItemIsSelectable)) return;
+        edited_ = true;
+        list_->setCurrentItem(item);
+        emit picked();
+    });
+}
+
+void CodePicker::setCode(const QString& code) {
+    code_ = code;
+    edited_ = false;
+    setText(code.isEmpty() ? QString() : codes_.description(class_, code));
+    selectAll();
+    showTree();
+    openList();
+}
+
+QString CodePicker::code() const {
+    if (!edited_) return code_;
+    const QTreeWidgetItem* chosen = list_->currentItem();
+    return chosen ? chosen->text(1) : text().trimmed();
+}
+
+bool CodePicker::isOffered(const common::CodeItem& item) const {
+    return top_.isEmpty() ||
+           (item.code.startsWith(top_, Qt::CaseInsensitive) && item.code.size() > top_.size());
+}
+
+QTreeWidgetItem* CodePicker::add(const common::CodeItem& item, QTreeWidgetItem* parent) {
+    auto* shown = parent ? new QTreeWidgetItem(parent) : new QTreeWidgetItem(list_);
+    shown->setText(0, item.description);
+    shown->setText(1, item.code);
+    shown->setForeground(1, palette().color(QPalette::PlaceholderText));
+    if (!item.mayBeEntered) shown->setFlags(Qt::ItemIsEnabled);
+    if (item.code == code_ && !edited_) list_->setCurrentItem(shown);
+    return shown;
+}
+
+void CodePicker::showTree() {
+    list_->clear();
+    list_->setRootIsDecorated(true);
+    QHash<QString, QTreeWidgetItem*> places;
+    for (const common::CodeItem& item : codes_.items(class_))
+        if (isOffered(item)) places.insert(item.code, add(item, places.value(item.parent)));
+    if (list_->topLevelItemCount() < 5) list_->expandToDepth(0);
+    if (list_->currentItem()) list_->scrollToItem(list_->currentItem());
+}
+
+void CodePicker::showMatches(const QString& sought) {
+    std::array<QVector<const common::CodeItem*>, 6> found;
+    for (const common::CodeItem& item : codes_.items(class_)) {
+        const int place = item.mayBeEntered && isOffered(item) ? rank(item, sought) : -1;
+        if (place >= 0) found[size_t(place)] << &item;
+    }
+    // "dx" means the short text before the longer ones that begin alike.
+    for (size_t place = 3; place < found.size(); ++place)
+        std::ranges::stable_sort(found[place], {},
+                                 [](const common::CodeItem* item) { return item->description.size(); });
+    list_->clear();
+    list_->setRootIsDecorated(false);
+    for (const auto& matches : found)
+        for (const common::CodeItem* item : matches)
+            if (list_->topLevelItemCount() < mostMatches) add(*item, nullptr);
+    if (list_->topLevelItemCount() > 0) list_->setCurrentItem(list_->topLevelItem(0));
+}
+
+void CodePicker::openList() {
+    if (!isVisible() && !parentWidget()) return;
+    if (list_->topLevelItemCount() == 0) return list_->hide();
+    list_->setFont(font());
+    for (int column : {0, 1}) list_->resizeColumnToContents(column);
+    const QRect room = screen()->availableGeometry();
+    const int bar = list_->verticalScrollBar()->sizeHint().width();
+    const int width = std::clamp(list_->columnWidth(0) + list_->columnWidth(1) + bar + 8, this->width(), 420);
+    int lines = 0;
+    for (const QTreeWidgetItem* item = list_->topLevelItem(0); item && lines < 14;
+         item = list_->itemBelow(item))
+        ++lines;
+    const int height = std::max(list_->sizeHintForRow(0), fontMetrics().height()) * lines + 4;
+    QPoint at = mapToGlobal(QPoint(0, this->height()));
+    if (at.y() + height > room.bottom()) at.setY(mapToGlobal(QPoint(0, 0)).y() - height);
+    at.setX(std::min(at.x(), room.right() - width));
+    list_->setGeometry(QRect(at, QSize(width, height)));
+    list_->show();
+}
+
+void CodePicker::keyPressEvent(QKeyEvent* event) {
+    switch (event->key()) {
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+        case Qt::Key_PageUp:
+        case Qt::Key_PageDown:
+            if (!list_->isVisible()) openList();
+            edited_ = true;
+            QCoreApplication::sendEvent(list_, event);
+            if (const QTreeWidgetItem* item = list_->currentItem()) setText(item->text(0));
+            return;
+        case Qt::Key_Left:
+        case Qt::Key_Right:
+            // In the tree they open and close a branch; in a typed text they move.
+            if (list_->rootIsDecorated() && list_->currentItem() && list_->currentItem()->childCount() > 0)
+                return list_->currentItem()->setExpanded(event->key() == Qt::Key_Right);
+            break;
+        default: break;
+    }
+    QLineEdit::keyPressEvent(event);
+}
+
+void CodePicker::focusOutEvent(QFocusEvent* event) {
+    if (event->reason() != Qt::PopupFocusReason) list_->hide();
+    QLineEdit::focusOutEvent(event);
+}
+
+}  // namespace grid

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <QLineEdit>
+#include <QTreeWidget>
+
+#include "common/CodeBook.h"
+
+namespace grid {
+
+// A field for a code: its list opens below and finds by code, initials or text. Without a sought text it
+// shows the tree of the class.
+class CodePicker : public QLineEdit {
+    Q_OBJECT
+
+  public:
+    CodePicker(const common::CodeBook& codes, const QString& codeClass, QWidget* parent = nullptr);
+
+    // Offers only this code's descendants, such as the departments of one unit.
+    void setTop(const QString& code) { top_ = code; }
+    void setCode(const QString& code);
+    // The chosen code, or what was typed when nothing fits it.
+    QString code() const;
+    QTreeWidget* list() const { return list_; }
+
+  signals:
+    void picked();  // with the mouse
+
+  protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+
+  private:
+    void openList();
+    void showTree();
+    void showMatches(const QString& sought);
+    QTreeWidgetItem* add(const common::CodeItem& item, QTreeWidgetItem* parent);
+    bool isOffered(const common::CodeItem& item) const;
+
+    const common::CodeBook& codes_;
+    QString class_, top_, code_;
+    bool edited_ = false;
+    QTreeWidget* list_;
+};
+
+}  // namespace grid

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QItemSelection>
+#include <QRect>
+
+#include "grid/RowpadModel.h"
+
+namespace grid {
+
+// What copying, pasting and clearing mean for the selected cells of a grid.
+class RowpadClipboard {
+  public:
+    RowpadClipboard(const RowpadModel& model, const QItemSelection& selection);
+
+    QString copied() const;  // as spreadsheets read it
+
+    // What is to be written, or the first cell that refuses: then nothing may be.
+    struct Result {
+        QVector<CellChange> changes;
+        int row = -1, column = -1;
+        QString refusal;
+    };
+    // From the first selected cell on; a single one fills the whole selection.
+    Result pasted(QVector<QStringList> cells) const;
+    // Cells that may not be emptied stay; the refusal is that of the first one.
+    Result emptied() const;
+
+  private:
+    const RowpadModel& model_;
+    QItemSelection selection_;
+    QVector<int> columns_;  // shown ones
+    QRect around_;          // columns and lines of the selection
+};
+
+}  // namespace grid

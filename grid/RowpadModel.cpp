@@ -1,0 +1,271 @@
+#include "grid/RowpadModel.h"
+
+#include <QApplication>
+#include <QPalette>
+#include <QScopeGuard>
+#include <algorithm>
+
+#include "common/Names.h"
+#include "common/Tables.h"
+
+namespace grid {
+
+bool neverEmpty(const common::Field& field) {
+    return QStringList{"B0110", "E0122", "B0105", "M9021"}.contains(field.name);
+}
+
+QColor colourOf(int colour) {
+    if (colour >= 0) return QColor(colour & 0xFF, (colour >> 8) & 0xFF, (colour >> 16) & 0xFF);
+    const QPalette palette = QApplication::palette();
+    switch (colour & 0xFF) {
+        case 0x0F: return palette.color(QPalette::Button);
+        case 0x18: return palette.color(QPalette::ToolTipBase);
+        default: return palette.color(QPalette::Base);
+    }
+}
+
+namespace {
+
+// Columns in front that belong to no field of the set.
+common::Field lockedField(const char* name, const char* caption,
+                          common::Field::Type type = common::Field::Text, const char* codes = "") {
+    common::Field field{"", name, caption, type, 0, 0, codes, ""};
+    field.editable = false;
+    return field;
+}
+
+}  // namespace
+
+RowpadModel::RowpadModel(const RowpadSettings& settings, const RowpadLook& look, QObject* parent)
+    : QAbstractTableModel(parent), settings_(settings), look_(look), editor_(settings) {}
+
+void RowpadModel::addColumn(const common::Field& field, int value, bool hidden) {
+    columns_.push_back({field, value, hidden});
+}
+
+void RowpadModel::open() {
+    codes_ = std::make_unique<common::CodeBook>(
+        *settings_.MetaCn, settings_.DepTree.isEmpty() ? "sr_department" : settings_.DepTree);
+    texts_ = std::make_unique<common::FieldValues>(*codes_);
+}
+
+void RowpadModel::show(const QStringList& chosen) {
+    if (!settings_.MetaCn || !settings_.DataCn) return;
+    if (!codes_) open();
+    beginResetModel();
+    const auto ended = qScopeGuard([this] { endResetModel(); });
+    rows_.clear();
+    columns_.clear();
+    fields_.clear();
+    query_ = {};
+    if (!common::isId(settings_.SetID.toUpper()) || !common::isId(settings_.TypeID.toUpper()) ||
+        !common::FieldRights::allowsSet(settings_.T_Priv, settings_.SetID))
+        return;
+    openColumns(chosen);
+    if (!columns_.empty()) rows_.load(*settings_.DataCn, query_);
+}
+
+// The fields that the user may see, and of these the chosen ones in their order.
+QVector<common::Field> RowpadModel::readShownFields(const common::SetTable& table,
+                                                    const QStringList& chosen) {
+    const QStringList hidden = common::listEntries(settings_.ColumnScheme);
+    const QStringList stored = common::columnsOf(*settings_.DataCn, table.name());  // a package may lack some
+    for (const common::Field& field : common::readFields(*settings_.MetaCn, table, settings_))
+        if (!hidden.contains(field.name, Qt::CaseInsensitive) &&
+            stored.contains(field.name, Qt::CaseInsensitive))
+            fields_ << field;
+    QVector<common::Field> shown;
+    for (const QString& name : chosen)
+        for (const common::Field& field : fields_)
+            if (field.name == name) shown << field;
+    return shown.isEmpty() ? fields_ : shown;
+}
+
+void RowpadModel::openColumns(const QStringList& chosen) {
+    const common::SetTable table(settings_.SetID, settings_.TypeID);
+    QVector<common::Field> shown = readShownFields(table, chosen);
+    if (shown.isEmpty()) return;
+    const bool units = settings_.isUnitSet(), main = table.isMain();
+    addColumn(lockedField("B0110", "单位", common::Field::Text, "UN"), -1);
+    if (!units) addColumn(lockedField("A0100", "人员编码"), -1, true);
+    qsizetype next = 0;
+    int value = 1;
+    if (!units && main) {
+        // The name stands in front, also where the dictionary has it elsewhere.
+        const auto name = std::ranges::find(shown, QString("A0101"), &common::Field::name);
+        if (name != shown.end()) {
+            std::rotate(shown.begin(), name, name + 1);
+            addColumn(shown[next++], value++);
+        }
+    } else if (!units) {
+        const bool visible = common::FieldRights::allowsField(settings_.F_Priv, "A001", "A0101");
+        addColumn(lockedField("A0101", "姓名"), value++, !visible);
+    }
+    addColumn(lockedField("ID", "序号", common::Field::Whole), 0, main);
+    while (next < shown.size()) addColumn(shown[next++], value++);
+    query_ = RowpadQuery(settings_, shown);
+}
+
+void RowpadModel::clear() {
+    beginResetModel();
+    rows_.clear();
+    columns_.clear();
+    fields_.clear();
+    query_ = {};
+    editor_.forgetActs();
+    endResetModel();
+}
+
+QVector<int> RowpadModel::shownColumns() const {
+    QVector<int> out;
+    for (int i = 0; i < columnCount(); ++i)
+        if (!columns_[size_t(i)].hidden) out << i;
+    return out;
+}
+
+int RowpadModel::columnOf(const QString& field) const {
+    for (size_t i = 0; i < columns_.size(); ++i)
+        if (columns_[i].field.name.compare(field, Qt::CaseInsensitive) == 0) return int(i);
+    return -1;
+}
+
+// --- lines and rows ---
+
+// Heading i stands on line headings[i].row + i. Answers how many stand up to a line.
+int RowpadModel::headingsUpTo(int line) const {
+    const auto& headings = rows_.headings();
+    int before = 0, behind = int(headings.size());
+    while (before < behind) {
+        const int middle = (before + behind) / 2;
+        if (headings[size_t(middle)].row + middle <= line)
+            before = middle + 1;
+        else
+            behind = middle;
+    }
+    return before;
+}
+
+const RowpadRows::Heading* RowpadModel::headingAt(int line) const {
+    const int last = headingsUpTo(line) - 1;
+    if (last < 0) return nullptr;
+    const RowpadRows::Heading& heading = rows_.headings()[size_t(last)];
+    return heading.row + last == line ? &heading : nullptr;
+}
+
+int RowpadModel::rowAt(int line) const {
+    return headingAt(line) ? -1 : line - headingsUpTo(line);
+}
+
+int RowpadModel::lineOf(int row) const {
+    const auto& headings = rows_.headings();
+    const auto behind = std::ranges::upper_bound(headings, row, {}, &RowpadRows::Heading::row);
+    return row + int(behind - headings.begin());
+}
+
+QString RowpadModel::headingText(const RowpadRows::Heading& heading) const {
+    const common::Field& field = query_.groups()[heading.level];
+    const QString text = texts_->text(field, heading.value);
+    return QString("%1：%2（%3）").arg(field.caption, text.isEmpty() ? "空" : text).arg(heading.count);
+}
+
+// --- cells ---
+
+QVariant RowpadModel::value(int row, int column) const {
+    const Column& shown = columns_[size_t(column)];
+    if (shown.value < 0) {
+        const common::PersonKey person = rows_.key(row).person;
+        return shown.field.name == "A0100" ? person.person : person.unit;
+    }
+    return rows_.values(row).value(shown.value);
+}
+
+QString RowpadModel::shownText(const common::Field& field, const QVariant& value) const {
+    return texts_->text(field, value, settings_.ShowCodeNames && !settings_.WriteMode);
+}
+
+QString RowpadModel::text(int row, int column) const {
+    return shownText(columns_[size_t(column)].field, value(row, column));
+}
+
+QString RowpadModel::check(int row, int column, const QString& typed, CellChange& change) const {
+    const common::Field& field = columns_[size_t(column)].field;
+    const QString locked = editor_.lock(field);
+    if (!locked.isEmpty()) return locked;
+    const common::Checked checked = texts_->checked(field, typed);
+    change = {rows_.key(row), field, value(row, column), checked.value};
+    const bool isElsewhere = field.codeClass == "UM" && checked.value.isValid() &&
+                             !checked.value.toString().startsWith(change.row.person.unit);
+    if (isElsewhere) return "“" + field.caption + "”要在本单位中选择。";
+    if (checked.ok() && !checked.value.isValid() && neverEmpty(field) && change.before.isValid())
+        return "“" + field.caption + "”不能为空。";
+    return checked.refusal;
+}
+
+void RowpadModel::changed() {
+    rows_.forgetValues();
+    if (rowCount() > 0) emit dataChanged(index(0, 0), index(rowCount() - 1, columnCount() - 1));
+}
+
+void RowpadModel::addRow(const RowKey& key) {
+    beginInsertRows({}, rowCount(), rowCount());
+    rows_.add(key);
+    endInsertRows();
+}
+
+// --- for the view ---
+
+int RowpadModel::rowCount(const QModelIndex& parent) const {
+    return parent.isValid() ? 0 : rows_.count() + int(rows_.headings().size());
+}
+
+int RowpadModel::columnCount(const QModelIndex& parent) const {
+    return parent.isValid() ? 0 : int(columns_.size());
+}
+
+QColor RowpadModel::background(int row, const Column& column) const {
+    const bool band = look_.IntervalRows > 0 && (row / look_.IntervalRows) % 2 == 1;
+    if (!column.field.editable) return colourOf(look_.LockedColor);
+    if (band) return colourOf(look_.IntervalColor);
+    return colourOf(column.field.isCoded() ? look_.CodeColor : look_.GeneralColor);
+}
+
+QVariant RowpadModel::data(const QModelIndex& index, int role) const {
+    if (role == Qt::DisplayRole || role == Qt::EditRole) {
+        // The view asks while it paints, where an error would find nobody.
+        try {
+            const RowpadRows::Heading* heading = headingAt(index.row());
+            return heading ? headingText(*heading) : text(rowAt(index.row()), index.column());
+        } catch (const std::exception& error) {
+            emit unreadable(QString::fromUtf8(error.what()));
+            return {};
+        }
+    }
+    const int row = rowAt(index.row());
+    if (row < 0) return {};
+    const Column& column = columns_[size_t(index.column())];
+    switch (role) {
+        case Qt::TextAlignmentRole:
+            return int(Qt::AlignVCenter | (column.field.isNumber() ? Qt::AlignRight : Qt::AlignLeft));
+        case Qt::BackgroundRole: return background(row, column);
+        default: return {};
+    }
+}
+
+QVariant RowpadModel::headerData(int section, Qt::Orientation orientation, int role) const {
+    if (orientation == Qt::Horizontal && (role == Qt::DisplayRole || role == Qt::ToolTipRole))
+        return columns_[size_t(section)].field.caption;
+    if (orientation == Qt::Vertical && role == Qt::DisplayRole) {
+        const int row = rowAt(section);
+        return row < 0 ? QVariant() : QVariant(row + 1);
+    }
+    if (role == Qt::TextAlignmentRole) return int(Qt::AlignCenter);
+    return {};
+}
+
+Qt::ItemFlags RowpadModel::flags(const QModelIndex& index) const {
+    if (rowAt(index.row()) < 0) return Qt::NoItemFlags;
+    const bool editable = settings_.AllowEdit && columns_[size_t(index.column())].field.editable;
+    return Qt::ItemIsEnabled | Qt::ItemIsSelectable | (editable ? Qt::ItemIsEditable : Qt::NoItemFlags);
+}
+
+}  // namespace grid

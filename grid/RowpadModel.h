@@ -1,0 +1,84 @@
+#pragma once
+
+#include <QAbstractTableModel>
+#include <QFont>
+
+#include "grid/RowpadEditor.h"
+
+namespace grid {
+
+// Rows, group headings and cells of a grid for its view. A line is what the view shows: a row, or the heading
+// of a group.
+class RowpadModel : public QAbstractTableModel {
+    Q_OBJECT
+
+  public:
+    RowpadModel(const RowpadSettings& settings, const RowpadLook& look, QObject* parent = nullptr);
+
+    // Columns as hosts number them: unit, person code, name, ID and then the fields; without persons: unit,
+    // ID, fields. Which fields, and in which order, the user may have chosen; empty = all.
+    void open();  // reads the codes anew
+    void show(const QStringList& chosen);
+    void clear();
+
+    struct Column {
+        common::Field field;
+        int value = -1;  // place in RowpadRows::values; -1: part of the key
+        bool hidden = false;
+    };
+    const std::vector<Column>& columns() const { return columns_; }
+    QVector<int> shownColumns() const;
+    int columnOf(const QString& field) const;                         // -1: not shown
+    const QVector<common::Field>& fields() const { return fields_; }  // all that the user may see
+    const RowpadQuery& query() const { return query_; }
+    RowpadRows& rows() { return rows_; }
+    const RowpadRows& rows() const { return rows_; }
+    RowpadEditor& editor() { return editor_; }
+    const common::FieldValues& texts() const { return *texts_; }
+    const common::CodeBook& codes() const { return *codes_; }
+
+    int rowAt(int line) const;  // -1: the heading of a group
+    int lineOf(int row) const;
+    const RowpadRows::Heading* headingAt(int line) const;
+    QString headingText(const RowpadRows::Heading& heading) const;
+
+    QVariant value(int row, int column) const;
+    QString text(int row, int column) const;
+    QString shownText(const common::Field& field,
+                      const QVariant& value) const;  // codes or descriptions, as set
+    // Checks a typed text; without a reason against it, "change" holds what is to be written.
+    QString check(int row, int column, const QString& typed, CellChange& change) const;
+    void changed();                  // shows all rows anew
+    void addRow(const RowKey& key);  // behind the last one, though no condition of the grid may fit it
+
+    int rowCount(const QModelIndex& parent = {}) const override;
+    int columnCount(const QModelIndex& parent = {}) const override;
+    QVariant data(const QModelIndex& index, int role) const override;
+    QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
+    Qt::ItemFlags flags(const QModelIndex& index) const override;
+
+  signals:
+    void unreadable(const QString& why) const;  // while the view asked for a cell
+
+  private:
+    QVector<common::Field> readShownFields(const common::SetTable& table, const QStringList& chosen);
+    void openColumns(const QStringList& chosen);
+    void addColumn(const common::Field& field, int value, bool hidden = false);
+    int headingsUpTo(int line) const;
+    QColor background(int row, const Column& column) const;
+
+    const RowpadSettings& settings_;
+    const RowpadLook& look_;
+    std::unique_ptr<common::CodeBook> codes_;
+    std::unique_ptr<common::FieldValues> texts_;
+    QVector<common::Field> fields_;
+    std::vector<Column> columns_;
+    RowpadQuery query_;
+    RowpadRows rows_;
+    RowpadEditor editor_;
+};
+
+bool neverEmpty(const common::Field& field);  // unit, department, post and their names
+QColor colourOf(int colour);                  // 0x00BBGGRR, or 0x80000000 and the number of a system colour
+
+}  // namespace grid

@@ -1,0 +1,158 @@
+#include "grid/RowpadQuery.h"
+
+#include <QRegularExpression>
+#include <stdexcept>
+
+#include "common/Names.h"
+#include "common/Tables.h"
+
+namespace grid {
+
+using common::quoted;
+
+namespace {
+
+bool means(const QString& text, const char* all) {
+    return text.trimmed().isEmpty() || text.trimmed().compare(QLatin1String(all), Qt::CaseInsensitive) == 0;
+}
+
+}  // namespace
+
+RowpadQuery::RowpadQuery(const RowpadSettings& settings, const QVector<common::Field>& columns) {
+    const common::SetTable table(settings.SetID, settings.TypeID);
+    units_ = settings.isUnitSet();
+    isMain_ = table.isMain();
+    table_ = table.name();
+    main_ = table.main().name();
+    key_ = units_ ? table_ + ".B0110,'' AS A0100," : table_ + ".B0110," + table_ + ".A0100,";
+    from_ = " FROM " + source(settings);
+    where_ = " WHERE " + conditions(settings);
+    addOrder(settings);
+
+    QStringList values;
+    if (!units_ && !isMain_) values << main_ + ".A0101";
+    for (const common::Field& column : columns) values << table_ + "." + column.name;
+    const QString all = values.isEmpty() ? QString() : "," + values.join(',');
+    oneRow_ = " FROM " + joined(table_) + " WHERE " + table_ + ".B0110=? AND " +
+              (units_ ? "''=?" : table_ + ".A0100=?") + " AND " + table_ + ".ID=?";
+    row_ = "SELECT " + table_ + ".ID" + all + oneRow_;
+    full_ = "SELECT " + key_ + main_ + ".B0110 AS mB0110," + (units_ ? "''" : main_ + ".A0100") +
+            " AS mA0100," + table_ + ".ID" + all + from_ + where_ + order_;
+}
+
+// Conditions on the rows name their columns bare, so they stand inside, where no other table is.
+QString RowpadQuery::source(const RowpadSettings& settings) const {
+    QStringList rows;
+    for (const QString& condition : {settings.HistoryCondition, settings.PeriodFilter})
+        if (!condition.trimmed().isEmpty()) rows << "(" + common::withMainSet(condition, main_) + ")";
+    const QString own = rows.isEmpty()
+                            ? table_
+                            : "(SELECT * FROM " + table_ + " WHERE " + rows.join(" AND ") + ") AS " + table_;
+    return joined(own);
+}
+
+QString RowpadQuery::joined(const QString& own) const {
+    if (isMain_) return own;
+    return own + " INNER JOIN " + main_ + " ON " + main_ + ".B0110=" + table_ + ".B0110" +
+           (units_ ? QString() : " AND " + main_ + ".A0100=" + table_ + ".A0100");
+}
+
+void RowpadQuery::addPersons(const RowpadSettings& settings, QStringList& all) const {
+    const QString key = units_ ? main_ + ".B0110" : main_ + ".B0110+" + main_ + ".A0100";
+    if (!means(settings.Condition, "UN"))
+        all << key + " IN (" + common::withMainSet(settings.Condition, main_) + ")";
+    if (!means(settings.DeptCondition, "1=1"))
+        all << "(" + common::withMainSet(settings.DeptCondition, main_) + ")";
+    if (!settings.MasterB0110.isEmpty()) all << table_ + ".B0110=" + quoted(settings.MasterB0110);
+    if (!settings.MasterA0100.isEmpty() && !units_) all << table_ + ".A0100=" + quoted(settings.MasterA0100);
+}
+
+QString RowpadQuery::conditions(const RowpadSettings& settings) const {
+    QStringList all;
+    addPersons(settings, all);
+    const bool departments = !units_ && common::hasColumn(*settings.DataCn, main_, "E0122");
+    const QString rights = common::rangeClause(
+        {settings.D_Priv.trimmed().isEmpty() ? settings.D_PRIVS : settings.D_Priv, settings.CONDITION_PRIV},
+        main_, departments);
+    if (!rights.isEmpty()) all << rights;
+    if (settings.CurrentRecordsOnly && !isMain_) all << "LEFT(" + table_ + ".Status,1)='1'";
+    return all.isEmpty() ? "(1=1)" : "(" + all.join(" AND ") + ")";
+}
+
+// A field of another set counts by the person's current row there.
+QString RowpadQuery::valueOf(const RowpadSettings& settings, const QString& field) const {
+    if (field.compare("B0110", Qt::CaseInsensitive) == 0) return main_ + ".B0110";
+    const std::optional<common::Field> known = common::findField(*settings.MetaCn, field);
+    if (!known) return {};
+    const common::SetTable table(known->set, settings.TypeID);
+    if (!common::hasColumn(*settings.DataCn, table.name(), known->name)) return {};
+    const QString column = table.name() + "." + known->name;
+    if (table.name() == table_ || table.name() == main_) return column;
+    return "(SELECT TOP 1 " + column + " FROM " + table.name() + " WHERE " + table.name() +
+           ".B0110=" + main_ + ".B0110" +
+           (units_ ? QString() : " AND " + table.name() + ".A0100=" + main_ + ".A0100") + " AND LEFT(" +
+           table.name() + ".Status,1)='1')";
+}
+
+void RowpadQuery::addOrder(const RowpadSettings& settings) {
+    QStringList keys;
+    for (const QString& name : settings.groupFields()) {
+        if (name.isEmpty()) break;
+        const QString expression = valueOf(settings, name);
+        if (expression.isEmpty()) continue;
+        groups_ << common::findField(*settings.MetaCn, name)
+                       .value_or(common::Field{"", "B0110", "单位", common::Field::Text, 20, 0, "UN", ""});
+        groupExpressions_ << expression;
+        keys << expression;
+    }
+    for (const SortKey& key : settings.sortKeys()) {
+        if (key.field.isEmpty()) break;
+        const QString expression = valueOf(settings, key.field);
+        if (!expression.isEmpty() && !keys.contains(expression))
+            keys << expression + (key.descending ? " DESC" : "");
+    }
+    if (keys.isEmpty() && !units_) numberOrder_ = isMain_ ? std::vector{2} : std::vector{3, 2};
+    keys << (units_ ? main_ + ".B0110" : main_ + ".ID");
+    if (!isMain_) keys << table_ + ".ID";
+    order_ = " ORDER BY " + keys.join(',');
+}
+
+QString RowpadQuery::keys() const {
+    if (!numberOrder_.empty())
+        return "SELECT " + key_ + table_ + ".ID" + (isMain_ ? QString() : "," + main_ + ".ID AS oID") +
+               from_ + where_;
+    QString groups;
+    for (qsizetype i = 0; i < groupExpressions_.size(); ++i)
+        groups += "," + groupExpressions_[i] + QString(" AS g%1").arg(i + 1);
+    return "SELECT " + key_ + table_ + ".ID" + groups + from_ + where_ + order_;
+}
+
+QString RowpadQuery::firstKeys(int count) const {
+    return "SELECT TOP " + QString::number(count) + " " + key_ + table_ + ".ID" + from_ + where_ + order_;
+}
+
+QString RowpadQuery::matching(const QString& condition) const {
+    return "SELECT " + key_ + table_ + ".ID" + from_ + where_ + " AND (" + condition + ")";
+}
+
+QString RowpadQuery::computed(const RowpadSettings& settings, const QString& formula) const {
+    // Only names, numbers and signs: the text becomes a part of the statement.
+    static const QRegularExpression piece(R"(\s*(?:[A-Z]\d{3}\.([A-Z]\d{4})|\d+(?:\.\d+)?|[-+*/()]))",
+                                          QRegularExpression::CaseInsensitiveOption);
+    QString expression;
+    qsizetype done = 0;
+    for (auto found = piece.globalMatch(formula); found.hasNext();) {
+        const QRegularExpressionMatch each = found.next();
+        if (each.capturedStart() != done) break;
+        done = each.capturedEnd();
+        const QString field = each.captured(1).toUpper();
+        const QString value = field.isEmpty() ? QString() : valueOf(settings, field);
+        if (!field.isEmpty() && value.isEmpty())
+            throw std::runtime_error(("公式中的指标没有构建：" + field).toStdString());
+        expression += field.isEmpty() ? each.captured() : "ISNULL(" + value + ",0)";
+    }
+    if (done != formula.size()) throw std::runtime_error(("不能计算公式：" + formula).toStdString());
+    return "SELECT " + expression + oneRow_;
+}
+
+}  // namespace grid

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+#include <vector>
+
+#include "grid/RowpadSettings.h"
+
+namespace grid {
+
+// The statements of a grid for its settings: which rows, in which order, and the values of one row.
+class RowpadQuery {
+  public:
+    RowpadQuery() = default;
+    // Columns: the fields of the set to read.
+    RowpadQuery(const RowpadSettings& settings, const QVector<common::Field>& columns);
+
+    // B0110, A0100, ID of all rows and the values of the group fields. Unit sets have no A0100: an empty text
+    // stands there.
+    QString keys() const;
+    QString firstKeys(int count) const;
+    QString count() const { return "SELECT COUNT(*)" + from_ + where_; }
+    // Columns of keys() by whose numbers the rows are still to be sorted: quicker than the database does it.
+    const std::vector<int>& numberOrder() const { return numberOrder_; }
+    // The person's name and the columns of one row; parameters: unit, person, ID.
+    const QString& row() const { return row_; }
+    // All rows with all columns as one query, with "ORDER BY" once at its end.
+    const QString& full() const { return full_; }
+    // Rows whose column meets a condition, as keys() without the groups and without an order.
+    QString matching(const QString& condition) const;
+    const QVector<common::Field>& groups() const { return groups_; }
+    // How the query names a column of the grid.
+    QString columnOf(const QString& field) const {
+        return (field == "A0101" && !isMain_ ? main_ : table_) + "." + field;
+    }
+    // Value of a dictionary formula such as "A058.E5803+A001.E0175" for one row; parameters as row().
+    QString computed(const RowpadSettings& settings, const QString& formula) const;
+
+  private:
+    QString valueOf(const RowpadSettings& settings, const QString& field) const;
+    void addOrder(const RowpadSettings& settings);
+    QString source(const RowpadSettings& settings) const;
+    QString joined(const QString& own) const;
+    QString conditions(const RowpadSettings& settings) const;
+    void addPersons(const RowpadSettings& settings, QStringList& all) const;
+
+    bool units_ = false, isMain_ = false;
+    QString table_, main_, key_, from_, where_, order_, oneRow_, row_, full_;
+    QVector<common::Field> groups_;
+    QStringList groupExpressions_;
+    std::vector<int> numberOrder_;
+};
+
+}  // namespace grid

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <functional>
+
+#include "grid/RowpadRows.h"
+
+namespace grid {
+
+// Adds, moves and deletes rows of a grid's set by the rules of the suite. Each act is one transaction.
+class RowpadRecords {
+  public:
+    explicit RowpadRecords(const RowpadSettings& settings) : settings_(settings) {}
+
+    // Why the user may not; empty = he may.
+    QString addRefusal() const;
+    QString removeRefusal() const;
+
+    // In a main set a new person of AddRecordValues, else a row of the given person. Without a row to stand
+    // before the new one becomes the last and current one.
+    RowKey add(const common::PersonKey& person, const std::optional<RowKey>& before = std::nullopt);
+    int moveBefore(const RowKey& row, const RowKey& before);  // answers the new ID
+    void remove(const RowKey& row);                           // of a main set: the whole person
+    void removeAll(const RowpadRows& rows, const std::function<void(int percent)>& progress);
+    // Of each person that the condition selects, counted from the first or last row.
+    struct History {
+        bool fromLast = false;
+        bool onlyOne = false;  // the n-th row alone
+        int count = 0;
+    };
+    void removeHistory(const QString& condition, const History& history);
+
+  private:
+    common::SetTable table() const { return {settings_.SetID, settings_.TypeID}; }
+    RowKey addPerson();
+    const RowpadSettings& settings_;
+};
+
+}  // namespace grid

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+
+#include "grid/RowpadModel.h"
+
+namespace grid {
+
+// Goes over the shown rows: finds stored values that the checks refuse, and computes the dictionary's
+// formulas.
+class RowpadReview {
+  public:
+    using Progress = std::function<void(int percent)>;
+    RowpadReview(RowpadModel& model, const RowpadSettings& settings) : model_(model), settings_(settings) {}
+
+    struct Finding {
+        int row = 0, column = 0;
+        QString text;
+    };
+    QVector<Finding> check(const Progress& progress) const;  // the first thousand
+    // Writes the computed values as one act that can be taken back; answers what couldn't be computed.
+    QVector<Finding> calculate(const Progress& progress);
+
+  private:
+    RowpadModel& model_;
+    const RowpadSettings& settings_;
+};
+
+}  // namespace grid

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QSet>
+
+#include "grid/RowpadModel.h"
+
+namespace grid {
+
+// Finds a text in the cells of a grid, also in rows that were never read. Codes are found by their
+// descriptions.
+class RowpadSearch {
+  public:
+    RowpadSearch(const RowpadModel& model, const RowpadSettings& settings)
+        : model_(model), settings_(settings) {}
+
+    struct Cell {
+        int row = 0, column = 0;
+    };
+    // The next cell behind the given one, starting over at the end. Column -1: in all.
+    std::optional<Cell> next(const QString& text, int column, const Cell& behind);
+
+  private:
+    void findRows(const QString& text, int column);
+    QString condition(int column, const QString& text, QVariantList& values) const;
+    std::optional<int> columnOf(int row, int from, int column, const QString& text) const;
+
+    const RowpadModel& model_;
+    const RowpadSettings& settings_;
+    QString text_;
+    int column_ = -2;
+    QSet<QString> found_;  // keys of the rows that hold the text
+};
+
+}  // namespace grid

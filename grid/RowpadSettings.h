@@ -1,0 +1,72 @@
+#pragma once
+
+#include <QString>
+#include <array>
+
+#include "common/FieldModel.h"
+
+namespace grid {
+
+struct SortKey {
+    QString field;  // of any built set of the category; empty ends the list
+    bool descending = false;
+};
+
+// What a grid shows, for whom, and what may be done there. Hosts set the values in any order; they count from
+// the next load.
+struct RowpadSettings : common::FieldRights {
+    ado::Connection* MetaCn = nullptr;  // dictionary and codes
+    ado::Connection* DataCn = nullptr;  // the set tables; may be another database, such as a received package
+    QString AppPath, UserName, TypeID, SetID;
+    QString ModuleCode;  // "PM", "TG", "GZ…": the column choice is kept for each
+
+    // Which rows. All conditions hold together.
+    QString Condition;      // key query; empty or "UN" = everybody
+    QString DeptCondition;  // condition on the main set, "A001A001.B0110 like '01%'"; empty or "1=1" = all
+    QString MasterB0110, MasterA0100;  // the person whose rows a sub-list shows
+    QString HistoryCondition;          // condition on the rows of the set
+    QString PeriodFilter;              // one more
+    bool CurrentRecordsOnly = false;
+    QString D_Priv, D_PRIVS, CONDITION_PRIV;
+    QString DepTree;  // tree of the unit and department codes; empty = sr_department
+
+    QString ColumnScheme;  // "A0101,A0107": fields to hide
+    std::array<SortKey, 10> PersonSortKeys, UnitSortKeys;
+    std::array<QString, 3> PersonGroupField, UnitGroupField;
+
+    bool ShowCodeNames = true;  // descriptions in place of codes
+    bool WriteMode = false;     // codes after all
+    bool AllowEdit = false;
+    bool AllowRecordEdit = true;  // rows may be added and deleted
+    // Told by hosts and without effect: every value is checked, in each mode, and nobody records linked
+    // changes yet.
+    bool AutoFieldCheck = false, IsContractField = false, BusinessMode = false;
+    bool UndoMode = true;
+    QString AddRecordValues;  // "unit:department:post" of the next added person; "::" = none
+
+    bool isUnitSet() const { return SetID.startsWith('B', Qt::CaseInsensitive); }
+    const std::array<SortKey, 10>& sortKeys() const { return isUnitSet() ? UnitSortKeys : PersonSortKeys; }
+    const std::array<QString, 3>& groupFields() const {
+        return isUnitSet() ? UnitGroupField : PersonGroupField;
+    }
+};
+
+// How a grid looks. Colours are 0x00BBGGRR, or 0x80000000 and the number of a system colour.
+struct RowpadLook {
+    QString FontName;  // empty: the desktop's font
+    double FontSize = 10;
+    bool FontBold = false, FontItalic = false;
+    int LockedColor = 0xF5F4F2, CodeColor = 0xFFFFFF, GeneralColor = 0xFFFFFF;
+    // 0 stays, 1 up, 2 down, 3 left, 4 right, 5 next, 6 previous, 8 first column of the next row
+    int EnterDirection = 4;
+    int IntervalRows = 0, IntervalColor = 0xFBF8F5;  // bands of so many rows
+
+    // "<control name>.Txt", one line: font name in double quotes, size, bold, italic, the three colours,
+    // Enter code, and, where the program knows bands, rows per band and band colour. What is missing or
+    // unreadable stays as it is.
+    void read(const QString& appPath, const QString& controlName);
+    enum Form { EightFields, TenFields };  // a writer of eight keeps the two others of the file
+    void write(const QString& appPath, const QString& controlName, Form form = TenFields) const;
+};
+
+}  // namespace grid

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <QString>
+
+namespace paydesk {
+
+enum CipherResult { CipherDone = 0, NoSource = 1, NoTarget = 2, WrongPassword = 3 };
+
+// Encrypts a file with a password, and back. The target is written whole or not at all.
+int F_EncryptFile(const QString& source, const QString& target, const QString& password);
+// WrongPassword also when the file was changed or isn't an encrypted one.
+int F_DecryptFile(const QString& source, const QString& target, const QString& password);
+
+}  // namespace paydesk

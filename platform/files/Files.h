@@ -1,0 +1,25 @@
+#pragma once
+
+#include <QString>
+
+namespace files {
+
+// The user's own folder of the suite: settings, layouts, logs. Tests set SUITE_HOME.
+QString userFolder();
+
+// Path of a file beside the programs, found without regard to letter case: the user's copy first, then the
+// one in the folder. Empty when there is none.
+QString findFile(const QString& folder, const QString& name);
+// Where a file that is read with findFile has to be written.
+QString writableFile(const QString& name);
+
+// UTF-8, or the old Chinese code page; empty when the file can't be read.
+QString readText(const QString& path);
+QString decoded(const QByteArray& bytes);
+// Whole or not at all; throws when it can't be written.
+void writeText(const QString& path, const QString& text);
+
+// Number of bytes in the old Chinese code page, by which field lengths count: a Chinese character is two.
+int oldLength(const QString& text);
+
+}  // namespace files

@@ -1,0 +1,190 @@
+#include "queries/QueryCondition.h"
+
+namespace queries {
+
+namespace {
+
+QVector<Operator> chosen(std::initializer_list<Operator::Kind> kinds) {
+    static const QVector<Operator> all = {{Operator::Equal, "等于"},
+                                          {Operator::NotEqual, "不等于"},
+                                          {Operator::Greater, "大于"},
+                                          {Operator::GreaterEqual, "大于等于"},
+                                          {Operator::Less, "小于"},
+                                          {Operator::LessEqual, "小于等于"},
+                                          {Operator::Contains, "包含"},
+                                          {Operator::Begins, "左包含"},
+                                          {Operator::Ends, "右包含"},
+                                          {Operator::Empty, "为空"},
+                                          {Operator::NotEmpty, "不为空"},
+                                          {Operator::In, "在...中"},
+                                          {Operator::NotIn, "不在...中"},
+                                          {Operator::Between, "介于...之间"},
+                                          {Operator::NotBetween, "不介于...之间"}};
+    QVector<Operator> out;
+    for (const Operator::Kind kind : kinds) out << all[kind];
+    return out;
+}
+
+QStringList typedValues(const Comparison& line) {
+    if (line.kind < Operator::In) return {line.value.trimmed()};
+    return common::listEntries(QString(line.value).replace("，", ","));
+}
+
+bool isPattern(Operator::Kind kind) {
+    return kind == Operator::Contains || kind == Operator::Begins || kind == Operator::Ends;
+}
+
+// A query may ask for upper codes too, which no record can hold.
+common::Checked checkedValue(const common::CodeBook& codes, const common::Field& field,
+                             const QString& typed) {
+    if (field.isCoded() && codes.knows(field.codeClass, typed)) return {typed, {}};
+    return common::FieldValues(codes).checked(field, typed);
+}
+
+// Codes may be typed by their descriptions.
+QString codeOr(const QString& typed, const Comparison& line, const common::CodeBook& codes) {
+    const common::Checked found = checkedValue(codes, line.field, typed);
+    return line.field.isCoded() && found.ok() ? found.value.toString() : typed;
+}
+
+QString literal(const common::Field& field, const QVariant& value) {
+    if (field.isNumber()) return value.toString();
+    if (field.isDate()) return common::quoted(value.toDate().toString(Qt::ISODate));
+    return common::quoted(value.toString());
+}
+
+// A field without a value differs from every value and meets no other comparison.
+QString comparisonText(const QString& column, const Comparison& line, const common::CodeBook& codes) {
+    const QString typed = line.value.trimmed(),
+                  filled = "isnull(" + column + (line.field.isNumber() ? ",0)" : ",'')");
+    const QString empty = line.field.isNumber() ? column + " is null" : filled + "=''";
+    if (line.kind == Operator::Empty) return empty;
+    if (line.kind == Operator::NotEmpty) return "not " + empty;
+    if (isPattern(line.kind)) {
+        const QString before = line.kind == Operator::Begins ? "" : "%",
+                      behind = line.kind == Operator::Ends ? "" : "%";
+        return column + " like " +
+               common::quoted(before + common::escapedLike(codeOr(typed, line, codes)) + behind);
+    }
+    QStringList values;
+    for (const QString& value : typedValues(line))
+        values << literal(line.field, checkedValue(codes, line.field, value).value);
+    switch (line.kind) {
+        case Operator::Greater: return column + ">" + values[0];
+        case Operator::GreaterEqual: return column + ">=" + values[0];
+        case Operator::Less: return column + "<" + values[0];
+        case Operator::LessEqual: return column + "<=" + values[0];
+        case Operator::NotEqual: return filled + "<>" + values[0];
+        case Operator::In: return column + " in (" + values.join(',') + ")";
+        case Operator::NotIn: return filled + " not in (" + values.join(',') + ")";
+        case Operator::Between: return column + " between " + values.join(" and ");
+        case Operator::NotBetween: return filled + " not between " + values.join(" and ");
+        default: return column + "=" + values[0];
+    }
+}
+
+QString refusalOf(const Comparison& line, const common::CodeBook& codes) {
+    const QString name = "“" + line.field.caption + "”";
+    const QStringList values = typedValues(line);
+    const bool range = line.kind == Operator::Between || line.kind == Operator::NotBetween;
+    if (line.kind == Operator::Empty || line.kind == Operator::NotEmpty) return {};
+    if (values.join("").isEmpty()) return name + "还没有填写值。";
+    if (range && values.size() != 2) return name + "要填两个值，用逗号隔开。";
+    if (isPattern(line.kind)) return {};
+    for (const QString& value : values) {
+        const common::Checked checked = checkedValue(codes, line.field, value);
+        if (!checked.ok()) return checked.refusal;
+    }
+    return {};
+}
+
+// Neighbouring lines on one set, joined with "并且", ask for one and the same row of it.
+bool asksSameRow(const Comparison& before, const Comparison& line) {
+    return before.field.set == line.field.set && !line.isOr && before.closes == 0 && line.opens == 0;
+}
+
+}  // namespace
+
+QVector<QueriedSet> queriedSets(ado::Connection& cn, const QString& category, const QString& unitClass,
+                                const common::FieldRights& rights) {
+    QStringList hidden;
+    for (const ado::Row row :
+         cn.Execute("select FieldName from sr_sourceitem where substring(isnull(Flag,''),3,1)='1'"))
+        hidden << row.text(0).trimmed().toUpper();
+    QVector<QueriedSet> out;
+    for (const ado::Row row : cn.Execute("select setid,description from sr_builtcollect where typeid=? and "
+                                         "isnull(description,'')<>'' order by ordersame,setid",
+                                         {category})) {
+        const common::SetTable table(row.text(0), category);
+        if (!common::FieldRights::allowsSet(rights.T_Priv, table.set())) continue;
+        QueriedSet set{table.set(), row.text(1).trimmed(), {}};
+        if (table.isMain()) {
+            common::Field unit;
+            unit.set = table.set(), unit.name = "B0110", unit.caption = "单位", unit.codeClass = unitClass;
+            set.fields << unit;
+        }
+        for (const common::Field& field : common::readFields(cn, table, rights))
+            if (!hidden.contains(field.name)) set.fields << field;
+        out << set;
+    }
+    return out;
+}
+
+const QVector<Operator>& operatorsFor(const common::Field& field) {
+    using enum Operator::Kind;
+    static const QVector<Operator> coded = chosen({Equal, NotEqual, Begins, In, NotIn, Empty, NotEmpty});
+    static const QVector<Operator> numbers = chosen({Equal, NotEqual, Greater, GreaterEqual, Less, LessEqual,
+                                                     Between, NotBetween, In, NotIn, Empty, NotEmpty});
+    static const QVector<Operator> dates = chosen(
+        {Equal, NotEqual, Greater, GreaterEqual, Less, LessEqual, Between, NotBetween, Empty, NotEmpty});
+    static const QVector<Operator> texts =
+        chosen({Equal, NotEqual, Contains, Begins, Ends, In, NotIn, Empty, NotEmpty});
+    return field.isCoded() ? coded : field.isNumber() ? numbers : field.isDate() ? dates : texts;
+}
+
+QString QueryCondition::refusal(const common::CodeBook& codes) const {
+    if (lines.isEmpty()) return "请先选择查询的指标。";
+    int depth = 0;
+    for (const Comparison& line : lines) {
+        const QString reason = refusalOf(line, codes);
+        if (!reason.isEmpty()) return reason;
+        depth += line.opens - line.closes;
+        if (depth < 0) break;
+    }
+    return depth == 0 ? QString() : "括号不成对。";
+}
+
+QString QueryCondition::keyQuery(const common::CodeBook& codes) const {
+    const bool units = category.startsWith('C', Qt::CaseInsensitive);
+    const QString main = common::SetTable(units ? "B001" : "A001", category).name(),
+                  asked = rowsOf.isEmpty() ? main : common::SetTable(rowsOf, category).name();
+    const auto key = [&](const QString& table) {
+        return table + ".B0110" + (units ? QString() : "+" + table + ".A0100");
+    };
+    const auto comparisons = [&](int from, int to, const QString& prefix) {
+        QStringList parts;
+        for (int i = from; i < to; ++i)
+            parts << comparisonText(prefix + lines[i].field.name, lines[i], codes);
+        return parts.join(" and ");
+    };
+    QString text;
+    for (int from = 0, to; from < lines.size(); from = to) {
+        for (to = from + 1; to < lines.size() && asksSameRow(lines[to - 1], lines[to]);) ++to;
+        const common::SetTable set(lines[from].field.set, category);
+        if (from > 0) text += lines[from].isOr ? " or " : " and ";
+        text += QString("(").repeated(lines[from].opens);
+        if (!rowsOf.isEmpty())
+            text += comparisons(from, to, "");
+        else if (set.isMain())
+            text += comparisons(from, to, main + ".");
+        else  // outer: persons without a row have no value
+            text += key(main) + " in (select " + key("m") + " from " + main + " m left join " + set.name() +
+                    " s on m.B0110=s.B0110" + (units ? "" : " and m.A0100=s.A0100") +
+                    (history ? "" : " and left(s.Status,1)='1'") + " where " + comparisons(from, to, "s.") +
+                    ")";
+        text += QString(")").repeated(lines[to - 1].closes);
+    }
+    return "SELECT " + key(asked) + " FROM " + asked + " WHERE (" + text + ")";
+}
+
+}  // namespace queries

@@ -1,0 +1,130 @@
+#include "start/Launcher.h"
+
+#include <QFileInfo>
+#include <algorithm>
+#include <iterator>
+
+#include "common/Tables.h"
+#include "platform/desktop/Messages.h"
+#include "platform/desktop/Programs.h"
+
+namespace start {
+
+namespace {
+
+// Fields of the command lines in their order. "login" stands for server, database and user.
+struct Line {
+    const char* program;
+    const char* fields;
+};
+constexpr Line lines[] = {
+    {"Staffbook", "personType 1 login"},
+    {"Staffbook 0", "unitType 0 login"},  // units and posts
+    {"dept", "2 login"},
+    {"Payreform", "personType 1 login"},
+    {"Signoff", "1 login"},
+    {"Duewatch", "unitCode personType 1 login"},
+    {"Intake", "personType 1 login"},
+    {"Unitcard", "unitType 0 login"},
+    {"Ruledesk", "personType 1 login"},
+    {"Tallyhall", "personType 1 login"},
+    {"Coinrun", "personType 1 login"},
+    {"VqxStatis", "statistics login"},
+    {"Formsmith", "login"},
+    {"vqxreport", "FUNC_WORK -1 1 0 login"},  // a new report about persons
+    {"Fieldsheet", "personType 1 login"},
+    {"Dumpyard", "login"},
+    {"Loadyard", "login"},
+    {"Swapcrate", "login"},
+};
+
+QStringList fieldsOf(const QString& program, const Work& work) {
+    const auto* line = std::find_if(std::begin(lines), std::end(lines),
+                                    [&](const Line& each) { return program == each.program; });
+    if (line == std::end(lines)) return {};
+    const bool isAdministrator = work.login.user.compare("SA", Qt::CaseInsensitive) == 0;
+    QStringList out;
+    for (const QString& field : QString(line->fields).split(' ')) {
+        if (field == "login")
+            out << work.login.server << work.login.database << work.login.user;
+        else if (field == "personType")
+            out << work.personType;
+        else if (field == "unitType")
+            out << work.unitType;
+        else if (field == "unitCode")
+            out << work.unitCode;
+        else if (field == "statistics")
+            out << (isAdministrator ? "00" : "FUNC_REPT");
+        else
+            out << field;
+    }
+    return out + work.more;
+}
+
+constexpr std::pair<int, int> intakeItems[] = {{9, 2500}, {10, 1000}, {11, 1900}};
+constexpr const char* transferItem = "调岗（转岗）管理";  // its lock is always taken anew
+
+// The lock is a work table named like the business. It goes with the program that made it, or with Intake.
+bool lockBusiness(ado::Connection& cn, const QString& table, bool isTakenAnew) {
+    if (isTakenAnew) common::dropWorkTable(cn, table);
+    try {
+        cn.Execute("create table " + common::bracketed(table) + "(run bit null)");
+        return true;
+    } catch (const ado::Error& error) {
+        if (error.number() != tsql::Refused) throw;
+        return false;
+    }
+}
+
+}  // namespace
+
+QString Launcher::instanceKey(const QString& program, const QStringList& fields) {
+    const bool hasModes = program == "Staffbook" || program == "Payreform";
+    return hasModes && fields.size() > 1 ? program + " " + fields[1] : program;
+}
+
+QString Launcher::path(const QString& program) const {
+    return services_.AppPath() + "/" + program.section(' ', 0, 0);
+}
+
+bool Launcher::isThere(const QString& program) const {
+    return QFileInfo(path(program)).isExecutable();
+}
+
+bool Launcher::isRunning(const QString& program, const Work& work) {
+    return desktop::Instance::isRunning(instanceKey(program.section(' ', 0, 0), fieldsOf(program, work)));
+}
+
+bool Launcher::start(const QString& program, const Work& work, QWidget* parent) {
+    const QStringList fields = fieldsOf(program, work);
+    const QString name = program.section(' ', 0, 0);
+    if (desktop::Instance::bringToFront(instanceKey(name, fields))) return true;
+    if (isThere(program) && desktop::startProgram(path(program), fields, work.login.password)) return true;
+    services_.ShowMessage(106, parent);
+    return false;
+}
+
+bool Launcher::isIntake(int businessId, int accountId) {
+    return std::find(std::begin(intakeItems), std::end(intakeItems), std::pair(businessId, accountId)) !=
+           std::end(intakeItems);
+}
+
+bool Launcher::startIntake(ado::Connection& cn, int businessId, const QString& item, int accountId, Work work,
+                           QWidget* parent) {
+    if (cn.value("select Manager from SM_UserId where UserName=?", {work.login.user}).toInt() == 2) {
+        services_.ShowMessage(14, parent);
+        return false;
+    }
+    if (desktop::Instance::bringToFront("Intake")) return true;
+    const QString table = "##GZ_" + QString::number(businessId) + "_" + QString(item).remove("、");
+    if (!lockBusiness(cn, table, item == transferItem)) {
+        desktop::MsgBox(parent, "有其他用户正在进行相关的业务工作，请稍候再执行此操作！", "警告");
+        return false;
+    }
+    work.more = {QString::number(businessId) + "," + item, table, QString::number(accountId)};
+    if (start("Intake", work, parent)) return true;
+    common::dropWorkTable(cn, table);
+    return false;
+}
+
+}  // namespace start

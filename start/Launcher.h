@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QStringList>
+#include <QWidget>
+
+#include "platform/ado/Connection.h"
+#include "start/SysCommon.h"
+
+namespace start {
+
+// What the command lines of the suite's programs are made from.
+struct Work {
+    ado::Login login;  // with the standard database: what programs write there stays
+    QString personType, unitType;
+    QString unitCode;
+    QStringList more;  // fields behind the user
+};
+
+// Starts the programs of the suite, each once: one that runs already comes to the front.
+class Launcher {
+  public:
+    explicit Launcher(SysCommon& services) : services_(services) {}
+
+    bool isThere(const QString& program) const;
+    static bool isRunning(const QString& program, const Work& work);
+    // False after message 106: the program isn't there.
+    bool start(const QString& program, const Work& work, QWidget* parent = nullptr);
+
+    // Businesses that take a person over from elsewhere belong to Intake. It works on one at a time, for all
+    // users.
+    static bool isIntake(int businessId, int accountId);
+    bool startIntake(ado::Connection& cn, int businessId, const QString& item, int accountId, Work work,
+                     QWidget* parent = nullptr);
+
+    // Programs with the same key are the same program in the same mode.
+    static QString instanceKey(const QString& program, const QStringList& fields);
+
+  private:
+    QString path(const QString& program) const;
+    SysCommon& services_;
+};
+
+}  // namespace start

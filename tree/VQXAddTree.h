@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QTreeView>
+
+#include "tree/OrganisationTree.h"
+
+namespace tree {
+
+// The organisation tree as a control: set the settings, then LoadTree.
+class VQXAddTree : public QTreeView, public TreeSettings {
+    Q_OBJECT
+  public:
+    explicit VQXAddTree(QWidget* parent = nullptr);
+
+    bool DepHaveChild = true;  // a node's condition takes in what lies below it
+
+    void LoadTree();  // anew; what was open and selected stays so
+    void RefreshStations() { LoadTree(); }
+    void LoadPersonNodes() { LoadTree(); }
+
+    // Selects a node by the one text given: a person's name, the code of a unit, department or post,
+    // "unit.person".
+    bool Locate(const QString& person, const QString& code = {}, const QString& key = {});
+    void FindNode();  // dialog
+    bool FirstPeop();
+    bool NextPeop();
+    void UpdatePersonNode(const QString& unit, const QString& person);
+    void RemoveNode(const QString& key);
+
+    const TreeNode* SelectedNode() const;  // none: null
+    QString SelectedCode() const;          // "UN" for the root, empty when none is selected
+    // Condition on the main set without its name: "B0110 like '0101%'". Empty: all.
+    QString NodeCondition() const;
+    QString CurrentB0110() const;  // of a person's node, else empty
+    QString CurrentA0100() const;
+    OrganisationTree& nodes() { return *model_; }
+
+  signals:
+    // For clicks and keys of the user; the node is already selected. NodeSelected follows NodeClick.
+    void NodeClick(const tree::TreeNode* node);
+    void NodeSelected();
+    void NodeCheck(const tree::TreeNode* node);
+    void MouseUp(int button, int shift, int x, int y);  // button 2 = right
+
+  protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+
+  private:
+    bool select(const QModelIndex& index);
+    void announce();
+
+    OrganisationTree* model_;
+};
+
+}  // namespace tree
