@@ -1,7 +1,5 @@
 #include "dept/CodeChange.h"
 
-#include <QRegularExpression>
-
 #include "common/Names.h"
 #include "common/Tables.h"
 
@@ -9,20 +7,12 @@ namespace dept {
 
 namespace {
 
-// Texts that name codes. In a right, a merged unit isn't replaced: nobody shall see more than before.
-struct TextColumn {
-    const char *table, *column;
-    bool isList;  // ",01,0101,", else a condition in SQL
-    bool isRight;
-};
-constexpr TextColumn textColumns[] = {
-    {"SM_User_Privileges", "D_Priv", true, true},
-    {"SM_User_Privileges", "D_Priv4", true, true},
-    {"SM_User_Privileges", "CONDITION_PRIV", false, true},
-    {"GZ_BusinessItem", "LimitExpr", false, false},
-    {"sr_send_precept", "Query", false, false},
-    {"SR_Cx", "cx_result", false, false},
-};
+constexpr auto nowhere = "-";  // no node has such a code
+
+// Columns of codes, wherever they stand.
+const QString codeFields =
+    "(select 'B0110' name union select 'E0122' union select 'M9021' union select FieldName from "
+    "sr_sourceitem where CodeId in('UN','UM','U1','U2'))";
 
 // One node's new code may be another's old one. Where codes are keys, they pass through a marked form.
 void recode(ado::Connection& cn, const QString& table, const QString& column, const QString& more = {}) {
@@ -30,6 +20,24 @@ void recode(ado::Connection& cn, const QString& table, const QString& column, co
                ",#Places p where " + table + "." + column + "=p.code");
     cn.Execute("update " + table + " set " + column + "=substring(" + column + ",2,20) where left(" + column +
                ",1)='~'");
+}
+
+// How a condition is called when it's told. Others go by their table and column.
+QString placeOf(ado::Connection& cn, const QString& table, const QString& column, const QString& text) {
+    const struct {
+        const char *table, *name, *caption;
+    } known[] = {{"SM_User_Privileges", "UserName", "用户“%1”的人员范围"},
+                 {"GZ_BusinessItem", "BIName", "业务“%1”的人员范围"},
+                 {"sr_send_precept", "sendname", "发送方案“%1”"},
+                 {"SR_Cx", "cx_mainid", "保存的查询“%1”"},
+                 {"ST_Formula", "FormulaName", "公式“%1”"},
+                 {"ST_Main", "stmName", "标准“%1”"}};
+    for (const auto& each : known)
+        if (table.compare(each.table, Qt::CaseInsensitive) == 0)
+            return QString(each.caption)
+                .arg(cn.value(QString("select %1 from %2 where %3=?").arg(each.name, table, column), {text})
+                         .toString());
+    return table + "." + column;
 }
 
 }  // namespace
@@ -42,25 +50,38 @@ QStringList treeTables(ado::Connection& cn) {
     return out;
 }
 
+void listCodes(ado::Connection& cn, const QStringList& codes) {
+    cn.Execute(
+        "if object_id('tempdb..#Codes') is null create table #Codes(code varchar(20),place int,primary key(code))");
+    cn.Execute("delete from #Codes");
+    QSet<QString> listed;
+    for (const QString& code : codes) {
+        if (listed.contains(code)) continue;
+        cn.Execute("insert into #Codes values(?,?)", {code, int(listed.size())});
+        listed << code;
+    }
+}
+
 QVector<CodeColumn> codeColumns(ado::Connection& cn) {
     QVector<CodeColumn> out{{"GZ_InitPD", "DptID", false}};
     for (const ado::Row row : cn.Execute("select o.name tableName,c.name columnName,case when o.id in(select "
                                          "id from syscolumns where name='A0100') then 1 else 0 end ofPersons "
                                          "from sysobjects o,syscolumns c where c.id=o.id and o.xtype='U' and "
-                                         "(c.name in('B0110','E0122','M9021') or "
-                                         "c.name in(select FieldName from sr_sourceitem where CodeId "
-                                         "in('UN','UM','U1','U2'))) order by o.name,c.name"))
+                                         "c.name in" +
+                                         codeFields + " order by o.name,c.name"))
         out << CodeColumn{common::bracketed(row.text("tableName")),
                           common::bracketed(row.text("columnName").toUpper()), row.integer("ofPersons") == 1};
     return out;
 }
 
-QString withoutCodes(const QString& list, const QStringList& codes) {
-    if (list.trimmed().isEmpty()) return list;
-    QStringList kept;
-    for (const QString& code : common::listEntries(list))
-        if (!codes.contains(code)) kept << code;
-    return kept.isEmpty() ? "," : "," + kept.join(',') + ",";
+void CodeChange::add(const Place& place) {
+    byCode_.insert(place.code, places_.size());
+    places_ << place;
+}
+
+const CodeChange::Place* CodeChange::find(const QString& code) const {
+    const auto found = byCode_.constFind(code);
+    return found == byCode_.constEnd() ? nullptr : &places_[*found];
 }
 
 void CodeChange::move(const QString& code, const QString& newCode, const QString& newParent) {
@@ -68,48 +89,56 @@ void CodeChange::move(const QString& code, const QString& newCode, const QString
     for (const QString& each : before_.subtree(code)) {
         const Node& node = before_.node(each);
         Place place{each, newCode + each.mid(code.size()), newParent, node.level + rise, before_.unitOf(each),
-                    {},   node.kind == Kind::Unit,         false};
+                    {},   node.kind == Kind::Unit,         Moved};
         if (each != code) place.parent = newCode + node.parent.mid(code.size());
         if (place.isUnit)
             place.newUnit = place.newCode;
         else
-            place.newUnit = each == code ? before_.unitOf(newParent) : places_[byCode_[node.parent]].newUnit;
+            place.newUnit = each == code ? before_.unitOf(newParent) : find(node.parent)->newUnit;
         if (place.newCode.size() > 20)
             throw ado::Error(tsql::Refused, "机构编码不能超过20位，不能移到这里。");
-        byCode_.insert(each, places_.size());
-        places_ << place;
+        add(place);
     }
 }
 
 void CodeChange::merge(const QString& code, const QString& into) {
-    byCode_.insert(code, places_.size());
-    places_ << Place{
-        code, into, "", 0, before_.unitOf(code), before_.unitOf(into), before_.node(into).kind == Kind::Unit,
-        true};
+    add({code, into, "", 0, before_.unitOf(code), before_.unitOf(into), before_.node(into).kind == Kind::Unit,
+         Merged});
+}
+
+void CodeChange::revoke(const QString& code) {
+    for (const QString& each : before_.subtree(code))
+        add({each, nowhere, "", 0, before_.unitOf(each), nowhere, false, Revoked});
 }
 
 void CodeChange::prepare(ado::Connection& cn) const {
     cn.Execute(
-        "create table #Places(code varchar(20),newCode varchar(20),parent varchar(20),level int,"
-        "unit varchar(20),newUnit varchar(20),department varchar(20),merged int,primary key(code))");
+        "if object_id('tempdb..#Places') is null create table #Places(code varchar(20),newCode varchar(20),"
+        "parent varchar(20),level int,unit varchar(20),newUnit varchar(20),department varchar(20),"
+        "merged int,primary key(code))");
+    cn.Execute("delete from #Places");
     for (const Place& place : places_) {
-        if (!place.merged && before_.has(place.newCode) && !byCode_.contains(place.newCode))
+        if (place.fate == Moved && before_.has(place.newCode) && !find(place.newCode))
             throw ado::Error(tsql::Refused, "新编码“" + place.newCode + "”与现有编码冲突。");
         cn.Execute("insert into #Places values(?,?,?,?,?,?,?,?)",
                    {place.code, place.newCode, place.parent, place.level, place.unit, place.newUnit,
-                    place.isUnit ? QVariant() : QVariant(place.newCode), place.merged ? 1 : 0});
+                    place.isUnit ? QVariant() : QVariant(place.newCode), place.fate == Merged ? 1 : 0});
     }
-    // Departments that change their unit take their persons along.
+    // Departments and posts that change their unit take their persons along.
     cn.Execute(
-        "create table #Moved(category varchar(4),person varchar(50),newUnit varchar(20),"
-        "primary key(category,person))");
+        "if object_id('tempdb..#Moved') is null create table #Moved(category varchar(4),person varchar(50),"
+        "newUnit varchar(20),primary key(category,person))");
+    cn.Execute("delete from #Moved");
     for (const ado::Row row :
          cn.Execute("select typeid from sr_builtitem where setid='A001' and fieldname='E0122'")) {
-        const QString main = common::SetTable("A001", row.text(0)).name();
-        cn.Execute("insert into #Moved select ?,a.B0110+a.A0100,p.newUnit from " + main +
-                       " a,#Places p where a.E0122=p.code and a.B0110=p.unit and p.unit<>p.newUnit and "
+        const common::SetTable main("A001", row.text(0));
+        const bool posts = common::hasColumn(cn, main.name(), "M9021");
+        cn.Execute("insert into #Moved select ?,a.B0110+a.A0100,p.newUnit from " + main.name() +
+                       " a,#Places p where " +
+                       (posts ? "case when isnull(a.E0122,'')='' then a.M9021 else a.E0122 end" : "a.E0122") +
+                       "=p.code and a.B0110=p.unit and p.unit<>p.newUnit and "
                        "p.unit not in(select code from #Places)",
-                   {row.text(0).trimmed()});
+                   {main.category()});
     }
 }
 
@@ -132,65 +161,76 @@ void CodeChange::apply(ado::Connection& cn) const {
         cn.Execute("update " + each.table + " set " + each.column + "=p." + value + " from " + each.table +
                    ",#Places p where " + column + "=p.code");
     }
-    changeTexts(cn);
 }
 
-void CodeChange::finish(ado::Connection& cn) const {
-    cn.Execute("drop table #Moved");
-    cn.Execute("drop table #Places");
-}
-
-QString CodeChange::renamed(const QString& code, bool withMerged) const {
-    const auto found = byCode_.constFind(code);
-    if (found == byCode_.constEnd() || (places_[*found].merged && !withMerged)) return code;
-    return places_[*found].newCode;
-}
-
-QString CodeChange::list(const QString& codes) const {
-    QStringList out, gone;
-    for (const QString& code : common::listEntries(codes)) {
-        out << renamed(code, false);
-        if (byCode_.contains(code) && places_[byCode_[code]].merged) gone << code;
+std::optional<QString> CodeChange::replacement(const NamedCode& named, bool isRight) const {
+    const Place* place = find(named.code);
+    if (!place) {
+        // Less than a code may be the beginning of some that change.
+        if (named.withBelow && !named.code.isEmpty() && !before_.has(named.code)) return std::nullopt;
+        return named.code;
     }
-    return codes.trimmed().isEmpty() ? codes : withoutCodes("," + out.join(',') + ",", gone);
+    if (place->fate == Merged) {
+        if (isRight && !named.excludes) return nowhere;  // nobody shall see more than before
+        // Persons of a department that is gone can't be told from the others of the unit.
+        if (place->isUnit && before_.node(place->code).kind != Kind::Unit) return std::nullopt;
+    }
+    return place->newCode;
 }
 
-// Codes that a condition compares with a unit, department or post: B0110 like '0101%', E0122
-// in('010101','010102').
-QString CodeChange::condition(const QString& sql, bool withMerged) const {
-    static const QRegularExpression comparison(
-        R"(\b(?:B0110|E0122|M9021)\]?\s*(?:=|<>|(?:not\s+)?(?:like|in)\b)\s*\(?\s*(?:'[^']*'[\s,]*)+)",
-        QRegularExpression::CaseInsensitiveOption);
-    static const QRegularExpression literal("'([^'%]*)(%?)'");
-    QString out;
-    qsizetype done = 0;
-    for (auto found = comparison.globalMatch(sql); found.hasNext();) {
-        const QRegularExpressionMatch part = found.next();
-        for (auto codes = literal.globalMatch(part.captured()); codes.hasNext();) {
-            const QRegularExpressionMatch code = codes.next();
-            const qsizetype at = part.capturedStart() + code.capturedStart(1);
-            out += sql.mid(done, at - done) + renamed(code.captured(1), withMerged);
-            done = at + code.capturedLength(1);
+// Does the comparison hold for the new codes where it held for the old ones?
+bool CodeChange::isSettled(ado::Connection& cn, const OtherComparison& comparison) const {
+    if (places_.isEmpty() || places_.first().fate == Revoked) return true;
+    const auto with = [&](const char* unit, const char* code) {
+        return "case when " + QString(comparison.form).replace("{unit}", unit).replace("{code}", code) +
+               " then 1 else 0 end";
+    };
+    if (!comparison.form.isEmpty()) try {
+            return cn.Execute("select top 1 code from #Places where " + with("unit", "code") + "<>" +
+                              with("newUnit", "newCode"))
+                       .RecordCount() == 0;
+        } catch (const ado::Error&) {  // it names other columns too
         }
-    }
-    return out + sql.mid(done);
+    return std::none_of(places_.begin(), places_.end(), [&](const Place& place) {
+        return std::any_of(comparison.values.begin(), comparison.values.end(), [&](const QString& value) {
+            return value.contains(place.code) ||
+                   (place.unit != place.newUnit && value.startsWith(place.unit));
+        });
+    });
 }
 
-void CodeChange::changeTexts(ado::Connection& cn) const {
-    for (const TextColumn& each : textColumns) {
-        const QString table = each.table, column = each.column;
-        if (!common::hasColumn(cn, table, column)) continue;
-        for (const ado::Row row : cn.Execute("select distinct " + column + " from " + table +
-                                             " where isnull(" + column + ",'')<>''")) {
-            const QString text = row.text(0),
-                          changed = each.isList ? list(text) : condition(text, !each.isRight);
-            if (changed != text)
-                cn.Execute("update " + table + " set " + column + "=? where " + column + "=?",
-                           {"~" + changed, text});
+QStringList CodeChange::changeConditions(ado::Connection& cn) const {
+    QStringList fields, left;
+    for (const ado::Row row : cn.Execute("select * from " + codeFields + " f"))
+        fields << row.text(0).trimmed();
+    for (
+        const ado::Row at : cn.Execute(
+            "select o.name,c.name from sysobjects o,syscolumns c where c.id=o.id and o.xtype='U' and "
+            "col_length(o.name,c.name)>=200 and o.id not in(select id from syscolumns where name='B0110')")) {
+        const QString table = common::bracketed(at.text(0)), column = common::bracketed(at.text(1));
+        bool isMarked = false;  // one text's new form may be another's old one
+        const bool isRight = at.text(0).compare("SM_User_Privileges", Qt::CaseInsensitive) == 0;
+        for (const ado::Row row :
+             cn.Execute("select distinct " + column + " from " + table + " where " + column + " like '%" +
+                        fields.join("%' or " + column + " like '%") + "%'")) {
+            const QString text = row.text(0);
+            const CodeReader reader{[&](const NamedCode& named) { return replacement(named, isRight); },
+                                    [&](const OtherComparison& comparison) {
+                                        if (!isSettled(cn, comparison))
+                                            left << placeOf(cn, at.text(0), at.text(1), text) + "：" +
+                                                        comparison.text;
+                                    }};
+            const QString changed = withNewCodes(text, {fields.begin(), fields.end()}, reader);
+            if (changed == text) continue;
+            cn.Execute("update " + table + " set " + column + "=? where " + column + "=?",
+                       {"~" + changed, text});
+            isMarked = true;
         }
-        cn.Execute("update " + table + " set " + column + "=substring(" + column + ",2,len(" + column +
-                   ")) where left(" + column + ",1)='~'");
+        if (isMarked)
+            cn.Execute("update " + table + " set " + column + "=substring(" + column + ",2,len(" + column +
+                       ")) where left(" + column + ",1)='~'");
     }
+    return left;
 }
 
 }  // namespace dept

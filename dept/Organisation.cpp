@@ -7,6 +7,7 @@
 #include "common/Names.h"
 #include "common/Tables.h"
 #include "dept/CodeChange.h"
+#include "dept/Grants.h"
 
 namespace dept {
 
@@ -19,20 +20,6 @@ namespace {
 bool isNumber(const QString& text) {
     return !text.isEmpty() &&
            std::all_of(text.begin(), text.end(), [](QChar c) { return c >= u'0' && c <= u'9'; });
-}
-
-QString marks(qsizetype count) {
-    return QStringList(count, "?").join(',');
-}
-
-// Statements take a limited number of values.
-template <typename Step>
-void inPortions(const QStringList& codes, Step step) {
-    for (qsizetype from = 0; from < codes.size(); from += 500) {
-        QVariantList portion;
-        for (const QString& code : codes.mid(from, 500)) portion << code;
-        step(portion);
-    }
 }
 
 }  // namespace
@@ -62,9 +49,11 @@ QString refusal(const Structure& structure, DragOperation operation, const QStri
     return {};
 }
 
-Organisation::Organisation(ado::Connection& cn, const QStringList& databases, const QString& user,
-                           SetRight mayDelete)
-    : cn_(cn), databases_(databases), user_(user.trimmed().toUpper()), mayDelete_(std::move(mayDelete)) {}
+ConditionsStay::ConditionsStay(const QStringList& left)
+    : ado::Error(tsql::Refused, "下列条件不能随编码改变：\n" + left.join('\n')), conditions(left) {}
+
+Organisation::Organisation(ado::Connection& cn, const QStringList& databases, const QString& user)
+    : cn_(cn), databases_(databases), user_(user.trimmed().toUpper()) {}
 
 void Organisation::everywhere(const std::function<void()>& step) const {
     const auto back = qScopeGuard([this, own = cn_.DefaultDatabase()] { cn_.setDefaultDatabase(own); });
@@ -74,10 +63,20 @@ void Organisation::everywhere(const std::function<void()>& step) const {
     }
 }
 
-void Organisation::everywhere(const CodeChange& change, const std::function<void()>& step) const {
+// The step changes what the change itself doesn't know of, and applies it.
+void Organisation::carryOut(const CodeChange& change, const QString& newParent,
+                            const std::function<void()>& step) const {
     change.prepare(cn_);
-    everywhere(step);
-    change.finish(cn_);
+    QStringList left;
+    everywhere([&] { left += change.changeConditions(cn_); });
+    left.removeDuplicates();
+    if (!left.isEmpty() && !leavesConditions_) throw ConditionsStay(left);
+    everywhere([&] {
+        step();
+        Grants grants(cn_);
+        grants.follow(change, newParent);
+        grants.write();
+    });
 }
 
 // An open wage business keeps its persons under their present codes and would write them back.
@@ -88,6 +87,18 @@ void Organisation::refuseWhileBusinessRuns() const {
         refuse("有其他用户正在进行相关的业务工作，请稍候再执行此操作！");
 }
 
+// The top belongs to those who may use one of its units.
+void Organisation::requireNodes(const Structure& structure, const QStringList& codes) const {
+    const UserRights rights(cn_, user_);
+    const QStringList tops = structure.childCodes(rootCode);
+    const bool mayUseTop =
+        rights.mayUseAll() || tops.isEmpty() ||
+        std::any_of(tops.begin(), tops.end(), [&](const QString& top) { return rights.mayUse(top); });
+    for (const QString& code : codes)
+        if (code == rootCode ? !mayUseTop : !rights.mayUse(code))
+            refuse("您没有“" + structure.node(code).name + "”的权限！");
+}
+
 // The organisation as it stands, when the operation is possible.
 Structure Organisation::structureFor(DragOperation operation, const QString& source,
                                      const QString& target) const {
@@ -95,6 +106,7 @@ Structure Organisation::structureFor(DragOperation operation, const QString& sou
     Structure structure(cn_);
     const QString reason = refusal(structure, operation, source, target);
     if (!reason.isEmpty()) refuse(reason);
+    requireNodes(structure, {source, target});
     return structure;
 }
 
@@ -127,88 +139,112 @@ void Organisation::checkNode(const Structure& structure, const Node& node, const
         refuse("机构编码由上级机构的编码和后面的数字组成！");
     if (node.code.size() > 20) refuse("机构编码不能超过20位！");
     if (structure.has(node.code)) refuse("编码“" + node.code + "”已经存在！");
-    for (const Node& sibling : structure.children(node.parent))
-        if (sibling.code != self && sibling.code.size() != node.code.size())
+    for (const QString& sibling : structure.childCodes(node.parent))
+        if (sibling != self && sibling.size() != node.code.size())
             refuse(QString("同级机构的编码长度必须相同，请输入%1位数字！")
-                       .arg(Structure::segment(sibling).size()));
+                       .arg(Structure::segment(structure.node(sibling)).size()));
+}
+
+// Gives a new node its place behind its siblings.
+void Organisation::place(Structure& structure, Node& node) const {
+    const Node& above = structure.node(node.parent);
+    if (!mayStandUnder(node.kind, above.kind))
+        refuse("“" + node.name + "”不能建立在“" + above.name + "”下面！");
+    checkNode(structure, node, {});
+    node.level = above.level + 1;
+    node.order = structure.nextOrder(node.parent);
+    structure.add(node);
 }
 
 void Organisation::create(const QString& parent, const Node& draft) {
     ado::Transaction transaction(cn_);
     Structure structure(cn_);
+    requireNodes(structure, {parent});
     Node node = draft;
     node.parent = parent;
-    add(structure, node);
+    place(structure, node);
+    store({node});
     transaction.commit();
 }
 
-void Organisation::add(Structure& structure, Node node) const {
-    const Node& above = structure.node(node.parent);
-    if (!mayStandUnder(node.kind, above.kind))
-        refuse("“" + node.name + "”不能建立在“" + above.name + "”下面！");
-    checkNode(structure, node, {});
-    const QVector<Node> siblings = structure.children(node.parent);
-    node.level = above.level + 1;
-    node.order = siblings.isEmpty() ? 1 : siblings.last().order + 1;
-    everywhere([&] {
-        insertNode(node);
-        markParents({node.parent});
-        rename(node);
-    });
-    structure.add(node);
-}
-
-void Organisation::insertNode(const Node& node) const {
-    for (const QString& tree : treeTables(cn_))
-        cn_.Execute("insert into " + tree +
-                        "(code,codeid,pptr,codelevel,dtype,flag,unitflag,cptr,privilege) "
-                        "values(?,?,?,?,?,?,?,'0','0')",
-                    {node.code, node.kind == Kind::Unit ? "UN" : "UM", node.parent, node.level, node.type,
-                     QString::number(node.order), unitFlag(node.kind)});
-    grant(node.code, node.parent);
-}
-
-// Whoever may use the parent may use what comes below it, and so may the user who puts it there.
-void Organisation::grant(const QString& code, const QString& parent) const {
-    for (const QString& tree : treeTables(cn_)) {
-        const bool own =
-            tree == "sr_department" || tree.compare("[dep_" + user_ + "]", Qt::CaseInsensitive) == 0;
-        if (own || cn_.value("select privilege from " + tree + " where code=?", {parent}).toInt() == 1)
-            cn_.Execute("update " + tree + " set privilege='1' where code=?", {code});
+// Writes new nodes and the names of known ones into the trees, the main sets of their types and the working
+// environments. Parents come first.
+void Organisation::store(const QVector<Node>& nodes) const {
+    const QStringList names{"description", "shortname", "addcode", "dtype",  "spell",
+                            "alias1",      "alias2",    "alias3",  "alias4", "alias5"};
+    cn_.Execute(
+        "if object_id('tempdb..#Nodes') is null create table #Nodes(code varchar(20),codeid varchar(2),pptr "
+        "varchar(20),codelevel int,flag varchar(10),unitflag char(1),description varchar(100),shortname "
+        "varchar(70),addcode varchar(20),dtype char(4),spell varchar(50),alias1 varchar(70),alias2 "
+        "varchar(70),alias3 varchar(70),alias4 varchar(70),alias5 varchar(70),primary key(code))");
+    cn_.Execute("delete from #Nodes");
+    for (const Node& node : nodes) {
+        QVariantList values{node.code,
+                            node.kind == Kind::Unit ? "UN" : "UM",
+                            node.parent,
+                            node.level,
+                            QString::number(node.order),
+                            unitFlag(node.kind),
+                            node.name,
+                            node.shortName,
+                            node.addCode,
+                            node.type,
+                            common::initials(node.name)};
+        for (int i = 0; i < 5; ++i) values << node.aliases.value(i);
+        cn_.Execute("insert into #Nodes values(?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?)", values);
     }
-    for (const QString column : {"D_Priv", "D_Priv4"})
-        cn_.Execute("update SM_User_Privileges set " + column + "=" + column + "+? where isnull(" + column +
-                        ",'')<>'' and (UserName=? or " + column + " like ?) and " + column + " not like ?",
-                    {code + ",", user_, "%," + parent + ",%", "%," + code + ",%"});
+    QStringList assignments;
+    for (const QString& name : names) assignments << name + "=n." + name;
+    const QString columns = "code,codeid,pptr,codelevel,flag,unitflag," + names.join(',');
+    everywhere([&] {
+        QSet<QString> fresh;
+        for (const ado::Row row :
+             cn_.Execute("select code from #Nodes where code not in(select code from sr_department)"))
+            fresh << row.text(0);
+        for (const QString& tree : treeTables(cn_)) {
+            cn_.Execute("update " + tree + " set " + assignments.join(',') + " from " + tree +
+                        ",#Nodes n where " + tree + ".code=n.code");
+            cn_.Execute("insert into " + tree + "(" + columns + ",cptr,privilege) select " + columns +
+                        ",'0','0' from #Nodes where code not in(select code from " + tree + ")");
+            cn_.Execute("update " + tree + " set cptr='1' where code in(select pptr from #Nodes)");
+        }
+        fillMainSets();
+        for (const common::SetTable& main : mainSets())
+            cn_.Execute("update " + main.name() + " set B0105=n.description from " + main.name() +
+                        ",#Nodes n where " + main.name() + ".B0110=n.code");
+        cn_.Execute(
+            "update GZ_InitPD set DptName=n.description from GZ_InitPD,#Nodes n where GZ_InitPD.DptID=n.code");
+
+        QVector<Node> added;
+        std::copy_if(nodes.begin(), nodes.end(), std::back_inserter(added),
+                     [&](const Node& node) { return fresh.contains(node.code); });
+        Grants grants(cn_);
+        grants.add(added, user_);
+        grants.write();
+    });
 }
 
-void Organisation::grant(const CodeChange& moved) const {
-    for (const CodeChange::Place& place : moved.places())
-        if (!place.merged) grant(place.newCode, place.parent);
+QVector<common::SetTable> Organisation::mainSets() const {
+    QVector<common::SetTable> out;
+    for (const ado::Row row : cn_.Execute("select typeid from sr_builtcollect where setid='B001'"))
+        out << common::SetTable("B001", row.text(0));
+    return out;
 }
 
-// Names stand in the trees, in the main set of the node's type and in the working environments.
-void Organisation::rename(const Node& node) const {
-    QVariantList values{node.name, node.shortName, node.addCode, node.type, common::initials(node.name)};
-    for (int i = 0; i < 5; ++i) values << node.aliases.value(i);
-    for (const QString& tree : treeTables(cn_))
-        cn_.Execute("update " + tree +
-                        " set "
-                        "description=?,shortname=?,addcode=?,dtype=?,spell=?,alias1=?,alias2=?,alias3=?,"
-                        "alias4=?,alias5=? where code=?",
-                    values + QVariantList{node.code});
-    cn_.Execute("update GZ_InitPD set DptName=? where DptID=?", {node.name, node.code});
-    const QString main = common::SetTable("B001", node.type).name();
-    if (!common::hasTable(cn_, main)) return;
-    cn_.Execute("if not exists(select B0110 from " + main + " where B0110=?) insert into " + main +
-                    "(B0110,Status,ID) values(?,'1000000000',100)",
-                {node.code, node.code});
-    cn_.Execute("update " + main + " set B0105=? where B0110=?", {node.name, node.code});
+// Every node has a row in the main set of its type.
+void Organisation::fillMainSets() const {
+    for (const common::SetTable& main : mainSets())
+        cn_.Execute("insert into " + main.name() +
+                        "(B0110,B0105,Status,ID) select code,description,'1000000000',100 from sr_department "
+                        "where dtype=? and left(code,2)<>'UP' and code not in(select B0110 from " +
+                        main.name() + ")",
+                    {main.category()});
 }
 
 void Organisation::modify(const QString& code, const Node& draft) {
     ado::Transaction transaction(cn_);
     const Structure structure(cn_);
+    requireNodes(structure, {code});
     Node node = structure.node(code);
     const QString oldType = node.type;
     node.code = draft.code;
@@ -218,21 +254,21 @@ void Organisation::modify(const QString& code, const Node& draft) {
     node.type = draft.type;
     node.aliases = draft.aliases;
     checkNode(structure, node, code);
-    CodeChange change(structure);
     if (node.code != code) {
         refuseWhileBusinessRuns();
+        CodeChange change(structure);
         change.move(code, node.code, node.parent);
+        carryOut(change, {}, [&] { change.apply(cn_); });
     }
-    everywhere(change, [&] {
-        if (node.code != code) change.apply(cn_);
-        // A node that came from another office may have had a type without a set.
-        if (node.type != oldType && common::hasTable(cn_, "B001" + oldType)) {
+    // A node that came from another office may have had a type without a set.
+    if (node.type != oldType)
+        everywhere([&] {
+            if (!common::hasTable(cn_, "B001" + oldType)) return;
             const QString from = common::SetTable("B001", oldType).name();
             common::copyRows(cn_, from, common::SetTable("B001", node.type).name(), "B0110=?", {node.code});
             cn_.Execute("delete from " + from + " where B0110=?", {node.code});
-        }
-        rename(node);
-    });
+        });
+    store({node});
     transaction.commit();
 }
 
@@ -241,6 +277,7 @@ void Organisation::changeCodeWidth(const QString& code, int width) {
     refuseWhileBusinessRuns();
     const Structure structure(cn_);
     const QString parent = structure.node(code).parent;
+    requireNodes(structure, structure.subtree(parent).mid(1));
     CodeChange change(structure);
     for (const Node& node : structure.children(parent)) {
         const QString number = Structure::segment(node);
@@ -249,104 +286,94 @@ void Organisation::changeCodeWidth(const QString& code, int width) {
         if (segment.size() > width) refuse(QString("编码“%1”不能缩短到%2位！").arg(node.code).arg(width));
         if (segment != number) change.move(node.code, Structure::join(parent, segment), parent);
     }
-    everywhere(change, [&] { change.apply(cn_); });
+    carryOut(change, {}, [&] { change.apply(cn_); });
     transaction.commit();
 }
 
-bool Organisation::UnitInUse(const QString& code) const {
-    const QStringList codes = Structure(cn_).subtree(code);
-    for (const CodeColumn& each : codeColumns(cn_)) {
-        if (!each.ofPersons || !each.table.startsWith("[A001", Qt::CaseInsensitive)) continue;
-        bool found = false;
-        inPortions(codes, [&](const QVariantList& portion) {
-            found = found || cn_.Execute("select top 1 B0110 from " + each.table + " where " + each.column +
-                                             " in(" + marks(portion.size()) + ")",
-                                         portion)
-                                     .RecordCount() > 0;
-        });
-        if (found) return true;
+int Organisation::persons(const QStringList& codes) const {
+    const Structure structure(cn_);
+    QStringList all;
+    for (const QString& code : codes) all += structure.subtree(code);
+    listCodes(cn_, all);
+    int out = 0;
+    for (const ado::Row row : cn_.Execute("select typeid from sr_builtcollect where setid='A001'")) {
+        const QString main = common::SetTable("A001", row.text(0)).name();
+        QStringList belongs;
+        for (const QString column : {"B0110", "E0122", "M9021"})
+            if (common::hasColumn(cn_, main, column)) belongs << column + " in(select code from #Codes)";
+        out += cn_.value("select count(*) from " + main + " where " + belongs.join(" or ")).toInt();
     }
-    return false;
+    return out;
 }
 
-bool Organisation::hasUnitData(const QString& code) const {
-    const QVector<CodeColumn> columns = codeColumns(cn_);
-    return std::any_of(columns.begin(), columns.end(), [&](const CodeColumn& each) {
-        return each.table.startsWith("[B001", Qt::CaseInsensitive) && each.column == "[B0110]" &&
-               cn_.Execute("select B0110 from " + each.table + " where B0110=?", {code}).RecordCount() > 0;
-    });
-}
-
-void Organisation::refuseWithoutRight(const QString& code) const {
-    if (!hasUnitData(code)) return;
+// Who may not delete from every set of units can't delete a unit that has data.
+void Organisation::requireDeletion(const QStringList& codes) const {
+    bool hasData = false;
+    listCodes(cn_, codes);
+    for (const common::SetTable& main : mainSets())
+        hasData |=
+            cn_.Execute("select top 1 B0110 from " + main.name() + " where B0110 in(select code from #Codes)")
+                .RecordCount() > 0;
+    if (!hasData) return;
+    const UserRights rights(cn_, user_);
     for (const ado::Row row :
          cn_.Execute("select distinct setid from sr_builtcollect where left(setid,1)='B' and typeid in"
                      "(select typeid from sr_unittype where typeidtype not in('2','3','4'))"))
-        if (!mayDelete_(row.text(0).trimmed())) refuse("有的单位数据库表您没有删除权限，请与系统管理员联系");
+        if (!rights.mayDelete(row.text(0).trimmed()))
+            refuse("有的单位数据库表您没有删除权限，请与系统管理员联系");
 }
 
-void Organisation::DeleteUnitData(const QString& code) {
+void Organisation::DeleteUnitData(const QStringList& codes) {
     ado::Transaction transaction(cn_);
     const Structure structure(cn_);
-    const Node& node = structure.node(code);
-    if (UnitInUse(code)) refuse("您选择的机构下面还有人员！");
-    refuseWithoutRight(code);
-    const QStringList codes = structure.subtree(code);
-    everywhere([&] {
-        removeNodes(codes);
-        markParents({node.parent});
-        for (const char* column : {"D_Priv", "D_Priv4"})
-            for (const ado::Row row :
-                 cn_.Execute("select UserName," + QString(column) + " from SM_User_Privileges")) {
-                const QString list = withoutCodes(row.text(1), codes);
-                if (list != row.text(1))
-                    cn_.Execute("update SM_User_Privileges set " + QString(column) + "=? where UserName=?",
-                                {list, row.text(0)});
-            }
-        inPortions(codes, [&](const QVariantList& portion) {
-            cn_.Execute(
-                "update GZ_InitPD set DptID='',DptName='' where DptID in(" + marks(portion.size()) + ")",
-                portion);
-        });
+    requireNodes(structure, codes);
+    CodeChange change(structure);
+    QStringList all, parents;
+    if (const int count = persons(codes))
+        refuse(QString("“%1”下面还有人员，共%2人！").arg(structure.node(codes.first()).name).arg(count));
+    for (const QString& code : codes) {
+        if (change.find(code)) continue;  // below another one
+        change.revoke(code);
+        all += structure.subtree(code);
+        parents << structure.node(code).parent;
+    }
+    requireDeletion(codes);
+    carryOut(change, {}, [&] {
+        removeNodes(all);
+        markParents(parents);
+        cn_.Execute("update GZ_InitPD set DptID='',DptName='' where DptID in(select code from #Places)");
     });
     transaction.commit();
 }
 
 void Organisation::removeNodes(const QStringList& codes) const {
-    QVector<std::pair<QString, QString>> places;
-    for (const QString& tree : treeTables(cn_)) places << std::pair{tree, "code"};
+    listCodes(cn_, codes);
+    for (const QString& tree : treeTables(cn_))
+        cn_.Execute("delete from " + tree + " where code in(select code from #Codes)");
     for (const CodeColumn& each : codeColumns(cn_))
-        if (!each.ofPersons && each.column == "[B0110]") places << std::pair{each.table, each.column};
-    for (const auto& [table, column] : places)
-        inPortions(codes, [&](const QVariantList& portion) {
-            cn_.Execute("delete from " + table + " where " + column + " in(" + marks(portion.size()) + ")",
-                        portion);
-        });
+        if (!each.ofPersons && each.column == "[B0110]")
+            cn_.Execute("delete from " + each.table + " where B0110 in(select code from #Codes)");
 }
 
 void Organisation::markParents(const QStringList& codes) const {
+    listCodes(cn_, codes);
     for (const QString& tree : treeTables(cn_))
-        for (const QString& code : codes)
-            cn_.Execute(
-                "update " + tree + " set cptr=? where code=?",
-                {cn_.Execute("select top 1 code from " + tree + " where pptr=?", {code}).RecordCount() > 0
-                     ? "1"
-                     : "0",
-                 code});
+        cn_.Execute("update " + tree + " set cptr=case when code in(select pptr from " + tree +
+                    " c) then '1' else '0' end where code in(select code from #Codes)");
 }
 
 void Organisation::setOrder(const QStringList& codes, int first) const {
+    listCodes(cn_, codes);
     for (const QString& tree : treeTables(cn_))
-        for (qsizetype i = 0; i < codes.size(); ++i)
-            cn_.Execute("update " + tree + " set flag=? where code=?",
-                        {QString::number(first + i), codes[i]});
+        cn_.Execute("update " + tree + " set flag=cast(c.place+? as varchar(10)) from " + tree +
+                        ",#Codes c where " + tree + ".code=c.code",
+                    {first});
 }
 
 void Organisation::ChangeUnitOrder(const QString& code, const QString& sibling) {
     ado::Transaction transaction(cn_);
     const Structure structure = structureFor(DragOperation::Move, code, sibling);
-    QStringList order;
-    for (const Node& node : structure.children(structure.node(code).parent)) order << node.code;
+    QStringList order = structure.childCodes(structure.node(code).parent);
     order.move(order.indexOf(code), order.indexOf(sibling));
     everywhere([&] { setOrder(order, 1); });
     transaction.commit();
@@ -355,8 +382,8 @@ void Organisation::ChangeUnitOrder(const QString& code, const QString& sibling) 
 void Organisation::MergeUnit(const QString& code, const QString& into) {
     ado::Transaction transaction(cn_);
     const Structure structure = structureFor(DragOperation::Merge, code, into);
-    refuseWithoutRight(code);
-    const QVector<Node> children = structure.children(code), present = structure.children(into);
+    requireDeletion({code});
+    const QVector<Node> children = structure.children(code);
     const int width = children.isEmpty() ? 0 : int(Structure::segment(children.first()).size());
     const QStringList segments = structure.freeSegments(into, int(children.size()), width);
     if (segments.size() < children.size()) refuse("目标机构下的编码已经用完，请先修改码长！");
@@ -367,11 +394,10 @@ void Organisation::MergeUnit(const QString& code, const QString& into) {
         change.move(children[i].code, moved.last(), into);
     }
     change.merge(code, into);
-    everywhere(change, [&] {
+    carryOut(change, into, [&] {
         removeNodes({code});
         change.apply(cn_);
-        grant(change);
-        setOrder(moved, present.isEmpty() ? 1 : present.last().order + 1);
+        setOrder(moved, structure.nextOrder(into));
         markParents({structure.node(code).parent, into});
         cn_.Execute("update GZ_InitPD set DptName=? where DptID=?", {structure.node(into).name, into});
     });
@@ -382,61 +408,71 @@ QString Organisation::TransferUnit(const QString& code, const QString& under) {
     ado::Transaction transaction(cn_);
     const Structure structure = structureFor(DragOperation::Transfer, code, under);
     const Node& node = structure.node(code);
-    const QVector<Node> present = structure.children(under);
     const QStringList segments = structure.freeSegments(under, 1, int(Structure::segment(node).size()));
     if (segments.isEmpty()) refuse("目标机构下的编码已经用完，请先修改码长！");
     const QString newCode = Structure::join(under, segments.first());
     CodeChange change(structure);
     change.move(code, newCode, under);
-    everywhere(change, [&] {
+    carryOut(change, under, [&] {
         change.apply(cn_);
-        grant(change);
-        setOrder({newCode}, present.isEmpty() ? 1 : present.last().order + 1);
+        setOrder({newCode}, structure.nextOrder(under));
         markParents({node.parent, under});
     });
     transaction.commit();
     return newCode;
 }
 
-void Organisation::receive(const QVector<Node>& nodes) {
+QVector<Node> Organisation::receive(const QVector<Node>& nodes) {
     ado::Transaction transaction(cn_);
     Structure structure(cn_);
-    for (const Node& node : nodes) {
+    const Structure before = structure;
+    QStringList touched;  // nodes that the file changes or adds to
+    QVector<Node> accepted;
+    for (Node node : nodes) {
         if (!common::isId(node.type)) refuse("机构“" + node.name + "”没有类别！");
-        if (!structure.has(node.code)) {
-            add(structure, node);
-            continue;
+        if (before.has(node.code)) {
+            const Node& known = before.node(node.code);
+            if (known.kind != node.kind || known.parent != node.parent)
+                refuse("编码“" + node.code + "”已经用于“" + known.name + "”！");
+            node.type = known.type;
+            node.level = known.level;
+            node.order = known.order;
+            touched << node.code;
+        } else {
+            place(structure, node);
+            if (before.has(node.parent)) touched << node.parent;
         }
-        const Node& known = structure.node(node.code);
-        if (known.kind != node.kind || known.parent != node.parent)
-            refuse("编码“" + node.code + "”已经用于“" + known.name + "”！");
-        Node renamed = node;
-        renamed.type = known.type;
-        everywhere([&] { rename(renamed); });
+        accepted << node;
     }
+    if (touched.contains(rootCode) && !UserRights(cn_, user_).allows("FUNC_DEPT_NEW_UNIT"))
+        refuse("您没有新建单位的权限！");
+    requireNodes(before, touched);
+    store(accepted);
+    const QVector<Node> out = withoutSet();
     transaction.commit();
+    return out;
 }
 
-QStringList Organisation::SyncUnitBaseSet() {
-    const QString withSet = "(select typeid from sr_builtcollect where setid='B001')",
-                  own = "left(code,2)<>'UP'";
+QVector<Node> Organisation::SyncUnitBaseSet() {
     ado::Transaction transaction(cn_);
-    everywhere([&] {
-        for (const ado::Row row : cn_.Execute("select typeid from sr_builtcollect where setid='B001'")) {
-            const QString main = common::SetTable("B001", row.text(0)).name();
-            cn_.Execute("insert into " + main +
-                            "(B0110,B0105,Status,ID) select code,description,'1000000000',100 from "
-                            "sr_department where dtype=? and " +
-                            own + " and code not in(select B0110 from " + main + ")",
-                        {row.text(0)});
-        }
-    });
+    everywhere([&] { fillMainSets(); });
     transaction.commit();
-    QStringList out;
-    if (cn_.Execute("select typeid from sr_builtcollect where setid='B001'").RecordCount() > 0)
-        for (const ado::Row row : cn_.Execute("select code from sr_department where " + own +
-                                              " and dtype not in" + withSet + " order by code"))
-            if (out.isEmpty() || !row.text(0).startsWith(out.last())) out << row.text(0);
+    return withoutSet();
+}
+
+// Nodes whose type has no set at all, and what lies below them.
+QVector<Node> Organisation::withoutSet() const {
+    QSet<QString> types, found;
+    for (const ado::Row row : cn_.Execute("select distinct typeid from sr_builtcollect"))
+        types << row.text(0).trimmed();
+    QVector<Node> out;
+    const Structure structure(cn_);
+    for (const QString& code : structure.subtree(rootCode).mid(1)) {
+        const Node& node = structure.node(code);
+        if (types.isEmpty() || (types.contains(node.type) && !found.contains(node.parent))) continue;
+        found << code;
+        out << node;
+    }
     return out;
 }
 

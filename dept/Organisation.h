@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "common/Names.h"
 #include "dept/Structure.h"
 
 namespace dept {
@@ -15,21 +16,36 @@ enum class DragOperation { Merge = 0, Move = 1, Transfer = 2, Upgrade = 3, Downg
 QString refusal(const Structure& structure, DragOperation operation, const QString& source,
                 const QString& target);
 
-// May the user delete rows from this set of units?
-using SetRight = std::function<bool(const QString& set)>;
+// Conditions that name changed codes in a way that can't follow, as left(B0110,4)='0101'. Nothing has changed
+// yet.
+class ConditionsStay : public ado::Error {
+  public:
+    explicit ConditionsStay(const QStringList& conditions);
+    const QStringList conditions;
+};
 
 // Builds and changes the organisation. Every call is one transaction over all databases of the installation
-// in use and either throws with nothing changed or leaves every table that holds codes in step.
+// in use and either throws with nothing changed or leaves every table that holds codes in step. What the user
+// has no right to is refused.
 class Organisation {
   public:
-    // The first database is the one that is read. New nodes belong to the rights of the user who makes them.
-    Organisation(ado::Connection& cn, const QStringList& databases, const QString& user, SetRight mayDelete);
+    // The first database is the one that is read.
+    Organisation(ado::Connection& cn, const QStringList& databases, const QString& user);
 
     Structure structure() const { return Structure(cn_); }
-    QString GetMaxChildCode(const QString& parent) const { return structure().nextSegment(parent); }
+    // The segment proposed for a new child; empty when the level is full.
+    QString GetMaxChildCode(const QString& parent) const {
+        return structure().freeSegments(parent, 1).value(0);
+    }
     bool CheckCodesNumeric() const;  // False: a code holds something else than digits
     // Unit categories that a node of this kind can have: id and name.
     QVector<std::pair<QString, QString>> types(Kind kind) const;
+    // Persons who belong to the nodes or to anything below.
+    int persons(const QStringList& codes) const;
+    bool UnitInUse(const QString& code) const { return persons({code}) > 0; }
+
+    // From here on changes are made though some conditions can't follow. Before, they throw ConditionsStay.
+    void leaveConditions() { leavesConditions_ = true; }
 
     // "node" brings kind, code, names and type.
     void create(const QString& parent, const Node& node);
@@ -37,11 +53,9 @@ class Organisation {
     void modify(const QString& code, const Node& node);
     // All siblings of the node get codes with a last part of this width.
     void changeCodeWidth(const QString& code, int width);
-
-    bool UnitInUse(const QString& code) const;  // do persons belong to the node or anything below?
-    // Revokes the node and everything below. Not with persons in it, nor when a unit set refuses to be
+    // Revokes the nodes and everything below. Not with persons in it, nor when a unit set refuses to be
     // deleted from.
-    void DeleteUnitData(const QString& code);
+    void DeleteUnitData(const QStringList& codes);
 
     void ChangeUnitOrder(const QString& code, const QString& sibling);  // takes the sibling's place
     // Persons and lower nodes go over, the node's own data are deleted.
@@ -50,32 +64,34 @@ class Organisation {
                          const QString& under);  // with everything below; answers the new code
 
     // Takes over the code system of another office, parents first: new nodes come, known ones take the new
-    // names.
-    void receive(const QVector<Node>& nodes);
-    // Gives every node a row in the main set of its type. Answers the nodes whose type has no set.
-    QStringList SyncUnitBaseSet();
+    // names. Answers as SyncUnitBaseSet.
+    QVector<Node> receive(const QVector<Node>& nodes);
+    // Gives every node a row in the main set of its type. Answers the nodes whose type has no set at all, and
+    // what lies below them.
+    QVector<Node> SyncUnitBaseSet();
 
   private:
     void everywhere(const std::function<void()>& step) const;
-    void everywhere(const CodeChange& change, const std::function<void()>& step) const;  // which applies it
+    void carryOut(const CodeChange& change, const QString& newParent,
+                  const std::function<void()>& step) const;
     void refuseWhileBusinessRuns() const;
-    void refuseWithoutRight(const QString& code) const;
+    void requireNodes(const Structure& structure, const QStringList& codes) const;
+    void requireDeletion(const QStringList& codes) const;
     Structure structureFor(DragOperation operation, const QString& source, const QString& target) const;
     void checkNode(const Structure& structure, const Node& node, const QString& self) const;
-    void add(Structure& structure, Node node) const;
-    void insertNode(const Node& node) const;
-    void grant(const QString& code, const QString& parent) const;
-    void grant(const CodeChange& moved) const;
+    void place(Structure& structure, Node& node) const;
+    void store(const QVector<Node>& nodes) const;
+    QVector<common::SetTable> mainSets() const;
+    void fillMainSets() const;
+    QVector<Node> withoutSet() const;
     void removeNodes(const QStringList& codes) const;
     void setOrder(const QStringList& codes, int first) const;
     void markParents(const QStringList& codes) const;
-    void rename(const Node& node) const;
-    bool hasUnitData(const QString& code) const;
 
     ado::Connection& cn_;
     QStringList databases_;
     QString user_;
-    SetRight mayDelete_;
+    bool leavesConditions_ = false;
 };
 
 }  // namespace dept

@@ -26,10 +26,7 @@ class Session {
     bool sees(const QString& code) const { return !restricted_ || visible_.contains(code); }
 
     // Works on the standard and the calculation database together.
-    Organisation organisation() {
-        return {MainCn, databases_, CurrentUser,
-                [this](const QString& set) { return SysCommon.mayDelete(set); }};
-    }
+    Organisation organisation() { return {MainCn, databases_, CurrentUser}; }
 
   private:
     QStringList databases_;

@@ -50,6 +50,7 @@ bool mayStandUnder(Kind child, Kind parent) {
 Structure::Structure(ado::Connection& cn) {
     Node root;
     root.code = rootCode;
+    root.name = "机构设置";
     root.kind = Kind::Root;
     nodes_.insert(root.code, root);
     for (const ado::Row row : cn.Execute("select * from sr_department where left(code,2)<>'UP' "
@@ -98,20 +99,17 @@ QString Structure::unitOf(const QString& code) const {
     return at;
 }
 
+int Structure::nextOrder(const QString& parent) const {
+    const QStringList codes = children_.value(parent);
+    return codes.isEmpty() ? 1 : nodes_[codes.last()].order + 1;
+}
+
 QString Structure::segment(const Node& node) {
     return node.parent == rootCode ? node.code : node.code.mid(node.parent.size());
 }
 
 QString Structure::join(const QString& parent, const QString& segment) {
     return parent == rootCode ? segment : parent + segment;
-}
-
-QString Structure::nextSegment(const QString& parent) const {
-    const QStringList codes = children_.value(parent);
-    if (codes.isEmpty()) return "1";
-    const QString greatest = segment(nodes_[*std::max_element(codes.begin(), codes.end())]);
-    const QString next = padded(greatest.toLongLong() + 2, int(greatest.size()));
-    return next.size() > greatest.size() ? QString() : next;
 }
 
 QStringList Structure::freeSegments(const QString& parent, int count, int width) const {
@@ -123,7 +121,6 @@ QStringList Structure::freeSegments(const QString& parent, int count, int width)
     }
     const auto fits = [&](qint64 number) { return QString::number(number).size() <= width; };
     QStringList out;
-    // As proposed for new nodes first, then the gaps.
     for (qint64 number = greatest + 2; out.size() < count && fits(number); number += 2)
         out << padded(number, width);
     for (qint64 number = 1; out.size() < count && fits(number); ++number) {

@@ -35,21 +35,20 @@ class Structure {
 
     void add(const Node& node);
     bool has(const QString& code) const { return nodes_.contains(code); }
-    const Node& node(const QString& code) const;        // also the root; throws for an unknown code
-    QVector<Node> children(const QString& code) const;  // in their order
-    QStringList subtree(const QString& code) const;     // the code first, then level by level
+    const Node& node(const QString& code) const;  // also the root; throws for an unknown code
+    QStringList childCodes(const QString& code) const { return children_.value(code); }  // in their order
+    QVector<Node> children(const QString& code) const;
+    QStringList subtree(const QString& code) const;  // the code first, then level by level
     bool isBelow(const QString& code, const QString& above) const;
-    QString unitOf(const QString& code) const;  // the unit that the node is or belongs to
+    QString unitOf(const QString& code) const;   // the unit that the node is or belongs to
+    int nextOrder(const QString& parent) const;  // of a node that comes last there
 
     // What stands behind the parent's code.
     static QString segment(const Node& node);
     static QString join(const QString& parent, const QString& segment);
-    // The segment proposed for a new child: two above the greatest, "1" for the first, empty when the level
-    // is full.
-    QString nextSegment(const QString& parent) const;
-    // Free segments for nodes that come from elsewhere. Under a childless parent they keep the given width.
-    // Fewer than asked for when the level is full.
-    QStringList freeSegments(const QString& parent, int count, int width) const;
+    // Free segments for new children: from two above the greatest on, then the gaps. Under a childless parent
+    // they have the given width. Fewer than asked for when the level is full.
+    QStringList freeSegments(const QString& parent, int count, int width = 1) const;
 
   private:
     QHash<QString, Node> nodes_;

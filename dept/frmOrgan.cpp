@@ -404,7 +404,7 @@ void frmOrgan::revokeNode() {
     if (desktop::MsgBox(this, "您确实要撤消当前选中的机构吗？", windowTitle(), desktop::Icon::Question,
                         desktop::Buttons::YesNo) != desktop::Answer::Yes)
         return;
-    if (guarded([&] { session_.organisation().DeleteUnitData(node.code); })) reload(node.parent);
+    if (guarded([&] { session_.organisation().DeleteUnitData({node.code}); })) reload(node.parent);
 }
 
 void frmOrgan::modifyLength() {
@@ -482,27 +482,22 @@ void frmOrgan::sendCodes() {
 void frmOrgan::receiveCodes() {
     const QString path = QFileDialog::getOpenFileName(this, "接收机构编码", {}, codeFiles);
     if (path.isEmpty()) return;
-    Organisation organisation = session_.organisation();
-    QStringList untyped;
-    if (!guarded([&] {
-            const QVector<Node> nodes = readCodes(path);
-            const Structure structure = organisation.structure();
-            for (const Node& node : nodes) {
-                const QString place = structure.has(node.code) ? node.code : node.parent;
-                if (place != rootCode && structure.has(place) && !session_.sees(place))
-                    throw ado::Error(tsql::Refused, "您没有“" + structure.node(place).name + "”的权限！");
-            }
-            organisation.receive(nodes);
-            untyped = organisation.SyncUnitBaseSet();
-        }))
-        return;
-    // Their category has no set of its own, so they can hold no data.
-    const QString question = "下列机构的类别没有建立指标集，是否撤消？\n" + untyped.join('\n');
-    if (!untyped.isEmpty() && desktop::MsgBox(this, question, windowTitle(), desktop::Icon::Question,
-                                              desktop::Buttons::YesNo) == desktop::Answer::Yes)
-        for (const QString& code : untyped) guarded([&] { organisation.DeleteUnitData(code); });
+    QVector<Node> untyped;
+    if (!guarded([&] { untyped = session_.organisation().receive(readCodes(path)); })) return;
+    // Their category has no set, so they can hold no data.
+    QStringList codes, names;
+    for (const Node& node : std::as_const(untyped)) {
+        codes << node.code;
+        names << node.code + " " + node.name;
+    }
+    const QString question =
+        QString("下列%1个机构的类别没有建立指标集，是否撤消？\n").arg(names.size()) + names.join('\n');
+    const bool done = untyped.isEmpty() ||
+                      desktop::MsgBox(this, question, windowTitle(), desktop::Icon::Question,
+                                      desktop::Buttons::YesNo) != desktop::Answer::Yes ||
+                      guarded([&] { session_.organisation().DeleteUnitData(codes); });
     reload(rootCode);
-    desktop::MsgBox(this, "机构编码已经接收。", windowTitle());
+    if (done) desktop::MsgBox(this, "机构编码已经接收。", windowTitle());
 }
 
 void frmOrgan::showPopup(const QPoint& at) {

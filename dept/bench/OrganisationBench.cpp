@@ -1,10 +1,12 @@
 // Moving a department with 2,000 persons to another unit, against one plain update for each table of these
-// persons. Opening a unit with 5,000 departments in the window, against the plain query of its children.
+// persons. Moving a unit with 1,000 departments, against one plain update for each user's tree. Opening a
+// unit with 5,000 departments in the window, against the plain query of its children.
 #include <QApplication>
 #include <QTemporaryDir>
 
 #include "common/Procedures.h"
 #include "database/Create.h"
+#include "dept/CodeChange.h"
 #include "dept/frmOrgan.h"
 #include "testing/Bench.h"
 
@@ -25,8 +27,7 @@ void moveDepartment(ado::Connection& cn) {
     QString code = "010102";
     const auto other = [&] { return QString(code.startsWith("0101") ? "0102" : "0101"); };
     const double ours = testing::seconds([&] {
-        dept::Organisation organisation(cn, {database::standard, database::calculation}, "SA",
-                                        [](const QString&) { return true; });
+        dept::Organisation organisation(cn, {database::standard, database::calculation}, "SA");
         code = organisation.TransferUnit(code, other());
     });
     const double plain = testing::seconds([&] {
@@ -45,29 +46,68 @@ void moveDepartment(ado::Connection& cn) {
     testing::report("move a department with 2,000 persons", ours, plain);
 }
 
-void openLargeUnit(ado::Connection& cn, const ado::Login& login) {
-    {
-        ado::Transaction transaction(cn);
-        for (int i = 0; i < 5000; ++i)
-            cn.Execute(
-                "insert into "
-                "sr_department(code,codeid,pptr,cptr,codelevel,description,dtype,flag,unitflag,privilege) "
-                "values(?,'UM','0103','0',3,?,'C001',?,'','1')",
-                {"0103" + QString::number(10000 + i), QString("第%1科").arg(i), QString::number(i)});
-        cn.Execute("update sr_department set cptr='1' where code='0103'");
-        transaction.commit();
+void addDepartments(ado::Connection& cn, const QString& unit, int count) {
+    ado::Transaction transaction(cn);
+    for (int i = 0; i < count; ++i)
+        cn.Execute(
+            "insert into "
+            "sr_department(code,codeid,pptr,cptr,codelevel,description,dtype,flag,unitflag,privilege) "
+            "values(?,'UM',?,'0',3,?,'C001',?,'','1')",
+            {unit + QString::number(10000 + i), unit, QString("第%1科").arg(i), QString::number(i)});
+    cn.Execute("update sr_department set cptr='1' where code=?", {unit});
+    transaction.commit();
+}
+
+// Thirty users have rights and a tree of their own.
+void moveLargeUnit(ado::Connection& cn) {
+    addDepartments(cn, "0103", 1000);
+    QStringList codes;
+    for (const ado::Row row : cn.Execute("select code from sr_department")) codes << row.text(0);
+    for (const char* database : {database::standard, database::calculation}) {
+        cn.setDefaultDatabase(database);
+        for (int user = 0; user < 30; ++user) {
+            const QString name = "U" + QString::number(user);
+            cn.Execute("insert into SM_User_Privileges(UserName,D_Priv) values(?,?)",
+                       {name, "," + codes.join(',') + ","});
+            cn.Execute("select * into dep_" + name + " from " + database::standard + "..sr_department");
+        }
     }
+    cn.setDefaultDatabase(database::standard);
+    QString code = "0103";
+    const double ours = testing::seconds([&] {
+        dept::Organisation organisation(cn, {database::standard, database::calculation}, "SA");
+        code = organisation.TransferUnit(code, code.size() == 4 ? "0102" : "01");
+    });
+    const double plain = testing::seconds([&] {
+        ado::Transaction transaction(cn);
+        for (const char* database : {database::standard, database::calculation}) {
+            cn.setDefaultDatabase(database);
+            for (const QString& tree : dept::treeTables(cn))
+                cn.Execute(
+                    "update " + tree +
+                        " set code=?+substring(code,?,20),pptr=?+substring(pptr,?,20) where code like ?+'_%'",
+                    {code, code.size() + 1, code, code.size() + 1, code});
+            cn.Execute("update SM_User_Privileges set D_Priv=replace(D_Priv,','+?,','+?)", {code, code});
+        }
+        cn.setDefaultDatabase(database::standard);
+        transaction.commit();
+    });
+    testing::report("move a unit with 1,000 departments, 30 users", ours, plain);
+}
+
+void openLargeUnit(ado::Connection& cn, const ado::Login& login) {
+    addDepartments(cn, "0102", 5000);
     dept::Session session;
     session.open(login);
     std::unique_ptr<dept::frmOrgan> window;
-    const double ours = testing::seconds([&] { window->select("0103"); }, 5,
+    const double ours = testing::seconds([&] { window->select("0102"); }, 5,
                                          [&] {
                                              window = std::make_unique<dept::frmOrgan>(session);
                                              window->load();
                                              window->show();
                                          });
     const double plain =
-        testing::seconds([&] { cn.Execute("select * from sr_department where pptr='0103'"); });
+        testing::seconds([&] { cn.Execute("select * from sr_department where pptr='0102'"); });
     testing::report("open a unit with 5,000 departments", ours, plain);
 }
 
@@ -86,5 +126,6 @@ int main(int argc, char** argv) {
     ado::Connection cn;
     cn.Open(login);
     moveDepartment(cn);
+    moveLargeUnit(cn);
     openLargeUnit(cn, login);
 }

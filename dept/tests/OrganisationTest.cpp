@@ -5,11 +5,13 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 #include "common/Tables.h"
 #include "dept/CodeChange.h"
 #include "dept/CodeExchange.h"
+#include "dept/CodeText.h"
 #include "testing/Installation.h"
 
 using namespace dept;
@@ -26,9 +28,7 @@ class OrganisationTest : public testing::Test {
                 QString("insert into %1..GZ_A058A002 select top 1 * from Wage..A058A002 where B0110='0102'")
                     .arg(database));
     }
-    Organisation organisation() {
-        return {cn, {"Wage", "WageCalc"}, "LI", [this](const QString& set) { return set != keptSet; }};
-    }
+    Organisation organisation(const QString& user = "LI") { return {cn, {"Wage", "WageCalc"}, user}; }
 
     Node draft(Kind kind, const QString& code, const QString& name) const {
         Node node;
@@ -67,13 +67,42 @@ class OrganisationTest : public testing::Test {
             out << row.text(0) + (row.text(1) == "1" ? "+" : "") + row.text(2) + row.text(3);
         return out.join(' ');
     }
+    static QString codes(const QVector<Node>& nodes) {
+        QStringList out;
+        for (const Node& node : nodes) out << node.code;
+        return out.join(' ');
+    }
     QString rights(const QString& user, const QString& column = "D_Priv") {
         return cn.value("select " + column + " from SM_User_Privileges where UserName=?", {user}).toString();
     }
 
+    void setRight(const QString& user, const QString& column, const QVariant& value) {
+        for (const char* database : {"Wage", "WageCalc"})
+            cn.Execute(
+                QString("update %1..SM_User_Privileges set %2=? where UserName=?").arg(database, column),
+                {value, user});
+    }
+    // Texts in both databases that hold the code or one below it.
+    QStringList mentions(const QString& code) {
+        const QRegularExpression sought("(?<![0-9])" + code);
+        QStringList out;
+        for (const char* database : {"Wage", "WageCalc"}) {
+            cn.setDefaultDatabase(database);
+            for (const ado::Row table : cn.Execute("select name from sysobjects where xtype='U'")) {
+                const ado::Recordset rows = cn.Execute("select * from [" + table.text(0) + "]");
+                for (int i = 0; i < int(rows.columns().size()); ++i)
+                    if (rows.columns()[size_t(i)].type.isText() && rows.columnName(i) != "A0100")
+                        for (const ado::Row row : rows)
+                            if (row.text(i).contains(sought))
+                                out << table.text(0) + "." + rows.columnName(i) + ": " + row.text(i);
+            }
+        }
+        cn.setDefaultDatabase("Wage");
+        return out;
+    }
+
     testing::Installation installation;
     ado::Connection cn;
-    QString keptSet;  // from which the user may not delete
 };
 
 TEST_F(OrganisationTest, DepartmentTakesPersonsAndPostsToAnotherUnit) {
@@ -99,6 +128,110 @@ TEST_F(OrganisationTest, DepartmentTakesPersonsAndPostsToAnotherUnit) {
     EXPECT_TRUE(rights("LI").contains(",010101,010206,010103,01020601,")) << qPrintable(rights("LI"));
     EXPECT_EQ(rights("LI", "CONDITION_PRIV"),
               "#$%&.B0110='0101' and #$%&.E0122 like '010206%' and #$%&.A0191='010102'");
+}
+
+TEST_F(OrganisationTest, RightsGoAlongUnchanged) {
+    const struct {
+        const char *before, *after;
+    } cases[] = {
+        {",0101,010102,01010201,", ",0101,010206,01020601,"},  // 01010202 stays closed
+        {",0102,01010201,", ",0102,01020601,"},
+        {",0102,",
+         ",0102,010206,01020601,01020602,"},  // nothing of it before, and now it belongs to the unit
+        {",0101,", ",0101,"},
+        {"", ""},
+    };
+    for (const auto& each : cases) {
+        const QString user = QString("U%1").arg(&each - cases);
+        cn.Execute("insert into SM_User_Privileges(UserName,D_Priv,D_Priv4) values(?,?,?)",
+                   {user, each.before, each.before});
+        cn.Execute("select * into dep_" + user + " from sr_department");
+        if (*each.before)
+            cn.Execute("update dep_" + user + " set privilege='0' where charindex(','+code+',',?)=0",
+                       {each.before});
+    }
+    organisation().TransferUnit("010102", "0102");
+    for (const auto& each : cases) {
+        const QString user = QString("U%1").arg(&each - cases);
+        EXPECT_EQ(rights(user), each.after);
+        EXPECT_EQ(rights(user, "D_Priv4"), each.after);
+        for (const ado::Row row : cn.Execute("select code,privilege from dep_" + user))
+            EXPECT_EQ(row.text(1) == "1",
+                      !*each.after || QString(each.after).contains("," + row.text(0) + ","))
+                << qPrintable(user + " " + row.text(0));
+    }
+}
+
+TEST_F(OrganisationTest, ConditionsFollow) {
+    const struct {
+        const char *before, *after;  // null: it can't follow
+    } cases[] = {
+        {"isnull(#$%&.E0122,'')<>'010102'", "isnull(#$%&.E0122,'')<>'010206'"},
+        {"isnull(A001A001.E0122,'') not in ('010101', '010102')",
+         "isnull(A001A001.E0122,'') not in ('010101', '010206')"},
+        {"not (M9021 like N'010102%' or 1=2)", "not (M9021 like N'010206%' or 1=2)"},
+        {"SELECT B0110+A0100 FROM A001A001 WHERE (B0110 like '0101%' and A0100 in (select A0100 from A001A001 where '010102'=[E0122]))",
+         "SELECT B0110+A0100 FROM A001A001 WHERE (B0110 like '0101%' and A0100 in (select A0100 from A001A001 where '010206'=[E0122]))"},
+        {"E0122 in(select code from sr_department where pptr='010102')",
+         "E0122 in(select code from sr_department where pptr='010206')"},
+        {"若(A001.E0122='010102' 且 A001.A0107='1', 10, 0)",
+         "若(A001.E0122='010206' 且 A001.A0107='1', 10, 0)"},
+        {"A0191='010102' and left(E0122,2)='01' and E0122 between '0101' and '0109'",
+         "A0191='010102' and left(E0122,2)='01' and E0122 between '0101' and '0109'"},
+        {"left(#$%&.E0122,6)='010102' and 1=1", nullptr},
+        {"A0107='1' and E0122 between '010101' and '010103'", nullptr},
+        {"E0122 like '01010_'", nullptr},
+        {"B0110+A0100='0101000000000000000101010000000001'", nullptr},
+        {"E0122='010102", nullptr},
+    };
+    int id = 0;
+    for (const auto& each : cases)
+        cn.Execute("insert into SR_Cx(cx_mainid,cx_result) values(?,?)", {++id, each.before});
+    Organisation office = organisation();
+    try {
+        office.TransferUnit("010102", "0102");
+        ADD_FAILURE() << "conditions that stay weren't named";
+    } catch (const ConditionsStay& left) {
+        EXPECT_EQ(left.conditions,
+                  QStringList({"保存的查询“8”：left(#$%&.E0122,6)='010102'",
+                               "保存的查询“9”：E0122 between '010101' and '010103'",
+                               "保存的查询“10”：E0122 like '01010_'",
+                               "保存的查询“11”：B0110+A0100='0101000000000000000101010000000001'",
+                               "保存的查询“12”：E0122='010102"}));
+    }
+    EXPECT_TRUE(office.structure().has("010102"));
+    office.leaveConditions();
+    office.TransferUnit("010102", "0102");
+    id = 0;
+    for (const auto& each : cases)
+        EXPECT_EQ(cn.value("select cx_result from SR_Cx where cx_mainid=?", {++id}).toString(),
+                  each.after ? each.after : each.before);
+}
+
+TEST_F(OrganisationTest, OldCodesAreNowhere) {
+    // The user may not see two departments, and somebody has a post but no department.
+    setRight("LI", "CONDITION_PRIV",
+             "isnull(#$%&.E0122,'') not in ('010102','010103') and #$%&.E0122<>'010101'");
+    const QString person = cn.value("select top 1 A0100 from A001A001 where E0122='010102'").toString();
+    cn.Execute("update A001A001 set E0122='',M9021='01010201' where A0100=?", {person});
+    const QString before = organisation().structure().node("0101").name;
+
+    organisation().TransferUnit("010102", "0102");
+    EXPECT_NE(mentions("010206"), QStringList());
+    EXPECT_EQ(mentions("010102"), QStringList());
+    EXPECT_EQ(cn.value("select B0110+M9021 from A001A001 where A0100=?", {person}).toString(),
+              "010201020601");
+    organisation().MergeUnit("010103", "010101");
+    EXPECT_EQ(mentions("010103"), QStringList());
+    EXPECT_EQ(rights("LI", "CONDITION_PRIV"),
+              "isnull(#$%&.E0122,'') not in ('010206','010101') and #$%&.E0122<>'010101'");
+    organisation().changeCodeWidth("010101", 3);
+    EXPECT_EQ(mentions("010101"), QStringList());
+    organisation().create("0102", draft(Kind::Department, "010299", "校史馆"));
+    setRight("LI", "CONDITION_PRIV", "#$%&.E0122='010299' or #$%&.B0110<>'010299'");
+    organisation().DeleteUnitData({"010299"});
+    EXPECT_EQ(mentions("010299"), QStringList());  // the next node with this code must not inherit it
+    EXPECT_EQ(strays(), QStringList());
 }
 
 TEST_F(OrganisationTest, NewCodeOfAUnitReachesEveryTable) {
@@ -148,7 +281,7 @@ TEST_F(OrganisationTest, OfficeGrowsFromNothing) {
     office.create("03", draft(Kind::Department, "0305", "国库科"));
     EXPECT_EQ(office.GetMaxChildCode("03"), "07");
     office.create("03", draft(Kind::Department, "0399", "办公室"));
-    EXPECT_EQ(office.GetMaxChildCode("03"), "");
+    EXPECT_EQ(office.GetMaxChildCode("03"), "02");  // the first gap
     EXPECT_TRUE(tree().contains("03+1市财政局 0301+2预算科 0301013科长 03052国库科 03992办公室"))
         << qPrintable(tree());
     EXPECT_EQ(cn.value("select B0105 from WageCalc..B001C902 where B0110='030101'").toString(), "科长");
@@ -174,7 +307,7 @@ TEST_F(OrganisationTest, NewCodesMayBeOldOnesOfOthers) {
     cn.Execute("update SM_User_Privileges set D_Priv=',0121,' where UserName='LI'");
     cn.Execute("update SM_User_Privileges set D_Priv=',01021,' where UserName='WANG'");
 
-    organisation().changeCodeWidth("0121", 3);  // 0121 becomes 01021, and 01021 becomes 010021
+    organisation("SA").changeCodeWidth("0121", 3);  // 0121 becomes 01021, and 01021 becomes 010021
     EXPECT_EQ(strays(), QStringList());
     EXPECT_EQ(organisation().structure().node("01021").name, "市人事局");
     EXPECT_EQ(cn.value("select B0105 from B001C001 where B0110='010021'").toString(), "校长办公室");
@@ -187,7 +320,7 @@ TEST_F(OrganisationTest, RevokedUnitLeavesNothingBehind) {
     organisation().create("0102", draft(Kind::Department, "010205", "校史馆"));
     cn.Execute("update SM_User_Privileges set D_Priv=',010205,' where UserName='WANG'");
     cn.Execute("update GZ_InitPD set DptID='010205' where Users='WANG'");
-    organisation().DeleteUnitData("010205");
+    organisation().DeleteUnitData({"010205"});
     EXPECT_FALSE(organisation().structure().has("010205"));
     EXPECT_EQ(strays(), QStringList());
     // An empty text would open all units to the user.
@@ -207,11 +340,11 @@ TEST_F(OrganisationTest, WhatIsRefusedChangesNothing) {
         {"数字组成", [&](Organisation o) { o.create("01", draft(Kind::Unit, "010A", "新单位")); }},
         {"名称不能为空", [&](Organisation o) { o.create("01", draft(Kind::Unit, "0109", " ")); }},
         {"不能建立", [&](Organisation o) { o.create("0102", draft(Kind::Post, "010209", "校长")); }},
-        {"还有人员", [](Organisation o) { o.DeleteUnitData("0102"); }},
+        {"还有人员", [](Organisation o) { o.DeleteUnitData({"0102"}); }},
         {"没有删除权限",
          [&](Organisation o) {
-             keptSet = "B004";
-             o.DeleteUnitData("010205");
+             setRight("LI", "T_Priv4", "('B001','B002')");
+             o.DeleteUnitData({"010205"});
          }},
         {"没有删除权限", [](Organisation o) { o.MergeUnit("010205", "010201"); }},
         {"自己的下级", [](Organisation o) { o.TransferUnit("01", "0102"); }},
@@ -242,6 +375,51 @@ TEST_F(OrganisationTest, WhatIsRefusedChangesNothing) {
     }
 }
 
+// The window greys what is foreign, but the tree may scroll below the pointer.
+TEST_F(OrganisationTest, ForeignNodesAreRefused) {
+    const QString before = tree();
+    Node school = organisation().structure().node("0102");
+    Node top = draft(Kind::Unit, "02", "外单位");
+    top.parent = rootCode;
+    const std::function<void(Organisation)> cases[] = {
+        [](Organisation o) { o.TransferUnit("010203", "0101"); },
+        [](Organisation o) { o.TransferUnit("010101", "0102"); },
+        [](Organisation o) { o.MergeUnit("010204", "010101"); },
+        [](Organisation o) { o.ChangeUnitOrder("0102", "0101"); },
+        [](Organisation o) { o.changeCodeWidth("0102", 3); },
+        [](Organisation o) { o.DeleteUnitData({"0103"}); },
+        [&](Organisation o) { o.create("0101", draft(Kind::Department, "010109", "新部门")); },
+        [&](Organisation o) { o.create("UN", top); },
+        [&](Organisation o) { o.modify("0101", school); },
+        [&](Organisation o) { o.receive({top}); },
+    };
+    for (const auto& act : cases) {
+        try {
+            act(organisation("WANG"));
+            ADD_FAILURE() << "not refused: " << &act - cases;
+        } catch (const ado::Error& error) {
+            EXPECT_TRUE(error.text().contains("权限")) << qPrintable(error.text());
+        }
+        EXPECT_EQ(tree(), before);
+    }
+    // Who may use a top unit, but not make one, can't receive one either.
+    setRight("LI", "OperPriv", ",FUNC_DEPT_RECV,");
+    EXPECT_THROW(organisation().receive({top}), ado::Error);
+    setRight("LI", "OperPriv", ",FUNC_DEPT_RECV,FUNC_DEPT_NEW_UNIT,");
+    organisation().receive({top});
+    EXPECT_TRUE(rights("LI").endsWith(",02,"));
+}
+
+TEST_F(OrganisationTest, TopUnitBelongsToTheGroupOfItsMaker) {
+    cn.Execute("insert into SM_UserGroup(UserName,UserGroup_Name) values('ZHAO','payroll')");
+    cn.Execute("insert into SM_User_Privileges(UserName,D_Priv) values('payroll',',01,')");
+    cn.Execute("select * into dep_ZHAO from sr_department");
+    organisation("ZHAO").create("UN", draft(Kind::Unit, "02", "市财政局"));
+    EXPECT_EQ(rights("payroll"), ",01,02,");
+    EXPECT_EQ(cn.value("select privilege from dep_ZHAO where code='02'").toString(), "1");
+    EXPECT_FALSE(rights("LI").contains(",02,"));
+}
+
 TEST_F(OrganisationTest, FailureInOneDatabaseUndoesTheOther) {
     const QString before = tree();
     cn.Execute("insert into WageCalc..sr_department(code) values('010206')");
@@ -262,7 +440,7 @@ TEST_F(OrganisationTest, KilledMoveIsWholeOrNotDone) {
         if (child == 0) {
             ado::Connection own;
             installation.open(own);
-            Organisation office(own, {"Wage", "WageCalc"}, "SA", {});
+            Organisation office(own, {"Wage", "WageCalc"}, "SA");
             for (QString at = code; write(moved[1], "", 1) == 1;)
                 at = office.TransferUnit(at, at.startsWith("0101") ? "0102" : "0101");
             _exit(0);
@@ -291,18 +469,19 @@ TEST_F(OrganisationTest, CodesTravelAsAFile) {
     writeCodes(organisation().structure(), "0103", path);
     organisation().create("0103", draft(Kind::Department, "010301", "田径队"));
     writeCodes(organisation().structure(), "0103", path);
-    organisation().DeleteUnitData("010301");
+    organisation().DeleteUnitData({"010301"});
     cn.Execute("delete from B001C001 where B0110='0101'");
     organisation().receive(readCodes(path));
     EXPECT_EQ(organisation().structure().node("010301").name, "田径队");
 
-    EXPECT_EQ(organisation().SyncUnitBaseSet(), QStringList());
+    EXPECT_EQ(codes(organisation().SyncUnitBaseSet()), "");
     EXPECT_EQ(cn.value("select B0105+Status from B001C001 where B0110='0101'").toString(),
               "市人事局1000000000");
     cn.Execute("update sr_department set dtype='C777' where code like '0103%'");
-    EXPECT_EQ(organisation().SyncUnitBaseSet(), QStringList("0103"));
+    const QVector<Node> untyped = organisation().SyncUnitBaseSet();
+    EXPECT_EQ(codes(untyped), "0103 010301");  // with what goes along
     cn.Execute("delete from sr_builtcollect");
-    EXPECT_EQ(organisation().SyncUnitBaseSet(), QStringList());  // nothing is built yet, so nothing is wrong
+    EXPECT_EQ(codes(organisation().SyncUnitBaseSet()), "");  // nothing is built yet, so nothing is wrong
 }
 
 TEST_F(OrganisationTest, ReceivedNodeGetsATypeThatHasASet) {
