@@ -146,6 +146,10 @@ QString Connection::Properties(const QString& name) const {
     return {};
 }
 
+QString Connection::file(const QString& name) const {
+    return login_.server + "/" + name;
+}
+
 QString Connection::DefaultDatabase() const {
     return QString::fromStdString(own_);
 }
@@ -164,6 +168,14 @@ std::vector<Recordset> Connection::ExecuteAll(const QString& sql, const QVariant
 Recordset Connection::Execute(const QString& sql, const QVariantList& parameters) {
     std::vector<Recordset> all = ExecuteAll(sql, parameters);
     return all.empty() ? Recordset() : std::move(all.back());
+}
+
+void Connection::WriteRows(const QString& sql, const std::vector<QVariantList>& rows) {
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    if (rows.empty() || engine_->runForAll(*this, sql.toStdString(), rows)) return;
+    Transaction all(*this);
+    for (const QVariantList& row : rows) Execute(sql, row);
+    all.commit();
 }
 
 QVariant Connection::value(const QString& sql, const QVariantList& parameters) {

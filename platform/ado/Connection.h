@@ -46,12 +46,16 @@ class Connection {
     int State() const;  // 0 closed, 1 open
     const Login& login() const { return login_; }
     QString Properties(const QString& name) const;  // "Data Source", "Initial Catalog", "User ID", "Password"
+    // Where a file lies that belongs to the installation, such as the wage standards.
+    QString file(const QString& name) const;
     QString DefaultDatabase() const;
     void setDefaultDatabase(const QString& name);
 
     // Runs a text of one or more statements; answers the last result, closed when there is none.
     Recordset Execute(const QString& sql, const QVariantList& parameters = {});
     std::vector<Recordset> ExecuteAll(const QString& sql, const QVariantList& parameters = {});
+    // Runs an insert, update or delete once for each row of parameters, in one go: all of them or none.
+    void WriteRows(const QString& sql, const std::vector<QVariantList>& rows);
     // First value of the first row; invalid when there is none.
     QVariant value(const QString& sql, const QVariantList& parameters = {});
     // A stored procedure by its name, with or without the database in front.

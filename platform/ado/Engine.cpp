@@ -11,6 +11,7 @@
 #include <QThread>
 #include <algorithm>
 #include <chrono>
+#include <span>
 
 #include "platform/ado/Rows.h"
 
@@ -69,6 +70,24 @@ Code codeOf(const QVariant& value) {
         case QMetaType::QByteArray: return Code::VarBinary;
         default: return Code::VarChar;
     }
+}
+
+// Types for all rows of parameters; none when they differ.
+std::vector<Code> codesOf(std::span<const QVariantList> rows) {
+    std::vector<Code> out(size_t(rows.front().size()), Code::Null);
+    for (const QVariantList& row : rows) {
+        if (size_t(row.size()) != out.size()) return {};
+        for (size_t i = 0; i < out.size(); ++i) {
+            const Code code = codeOf(row[qsizetype(i)]);
+            const bool numbers = (code == Code::Int || code == Code::Float) &&
+                                 (out[i] == Code::Int || out[i] == Code::Float);
+            if (out[i] == Code::Null || (numbers && code == Code::Float))
+                out[i] = code;
+            else if (code != Code::Null && code != out[i] && !numbers)
+                return {};
+        }
+    }
+    return out;
 }
 
 // Local time without summer time: where clocks went forward at midnight (China, 1949-05-01), a day has no
@@ -130,13 +149,11 @@ bool isStale(const Plan& plan) {
     return std::ranges::any_of(plan.tables, [](const tsql::TablePtr& table) { return table->stale; });
 }
 
-const Statement* statementAt(const std::vector<tsql::StatementPtr>& statements, const Statement& wanted,
-                             tsql::StatementPtr& found) {
+tsql::StatementPtr statementAt(const std::vector<tsql::StatementPtr>& statements, const Statement& wanted) {
     for (const tsql::StatementPtr& statement : statements) {
-        if (statement->kind == wanted.kind && statement->position == wanted.position)
-            return (found = statement).get();
-        if (statementAt(statement->body, wanted, found) || statementAt(statement->otherwise, wanted, found))
-            return found.get();
+        if (statement->kind == wanted.kind && statement->position == wanted.position) return statement;
+        if (const auto found = statementAt(statement->body, wanted)) return found;
+        if (const auto found = statementAt(statement->otherwise, wanted)) return found;
     }
     return nullptr;
 }
@@ -184,8 +201,9 @@ struct Engine::SchemaNames {
 struct Engine::Running {
     Connection& connection;
     Batch& batch;
-    const QVariantList& parameters;
+    std::span<const QVariantList> rows;  // of parameters: one, or many for a single write
     std::vector<Recordset> results;
+    QVariant parameter(int number) const { return rows.front().value(number - 1); }
 };
 
 // --- files ---
@@ -544,24 +562,47 @@ std::shared_ptr<Engine::Batch> Engine::batch(const std::string& text, const std:
     return made;
 }
 
-std::vector<Recordset> Engine::run(Connection& connection, const std::string& text,
-                                   const QVariantList& parameters) {
+// Names without a database mean that of the connection.
+template <typename Work>
+auto Engine::asOwn(const Connection& connection, Work work) {
     if (lost_) throw Error(tsql::Refused, "事务已经中断，必须先回滚。");
     struct Restore {
         Engine& engine;
         std::string before;
         ~Restore() { engine.own = before; }
     } restore{*this, std::exchange(own, connection.own_)};
-    std::vector<Code> codes;
-    for (const QVariant& value : parameters) codes.push_back(codeOf(value));
     try {
-        const std::shared_ptr<Batch> found = batch(text, codes);
-        Running running{connection, *found, parameters, {}};
-        runUnits(running, found->units);
-        return std::move(running.results);
+        return work();
     } catch (const tsql::Error& error) {
         throw Error(error.number, QString::fromStdString(error.text));
     }
+}
+
+std::vector<Recordset> Engine::run(Connection& connection, const std::string& text,
+                                   const QVariantList& parameters) {
+    return asOwn(connection, [&] {
+        const std::span row(&parameters, 1);
+        const std::shared_ptr<Batch> found = batch(text, codesOf(row));
+        Running running{connection, *found, row, {}};
+        runUnits(running, found->units);
+        return std::move(running.results);
+    });
+}
+
+bool Engine::runForAll(Connection& connection, const std::string& text,
+                       const std::vector<QVariantList>& rows) {
+    const std::vector<Code> codes = codesOf(rows);
+    if (codes.empty()) return false;
+    return asOwn(connection, [&] {
+        const std::shared_ptr<Batch> found = batch(text, codes);
+        const auto kind = found->units.front().statement->kind;
+        if (found->units.size() > 1 ||
+            (kind != Statement::Insert && kind != Statement::Update && kind != Statement::Delete))
+            return false;
+        Running running{connection, *found, rows, {}};
+        runUnits(running, found->units);
+        return true;
+    });
 }
 
 void Engine::runUnits(Running& running, std::vector<Unit>& units) {
@@ -575,7 +616,7 @@ void Engine::runUnit(Running& running, Unit& unit) {
         case Statement::ExecuteText: {
             const tsql::Expression& given = *unit.statement->values[0][0];
             const QString text = given.kind == tsql::Expression::Parameter
-                                     ? running.parameters.value(given.number - 1).toString()
+                                     ? running.parameter(given.number).toString()
                                      : QString::fromStdString(given.text);
             for (Recordset& result : run(running.connection, text.toStdString(), {}))
                 running.results.push_back(result);
@@ -598,7 +639,7 @@ void Engine::translate(Running& running, Unit& unit) {
         // Binding has changed the tree: take a fresh one from the same place.
         unit.release();
         unit.translated = false;
-        statementAt(tsql::parse(batch.text), *unit.statement, unit.statement);
+        unit.statement = statementAt(tsql::parse(batch.text), *unit.statement);
     }
     const bool test = unit.statement->kind == Statement::If;
     unit.translated = true;
@@ -640,7 +681,7 @@ std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
         // What touches several files or takes several steps is one transaction; a lone work table doesn't
         // wait for the working databases. Inside a transaction SQLite takes back a failed step by itself.
         const bool onlyWorkTable = plan.writes == "tempdb" || plan.writes == "temp";
-        const bool severalSteps = plan.steps.size() > 1 || makesWorkTable;
+        const bool severalSteps = plan.steps.size() > 1 || running.rows.size() > 1 || makesWorkTable;
         const bool severalFiles =
             std::ranges::any_of(plan.tables, [&](const auto& t) { return t->schema != plan.writes; });
         const bool several = !plan.writes.empty() && (severalSteps || (level_ == 0 && severalFiles));
@@ -656,7 +697,7 @@ std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
             noteOwner(running, plan);
             if (wrapped) commit(level);
             if (alone) direct("commit");
-        } catch (const Error&) {
+        } catch (const Error& error) {
             if (wrapped) rollback(level);
             if (alone && !sqlite3_get_autocommit(database_)) direct("rollback");
             if (level_ > 0 && sqlite3_get_autocommit(database_)) lost_ = true;
@@ -664,7 +705,11 @@ std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
             moved = true;
             lookAgain(plan);
             if (tries < 2 && !lost_ && isStale(plan)) continue;
-            throw;
+            const bool keysMet = error.number() == tsql::DuplicateKey && plan.change == Plan::Updates;
+            if (!keysMet || lost_ || unit.statement->keysLast) throw;
+            Unit again(statementAt(tsql::parse(running.batch.text), *unit.statement));
+            again.statement->keysLast = true;
+            return runPlan(running, again);
         }
         if (moved && plan.answers) {
             // The tables changed under the statement; a result of their old shape is no result.
@@ -680,23 +725,24 @@ std::shared_ptr<const Rows> Engine::runSteps(Running& running, Unit& unit, bool&
     if (std::ranges::any_of(plan.tables, [](const auto& table) { return table->schema == "tempdb"; }))
         holdTempdb();
     std::shared_ptr<Rows> rows;
-    for (size_t i = 0; i < plan.steps.size(); ++i) {
-        const bool kept = plan.steps.size() == 1;
-        sqlite3_stmt* statement = kept && unit.step ? unit.step : prepare(plan.steps[i]);
-        if (kept) unit.step = statement;
-        const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> ended(
-            statement, kept ? sqlite3_reset : sqlite3_finalize);
-        const int wanted = std::min(sqlite3_bind_parameter_count(statement), int(running.parameters.size()));
-        for (int n = 0; n < wanted; ++n) bind(statement, n + 1, running.parameters[n]);
-        const bool answers = plan.answers && i + 1 == plan.steps.size();
-        if (answers) rows = std::make_shared<Rows>(plan.columns);
-        const int columns = int(plan.columns.size());
-        int code = SQLITE_ROW;
-        while ((code = sqlite3_step(statement)) == SQLITE_ROW)
-            if (answers) readRow(statement, *rows, columns);
-        if (code != SQLITE_DONE) fail(code);
-        if (sqlite3_stmt_status(statement, SQLITE_STMTSTATUS_REPREPARE, 1) > 0) moved = true;
-    }
+    for (const QVariantList& parameters : running.rows)
+        for (const std::string& step : plan.steps) {
+            const bool kept = plan.steps.size() == 1;
+            sqlite3_stmt* statement = kept && unit.step ? unit.step : prepare(step);
+            if (kept) unit.step = statement;
+            const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> ended(
+                statement, kept ? sqlite3_reset : sqlite3_finalize);
+            const int wanted = std::min(sqlite3_bind_parameter_count(statement), int(parameters.size()));
+            for (int n = 0; n < wanted; ++n) bind(statement, n + 1, parameters[n]);
+            const bool answers = plan.answers && &step == &plan.steps.back();
+            if (answers) rows = std::make_shared<Rows>(plan.columns);
+            const int columns = int(plan.columns.size());
+            int code = SQLITE_ROW;
+            while ((code = sqlite3_step(statement)) == SQLITE_ROW)
+                if (answers) readRow(statement, *rows, columns);
+            if (code != SQLITE_DONE) fail(code);
+            if (sqlite3_stmt_status(statement, SQLITE_STMTSTATUS_REPREPARE, 1) > 0) moved = true;
+        }
     return rows;
 }
 
@@ -704,17 +750,15 @@ std::shared_ptr<const Rows> Engine::runSteps(Running& running, Unit& unit, bool&
 void Engine::call(Running& running, Unit& unit) {
     QVariantList arguments;
     for (const tsql::ExpressionPtr& given : unit.statement->values[0]) {
-        const bool negative = given->kind == tsql::Expression::Negate;
-        const tsql::Expression& value = negative ? *given->arguments[0] : *given;
+        const tsql::Expression& value = *given;
         const QString text = QString::fromStdString(value.text);
         switch (value.kind) {
             case tsql::Expression::Null: arguments << QVariant(); break;
-            case tsql::Expression::Parameter: arguments << running.parameters.value(value.number - 1); break;
+            case tsql::Expression::Parameter: arguments << running.parameter(value.number); break;
             case tsql::Expression::Value:
                 if (value.type.isNumber())
-                    arguments << (value.type.family() == tsql::Family::Whole
-                                      ? QVariant((negative ? -1 : 1) * text.toLongLong())
-                                      : QVariant((negative ? -1 : 1) * text.toDouble()));
+                    arguments << (value.type.family() == tsql::Family::Whole ? QVariant(text.toLongLong())
+                                                                             : QVariant(text.toDouble()));
                 else
                     arguments << text;
                 break;

@@ -30,6 +30,9 @@ class Engine : public tsql::Catalogue, public std::enable_shared_from_this<Engin
 
     std::vector<Recordset> run(Connection& connection, const std::string& text,
                                const QVariantList& parameters);
+    // One translation for many rows of parameters. False, and nothing done, when their types differ or the text
+    // is more than one insert, update or delete.
+    bool runForAll(Connection& connection, const std::string& text, const std::vector<QVariantList>& rows);
 
     int begin();  // answers the level: 1 = transaction, above = savepoint
     void commit(int level);
@@ -56,6 +59,8 @@ class Engine : public tsql::Catalogue, public std::enable_shared_from_this<Engin
     void attach(const std::string& schema, const QString& file);
     void openTempdb();
 
+    template <typename Work>
+    auto asOwn(const Connection& connection, Work work);
     std::shared_ptr<Batch> batch(const std::string& text, const std::vector<tsql::Code>& codes);
     void runUnits(Running& running, std::vector<Unit>& units);
     void runUnit(Running& running, Unit& unit);

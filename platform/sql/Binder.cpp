@@ -49,13 +49,6 @@ const std::vector<SystemTable>& systemTables() {
     return all;
 }
 
-ExpressionPtr copied(const ExpressionPtr& from) {
-    if (!from) return nullptr;
-    auto out = std::make_shared<Expression>(*from);
-    for (ExpressionPtr& argument : out->arguments) argument = copied(argument);
-    return out;
-}
-
 ExpressionPtr node(Expression::Kind kind, std::string text, size_t position,
                    std::vector<ExpressionPtr> arguments) {
     auto out = std::make_shared<Expression>();
@@ -86,17 +79,33 @@ bool isComparison(const std::string& sign) {
     return sign == "=" || sign == "<>" || sign == "<" || sign == ">" || sign == "<=" || sign == ">=";
 }
 
-// The expression as a column of this type keeps it.
+void bindName(Expression& name, const Source& source, const Column& column) {
+    name.bound = true;
+    name.source = &source;
+    name.type = column.type;
+    name.text = column.name;
+    name.collated = column.type.isText();
+}
+
+// The expression as a column of this type keeps it: a number must fit.
 ExpressionPtr kept(const ExpressionPtr& value, const Type& column) {
-    const Family from = value->type.family();
-    if (column.family() == Family::Exact && (from == Family::Exact || from == Family::Approximate)) {
-        const bool plain = value->kind == Expression::Name && from == Family::Exact;
-        if (plain && value->type.scale <= column.scale) return value;
-        ExpressionPtr out = node(Expression::Convert, "", value->position, {value});
-        out->type = column;
-        return out;
-    }
-    return converted(value, column, false);
+    const Type& from = value->type;
+    const bool checked = column.family() == Family::Whole || column.family() == Family::Exact;
+    if (!checked || (!from.isNumber() && !from.isText())) return converted(value, column, false);
+    // Of columns and constants the type tells how large they get, of sums it doesn't.
+    const bool known = value->kind == Expression::Name || value->kind == Expression::Value;
+    if (known && from.family() == column.family() && from.scale <= column.scale &&
+        from.length - from.scale <= column.length - column.scale)
+        return value;
+    ExpressionPtr out = node(Expression::Convert, "", value->position, {value});
+    out->type = column;
+    return out;
+}
+
+// Beside a decimal number a whole constant counts with its digits.
+Type operandType(const Expression& e) {
+    const bool constant = e.kind == Expression::Value && e.type.family() == Family::Whole;
+    return constant ? Type{e.type.code, int(e.text.size()), 0} : e.type;
 }
 
 }  // namespace
@@ -120,26 +129,22 @@ std::string Catalogue::schemaOf(const std::vector<std::string>& path) {
 ExpressionPtr converted(const ExpressionPtr& expression, const Type& type, bool lenient) {
     const Family from = expression->type.family(), to = type.family();
     if (from == Family::Null || to == Family::Null || from == to || to == Family::Binary) return expression;
+    if (from == Family::Binary && to != Family::Text)
+        throw Error{CannotConvert, "二进制值不能当作数字或日期使用"};
     if (expression->type.isNumber() && type.isNumber() && to > from) return expression;
     const bool constant = expression->kind == Expression::Value && from == Family::Text;
-    if (constant && (type.isDate() || type.isNumber())) {
-        auto out = std::make_shared<Expression>(*expression);
-        if (type.isDate()) {
-            const auto date = storedDate(expression->text);
-            if (!date) throw Error{CannotConvert, "“" + expression->text + "”不是日期"};
-            out->text = *date;
-            out->type = type;
-            return out;
-        }
+    if (constant && type.isDate()) {
+        const auto date = storedDate(expression->text);
+        if (!date) throw Error{CannotConvert, "“" + expression->text + "”不是日期"};
+        ExpressionPtr out = node(Expression::Value, *date, expression->position, {});
+        out->type = type;
+        return out;
+    }
+    if (constant && to == Family::Approximate && lenient) {
         const auto number = numberOf(expression->text);
-        if (number) {
-            out->text = shownNumber(*number);
-            out->type = out->text.find_first_of(".e") == std::string::npos ? Type::whole() : Type::number();
-            return out->type.family() == Family::Whole || to != Family::Whole ? out
-                                                                              : converted(out, type, lenient);
-        }
-        if (!lenient) throw Error{CannotConvert, "“" + expression->text + "”不是数字"};
-        out->kind = Expression::Null;
+        ExpressionPtr out = node(number ? Expression::Value : Expression::Null,
+                                 number ? shownNumber(*number) : "", expression->position, {});
+        out->type = number ? type : expression->type;
         return out;
     }
     ExpressionPtr out = node(Expression::Convert, "", expression->position, {expression});
@@ -169,14 +174,15 @@ void Binder::bind(Statement& statement) {
         case Statement::Update: update(statement); break;
         case Statement::Delete: remove(statement); break;
         case Statement::CreateView: bindView(*statement.select); break;
+        case Statement::CreateTable: defaults(statement); break;
+        case Statement::AddColumn: defaults(statement); [[fallthrough]];
         case Statement::Truncate:
-        case Statement::AddColumn:
         case Statement::AddKey:
         case Statement::DropTable:
         case Statement::DropView: target_ = table(statement.target, statement.position); break;
         case Statement::If: {
             const Scope none;
-            expression(statement.where, none);
+            expression(*statement.where, none);
             break;
         }
         default: break;
@@ -207,20 +213,13 @@ std::vector<Column> Binder::select(Select& select, const Scope* outer) {
 
 void Binder::core(Core& core, Scope& scope) {
     for (const SourcePtr& from : core.from) source(*from, scope);
-    if (core.top) expression(core.top, scope);
-    if (core.where) expression(core.where, scope);
-    if (!keepStars_) unfoldStars(core, scope);
-    for (Item& item : core.items) {
-        if (item.expression->kind != Expression::Star) {
-            expression(item.expression, scope);
-            continue;
-        }
-        for (const Source* source : scope.sources)
-            if (!item.expression->path.empty() && same(item.expression->path.back(), source->shownName()))
-                item.expression->path = {source->handle};
-    }
-    for (ExpressionPtr& group : core.groupBy) expression(group, scope);
-    if (core.having) expression(core.having, scope);
+    if (core.top) expression(*core.top, scope);
+    if (core.where) expression(*core.where, scope);
+    unfoldStars(core, scope);
+    for (const Item& item : core.items)
+        if (item.expression->kind != Expression::Star) expression(*item.expression, scope);
+    for (const ExpressionPtr& group : core.groupBy) expression(*group, scope);
+    if (core.having) expression(*core.having, scope);
     nameColumns(core, scope);
 }
 
@@ -228,12 +227,14 @@ void Binder::source(Source& source, Scope& scope) {
     if (source.kind == Source::Join) {
         this->source(*source.left, scope);
         this->source(*source.right, scope);
-        if (source.on) expression(source.on, scope);
+        if (source.on) expression(*source.on, scope);
         return;
     }
     source.handle = "t" + std::to_string(++handles_);
     if (source.kind == Source::Derived) {
         source.columns = select(*source.select, scope.outer);
+        for (size_t i = 0; i < source.columns.size(); ++i)
+            if (source.columns[i].name.empty()) source.columns[i].name = unnamed(i);
     } else if (!systemTable(source)) {
         const TablePtr found = table(source.path, source.position);
         source.schema = keepStars_ ? "" : found->schema;
@@ -260,6 +261,7 @@ bool Binder::systemTable(Source& source) {
     return true;
 }
 
+// In a view stars stay, so that it shows columns added later.
 void Binder::unfoldStars(Core& core, const Scope& scope) {
     std::vector<Item> out;
     for (Item& item : core.items) {
@@ -272,13 +274,17 @@ void Binder::unfoldStars(Core& core, const Scope& scope) {
         for (const Source* source : scope.sources) {
             if (!path.empty() && !same(path.back(), source->shownName())) continue;
             found = true;
+            if (!path.empty()) item.expression->source = source;
+            if (keepStars_) continue;
             for (const Column& column : source->columns) {
                 ExpressionPtr name = node(Expression::Name, "", item.expression->position, {});
-                name->path = {source->handle, column.name};
+                name->path = {column.name};
+                bindName(*name, *source, column);
                 out.push_back({name, column.name});
             }
         }
         if (!found) fail("“*”前面没有这样的表", item.expression->position);
+        if (keepStars_) out.push_back(std::move(item));
     }
     core.items = std::move(out);
 }
@@ -289,7 +295,7 @@ void Binder::nameColumns(Core& core, const Scope& scope) {
         const Expression& expression = *item.expression;
         if (expression.kind == Expression::Star) {
             for (const Source* source : scope.sources)
-                if (expression.path.empty() || expression.path.back() == source->handle)
+                if (!expression.source || expression.source == source)
                     std::ranges::copy(source->columns, std::back_inserter(core.columns));
             continue;
         }
@@ -321,6 +327,7 @@ void Binder::order(Select& select, Scope& scope) {
         const Expression& wanted = *item.expression;
         if (wanted.kind == Expression::Value && wanted.type.isNumber()) {
             item.ordinal = std::atoi(wanted.text.c_str());
+            if (item.ordinal < 1) fail("结果里没有这一列", wanted.position);
             continue;
         }
         // A plain name means a column of the result first, then one of the tables.
@@ -333,7 +340,7 @@ void Binder::order(Select& select, Scope& scope) {
         }
         if (several) fail("union 只能按结果里的列排序", wanted.position);
         ordering_ = true;
-        expression(item.expression, scope);
+        expression(*item.expression, scope);
         ordering_ = false;
         for (size_t i = 0; i < core.items.size() && !item.ordinal; ++i)
             if (!keepStars_ && equal(*core.items[i].expression, *item.expression)) item.ordinal = int(i) + 1;
@@ -342,23 +349,25 @@ void Binder::order(Select& select, Scope& scope) {
 
 // --- expressions ---
 
-void Binder::expression(ExpressionPtr& expression, const Scope& scope) {
-    Expression& e = *expression;
+void Binder::expression(Expression& e, const Scope& scope) {
+    if (e.bound) return;
+    e.bound = true;
     if (e.kind == Expression::Between) {
         // x between a and b is x >= a and x <= b; each side finds its own conversion.
-        ExpressionPtr low =
-            node(Expression::Operator, ">=", e.position, {copied(e.arguments[0]), e.arguments[1]});
-        ExpressionPtr high = node(Expression::Operator, "<=", e.position, {e.arguments[0], e.arguments[2]});
-        ExpressionPtr both = node(Expression::Operator, "and", e.position, {low, high});
-        expression = e.negated ? node(Expression::Not, "", e.position, {both}) : both;
-        return this->expression(expression, scope);
+        const ExpressionPtr value = e.arguments[0];
+        e.arguments = {node(Expression::Operator, ">=", e.position, {value, e.arguments[1]}),
+                       node(Expression::Operator, "<=", e.position, {value, e.arguments[2]})};
+        if (e.negated) e.arguments = {node(Expression::Operator, "and", e.position, e.arguments)};
+        e.kind = e.negated ? Expression::Not : Expression::Operator;
+        e.text = "and";
     }
     if (e.kind == Expression::Call) return call(e, scope);
-    for (ExpressionPtr& argument : e.arguments) this->expression(argument, scope);
+    for (const ExpressionPtr& argument : e.arguments) expression(*argument, scope);
     switch (e.kind) {
         case Expression::Parameter:
             if (size_t(e.number) > parameters_.size()) fail("参数不够", e.position);
             e.type = {parameters_[size_t(e.number) - 1], 4000, 0};
+            if (e.type.code == Code::Int) e.type = Type::whole();
             break;
         case Expression::Name: name(e, scope); break;
         case Expression::Star: fail("这里不能用“*”", e.position);
@@ -402,7 +411,7 @@ void Binder::expression(ExpressionPtr& expression, const Scope& scope) {
             break;
         }
         case Expression::Case: caseOf(e); break;
-        case Expression::Cast: cast(expression, ordering_); break;
+        case Expression::Cast: cast(e); break;
         case Expression::Not:
         case Expression::IsNull: e.type = {Code::Bit, 1, 0}; break;
         default: break;
@@ -412,22 +421,17 @@ void Binder::expression(ExpressionPtr& expression, const Scope& scope) {
 void Binder::name(Expression& e, const Scope& scope) {
     const std::string& column = e.path.back();
     const std::string table = e.path.size() > 1 ? e.path[e.path.size() - 2] : std::string();
-    for (const Scope* here = &scope; here; here = here->outer) {
+    for (const Scope* here = &scope; here && !e.source; here = here->outer) {
         for (const Source* source : here->sources) {
-            // Unfolded stars name the handle, since two tables may have the same name.
-            if (!table.empty() && !same(table, source->shownName()) && table != source->handle) continue;
+            if (!table.empty() && !same(table, source->shownName())) continue;
             const auto found =
                 std::ranges::find_if(source->columns, [&](const Column& c) { return same(c.name, column); });
             if (found == source->columns.end()) continue;
             if (e.source) fail("列名“" + column + "”不明确", e.position);
-            e.source = source;
-            e.type = found->type;
-            e.text = found->name;
-            e.collated = e.type.isText();
+            bindName(e, *source, *found);
         }
-        if (e.source) return;
     }
-    fail("找不到列“" + column + "”", e.position);
+    if (!e.source) fail("找不到列“" + column + "”", e.position);
 }
 
 void Binder::arithmetic(Expression& e) {
@@ -442,13 +446,7 @@ void Binder::arithmetic(Expression& e) {
     Type common = commonType(a, b);
     if (common.isText()) common = Type::number();
     for (ExpressionPtr& argument : e.arguments) argument = converted(argument, common, false);
-    e.type = common;
-    if (common.family() != Family::Exact) return;
-    if (e.text == "*")
-        e.type.scale = std::min(10, a.scale + b.scale);
-    else if (e.text == "/")
-        e.type.scale = std::max(6, common.scale);
-    e.type.length = 38;
+    e.type = resultType(e.text[0], operandType(*e.arguments[0]), operandType(*e.arguments[1]));
 }
 
 void Binder::compare(ExpressionPtr& left, ExpressionPtr& right) {
@@ -456,9 +454,10 @@ void Binder::compare(ExpressionPtr& left, ExpressionPtr& right) {
     if (a.isDate() || b.isDate()) {
         left = converted(left, Type::date(), false);
         right = converted(right, Type::date(), false);
-    } else if (a.isText() != b.isText()) {
-        left = converted(left, a.isText() ? Type::number() : a, true);
-        right = converted(right, b.isText() ? Type::number() : b, true);
+    } else if (a.isText() && b.isNumber()) {
+        left = converted(left, b.code == Code::Bit ? b : Type::number(), true);
+    } else if (b.isText() && a.isNumber()) {
+        right = converted(right, a.code == Code::Bit ? a : Type::number(), true);
     }
 }
 
@@ -476,11 +475,11 @@ void Binder::inList(Expression& e, const Scope& scope) {
                 core.items[0].expression = converted(core.items[0].expression, sample->type, true);
         return;
     }
-    const bool anyNumber = std::ranges::any_of(e.arguments, [](const auto& x) { return x->type.isNumber(); });
-    const bool anyDate = std::ranges::any_of(e.arguments, [](const auto& x) { return x->type.isDate(); });
-    if (!anyNumber && !anyDate) return;
-    for (ExpressionPtr& argument : e.arguments)
-        argument = converted(argument, anyDate ? Type::date() : Type::number(), !anyDate);
+    Type common;
+    for (const ExpressionPtr& argument : e.arguments) common = commonType(common, argument->type);
+    if (!common.isNumber() && !common.isDate()) return;
+    if (common.isNumber() && common.code != Code::Bit) common = Type::number();
+    for (ExpressionPtr& argument : e.arguments) argument = converted(argument, common, !common.isDate());
     // A text that is no number matches nothing; as a NULL it would spoil "not in".
     const auto noNumber = [](const ExpressionPtr& x) {
         return x->kind == Expression::Null && x->type.isText();
@@ -499,9 +498,8 @@ void Binder::caseOf(Expression& e) {
     e.type = common;
 }
 
-void Binder::cast(ExpressionPtr& expression, bool lenient) {
-    Expression& e = *expression;
-    ExpressionPtr argument = e.arguments[0];
+void Binder::cast(Expression& e) {
+    const ExpressionPtr argument = e.arguments[0];
     const Type wanted = e.type;
     if (wanted.isText()) {
         const bool fits = argument->type.isText() && argument->kind == Expression::Name &&
@@ -510,11 +508,8 @@ void Binder::cast(ExpressionPtr& expression, bool lenient) {
         e.arguments[0] = converted(argument, wanted, false);  // the writer cuts to the length
         return;
     }
-    ExpressionPtr out = kept(argument, wanted);
-    if (out == argument) return;
-    out->lenient = lenient;
-    if (!lenient || !argument->type.isText()) {
-        e.arguments[0] = out;
+    if (!ordering_ || !argument->type.isText() || !wanted.isNumber()) {
+        e.arguments[0] = kept(argument, wanted);
         return;
     }
     // In an order the rows without a number come first, as 0.
@@ -523,8 +518,9 @@ void Binder::cast(ExpressionPtr& expression, bool lenient) {
     number->lenient = true;
     ExpressionPtr zero = node(Expression::Value, "0", e.position, {});
     zero->type = Type::whole();
-    expression = node(Expression::Call, "isnull", e.position, {number, zero});
-    expression->type = wanted;
+    e.kind = Expression::Call;
+    e.text = "isnull";
+    e.arguments = {number, zero};
 }
 
 void Binder::call(Expression& e, const Scope& scope) {
@@ -534,7 +530,7 @@ void Binder::call(Expression& e, const Scope& scope) {
         const std::string part = lower(e.arguments[0]->path.back());
         if (part != "m" && part != "mm" && part != "month") fail("只支持按月计算", e.arguments[0]->position);
         e.arguments.erase(e.arguments.begin());
-        for (ExpressionPtr& argument : e.arguments) expression(argument, scope);
+        for (const ExpressionPtr& argument : e.arguments) expression(*argument, scope);
         const bool add = e.text == "dateadd";
         e.arguments[0] = converted(e.arguments[0], add ? Type::whole() : Type::date(), false);
         e.arguments[1] = converted(e.arguments[1], Type::date(), false);
@@ -550,7 +546,7 @@ void Binder::call(Expression& e, const Scope& scope) {
         return;
     }
     for (size_t i = 0; i < e.arguments.size(); ++i) {
-        expression(e.arguments[i], scope);
+        expression(*e.arguments[i], scope);
         const char wanted = function->arguments[std::min(i, function->arguments.size() - 1)];
         if (wanted == 't') e.arguments[i] = converted(e.arguments[i], Type::text(8000), false);
         if (wanted == 'd') e.arguments[i] = converted(e.arguments[i], Type::date(), false);
@@ -579,8 +575,9 @@ void Binder::call(Expression& e, const Scope& scope) {
         e.type.length = std::clamp(std::atoi(e.arguments[1]->text.c_str()), 1, std::max(1, e.type.length));
     } else if (e.text == "replace") {
         e.type.length = 8000;
-    } else if (e.text == "sum" && e.type.family() == Family::Exact) {
+    } else if ((e.text == "sum" || e.text == "avg") && e.type.family() == Family::Exact) {
         e.type.length = 38;
+        if (e.text == "avg" && e.type.code == Code::Numeric) e.type.scale = std::max(6, e.type.scale);
     }
 }
 
@@ -625,7 +622,7 @@ void Binder::insert(Statement& statement) {
     for (std::vector<ExpressionPtr>& row : statement.values) {
         std::vector<Item> items;
         for (ExpressionPtr& value : row) {
-            expression(value, none);
+            expression(*value, none);
             items.push_back({value, ""});
         }
         storeRow(items, columns, statement.position);
@@ -633,7 +630,7 @@ void Binder::insert(Statement& statement) {
     }
 }
 
-// The target stands in "from" by its name or its alias, or not at all; afterwards it is the first source.
+// The target stands in "from" by its name or its alias, or not at all; then it becomes the first source.
 void Binder::findTarget(Statement& statement, Scope& scope) {
     for (const SourcePtr& from : statement.from) source(*from, scope);
     const std::string& wanted = statement.target.back();
@@ -649,25 +646,22 @@ void Binder::findTarget(Statement& statement, Scope& scope) {
         own->position = statement.position;
         source(*own, scope);
         statement.from.insert(statement.from.begin(), own);
-        std::rotate(scope.sources.begin(), scope.sources.end() - 1, scope.sources.end());
-        found = scope.sources.begin();
+        found = scope.sources.end() - 1;
     }
-    std::iter_swap(scope.sources.begin(), found);
-    const Source& target = *scope.sources.front();
-    target_ = catalogue_.find(target.path);
-    statement.target = {target.handle};
+    statement.changed = *found;
+    target_ = catalogue_.find(statement.changed->path);
 }
 
 void Binder::update(Statement& statement) {
     Scope scope;
     findTarget(statement, scope);
     if (target_->view) fail("不能修改视图", statement.position);
-    if (statement.where) expression(statement.where, scope);
+    if (statement.where) expression(*statement.where, scope);
     for (Assignment& assignment : statement.assignments) {
         const Column* column = target_->column(assignment.column);
         if (!column) fail("表“" + target_->name + "”没有列“" + assignment.column + "”", statement.position);
         assignment.column = column->name;
-        expression(assignment.value, scope);
+        expression(*assignment.value, scope);
         assignment.value = kept(assignment.value, column->type);
     }
 }
@@ -691,7 +685,16 @@ void Binder::remove(Statement& statement) {
     }
     Scope scope;
     findTarget(statement, scope);
-    if (statement.where) expression(statement.where, scope);
+    if (statement.where) expression(*statement.where, scope);
+}
+
+void Binder::defaults(Statement& statement) {
+    const Scope none;
+    for (ColumnDefinition& column : statement.definitions) {
+        if (!column.defaultValue) continue;
+        expression(*column.defaultValue, none);
+        column.defaultValue = kept(column.defaultValue, column.type);
+    }
 }
 
 }  // namespace tsql

@@ -72,18 +72,19 @@ class Binder {
     void alignUnion(Select& select);
     void order(Select& select, Scope& scope);
 
-    void expression(ExpressionPtr& expression, const Scope& scope);
+    void expression(Expression& expression, const Scope& scope);
     void name(Expression& expression, const Scope& scope);
     void arithmetic(Expression& expression);
     void call(Expression& expression, const Scope& scope);
     void inList(Expression& expression, const Scope& scope);
     void caseOf(Expression& expression);
     void compare(ExpressionPtr& left, ExpressionPtr& right);
-    void cast(ExpressionPtr& expression, bool lenient);
+    void cast(Expression& expression);
 
     void insert(Statement& statement);
     void update(Statement& statement);
     void remove(Statement& statement);
+    void defaults(Statement& statement);
     void findTarget(Statement& statement, Scope& scope);
     void storeRow(std::vector<Item>& items, const std::vector<Column>& columns, size_t position);
 

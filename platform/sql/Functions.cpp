@@ -45,10 +45,13 @@ void answer(Context context, double out) {
         sqlite3_result_double(context, out);
 }
 
-// The number in front tells the connection which error it is.
-void refuse(Context context, std::string_view value, const char* what) {
-    const std::string out = "convert:“" + std::string(value) + "”" + what;
+// The word in front tells the connection which error it is.
+void refuse(Context context, const std::string& what) {
+    const std::string out = "convert:" + what;
     sqlite3_result_error(context, out.c_str(), int(out.size()));
+}
+void refuse(Context context, std::string_view value, const char* what) {
+    refuse(context, "“" + std::string(value) + "”" + what);
 }
 
 template <void (*body)(Context, Values)>
@@ -59,10 +62,9 @@ void unlessNull(Context context, int count, Values values) {
 }
 
 void date(Context context, Values values) {
-    if (!isText(values[0])) return answer(context, dateFromDays(sqlite3_value_int64(values[0])));
-    const std::string_view given = text(values[0]);
-    const auto stored = storedDate(given);
-    stored ? answer(context, *stored) : refuse(context, given, "不是日期");
+    const auto stored =
+        isText(values[0]) ? storedDate(text(values[0])) : dateFromDays(sqlite3_value_double(values[0]));
+    stored ? answer(context, *stored) : refuse(context, text(values[0]), "不是日期");
 }
 
 void showDate(Context context, Values values) {
@@ -88,15 +90,64 @@ void strictNumber(Context context, Values values) {
     out ? answer(context, *out) : refuse(context, given, "不是数字");
 }
 
+constexpr auto tooLarge = "太大，超出了这一列的范围";
+
+// What a column keeps: of whole numbers the second argument tells the digits, which stand for the type.
+void whole(Context context, Values values) {
+    std::optional<int64_t> given;
+    if (isText(values[0]))
+        given = wholeOf(text(values[0]));
+    else if (std::abs(sqlite3_value_double(values[0])) < 9.2e18)
+        given = sqlite3_value_int64(values[0]);
+    if (!given) return refuse(context, text(values[0]), isText(values[0]) ? "不是整数" : tooLarge);
+    const int digits = sqlite3_value_int(values[1]);
+    const int64_t last = digits == 3 ? 255 : digits == 5 ? INT16_MAX : digits == 10 ? INT32_MAX : INT64_MAX;
+    const int64_t first = digits == 3 ? 0 : -last - 1;
+    if (*given < first || *given > last) return refuse(context, text(values[0]), tooLarge);
+    sqlite3_result_int64(context, *given);
+}
+
+// Of numerics the second argument tells all digits, the third those behind the point.
+void exact(Context context, Values values) {
+    const int digits = sqlite3_value_int(values[1]), scale = sqlite3_value_int(values[2]);
+    const std::optional<double> given =
+        isText(values[0]) ? numberOf(text(values[0])) : std::optional(sqlite3_value_double(values[0]));
+    if (!given) return refuse(context, text(values[0]), "不是数字");
+    const double out = roundedAt(*given, scale);
+    if (std::abs(out) >= std::pow(10.0, digits - scale)) return refuse(context, text(values[0]), tooLarge);
+    sqlite3_value_type(values[0]) == SQLITE_INTEGER ? sqlite3_result_value(context, values[0])
+                                                    : answer(context, out);
+}
+
+template <bool lenient>
+void bit(Context context, Values values) {
+    const std::string_view given = text(values[0]);
+    const bool yes = same(given, "true"), no = same(given, "false");
+    const std::optional<double> number = yes || no ? std::optional(double(yes)) : numberOf(given);
+    if (number)
+        sqlite3_result_int(context, *number != 0);
+    else if (!lenient)
+        refuse(context, given, "不是真或假");
+}
+
 void round(Context context, Values values) {
     if (sqlite3_value_type(values[0]) == SQLITE_INTEGER && sqlite3_value_int(values[1]) >= 0)
         return sqlite3_result_value(context, values[0]);
     answer(context, roundedAt(sqlite3_value_double(values[0]), sqlite3_value_int(values[1])));
 }
 
+void cut(Context context, Values values) {
+    answer(context, cutAt(sqlite3_value_double(values[0]), sqlite3_value_int(values[1])));
+}
+
+void divisor(Context context, Values values) {
+    if (sqlite3_value_double(values[0]) == 0) return refuse(context, "不能除以零");
+    sqlite3_result_value(context, values[0]);
+}
+
 void modulo(Context context, Values values) {
-    const double divisor = sqlite3_value_double(values[1]);
-    if (divisor != 0) answer(context, std::fmod(sqlite3_value_double(values[0]), divisor));
+    const double number = sqlite3_value_double(values[0]), divisor = sqlite3_value_double(values[1]);
+    answer(context, number - cutAt(number / divisor, 0) * divisor);
 }
 
 size_t bytesOf(std::string_view value, int64_t count) {
@@ -139,7 +190,8 @@ void like(Context context, Values values) {
 }
 
 void dateAdd(Context context, Values values) {
-    answer(context, shiftedMonths(text(values[1]), sqlite3_value_int64(values[0])));
+    const auto shifted = shiftedMonths(text(values[1]), sqlite3_value_int64(values[0]));
+    shifted ? answer(context, *shifted) : refuse(context, text(values[1]), "加减这些月份后不是日期");
 }
 
 void dateDiff(Context context, Values values) {
@@ -231,7 +283,13 @@ constexpr std::array entries{
     Entry{"tsql_shownnumber", 1, unlessNull<shown>},
     Entry{"tsql_number", 1, unlessNull<number>},
     Entry{"tsql_strictnumber", 1, unlessNull<strictNumber>},
+    Entry{"tsql_whole", 2, unlessNull<whole>},
+    Entry{"tsql_exact", 3, unlessNull<exact>},
+    Entry{"tsql_bit", 1, unlessNull<bit<false>>},
+    Entry{"tsql_lenientbit", 1, unlessNull<bit<true>>},
     Entry{"tsql_round", 2, unlessNull<round>},
+    Entry{"tsql_cut", 2, unlessNull<cut>},
+    Entry{"tsql_divisor", 1, unlessNull<divisor>},
     Entry{"tsql_mod", 2, unlessNull<modulo>},
     Entry{"tsql_left", 2, unlessNull<left>},
     Entry{"tsql_right", 2, unlessNull<right>},
@@ -255,6 +313,9 @@ constexpr std::array entries{
 
 void registerFunctions(sqlite3* database, Catalogue& catalogue, std::function<std::string()> clock) {
     sqlite3_create_collation(database, "TSQL", SQLITE_UTF8, nullptr, collation);
+    // A Bloom filter goes by the length of a text, so "A" would not find "A " that the collation calls equal.
+    constexpr int bloomFilter = 0x80000;
+    sqlite3_test_control(SQLITE_TESTCTRL_OPTIMIZATIONS, database, bloomFilter);
     const auto shared = std::make_shared<Surroundings>(Surroundings{catalogue, std::move(clock)});
     for (const Entry& entry : entries) {
         const int flags = SQLITE_UTF8 | SQLITE_INNOCUOUS | (entry.fixed ? SQLITE_DETERMINISTIC : 0);

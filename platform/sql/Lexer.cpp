@@ -1,6 +1,7 @@
 #include "platform/sql/Lexer.h"
 
 #include <algorithm>
+#include <cctype>
 
 #include "platform/sql/Types.h"
 
@@ -47,10 +48,22 @@ class Reader {
             else if (at(here_) == '-' && at(here_ + 1) == '-')
                 here_ = std::min(text_.size(), text_.find('\n', here_));
             else if (at(here_) == '/' && at(here_ + 1) == '*')
-                here_ = std::min(text_.size(), text_.find("*/", here_ + 2)) + 2;
+                skipComment();
             else
                 return;
         }
+    }
+
+    // Comments may stand in comments. One without an end would hide the rest of a statement.
+    void skipComment() {
+        const size_t start = here_;
+        int open = 0;
+        do {
+            const std::string_view sign = text_.substr(here_, 2);
+            if (sign.size() < 2) throw Error{Refused, "注释没有结束" + place(text_, start)};
+            open += sign == "/*" ? 1 : sign == "*/" ? -1 : 0;
+            here_ += sign == "/*" || sign == "*/" ? 2 : 1;
+        } while (open > 0);
     }
 
     Token next() {
@@ -96,6 +109,12 @@ class Reader {
     }
 
     Token number(size_t start) {
+        if (at(start) == '0' && (at(start + 1) == 'x' || at(start + 1) == 'X')) {
+            here_ += 2;
+            while (std::isxdigit(static_cast<unsigned char>(at(here_)))) ++here_;
+            const std::string digits(text_.substr(start + 2, here_ - start - 2));
+            return {Token::Binary, digits.size() % 2 ? "0" + digits : digits, start};
+        }
         Token::Kind kind = Token::Whole;
         while (isDigit(at(here_))) ++here_;
         if (at(here_) == '.') {

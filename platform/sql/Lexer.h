@@ -7,9 +7,9 @@
 namespace tsql {
 
 struct Token {
-    enum Kind { Word, Name, Text, Whole, Decimal, Parameter, Sign, End };
+    enum Kind { Word, Name, Text, Whole, Decimal, Binary, Parameter, Sign, End };
     Kind kind = End;
-    std::string text;     // a name without its brackets, a text without its quotes
+    std::string text;     // a name without its brackets, a text without its quotes, binary digits without 0x
     size_t position = 0;  // byte in the statement
 
     // Word and sign only: a name in brackets is never a key word.

@@ -9,17 +9,35 @@ namespace tsql {
 
 namespace {
 
-// Words that end an expression or a table. All others may name columns and aliases.
+// Words that end an expression or a table, also those of clauses and statements that aren't understood: as an
+// alias they would vanish. All others may name columns and aliases.
 const std::unordered_set<std::string> reserved{
-    "select", "from",     "where",  "and",     "or",   "not",    "in",    "is",     "null",
-    "like",   "between",  "exists", "case",    "when", "then",   "else",  "end",    "group",
-    "order",  "having",   "union",  "on",      "join", "inner",  "cross", "as",     "distinct",
-    "all",    "insert",   "update", "delete",  "set",  "values", "into",  "create", "alter",
-    "drop",   "truncate", "exec",   "execute", "if",   "begin",  "with",  "by",     "go"};
+    "select",  "from",     "where",    "and",    "or",      "not",     "in",        "is",      "null",
+    "like",    "between",  "exists",   "case",   "when",    "then",    "else",      "end",     "group",
+    "order",   "having",   "union",    "on",     "join",    "inner",   "cross",     "as",      "distinct",
+    "all",     "insert",   "update",   "delete", "set",     "values",  "into",      "create",  "alter",
+    "drop",    "truncate", "exec",     "execute", "if",     "begin",   "with",      "by",      "go",
+    "except",  "intersect", "for",     "option", "compute", "collate", "over",      "pivot",   "unpivot",
+    "declare", "commit",   "rollback", "save",   "print",   "return",  "while",     "use",     "grant",
+    "revoke",  "deny",     "merge",    "open",   "close",   "fetch",   "deallocate", "waitfor", "raiserror"};
 
 bool isJoinWord(const Token& token) {
     return token.is("left") || token.is("right") || token.is("full") || token.is("inner") ||
            token.is("cross") || token.is("join");
+}
+
+// A condition is true or false; T-SQL has no column and no value of that kind.
+bool isCondition(const Expression& e) {
+    switch (e.kind) {
+        case Expression::Not:
+        case Expression::Like:
+        case Expression::In:
+        case Expression::Between:
+        case Expression::IsNull:
+        case Expression::Exists: return true;
+        case Expression::Operator: return e.text.find_first_of("=<>") != std::string::npos || e.text == "and" || e.text == "or";
+        default: return false;
+    }
 }
 
 ExpressionPtr make(Expression::Kind kind, size_t position, std::vector<ExpressionPtr> arguments = {}) {
@@ -52,16 +70,17 @@ class Parser {
     void expect(std::string_view word) {
         if (!accept(word)) fail("这里应该是“" + std::string(word) + "”");
     }
-    [[noreturn]] void fail(const std::string& what) const {
-        throw Error{Refused, "语句有错：" + what + place(text_, here().position)};
+    [[noreturn]] void fail(const std::string& what, size_t position) const {
+        throw Error{Refused, "语句有错：" + what + place(text_, position)};
     }
+    [[noreturn]] void fail(const std::string& what) const { fail(what, here().position); }
     void skipSemicolons() {
         while (accept(";")) {
         }
     }
     bool atName() const {
-        return here().kind == Token::Name ||
-               (here().kind == Token::Word && !reserved.contains(lower(here().text)));
+        return here().kind == Token::Name || (here().kind == Token::Word && !here().text.starts_with('@') &&
+                                              !reserved.contains(lower(here().text)));
     }
     std::string name() {
         if (!atName()) fail("这里应该是一个名称");
@@ -105,7 +124,7 @@ class Parser {
             out->kind = Statement::Truncate;
             out->target = path();
         } else if (accept("if"))
-            condition(*out);
+            choice(*out);
         else if (accept("begin")) {
             out->kind = Statement::Block;
             while (skipSemicolons(), !accept("end")) out->body.push_back(statement());
@@ -145,7 +164,7 @@ class Parser {
         do {
             std::string column = path().back();
             expect("=");
-            out.assignments.push_back({std::move(column), expression()});
+            out.assignments.push_back({std::move(column), value()});
         } while (accept(","));
         fromAndWhere(out);
     }
@@ -159,7 +178,7 @@ class Parser {
 
     void fromAndWhere(Statement& out) {
         if (accept("from")) out.from = sources();
-        if (accept("where")) out.where = expression();
+        if (accept("where")) out.where = condition();
     }
 
     void create(Statement& out) {
@@ -195,7 +214,7 @@ class Parser {
                 expect("null");
                 out.notNull = true;
             } else if (accept("default")) {
-                out.defaultValue = primary();
+                out.defaultValue = sum();
             } else if (here().is("primary")) {
                 ++at_;
                 expect("key");
@@ -268,9 +287,9 @@ class Parser {
         out.target = path();
     }
 
-    void condition(Statement& out) {
+    void choice(Statement& out) {
         out.kind = Statement::If;
-        out.where = expression();
+        out.where = condition();
         skipSemicolons();
         out.body.push_back(statement());
         const size_t before = at_;
@@ -286,6 +305,9 @@ class Parser {
         if (here().is("(")) {
             out.kind = Statement::ExecuteText;
             out.values.push_back({primary()});
+            const Expression::Kind given = out.values[0][0]->kind;
+            if (given != Expression::Value && given != Expression::Parameter)
+                fail("exec 的括号里只能写一个文本", out.position);
             return;
         }
         out.kind = Statement::Call;
@@ -303,7 +325,7 @@ class Parser {
 
     bool startsValue() const {
         return here().kind == Token::Text || here().kind == Token::Whole || here().kind == Token::Decimal ||
-               here().kind == Token::Parameter || here().is("-") || here().is("+") || here().is("null") ||
+               here().kind == Token::Binary || here().kind == Token::Parameter || here().is("-") || here().is("+") || here().is("null") ||
                here().is("(");
     }
 
@@ -314,7 +336,7 @@ class Parser {
         if (accept("order")) {
             expect("by");
             do {
-                OrderItem item{expression(), false, 0};
+                OrderItem item{value(), false, 0};
                 if (accept("desc"))
                     item.descending = true;
                 else
@@ -328,14 +350,30 @@ class Parser {
     void cores(Select& out) {
         for (;;) {
             if (accept("(")) {
-                cores(out);
+                Select inner;
+                cores(inner);
                 expect(")");
+                // "a union all (b union c)": what stands in brackets behind a union is a whole of its own.
+                if (out.cores.empty())
+                    out = std::move(inner);
+                else
+                    out.cores.push_back(inner.cores.size() == 1 ? inner.cores[0] : allRowsOf(inner));
             } else {
                 out.cores.push_back(core());
             }
             if (!accept("union")) return;
             out.unionAll.push_back(accept("all"));
         }
+    }
+
+    Core allRowsOf(Select& select) const {
+        auto source = std::make_shared<Source>();
+        source->kind = Source::Derived;
+        source->select = std::make_shared<Select>(std::move(select));
+        Core out;
+        out.items = {{make(Expression::Star, here().position), {}}};
+        out.from = {source};
+        return out;
     }
 
     Core core() {
@@ -354,17 +392,23 @@ class Parser {
         while (accept(","));
         if (accept("into")) out.into = path();
         if (accept("from")) out.from = sources();
-        if (accept("where")) out.where = expression();
+        if (accept("where")) out.where = condition();
         if (accept("group")) {
             expect("by");
             out.groupBy = list();
         }
-        if (accept("having")) out.having = expression();
+        if (accept("having")) out.having = condition();
         return out;
     }
 
     Item item() {
-        Item out{expression(), {}};
+        // 'name'=value is the same as value as name
+        if ((here().kind == Token::Text || atName()) && ahead().is("=")) {
+            const std::string alias = here().text;
+            at_ += 2;
+            return {value(), alias};
+        }
+        Item out{value(), {}};
         if (accept("as")) {
             if (here().kind == Token::Text || here().kind == Token::Word || here().kind == Token::Name)
                 out.alias = tokens_[at_++].text;
@@ -405,7 +449,7 @@ class Parser {
             join->right = source();
             if (join->join != Source::Cross) {
                 expect("on");
-                join->on = expression();
+                join->on = condition();
             }
             left = join;
         }
@@ -458,13 +502,25 @@ class Parser {
     // --- expressions, loosest binding first ---
     std::vector<ExpressionPtr> list() {
         std::vector<ExpressionPtr> out;
-        do out.push_back(expression());
+        do out.push_back(value());
         while (accept(","));
         return out;
     }
 
-    ExpressionPtr binary(std::string_view sign, ExpressionPtr left, ExpressionPtr right, size_t position) {
-        ExpressionPtr out = make(Expression::Operator, position, {std::move(left), std::move(right)});
+    ExpressionPtr checkedValue(ExpressionPtr e) const {
+        if (isCondition(*e)) fail("这里应该是一个值，不能是条件", e->position);
+        return e;
+    }
+    ExpressionPtr checkedCondition(ExpressionPtr e) const {
+        if (!isCondition(*e)) fail("这里应该是一个条件", e->position);
+        return e;
+    }
+    ExpressionPtr value() { return checkedValue(expression()); }
+    ExpressionPtr condition() { return checkedCondition(expression()); }
+
+    ExpressionPtr binary(std::string_view sign, const ExpressionPtr& left, const ExpressionPtr& right,
+                         size_t position) {
+        ExpressionPtr out = make(Expression::Operator, position, {checkedValue(left), checkedValue(right)});
         out->text = sign;
         return out;
     }
@@ -480,6 +536,7 @@ class Parser {
         ExpressionPtr out = make(Expression::Operator, position);
         out->text = word;
         const auto add = [&](const ExpressionPtr& each) {
+            checkedCondition(each);
             if (each->kind == Expression::Operator && each->text == word)
                 std::ranges::copy(each->arguments, std::back_inserter(out->arguments));
             else
@@ -492,57 +549,51 @@ class Parser {
 
     ExpressionPtr negation() {
         const size_t position = here().position;
-        if (accept("not")) return make(Expression::Not, position, {negation()});
+        if (accept("not")) return make(Expression::Not, position, {checkedCondition(negation())});
         return comparison();
     }
 
     ExpressionPtr comparison() {
         ExpressionPtr left = sum();
-        for (;;) {
-            const size_t position = here().position;
-            static constexpr std::array signs{"=", "<>", "<", ">", "<=", ">=", "!="};
-            const auto sign = std::ranges::find_if(signs, [&](const char* s) { return here().is(s); });
-            if (sign != signs.end()) {
-                ++at_;
-                left = binary(std::string_view(*sign) == "!=" ? "<>" : *sign, left, sum(), position);
-                continue;
-            }
-            if (accept("is")) {
-                const bool negated = accept("not");
-                expect("null");
-                left = make(Expression::IsNull, position, {left});
-                left->negated = negated;
-                continue;
-            }
-            const bool negated =
-                here().is("not") && (ahead().is("in") || ahead().is("like") || ahead().is("between"));
-            if (negated) ++at_;
-            if (accept("like")) {
-                left = make(Expression::Like, position, {left, sum()});
-            } else if (accept("between")) {
-                ExpressionPtr low = sum();
-                expect("and");
-                left = make(Expression::Between, position, {left, low, sum()});
-            } else if (accept("in")) {
-                left = inList(left, position);
-            } else {
-                return left;
-            }
-            left->negated = negated;
+        const size_t position = here().position;
+        static constexpr std::array signs{"=", "<>", "<", ">", "<=", ">=", "!="};
+        const auto sign = std::ranges::find_if(signs, [&](const char* s) { return here().is(s); });
+        if (sign != signs.end()) {
+            ++at_;
+            return binary(std::string_view(*sign) == "!=" ? "<>" : *sign, left, sum(), position);
         }
+        if (accept("is")) {
+            const bool negated = accept("not");
+            expect("null");
+            return predicate(Expression::IsNull, position, negated, {left});
+        }
+        const bool negated =
+            here().is("not") && (ahead().is("in") || ahead().is("like") || ahead().is("between"));
+        if (negated) ++at_;
+        if (accept("like")) return predicate(Expression::Like, position, negated, {left, sum()});
+        if (accept("between")) {
+            const ExpressionPtr low = sum();
+            expect("and");
+            return predicate(Expression::Between, position, negated, {left, low, sum()});
+        }
+        if (!accept("in")) return left;
+        ExpressionPtr out = predicate(Expression::In, position, negated, {left});
+        if (!here().is("(")) fail("in 后面应该是括号");
+        const bool fromSelect = startsSelect();
+        ++at_;
+        if (fromSelect)
+            out->select = select();
+        else
+            std::ranges::copy(list(), std::back_inserter(out->arguments));
+        expect(")");
+        return out;
     }
 
-    ExpressionPtr inList(ExpressionPtr value, size_t position) {
-        ExpressionPtr out = make(Expression::In, position, {std::move(value)});
-        if (!here().is("(")) fail("in 后面应该是括号");
-        if (startsSelect()) {
-            ++at_;
-            out->select = select();
-        } else {
-            ++at_;
-            for (ExpressionPtr& item : list()) out->arguments.push_back(std::move(item));
-        }
-        expect(")");
+    ExpressionPtr predicate(Expression::Kind kind, size_t position, bool negated,
+                            std::vector<ExpressionPtr> values) {
+        for (const ExpressionPtr& value : values) checkedValue(value);
+        ExpressionPtr out = make(kind, position, std::move(values));
+        out->negated = negated;
         return out;
     }
 
@@ -567,7 +618,13 @@ class Parser {
     ExpressionPtr unary() {
         const size_t position = here().position;
         if (accept("+")) return unary();
-        if (accept("-")) return make(Expression::Negate, position, {unary()});
+        if (accept("-")) {
+            ExpressionPtr number = checkedValue(unary());
+            if (number->kind != Expression::Value || !number->type.isNumber())
+                return make(Expression::Negate, position, {number});
+            number->text = number->text.starts_with('-') ? number->text.substr(1) : "-" + number->text;
+            return number;
+        }
         return primary();
     }
 
@@ -576,7 +633,8 @@ class Parser {
         switch (token.kind) {
             case Token::Text:
             case Token::Whole:
-            case Token::Decimal: ++at_; return value(token);
+            case Token::Decimal:
+            case Token::Binary: ++at_; return constant(token);
             case Token::Parameter: {
                 ++at_;
                 ExpressionPtr out = make(Expression::Parameter, token.position);
@@ -591,15 +649,20 @@ class Parser {
         fail("语句没有写完");
     }
 
-    static ExpressionPtr value(const Token& token) {
+    static ExpressionPtr constant(const Token& token) {
         ExpressionPtr out = make(Expression::Value, token.position);
         out->text = token.text;
         if (token.kind == Token::Text) {
             const auto characters =
                 std::ranges::count_if(token.text, [](char c) { return (c & 0xC0) != 0x80; });
             out->type = Type::text(int(characters));
+        } else if (token.kind == Token::Binary) {
+            out->type = {Code::VarBinary, std::max(1, int(token.text.size() / 2)), 0};
         } else if (token.kind == Token::Whole) {
-            out->type = token.text.size() > 9 ? Type{Code::BigInt, 19, 0} : Type::whole();
+            const int digits = int(token.text.size());
+            out->type = digits > 18  ? Type{Code::Numeric, digits, 0}
+                        : digits > 9 ? Type{Code::BigInt, 19, 0}
+                                     : Type::whole();
         } else if (token.text.find_first_of("eE") != std::string::npos) {
             out->type = Type::number();
         } else {
@@ -646,23 +709,16 @@ class Parser {
 
     ExpressionPtr caseOf(size_t position) {
         ExpressionPtr out = make(Expression::Case, position);
-        const ExpressionPtr subject = here().is("when") ? nullptr : expression();
+        const ExpressionPtr subject = here().is("when") ? nullptr : value();
         while (accept("when")) {
-            ExpressionPtr test = expression();
-            out->arguments.push_back(subject ? binary("=", copy(subject), test, test->position) : test);
+            const size_t place = here().position;
+            out->arguments.push_back(subject ? binary("=", subject, value(), place) : condition());
             expect("then");
-            out->arguments.push_back(expression());
+            out->arguments.push_back(value());
         }
         if (out->arguments.empty()) fail("case 里应该有 when");
-        out->arguments.push_back(accept("else") ? expression() : make(Expression::Null, here().position));
+        out->arguments.push_back(accept("else") ? value() : make(Expression::Null, here().position));
         expect("end");
-        return out;
-    }
-
-    // The binder writes into the tree, so a subject that is asked in every branch needs copies of its own.
-    static ExpressionPtr copy(const ExpressionPtr& from) {
-        auto out = std::make_shared<Expression>(*from);
-        for (ExpressionPtr& argument : out->arguments) argument = copy(argument);
         return out;
     }
 
@@ -671,7 +727,7 @@ class Parser {
         if (reserved.contains(called)) fail("这里应该是一个值");
         at_ += 2;
         if (called == "cast") {
-            ExpressionPtr out = make(Expression::Cast, position, {expression()});
+            ExpressionPtr out = make(Expression::Cast, position, {value()});
             expect("as");
             out->type = type();
             expect(")");
@@ -681,7 +737,7 @@ class Parser {
             ExpressionPtr out = make(Expression::Cast, position);
             out->type = type();
             expect(",");
-            out->arguments.push_back(expression());
+            out->arguments.push_back(value());
             if (accept(",")) {
                 if (here().text != "120") fail("convert 只支持格式 120");
                 ++at_;

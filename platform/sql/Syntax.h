@@ -16,7 +16,7 @@ struct Source;
 struct Expression {
     enum Kind {
         Null,
-        Value,      // text: the value; type tells text or number
+        Value,      // text: the value, binary ones in hex digits; type tells text or number
         Parameter,  // number: position from 1
         Name,       // path: database, owner, table, column as far as given
         Star,       // path: table or empty
@@ -46,7 +46,8 @@ struct Expression {
     size_t position = 0;
 
     // bound
-    const Source* source = nullptr;  // Name: where the column comes from
+    bool bound = false;              // an expression may stand in several places: "x between a and b"
+    const Source* source = nullptr;  // Name: where the column comes from; Star: null = all tables
     bool lenient = false;
     bool collated = false;  // text that carries the suite's collation by itself
 };
@@ -56,6 +57,10 @@ struct Item {
     ExpressionPtr expression;
     std::string alias;
 };
+// What a column without a name is called between the parts of a statement.
+inline std::string unnamed(size_t place) {
+    return "_" + std::to_string(place + 1);
+}
 
 struct OrderItem {
     ExpressionPtr expression;
@@ -159,6 +164,10 @@ struct Statement {
     std::vector<KeyDefinition> keys;
     std::vector<StatementPtr> body, otherwise;
     size_t position = 0, end = 0;  // bytes in the text; CreateView: of its select
+    bool keysLast = false;         // Update: rows are taken out and put back, so only the new keys meet
+
+    // bound
+    const Source* changed = nullptr;  // Update, Delete: the source in "from" whose rows change
 };
 
 // The statements of one text, with or without ";" between them.

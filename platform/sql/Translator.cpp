@@ -80,13 +80,18 @@ void createView(Plan& plan, std::string_view text, const Statement& statement, C
 
 void addColumns(Plan& plan, const Statement& statement, const Table& target) {
     make(plan, target.schema, target.name, Plan::Alters);
+    bool constant = true;
     for (const ColumnDefinition& column : statement.definitions) {
-        std::string step = "alter table " + quoted(target.schema) + "." + quoted(target.name) +
-                           " add column " + quoted(column.name) + " " + column.type.declared();
-        if (column.type.isText()) step += collate;
-        if (column.defaultValue) step += " default " + written(*column.defaultValue);
-        plan.steps.push_back(step);
+        plan.steps.push_back("alter table " + quoted(target.schema) + "." + quoted(target.name) +
+                             " add column " + quoted(column.name) + " " + column.type.declared());
+        if (column.type.isText()) plan.steps.back() += collate;
+        if (!column.defaultValue) continue;
+        plan.steps.back() += " default (" + written(*column.defaultValue) + ")";
+        constant = constant && (column.defaultValue->kind == Expression::Value ||
+                                column.defaultValue->kind == Expression::Null);
     }
+    // SQLite adds a computed default only to an empty table.
+    if (!constant) plan.steps = writtenExchange(target, plan.steps);
 }
 
 void addKey(Plan& plan, const Statement& statement, const Table& target) {
@@ -124,7 +129,10 @@ Plan translate(std::string_view text, Statement& statement, Catalogue& catalogue
     switch (statement.kind) {
         case Statement::Query: query(plan, statement, catalogue); break;
         case Statement::Insert: write(Plan::Inserts, writtenInsert(statement, *binder.target())); break;
-        case Statement::Update: write(Plan::Updates, writtenUpdate(statement, *binder.target())); break;
+        case Statement::Update:
+            write(Plan::Updates, writtenUpdate(statement, *binder.target()));
+            if (statement.keysLast) plan.steps = writtenUpdateOfKeys(statement, *binder.target());
+            break;
         case Statement::Delete: write(Plan::Deletes, writtenDelete(statement, *binder.target())); break;
         case Statement::Truncate:
             write(Plan::Deletes,

@@ -119,12 +119,26 @@ Type commonType(const Type& a, const Type& b) {
         result.length = std::max(a.length, b.length);
         if (a.code == Code::Text || b.code == Code::Text) result.code = Code::Text;
     } else if (high.family() == Family::Exact) {
+        if (low.code == Code::Numeric) result.code = Code::Numeric;
         const int whole = std::max(a.length - a.scale, b.length - b.scale);
         result.scale = std::max(a.scale, b.scale);
         result.length = std::min(38, whole + result.scale);
     } else if (high.family() == Family::Whole && low.code == Code::BigInt) {
         result = low;
     }
+    return result;
+}
+
+Type resultType(char sign, const Type& a, const Type& b) {
+    Type result = commonType(a, b);
+    if (result.code != Code::Numeric) return result;
+    const int wholeA = a.length - a.scale, wholeB = b.length - b.scale;
+    int whole = std::max(wholeA, wholeB) + 1, scale = std::max(a.scale, b.scale);
+    if (sign == '*') whole = wholeA + wholeB + 1, scale = a.scale + b.scale;
+    if (sign == '/') whole = wholeA + b.scale, scale = std::max(6, a.scale + b.length + 1);
+    // There are 38 digits in all. Those behind the point give way, but for six.
+    result.scale = std::min(scale, std::max(6, 38 - whole));
+    result.length = std::min(38, whole + result.scale);
     return result;
 }
 

@@ -38,6 +38,8 @@ bool allDigits(std::string_view text) {
     return !text.empty() && std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; });
 }
 
+constexpr int firstYear = 1753, lastYear = 9999;
+
 std::string stored(int year, int month, int day, int hour = 0, int minute = 0, int second = 0) {
     std::array<char, 64> out;
     std::snprintf(out.data(), out.size(), "%04d-%02d-%02d %02d:%02d:%02d", year, month, day, hour, minute,
@@ -90,8 +92,18 @@ bool readDay(std::string_view text, Day& day) {
         else
             return false;
     }
-    return day.year >= 1 && day.month >= 1 && day.month <= 12 && day.day >= 1 &&
+    return day.year >= firstYear && day.year <= lastYear && day.month >= 1 && day.month <= 12 && day.day >= 1 &&
            day.day <= daysInMonth(day.year, day.month);
+}
+
+// Without the digits behind the given place, after adding a part of the last one that stays.
+double cutAt(double number, int digits, double added) {
+    const double factor = std::pow(10.0, std::abs(digits));
+    const double shifted = digits < 0 ? number / factor : number * factor;
+    if (!std::isfinite(shifted) || std::abs(shifted) >= 1e15) return number;
+    // 1.005 is stored a little below itself; the tiny push restores the digits that people see.
+    const double whole = std::trunc(shifted + std::copysign(added + std::abs(shifted) * 4e-16, shifted));
+    return digits < 0 ? whole * factor : whole / factor;
 }
 
 size_t characterLength(std::string_view text, size_t at) {
@@ -128,41 +140,6 @@ bool matchesSet(std::string_view character, std::string_view pattern, size_t& at
     return found != negated;
 }
 
-// Only the last "%" is ever tried again, so the time stays within length of value times length of pattern.
-bool matches(std::string_view value, std::string_view pattern) {
-    size_t v = 0, p = 0, lastPercent = pattern.npos, lastValue = 0;
-    while (v < value.size()) {
-        if (p < pattern.size() && pattern[p] == '%') {
-            lastPercent = p++;
-            lastValue = v;
-            continue;
-        }
-        if (p < pattern.size()) {
-            const size_t length = characterLength(value, v);
-            if (pattern[p] == '_') {
-                v += length, ++p;
-                continue;
-            }
-            if (pattern[p] == '[') {
-                size_t next = p;
-                if (matchesSet(value.substr(v, length), pattern, next)) {
-                    v += length, p = next;
-                    continue;
-                }
-            } else if (fold(pattern[p]) == fold(value[v])) {
-                ++v, ++p;
-                continue;
-            }
-        }
-        if (lastPercent == pattern.npos) return false;
-        lastValue += characterLength(value, lastValue);
-        v = lastValue;
-        p = lastPercent + 1;
-    }
-    while (p < pattern.size() && pattern[p] == '%') ++p;
-    return p == pattern.size();
-}
-
 }  // namespace
 
 std::optional<std::string> storedDate(std::string_view text) {
@@ -193,6 +170,16 @@ std::optional<double> numberOf(std::string_view text) {
     return out;
 }
 
+std::optional<int64_t> wholeOf(std::string_view text) {
+    text = trimmed(text);
+    if (text.empty()) return 0;
+    if (text.front() == '+') text.remove_prefix(1);
+    int64_t out = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), out);
+    if (error != std::errc{} || end != text.data() + text.size()) return std::nullopt;
+    return out;
+}
+
 std::string shownNumber(double number) {
     if (number == std::trunc(number) && std::abs(number) < 1e15) return std::to_string(int64_t(number));
     std::array<char, 64> out;
@@ -202,12 +189,10 @@ std::string shownNumber(double number) {
 }
 
 double roundedAt(double number, int digits) {
-    if (!std::isfinite(number) || std::abs(number) >= 1e15) return number;
-    const double factor = std::pow(10.0, std::abs(digits));
-    const double shifted = digits < 0 ? number / factor : number * factor;
-    // 1.005 is stored a little below itself; the tiny push restores the half that people see.
-    const double whole = std::trunc(shifted + std::copysign(0.5 + std::abs(shifted) * 4e-16, shifted));
-    return digits < 0 ? whole * factor : whole / factor;
+    return cutAt(number, digits, 0.5);
+}
+double cutAt(double number, int digits) {
+    return cutAt(number, digits, 0);
 }
 
 int daysInMonth(int year, int month) {
@@ -222,23 +207,29 @@ std::optional<Day> dayOf(std::string_view stored) {
     return day;
 }
 
-std::string shiftedMonths(std::string_view text, int64_t months) {
+std::optional<std::string> shiftedMonths(std::string_view text, int64_t months) {
     const std::optional<Day> day = dayOf(text);
-    if (!day) return std::string(text);
-    const int64_t count = int64_t(day->year) * 12 + day->month - 1 + months;
-    const int year = int(count / 12), month = int(count % 12) + 1;
+    if (!day || months < -12 * lastYear || months > 12 * lastYear) return std::nullopt;
+    const int count = day->year * 12 + day->month - 1 + int(months);
+    const int year = count / 12, month = count % 12 + 1;
+    if (year < firstYear || year > lastYear) return std::nullopt;
     std::string out = stored(year, month, std::min(day->day, daysInMonth(year, month)));
     if (text.size() >= 19) out.replace(10, 9, text.substr(10, 9));
     return out;
 }
 
-std::string dateFromDays(int64_t days) {
+std::optional<std::string> dateFromDays(double given) {
+    constexpr double first = -53690, end = 2958464;  // 1753-01-01, 10000-01-01
+    if (!(given >= first && given < end)) return std::nullopt;
+    const int64_t seconds = std::min<int64_t>(std::llround(given * 86400), int64_t(end) * 86400 - 1);
+    const int64_t time = (seconds % 86400 + 86400) % 86400;
+    int64_t days = (seconds - time) / 86400;
     int year = 1900, month = 1;
     const auto inYear = [](int y) { return 337 + daysInMonth(y, 2); };
     while (days < 0) days += inYear(--year);
     while (days >= inYear(year)) days -= inYear(year++);
     while (days >= daysInMonth(year, month)) days -= daysInMonth(year, month++);
-    return stored(year, month, int(days) + 1);
+    return stored(year, month, int(days) + 1, int(time / 3600), int(time / 60 % 60), int(time % 60));
 }
 
 int compareTexts(std::string_view a, std::string_view b) {
@@ -260,10 +251,42 @@ int compareTexts(std::string_view a, std::string_view b) {
     return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
 }
 
+// Blanks at the end of the value may be there or not. Only the last "%" is ever tried again, so the time stays
+// within length of value times length of pattern.
 bool isLike(std::string_view value, std::string_view pattern) {
-    if (matches(value, pattern)) return true;
-    const std::string_view shorter = withoutEndBlanks(value);
-    return shorter.size() < value.size() && matches(shorter, pattern);
+    const size_t ending = withoutEndBlanks(value).size();
+    size_t v = 0, p = 0, lastPercent = pattern.npos, lastValue = 0;
+    while (v < value.size()) {
+        if (p == pattern.size() && v >= ending) return true;
+        if (p < pattern.size() && pattern[p] == '%') {
+            lastPercent = p++;
+            lastValue = v;
+            continue;
+        }
+        if (p < pattern.size()) {
+            const size_t length = characterLength(value, v);
+            if (pattern[p] == '_') {
+                v += length, ++p;
+                continue;
+            }
+            if (pattern[p] == '[') {
+                size_t next = p;
+                if (matchesSet(value.substr(v, length), pattern, next)) {
+                    v += length, p = next;
+                    continue;
+                }
+            } else if (fold(pattern[p]) == fold(value[v])) {
+                ++v, ++p;
+                continue;
+            }
+        }
+        if (lastPercent == pattern.npos) return false;
+        lastValue += characterLength(value, lastValue);
+        v = lastValue;
+        p = lastPercent + 1;
+    }
+    while (p < pattern.size() && pattern[p] == '%') ++p;
+    return p == pattern.size();
 }
 
 int64_t positionOf(std::string_view sought, std::string_view text) {

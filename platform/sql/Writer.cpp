@@ -78,6 +78,20 @@ bool standsAlone(const Select& select) {
     });
 }
 
+// SQLite takes a comma for a join, but "A,B right join C" keeps all rows of C, not of A and B.
+bool keepsRight(const Source& source) {
+    return source.kind == Source::Join && (source.join == Source::Right || source.join == Source::Full ||
+                                           keepsRight(*source.left) || keepsRight(*source.right));
+}
+
+// Brackets around a join hide the row numbers of its tables.
+constexpr const char* hiddenNumber = "~row";
+bool isBracketed(const Source& from, const Source& table, bool inside) {
+    if (from.kind != Source::Join) return inside && &from == &table;
+    return isBracketed(*from.left, table, inside) ||
+           isBracketed(*from.right, table, inside || from.right->kind == Source::Join);
+}
+
 // SQLite reads a text with a small stack: about 90 open brackets, or ten sub-selects one in the other.
 class Writer {
   public:
@@ -124,7 +138,7 @@ class Writer {
             case Expression::Value: value(e); break;
             case Expression::Parameter: out += "?" + std::to_string(e.number); break;
             case Expression::Name: out += e.source->handle + "." + quoted(e.text); break;
-            case Expression::Star: out += e.path.empty() ? "*" : quoted(e.path.back()) + ".*"; break;
+            case Expression::Star: out += e.source ? e.source->handle + ".*" : "*"; break;
             case Expression::Operator: operation(e); break;
             case Expression::Negate: out += "(-", expression(*e.arguments[0]), out += ")"; break;
             case Expression::Not: out += "(not ", expression(*e.arguments[0]), out += ")"; break;
@@ -141,6 +155,15 @@ class Writer {
             case Expression::Call: call(e); break;
             case Expression::Between: break;  // the binder has turned it into two comparisons
         }
+    }
+
+    // The row number of a table in "from".
+    void rowNumber(const std::vector<SourcePtr>& from, const Source& table) {
+        const bool bracketed = std::ranges::any_of(from, [&](const SourcePtr& source) {
+            return isBracketed(*source, table, source != from[0] && keepsRight(*source));
+        });
+        numbered_ = bracketed ? &table : nullptr;
+        out += table.handle + (numbered_ ? "." + quoted(hiddenNumber) : ".rowid");
     }
 
     void source(const Source& source) {
@@ -160,6 +183,8 @@ class Writer {
             out += "(", select(*source.select, true), out += ")";
         else if (source.system)
             system(source);
+        else if (&source == numbered_)
+            out += "(select rowid as " + quoted(hiddenNumber) + ",* from " + quoted(source.schema) + "." + quoted(source.name) + ")";
         else
             out += source.schema.empty() ? quoted(source.name)
                                          : quoted(source.schema) + "." + quoted(source.name);
@@ -167,11 +192,26 @@ class Writer {
     }
 
     void from(const std::vector<SourcePtr>& sources) {
-        for (size_t i = 0; i < sources.size(); ++i) out += i ? "," : " from ", source(*sources[i]);
+        for (size_t i = 0; i < sources.size(); ++i) {
+            out += i ? "," : " from ";
+            const bool bracketed = i && keepsRight(*sources[i]);
+            if (bracketed) out += "(";
+            source(*sources[i]);
+            if (bracketed) out += ")";
+        }
     }
 
     void where(const ExpressionPtr& condition) {
         if (condition) out += " where ", expression(*condition);
+    }
+
+    // The rows that an update or a delete changes, by their numbers.
+    void chosenRows(const Statement& statement) {
+        out += " where " + statement.changed->handle + ".rowid in (select ";
+        rowNumber(statement.from, *statement.changed);
+        from(statement.from);
+        where(statement.where);
+        out += ")";
     }
 
   private:
@@ -187,7 +227,7 @@ class Writer {
             text(e);
             const std::string& alias = core.items[i].alias;
             const std::string& name = alias.empty() && e.kind == Expression::Name ? e.path.back() : alias;
-            out += " as " + quoted(name.empty() ? "_" + std::to_string(i + 1) : name);
+            out += " as " + quoted(name.empty() ? unnamed(i) : name);
         }
         from(core.from);
         where(core.where);
@@ -209,6 +249,8 @@ class Writer {
     void value(const Expression& e) {
         if (e.type.isText() || e.type.isDate())
             out += literal(e.text);
+        else if (e.type.family() == Family::Binary)
+            out += "x'" + e.text + "'";
         else
             out += e.text.starts_with('-') ? "(" + e.text + ")" : e.text;
     }
@@ -236,16 +278,27 @@ class Writer {
             out += "(", operands(e), out += ")";
         } else if (e.type.code == Code::Bit && (left->type.isText() || right->type.isText())) {
             compareTexts(e.text, left, right);
-        } else if (e.text == "%" && e.type.family() != Family::Whole) {
-            out += "tsql_mod(", expression(*left), out += ",", expression(*right), out += ")";
-        } else if (e.text == "/" && e.type.family() != Family::Whole) {
-            // A numeric column keeps 499.00 as 499, so SQLite would cut the result off.
-            out += "(cast(", expression(*left), out += " as real)/", expression(*right), out += ")";
+        } else if (e.text == "/" || e.text == "%") {
+            division(e);
         } else {
             const bool exact = e.type.family() == Family::Exact && e.type.scale > 0;
             out += exact ? "tsql_round(" : "(", operands(e);
             out += exact ? "," + std::to_string(e.type.scale) + ")" : ")";
         }
+    }
+
+    void division(const Expression& e) {
+        const Family family = e.type.family();
+        const std::string scale = "," + std::to_string(e.type.scale) + ")";
+        if (family == Family::Exact) out += e.text == "/" ? "tsql_cut(" : "tsql_round(";
+        if (family == Family::Whole)
+            out += "(", expression(*e.arguments[0]), out += e.text;
+        else if (e.text == "%")
+            out += "tsql_mod(", expression(*e.arguments[0]), out += ",";
+        else  // a numeric column keeps 499.00 as 499, so SQLite would cut the result off
+            out += "(cast(", expression(*e.arguments[0]), out += " as real)/";
+        out += "tsql_divisor(", expression(*e.arguments[1]), out += "))";
+        if (family == Family::Exact) out += scale;
     }
 
     // Every term of a flat list is one level for SQLite, and it allows 1000: long lists are halved.
@@ -391,7 +444,7 @@ class Writer {
         if (type.isText()) {
             if (from == Family::Date)
                 wrap("tsql_showndate(", ")");
-            else if (from == Family::Whole || from == Family::Bit)
+            else if (from == Family::Whole || from == Family::Bit || from == Family::Binary)
                 wrap("cast(", " as text)");
             else
                 wrap("tsql_shownnumber(", ")");
@@ -399,25 +452,16 @@ class Writer {
             wrap("tsql_date(", ")");
         } else if (from == Family::Date) {
             throw Error{CannotConvert, "日期不能当作数字使用"};
-        } else if (from == Family::Text) {
-            if (lenient)
-                wrap("tsql_number(", ")");
-            else if (type.family() == Family::Whole)
-                wrap("cast(tsql_strictnumber(", ") as integer)");
-            else if (type.family() == Family::Exact)
-                wrap("tsql_round(tsql_strictnumber(", ")," + std::to_string(type.scale) + ")");
-            else if (type.family() == Family::Bit)
-                wrap("(tsql_strictnumber(", ")<>0)");
-            else
-                wrap("tsql_strictnumber(", ")");
-        } else if (type.family() == Family::Whole) {
-            wrap("cast(", " as integer)");
-        } else if (type.family() == Family::Exact) {
-            wrap("tsql_round(", "," + std::to_string(type.scale) + ")");
         } else if (type.family() == Family::Bit) {
-            wrap("(", "<>0)");
+            wrap(lenient ? "tsql_lenientbit(" : "tsql_bit(", ")");
+        } else if (lenient && from == Family::Text) {
+            wrap("tsql_number(", ")");
+        } else if (type.family() == Family::Whole) {
+            wrap("tsql_whole(", "," + std::to_string(type.length) + ")");
+        } else if (type.family() == Family::Exact) {
+            wrap("tsql_exact(", "," + std::to_string(type.length) + "," + std::to_string(type.scale) + ")");
         } else {
-            expression(e);
+            wrap("tsql_strictnumber(", ")");
         }
     }
 
@@ -430,8 +474,9 @@ class Writer {
         out += ")";
     }
 
+    // SQLite reads no more than nine digits here.
     static bool isLength(const Expression& e) {
-        return e.kind == Expression::Value && std::atoi(e.text.c_str()) > 0;
+        return e.kind == Expression::Value && e.text.size() < 10 && std::atoi(e.text.c_str()) > 0;
     }
 
     void call(const Expression& e) {
@@ -458,14 +503,16 @@ class Writer {
     }
 
     void aggregate(const Expression& e) {
-        const bool exact = e.type.family() == Family::Exact && (e.text == "sum" || e.text == "avg");
-        if (exact) out += "tsql_round(";
-        if (e.text == "avg" && e.type.family() == Family::Whole) out += "cast(";
-        out += e.text + (e.distinct ? "(distinct " : "(");
-        text(*e.arguments[0]);
-        out += ")";
-        if (e.text == "avg" && e.type.family() == Family::Whole) out += " as integer)";
-        if (exact) out += "," + std::to_string(std::max(2, e.type.scale)) + ")";
+        const bool average = e.text == "avg", exact = e.type.family() == Family::Exact;
+        const auto plain = [&](const std::string& name) {
+            out += name + (e.distinct ? "(distinct " : "("), text(*e.arguments[0]), out += ")";
+        };
+        if (!average && (!exact || e.text != "sum")) return plain(e.text);
+        out += !exact ? "(" : average ? "tsql_cut(" : "tsql_round(";
+        if (average && e.type.family() != Family::Whole) out += "1.0*";
+        plain("sum");
+        if (average) out += "/", plain("count");
+        out += exact ? "," + std::to_string(e.type.scale) + ")" : ")";
     }
 
     // Tables whose names begin with "~" belong to the layer itself.
@@ -499,6 +546,7 @@ class Writer {
         }
     }
 
+    const Source* numbered_ = nullptr;  // shows its row number in a column
     bool bareItems_ = false;
     int depth_ = 0;  // lists around the present one
     std::vector<std::string> common_;
@@ -581,13 +629,13 @@ std::string writtenInsert(const Statement& statement, const Table& target) {
 // SQLite shows a sub-select the rows that the same update has changed already. So whatever reads the
 // target is computed first, and the rows are found by their number afterwards.
 std::string writtenUpdate(const Statement& statement, const Table& target) {
-    const std::string& handle = statement.target.front();
     const bool computedFirst =
         !isPlain(statement) || std::ranges::any_of(statement.assignments, [&](const Assignment& a) {
             return reads(a.value, target);
         });
     Writer writer;
-    writer.out = "update " + tableName(target) + " as " + (computedFirst ? "target" : handle) + " set ";
+    writer.out = "update " + tableName(target) + " as " +
+                 (computedFirst ? "target" : statement.changed->handle) + " set ";
     for (size_t i = 0; i < statement.assignments.size(); ++i) {
         if (i) writer.out += ",";
         writer.out += quoted(statement.assignments[i].column) + "=";
@@ -597,7 +645,9 @@ std::string writtenUpdate(const Statement& statement, const Table& target) {
             writer.expression(*statement.assignments[i].value);
     }
     if (computedFirst) {
-        writer.out += " from (select " + handle + ".rowid as r";
+        writer.out += " from (select ";
+        writer.rowNumber(statement.from, *statement.changed);
+        writer.out += " as r";
         for (size_t i = 0; i < statement.assignments.size(); ++i) {
             writer.out += ",";
             writer.expression(*statement.assignments[i].value);
@@ -609,28 +659,55 @@ std::string writtenUpdate(const Statement& statement, const Table& target) {
         // target.
         writer.out += " limit -1) as computed where computed.r=target.rowid";
     } else if (reads(statement.where, target)) {
-        writer.out += " where " + handle + ".rowid in (select " + handle + ".rowid";
-        writer.from(statement.from);
-        writer.where(statement.where);
-        writer.out += ")";
+        writer.chosenRows(statement);
     } else {
         writer.where(statement.where);
     }
     return writer.statement();
 }
 
-std::string writtenDelete(const Statement& statement, const Table& target) {
-    const std::string& handle = statement.target.front();
+std::vector<std::string> writtenExchange(const Table& target, const std::vector<std::string>& between,
+                                         std::string rows) {
+    std::string columns;
+    for (const Column& column : target.columns) columns += "," + quoted(column.name);
+    if (rows.empty()) rows = "select rowid as r" + columns + " from " + tableName(target);
+    std::vector<std::string> out{
+        "create temp table \"~rows\" as " + rows,
+        "delete from " + tableName(target) + " where rowid in (select r from temp.\"~rows\")"};
+    std::ranges::copy(between, std::back_inserter(out));
+    out.push_back("insert into " + tableName(target) + "(rowid" + columns + ") select * from temp.\"~rows\"");
+    out.push_back("drop table temp.\"~rows\"");
+    return out;
+}
+
+// SQLite checks a key after every row, so "k=k+1" may meet a row that is still to change. Here the changed rows
+// leave the table and come back together.
+std::vector<std::string> writtenUpdateOfKeys(const Statement& statement, const Table& target) {
     Writer writer;
-    writer.out = "delete from " + tableName(target) + " as " + handle;
-    if (isPlain(statement) && !reads(statement.where, target)) {
-        writer.where(statement.where);
-        return writer.statement();
+    writer.out = "select ";
+    writer.rowNumber(statement.from, *statement.changed);
+    writer.out += " as r";
+    for (const Column& column : target.columns) {
+        const auto assigned = std::ranges::find(statement.assignments, column.name, &Assignment::column);
+        writer.out += ",";
+        if (assigned == statement.assignments.end())
+            writer.out += statement.changed->handle + "." + quoted(column.name);
+        else
+            writer.expression(*assigned->value);
     }
-    writer.out += " where " + handle + ".rowid in (select " + handle + ".rowid";
     writer.from(statement.from);
     writer.where(statement.where);
-    writer.out += ")";
+    writer.out += " group by 1";  // several partners: any one wins
+    return writtenExchange(target, {}, writer.statement());
+}
+
+std::string writtenDelete(const Statement& statement, const Table& target) {
+    Writer writer;
+    writer.out = "delete from " + tableName(target) + " as " + statement.changed->handle;
+    if (isPlain(statement) && !reads(statement.where, target))
+        writer.where(statement.where);
+    else
+        writer.chosenRows(statement);
     return writer.statement();
 }
 
@@ -644,7 +721,7 @@ std::string writtenTable(const std::string& schema, const std::string& name,
         out += quoted(column.name) + " " + column.type.declared();
         if (column.type.isText()) out += collate;
         if (column.notNull) out += " not null";
-        if (column.defaultValue) out += " default " + written(*column.defaultValue);
+        if (column.defaultValue) out += " default (" + written(*column.defaultValue) + ")";
         if (column.primaryKey) out += " primary key";
     }
     for (const KeyDefinition& key : keys) {

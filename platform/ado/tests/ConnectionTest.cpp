@@ -302,6 +302,26 @@ TEST_F(ConnectionTest, RecordsetsKeepTheirRows) {
     EXPECT_THROW(rows.row(), Error);
 }
 
+TEST_F(ConnectionTest, ManyRowsAreWrittenAllOrNone) {
+    Connection cn;
+    open(cn);
+    cn.Execute("create table T(k int primary key,a varchar(9),n numeric(8,2),d datetime)");
+    const QString insert = "insert into T values(?,?,?,?)";
+    cn.WriteRows(insert, {{1, "a", QVariant(), "2006.7.1"}, {2, QVariant(), 1.239, QVariant()}, {3, "c", 5, ""}});
+    cn.WriteRows(insert, {{4, 4.0, "4.5", QVariant()}, {"5", "5", 5, QDate(2006, 7, 1)}});  // mixed types
+    QStringList rows;
+    for (const Row row : cn.Execute("select * from T order by k"))
+        rows << row.text("a") + "|" + row.text("n") + "|" + row.text("d");
+    EXPECT_EQ(rows, QStringList({"a||2006-07-01", "|1.24|", "c|5|1900-01-01", "4|4.5|", "5|5|2006-07-01"}));
+
+    EXPECT_EQ(numberOf([&] { cn.WriteRows(insert, {{6, "", 0, ""}, {1, "", 0, ""}}); }), tsql::DuplicateKey);
+    cn.WriteRows("update T set k=k+?", {{1}, {1}});
+    cn.setWriteGuard([](const QString&, Connection::Write kind) { return kind != Connection::Insert; });
+    EXPECT_EQ(numberOf([&] { cn.WriteRows(insert, {{9, "", 0, ""}}); }), tsql::PermissionDenied);
+    cn.WriteRows("delete from T where k=?", {{3}, {4}});
+    EXPECT_EQ(cn.value("select min(k)*10+count(*) from T").toInt(), 53);
+}
+
 // In China clocks went forward at midnight of this day.
 TEST(Dates, AreKeptOnDaysWithoutMidnight) {
     qputenv("TZ", "Asia/Shanghai");
