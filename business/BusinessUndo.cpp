@@ -35,7 +35,9 @@ void BusinessUndo::remove(const QStringList& keys) {
     const QString chosen = common::workTable("Undo");
     ado::Transaction transaction(cn_);
     cn_.Execute("create table " + chosen + "(BUSINESSID varchar(300))");
-    for (const QString& key : keys) cn_.Execute("insert into " + chosen + " values(?)", {key});
+    std::vector<QVariantList> rows;
+    for (const QString& key : keys) rows.push_back({key});
+    cn_.WriteRows("insert into " + chosen + " values(?)", rows);
     removeBusinesses(cn_, category_, chosen);
     common::dropWorkTable(cn_, chosen);
     transaction.commit();

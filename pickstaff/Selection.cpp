@@ -312,8 +312,9 @@ void Selection::withKeys(const Keys& keys, const std::function<void(const QStrin
     }
     const QString name = common::bracketed(common::workTable("keys").mid(1));
     cn().Execute("create table " + name + "(B0110A0100 varchar(50))");
-    ado::Command insert(cn(), "insert into " + name + " values(?)");
-    for (const common::PersonKey& key : keys) insert.Execute({key.joined()});
+    std::vector<QVariantList> rows;
+    for (const common::PersonKey& key : keys) rows.push_back({key.joined()});
+    cn().WriteRows("insert into " + name + " values(?)", rows);
     work(personKey + " in (select B0110A0100 from " + name + ")");
     cn().Execute("drop table " + name);
 }

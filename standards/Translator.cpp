@@ -147,10 +147,11 @@ class Translator {
                         {"(", condition(left), node.text == "且" ? " and " : " or ", condition(right), ")"});
         if (QString("+-*/").contains(node.text)) {
             const Term dividend = number(left, term(left));
-            // Two whole numbers would lose what stands behind the point.
-            const Term first =
-                node.text == "/" ? join(Type::Number, {"cast(", dividend, " as numeric(18,4))"}) : dividend;
-            return join(Type::Number, {"(", first, node.text, number(right, term(right)), ")"});
+            const Term second = number(right, term(right));
+            if (node.text != "/") return join(Type::Number, {"(", dividend, node.text, second, ")"});
+            // Two whole numbers would lose what stands behind the point. Who has a zero there gets no value and is
+            // named, while an error would name nobody.
+            return join(Type::Number, {"(cast(", dividend, " as numeric(18,4))/nullif(", second, ",0))"});
         }
         Term first = term(left), second = term(right);
         if (first.type == Type::Date || second.type == Type::Date) {
@@ -254,8 +255,11 @@ class Translator {
     }
     Term year(const Node& node) { return join(Type::Number, {"year(", date(node.parts[0]), ")"}); }
     Term newYear(const Node& node) {
-        return join(Type::Date, {"cast(", code(node.parts[0], number(node.parts[0], term(node.parts[0])), 4),
-                                 "+'-01-01' as datetime)"});
+        const Node& given = node.parts[0];
+        const QString year = keep(number(given, term(given)), given, false).sql;
+        return {"case when " + year + ">=1753 and " + year + "<10000 then cast(cast(cast(" + year +
+                    " as int) as varchar(4))+'-01-01' as datetime) end",
+                Type::Date};
     }
     Term nextMonth(const Node& node) {
         return join(Type::Date, {"dateadd(month,1,cast(convert(varchar(8),", date(node.parts[0]),

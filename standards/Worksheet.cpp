@@ -130,12 +130,13 @@ void Worksheet::makeMoves(const StandardTable& standard) {
     const QString name = movesFor(standard);
     cn_.Execute("create table " + name +
                 "(grade int,step int,fresh int,reached int,recounts int,primary key(grade,step,fresh))");
+    std::vector<QVariantList> rows;
     for (const auto& [grade, steps] : wages)
         for (int step = 1; step <= int(steps.size()); ++step)
             for (const auto& [fresh, _] : wages)
                 if (const Grades::Move move = grades.move(grade, step, fresh); move.step)
-                    cn_.Execute("insert into " + name + " values(?,?,?,?,?)",
-                                {grade, step, fresh, move.step, int(move.recounts)});
+                    rows.push_back({grade, step, fresh, move.step, int(move.recounts)});
+    cn_.WriteRows("insert into " + name + " values(?,?,?,?,?)", rows);
 }
 
 void Worksheet::makeRows(const QString& persons) {

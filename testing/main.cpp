@@ -1,6 +1,13 @@
 #include <gtest/gtest.h>
+#include <sqlite3.h>
+
 #include <QApplication>
 #include <QTemporaryDir>
+
+// A database may answer rows in any order. Here those come backwards for which nobody asks one.
+static int turnRound(sqlite3* database, char**, const sqlite3_api_routines*) {
+    return sqlite3_exec(database, "pragma reverse_unordered_selects=on", nullptr, nullptr, nullptr);
+}
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
@@ -9,6 +16,7 @@ int main(int argc, char** argv) {
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     const QTemporaryDir home;  // never the settings of whoever runs the tests
     qputenv("SUITE_HOME", home.path().toUtf8());
+    sqlite3_auto_extension(reinterpret_cast<void (*)()>(turnRound));
     QApplication application(argc, argv);
     return RUN_ALL_TESTS();
 }

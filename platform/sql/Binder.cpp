@@ -31,6 +31,7 @@ constexpr std::array functions{
     Function{"count", 1, 1, "x", 'i'},      Function{"sum", 1, 1, "n", '='},
     Function{"avg", 1, 1, "n", '='},        Function{"max", 1, 1, "x", '='},
     Function{"min", 1, 1, "x", '='},        Function{"isnull", 2, 2, "x", '='},
+    Function{"nullif", 2, 2, "x", '='},
 };
 
 struct SystemTable {
@@ -568,7 +569,7 @@ void Binder::call(Expression& e, const Scope& scope) {
         case 't': e.type = Type::text(38); return;
         default: e.type = e.arguments[0]->type;
     }
-    if (e.text == "isnull") {
+    if (e.text == "isnull" || e.text == "nullif") {
         if (e.type.family() == Family::Null) e.type = e.arguments[1]->type;
         e.arguments[1] = converted(e.arguments[1], e.type, false);
     } else if ((e.text == "left" || e.text == "right") && e.arguments[1]->kind == Expression::Value) {

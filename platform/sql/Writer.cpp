@@ -482,6 +482,9 @@ class Writer {
     void call(const Expression& e) {
         const std::string& name = e.text;
         if (name == "isnull") return arguments(e, "ifnull");
+        if (name == "nullif")
+            return out += "nullif(", text(*e.arguments[0]), out += ",", expression(*e.arguments[1]), out += ")",
+                   void();
         if (name == "left" && isLength(*e.arguments[1]))
             return out += "substr(", expression(*e.arguments[0]), out += ",1," + e.arguments[1]->text + ")",
                    void();
