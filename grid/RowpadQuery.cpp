@@ -91,7 +91,7 @@ QString RowpadQuery::valueOf(const RowpadSettings& settings, const QString& fiel
     return "(SELECT TOP 1 " + column + " FROM " + table.name() + " WHERE " + table.name() +
            ".B0110=" + main_ + ".B0110" +
            (units_ ? QString() : " AND " + table.name() + ".A0100=" + main_ + ".A0100") + " AND LEFT(" +
-           table.name() + ".Status,1)='1')";
+           table.name() + ".Status,1)='1' ORDER BY " + table.name() + ".ID DESC)";
 }
 
 void RowpadQuery::addOrder(const RowpadSettings& settings) {

@@ -149,8 +149,8 @@ class Translator {
             const Term dividend = number(left, term(left));
             const Term second = number(right, term(right));
             if (node.text != "/") return join(Type::Number, {"(", dividend, node.text, second, ")"});
-            // Two whole numbers would lose what stands behind the point. Who has a zero there gets no value and is
-            // named, while an error would name nobody.
+            // Two whole numbers would lose what stands behind the point. Who has a zero there gets no value
+            // and is named, while an error would name nobody.
             return join(Type::Number, {"(cast(", dividend, " as numeric(18,4))/nullif(", second, ",0))"});
         }
         Term first = term(left), second = term(right);

@@ -198,9 +198,9 @@ QString Worksheet::someNames(const QString& condition) {
     const int count = cn_.value("select count(*) from " + QString(sheet) + " where " + condition).toInt();
     if (count == 0) return {};
     QStringList names;
-    for (const ado::Row row :
-         cn_.Execute("select top 3 isnull(a.A0101,w.person) from " + QString(sheet) + " w left join " +
-                     table("A001") + " a on a.B0110+a.A0100=w.person where w." + condition))
+    for (const ado::Row row : cn_.Execute(
+             "select top 3 isnull(a.A0101,w.person) from " + QString(sheet) + " w left join " +
+             table("A001") + " a on a.B0110+a.A0100=w.person where w." + condition + " order by w.person"))
         names << row.text(0);
     return names.join("、") + (count > names.size() ? QString("等%1人").arg(count) : QString());
 }

@@ -27,10 +27,10 @@ class Business {
     void prepare() {
         if (!runner_.Serial().isEmpty()) common::dropWorkTable(cn_, runner_.Serial());
         runner_.PersonTable = common::workTable("Persons");
-        if (!runner_.PrepareBusinessData("select B0110A0100 from ##Keys", "A055A001|A058A001|")) std::exit(1);
+        runner_.PrepareBusinessData("select B0110A0100 from ##Keys", "A055A001|A058A001|");
     }
     void compute() {
-        if (!runner_.RunStandardsAndFormulas("F1,S1,F4,", "A001", "##Keys")) std::exit(1);
+        runner_.RunStandardsAndFormulas("F1,S1,F4,", "A001", "##Keys");
     }
 
   private:

@@ -8,9 +8,6 @@
 #include "database/Create.h"
 #include "testing/Bench.h"
 
-using paydesk::BusinessSettings;
-using paydesk::CBusiness;
-
 namespace {
 
 class Office {

@@ -79,8 +79,8 @@ std::vector<Code> codesOf(std::span<const QVariantList> rows) {
         if (size_t(row.size()) != out.size()) return {};
         for (size_t i = 0; i < out.size(); ++i) {
             const Code code = codeOf(row[qsizetype(i)]);
-            const bool numbers = (code == Code::Int || code == Code::Float) &&
-                                 (out[i] == Code::Int || out[i] == Code::Float);
+            const bool numbers =
+                (code == Code::Int || code == Code::Float) && (out[i] == Code::Int || out[i] == Code::Float);
             if (out[i] == Code::Null || (numbers && code == Code::Float))
                 out[i] = code;
             else if (code != Code::Null && code != out[i] && !numbers)

@@ -30,8 +30,8 @@ class Engine : public tsql::Catalogue, public std::enable_shared_from_this<Engin
 
     std::vector<Recordset> run(Connection& connection, const std::string& text,
                                const QVariantList& parameters);
-    // One translation for many rows of parameters. False, and nothing done, when their types differ or the text
-    // is more than one insert, update or delete.
+    // One translation for many rows of parameters. False, and nothing done, when their types differ or the
+    // text is more than one insert, update or delete.
     bool runForAll(Connection& connection, const std::string& text, const std::vector<QVariantList>& rows);
 
     int begin();  // answers the level: 1 = transaction, above = savepoint

@@ -12,14 +12,15 @@ namespace {
 // Words that end an expression or a table, also those of clauses and statements that aren't understood: as an
 // alias they would vanish. All others may name columns and aliases.
 const std::unordered_set<std::string> reserved{
-    "select",  "from",     "where",    "and",    "or",      "not",     "in",        "is",      "null",
-    "like",    "between",  "exists",   "case",   "when",    "then",    "else",      "end",     "group",
-    "order",   "having",   "union",    "on",     "join",    "inner",   "cross",     "as",      "distinct",
-    "all",     "insert",   "update",   "delete", "set",     "values",  "into",      "create",  "alter",
-    "drop",    "truncate", "exec",     "execute", "if",     "begin",   "with",      "by",      "go",
-    "except",  "intersect", "for",     "option", "compute", "collate", "over",      "pivot",   "unpivot",
-    "declare", "commit",   "rollback", "save",   "print",   "return",  "while",     "use",     "grant",
-    "revoke",  "deny",     "merge",    "open",   "close",   "fetch",   "deallocate", "waitfor", "raiserror"};
+    "select",   "from",    "where",    "and",    "or",     "not",        "in",        "is",
+    "null",     "like",    "between",  "exists", "case",   "when",       "then",      "else",
+    "end",      "group",   "order",    "having", "union",  "on",         "join",      "inner",
+    "cross",    "as",      "distinct", "all",    "insert", "update",     "delete",    "set",
+    "values",   "into",    "create",   "alter",  "drop",   "truncate",   "exec",      "execute",
+    "if",       "begin",   "with",     "by",     "go",     "except",     "intersect", "for",
+    "option",   "compute", "collate",  "over",   "pivot",  "unpivot",    "declare",   "commit",
+    "rollback", "save",    "print",    "return", "while",  "use",        "grant",     "revoke",
+    "deny",     "merge",   "open",     "close",  "fetch",  "deallocate", "waitfor",   "raiserror"};
 
 bool isJoinWord(const Token& token) {
     return token.is("left") || token.is("right") || token.is("full") || token.is("inner") ||
@@ -35,7 +36,8 @@ bool isCondition(const Expression& e) {
         case Expression::Between:
         case Expression::IsNull:
         case Expression::Exists: return true;
-        case Expression::Operator: return e.text.find_first_of("=<>") != std::string::npos || e.text == "and" || e.text == "or";
+        case Expression::Operator:
+            return e.text.find_first_of("=<>") != std::string::npos || e.text == "and" || e.text == "or";
         default: return false;
     }
 }
@@ -325,8 +327,8 @@ class Parser {
 
     bool startsValue() const {
         return here().kind == Token::Text || here().kind == Token::Whole || here().kind == Token::Decimal ||
-               here().kind == Token::Binary || here().kind == Token::Parameter || here().is("-") || here().is("+") || here().is("null") ||
-               here().is("(");
+               here().kind == Token::Binary || here().kind == Token::Parameter || here().is("-") ||
+               here().is("+") || here().is("null") || here().is("(");
     }
 
     // --- select ---

@@ -92,8 +92,8 @@ bool readDay(std::string_view text, Day& day) {
         else
             return false;
     }
-    return day.year >= firstYear && day.year <= lastYear && day.month >= 1 && day.month <= 12 && day.day >= 1 &&
-           day.day <= daysInMonth(day.year, day.month);
+    return day.year >= firstYear && day.year <= lastYear && day.month >= 1 && day.month <= 12 &&
+           day.day >= 1 && day.day <= daysInMonth(day.year, day.month);
 }
 
 // Without the digits behind the given place, after adding a part of the last one that stays.
@@ -251,8 +251,8 @@ int compareTexts(std::string_view a, std::string_view b) {
     return a.size() == b.size() ? 0 : a.size() < b.size() ? -1 : 1;
 }
 
-// Blanks at the end of the value may be there or not. Only the last "%" is ever tried again, so the time stays
-// within length of value times length of pattern.
+// Blanks at the end of the value may be there or not. Only the last "%" is ever tried again, so the time
+// stays within length of value times length of pattern.
 bool isLike(std::string_view value, std::string_view pattern) {
     const size_t ending = withoutEndBlanks(value).size();
     size_t v = 0, p = 0, lastPercent = pattern.npos, lastValue = 0;

@@ -184,7 +184,8 @@ class Writer {
         else if (source.system)
             system(source);
         else if (&source == numbered_)
-            out += "(select rowid as " + quoted(hiddenNumber) + ",* from " + quoted(source.schema) + "." + quoted(source.name) + ")";
+            out += "(select rowid as " + quoted(hiddenNumber) + ",* from " + quoted(source.schema) + "." +
+                   quoted(source.name) + ")";
         else
             out += source.schema.empty() ? quoted(source.name)
                                          : quoted(source.schema) + "." + quoted(source.name);
@@ -483,8 +484,8 @@ class Writer {
         const std::string& name = e.text;
         if (name == "isnull") return arguments(e, "ifnull");
         if (name == "nullif")
-            return out += "nullif(", text(*e.arguments[0]), out += ",", expression(*e.arguments[1]), out += ")",
-                   void();
+            return out += "nullif(", text(*e.arguments[0]), out += ",", expression(*e.arguments[1]),
+                   out += ")", void();
         if (name == "left" && isLength(*e.arguments[1]))
             return out += "substr(", expression(*e.arguments[0]), out += ",1," + e.arguments[1]->text + ")",
                    void();
@@ -683,8 +684,8 @@ std::vector<std::string> writtenExchange(const Table& target, const std::vector<
     return out;
 }
 
-// SQLite checks a key after every row, so "k=k+1" may meet a row that is still to change. Here the changed rows
-// leave the table and come back together.
+// SQLite checks a key after every row, so "k=k+1" may meet a row that is still to change. Here the changed
+// rows leave the table and come back together.
 std::vector<std::string> writtenUpdateOfKeys(const Statement& statement, const Table& target) {
     Writer writer;
     writer.out = "select ";

@@ -18,8 +18,8 @@ std::string writtenTest(const Expression& condition);
 std::string writtenInsert(const Statement& statement, const Table& target);
 std::string writtenUpdate(const Statement& statement, const Table& target);
 std::vector<std::string> writtenUpdateOfKeys(const Statement& statement, const Table& target);
-// Takes rows out of the table, runs what stands between, and puts them back. Rows: a select of the row number "r"
-// and all columns; empty = all as they are.
+// Takes rows out of the table, runs what stands between, and puts them back. Rows: a select of the row number
+// "r" and all columns; empty = all as they are.
 std::vector<std::string> writtenExchange(const Table& target, const std::vector<std::string>& between,
                                          std::string rows = {});
 std::string writtenDelete(const Statement& statement, const Table& target);

@@ -106,7 +106,7 @@ TEST_F(Transfer, civilServantWithNewPostFailedYearAndPlacement) {
 2015-01-01 02 11 22 02 410 498 2015 - 0000000000
 2015-01-01 05 11 22 03 410 535 - 2015 1000000000
 )");
-    EXPECT_EQ(text("select ID,C0717 from A007A001 where A0100='P'"), "\n100 -\n200 1\n");
+    EXPECT_EQ(text("select ID,C0717 from A007A001 where A0100='P' order by ID"), "\n100 -\n200 1\n");
 }
 
 // Confirmed by education after a year, lifted by a master's degree in 2011, and one grade more after four
@@ -242,7 +242,7 @@ TEST_F(Transfer, managementStaff) {
 2012-10-20 03 21 15 1045 24 527 -
 2013-01-01 02 21 15 1045 25 555 -
 )");
-    EXPECT_EQ(text("select ID,C3009 from A030A002 where A0100='P'"), "\n100 -\n200 1\n");
+    EXPECT_EQ(text("select ID,C3009 from A030A002 where A0100='P' order by ID"), "\n100 -\n200 1\n");
 }
 
 // Placements reach scale 60 at most, but lower nobody who is above it already.
@@ -478,7 +478,7 @@ TEST_F(Transfer, ResultsAreCarriedIntoTheWageSets) {
     cn.Execute("delete from A025A002 where A0100='P'");  // no rise without assessments
     transferred(&clsBusiness::doTransferSyPtgrBusiness, "A002", 2008, "w.XJ");
     cn.Execute("GT_WageAndWageChange_BackFill 'A002','and a.b0110+a.a0100 in(''01P'')'");
-    EXPECT_EQ(text("select ID,Status from A055A002 where A0100='P'"), "\n100 0000000000\n200 1000000000\n");
+    EXPECT_EQ(text("select ID,Status from A055A002 where A0100='P' order by ID"), "\n100 0000000000\n200 1000000000\n");
 }
 
 // In May the apprenticeship lies ahead: the wage on probation is the current one.

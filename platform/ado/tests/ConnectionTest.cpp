@@ -307,7 +307,8 @@ TEST_F(ConnectionTest, ManyRowsAreWrittenAllOrNone) {
     open(cn);
     cn.Execute("create table T(k int primary key,a varchar(9),n numeric(8,2),d datetime)");
     const QString insert = "insert into T values(?,?,?,?)";
-    cn.WriteRows(insert, {{1, "a", QVariant(), "2006.7.1"}, {2, QVariant(), 1.239, QVariant()}, {3, "c", 5, ""}});
+    cn.WriteRows(insert,
+                 {{1, "a", QVariant(), "2006.7.1"}, {2, QVariant(), 1.239, QVariant()}, {3, "c", 5, ""}});
     cn.WriteRows(insert, {{4, 4.0, "4.5", QVariant()}, {"5", "5", 5, QDate(2006, 7, 1)}});  // mixed types
     QStringList rows;
     for (const Row row : cn.Execute("select * from T order by k"))
