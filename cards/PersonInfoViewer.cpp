@@ -6,7 +6,6 @@
 #include "common/MediaStore.h"
 #include "common/Tables.h"
 #include "platform/desktop/Messages.h"
-#include "start/SysCommon.h"
 #include "ui_PersonInfoViewer.h"
 
 namespace cards {
@@ -45,15 +44,11 @@ ado::Recordset PersonInfoViewer::rowsOf(const QString& table) const {
 }
 
 void PersonInfoViewer::listSets(const QString& user) {
-    start::SysCommon common;
-    common.setCn(*cn_);
-    common.setUserName(user);
-    rights_.T_Priv = common.GetPriv("T_PRIV");
-    rights_.F_Priv = common.GetPriv("F_PRIV");
+    rights_ = common::Rights::read(*cn_, user);
     for (const ado::Row row : cn_->Execute("select setid,description from sr_builtcollect where typeid=? and "
                                            "isnull(description,'')<>'' order by ordersame,setid",
                                            {category_})) {
-        if (!common::FieldRights::allowsSet(rights_.T_Priv, row.text(0).trimmed())) continue;
+        if (!rights_.T_Priv.has(row.text(0))) continue;
         auto* item = new QListWidgetItem(row.text(1).trimmed(), ui_->sets);
         item->setData(Qt::UserRole, row.text(0).trimmed());
     }

@@ -33,7 +33,7 @@ class PersonInfoViewer : public QDialog {
     ado::Connection* cn_ = nullptr;
     QString category_;
     common::PersonKey key_;
-    common::FieldRights rights_;
+    common::Rights rights_;
     std::unique_ptr<common::CodeBook> codes_;
     std::unique_ptr<Ui::PersonInfoViewer> ui_;
 };

@@ -81,31 +81,19 @@ Field::Type fieldTypeOf(const QString& dictionaryType) {
     return type == "TEXT" ? Field::Memo : Field::Text;
 }
 
-bool FieldRights::allowsSet(const QString& priv, const QString& set) {
-    return priv.trimmed().isEmpty() || quotedCodes(priv).contains(set, Qt::CaseInsensitive);
-}
-
-bool FieldRights::allowsField(const QString& priv, const QString& set, const QString& field) {
-    if (priv.trimmed().isEmpty() || priv.trimmed().compare("TRUE", Qt::CaseInsensitive) == 0) return true;
-    const QStringList allowed = quotedCodes(priv);
-    return allowed.contains(set + "." + field, Qt::CaseInsensitive) ||
-           allowed.contains(field, Qt::CaseInsensitive);
-}
-
-QVector<Field> readFields(ado::Connection& cn, const SetTable& table, const FieldRights& rights) {
+QVector<Field> readFields(ado::Connection& cn, const SetTable& table, const Rights& rights) {
     const ado::Recordset rows = cn.Execute(
         QString("select %1,b.formula from sr_builtitem b inner join sr_sourceitem i on i.SetId=b.setid and "
                 "i.FieldName=b.fieldname where b.setid=? and b.typeid=? order by b.ordersame,b.fieldname")
             .arg(fieldColumns),
         {table.set(), table.category()});
-    const bool changeable = FieldRights::allowsSet(rights.T_Priv2, table.set());
+    const bool changeable = rights.T_Priv2.has(table.set());
     QVector<Field> out;
     for (const ado::Row row : rows) {
         Field field = fieldOf(row);
-        if (field.caption.isEmpty() || !FieldRights::allowsField(rights.F_Priv, field.set, field.name))
-            continue;
+        if (field.caption.isEmpty() || !rights.seesField(field.set, field.name)) continue;
         field.formula = row.text("formula").trimmed();
-        field.editable = changeable && FieldRights::allowsField(rights.F_Priv2, field.set, field.name);
+        field.editable = changeable && rights.changesField(field.set, field.name);
         out << field;
     }
     return out;

@@ -6,7 +6,7 @@
 #include <QVector>
 
 #include "common/CodeBook.h"
-#include "common/Names.h"
+#include "common/Rights.h"
 #include "platform/ado/Connection.h"
 
 namespace common {
@@ -29,18 +29,9 @@ struct Field {
 
 Field::Type fieldTypeOf(const QString& dictionaryType);  // "VARCHAR", "DATETIME6" …
 
-// The rights texts of a user for sets and fields. An empty text means no restriction.
-struct FieldRights {
-    QString T_Priv, T_Priv2, T_Priv3, T_Priv4;  // sets to see, change, add to, delete from
-    QString F_Priv, F_Priv2;  // fields to see, change: 'A001.A0101' or 'A0101'; "TRUE" = all
-
-    static bool allowsSet(const QString& priv, const QString& set);
-    static bool allowsField(const QString& priv, const QString& set, const QString& field);
-};
-
 // The fields that a user may see in a set, in the order of the dictionary. "editable" tells those he may
 // change.
-QVector<Field> readFields(ado::Connection& cn, const SetTable& table, const FieldRights& rights);
+QVector<Field> readFields(ado::Connection& cn, const SetTable& table, const Rights& rights);
 // One field of any set, by its name alone; nothing when the dictionary lacks it.
 std::optional<Field> findField(ado::Connection& cn, const QString& name);
 

@@ -86,27 +86,4 @@ QString withMainSet(const QString& condition, const QString& mainTable) {
     return QString(condition).replace("#$%&", mainTable);
 }
 
-QStringList quotedCodes(const QString& text) {
-    static const QRegularExpression code("'((?:[^']|'')*)'");
-    QStringList out;
-    for (auto found = code.globalMatch(text); found.hasNext();)
-        out << found.next().captured(1).replace("''", "'").trimmed();
-    return out;
-}
-
-QString rangeClause(const RangeRights& rights, const QString& mainTable, bool departments) {
-    QStringList parts;
-    if (!rights.units.trimmed().isEmpty()) {
-        QStringList codes;
-        for (const QString& code : quotedCodes(rights.units))
-            if (!code.isEmpty()) codes << quoted(code);
-        if (codes.isEmpty()) return "(1=0)";
-        const QString list = " in (" + codes.join(',') + ")";
-        const QString unit = mainTable + ".B0110" + list;
-        parts << (departments ? "(" + unit + " or " + mainTable + ".E0122" + list + ")" : "(" + unit + ")");
-    }
-    if (!rights.condition.trimmed().isEmpty()) parts << "(" + withMainSet(rights.condition, mainTable) + ")";
-    return parts.isEmpty() ? QString() : "(" + parts.join(" and ") + ")";
-}
-
 }  // namespace common

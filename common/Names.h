@@ -70,15 +70,4 @@ struct BusinessMark {
 // "#$%&" in a condition stands for the main-set table.
 QString withMainSet(const QString& condition, const QString& mainTable);
 
-// What a user may see, as SysCommon answers it.
-struct RangeRights {
-    QString units;      // D_Priv or D_PRIVS: ('01','0102') or '01','0102'; '' alone = no unit; empty = all
-    QString condition;  // CONDITION_PRIV
-};
-// Condition on the main set, bracketed, with the columns qualified by the table's name. Empty: no
-// restriction.
-QString rangeClause(const RangeRights& rights, const QString& mainTable, bool departments = true);
-// Codes of a rights text in either form.
-QStringList quotedCodes(const QString& text);
-
 }  // namespace common

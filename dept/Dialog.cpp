@@ -61,16 +61,14 @@ void Dialog::save() {
     node.aliases.clear();
     for (int i = 1; i <= 5; ++i)
         node.aliases << findChild<QLineEdit*>(QString("txtAlias%1").arg(i))->text().trimmed();
-    try {
+    const auto store = [&] {
         const desktop::BusyPointer busy;
         if (node_.code.isEmpty())
             organisation_.create(parent_, node);
         else
             organisation_.modify(node_.code, node);
-    } catch (const std::exception& error) {
-        desktop::MsgBox(this, QString::fromUtf8(error.what()), windowTitle(), desktop::Icon::Warning);
-        return ui_->txtUnitCode->setFocus();
-    }
+    };
+    if (!desktop::attempt(this, windowTitle(), store)) return ui_->txtUnitCode->setFocus();
     code_ = node.code;
     accept();
 }

@@ -4,32 +4,10 @@
 #include <optional>
 
 #include "common/Names.h"
-#include "common/Privileges.h"
+#include "common/Rights.h"
 #include "dept/CodeChange.h"
 
 namespace dept {
-
-UserRights::UserRights(ado::Connection& cn, const QString& user)
-    : isAdministrator_(user.compare("SA", Qt::CaseInsensitive) == 0) {
-    const ado::Recordset rows = common::storedPrivileges(cn, user);
-    const auto listed = [&](const char* kind) {  // without a row nothing is allowed
-        return rows.RecordCount() == 0 ? QStringList("")
-                                       : common::quotedCodes(common::allowedList(rows, kind));
-    };
-    const QStringList nodes = listed("D_Priv");
-    allNodes_ = isAdministrator_ || nodes.isEmpty();
-    nodes_ = {nodes.begin(), nodes.end()};
-    deletable_ = listed("T_Priv4");
-    for (const ado::Row row : rows) functions_ += common::listEntries(row.text("OperPriv"));
-}
-
-bool UserRights::mayDelete(const QString& set) const {
-    return isAdministrator_ || deletable_.isEmpty() || deletable_.contains(set, Qt::CaseInsensitive);
-}
-
-bool UserRights::allows(const QString& function) const {
-    return isAdministrator_ || functions_.contains(function, Qt::CaseInsensitive);
-}
 
 Grants::Grants(ado::Connection& cn) : cn_(cn) {
     for (const QString column : {"D_Priv", "D_Priv4"})
@@ -64,7 +42,7 @@ void Grants::add(const QVector<Node>& nodes, const QString& maker) {
     const bool hasOwn = std::any_of(grants_.begin(), grants_.end(), [&](const Grant& grant) {
         return grant.owner.compare(maker, Qt::CaseInsensitive) == 0;
     });
-    if (!hasOwn && !UserRights(cn_, maker).mayUseAll())
+    if (!hasOwn && !common::Rights::read(cn_, maker).units().isEverything())
         for (const ado::Row row :
              cn_.Execute("select UserGroup_Name from SM_UserGroup where UserName=?", {maker}))
             makers << row.text(0).trimmed();
@@ -91,10 +69,11 @@ void Grants::write() {
     if (opened_.isEmpty()) return;
     std::optional<QStringList> written;
     for (const QString& tree : treeTables(cn_)) {
-        const UserRights rights(cn_, tree == "sr_department" ? "SA" : tree.mid(5).chopped(1));
+        const common::Granted allowed =
+            common::Rights::read(cn_, tree == "sr_department" ? "SA" : tree.mid(5).chopped(1)).units();
         QStringList codes;
         std::copy_if(opened_.begin(), opened_.end(), std::back_inserter(codes),
-                     [&](const QString& code) { return rights.mayUse(code); });
+                     [&](const QString& code) { return allowed.has(code); });
         if (codes != written) listCodes(cn_, codes);
         written = codes;
         cn_.Execute("update " + tree + " set privilege='1' where code in(select code from #Codes)");

@@ -12,21 +12,6 @@ namespace dept {
 
 class CodeChange;
 
-// What a user may do by own right or that of a group, as it's stored now.
-class UserRights {
-  public:
-    UserRights(ado::Connection& cn, const QString& user);
-    bool mayUse(const QString& code) const { return allNodes_ || nodes_.contains(code); }
-    bool mayUseAll() const { return allNodes_; }
-    bool mayDelete(const QString& set) const;  // rows of a set
-    bool allows(const QString& function) const;
-
-  private:
-    bool isAdministrator_, allNodes_;
-    QSet<QString> nodes_;
-    QStringList deletable_, functions_;
-};
-
 // Who may use which nodes in one database: lists of codes in the rights of users and groups, and the users'
 // own trees, in which the other nodes are grey.
 class Grants {

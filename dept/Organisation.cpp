@@ -5,6 +5,7 @@
 
 #include "common/Initials.h"
 #include "common/Names.h"
+#include "common/Rights.h"
 #include "common/Tables.h"
 #include "dept/CodeChange.h"
 #include "dept/Grants.h"
@@ -89,13 +90,13 @@ void Organisation::refuseWhileBusinessRuns() const {
 
 // The top belongs to those who may use one of its units.
 void Organisation::requireNodes(const Structure& structure, const QStringList& codes) const {
-    const UserRights rights(cn_, user_);
+    const common::Granted allowed = common::Rights::read(cn_, user_).units();
     const QStringList tops = structure.childCodes(rootCode);
     const bool mayUseTop =
-        rights.mayUseAll() || tops.isEmpty() ||
-        std::any_of(tops.begin(), tops.end(), [&](const QString& top) { return rights.mayUse(top); });
+        allowed.isEverything() || tops.isEmpty() ||
+        std::any_of(tops.begin(), tops.end(), [&](const QString& top) { return allowed.has(top); });
     for (const QString& code : codes)
-        if (code == rootCode ? !mayUseTop : !rights.mayUse(code))
+        if (code == rootCode ? !mayUseTop : !allowed.has(code))
             refuse("您没有“" + structure.node(code).name + "”的权限！");
 }
 
@@ -315,12 +316,11 @@ void Organisation::requireDeletion(const QStringList& codes) const {
             cn_.Execute("select top 1 B0110 from " + main.name() + " where B0110 in(select code from #Codes)")
                 .RecordCount() > 0;
     if (!hasData) return;
-    const UserRights rights(cn_, user_);
+    const common::Rights rights = common::Rights::read(cn_, user_);
     for (const ado::Row row :
          cn_.Execute("select distinct setid from sr_builtcollect where left(setid,1)='B' and typeid in"
                      "(select typeid from sr_unittype where typeidtype not in('2','3','4'))"))
-        if (!rights.mayDelete(row.text(0).trimmed()))
-            refuse("有的单位数据库表您没有删除权限，请与系统管理员联系");
+        if (!rights.T_Priv4.has(row.text(0))) refuse("有的单位数据库表您没有删除权限，请与系统管理员联系");
 }
 
 void Organisation::DeleteUnitData(const QStringList& codes) {
@@ -444,7 +444,7 @@ QVector<Node> Organisation::receive(const QVector<Node>& nodes) {
         }
         accepted << node;
     }
-    if (touched.contains(rootCode) && !UserRights(cn_, user_).allows("FUNC_DEPT_NEW_UNIT"))
+    if (touched.contains(rootCode) && !common::Rights::read(cn_, user_).OperPriv.has("FUNC_DEPT_NEW_UNIT"))
         refuse("您没有新建单位的权限！");
     requireNodes(before, touched);
     store(accepted);

@@ -41,11 +41,14 @@ constexpr Mode modes[] = {{"mnuMove", DragOperation::Move},
 }  // namespace
 
 frmOrgan::frmOrgan(Session& session, QWidget* parent)
-    : QMainWindow(parent), session_(session), ui_(std::make_unique<Ui::frmOrgan>()) {
+    : QMainWindow(parent),
+      session_(session),
+      ui_(std::make_unique<Ui::frmOrgan>()),
+      commands_(this, "机构/岗位设置") {
     initialiseResources();
     ui_->setupUi(this);
-    makeMenus();
-    makeToolbar();
+    addCommands();
+    placeCommands();
     ui_->splitter->setSizes({360, 440});
     for (QWidget* view : {static_cast<QWidget*>(ui_->tvTreeView), static_cast<QWidget*>(ui_->lvListView)})
         view->installEventFilter(this);
@@ -76,112 +79,61 @@ frmOrgan::frmOrgan(Session& session, QWidget* parent)
 
 frmOrgan::~frmOrgan() = default;
 
-// Runs a step of a command. What it refuses is told, and nothing has changed.
-template <typename Step>
-bool frmOrgan::guarded(Step step) {
-    try {
-        const desktop::BusyPointer busy;
-        step();
-        return true;
-    } catch (const std::exception& error) {
-        desktop::MsgBox(this, QString::fromUtf8(error.what()), windowTitle(), desktop::Icon::Warning);
-        return false;
-    }
+bool frmOrgan::guarded(const std::function<void()>& step) {
+    const desktop::BusyPointer busy;
+    return desktop::attempt(this, windowTitle(), step);
 }
 
-void frmOrgan::makeMenus() {
-    const struct {
-        const char *menu, *name, *caption;
-        QKeySequence shortcut;
-        std::function<void()> handler;
-    } items[] = {
-        {"文件(&F)", "mnuSendCode", "发送(&S)", {}, [this] { sendCodes(); }},
-        {"文件(&F)", "mnuReceiveCode", "接收(&R)", {}, [this] { receiveCodes(); }},
-        {"文件(&F)", "mnuRefresh", "刷新(&F)", Qt::Key_F5,
-         [this] { reload(ui_->tvTreeView->current()->node.code); }},
-        {"文件(&F)", "mnuExit", "退出(&X)", {}, [this] { close(); }},
-        {"编辑(&E)", "mnuCreateUnit", "新建单位(&U)", {}, [this] { createNode(Kind::Unit); }},
-        {"编辑(&E)", "mnuCreateDept", "新建部门(处)室(&P)", {}, [this] { createNode(Kind::Department); }},
-        {"编辑(&E)", "mnuCreateStation", "新建岗位(&T)", {}, [this] { createNode(Kind::Post); }},
-        {"编辑(&E)", "mnuModify", "修改(&E)", Qt::Key_F2, [this] { modifyNode(); }},
-        {"编辑(&E)", "mnuOrganRevoke", "撤消(&D)", Qt::Key_Delete, [this] { revokeNode(); }},
-        {"编辑(&E)", "mnuModifyLength", "修改码长(&M)", {}, [this] { modifyLength(); }},
-        {"调整(&A)", "mnuMove", "移动(&V)", {}, {}},
-        {"调整(&A)", "mnuOrganUnit", "合并(&U)", {}, {}},
-        {"调整(&A)", "mnuTrans", "并转(&Z)", {}, {}},
-        {"调整(&A)", "mnuUp", "升格(&S)", {}, {}},
-        {"调整(&A)", "mnuDown", "降格(&X)", {}, {}},
-        {"帮助(&H)", "mnuExample", "图例(&L)", {}, [this] { showLegend(); }},
-    };
-    QHash<QString, QMenu*> menus;
-    for (const auto& item : items) {
-        QMenu*& menu = menus[item.menu];
-        if (!menu) menu = ui_->menuBar->addMenu(item.menu);
-        QAction* action = menu->addAction(item.caption);
-        action->setObjectName(item.name);
-        action->setShortcut(item.shortcut);
-        if (item.handler) connect(action, &QAction::triggered, this, item.handler);
-        actions_.insert(item.name, action);
-    }
+void frmOrgan::addCommands() {
+    commands_.add({"mnuSendCode", "发送(&S)", [this] { sendCodes(); }});
+    commands_.add({"mnuReceiveCode", "接收(&R)", [this] { receiveCodes(); }});
+    commands_.add(
+        {"mnuRefresh", "刷新(&F)", [this] { reload(ui_->tvTreeView->current()->node.code); }, "", "F5"});
+    commands_.add({"mnuExit", "退出(&X)", [this] { close(); }, "exit", "", "退出"});
+    commands_.add({"mnuCreateUnit", "新建单位(&U)", [this] { createNode(Kind::Unit); }, "unit"});
+    commands_.add(
+        {"mnuCreateDept", "新建部门(处)室(&P)", [this] { createNode(Kind::Department); }, "department"});
+    commands_.add({"mnuCreateStation", "新建岗位(&T)", [this] { createNode(Kind::Post); }, "post"});
+    commands_.add({"mnuModify", "修改(&E)", [this] { modifyNode(); }, "modify", "F2", "修改"});
+    commands_.add({"mnuOrganRevoke", "撤消(&D)", [this] { revokeNode(); }, "delete", "Del", "撤消"});
+    commands_.add({"mnuModifyLength", "修改码长(&M)", [this] { modifyLength(); }});
+    commands_.add({"mnuMove", "移动(&V)", {}, "move", "", "移动"});
+    commands_.add({"mnuOrganUnit", "合并(&U)", {}, "merge", "", "合并"});
+    commands_.add({"mnuTrans", "并转(&Z)", {}, "reassign", "", "并转"});
+    commands_.add({"mnuUp", "升格(&S)", {}, "up", "", "向上升一级"});
+    commands_.add({"mnuDown", "降格(&X)", {}, "down", "", "向下降一级"});
+    commands_.add({"mnuExample", "图例(&L)", [this] { showLegend(); }, "legend", "", "举例说明图标含义"});
+
     auto* group = new QActionGroup(this);
     group->setExclusionPolicy(QActionGroup::ExclusionPolicy::ExclusiveOptional);
     for (const Mode& mode : modes) {
-        QAction* action = group->addAction(actions_[mode.item]);
+        QAction* action = group->addAction(commands_[mode.item]);
         action->setCheckable(true);
-        connect(action, &QAction::triggered, this,
-                [this, mode](bool on) { setOperation(on ? mode.operation : DragOperation::None); });
+        connect(action, &QAction::triggered, this, [this, mode](bool on) {
+            const bool isReady = on && (mode.operation == DragOperation::Move || checkCodes());
+            setOperation(isReady ? mode.operation : DragOperation::None);
+        });
     }
+    auto* fresh = new QMenu(this);
+    commands_.place(fresh, {"mnuCreateUnit=单位", "mnuCreateDept=部门", "mnuCreateStation=岗位"});
+    commands_.add({"new", "新建", {}, "new"})->setMenu(fresh);
 }
 
-// A tool button does what its menu item does and shows the same state.
-QAction* frmOrgan::toolAction(const char* name, const QString& text, const char* icon, bool checkCodes) {
-    QAction* item = actions_[name];
-    auto* button = new QAction(start::icon(icon), text, this);
-    button->setCheckable(item->isCheckable());
-    const auto follow = [item, button] {
-        button->setEnabled(item->isEnabled());
-        button->setChecked(item->isChecked());
+void frmOrgan::placeCommands() {
+    const std::pair<const char*, QStringList> menus[] = {
+        {"文件(&F)", {"mnuSendCode", "mnuReceiveCode", "mnuRefresh", "mnuExit"}},
+        {"编辑(&E)",
+         {"mnuCreateUnit", "mnuCreateDept", "mnuCreateStation", "mnuModify", "mnuOrganRevoke",
+          "mnuModifyLength"}},
+        {"调整(&A)", {"mnuMove", "mnuOrganUnit", "mnuTrans", "mnuUp", "mnuDown"}},
+        {"帮助(&H)", {"mnuExample"}},
     };
-    connect(item, &QAction::changed, button, follow);
-    connect(button, &QAction::triggered, this, [this, item, follow, checkCodes] {
-        if (checkCodes && !this->checkCodes()) return follow();
-        item->trigger();
-    });
-    return button;
-}
-
-void frmOrgan::makeToolbar() {
-    auto* menu = new QMenu(this);
-    menu->addAction(toolAction("mnuCreateUnit", "单位", "unit", false));
-    menu->addAction(toolAction("mnuCreateDept", "部门", "department", false));
-    menu->addAction(toolAction("mnuCreateStation", "岗位", "post", false));
-    QAction* fresh = menu->menuAction();
-    fresh->setText("新建");
-    fresh->setIcon(start::icon("new"));
-    ui_->tbToolbar->addAction(fresh);
-    if (auto* button = qobject_cast<QToolButton*>(ui_->tbToolbar->widgetForAction(fresh)))
+    for (const auto& [caption, keys] : menus) commands_.place(ui_->menuBar->addMenu(caption), keys);
+    commands_.place(ui_->tbToolbar,
+                    {"new", "mnuModify=修改", "mnuOrganRevoke=撤消", "mnuMove=移动", "mnuOrganUnit=合并",
+                     "mnuTrans=并转", "mnuUp=升格", "mnuDown=降格", "mnuExample=图例", "mnuExit=退出"});
+    if (auto* button = qobject_cast<QToolButton*>(ui_->tbToolbar->widgetForAction(commands_["new"])))
         button->setPopupMode(QToolButton::InstantPopup);
-    actions_.insert("new", fresh);
-
-    const struct {
-        const char *name, *text, *tip, *icon;
-        bool checkCodes;
-    } buttons[] = {
-        {"mnuModify", "修改", "修改", "modify", false},
-        {"mnuOrganRevoke", "撤消", "撤消", "delete", false},
-        {"mnuMove", "移动", "移动", "move", false},
-        {"mnuOrganUnit", "合并", "合并", "merge", true},
-        {"mnuTrans", "并转", "并转", "reassign", true},
-        {"mnuUp", "升格", "向上升一级", "up", true},
-        {"mnuDown", "降格", "向下降一级", "down", true},
-        {"mnuExample", "图例", "举例说明图标含义", "legend", false},
-        {"mnuExit", "退出", "退出", "exit", false},
-    };
-    for (const auto& each : buttons) {
-        QAction* button = toolAction(each.name, each.text, each.icon, each.checkCodes);
-        button->setToolTip(each.tip);
-        ui_->tbToolbar->addAction(button);
-    }
 }
 
 void frmOrgan::load() {
@@ -193,7 +145,7 @@ void frmOrgan::load() {
     setGeometry(stored("MainLeft", 1000), stored("MainTop", 1000), stored("MainWidth", 13500),
                 stored("MainHeight", 9000));
     const bool posts = !session_.organisation().types(Kind::Post).isEmpty();
-    actions_["mnuCreateStation"]->setVisible(posts);
+    commands_["mnuCreateStation"]->setVisible(posts);
     reload(rootCode);
     ui_->tvTreeView->setFocus();
 }
@@ -231,7 +183,7 @@ bool frmOrgan::eventFilter(QObject* watched, QEvent* event) {
 // --- tree and list ---
 
 ado::Recordset frmOrgan::childrenOf(const QString& code) {
-    return session_.MainCn.Execute("select * from " + common::bracketed(session_.DepTree) +
+    return session_.MainCn.Execute("select * from " + common::bracketed(session_.rights().DEP_TREE) +
                                        " where pptr=? order by cast(flag as integer),codeid,code,codelevel",
                                    {code});
 }
@@ -273,7 +225,7 @@ void frmOrgan::fillList(const NodeItem* item) {
 
 void frmOrgan::FillNodeChildren(NodeItem* item) {
     guarded([&] {
-        session_.readRights();
+        session_.refresh();
         loadChildren(item);
         fillList(item);
     });
@@ -306,7 +258,7 @@ void frmOrgan::enableCommands(const NodeItem* item) {
         const QString foreign =
             "select top 1 code from sr_department where left(code,2)<>'UP' and code like ?+'_%' and code not "
             "in(select code from " +
-            common::bracketed(session_.DepTree) + " where privilege='1')";
+            common::bracketed(session_.rights().DEP_TREE) + " where privilege='1')";
         selection.ownsSurroundings =
             session_.MainCn.Execute(foreign, {node.parent == rootCode ? QString() : node.parent})
                 .RecordCount() == 0;
@@ -315,10 +267,9 @@ void frmOrgan::enableCommands(const NodeItem* item) {
     });
     for (const char* name : {"mnuSendCode", "mnuReceiveCode", "mnuCreateUnit", "mnuCreateDept",
                              "mnuCreateStation", "mnuModify", "mnuOrganRevoke", "mnuModifyLength"})
-        actions_[name]->setEnabled(enabled.contains(name));
-    for (const Mode& mode : modes)
-        actions_[mode.item]->setEnabled(!listActive_ && enabled.contains(mode.item));
-    actions_["new"]->setEnabled(enabled.contains("mnuCreateUnit") || enabled.contains("mnuCreateDept") ||
+        commands_.enable(name, enabled.contains(name));
+    for (const Mode& mode : modes) commands_.enable(mode.item, !listActive_ && enabled.contains(mode.item));
+    commands_.enable("new", enabled.contains("mnuCreateUnit") || enabled.contains("mnuCreateDept") ||
                                 enabled.contains("mnuCreateStation"));
     ui_->sbStatusBar->showMessage(node.name);
 }
@@ -332,7 +283,7 @@ void frmOrgan::reload(QString code) {
               [](const QString& a, const QString& b) { return a.size() < b.size(); });
     guarded([&] {
         const QSignalBlocker quiet(ui_->tvTreeView);
-        session_.readRights();
+        session_.refresh();
         items_.clear();
         ui_->tvTreeView->clear();
         Node root;
@@ -436,7 +387,7 @@ bool frmOrgan::checkCodes() {
 
 void frmOrgan::setOperation(DragOperation operation) {
     operation_ = operation;
-    for (const Mode& mode : modes) actions_[mode.item]->setChecked(mode.operation == operation);
+    for (const Mode& mode : modes) commands_[mode.item]->setChecked(mode.operation == operation);
     ui_->tvTreeView->setDragEnabled(operation != DragOperation::None);
 }
 
@@ -504,27 +455,10 @@ void frmOrgan::showPopup(const QPoint& at) {
     const NodeItem* item = ui_->tvTreeView->current();
     if (!item || item->greyed) return;
     QMenu menu;
-    const std::pair<const char*, const char*> entries[] = {
-        {"mnuCreateUnit", "新建单位(&U)"},
-        {"mnuCreateDept", "新建部门(处)室(&D)"},
-        {"mnuCreateStation", "新建岗位(&T)"},
-        {nullptr, nullptr},
-        {"mnuModify", "修改(&E)"},
-        {"mnuOrganRevoke", "撤消(&R)"},
-        {"mnuOrganUnit", "合并(&N)"},
-        {"mnuSendCode", "发送"},
-        {"mnuReceiveCode", "接收"},
-    };
-    for (const auto& [name, caption] : entries) {
-        if (!name) {
-            menu.addSeparator();
-            continue;
-        }
-        QAction* of = actions_[name];
-        QAction* entry = menu.addAction(caption, of, &QAction::trigger);
-        entry->setEnabled(of->isEnabled());
-        entry->setVisible(of->isVisible());
-    }
+    commands_.place(&menu,
+                    {"mnuCreateUnit=新建单位(&U)", "mnuCreateDept=新建部门(处)室(&D)",
+                     "mnuCreateStation=新建岗位(&T)", "|", "mnuModify=修改(&E)", "mnuOrganRevoke=撤消(&R)",
+                     "mnuOrganUnit=合并(&N)", "mnuSendCode=发送", "mnuReceiveCode=接收"});
     menu.exec(ui_->tvTreeView->viewport()->mapToGlobal(at));
 }
 

@@ -6,6 +6,7 @@
 
 #include "dept/OrganView.h"
 #include "dept/Session.h"
+#include "start/Commands.h"
 
 namespace Ui {
 class frmOrgan;
@@ -31,9 +32,8 @@ class frmOrgan : public QMainWindow {
     void closeEvent(QCloseEvent* event) override;
 
   private:
-    void makeMenus();
-    void makeToolbar();
-    QAction* toolAction(const char* name, const QString& text, const char* icon, bool checkCodes);
+    void addCommands();
+    void placeCommands();
     void showPopup(const QPoint& at);
 
     NodeItem* itemOf(const QString& code) const { return items_.value(code); }
@@ -56,14 +56,14 @@ class frmOrgan : public QMainWindow {
     void setOperation(DragOperation operation);
     bool checkCodes();
     void carryOut(const Node& source, const Node& target);
-    template <typename Step>
-    bool guarded(Step step);
+    // What a step refuses is told, and nothing has changed.
+    bool guarded(const std::function<void()>& step);
 
     Session& session_;
     std::unique_ptr<Ui::frmOrgan> ui_;
-    QHash<QString, QAction*> actions_;  // by their names
-    QHash<QString, NodeItem*> items_;   // of the tree, by code
-    bool listActive_ = false;           // the list had the focus last
+    start::Commands commands_;
+    QHash<QString, NodeItem*> items_;  // of the tree, by code
+    bool listActive_ = false;          // the list had the focus last
     DragOperation operation_ = DragOperation::None;
 };
 

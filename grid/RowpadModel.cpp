@@ -44,8 +44,7 @@ void RowpadModel::addColumn(const common::Field& field, int value, bool hidden) 
 }
 
 void RowpadModel::open() {
-    codes_ = std::make_unique<common::CodeBook>(
-        *settings_.MetaCn, settings_.DepTree.isEmpty() ? "sr_department" : settings_.DepTree);
+    codes_ = std::make_unique<common::CodeBook>(*settings_.MetaCn, settings_.rights.DEP_TREE);
     texts_ = std::make_unique<common::FieldValues>(*codes_);
 }
 
@@ -59,7 +58,7 @@ void RowpadModel::show(const QStringList& chosen) {
     fields_.clear();
     query_ = {};
     if (!common::isId(settings_.SetID.toUpper()) || !common::isId(settings_.TypeID.toUpper()) ||
-        !common::FieldRights::allowsSet(settings_.T_Priv, settings_.SetID))
+        !settings_.rights.T_Priv.has(settings_.SetID))
         return;
     openColumns(chosen);
     if (!columns_.empty()) rows_.load(*settings_.DataCn, query_);
@@ -70,7 +69,7 @@ QVector<common::Field> RowpadModel::readShownFields(const common::SetTable& tabl
                                                     const QStringList& chosen) {
     const QStringList hidden = common::listEntries(settings_.ColumnScheme);
     const QStringList stored = common::columnsOf(*settings_.DataCn, table.name());  // a package may lack some
-    for (const common::Field& field : common::readFields(*settings_.MetaCn, table, settings_))
+    for (const common::Field& field : common::readFields(*settings_.MetaCn, table, settings_.rights))
         if (!hidden.contains(field.name, Qt::CaseInsensitive) &&
             stored.contains(field.name, Qt::CaseInsensitive))
             fields_ << field;
@@ -98,7 +97,7 @@ void RowpadModel::openColumns(const QStringList& chosen) {
             addColumn(shown[next++], value++);
         }
     } else if (!units) {
-        const bool visible = common::FieldRights::allowsField(settings_.F_Priv, "A001", "A0101");
+        const bool visible = settings_.rights.seesField("A001", "A0101");
         addColumn(lockedField("A0101", "姓名"), value++, !visible);
     }
     addColumn(lockedField("ID", "序号", common::Field::Whole), 0, main);

@@ -70,10 +70,7 @@ void RowpadQuery::addPersons(const RowpadSettings& settings, QStringList& all) c
 QString RowpadQuery::conditions(const RowpadSettings& settings) const {
     QStringList all;
     addPersons(settings, all);
-    const bool departments = !units_ && common::hasColumn(*settings.DataCn, main_, "E0122");
-    const QString rights = common::rangeClause(
-        {settings.D_Priv.trimmed().isEmpty() ? settings.D_PRIVS : settings.D_Priv, settings.CONDITION_PRIV},
-        main_, departments);
+    const QString rights = settings.rights.clause({units_ ? "B001" : "A001", settings.TypeID});
     if (!rights.isEmpty()) all << rights;
     if (settings.CurrentRecordsOnly && !isMain_) all << "LEFT(" + table_ + ".Status,1)='1'";
     return all.isEmpty() ? "(1=1)" : "(" + all.join(" AND ") + ")";

@@ -13,17 +13,13 @@ using common::PersonKey;
 QString RowpadRecords::addRefusal() const {
     if (!settings_.AllowRecordEdit) return "这里不能增加记录。";
     if (settings_.isUnitSet() && table().isMain()) return "单位、部门和岗位在机构设置中增加。";
-    return common::FieldRights::allowsSet(settings_.T_Priv3, settings_.SetID)
-               ? QString()
-               : "您没有增加这个子集记录的权限。";
+    return settings_.rights.T_Priv3.has(settings_.SetID) ? QString() : "您没有增加这个子集记录的权限。";
 }
 
 QString RowpadRecords::removeRefusal() const {
     if (!settings_.AllowRecordEdit) return "这里不能删除记录。";
     if (settings_.isUnitSet() && table().isMain()) return "单位、部门和岗位在机构设置中删除。";
-    return common::FieldRights::allowsSet(settings_.T_Priv4, settings_.SetID)
-               ? QString()
-               : "您没有删除这个子集记录的权限。";
+    return settings_.rights.T_Priv4.has(settings_.SetID) ? QString() : "您没有删除这个子集记录的权限。";
 }
 
 RowKey RowpadRecords::addPerson() {

@@ -14,7 +14,8 @@ struct SortKey {
 
 // What a grid shows, for whom, and what may be done there. Hosts set the values in any order; they count from
 // the next load.
-struct RowpadSettings : common::FieldRights {
+struct RowpadSettings {
+    common::Rights rights;
     ado::Connection* MetaCn = nullptr;  // dictionary and codes
     ado::Connection* DataCn = nullptr;  // the set tables; may be another database, such as a received package
     QString AppPath, UserName, TypeID, SetID;
@@ -27,8 +28,6 @@ struct RowpadSettings : common::FieldRights {
     QString HistoryCondition;          // condition on the rows of the set
     QString PeriodFilter;              // one more
     bool CurrentRecordsOnly = false;
-    QString D_Priv, D_PRIVS, CONDITION_PRIV;
-    QString DepTree;  // tree of the unit and department codes; empty = sr_department
 
     QString ColumnScheme;  // "A0101,A0107": fields to hide
     std::array<SortKey, 10> PersonSortKeys, UnitSortKeys;

@@ -11,7 +11,7 @@ void ShowBusiness(Session& session, MainWindow& window) {
         desktop::MsgBox(window.widget(), text, title, icon);
     };
     const QString user = session.CurrentUser.toUpper();
-    if (!session.HasSetRight("A001"))
+    if (!session.rights().T_Priv.has("A001"))
         return refuse("请首先设置" + user + "对人员基本情况集（A001" + session.PersonType + "）的读权限！",
                       "提示信息", desktop::Icon::Critical);
     const business::BusinessSettings item = business::BusinessSettings::read(

@@ -39,17 +39,12 @@ void FrmPickstaff::InitSelection(Session& session) {
     const QString main = item.mainTable().name();
     control.cn = &cn_;
     control.UID = session.CurrentUser;
-    control.B0110Power = control.B0110PowerS = session.DPriv;
-    control.TablePowerS = session.persons.T_Priv;
-    control.FieldPowerS = session.persons.F_Priv;
+    control.rights = session.rights();
+    control.rights.DEP_TREE = "sr_viewDepartment";
     control.TypeID = item.PersonType;
     control.TblTemp = common::workTable("Sel");
-    QStringList conditions;
-    if (const QString own = session.SysCommon.range().condition; !own.isEmpty())
-        conditions << "(" + own + ")";
     if (!item.LimitExpr.isEmpty())
-        conditions << "(" + main + ".B0110+" + main + ".A0100 In (" + item.LimitExpr + "))";
-    control.ConditionPower = conditions.join(" and ");
+        control.ConditionPower = main + ".B0110+" + main + ".A0100 In (" + item.LimitExpr + ")";
     control.fillTable(item.LimitExpr);
     control.LoadPersons();
 }

@@ -8,41 +8,22 @@ namespace paydesk {
 
 namespace {
 
-constexpr int unknownUser = 6, noCategory = 120;
-
-// Callers name a field A001.A0101, A001A0101 or A0101.
-QString answer(const QString& text, const QString& key) {
-    const auto plain = [](QString name) { return name.remove('.').trimmed(); };
-    return text.isEmpty() || plain(text).contains(plain(key), Qt::CaseInsensitive) ? "TRUE" : "FALSE";
-}
+constexpr int noCategory = 120;
 
 }  // namespace
 
 int Session::open(const ado::Login& login, const QString& calculationDatabase) {
-    try {
-        StandardCn.Open(login);
-        const ado::Login calculation{login.server, calculationDatabase, login.user, login.password};
-        MainCn.Open(calculation);
-        SecondCn.Open(calculation);
-    } catch (const ado::Error& error) {
-        if (const int message = start::SysCommon::messageOf(error)) return message;
-        throw;
-    }
-    if (StandardCn.Call("sp_F_TKP_IsManger", {login.user}).RecordCount() == 0) return unknownUser;
-    RealName = StandardCn.value("select RealName from SM_UserId where UserName=?", {login.user}).toString();
-    CurrentUser = login.user;
-    StandardDatabaseName = login.database;
     CalcDatabaseName = calculationDatabase;
-    AppDir = start::SuiteConfig::AppPath();
-    if (!AppDir.endsWith('/')) AppDir += '/';
-    SysCommon.setCn(StandardCn);
-    SysCommon.setAppPath(AppDir);
-    SysCommon.setUserName(CurrentUser);
-    login_ = login;
+    return open(start::suiteProgram("Paydesk"), {login});
+}
+
+int Session::enter(const start::Work& work) {
+    const ado::Login calculation{login_.server, CalcDatabaseName, login_.user, login_.password};
+    MainCn.Open(calculation);
+    SecondCn.Open(calculation);
+    StandardDatabaseName = work.login.database;
     loadEnvironment();
-    if (!chooseCategory()) return noCategory;
-    loadRights();
-    return 0;
+    return chooseCategory() ? 0 : noCategory;
 }
 
 void Session::loadEnvironment() {
@@ -61,9 +42,8 @@ void Session::loadEnvironment() {
 }
 
 void Session::refresh() {
-    SysCommon.LoadPrivileges();
+    start::Session::refresh();
     loadEnvironment();
-    loadRights();
 }
 
 std::vector<Session::Category> Session::categories() {
@@ -71,7 +51,7 @@ std::vector<Session::Category> Session::categories() {
     for (const ado::Row row : StandardCn.Execute(
              "select t.typeid,t.description from sr_unittype t inner join sr_builtcollect b on "
              "b.typeid=t.typeid and b.setid='A001' where t.typeidtype='0' order by t.typeid"))
-        if (SysCommon.mayUse(row.text(0))) out.push_back({row.text(0), row.text(1)});
+        if (rights().TYPE_PRIV.has(row.text(0))) out.push_back({row.text(0), row.text(1)});
     return out;
 }
 
@@ -91,8 +71,7 @@ bool Session::chooseCategory() {
 int Session::personCount() {
     const common::SetTable table("A001", PersonType);
     QStringList conditions{"1=1"};
-    if (const QString rights = common::rangeClause(SysCommon.range(), table.name()); !rights.isEmpty())
-        conditions << rights;
+    if (const QString own = rights().clause(table); !own.isEmpty()) conditions << own;
     if (!UserUnitCode.isEmpty())
         conditions << "B0110" + (IncludeSubUnits
                                      ? " like " + common::quoted(common::escapedLike(UserUnitCode) + "%")
@@ -132,31 +111,6 @@ void Session::saveEnvironment() {
              UserUnitName, IncludeSubUnits ? "1" : ""});
     }
     transaction.commit();
-}
-
-void Session::loadRights() {
-    const auto read = [&](const QString& category) {
-        SysCommon.setTypeId(category);
-        return SysCommon.fieldRights();
-    };
-    units = read(UnitType);
-    persons = read(PersonType);
-    DPriv = SysCommon.GetPriv("D_Priv");
-    DPrivs = SysCommon.GetPriv("D_PRIVS");
-    DepTree = SysCommon.GetPriv("DEP_TREE");
-    TypePriv = SysCommon.GetPriv("TYPE_PRIV");
-}
-
-QString Session::GetOperRight(const QString& kind, const QString& key) {
-    const QString asked = kind.trimmed().toUpper();
-    if (asked == "OPERPRIV") return SysCommon.GetPriv(asked, key);
-    if (asked == "T_PRIV") return key.isEmpty() ? persons.T_Priv : answer(persons.T_Priv, key);
-    if (asked == "F_PRIV") return key.isEmpty() ? persons.F_Priv : answer(persons.F_Priv, key);
-    if (asked == "F_PRIV2") return key.isEmpty() ? persons.F_Priv2 : answer(persons.F_Priv2, key);
-    if (asked == "T_PRIV2") return answer(persons.T_Priv2, key);
-    if (asked == "T_PRIV3") return answer(persons.T_Priv3, key);
-    if (asked == "T_PRIV4") return answer(persons.T_Priv4, key);
-    return {};
 }
 
 }  // namespace paydesk

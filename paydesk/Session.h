@@ -3,9 +3,7 @@
 #include <QString>
 #include <vector>
 
-#include "common/FieldModel.h"
-#include "platform/ado/Connection.h"
-#include "start/SysCommon.h"
+#include "start/Session.h"
 
 namespace paydesk {
 
@@ -33,24 +31,15 @@ class MainWindow {
 };
 
 // Everything that Paydesk's windows share: connections, user, working environment, rights, the open business.
-class Session {
+class Session : public start::Session {
   public:
-    // Opens the connections and reads what belongs to the user. 0, or the number of the message that says why
-    // not. Any other failure throws.
+    using start::Session::open;
     int open(const ado::Login& login, const QString& calculationDatabase);
-    bool isOpen() const { return MainCn.State() == 1; }
 
-    ado::Connection MainCn;      // the calculation database: running businesses
-    ado::Connection SecondCn;    // the same
-    ado::Connection StandardCn;  // the standard database: all persons, users and rights
-    start::SysCommon SysCommon;
+    ado::Connection MainCn;    // the calculation database: running businesses
+    ado::Connection SecondCn;  // the same
 
-    QString CurrentUser;  // as typed
-    QString RealName;
-    QString AppDir;  // folder of the programs, ends with "/"
     QString StandardDatabaseName, CalcDatabaseName;
-    // For programs that are started from here.
-    const ado::Login& login() const { return login_; }
     void changePassword(const QString& old, const QString& fresh);
 
     // Working environment, kept for each user.
@@ -64,19 +53,10 @@ class Session {
     std::vector<Category> categories();  // of persons: those that are built and that the user may use
     void loadEnvironment();
     // Units and rights may have changed since, even by a program that was started here.
-    void refresh();
+    void refresh() override;
     void saveEnvironment();
     void chooseUnit(const QString& code, bool withSubUnits);  // empty: all units
     int personCount();  // of the category in the unit, as far as the user may see them
-
-    // Rights texts as the common services answer them.
-    QString DPriv, DPrivs, DepTree, TypePriv;
-    common::FieldRights persons;  // of PersonType
-    common::FieldRights units;    // of UnitType
-    void loadRights();
-    // "TRUE" or "FALSE"; for T_Priv and F_Priv with an empty key the whole text.
-    QString GetOperRight(const QString& kind, const QString& key = {});
-    bool HasSetRight(const QString& setId) { return SysCommon.maySee(setId); }
 
     // The open business. Set before its window opens.
     BusinessItem business;
@@ -84,8 +64,8 @@ class Session {
     bool BusinessWindowOpen = false;
 
   private:
+    int enter(const start::Work& work) override;
     bool chooseCategory();
-    ado::Login login_;
 };
 
 }  // namespace paydesk

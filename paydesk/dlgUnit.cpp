@@ -11,8 +11,7 @@ dlgUnit::dlgUnit(Session& session, QWidget* parent) : QDialog(parent), ui_(std::
     ui_->setupUi(this);
     tree::VQXAddTree& tree = *ui_->AddTree1;
     tree.Cn = &session.StandardCn;
-    tree.DepTree = session.DepTree;
-    tree.D_PRIVS = session.DPrivs;
+    tree.rights = session.rights();
     tree.CurrentUnit = session.UserUnitCode;
     tree.RootName = "全部单位";
     tree.ShowUM = false;

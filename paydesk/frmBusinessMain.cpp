@@ -8,7 +8,6 @@
 #include <QMenuBar>
 #include <QPlainTextEdit>
 #include <QProcess>
-#include <QScopedValueRollback>
 #include <QToolButton>
 #include <QVBoxLayout>
 
@@ -29,7 +28,8 @@ using grid::Rowpad;
 
 namespace {
 
-// "|" stands for a separator.
+constexpr auto viewOfUnits = "sr_viewDepartment";
+
 const QStringList toolbar{"Person", "|",     "Init", "Calc",    "approve", "save", "SaveToBuffer",
                           "|",      "Setup", "Find", "Refresh", "History", "|",    "Close"};
 
@@ -68,12 +68,14 @@ frmBusinessMain::frmBusinessMain(Session& session, MainWindow& main,
     : session_(session),
       main_(main),
       ui_(std::make_unique<Ui::frmBusinessMain>()),
+      commands_(this, "工资管理"),
       business_({session.MainCn, session.StandardCn, session.CurrentUser}, settings) {
     ui_->setupUi(this);
     setWindowTitle(QStringList{session.BusinessTypeCode.endsWith('M') ? "发放" : "调整",
                                session.business.BusinessName, settings.BusinessItemName}
                        .join(" - "));
     business_.progress = [this](int percent) { main_.ShowProgress(percent); };
+    connect(&commands_, &start::Commands::done, this, &frmBusinessMain::updateCommands);
     addCommands();
     addGridCommands();
     placeCommands();
@@ -93,75 +95,65 @@ frmBusinessMain::~frmBusinessMain() {
 
 // --- commands ---
 
-QAction* frmBusinessMain::addCommand(const QString& key, const QString& caption, const Step& step,
-                                     const CommandLook& look) {
-    auto* action = new QAction(start::icon(look.icon), caption, this);
-    action->setObjectName(key);
-    if (!look.tip.isEmpty())
-        action->setToolTip(look.shortcut.isEmpty() ? look.tip : look.tip + "（" + look.shortcut + "）");
-    action->setShortcut(QKeySequence(look.shortcut));
-    if (step) connect(action, &QAction::triggered, this, [this, step] { guarded(step); });
-    return commands_[key] = action;
-}
-
 void frmBusinessMain::addCommands() {
     const business::BusinessSettings& item = business_.settings();
-    addCommand("Person", "选择", [this] { choosePersons(); }, {"person", "显示处理人员", "F3"});
+    commands_.add({"Person", "选择", [this] { choosePersons(); }, "person", "F3", "显示处理人员"});
     if (item.datamode)
-        addCommand("Init", "编辑", [this] { initialise(); }, {"edit", "工资业务初始化操作", "F4"});
-    addCommand("Calc", "计算", [this] { calculate(); }, {"calculator", "标准表和公式计算", "F9"});
+        commands_.add({"Init", "编辑", [this] { initialise(); }, "edit", "F4", "工资业务初始化操作"});
+    commands_.add({"Calc", "计算", [this] { calculate(); }, "calculator", "F9", "标准表和公式计算"});
     if (item.overstate)
-        addCommand("SaveToBuffer", "保存", [this] { save(); },
-                   {"save", item.datamode ? "保存数据到审批库" : "保存数据", "Ctrl+S"});
+        commands_.add({"SaveToBuffer", "保存", [this] { save(); }, "save", "Ctrl+S",
+                       item.datamode ? "保存数据到审批库" : "保存数据"});
     else
         addApproval();
-    addCommand("Setup", "设置", [this] { showSettings(); }, {"settings", "设置信息浏览"});
-    addCommand("Find", "查找", [this] { find(); }, {"search", "查找", "Ctrl+F"});
-    addCommand("Refresh", "刷新", [this] { RefreshView(); }, {"refresh", "刷新", "F5"});
+    commands_.add({"Setup", "设置", [this] { showSettings(); }, "settings", "", "设置信息浏览"});
+    commands_.add({"Find", "查找", [this] { find(); }, "search", "Ctrl+F", "查找"});
+    commands_.add({"Refresh", "刷新", [this] { RefreshView(); }, "refresh", "F5", "刷新"});
     if (const QString calculator = desktop::calculator(); !calculator.isEmpty())
-        addCommand("mnucounter", "计算器", [this, calculator] {
-            if (!QProcess::startDetached(calculator, {})) MsgBox(this, "计算器应用程序未找到！", "工资管理");
-        });
+        commands_.add({"mnucounter", "计算器", [calculator] {
+                           if (!QProcess::startDetached(calculator, {}))
+                               throw std::runtime_error("计算器应用程序未找到！");
+                       }});
     QAction* history =
-        addCommand("History", "当前记录", [this] { showHistory(); }, {"history", "显示历史记录"});
+        commands_.add({"History", "当前记录", [this] { showHistory(); }, "history", "", "显示历史记录"});
     history->setIconText("当前");
     history->setCheckable(true);
     history->setChecked(true);
-    QAction* end = addCommand("Close", "关闭", {}, {"exit", "关闭", "Ctrl+W"});
+    QAction* end = commands_.add({"Close", "关闭", {}, "exit", "Ctrl+W", "关闭"});
     end->setIconText("返回");
     connect(end, &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
 }
 
 // Businesses that need no approval from outside.
 void frmBusinessMain::addApproval() {
-    const auto addMenu = [this](const QString& key, const QString& caption, const CommandLook& look,
-                                const QList<QAction*>& entries) {
+    const auto addMenu = [this](const start::Command& command, const QList<QAction*>& entries) {
         auto* menu = new QMenu(this);
         menu->addActions(entries);
-        addCommand(key, caption, {}, look)->setMenu(menu);
+        commands_.add(command)->setMenu(menu);
     };
-    addMenu("approve", "审批", {"approval", "对数据进行审批"},
-            {addCommand("checkok", "通过", [this] { approve("1"); }),
-             addCommand("checkcancel", "不通过", [this] { approve("2"); })});
-    addMenu("save", "存档", {"save", "通过的工资存入人员信息"},
-            {addCommand("update", "覆盖存档",
-                        [this] { business_.File(business::CBusiness::Overwrite), RefreshView(); }),
-             addCommand("insert", "追加存档",
-                        [this] { business_.File(business::CBusiness::Append), RefreshView(); })});
+    const auto file = [this](business::CBusiness::Filing filing) {
+        return [this, filing] { business_.File(filing), RefreshView(); };
+    };
+    addMenu({"approve", "审批", {}, "approval", "", "对数据进行审批"},
+            {commands_.add({"checkok", "通过", [this] { approve("1"); }}),
+             commands_.add({"checkcancel", "不通过", [this] { approve("2"); }})});
+    addMenu({"save", "存档", {}, "save", "", "通过的工资存入人员信息"},
+            {commands_.add({"update", "覆盖存档", file(business::CBusiness::Overwrite)}),
+             commands_.add({"insert", "追加存档", file(business::CBusiness::Append)})});
 }
 
 void frmBusinessMain::addGridCommands() {
     Rowpad* grid = ui_->RowpadBMain;
-    addCommand("mnucut", "清空", [grid] { grid->CutCells(); });
-    addCommand("mnucopy", "复制", [grid] { grid->CopyCells(); });
-    addCommand("mnupaste", "粘贴", [grid] { grid->PasteCells(); });
-    addCommand("mnuSetFixedCol", "冻结指标列", [grid] { grid->setFixedCols(grid->CurrentCol()); });
-    addCommand("mnucancelFixedCol", "取消冻结", [grid] { grid->setFixedCols(0); });
-    addCommand("mnuFieldAdjust", "指标调整", [grid] { grid->AdjustFields(); });
+    commands_.add({"mnucut", "清空", [grid] { grid->CutCells(); }});
+    commands_.add({"mnucopy", "复制", [grid] { grid->CopyCells(); }});
+    commands_.add({"mnupaste", "粘贴", [grid] { grid->PasteCells(); }});
+    commands_.add({"mnuSetFixedCol", "冻结指标列", [grid] { grid->setFixedCols(grid->CurrentCol()); }});
+    commands_.add({"mnucancelFixedCol", "取消冻结", [grid] { grid->setFixedCols(0); }});
+    commands_.add({"mnuFieldAdjust", "指标调整", [grid] { grid->AdjustFields(); }});
     auto* modes = new QActionGroup(this);
     for (const auto& [key, caption, mode] : {std::tuple("mnuSingleMode", "单人处理模式", "CARDPAD"),
                                              {"mnuMultiMode", "多人处理模式", "ROWPAD"}}) {
-        QAction* action = addCommand(key, caption, [this, mode = QString(mode)] { switchMode(mode); });
+        QAction* action = commands_.add({key, caption, [this, mode = QString(mode)] { switchMode(mode); }});
         action->setCheckable(true);
         modes->addAction(action);
     }
@@ -169,18 +161,11 @@ void frmBusinessMain::addGridCommands() {
 }
 
 void frmBusinessMain::placeCommands() {
-    const auto place = [this](QWidget* where, const QStringList& keys) {
-        for (const QString& key : keys) {
-            auto* separator = key == "|" ? new QAction(where) : nullptr;
-            if (separator) separator->setSeparator(true);
-            if (QAction* action = separator ? separator : command(key)) where->addAction(action);
-        }
-    };
-    place(ui_->tbrBMain, toolbar);
+    commands_.place(ui_->tbrBMain, toolbar);
     for (const char* key : {"approve", "save"})
-        if (auto* button = qobject_cast<QToolButton*>(ui_->tbrBMain->widgetForAction(command(key))))
+        if (auto* button = qobject_cast<QToolButton*>(ui_->tbrBMain->widgetForAction(commands_[key])))
             button->setPopupMode(QToolButton::InstantPopup);
-    for (const auto& [caption, keys] : menus) place(menuBar()->addMenu(caption), keys);
+    for (const auto& [caption, keys] : menus) commands_.place(menuBar()->addMenu(caption), keys);
 }
 
 bool frmBusinessMain::isEditable() const {
@@ -192,9 +177,6 @@ bool frmBusinessMain::isEditable() const {
 
 // What can be done follows from how far the business is.
 void frmBusinessMain::updateCommands() {
-    const auto enable = [this](const QString& key, bool enabled) {
-        if (QAction* action = command(key)) action->setEnabled(enabled);
-    };
     const business::BusinessSettings& item = business_.settings();
     const business::CBusiness::State state = business_.state();
     const bool somebody = session_.MainCn.value(persons()).isValid();
@@ -202,30 +184,18 @@ void frmBusinessMain::updateCommands() {
     const bool own = business_.isFor(persons());
     const bool prepared =
         own && (state == business::CBusiness::Initialised || state == business::CBusiness::Calculated);
-    enable("Person", state == business::CBusiness::Chosen || state == business::CBusiness::Saved);
-    enable("Init", somebody && fresh);
-    enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
-    enable("SaveToBuffer", own && state == business::CBusiness::Calculated);
-    enable("approve", state == business::CBusiness::Calculated);
-    enable("save", state == business::CBusiness::Approved);
-    enable("mnucut", isEditable());
-    enable("mnupaste", isEditable());
-}
-
-// One command at a time; a failure is shown and leaves the window as it was.
-void frmBusinessMain::guarded(const Step& step) {
-    if (busy_) return;
-    const QScopedValueRollback<bool> busy(busy_, true);
-    try {
-        step();
-    } catch (const std::exception& error) {
-        MsgBox(this, QString::fromUtf8(error.what()), "工资管理");
-    }
-    updateCommands();
+    commands_.enable("Person", state == business::CBusiness::Chosen || state == business::CBusiness::Saved);
+    commands_.enable("Init", somebody && fresh);
+    commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
+    commands_.enable("SaveToBuffer", own && state == business::CBusiness::Calculated);
+    commands_.enable("approve", state == business::CBusiness::Calculated);
+    commands_.enable("save", state == business::CBusiness::Approved);
+    commands_.enable("mnucut", isEditable());
+    commands_.enable("mnupaste", isEditable());
 }
 
 void frmBusinessMain::closeEvent(QCloseEvent* event) {
-    event->setAccepted(!busy_ && mayDiscard());
+    event->setAccepted(!commands_.isBusy() && mayDiscard());
     if (event->isAccepted()) main_.setUnitPanel({});
 }
 
@@ -259,10 +229,8 @@ void frmBusinessMain::setupGrid() {
     grid.BusinessMode = true;
     grid.AllowRecordEdit = false;
     grid.CurrentRecordsOnly = true;
-    grid.D_Priv = session_.DPriv;
-    grid.D_PRIVS = session_.DPrivs;
-    grid.DepTree = "sr_viewDepartment";
-    static_cast<common::FieldRights&>(grid) = session_.persons;
+    grid.rights = session_.rights();
+    grid.rights.DEP_TREE = viewOfUnits;
     grid.ModuleCode = business_.settings().GetBusinessAccount();
     connect(&grid, &Rowpad::RowChanged, this, [this, &grid](int row) {
         main_.setUnitPanel(QString("行：%1/%2").arg(row).arg(grid.RecordCount()));
@@ -280,14 +248,15 @@ void frmBusinessMain::SetupOrgTree() {
     if (!business_.settings().isSingle()) return;
     tree.Cn = &session_.MainCn;
     tree.UserName = session_.CurrentUser;
-    tree.DepTree = "sr_viewDepartment";
+    tree.rights = session_.rights();
+    tree.rights.DEP_TREE = viewOfUnits;
     tree.UnitType = business_.settings().UnitType;
     tree.TypeID = business_.settings().PersonType;
     tree.CurrentUnit = session_.UserUnitCode;
     tree.ShowPeo = tree.ShowUM = true;
     tree.LoadTree();
     connect(&tree, &tree::VQXAddTree::NodeClick, this, [this, &tree] {
-        guarded([&] {
+        commands_.run([&] {
             if (!tree.CurrentA0100().isEmpty()) GetSelectedPersonsSql();
         });
     });
@@ -308,7 +277,7 @@ void frmBusinessMain::LoadSetList() {
         if (own.isEmpty() || own.contains(row.text(0)))
             sets->addItem(row.text(0) + " - " + row.text(1), row.text(0));
     connect(sets, &QComboBox::currentIndexChanged, this,
-            [this] { guarded([this] { GetSelectedPersonsSql(); }); });
+            [this] { commands_.run([this] { GetSelectedPersonsSql(); }); });
     GetSelectedPersonsSql();
     ui_->RowpadBMain->setFixedCols(4);  // unit to ID: who a row is for
 }

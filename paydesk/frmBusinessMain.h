@@ -1,11 +1,11 @@
 #pragma once
 
 #include <QMainWindow>
-#include <QMap>
 #include <functional>
 #include <memory>
 
 #include "business/CBusiness.h"
+#include "start/Commands.h"
 
 namespace Ui {
 class frmBusinessMain;
@@ -16,10 +16,6 @@ namespace paydesk {
 class MainWindow;
 class Session;
 
-struct CommandLook {
-    QString icon = {}, tip = {}, shortcut = {};
-};
-
 // The window in which a wage business is carried out: choose persons, prepare, calculate, look, save.
 class frmBusinessMain : public QMainWindow {
     Q_OBJECT
@@ -28,7 +24,7 @@ class frmBusinessMain : public QMainWindow {
     frmBusinessMain(Session& session, MainWindow& main, const business::BusinessSettings& settings);
     ~frmBusinessMain() override;
 
-    QAction* command(const QString& key) const { return commands_.value(key); }  // by the keys of the toolbar
+    QAction* command(const QString& key) const { return commands_[key]; }  // by the keys of the toolbar
     void RefreshView();
 
   protected:
@@ -36,15 +32,12 @@ class frmBusinessMain : public QMainWindow {
 
   private:
     using Step = std::function<void()>;
-    QAction* addCommand(const QString& key, const QString& caption, const Step& step,
-                        const CommandLook& look = {});
     void addCommands();
     void addApproval();
     void addGridCommands();
     void placeCommands();
     bool isEditable() const;
     void updateCommands();
-    void guarded(const Step& step);
     void work(const QString& status, const Step& step);
 
     void setupGrid();
@@ -69,9 +62,8 @@ class frmBusinessMain : public QMainWindow {
     Session& session_;
     MainWindow& main_;
     std::unique_ptr<Ui::frmBusinessMain> ui_;
+    start::Commands commands_;
     business::CBusiness business_;
-    QMap<QString, QAction*> commands_;
-    bool busy_ = false;
     int logId_ = 0;
 };
 

@@ -17,6 +17,7 @@
 #include "platform/desktop/Programs.h"
 #include "platform/files/Files.h"
 #include "platform/files/Log.h"
+#include "start/Help.h"
 #include "start/Icons.h"
 #include "start/SuiteConfig.h"
 #include "ui_frmmain.h"
@@ -28,15 +29,6 @@ namespace {
 constexpr int homePage = 0;
 constexpr const char* ready = "就绪";
 constexpr const char* profileName = "GZSystem.dat";
-constexpr const char* helpName = "gzgl_hlp";
-
-QString helpFile(const QString& folder) {
-    for (const char* ending : {".chm", ".html", ".pdf"})
-        if (const QString file = files::findFile(folder, QString(helpName) + ending); !file.isEmpty())
-            return file;
-    return {};
-}
-
 }  // namespace
 
 frmmain::frmmain(Session& session, QWidget* parent)
@@ -45,6 +37,7 @@ frmmain::frmmain(Session& session, QWidget* parent)
       launcher_(session.SysCommon),
       profile_(files::writableFile(profileName)),
       ui_(std::make_unique<Ui::frmmain>()),
+      commands_(this, "工资管理"),
       background_(new Background) {
     ui_->setupUi(this);
     resize(size().boundedTo(screen()->availableSize() * 0.9));  // with its frame on a small screen too
@@ -52,9 +45,9 @@ frmmain::frmmain(Session& session, QWidget* parent)
     ui_->pages->tabBar()->setTabButton(homePage, QTabBar::RightSide, nullptr);
     ui_->splitter->setSizes({240, 940});
     ui_->splitter->setStretchFactor(1, 1);
+    addCommands();
     buildToolbar();
     buildStatusBar();
-    connectMenus();
     ui_->ListBar->setFocus();
     connect(ui_->ListBar, &ListBar::chosen, this, &frmmain::run);
     connect(ui_->pages, &QTabWidget::currentChanged, this, [this](int page) {
@@ -99,14 +92,7 @@ void frmmain::buildToolbar() {
     auto* gap = new QWidget;
     gap->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
     ui_->Toolbar1->addWidget(gap);
-    const auto add = [this](QAction* action, const char* picture, const char* text) {
-        action->setIcon(start::icon(picture));
-        action->setIconText(text);
-        ui_->Toolbar1->addAction(action);
-    };
-    add(ui_->mnuRefresh, "refresh", "刷新");
-    add(ui_->mnuPassword, "password", "修改密码");
-    add(ui_->mnuLogin, "exit", "重新登录");
+    commands_.place(ui_->Toolbar1, {"mnuRefresh=刷新", "mnuPassword=修改密码", "mnuLogin=重新登录"});
     connect(unit_, &QToolButton::clicked, this, &frmmain::chooseUnit);
     connect(category_, &QComboBox::activated, this, &frmmain::changeCategory);
 }
@@ -120,54 +106,65 @@ void frmmain::buildStatusBar() {
     ui_->StatusBar1->addPermanentWidget(progress_);
 }
 
-void frmmain::connectMenus() {
-    const auto on = [this](QAction* action, auto act) { connect(action, &QAction::triggered, this, act); };
-    on(ui_->mnuExit, [this] { close(); });
-    on(ui_->mnuLogin, [this] { goesOn_ = close(); });
-    on(ui_->mnuDatabase, [this] { switchDatabase(); });
-    on(ui_->mnuPassword, [this] { dlgPassword(session_, this).exec(); });
-    on(ui_->mnuEncrypt, [this] { dlgCipher(dlgCipher::Encrypt, this).exec(); });
-    on(ui_->mnuDecrypt, [this] { dlgCipher(dlgCipher::Decrypt, this).exec(); });
-    on(ui_->mnuRefresh, [this] {
-        session_.refresh();
-        load();
-    });
-    connect(ui_->mnuToolbar, &QAction::toggled, this, &frmmain::showTools);
-    connect(ui_->mnuStatusBar, &QAction::toggled, ui_->StatusBar1, &QWidget::setVisible);
-    on(ui_->mnuListBar, [this] { setUpListBar(); });
-    on(ui_->mnuPicture, [this] { choosePicture(); });
-    on(ui_->mnuNoPicture, [this] {
-        profile_.setValue("APPLICATION", "background", "");
-        background_->setPicture("");
-    });
-    const auto onTool = [&](QAction* action, const QString& path) {
-        action->setVisible(!path.isEmpty());
-        on(action, [this, path] {
-            if (!QProcess::startDetached(path, {}))
-                desktop::MsgBox(this, "不能启动程序：" + path, windowTitle());
-        });
+void frmmain::addCommands() {
+    commands_.add({"mnuLogin", "重新登录(&L)…", [this] { goesOn_ = close(); }, "exit"});
+    commands_.add({"mnuDatabase", "切换数据库(&D)…", [this] { switchDatabase(); }});
+    commands_.add(
+        {"mnuPassword", "修改密码(&P)…", [this] { dlgPassword(session_, this).exec(); }, "password"});
+    commands_.add({"mnuEncrypt", "文件加密(&E)…", [this] { dlgCipher(dlgCipher::Encrypt, this).exec(); }});
+    commands_.add({"mnuDecrypt", "文件解密(&C)…", [this] { dlgCipher(dlgCipher::Decrypt, this).exec(); }});
+    commands_.add({"mnuExit", "退出(&X)", [this] { close(); }, "", "Ctrl+Q"});
+    commands_.add({"mnuRefresh", "刷新(&R)",
+                   [this] {
+                       session_.refresh();
+                       load();
+                   },
+                   "refresh", "F5"});
+    for (QAction* part :
+         {commands_.add({"mnuToolbar", "工具条(&T)"}), commands_.add({"mnuStatusBar", "状态栏(&S)"})}) {
+        part->setCheckable(true);
+        part->setChecked(true);
+        connect(part, &QAction::toggled, this, &frmmain::showTools);
+    }
+    commands_.add({"mnuListBar", "列表栏设置(&L)…", [this] { setUpListBar(); }});
+    commands_.add({"mnuPicture", "背景图片(&P)…", [this] { choosePicture(); }});
+    commands_.add({"mnuNoPicture", "取消背景图片(&N)", [this] {
+                       profile_.setValue("APPLICATION", "background", "");
+                       background_->setPicture("");
+                   }});
+    const auto addTool = [this](const char* key, const char* caption, const QString& path) {
+        if (path.isEmpty()) return;
+        commands_.add({key, caption, [path] {
+                           if (!QProcess::startDetached(path, {}))
+                               throw std::runtime_error("不能启动程序：" + path.toStdString());
+                       }});
     };
-    onTool(ui_->mnuCalculator, desktop::calculator());
-    onTool(ui_->mnuNotepad, desktop::notepad());
-    ui_->mnuTools->menuAction()->setVisible(ui_->mnuCalculator->isVisible() || ui_->mnuNotepad->isVisible());
-    const QString help = helpFile(session_.AppDir);
-    ui_->mnuContents->setVisible(!help.isEmpty());
-    on(ui_->mnuContents, [this, help] {
-        if (!desktop::openDocument(help))
-            desktop::MsgBox(this, "没有能打开此文件的程序：" + help, windowTitle());
-    });
-    on(ui_->mnuAbout, [this] { start::SuiteConfig().ShowAbout(this); });
+    addTool("mnuCalculator", "计算器(&C)", desktop::calculator());
+    addTool("mnuNotepad", "记事本(&N)", desktop::notepad());
+    if (!start::helpFile(session_.program()).isEmpty())
+        commands_.add(
+            {"mnuContents", "帮助内容(&C)", [this] { start::showHelp(session_.program(), this); }, "", "F1"});
+    commands_.add({"mnuAbout", "关于(&A)…", [this] { start::SuiteConfig().ShowAbout(this); }});
+
+    commands_.place(ui_->mnuSystem, {"mnuLogin", "mnuDatabase", "mnuPassword", "|", "mnuEncrypt",
+                                     "mnuDecrypt", "|", "mnuExit"});
+    commands_.place(ui_->mnuView, {"mnuRefresh", "|", "mnuToolbar", "mnuStatusBar", "|", "mnuListBar",
+                                   "mnuPicture", "mnuNoPicture"});
+    commands_.place(ui_->mnuTools, {"mnuCalculator", "mnuNotepad"});
+    commands_.place(ui_->mnuHelp, {"mnuContents", "mnuAbout"});
+    ui_->mnuTools->menuAction()->setVisible(!ui_->mnuTools->isEmpty());
 }
 
 // The windows inside work on the environment that they opened with, so nobody changes it meanwhile.
 void frmmain::showTools() {
     const bool isFree = ui_->pages->count() == 1;
-    ui_->Toolbar1->setVisible(ui_->mnuToolbar->isChecked());
+    ui_->Toolbar1->setVisible(commands_["mnuToolbar"]->isChecked());
+    ui_->StatusBar1->setVisible(commands_["mnuStatusBar"]->isChecked());
     unit_->setEnabled(isFree);
     category_->setEnabled(isFree);
-    for (QAction* action : {ui_->mnuRefresh, ui_->mnuToolbar, ui_->mnuStatusBar, ui_->mnuCalculator,
-                            ui_->mnuNotepad, ui_->mnuContents})
-        action->setEnabled(isFree);
+    for (const char* key :
+         {"mnuRefresh", "mnuToolbar", "mnuStatusBar", "mnuCalculator", "mnuNotepad", "mnuContents"})
+        commands_.enable(key, isFree);
 }
 
 // --- working environment ---
@@ -214,7 +211,6 @@ void frmmain::changeEnvironment(const std::function<void()>& change) {
         desktop::MsgBox(this, error.text(), windowTitle(), desktop::Icon::Critical);
         session_.loadEnvironment();
     }
-    session_.loadRights();
     load();
 }
 

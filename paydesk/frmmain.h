@@ -10,6 +10,7 @@
 
 #include "paydesk/Modules.h"
 #include "platform/files/Profile.h"
+#include "start/Commands.h"
 
 namespace Ui {
 class frmmain;
@@ -46,7 +47,7 @@ class frmmain : public QMainWindow, public MainWindow {
   private:
     void buildToolbar();
     void buildStatusBar();
-    void connectMenus();
+    void addCommands();
     void showTools();
     void loadCategories();
     void loadListBar();
@@ -70,6 +71,7 @@ class frmmain : public QMainWindow, public MainWindow {
     files::Profile profile_;
     std::unique_ptr<Ui::frmmain> ui_;
     std::function<void(Session&, MainWindow&)> openBusiness_;
+    start::Commands commands_;
     Background* background_;
     QToolButton* unit_;
     QComboBox* category_;

@@ -37,14 +37,10 @@ void ChoiceDialog::listsChanged() {
 
 bool ChoiceDialog::attempt(const std::function<void()>& step) {
     const desktop::BusyPointer busy;
-    try {
+    return desktop::attempt(this, "信息提示", [&] {
         step();
         listsChanged();
-        return true;
-    } catch (const std::exception& error) {
-        desktop::MsgBox(this, QString::fromUtf8(error.what()), "信息提示");
-        return false;
-    }
+    });
 }
 
 void ChoiceDialog::accept() {

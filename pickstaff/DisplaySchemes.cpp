@@ -6,8 +6,8 @@
 
 namespace pickstaff {
 
-DisplaySchemes::DisplaySchemes(ado::Connection& cn, const QString& category, const QString& fieldRights)
-    : cn_(cn), category_(category.toUpper()), fieldRights_(fieldRights) {
+DisplaySchemes::DisplaySchemes(ado::Connection& cn, const QString& category, const common::Rights& rights)
+    : cn_(cn), category_(category.toUpper()), rights_(rights) {
     // Units have no persons to show.
     if (!common::isId(category_) || !category_.startsWith('A')) category_ = "A001";
 }
@@ -39,10 +39,8 @@ void DisplaySchemes::SaveScheme(const QString& name, Kind kind, const QString& f
 }
 
 QVector<FieldDefinition> DisplaySchemes::fields() const {
-    common::FieldRights rights;
-    rights.F_Priv = fieldRights_;
     QVector<FieldDefinition> out;
-    for (const common::Field& field : common::readFields(cn_, {"A001", category_}, rights))
+    for (const common::Field& field : common::readFields(cn_, {"A001", category_}, rights_))
         out << FieldDefinition{field.name, field.caption};
     std::ranges::sort(out, {}, &FieldDefinition::FieldName);
     return out;

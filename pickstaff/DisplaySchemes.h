@@ -3,7 +3,7 @@
 #include <QString>
 #include <QVector>
 
-#include "platform/ado/Connection.h"
+#include "common/Rights.h"
 
 namespace pickstaff {
 
@@ -19,7 +19,7 @@ struct FieldDefinition {
 // The stored display schemes, and the fields that they can be made of.
 class DisplaySchemes {
   public:
-    DisplaySchemes(ado::Connection& cn, const QString& category, const QString& fieldRights);
+    DisplaySchemes(ado::Connection& cn, const QString& category, const common::Rights& rights);
 
     QVector<DisplayScheme> all() const;
     bool SchemeExists(const QString& name) const;
@@ -35,7 +35,8 @@ class DisplaySchemes {
 
   private:
     ado::Connection& cn_;
-    QString category_, fieldRights_;
+    QString category_;
+    common::Rights rights_;
 };
 
 }  // namespace pickstaff

@@ -157,8 +157,7 @@ void SelPerson::loadTree() {
     tree::TreeSettings& tree = *AddTree1_;
     tree.Cn = cn;
     tree.UserName = UID;
-    tree.DepTree = TblDepartment;
-    tree.D_PRIVS = selection_->allowedUnits();
+    tree.rights = rights;
     tree.TypeID = TypeID;
     tree.PersonTable = TblTemp;
     tree.PersonCondition = selection_->allowedWhere();
@@ -316,7 +315,7 @@ void SelPerson::find() {
 }
 
 void SelPerson::designScheme() {
-    if (cn) (new frmScheme(*cn, TypeID, FieldPowerS, this))->show();
+    if (cn) (new frmScheme(*cn, TypeID, rights, this))->show();
 }
 
 void SelPerson::showPersonData() {

@@ -114,13 +114,13 @@ int Selection::PersonLimit() const {
 
 // --- ranges, rights, order ---
 
-QString Selection::allowedUnits() const {
-    const bool restricts = !settings_.B0110PowerS.isEmpty(), isListed = !settings_.B0110Power.isEmpty();
-    return !restricts ? QString() : isListed ? settings_.B0110Power : settings_.B0110PowerS;
-}
-
 QString Selection::rangeWhere() const {
-    return common::rangeClause({allowedUnits(), settings_.ConditionPower}, mainTable());
+    QStringList all;
+    if (const QString clause = settings_.rights.clause({"A001", settings_.TypeID}); !clause.isEmpty())
+        all << clause;
+    if (!settings_.ConditionPower.isEmpty())
+        all << "(" + common::withMainSet(settings_.ConditionPower, mainTable()) + ")";
+    return all.join(" and ");
 }
 
 QString Selection::allowedWhere() const {
@@ -202,7 +202,7 @@ QVector<common::Field> Selection::schemeFields() const {
 
 // What lists show is read here: a failure can't be told while they paint.
 void Selection::readCodes() const {
-    auto codes = std::make_unique<common::CodeBook>(cn(), settings_.TblDepartment);
+    auto codes = std::make_unique<common::CodeBook>(cn(), settings_.rights.DEP_TREE);
     for (const char* shown : {"UN", "UM", "AX"}) codes->items(shown);
     codes_ = std::move(codes);
 }

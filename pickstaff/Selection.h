@@ -64,7 +64,6 @@ class Selection {
 
     // The user's units and departments, and what his rights leave of the main set and of the selection table,
     // which lacks most columns. Empty = all.
-    QString allowedUnits() const;
     QString rangeWhere() const;
     QString allowedWhere() const;
     QString workingUnit() const;  // of the user; empty = all

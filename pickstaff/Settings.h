@@ -2,7 +2,7 @@
 
 #include <QString>
 
-#include "platform/ado/Connection.h"
+#include "common/Rights.h"
 
 namespace pickstaff {
 
@@ -13,15 +13,12 @@ enum CtlListStyle { splist = 0, spTree = 1 };
 struct Settings {
     ado::Connection* cn = nullptr;  // the host's; open as long as the control is in use
     QString UID;
-    QString TypeID = "A001";                      // person category
-    QString TblTemp;                              // the selection table; "##…", "#…" or an ordinary table
-    QString TblDepartment = "sr_viewDepartment";  // organisation tree
+    QString TypeID = "A001";  // person category
+    QString TblTemp;          // the selection table; "##…", "#…" or an ordinary table
 
-    QString B0110Power;      // units and departments of the user: ('01','0102')
-    QString B0110PowerS;     // empty: B0110Power doesn't restrict
-    QString ConditionPower;  // condition on the main set, "#$%&" stands for its name
-    QString DepRange;        // department code, a pattern with "%", or "01$": the departments of unit 01
-    QString TablePowerS, FieldPowerS;
+    common::Rights rights;        // of the user, with the table or view of the organisation tree
+    QString ConditionPower;       // the host's condition on the main set, "#$%&" stands for its name
+    QString DepRange;             // department code, a pattern with "%", or "01$": the departments of unit 01
     bool NotAutoCurrDpt = false;  // False: only persons of the unit that the user works on
 
     QString FieldsScheme;  // display scheme: further columns and the order

@@ -42,9 +42,7 @@ void frmCondition::ask() {
     queries::QueryCenter center;
     center.Cn = settings.cn;
     center.TypeId = settings.TypeID;
-    center.T_Priv = settings.TablePowerS;
-    center.F_Priv = settings.FieldPowerS;
-    center.DEP_TREE = settings.TblDepartment;
+    center.rights = settings.rights;
     center.ShowCompoundQuery(isVisible() ? this : parentWidget());
     addFound(center.Condition());
 }

@@ -76,8 +76,7 @@ void frmDepartment::readLists() {
     tree::TreeSettings shown;
     shown.Cn = settings.cn;
     shown.UserName = settings.UID;
-    shown.DepTree = settings.TblDepartment;
-    shown.D_PRIVS = selection_.allowedUnits();
+    shown.rights = settings.rights;
     shown.TypeID = settings.TypeID;
     shown.ShowPeo = true;
     shown.PersonCondition = selection_.rangeWhere();

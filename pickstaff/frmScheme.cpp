@@ -11,9 +11,9 @@
 
 namespace pickstaff {
 
-frmScheme::frmScheme(ado::Connection& cn, const QString& category, const QString& fieldRights,
+frmScheme::frmScheme(ado::Connection& cn, const QString& category, const common::Rights& rights,
                      QWidget* parent)
-    : QDialog(parent), schemes_(cn, category, fieldRights), ui_(std::make_unique<Ui::frmScheme>()) {
+    : QDialog(parent), schemes_(cn, category, rights), ui_(std::make_unique<Ui::frmScheme>()) {
     ui_->setupUi(this);
     setAttribute(Qt::WA_DeleteOnClose);
     ui_->txtName->setValidator(new QRegularExpressionValidator(QRegularExpression(R"(\D.*)"), this));
@@ -43,11 +43,7 @@ frmScheme::frmScheme(ado::Connection& cn, const QString& category, const QString
 frmScheme::~frmScheme() = default;
 
 void frmScheme::attempt(const std::function<void()>& step) {
-    try {
-        step();
-    } catch (const std::exception& error) {
-        desktop::MsgBox(this, QString::fromUtf8(error.what()), "信息提示");
-    }
+    desktop::attempt(this, "信息提示", step);
 }
 
 DisplaySchemes::Kind frmScheme::kind() const {

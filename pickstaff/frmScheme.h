@@ -18,7 +18,7 @@ namespace pickstaff {
 class frmScheme : public QDialog {
     Q_OBJECT
   public:
-    frmScheme(ado::Connection& cn, const QString& category, const QString& fieldRights, QWidget* parent);
+    frmScheme(ado::Connection& cn, const QString& category, const common::Rights& rights, QWidget* parent);
     ~frmScheme() override;
 
   private:

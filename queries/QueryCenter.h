@@ -3,7 +3,7 @@
 #include <QString>
 #include <QWidget>
 
-#include "platform/ado/Connection.h"
+#include "common/Rights.h"
 
 namespace queries {
 
@@ -20,10 +20,10 @@ class QueryCenter {
   public:
     ado::Connection* Cn = nullptr;
     QString TypeId = "A001";
-    QString T_Priv, F_Priv;              // sets and fields that the user may see
-    QString DEP_TREE = "sr_department";  // where units and departments are picked
-    QString CodeId = "UN";               // code class of the unit
-    QString HistorySet;                  // set whose rows the next reading of Condition asks for
+    common::Rights
+        rights;  // sets and fields that the user may see, and where units and departments are picked
+    QString CodeId = "UN";  // code class of the unit
+    QString HistorySet;     // set whose rows the next reading of Condition asks for
 
     bool ShowCompoundQuery(QWidget* parent = nullptr);  // False: cancelled
     QString Condition();                                // key query of the last dialog, empty when cancelled

@@ -106,7 +106,7 @@ bool asksSameRow(const Comparison& before, const Comparison& line) {
 }  // namespace
 
 QVector<QueriedSet> queriedSets(ado::Connection& cn, const QString& category, const QString& unitClass,
-                                const common::FieldRights& rights) {
+                                const common::Rights& rights) {
     QStringList hidden;
     for (const ado::Row row :
          cn.Execute("select FieldName from sr_sourceitem where substring(isnull(Flag,''),3,1)='1'"))
@@ -116,7 +116,7 @@ QVector<QueriedSet> queriedSets(ado::Connection& cn, const QString& category, co
                                          "isnull(description,'')<>'' order by ordersame,setid",
                                          {category})) {
         const common::SetTable table(row.text(0), category);
-        if (!common::FieldRights::allowsSet(rights.T_Priv, table.set())) continue;
+        if (!rights.T_Priv.has(table.set())) continue;
         QueriedSet set{table.set(), row.text(1).trimmed(), {}};
         if (table.isMain()) {
             common::Field unit;

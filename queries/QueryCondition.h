@@ -13,7 +13,7 @@ struct QueriedSet {
     QVector<common::Field> fields;
 };
 QVector<QueriedSet> queriedSets(ado::Connection& cn, const QString& category, const QString& unitClass,
-                                const common::FieldRights& rights);
+                                const common::Rights& rights);
 
 // How a field is compared, as the user reads it.
 struct Operator {

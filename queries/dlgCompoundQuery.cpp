@@ -35,7 +35,7 @@ QString valueOf(const QWidget* editor) {
 dlgCompoundQuery::dlgCompoundQuery(const QueryCenter& center, QWidget* parent)
     : QDialog(parent),
       center_(center),
-      codes_(*center.Cn, center.DEP_TREE),
+      codes_(*center.Cn, center.rights.DEP_TREE),
       ui_(std::make_unique<Ui::dlgCompoundQuery>()) {
     ui_->setupUi(this);
     QHeaderView& header = *ui_->lines->horizontalHeader();
@@ -56,10 +56,7 @@ dlgCompoundQuery::dlgCompoundQuery(const QueryCenter& center, QWidget* parent)
 dlgCompoundQuery::~dlgCompoundQuery() = default;
 
 void dlgCompoundQuery::listFields() {
-    common::FieldRights rights;
-    rights.T_Priv = center_.T_Priv;
-    rights.F_Priv = center_.F_Priv;
-    for (const QueriedSet& set : queriedSets(*center_.Cn, center_.TypeId, center_.CodeId, rights)) {
+    for (const QueriedSet& set : queriedSets(*center_.Cn, center_.TypeId, center_.CodeId, center_.rights)) {
         if (!center_.HistorySet.isEmpty() && set.id.compare(center_.HistorySet, Qt::CaseInsensitive) != 0)
             continue;
         auto* parent = new QTreeWidgetItem(ui_->fields, {set.caption});

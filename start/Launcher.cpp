@@ -12,55 +12,6 @@ namespace start {
 
 namespace {
 
-// Fields of the command lines in their order. "login" stands for server, database and user.
-struct Line {
-    const char* program;
-    const char* fields;
-};
-constexpr Line lines[] = {
-    {"Staffbook", "personType 1 login"},
-    {"Staffbook 0", "unitType 0 login"},  // units and posts
-    {"dept", "2 login"},
-    {"Payreform", "personType 1 login"},
-    {"Signoff", "1 login"},
-    {"Duewatch", "unitCode personType 1 login"},
-    {"Intake", "personType 1 login"},
-    {"Unitcard", "unitType 0 login"},
-    {"Ruledesk", "personType 1 login"},
-    {"Tallyhall", "personType 1 login"},
-    {"Coinrun", "personType 1 login"},
-    {"VqxStatis", "statistics login"},
-    {"Formsmith", "login"},
-    {"vqxreport", "FUNC_WORK -1 1 0 login"},  // a new report about persons
-    {"Fieldsheet", "personType 1 login"},
-    {"Dumpyard", "login"},
-    {"Loadyard", "login"},
-    {"Swapcrate", "login"},
-};
-
-QStringList fieldsOf(const QString& program, const Work& work) {
-    const auto* line = std::find_if(std::begin(lines), std::end(lines),
-                                    [&](const Line& each) { return program == each.program; });
-    if (line == std::end(lines)) return {};
-    const bool isAdministrator = work.login.user.compare("SA", Qt::CaseInsensitive) == 0;
-    QStringList out;
-    for (const QString& field : QString(line->fields).split(' ')) {
-        if (field == "login")
-            out << work.login.server << work.login.database << work.login.user;
-        else if (field == "personType")
-            out << work.personType;
-        else if (field == "unitType")
-            out << work.unitType;
-        else if (field == "unitCode")
-            out << work.unitCode;
-        else if (field == "statistics")
-            out << (isAdministrator ? "00" : "FUNC_REPT");
-        else
-            out << field;
-    }
-    return out + work.more;
-}
-
 constexpr std::pair<int, int> intakeItems[] = {{9, 2500}, {10, 1000}, {11, 1900}};
 constexpr const char* transferItem = "调岗（转岗）管理";  // its lock is always taken anew
 
@@ -92,11 +43,12 @@ bool Launcher::isThere(const QString& program) const {
 }
 
 bool Launcher::isRunning(const QString& program, const Work& work) {
-    return desktop::Instance::isRunning(instanceKey(program.section(' ', 0, 0), fieldsOf(program, work)));
+    return desktop::Instance::isRunning(
+        instanceKey(program.section(' ', 0, 0), suiteProgram(program).commandLine(work)));
 }
 
 bool Launcher::start(const QString& program, const Work& work, QWidget* parent) {
-    const QStringList fields = fieldsOf(program, work);
+    const QStringList fields = suiteProgram(program).commandLine(work);
     const QString name = program.section(' ', 0, 0);
     if (desktop::Instance::bringToFront(instanceKey(name, fields))) return true;
     if (isThere(program) && desktop::startProgram(path(program), fields, work.login.password)) return true;

@@ -3,18 +3,10 @@
 #include <QStringList>
 #include <QWidget>
 
-#include "platform/ado/Connection.h"
+#include "start/SuitePrograms.h"
 #include "start/SysCommon.h"
 
 namespace start {
-
-// What the command lines of the suite's programs are made from.
-struct Work {
-    ado::Login login;  // with the standard database: what programs write there stays
-    QString personType, unitType;
-    QString unitCode;
-    QStringList more;  // fields behind the user
-};
 
 // Starts the programs of the suite, each once: one that runs already comes to the front.
 class Launcher {

@@ -43,13 +43,15 @@ void prepareApplication(QApplication& application) {
     QApplication::setWindowIcon(icon("wage"));
 }
 
-Program::Program(int& argc, char** argv, const QString& name)
-    : QApplication(argc, argv), fields_(arguments().mid(1)), password_(desktop::takePassword()) {
+Program::Program(int& argc, char** argv, const QString& name) : QApplication(argc, argv) {
     setApplicationName(name);
+    const QStringList fields = arguments().mid(1);
+    row_ = &suiteProgram(name, fields, work_);
+    work_.login.password = desktop::takePassword().value_or("");
     prepareApplication(*this);
     SuiteConfig::setAppPath(applicationDirPath());
     common::registerProcedures();
-    instance_ = std::make_unique<desktop::Instance>(Launcher::instanceKey(name, fields_));
+    instance_ = std::make_unique<desktop::Instance>(Launcher::instanceKey(name, fields));
     instance_->onSecond(raiseWindow);
 }
 

@@ -1,36 +1,24 @@
 #pragma once
 
 #include <QApplication>
-#include <QStringList>
 #include <memory>
-#include <optional>
 
-#include "platform/ado/Connection.h"
+#include "platform/desktop/Messages.h"
 #include "platform/desktop/Programs.h"
+#include "start/Session.h"
 
 namespace start {
 
-// What the main function of every program of the suite begins with: texts, fonts and icon of the application,
-// the program folder, the stored procedures, the command line and the password that came along with it.
-//
-//   int main(int argc, char** argv) {
-//       start::Program program(argc, argv, "Signoff");
-//       return program.isFirst() ? signoff::run(program) : 0;
-//   }
+// What every program of the suite begins with: texts, fonts and icon of the application, the program folder,
+// the stored procedures, the command line and the password that came along with it.
 class Program : public QApplication {
     Q_OBJECT
   public:
     Program(int& argc, char** argv, const QString& name);
 
-    // Fields of the command line behind the program's name.
-    const QStringList& fields() const { return fields_; }
-    QString field(int index) const { return fields_.value(index).trimmed(); }
-    // Three fields from this one on: server, database, user. The password comes from the program that started
-    // this one.
-    ado::Login login(int first) const {
-        return {field(first), field(first + 1), field(first + 2), password_.value_or("")};
-    }
-    bool hasPassword() const { return password_.has_value(); }  // False: started by hand
+    // Its row in the table of the suite, and what the command line hands over.
+    const SuiteProgram& row() const { return *row_; }
+    const Work& work() const { return work_; }
 
     // A second start brings the first one's window to the front.
     bool isFirst() const { return instance_->isFirst(); }
@@ -39,10 +27,36 @@ class Program : public QApplication {
     bool notify(QObject* receiver, QEvent* event) override;
 
   private:
-    QStringList fields_;
-    std::optional<QString> password_;
+    Work work_;
+    const SuiteProgram* row_;
     std::unique_ptr<desktop::Instance> instance_;
 };
+
+// The whole life of a program that another one starts: logs in as the command line says and shows its window,
+// or tells why not.
+//
+//   int main(int argc, char** argv) {
+//       return start::runProgram<signoff::Session, signoff::frmMain>(argc, argv, "Signoff");
+//   }
+template <class Session, class Window>
+int runProgram(int& argc, char** argv, const char* name) {
+    Program program(argc, argv, name);
+    if (!program.isFirst()) return 0;
+    Session session;
+    std::unique_ptr<Window> window;
+    const bool isOpen = desktop::attempt(
+        nullptr, program.row().caption,
+        [&] {
+            if (const int message = session.open(program.row(), program.work()))
+                return session.SysCommon.ShowMessage(message);
+            window = std::make_unique<Window>(session);
+            window->load();
+        },
+        desktop::Icon::Critical);
+    if (!isOpen || !window) return 1;
+    window->show();
+    return program.exec();
+}
 
 // Chinese texts of Qt's own dialogs, a Chinese font where the desktop's has none. Program calls it.
 void prepareApplication(QApplication& application);

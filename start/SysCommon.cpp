@@ -3,18 +3,12 @@
 #include <algorithm>
 #include <iterator>
 
-#include "common/Privileges.h"
-#include "common/Tables.h"
 #include "platform/desktop/Messages.h"
 #include "platform/files/Log.h"
 
 namespace start {
 
 namespace {
-
-constexpr const char* listKinds[] = {"TYPE_PRIV", "T_PRIV", "T_PRIV2", "T_PRIV3",
-                                     "T_PRIV4",   "F_PRIV", "F_PRIV2"};
-constexpr const char* none = "('')";
 
 struct NumberedMessage {
     int number;
@@ -32,97 +26,28 @@ constexpr NumberedMessage messages[] = {
     {120, "您没有任何人员或单位类别的权限！", desktop::Icon::Warning},
 };
 
-bool isPlainName(const QString& name) {
-    return !name.isEmpty() &&
-           std::all_of(name.begin(), name.end(), [](QChar c) { return c.isLetterOrNumber() || c == '_'; });
-}
-
 }  // namespace
 
 void SysCommon::setCn(ado::Connection& cn) {
     cn_ = &cn;
-    privileges_.reset();
+    rights_.reset();
     codes_.reset();
 }
 
 void SysCommon::setUserName(const QString& user) {
     user_ = user.trimmed().toUpper();
-    privileges_.reset();
+    rights_.reset();
 }
 
 void SysCommon::LoadPrivileges() {
     codes_.reset();
-    privileges_ = std::make_unique<Privileges>(read());
+    rights_ = common::Rights::read(*cn_, user_);
 }
 
-// What somebody may do of whom nothing is known.
-const SysCommon::Privileges& SysCommon::closed() {
-    static const Privileges privileges = [] {
-        Privileges out;
-        for (const char* kind : listKinds) out.texts[kind] = none;
-        out.texts["D_PRIV"] = out.texts["D_PRIVS"] = none;
-        out.texts["CONDITION_PRIV"] = "1=0";
-        out.texts["DEP_TREE"] = "sr_department";
-        return out;
-    }();
-    return privileges;
-}
-
-const SysCommon::Privileges& SysCommon::privileges() {
-    if (privileges_) return *privileges_;
-    try {
-        privileges_ = std::make_unique<Privileges>(read());
-        return *privileges_;
-    } catch (const ado::Error& error) {
-        files::log("Rights of " + user_ + ": " + error.text());
-        return closed();
-    }
-}
-
-SysCommon::Privileges SysCommon::read() const {
-    Privileges out = closed();
-    const QString tree = "dep_" + user_;
-    if (isPlainName(user_) && common::hasTable(*cn_, tree)) out.texts["DEP_TREE"] = tree;
-    const ado::Recordset rows = common::storedPrivileges(*cn_, user_);
-    if (rows.RecordCount() == 0) return out;
-    for (const ado::Row row : rows)
-        for (const QString& function : common::listEntries(row.text("OperPriv")))
-            out.functions << function.toUpper();
-    for (const char* kind : listKinds) out.texts[kind] = common::allowedList(rows, kind);
-    const QString units = common::allowedList(rows, "D_Priv");
-    out.texts["D_PRIV"] = units;
-    out.texts["D_PRIVS"] = units == none ? units : units.mid(1).chopped(1);
-    const QStringList conditions = common::restrictions(rows, "CONDITION_PRIV");
-    out.texts["CONDITION_PRIV"] = conditions.isEmpty() ? "" : "(" + conditions.join(") or (") + ")";
-    out.texts["SAFELEVEL"] = rows.at(0).text("safelevel");
-    return out;
-}
-
-QString SysCommon::GetPriv(const QString& kind, const QString& key) {
-    const QString asked = kind.trimmed().toUpper();
-    if (asked == "OPERPRIV")
-        return isAdministrator() || privileges().functions.contains(key.trimmed().toUpper()) ? "TRUE"
-                                                                                             : "FALSE";
-    if (isAdministrator()) return asked == "DEP_TREE" ? "sr_department" : "";
-    const auto& texts = privileges().texts;
-    const auto text = texts.find(asked);
-    return text == texts.end() ? QString() : text->second;
-}
-
-bool SysCommon::allowsAny(const QString& prefix) {
-    const QSet<QString>& held = privileges().functions;
-    return isAdministrator() || std::any_of(held.begin(), held.end(), [&](const QString& code) {
-               return code.startsWith(prefix.toUpper());
-           });
-}
-
-bool SysCommon::has(const QString& kind, const QString& id) {
-    return common::FieldRights::allowsSet(GetPriv(kind), id.trimmed());
-}
-
-common::FieldRights SysCommon::fieldRights() {
-    return {GetPriv("T_Priv"),  GetPriv("T_Priv2"), GetPriv("T_Priv3"),
-            GetPriv("T_Priv4"), GetPriv("F_Priv"),  GetPriv("F_Priv2")};
+const common::Rights& SysCommon::rights() {
+    static const common::Rights closed;
+    if (!rights_ && !files::tolerate("Rights of a user", [this] { LoadPrivileges(); })) return closed;
+    return *rights_;
 }
 
 common::CodeBook& SysCommon::codes() {

@@ -94,7 +94,6 @@ void OrganisationTree::load(const TreeSettings& settings) {
     beginResetModel();
     const auto end = qScopeGuard([this] { endResetModel(); });
     settings_ = settings;
-    if (settings_.DepTree.isEmpty()) settings_.DepTree = "sr_department";
     root_ = std::make_unique<TreeNode>();
     root_->text = settings_.RootName;
     groups_.clear();
@@ -109,11 +108,11 @@ void OrganisationTree::load(const TreeSettings& settings) {
 }
 
 void OrganisationTree::readStructure() {
-    const QStringList allowed = common::quotedCodes(settings_.D_PRIVS);
-    const QSet<QString> codes(allowed.begin(), allowed.end());
-    const ado::Recordset rows = settings_.Cn->Execute(
-        "select code,codeid,description,pptr,unitflag,privilege from " +
-        common::bracketed(settings_.DepTree) + " order by codelevel,codeid,cast(flag as integer),code");
+    const common::Granted allowed = settings_.rights.units();
+    const ado::Recordset rows =
+        settings_.Cn->Execute("select code,codeid,description,pptr,unitflag,privilege from " +
+                              common::bracketed(settings_.rights.DEP_TREE) +
+                              " order by codelevel,codeid,cast(flag as integer),code");
     std::vector<std::pair<QString, std::unique_ptr<TreeNode>>> found;
     for (const ado::Row row : rows) {
         auto node = std::make_unique<TreeNode>();
@@ -123,8 +122,7 @@ void OrganisationTree::readStructure() {
         node->code = row.text("code").trimmed();
         if (node->code.startsWith("UP")) continue;  // set apart
         node->text = row.text("description");
-        node->allowed = row.text("privilege").trimmed() != "0" &&
-                        (settings_.D_PRIVS.isEmpty() || codes.contains(node->code));
+        node->allowed = row.text("privilege").trimmed() != "0" && allowed.has(node->code);
         node->check = settings_.IsChecked ? Qt::Checked : Qt::Unchecked;
         groups_.insert(node->code, node.get());
         found.emplace_back(row.text("pptr").trimmed(), std::move(node));

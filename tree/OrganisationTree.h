@@ -7,7 +7,7 @@
 #include <memory>
 #include <vector>
 
-#include "common/Names.h"
+#include "common/Rights.h"
 #include "platform/ado/Connection.h"
 
 namespace tree {
@@ -16,11 +16,10 @@ namespace tree {
 struct TreeSettings {
     ado::Connection* Cn = nullptr;
     QString UserName;
-    QString DepTree;      // table or view of the tree; empty = sr_department
-    QString D_PRIVS;      // codes that the user may see; empty = all
-    QString TypeID;       // category of the persons
-    QString UnitType;     // category of the units; set alone, the tree serves units
-    QString CurrentUnit;  // the tree opens there
+    common::Rights rights;  // with the table or view of the tree
+    QString TypeID;         // category of the persons
+    QString UnitType;       // category of the units; set alone, the tree serves units
+    QString CurrentUnit;    // the tree opens there
     QString RootName = "组织机构";
     bool ShowUM = true;        // departments
     bool ShowStation = false;  // posts

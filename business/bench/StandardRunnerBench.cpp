@@ -29,9 +29,7 @@ class Business {
         runner_.PersonTable = common::workTable("Persons");
         runner_.PrepareBusinessData("select B0110A0100 from ##Keys", "A055A001|A058A001|");
     }
-    void compute() {
-        runner_.RunStandardsAndFormulas("F1,S1,F4,", "A001", "##Keys");
-    }
+    void compute() { runner_.RunStandardsAndFormulas("F1,S1,F4,", "A001", "##Keys"); }
 
   private:
     ado::Connection& cn_;

@@ -7,7 +7,6 @@
 #include "testing/Installation.h"
 
 using common::Field;
-using common::FieldRights;
 using common::FieldValues;
 
 namespace {
@@ -66,17 +65,17 @@ TEST_F(FieldModelTest, TypedTextsBecomeValuesOrReasons) {
 }
 
 TEST_F(FieldModelTest, FieldsFollowTheRights) {
-    FieldRights rights;
-    rights.F_Priv = "('A001.A0101','A0107')";
-    rights.F_Priv2 = "('A001.A0107')";
+    common::Rights rights = common::Rights::everything();
+    rights.F_Priv = QStringList{"A001.A0101", "A0107"};
+    rights.F_Priv2 = QStringList{"A001.A0107"};
     QVector<Field> fields = common::readFields(cn, {"A001", "A001"}, rights);
     ASSERT_EQ(fields.size(), 2);
     EXPECT_FALSE(fields[0].editable);
     EXPECT_TRUE(fields[1].editable);
     EXPECT_EQ(fields[1].codeClass, "AX");
-    rights.T_Priv2 = "('A058')";
+    rights.T_Priv2 = QStringList{"A058"};
     EXPECT_FALSE(common::readFields(cn, {"A001", "A001"}, rights)[1].editable);
-    rights.F_Priv = "('')";
+    rights.F_Priv = {};
     EXPECT_TRUE(common::readFields(cn, {"A001", "A001"}, rights).isEmpty());
 }
 

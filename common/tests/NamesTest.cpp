@@ -30,18 +30,4 @@ TEST(Names, MarksAndKeysComeBackAsTheyWere) {
     EXPECT_LE(workTable("AVeryLongPrefixForAWorkTableName").size(), 30);
 }
 
-TEST(Names, RightsBecomeOneCondition) {
-    struct {
-        RangeRights rights;
-        const char* clause;
-    } cases[] = {
-        {{"", ""}, ""},
-        {{"('01','0102')", ""}, "((T.B0110 in ('01','0102') or T.E0122 in ('01','0102')))"},
-        {{"'01'", "#$%&.A0160='1'"}, "((T.B0110 in ('01') or T.E0122 in ('01')) and (T.A0160='1'))"},
-        {{"('')", ""}, "(1=0)"},
-        {{"", "#$%&.A0160='1' or #$%&.A0160='2'"}, "((T.A0160='1' or T.A0160='2'))"},
-    };
-    for (const auto& c : cases) EXPECT_EQ(rangeClause(c.rights, "T").toStdString(), c.clause);
-}
-
 }  // namespace

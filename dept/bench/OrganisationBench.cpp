@@ -98,7 +98,7 @@ void moveLargeUnit(ado::Connection& cn) {
 void openLargeUnit(ado::Connection& cn, const ado::Login& login) {
     addDepartments(cn, "0102", 5000);
     dept::Session session;
-    session.open(login);
+    session.open(start::suiteProgram("dept"), {login});
     std::unique_ptr<dept::frmOrgan> window;
     const double ours = testing::seconds([&] { window->select("0102"); }, 5,
                                          [&] {

@@ -49,7 +49,9 @@ class WindowTest : public testing::Test {
   protected:
     void SetUp() override { qputenv("SUITE_HOME", home.path().toUtf8()); }
     void open(const QString& user) {
-        ASSERT_EQ(session.open({installation.folder(), "Wage", user, installation.password()}), 0);
+        ASSERT_EQ(session.open(start::suiteProgram("dept"),
+                               {{installation.folder(), "Wage", user, installation.password()}}),
+                  0);
         window = std::make_unique<frmOrgan>(session);
         window->load();
         window->show();

@@ -79,6 +79,7 @@ int main(int argc, char** argv) {
     grid::Rowpad grid;
     grid.MetaCn = grid.DataCn = &cn;
     grid.TypeID = "A001";
+    grid.rights = common::Rights::everything();
     grid.SetID = "A001";
     grid.resize(1280, 800);
     grid.show();

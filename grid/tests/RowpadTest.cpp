@@ -36,6 +36,7 @@ class RowpadTest : public testing::Test {
         installation.open(cn);
         grid.MetaCn = grid.DataCn = &cn;
         grid.UserName = "SA";
+        grid.rights = common::Rights::everything();
         grid.ModuleCode = "PM";
         grid.TypeID = "A001";
         grid.AllowEdit = true;
@@ -225,8 +226,8 @@ TEST(TabText, CellsMayHoldTabsLinesAndQuotes) {
 }
 
 TEST_F(RowpadTest, RightsAndLocksKeepCellsAsTheyAre) {
-    grid.F_Priv = "('A001.A0101','A001.A0107','A001.E0122')";
-    grid.F_Priv2 = "('A0107')";
+    grid.rights.F_Priv = QStringList{"A001.A0101", "A001.A0107", "A001.E0122"};
+    grid.rights.F_Priv2 = QStringList{"A0107"};
     show("A001");
     EXPECT_FALSE(grid.CurrSqlExpress().contains("C0139"));
     goTo("A0101");
@@ -237,11 +238,11 @@ TEST_F(RowpadTest, RightsAndLocksKeepCellsAsTheyAre) {
     type("2");
     EXPECT_EQ(reason(), "列表处于锁定状态，不能修改。");
 
-    grid.T_Priv = "('A058')";
+    grid.rights.T_Priv = QStringList{"A058"};
     grid.ShowData();
     EXPECT_EQ(grid.RecordCount(), 0);
-    grid.T_Priv.clear();
-    grid.D_Priv = "('')";
+    grid.rights.T_Priv = common::Granted::everything();
+    grid.rights.D_Priv.clear();
     grid.ShowData();
     EXPECT_EQ(grid.RecordCount(), 0);
 }
@@ -358,7 +359,7 @@ TEST_F(RowpadTest, ANewPersonGoesToTheChosenUnit) {
     grid.AddRecord();
     EXPECT_EQ(grid.CurrentRow(), before + 1);
     EXPECT_EQ(stored("E0122"), "010102");
-    grid.T_Priv4 = "('A058')";
+    grid.rights.T_Priv4 = QStringList{"A058"};
     grid.DeleteRecord();
     EXPECT_EQ(messages.texts().last(), "您没有删除这个子集记录的权限。");
     EXPECT_EQ(count("A001A001"), before + 1);

@@ -285,14 +285,8 @@ TEST_F(PaydeskTest, AnArchivedDatabaseTakesThePlaceOfTheStandardOne) {
 TEST_F(PaydeskTest, RightsOfTheCurrentCategory) {
     Session session;
     ASSERT_EQ(open(session, "WANG"), 0);
-    EXPECT_EQ(session.GetOperRight("T_Priv2", "A025"), "TRUE");
-    EXPECT_EQ(session.GetOperRight(" t_priv2 ", "A055"), "FALSE");
-    EXPECT_EQ(session.GetOperRight("OperPriv", "FUNC_SALY"), "FALSE");
-    EXPECT_EQ(session.GetOperRight("T_PRIV"), session.persons.T_Priv);
-    EXPECT_EQ(session.GetOperRight("F_Priv", "A0101"), "TRUE");  // no text, no restriction
-    session.persons.F_Priv = "('A001.A0101')";
-    EXPECT_EQ(session.GetOperRight("F_Priv", "A001A0101"), "TRUE");
-    EXPECT_EQ(session.GetOperRight("F_Priv", "A001.A0107"), "FALSE");
+    EXPECT_TRUE(session.rights().T_Priv2.has("A025"));
+    EXPECT_FALSE(session.SysCommon.allows("FUNC_SALY"));
     // A category whose tables are gone is offered no more.
     cn.Execute("delete from sr_builtcollect where typeid='" + session.PersonType + "'");
     Session other;

@@ -19,6 +19,7 @@ int main(int argc, char** argv) {
 
     pickstaff::SelPerson control;
     control.cn = &cn;
+    control.rights = common::Rights::everything();
     control.TblTemp = "##sel";
     double ours = 1e9;
     for (int run = 0; run < 3; ++run) {

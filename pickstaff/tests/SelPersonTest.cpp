@@ -29,6 +29,7 @@ class SelPersonTest : public testing::Test {
         installation.open(cn);
         control.cn = &cn;
         control.UID = "SA";
+        control.rights = common::Rights::everything();
         control.TblTemp = "##sel";
         control.resize(600, 400);
     }
@@ -198,10 +199,13 @@ TEST_F(SelPersonTest, UnitsGiveAllTheirPersonsAndTakeThemBack) {
 // What the user may see, and what the host's department range leaves of it.
 TEST_F(SelPersonTest, TheTreeKeepsToRightsAndToTheDepartmentRange) {
     const struct {
-        QString power, range, top;
-    } cases[] = {{"('010101')", "", "组织机构"}, {"", "010101", "办公室"}, {"", "010101$", "办公室"}};
+        common::Granted units;
+        QString range, top;
+    } cases[] = {{QStringList{"010101"}, "", "组织机构"},
+                 {common::Granted::everything(), "010101", "办公室"},
+                 {common::Granted::everything(), "010101$", "办公室"}};
     for (const auto& c : cases) {
-        control.B0110Power = control.B0110PowerS = c.power;
+        control.rights.D_Priv = {{c.units, {}}};
         control.DepRange = c.range;
         testing::onDialog("frmDepartment", [&](QWidget& dialog) {
             auto& tree = *dialog.findChild<QTreeView*>("tvwPerson");
@@ -370,7 +374,7 @@ TEST_F(SelPersonTest, FailuresAreShownAndChangeNothing) {
     EXPECT_FALSE(control.fillTable("select nothing from nowhere"));
     EXPECT_TRUE(messages.texts().last().startsWith("错误号："));
     EXPECT_EQ(chosen(), before);
-    control.TblDepartment = "dep_nobody";  // told once, not by every cell
+    control.rights.DEP_TREE = "dep_nobody";  // told once, not by every cell
     messages.clear();
     control.refreshPerson();
     EXPECT_EQ(messages.texts().size(), 1);

@@ -15,6 +15,7 @@ class SelectionTest : public testing::Test {
         installation.open(cn);
         settings.cn = &cn;
         settings.UID = "SA";
+        settings.rights = common::Rights::everything();
         settings.TblTemp = "##sel";
         settings.IsHaveCheck = true;
         settings.NotAutoCurrDpt = true;
@@ -116,17 +117,18 @@ TEST_F(SelectionTest, WhatFailsLeavesTheSelection) {
 TEST_F(SelectionTest, RangesAndRightsHoldOnEveryWay) {
     const QString everybody = "select B0110+A0100 from A001A001";
     const struct {
-        QString power, powerS, condition, allowed;
-    } cases[] = {{"('010101')", "('010101')", "", "E0122='010101'"},
-                 {"('010101')", "('010101')", "#$%&.A0107='2'", "E0122='010101' and A0107='2'"},
-                 {"", "", "#$%&.A0107='2'", "A0107='2'"},
-                 {"('')", "('')", "", "1=0"}};
+        common::Granted units;
+        QString condition, allowed;
+    } cases[] = {{QStringList{"010101"}, "", "E0122='010101'"},
+                 {QStringList{"010101"}, "#$%&.A0107='2'", "E0122='010101' and A0107='2'"},
+                 {common::Granted::everything(), "#$%&.A0107='2'", "A0107='2'"},
+                 {{}, "", "1=0"}};
     for (const auto& c : cases) {
-        settings.B0110Power = settings.B0110PowerS = settings.ConditionPower = "";
+        settings.rights = common::Rights::everything();
+        settings.ConditionPower = "";
         selection.fill(everybody);
         selection.filter("0");
-        settings.B0110Power = c.power;
-        settings.B0110PowerS = c.powerS;
+        settings.rights.D_Priv = {{c.units, {}}};
         settings.ConditionPower = c.condition;
         QStringList allowed;
         for (const ado::Row row : cn.Execute("select A0101 from A001A001 where " + c.allowed))

@@ -57,7 +57,6 @@ Answer MsgBox(QWidget* parent, const QString& text, const QString& title, Icon i
         listening->answers_.erase(listening->answers_.begin());
         return answer;
     }
-    if (icon == Icon::Critical || icon == Icon::Warning) files::log(title + ": " + text);
     QMessageBox box(parent);
     box.setIcon(picture(icon));
     box.setWindowTitle(title);
@@ -76,6 +75,18 @@ Answer MsgBox(QWidget* parent, const QString& text, const QString& title, Icon i
             return buttons == Buttons::Ok      ? Answer::Ok
                    : buttons == Buttons::YesNo ? Answer::No
                                                : Answer::Cancel;
+    }
+}
+
+bool attempt(QWidget* parent, const QString& title, const std::function<void()>& step, Icon icon) {
+    try {
+        step();
+        return true;
+    } catch (const std::exception& error) {
+        const QString text = QString::fromUtf8(error.what());
+        files::log(title + ": " + text);
+        MsgBox(parent, text, title, icon);
+        return false;
     }
 }
 

@@ -3,6 +3,7 @@
 #include <QString>
 #include <QStringList>
 #include <QWidget>
+#include <functional>
 #include <vector>
 
 namespace desktop {
@@ -14,6 +15,10 @@ enum class Answer { Ok = 1, Cancel = 2, Yes = 6, No = 7 };
 // The suite's message box. While a Messages object lives, it is told instead of the user.
 Answer MsgBox(QWidget* parent, const QString& text, const QString& title, Icon icon = Icon::Information,
               Buttons buttons = Buttons::Ok);
+
+// Runs a step that the user asked for. A failure is written to the log and shown, and answers False.
+bool attempt(QWidget* parent, const QString& title, const std::function<void()>& step,
+             Icon icon = Icon::Warning);
 
 // Notes the messages of a test and answers them.
 class Messages {

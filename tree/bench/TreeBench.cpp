@@ -64,6 +64,7 @@ int main(int argc, char** argv) {
 
     tree::VQXAddTree tree;
     tree.Cn = &cn;
+    tree.rights = common::Rights::everything();
     QStandardItemModel model;
     QTreeView plain;
     plain.setModel(&model);

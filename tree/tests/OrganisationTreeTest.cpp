@@ -21,6 +21,7 @@ class OrganisationTreeTest : public testing::Test {
         installation.open(cn);
         tree.Cn = &cn;
         tree.TypeID = "A002";
+        tree.rights = common::Rights::everything();
         tree.resize(360, 480);
     }
     // Texts below a node as they stand, opened.
@@ -51,15 +52,15 @@ TEST_F(OrganisationTreeTest, ShowsTheStructureThatIsAskedFor) {
 }
 
 TEST_F(OrganisationTreeTest, NodesWithoutRightOnlyLeadToOthers) {
-    tree.DepTree = "dep_WANG";
-    tree.D_PRIVS = "'0102','010201'";
+    tree.rights.DEP_TREE = "dep_WANG";
+    tree.rights.D_Priv = {{QStringList{"0102", "010201"}, {}}};
     tree.LoadTree();
     EXPECT_EQ(below("01"), QStringList("市第一中学"));
     EXPECT_EQ(below("0102"), QStringList("校长办公室"));
     EXPECT_FALSE(tree.Locate("", "01"));
     EXPECT_TRUE(tree.Locate("", "0102"));
     EXPECT_EQ(tree.NodeCondition(), "B0110 like '0102%'");
-    tree.D_PRIVS = "('')";
+    tree.rights.D_Priv.clear();
     tree.LoadTree();
     EXPECT_TRUE(below("UN").isEmpty());
 }

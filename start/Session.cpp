@@ -1,0 +1,36 @@
+#include "start/Session.h"
+
+#include "start/SuiteConfig.h"
+
+namespace start {
+
+namespace {
+
+constexpr int unknownUser = 6, noRight = 105;
+
+}  // namespace
+
+int Session::open(const SuiteProgram& program, const Work& work) {
+    program_ = &program;
+    login_ = work.login;
+    try {
+        StandardCn.Open(login_);
+        const ado::Recordset user =
+            StandardCn.Execute("select RealName from SM_UserId where UserName=?", {login_.user});
+        if (user.RecordCount() == 0) return unknownUser;
+        RealName = user.text("RealName").trimmed();
+        CurrentUser = login_.user.trimmed().toUpper();
+        AppDir = SuiteConfig::AppPath();
+        if (!AppDir.endsWith('/')) AppDir += '/';
+        SysCommon.setCn(StandardCn);
+        SysCommon.setAppPath(AppDir);
+        SysCommon.setUserName(CurrentUser);
+        if (!program.isAllowed(rights())) return noRight;
+        return enter(work);
+    } catch (const ado::Error& error) {
+        if (const int message = SysCommon::messageOf(error)) return message;
+        throw;
+    }
+}
+
+}  // namespace start

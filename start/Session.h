@@ -1,0 +1,43 @@
+#pragma once
+
+#include "start/SuitePrograms.h"
+#include "start/SysCommon.h"
+
+namespace start {
+
+// A user at work in a program: login, rights, services. Every program derives its own from it, with what its
+// windows share besides.
+class Session {
+  public:
+    Session() = default;
+    virtual ~Session() = default;
+    Session(const Session&) = delete;
+    Session& operator=(const Session&) = delete;
+
+    // 0, or the number of the message that says why this user can't work with the program. Any other failure
+    // throws.
+    int open(const SuiteProgram& program, const Work& work);
+    bool isOpen() const { return StandardCn.State() == 1; }
+    const ado::Login& login() const { return login_; }
+    const SuiteProgram& program() const { return *program_; }
+
+    ado::Connection StandardCn;  // the standard database: all persons, units, users and rights
+    start::SysCommon SysCommon;
+    QString CurrentUser;  // in capitals
+    QString RealName;
+    QString AppDir;  // folder of the programs, ends with "/"
+
+    const common::Rights& rights() { return SysCommon.rights(); }
+    // Rights and codes may have changed since, even by a program that was started here.
+    virtual void refresh() { SysCommon.LoadPrivileges(); }
+
+  protected:
+    // Opens what else the program needs. Answers as open does.
+    virtual int enter(const Work&) { return 0; }
+    ado::Login login_;
+
+  private:
+    const SuiteProgram* program_ = nullptr;
+};
+
+}  // namespace start
