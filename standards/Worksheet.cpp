@@ -1,6 +1,8 @@
 #include "standards/Worksheet.h"
 
+#include <QRegularExpression>
 #include <algorithm>
+#include <span>
 
 #include "common/Tables.h"
 #include "standards/Grades.h"
@@ -55,7 +57,19 @@ QString Worksheet::read(const QString& set, bool former, const QString& field, T
 }
 
 QString Worksheet::compute(const Line& line) {
-    lines_.push_back({newColumn(line.value.type), line});
+    static const QRegularExpression anyColumn("\\bv\\d+\\b");
+    int below = 0;
+    for (const auto& used : anyColumn.globalMatch(line.value.sql)) {
+        const auto level = levels_.find(used.captured());
+        if (level != levels_.end()) below = std::max(below, level->second);
+        // What is a column already isn't computed again.
+        if (used.capturedLength() == line.value.sql.size()) {
+            lines_.push_back({line.value.sql, line, 0});
+            return line.value.sql;
+        }
+    }
+    lines_.push_back({newColumn(line.value.type), line, below + 1});
+    levels_[lines_.back().name] = below + 1;
     return lines_.back().name;
 }
 
@@ -92,8 +106,10 @@ std::vector<std::function<void()>> Worksheet::steps(const QString& persons) {
     for (const StandardTable& each : standards_) out.emplace_back([this, &each] { makeStandard(each); });
     for (const StandardTable& each : graded_) out.emplace_back([this, &each] { makeMoves(each); });
     out.emplace_back([this, persons] { makeRows(persons); });
-    for (const Record& each : records_) out.emplace_back([this, &each] { fill(each); });
-    for (const Column& each : lines_) out.emplace_back([this, &each] { fill(each); });
+    out.emplace_back([this] { readRecords(); });
+    int levels = 0;
+    for (const Column& each : lines_) levels = std::max(levels, each.level);
+    for (int level = 1; level <= levels; ++level) out.emplace_back([this, level] { compute(level); });
     out.emplace_back([this] { requireValues(); });
     for (const Record& each : records_)
         if (!each.writes.isEmpty()) out.emplace_back([this, &each] { store(each); });
@@ -142,41 +158,62 @@ void Worksheet::makeMoves(const StandardTable& standard) {
 void Worksheet::makeRows(const QString& persons) {
     cn_.Execute("create table " + QString(sheet) + "(person varchar(50) primary key," + columns_.join(',') +
                 ")");
-    QStringList columns{"person"}, values{"k"};
+    // The ID of each person's current rows, and from it that of the rows before them.
+    QStringList columns{"person"}, currents{"p.k"}, formers;
     for (const Record& each : records_) {
-        if (each.former) continue;
-        columns << each.id;
-        values << "(select max(t.ID) from " + table(each.set) +
-                      " t where t.B0110+t.A0100=p.k and left(t.Status,1)='1')";
+        const QString newest = "(select max(t.ID) from " + table(each.set) + " t where t.B0110+t.A0100=";
+        if (each.former) {
+            formers << each.id + "=" + newest + "person and t.ID<" + record(each.set, false).id + ")";
+        } else {
+            columns << each.id;
+            currents << newest + "p.k and left(t.Status,1)='1')";
+        }
     }
-    cn_.Execute("insert into " + QString(sheet) + "(" + columns.join(',') + ") select " + values.join(',') +
+    cn_.Execute("insert into " + QString(sheet) + "(" + columns.join(',') + ") select " + currents.join(',') +
                 " from (select distinct B0110A0100 k from " + common::bracketed(persons) + ") p");
+    if (!formers.isEmpty()) cn_.Execute("update " + QString(sheet) + " set " + formers.join(','));
 }
 
 // An empty text counts as no value.
-void Worksheet::fill(const Record& record) {
-    if (record.former)
-        cn_.Execute("update " + QString(sheet) + " set " + record.id + "=(select max(t.ID) from " +
-                    table(record.set) + " t where t.B0110+t.A0100=person and t.ID<" +
-                    this->record(record.set, false).id + ")");
-    if (record.reads.empty()) return;
+void Worksheet::readRecords() {
     QStringList values;
-    for (const Read& each : record.reads) {
-        const QString field = "t." + each.field;
-        values << each.column + "=" +
-                      (each.type == Type::Text ? "case when " + field + "='' then null else " + field + " end"
-                                               : field);
+    QString from = QString(" from ") + sheet + " w";
+    for (const Record& record : records_) {
+        if (record.reads.empty()) continue;
+        const QString row = "r" + record.id;
+        from += " left join " + table(record.set) + " " + row + " on " + row + ".B0110+" + row +
+                ".A0100=w.person and " + row + ".ID=w." + record.id;
+        for (const Read& each : record.reads)
+            values << each.column + "=" +
+                          (each.type == Type::Text ? "nullif(" + row + "." + each.field + ",'')"
+                                                   : row + "." + each.field);
     }
-    cn_.Execute("update w set " + values.join(',') + " from " + sheet + " w inner join " + table(record.set) +
-                " t on t.B0110+t.A0100=w.person and t.ID=w." + record.id);
+    if (!values.isEmpty()) cn_.Execute("update w set " + values.join(',') + from);
 }
 
-void Worksheet::fill(const Column& column) {
+void Worksheet::compute(int level) {
+    std::vector<const Column*> lines;
+    for (const Column& each : lines_)
+        if (each.level == level) lines.push_back(&each);
+    const auto fill = [&](std::span<const Column* const> some) {
+        QStringList values;
+        QVariantList parameters;
+        for (const Column* each : some) {
+            values << each->name + "=" + each->line.value.sql;
+            parameters += each->line.value.values;
+        }
+        cn_.Execute("update " + QString(sheet) + " set " + values.join(','), parameters);
+    };
     try {
-        cn_.Execute("update " + QString(sheet) + " set " + column.name + "=" + column.line.value.sql,
-                    column.line.value.values);
-    } catch (const ado::Error& error) {
-        throw ado::Error(error.number(), column.line.title + "：" + error.text());
+        fill(lines);
+    } catch (const ado::Error&) {
+        // One by one: the message says which line it was.
+        for (const Column*& each : lines) try {
+                fill({&each, 1});
+            } catch (const ado::Error& error) {
+                throw ado::Error(error.number(), each->line.title + "：" + error.text());
+            }
+        throw;
     }
 }
 
@@ -186,6 +223,11 @@ void Worksheet::requireValues() {
         if (!each.writes.isEmpty())
             if (const QString names = someNames(each.id + " is null"); !names.isEmpty())
                 throw ado::Error(tsql::Refused, names + "在指标集" + each.set + "中没有当前记录。");
+    QStringList needed;
+    for (const Column& each : lines_)
+        if (each.line.needed) needed << each.name + " is null";
+    if (cn_.value("select count(*) from " + QString(sheet) + " where " + needed.join(" or ")).toInt() == 0)
+        return;
     for (const Column& each : lines_)
         if (each.line.needed)
             if (const QString names = someNames(each.name + " is null"); !names.isEmpty())

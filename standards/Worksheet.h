@@ -3,6 +3,7 @@
 #include <QHash>
 #include <QVariant>
 #include <functional>
+#include <map>
 #include <vector>
 
 #include "common/Names.h"
@@ -19,8 +20,8 @@ struct Term {
     QVariantList values = {};
 };
 
-// A table with one row for each person. Every line of a formula fills a column for all persons at once, so
-// the work takes as many statements as there are lines, however many the persons.
+// A table with one row for each person. Every line of a formula fills a column for all persons at once, and
+// lines that don't need each other do it in one statement.
 class Worksheet {
   public:
     Worksheet(ado::Connection& cn, const QString& category) : cn_(cn), category_(category) {}
@@ -61,6 +62,7 @@ class Worksheet {
     struct Column {
         QString name;
         Line line;
+        int level;  // above those of the columns that it uses; 0 is read, not computed
     };
     Record& record(const QString& set, bool former);
     QString newColumn(Type type);
@@ -69,15 +71,16 @@ class Worksheet {
     void makeStandard(const StandardTable& standard);
     void makeMoves(const StandardTable& standard);
     void makeRows(const QString& persons);
-    void fill(const Record& record);
-    void fill(const Column& column);
+    void readRecords();
+    void compute(int level);
     void requireValues();
     void store(const Record& record);
     QString someNames(const QString& condition);
 
     ado::Connection& cn_;
     QString category_;
-    QStringList columns_;  // with their types
+    QStringList columns_;            // with their types
+    std::map<QString, int> levels_;  // of computed columns
     std::vector<Record> records_;
     std::vector<Column> lines_;
     std::vector<StandardTable> standards_, graded_;  // graded_: those whose moves are needed

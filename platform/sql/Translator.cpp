@@ -10,7 +10,8 @@ namespace {
 
 constexpr std::string_view viewMark = "/*T-SQL ";
 
-// Every table of persons is asked by the joined key, by unit and by unit and person.
+// Every table of persons is asked by the joined key, by unit and by unit and person; mostly for the row with
+// the greatest ID, which the index then finds at once.
 std::vector<std::string> keyIndexes(const std::string& schema, const std::string& table,
                                     const std::vector<Column>& columns) {
     const auto named = [&](std::string_view name) -> const Column* {
@@ -18,14 +19,16 @@ std::vector<std::string> keyIndexes(const std::string& schema, const std::string
         return found == columns.end() || !found->type.isText() ? nullptr : &*found;
     };
     const Column *unit = named("B0110"), *person = named("A0100");
+    const auto id = std::ranges::find_if(columns, [](const Column& c) { return same(c.name, "ID"); });
+    const std::string byId = id == columns.end() ? "" : "," + quoted(id->name);
     if (!unit || schema == "tempdb" || schema == "temp") return {};
     const auto make = [&](const char* prefix, const std::string& on) {
         return "create index " + quoted(schema) + "." + quoted(prefix + table) + " on " + quoted(table) +
                "(" + on + ")";
     };
     if (!person) return {make("~unit_", quoted(unit->name))};
-    return {make("~unit_", quoted(unit->name) + "," + quoted(person->name)),
-            make("~person_", "(" + quoted(unit->name) + "||" + quoted(person->name) + ")" + collate)};
+    return {make("~unit_", quoted(unit->name) + "," + quoted(person->name) + byId),
+            make("~person_", "(" + quoted(unit->name) + "||" + quoted(person->name) + ")" + collate + byId)};
 }
 
 std::vector<ColumnDefinition> definitions(const std::vector<Column>& columns) {
