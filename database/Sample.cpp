@@ -3,6 +3,7 @@
 
 #include "common/Initials.h"
 #include "database/Amounts.h"
+#include "database/Batch.h"
 #include "database/Careers.h"
 #include "database/Create.h"
 #include "database/Dictionary.h"
@@ -62,10 +63,11 @@ class Writer {
         if (person.isAthlete()) competition(person);
         assessments(person);
         wages(changes);
-        ++number_;
+        if (++number_ % 1000 == 0) rows_.write(cn_);
     }
 
     void finish() {
+        rows_.write(cn_);
         for (const char* name : {standard, calculation})
             cn_.Execute("update " + QString(name) + "..sr_pno set pNumber=?", {number_});
     }
@@ -83,7 +85,7 @@ class Writer {
                 marks += ",?";
                 values << value;
             }
-        cn_.Execute("insert into " + set + category_ + "(" + names + ") values(" + marks + ")", values);
+        rows_.add("insert into " + set + category_ + "(" + names + ") values(" + marks + ")", values);
     }
     const QStringList& columnsOf(const QString& set) {
         QStringList& known = columns_[set + category_];
@@ -235,6 +237,7 @@ class Writer {
     }
 
     ado::Connection& cn_;
+    Batch rows_;
     qint64 number_ = 1;
     QString category_;
     Columns key_;

@@ -1,6 +1,7 @@
 #include <QFile>
 
 #include "database/Amounts.h"
+#include "database/Batch.h"
 #include "database/Create.h"
 #include "database/Dictionary.h"
 #include "platform/ado/Connection.h"
@@ -12,16 +13,17 @@ namespace {
 // Inserts whole rows into one table.
 class Into {
   public:
-    Into(ado::Connection& cn, const QString& table) : cn_(cn), table_(table) {}
+    Into(Batch& batch, const QString& table) : batch_(batch), table_(table) {}
     void operator()(const QVariantList& row) {
-        if (sql_.isEmpty())
-            sql_ = "insert into " + table_ + " values(" + QString("?,").repeated(row.size()).chopped(1) + ")";
-        cn_.Execute(sql_, row);
+        if (insert_.isEmpty())
+            insert_ =
+                "insert into " + table_ + " values(" + QString("?,").repeated(row.size()).chopped(1) + ")";
+        batch_.add(insert_, row);
     }
 
   private:
-    ado::Connection& cn_;
-    QString table_, sql_;
+    Batch& batch_;
+    QString table_, insert_;
 };
 
 QVariantList stepRow(const QVariantList& first, const Steps& steps, int columns) {
@@ -71,8 +73,8 @@ void scales(Into into, const auto& wages) {
     for (size_t i = 0; i < wages.size(); ++i) into({two(int(i) + 1), wages[i]});
 }
 
-void formerWages(ado::Connection& cn) {
-    Into grade(cn, "tjGwy_jbgz"), post(cn, "tjGwy_zwgz"), worker(cn, "tjJggr_gwgz");
+void formerWages(Batch& all) {
+    Into grade(all, "tjGwy_jbgz"), post(all, "tjGwy_zwgz"), worker(all, "tjJggr_gwgz");
     for (int i = 1; i <= 15; ++i) grade({two(i), formerGradeWage(i)});
     for (int i = 1; i <= 12; ++i)
         for (const int kind : {1, 2})
@@ -83,9 +85,9 @@ void formerWages(ado::Connection& cn) {
 }
 
 // The rule that the programs know by its number opens the last batch.
-void reformRules(ado::Connection& cn) {
+void reformRules(Batch& all) {
     constexpr int known = 372866;
-    Into into(cn, "ZZ_TABLE_SY");
+    Into into(all, "ZZ_TABLE_SY");
     int id = 0, last = known;
     for (const QString& line : resource("reform.txt").split('\n', Qt::SkipEmptyParts)) {
         if (line.startsWith('#')) continue;
@@ -94,8 +96,8 @@ void reformRules(ado::Connection& cn) {
     }
 }
 
-void probation(ado::Connection& cn) {
-    Into into(cn, "zz_syq");
+void probation(Batch& all) {
+    Into into(all, "zz_syq");
     for (const Education& education : educations) {
         into({"'15','25','26'", education.codes, education.staff});
         into({"'17','27'", education.codes, education.worker});
@@ -105,33 +107,34 @@ void probation(ado::Connection& cn) {
 }  // namespace
 
 void fillStandards(ado::Connection& cn) {
-    formerWages(cn);
-    probation(cn);
-    reformRules(cn);
+    Batch all;
+    formerWages(all);
+    probation(all);
+    reformRules(all);
 
-    Into gradesNew(cn, "tjGwy_zwgz_new"), gradesOld(cn, "ZZ_JG_GWY_JBGZ_STANDARDTABLE");
+    Into gradesNew(all, "tjGwy_zwgz_new"), gradesOld(all, "ZZ_JG_GWY_JBGZ_STANDARDTABLE");
     for (size_t i = 0; i < grades.size(); ++i) {
         gradesNew(stepRow({two(int(i) + 1)}, grades[i], 14));
         gradesOld(stepRow({two(int(i) + 1)}, grades[i], 14));
     }
-    Into leading(cn, "ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE"), other(cn, "ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE"),
-        limits(cn, "tjGwy_zwjb");
+    Into leading(all, "ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE"), other(all, "ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE"),
+        limits(all, "tjGwy_zwjb");
     for (int i = 1; i <= 12; ++i) {
         limits({two(i), two(posts[i - 1].highestGrade), two(posts[i - 1].lowestGrade)});
         if (postWage(i, true) > 0) leading({two(i), postWage(i, true)});
         if (postWage(i, false) > 0) other({two(i), postWage(i, false)});
     }
 
-    Into workerPosts6(cn, "tjJggr_gwgz_new"), technical(cn, "ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE");
+    Into workerPosts6(all, "tjJggr_gwgz_new"), technical(all, "ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE");
     for (int i = 0; i <= 5; ++i) {
         workerPosts6(stepRow({"02" + two(i)}, workers[i].post, 19));
         if (i < 5) technical(stepRow({"02" + two(i)}, workers[i].post, 18) << workers[i].gradeWage);
     }
-    Into(cn, "ZZ_JG_PTGR_GW_STANDARDTABLE")(stepRow({}, workers[5].post, 19));
+    Into(all, "ZZ_JG_PTGR_GW_STANDARDTABLE")(stepRow({}, workers[5].post, 19));
 
-    Into management(cn, "ZZ_01_SYDW_GLRY_JBGZ_STANDARDTABLE"),
-        professional(cn, "ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE"),
-        worker(cn, "ZZ_03_SYDW_GRJBGZ_STANDARDTABLE");
+    Into management(all, "ZZ_01_SYDW_GLRY_JBGZ_STANDARDTABLE"),
+        professional(all, "ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE"),
+        worker(all, "ZZ_03_SYDW_GRJBGZ_STANDARDTABLE");
     int grade = 0;
     for (const PostGrade& post : managementPosts) management({"03" + two(grade++), post.wage, post.geologic});
     grade = 11;
@@ -139,25 +142,25 @@ void fillStandards(ado::Connection& cn) {
     grade = 0;
     for (const PostGrade& post : workerPosts) worker({"02" + two(grade++), post.wage, post.geologic});
 
-    scales({cn, "ZZ_01_SYDW_GLRY_XJGZ"}, staffScales);
-    scales({cn, "ZZ_02_SYDW_ZYJSRY_XJGZ"}, staffScales);
-    scales({cn, "ZZ_03_SYDW_GR_XJGZ"}, workerScales);
+    scales({all, "ZZ_01_SYDW_GLRY_XJGZ"}, staffScales);
+    scales({all, "ZZ_02_SYDW_ZYJSRY_XJGZ"}, staffScales);
+    scales({all, "ZZ_03_SYDW_GR_XJGZ"}, workerScales);
+    civilServants({all, "ZZ_JG_GWY_TGB"});
+    organTechnicalWorkers({all, "ZZ_JG_JSGR_TGB"});
+    organOrdinaryWorkers({all, "ZZ_JG_PTGR_TGB"});
+    institutionPosts({all, "ZZ_01_SYDW_GLRY_XJGZ_TGB"}, 10, 47, 16, 65);
+    institutionPosts({all, "ZZ_02_SYDW_ZYJSRY_XJGZ_TGB"}, 13, 48, 16, 65);
+    institutionPosts({all, "ZZ_03_SYDW_GR_JSGRXJGZ_TGB"}, 5, 41, 13, 40);
+    institutionOrdinaryWorkers({all, "ZZ_03_SYDW_GR_PTGR_TGB"});
+    all.write(cn);
     cn.Execute("insert into tjSy_xjgz(Type,XJ,C) select '01',xj,gzbz from ZZ_01_SYDW_GLRY_XJGZ");
     cn.Execute("insert into tjSy_xjgz(Type,XJ,C) select '02',xj,gzbz from ZZ_03_SYDW_GR_XJGZ");
-
-    civilServants({cn, "ZZ_JG_GWY_TGB"});
-    organTechnicalWorkers({cn, "ZZ_JG_JSGR_TGB"});
-    organOrdinaryWorkers({cn, "ZZ_JG_PTGR_TGB"});
-    institutionPosts({cn, "ZZ_01_SYDW_GLRY_XJGZ_TGB"}, 10, 47, 16, 65);
-    institutionPosts({cn, "ZZ_02_SYDW_ZYJSRY_XJGZ_TGB"}, 13, 48, 16, 65);
-    institutionPosts({cn, "ZZ_03_SYDW_GR_JSGRXJGZ_TGB"}, 5, 41, 13, 40);
-    institutionOrdinaryWorkers({cn, "ZZ_03_SYDW_GR_PTGR_TGB"});
 }
 
 namespace {
 
-void fileWages(ado::Connection& cn) {
-    Into grade(cn, "SM_WAGE_JG_GWY_JB_GZBZ"), post(cn, "SM_WAGE_JG_GWY_ZW_GZBZ");
+void fileWages(Batch& all) {
+    Into grade(all, "SM_WAGE_JG_GWY_JB_GZBZ"), post(all, "SM_WAGE_JG_GWY_ZW_GZBZ");
     for (size_t i = 0; i < grades.size(); ++i)
         for (int step = 1; step <= grades[i].count; ++step)
             grade({two(int(i) + 1), two(step), grades[i].wage(step)});
@@ -165,8 +168,8 @@ void fileWages(ado::Connection& cn) {
         for (const int kind : {1, 3})
             if (postWage(i, kind == 1) > 0) post({two(i), QString::number(kind), postWage(i, kind == 1)});
 
-    Into technicalPost(cn, "SM_WAGE_JG_JSGR_GW_GZBZ"), technicalGrade(cn, "SM_WAGE_JG_JSGR_JSDJ_GZBZ"),
-        ordinary(cn, "SM_WAGE_JG_PTGR_GW_GZBZ");
+    Into technicalPost(all, "SM_WAGE_JG_JSGR_GW_GZBZ"), technicalGrade(all, "SM_WAGE_JG_JSGR_JSDJ_GZBZ"),
+        ordinary(all, "SM_WAGE_JG_PTGR_GW_GZBZ");
     for (int i = 0; i <= 5; ++i) {
         technicalGrade({two(i + 11), workers[i].gradeWage});
         for (int step = 1; step <= workers[i].post.count; ++step) {
@@ -176,21 +179,21 @@ void fileWages(ado::Connection& cn) {
     }
 
     const auto postGrades = [&](const char* table, const auto& wages) {
-        Into into(cn, table);
+        Into into(all, table);
         int grade = 11;
         for (const PostGrade& each : wages) into({two(grade++), each.wage, each.geologic});
     };
     postGrades("SM_WAGE_SY_XZGL_GW_GZBZ", managementPosts);
     postGrades("SM_WAGE_SY_ZYJS_GW_GZBZ", professionalPosts);
     postGrades("SM_WAGE_SY_JSGR_GW_GZBZ", workerPosts);
-    scales({cn, "SM_WAGE_SY_XZGLANDZYJS_XJ_GZBZ"}, staffScales);
-    scales({cn, "SM_WAGE_SY_JSGR_XJ_GZBZ"}, workerScales);
-    scales({cn, "SM_WAGE_SY_PTGR_XJ_GZBZ"}, workerScales);
+    scales({all, "SM_WAGE_SY_XZGLANDZYJS_XJ_GZBZ"}, staffScales);
+    scales({all, "SM_WAGE_SY_JSGR_XJ_GZBZ"}, workerScales);
+    scales({all, "SM_WAGE_SY_PTGR_XJ_GZBZ"}, workerScales);
 }
 
 // Wage on probation and the position that follows, by education and kind of staff.
-void fileProbation(ado::Connection& cn) {
-    Into into(cn, "SM_WAGE_SYQ_INFO");  // XLCODE, TYPEID, SYQMONEY, ZW, JB, DC, GWDJ, XJ
+void fileProbation(Batch& all) {
+    Into into(all, "SM_WAGE_SYQ_INFO");  // XLCODE, TYPEID, SYQMONEY, ZW, JB, DC, GWDJ, XJ
     const QVariant none;
     for (size_t i = 0; i < educations.size(); ++i) {
         const Education& e = educations[i];
@@ -233,18 +236,20 @@ void fileProbation(ado::Connection& cn) {
 void createStandardsFile(const QString& path) {
     ado::Connection cn;
     cn.OpenFile(path, ado::Connection::Create);
-    ado::Transaction all(cn);
+    ado::Transaction transaction(cn);
     cn.Execute(resource("standards.sql"));
-    fileWages(cn);
-    fileProbation(cn);
-    civilServants({cn, "SM_WAGE_JG_GWY_TGB"});
-    organTechnicalWorkers({cn, "SM_WAGE_JG_JSGR_TGB"});
-    organOrdinaryWorkers({cn, "SM_WAGE_JG_PTGR_TGB"});
-    institutionPosts({cn, "SM_WAGE_SY_XZGL_TGB"}, 10, 47, 16, 65);
-    institutionPosts({cn, "SM_WAGE_SY_ZYJS_TGB"}, 13, 48, 16, 65);
-    institutionPosts({cn, "SM_WAGE_SY_JSGR_TGB"}, 5, 41, 13, 40);
-    institutionOrdinaryWorkers({cn, "SM_WAGE_SY_PTGR_TGB"});
-    all.commit();
+    Batch all;
+    fileWages(all);
+    fileProbation(all);
+    civilServants({all, "SM_WAGE_JG_GWY_TGB"});
+    organTechnicalWorkers({all, "SM_WAGE_JG_JSGR_TGB"});
+    organOrdinaryWorkers({all, "SM_WAGE_JG_PTGR_TGB"});
+    institutionPosts({all, "SM_WAGE_SY_XZGL_TGB"}, 10, 47, 16, 65);
+    institutionPosts({all, "SM_WAGE_SY_ZYJS_TGB"}, 13, 48, 16, 65);
+    institutionPosts({all, "SM_WAGE_SY_JSGR_TGB"}, 5, 41, 13, 40);
+    institutionOrdinaryWorkers({all, "SM_WAGE_SY_PTGR_TGB"});
+    all.write(cn);
+    transaction.commit();
 }
 
 }  // namespace database

@@ -1,6 +1,7 @@
 #include <QRegularExpression>
 
 #include "common/Initials.h"
+#include "database/Batch.h"
 #include "database/Create.h"
 #include "database/Dictionary.h"
 #include "platform/ado/Connection.h"
@@ -18,7 +19,7 @@ void createSet(ado::Connection& cn, const Set& set, const QString& category) {
     for (const Field& field : set.fields)
         if (field.categories.contains(category)) columns << field.name + " " + field.columnType();
     const QString table = set.id + category, all = columns.join(',');
-    // Sub-sets have none: SQLite checks a key row by row and would refuse "set ID=ID+100".
+    // Sub-sets have none: "set ID=ID+100" would take much longer.
     const QString key = !set.isMain()     ? ""
                         : set.isPersons() ? ",primary key(B0110,A0100)"
                                           : ",primary key(B0110)";
@@ -43,50 +44,52 @@ void createMedia(ado::Connection& cn, const Category& category) {
                    ",primary key(B0110))");
 }
 
-void describeField(ado::Connection& cn, const Set& set, const Field& field, int order) {
+void describeField(Batch& all, const Set& set, const Field& field, int order) {
     static const QRegularExpression form(R"((\w+)(?:\((\d+)(?:,(\d+))?\))?)");
     const QRegularExpressionMatch type = form.match(field.type);
     const QString name = field.type == "month" ? "DATETIME6" : type.captured(1).toUpper();
     const int length = name.startsWith("DATE") ? 10 : name == "INT" ? 8 : type.captured(2).toInt();
-    cn.Execute(
+    all.add(
         "insert into sr_sourceitem(SetId,FieldName,Description,FieldType,FieldLen,FieldDec,CodeId,Flag) "
         "values(?,?,?,?,?,?,?,?)",
         {set.id, field.name, field.caption, name, length, type.captured(3).toInt(), field.codes,
          "0000000000"});
     for (const QString& category : field.categories)
-        cn.Execute("insert into sr_builtitem(setid,typeid,fieldname,codeid,ordersame) values(?,?,?,?,?)",
-                   {set.id, category, field.name, field.codes, order});
+        all.add("insert into sr_builtitem(setid,typeid,fieldname,codeid,ordersame) values(?,?,?,?,?)",
+                {set.id, category, field.name, field.codes, order});
 }
 
 void describe(ado::Connection& cn) {
+    Batch all;
     for (const Category& category : dictionary().categories)
-        cn.Execute("insert into sr_unittype(typeid,description,typecodeid,typeidtype) values(?,?,'UN',?)",
-                   {category.id, category.name, category.kind});
+        all.add("insert into sr_unittype(typeid,description,typecodeid,typeidtype) values(?,?,'UN',?)",
+                {category.id, category.name, category.kind});
     cn.Execute(
         "insert into sr_sourceitem(SetId,FieldName,Description,FieldType,FieldLen,FieldDec,CodeId,Flag) "
         "values('A001','B0110','单位编码','VARCHAR',20,0,'UN','0000000000')");
     int order = 0;
     for (const Set& set : dictionary().sets) {
-        cn.Execute("insert into sr_sourcecollect(SetId,Description,haveshadow) values(?,?,?)",
-                   {set.id, set.name, set.buffers ? "1" : ""});
+        all.add("insert into sr_sourcecollect(SetId,Description,haveshadow) values(?,?,?)",
+                {set.id, set.name, set.buffers ? "1" : ""});
         ++order;
         for (const QString& category : set.categories())
-            cn.Execute(
+            all.add(
                 "insert into sr_builtcollect(setid,typeid,description,ordersame,systemused,flag) "
                 "values(?,?,?,?,'1111111111','0000000000')",
                 {set.id, category, set.name, order});
         int field = 0;
-        for (const Field& each : set.fields) describeField(cn, set, each, ++field);
+        for (const Field& each : set.fields) describeField(all, set, each, ++field);
     }
+    all.write(cn);
 }
 
-void addCode(ado::Connection& cn, const QString& id, const QString& code, const QString& text) {
-    cn.Execute(
-        "insert into sr_codeitem(codeid,code,description,pptr,cptr,flag,spell) values(?,?,?,?,'0',0,?)",
-        {id, code, text, id, common::initials(text)});
+void addCode(Batch& all, const QString& id, const QString& code, const QString& text) {
+    all.add("insert into sr_codeitem(codeid,code,description,pptr,cptr,flag,spell) values(?,?,?,?,'0',0,?)",
+            {id, code, text, id, common::initials(text)});
 }
 
 void createCodes(ado::Connection& cn) {
+    Batch all;
     QString id;
     static const QRegularExpression range(R"(^\{(\d+)\.\.(\d+)\}$)");
     for (const QString& line : resource("codes.txt").split('\n', Qt::SkipEmptyParts)) {
@@ -95,8 +98,8 @@ void createCodes(ado::Connection& cn) {
         if (words[0] == "class") {
             id = words[1];
             const bool units = words[1].startsWith('U');
-            cn.Execute("insert into sr_codecollect(codeid,description,flag) values(?,?,?)",
-                       {id, words[2], units ? 0 : 1});
+            all.add("insert into sr_codecollect(codeid,description,flag) values(?,?,?)",
+                    {id, words[2], units ? 0 : 1});
             if (!units)
                 cn.Execute("create view codeview_" + id +
                            " as select codeid,code,description,pptr,cptr,flag,spell from sr_codeitem where "
@@ -104,11 +107,12 @@ void createCodes(ado::Connection& cn) {
                            id + "'");
         } else if (const auto numbers = range.match(words[0]); numbers.hasMatch()) {
             for (int i = numbers.captured(1).toInt(); i <= numbers.captured(2).toInt(); ++i)
-                addCode(cn, id, QString("%1").arg(i, 2, 10, QChar('0')), QString::number(i) + words[1]);
+                addCode(all, id, QString("%1").arg(i, 2, 10, QChar('0')), QString::number(i) + words[1]);
         } else {
-            addCode(cn, id, words[0], words[1]);
+            addCode(all, id, words[0], words[1]);
         }
     }
+    all.write(cn);
 }
 
 }  // namespace

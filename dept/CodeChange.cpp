@@ -55,11 +55,13 @@ void listCodes(ado::Connection& cn, const QStringList& codes) {
         "if object_id('tempdb..#Codes') is null create table #Codes(code varchar(20),place int,primary key(code))");
     cn.Execute("delete from #Codes");
     QSet<QString> listed;
+    std::vector<QVariantList> rows;
     for (const QString& code : codes) {
         if (listed.contains(code)) continue;
-        cn.Execute("insert into #Codes values(?,?)", {code, int(listed.size())});
+        rows.push_back({code, int(listed.size())});
         listed << code;
     }
+    cn.WriteRows("insert into #Codes values(?,?)", rows);
 }
 
 QVector<CodeColumn> codeColumns(ado::Connection& cn) {
@@ -117,13 +119,14 @@ void CodeChange::prepare(ado::Connection& cn) const {
         "parent varchar(20),level int,unit varchar(20),newUnit varchar(20),department varchar(20),"
         "merged int,primary key(code))");
     cn.Execute("delete from #Places");
+    std::vector<QVariantList> rows;
     for (const Place& place : places_) {
         if (place.fate == Moved && before_.has(place.newCode) && !find(place.newCode))
             throw ado::Error(tsql::Refused, "新编码“" + place.newCode + "”与现有编码冲突。");
-        cn.Execute("insert into #Places values(?,?,?,?,?,?,?,?)",
-                   {place.code, place.newCode, place.parent, place.level, place.unit, place.newUnit,
-                    place.isUnit ? QVariant() : QVariant(place.newCode), place.fate == Merged ? 1 : 0});
+        rows.push_back({place.code, place.newCode, place.parent, place.level, place.unit, place.newUnit,
+                        place.isUnit ? QVariant() : QVariant(place.newCode), place.fate == Merged ? 1 : 0});
     }
+    cn.WriteRows("insert into #Places values(?,?,?,?,?,?,?,?)", rows);
     // Departments and posts that change their unit take their persons along.
     cn.Execute(
         "if object_id('tempdb..#Moved') is null create table #Moved(category varchar(4),person varchar(50),"

@@ -17,6 +17,7 @@ void writeCodes(const Structure& structure, const QString& code, const QString& 
         "shortname varchar(70),addcode varchar(20),dtype char(4),flag varchar(10),unitflag char(1),privilege "
         "char(1),alias1 varchar(70),"
         "alias2 varchar(70),alias3 varchar(70),alias4 varchar(70),alias5 varchar(70),primary key(code))");
+    std::vector<QVariantList> rows;
     for (const QString& each : structure.subtree(code)) {
         const Node& node = structure.node(each);
         if (node.kind == Kind::Root) continue;
@@ -27,8 +28,9 @@ void writeCodes(const Structure& structure, const QString& code, const QString& 
                             node.type,           QString::number(node.order),
                             unitFlag(node.kind), "1"};
         for (int i = 0; i < 5; ++i) values << node.aliases.value(i);
-        file.Execute("insert into sr_department values(?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?)", values);
+        rows.push_back(values);
     }
+    file.WriteRows("insert into sr_department values(?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?)", rows);
     transaction.commit();
     file.Close();
     QFile::remove(path);

@@ -179,6 +179,7 @@ void Organisation::store(const QVector<Node>& nodes) const {
         "varchar(70),addcode varchar(20),dtype char(4),spell varchar(50),alias1 varchar(70),alias2 "
         "varchar(70),alias3 varchar(70),alias4 varchar(70),alias5 varchar(70),primary key(code))");
     cn_.Execute("delete from #Nodes");
+    std::vector<QVariantList> rows;
     for (const Node& node : nodes) {
         QVariantList values{node.code,
                             node.kind == Kind::Unit ? "UN" : "UM",
@@ -192,8 +193,9 @@ void Organisation::store(const QVector<Node>& nodes) const {
                             node.type,
                             common::initials(node.name)};
         for (int i = 0; i < 5; ++i) values << node.aliases.value(i);
-        cn_.Execute("insert into #Nodes values(?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?)", values);
+        rows.push_back(values);
     }
+    cn_.WriteRows("insert into #Nodes values(?,?,?,?,?,?,?,?,?,?,?,?,?,?,?,?)", rows);
     QStringList assignments;
     for (const QString& name : names) assignments << name + "=n." + name;
     const QString columns = "code,codeid,pptr,codelevel,flag,unitflag," + names.join(',');

@@ -244,6 +244,9 @@ void Recordset::Update() {
     if (from == words.end()) throw Error(tsql::Refused, "这个记录集不能新增");
     const QString table = QString::fromStdString((from + 1)->text);
     Transaction transaction(*connection_);
+    QString insert;
+    std::vector<QVariantList> rows;
+    const auto write = [&] { connection_->WriteRows(insert, std::exchange(rows, {})); };
     for (size_t row = 0; row < added_.size(); ++row) {
         QStringList names, marks;
         QVariantList values;
@@ -253,9 +256,13 @@ void Recordset::Update() {
             marks << "?";
             values << added_[row][qsizetype(i)];
         }
-        connection_->Execute(
-            "insert into [" + table + "](" + names.join(",") + ") values(" + marks.join(",") + ")", values);
+        const QString text =
+            "insert into [" + table + "](" + names.join(",") + ") values(" + marks.join(",") + ")";
+        if (text != insert) write();  // rows may set different columns
+        insert = text;
+        rows.push_back(values);
     }
+    write();
     transaction.commit();
     added_.clear();
     set_.clear();
