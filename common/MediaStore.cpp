@@ -82,7 +82,8 @@ void MediaStore::write(int slot, const QString& file, const QString& title) {
     QByteArray extension = QFileInfo(file).suffix().toLower().toUtf8();
     for (char& sign : extension)
         if (!isalnum(static_cast<unsigned char>(sign))) sign = '_';
-    put(slot, title, extension + '\0' + in.readAll());
+    // The right to change photos goes by this title.
+    put(slot, slot == 1 ? QString("照片") : title, extension + '\0' + in.readAll());
 }
 
 void MediaStore::clear(int slot) {

@@ -28,9 +28,11 @@ using desktop::Icon;
 using desktop::MsgBox;
 
 struct Rowpad::Private {
-    explicit Private(Rowpad& grid) : grid(grid), model(grid, grid), records(grid), view(model, grid, &grid) {}
+    explicit Private(Rowpad& grid)
+        : grid(grid), model(shown, grid, grid), records(shown, grid), view(model, grid, &grid) {}
 
     Rowpad& grid;
+    RowpadSource shown;  // since the host loaded
     RowpadModel model;
     RowpadRecords records;
     RowpadView view;
@@ -38,6 +40,7 @@ struct Rowpad::Private {
     QHash<QString, int> widths;  // as shown now, by field
     QString columnsOf;           // set, category and module that "columns" was read for
     std::optional<RowKey> moved;
+    int contested = 0;  // the edit whose value somebody else changed meanwhile
     bool busy = false;
 
     // Runs an act of the user; its failure is told and changes nothing. A second one waits until the first is
@@ -89,9 +92,10 @@ struct Rowpad::Private {
     void endEdit();
     void giveUp(const QString& why);
     void load();
+    void show();
     void goTo(int row, int column = -1);
     void goTo(const RowKey& key, int column = -1);
-    QString write(int row, int column, const QString& text);
+    QString write(int row, int column, const QString& text, bool isByEnter);
     void writeAll(const QVector<CellChange>& changes, const QString& title);
     void copy();
     void paste(const QVector<QStringList>& cells);
@@ -120,12 +124,12 @@ Rowpad::Rowpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private>(
     connect(&p_->view, &RowpadView::keyPressed, this, &Rowpad::handleKey);
     connect(&p_->view, &RowpadView::entered, this, &Rowpad::GotFocus);
     connect(&p_->view, &RowpadView::typed, this,
-            [this](int row, int column, const QString& text, QString& refusal) {
-                refusal = p_->write(row, column, text);
+            [this](int row, int column, const QString& text, bool isByEnter, QString& refusal) {
+                refusal = p_->write(row, column, text, isByEnter);
             });
     connect(&p_->view, &RowpadView::widthChanged, this, [this](int column, int width) {
         p_->columns.widths[p_->model.columns()[size_t(column)].field.name] = width;
-        p_->columns.write(*this);
+        p_->columns.write(p_->shown);
     });
     connect(
         &p_->model, &RowpadModel::unreadable, this, [this](const QString& why) { p_->giveUp(why); },
@@ -141,17 +145,18 @@ void Rowpad::handleKey(QKeyEvent* event, bool& handled) {
         {QKeySequence::Cut, &Rowpad::CutCells},
         {QKeySequence::Paste, &Rowpad::PasteCells},
         {QKeySequence::Find, &Rowpad::FindRecord}};
+    // Shift+Delete, another key for cutting, deletes a row in some windows.
     for (const auto& [key, command] : commands)
-        if (event->matches(key)) return handled = true, (this->*command)();
+        if (event->matches(key) && event->key() != Qt::Key_Delete) return handled = true, (this->*command)();
     if (event->matches(QKeySequence::Undo)) handled = true, ShowUndoList(false);
 }
 
 void Rowpad::Private::load() {
-    const QString of = grid.UserName + grid.ModuleCode + grid.SetID + grid.TypeID;
+    const QString of = shown.UserName + shown.ModuleCode + shown.SetID + shown.TypeID;
     if (of != columnsOf) {
         model.editor().forgetActs();
         moved.reset();
-        columns.read(grid);
+        columns.read(shown);
         widths.clear();
         columnsOf = of;
     }
@@ -186,17 +191,22 @@ void Rowpad::OpenData() {
 
 void Rowpad::ShowData() {
     p_->endEdit();
-    p_->run([this] {
-        const desktop::BusyPointer busy;
-        p_->load();
+    p_->shown = *this;
+    p_->show();
+}
+
+void Rowpad::Private::show() {
+    run([this] {
+        const desktop::BusyPointer pointer;
+        load();
     });
-    if (RecordCount() > 0)
-        p_->goTo(0);
+    if (model.rows().count() > 0)
+        goTo(0);
     else
-        p_->announceRow();
-    p_->view.setTopLine(0);  // with the headings above the first row
-    p_->announceUndo();
-    QTimer::singleShot(0, this, [this] { p_->tried([this] { p_->model.rows().readRest(); }); });
+        announceRow();
+    view.setTopLine(0);  // with the headings above the first row
+    announceUndo();
+    QTimer::singleShot(0, &grid, [this] { tried([this] { model.rows().readRest(); }); });
 }
 
 void Rowpad::RefreshGrid() {
@@ -205,7 +215,7 @@ void Rowpad::RefreshGrid() {
 }
 
 void Rowpad::ResetLayout() {
-    p_->columns.read(*this);
+    p_->columns.read(p_->shown);
     p_->widths.clear();
 }
 
@@ -299,13 +309,16 @@ QString Rowpad::GetSelectedKeys() const {
 
 // --- cells ---
 
-QString Rowpad::Private::write(int row, int column, const QString& text) {
+QString Rowpad::Private::write(int row, int column, const QString& text, bool isByEnter) {
     CellChange change;
     const QString refusal = model.check(row, column, text, change);
     if (!refusal.isEmpty()) return refusal;
     const common::Field& field = change.field;
     if (model.texts().text(field, change.before, false) == model.texts().text(field, change.after, false))
         return {};
+    const QString insist = QString("“%1”刚被其他人改为“%2”。再按一次回车键，仍保存您的内容。");
+    if (contested == view.editCount() && !isByEnter)
+        return insist.arg(field.caption, model.text(row, column));
     const int name = model.columnOf("A0101");
     const QString who = name < 0 ? QString() : model.text(row, name) + " ";
     try {
@@ -315,8 +328,8 @@ QString Rowpad::Private::write(int row, int column, const QString& text) {
     } catch (const RowpadEditor::Outdated& refusal) {
         model.changed();
         if (model.rows().values(row).isEmpty()) return QString::fromUtf8(refusal.what());
-        return QString("“%1”刚被其他人改为“%2”。再按一次回车键，仍保存您的内容。")
-            .arg(field.caption, model.text(row, column));
+        contested = view.editCount();
+        return insist.arg(field.caption, model.text(row, column));
     } catch (const std::exception& error) {
         return QString::fromUtf8(error.what());
     }
@@ -386,7 +399,7 @@ void Rowpad::ShowUndoList(bool history) {
 void Rowpad::Private::addRecord(bool before) {
     if (const QString refusal = records.addRefusal(); !refusal.isEmpty()) return tell(refusal);
     const std::optional<RowKey> here = before && row() >= 0 ? std::optional(key()) : std::nullopt;
-    common::PersonKey person{grid.MasterB0110, grid.MasterA0100};
+    common::PersonKey person{shown.MasterB0110, shown.MasterA0100};
     if (person.unit.isEmpty() || here) person = key().person;
     const RowKey made = records.add(person, here);
     if (here) forgetActs();
@@ -412,7 +425,7 @@ void Rowpad::DeleteRecord() {
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
     const int name = p_->model.columnOf("A0101");
     const QString who = name < 0 ? QString() : "“" + p_->model.text(p_->row(), name) + "”";
-    const bool person = SetID.mid(1) == "001";
+    const bool person = p_->shown.table().isMain();
     const QString what = person ? "的全部信息，包括所有子集和照片" : "的这条记录";
     if (MsgBox(this, "将删除" + who + what + "。删除后不能撤消，确定要删除吗？", "删除记录", Icon::Question,
                desktop::Buttons::OkCancel) != desktop::Answer::Ok)
@@ -431,7 +444,7 @@ int Rowpad::BatchDelete() {
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal), 1;
     const bool done = p_->run(
         [this] { p_->records.removeAll(p_->model.rows(), [this](int percent) { p_->progress(percent); }); });
-    ShowData();
+    p_->show();
     return done ? 0 : 1;
 }
 
@@ -439,7 +452,7 @@ void Rowpad::DeleteHistory(Direction direction, int kind, int n, const QString& 
     if (!CommitEdit()) return;
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
     p_->run([&] { p_->records.removeHistory(condition, {direction == FromLast, kind == 1, n}); });
-    ShowData();
+    p_->show();
 }
 
 void Rowpad::MarkMoveRow() {
@@ -463,7 +476,7 @@ void Rowpad::InsertMovedRow() {
 
 void Rowpad::FindRecord() {
     if (!CommitEdit()) return;
-    RowpadSearch search(p_->model, *this);
+    RowpadSearch search(p_->model, p_->shown);
     findInGrid(this, p_->model, [&](const QString& text, int column) {
         bool found = false;
         p_->run([&] {
@@ -486,7 +499,7 @@ void Rowpad::AdjustFields() {
     const Place place = Position();
     p_->run([&] {
         p_->columns.chosen = *chosen;
-        p_->columns.write(*this);
+        p_->columns.write(p_->shown);
         p_->widths.clear();
         p_->load();
     });
@@ -497,7 +510,7 @@ void Rowpad::CheckFields() {
     if (!CommitEdit()) return;
     p_->run([this] {
         const QVector<RowpadReview::Finding> found =
-            RowpadReview(p_->model, *this).check([this](int percent) { p_->progress(percent); });
+            RowpadReview(p_->model, p_->shown).check([this](int percent) { p_->progress(percent); });
         const int chosen = found.isEmpty() ? -1 : showFindings(this, p_->model, found);
         if (chosen >= 0) p_->goTo(found[chosen].row, found[chosen].column);
     });
@@ -507,7 +520,7 @@ void Rowpad::CalculateFields() {
     if (!CommitEdit()) return;
     p_->run([this] {
         const QVector<RowpadReview::Finding> failed =
-            RowpadReview(p_->model, *this).calculate([this](int percent) { p_->progress(percent); });
+            RowpadReview(p_->model, p_->shown).calculate([this](int percent) { p_->progress(percent); });
         p_->model.changed();
         p_->announceUndo();
         if (!failed.isEmpty()) showFindings(this, p_->model, failed);
@@ -517,7 +530,7 @@ void Rowpad::CalculateFields() {
 // --- output ---
 
 QString Rowpad::Private::setName() const {
-    return grid.MetaCn->value("select Description from sr_sourcecollect where SetId=?", {grid.SetID})
+    return shown.MetaCn->value("select Description from sr_sourcecollect where SetId=?", {shown.SetID})
         .toString();
 }
 
@@ -556,7 +569,7 @@ void Rowpad::PrintGrid() {
 // --- media ---
 
 common::MediaStore Rowpad::Private::media() const {
-    return {*grid.DataCn, grid.TypeID, key().person};
+    return {*shown.DataCn, shown.TypeID, key().person};
 }
 
 QString Rowpad::GetMediaFields(QMap<int, QString>& titles) const {

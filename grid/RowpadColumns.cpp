@@ -10,7 +10,7 @@ namespace {
 
 constexpr auto file = "Rowpad.ini";
 
-QString section(const RowpadSettings& settings) {
+QString section(const RowpadSource& settings) {
     return QStringList{settings.UserName, settings.ModuleCode, settings.SetID + settings.TypeID}
         .join(' ')
         .toUpper();
@@ -18,7 +18,7 @@ QString section(const RowpadSettings& settings) {
 
 }  // namespace
 
-void RowpadColumns::read(const RowpadSettings& settings) {
+void RowpadColumns::read(const RowpadSource& settings) {
     const files::Profile profile(files::writableFile(file));
     chosen = common::listEntries(profile.value(section(settings), "Fields"));
     widths.clear();
@@ -27,7 +27,7 @@ void RowpadColumns::read(const RowpadSettings& settings) {
             widths[entry.section(':', 0, 0)] = width;
 }
 
-void RowpadColumns::write(const RowpadSettings& settings) const {
+void RowpadColumns::write(const RowpadSource& settings) const {
     const files::Profile profile(files::writableFile(file));
     QStringList given;
     for (auto width = widths.begin(); width != widths.end(); ++width)

@@ -12,8 +12,8 @@ class RowpadColumns {
     QStringList chosen;  // empty: all, in the order of the dictionary
     QHash<QString, int> widths;
 
-    void read(const RowpadSettings& settings);
-    void write(const RowpadSettings& settings) const;
+    void read(const RowpadSource& settings);
+    void write(const RowpadSource& settings) const;
 };
 
 }  // namespace grid

@@ -23,15 +23,15 @@ QString RowpadEditor::lock(const common::Field& field) const {
 }
 
 void RowpadEditor::store(const QVector<CellChange>& changes) {
-    ado::Connection& cn = *settings_.DataCn;
-    const common::SetTable table(settings_.SetID, settings_.TypeID);
+    ado::Connection& cn = *shown_.DataCn;
+    const common::SetTable table = shown_.table();
     common::Records records(cn, table);
     const QString key =
-        settings_.isUnitSet() ? " where B0110=? and ID=?" : " where B0110=? and A0100=? and ID=?";
+        shown_.isUnitSet() ? " where B0110=? and ID=?" : " where B0110=? and A0100=? and ID=?";
     ado::Transaction transaction(cn);
     for (const CellChange& change : changes) {
         const common::PersonKey& person = change.row.person;
-        const QVariantList values = settings_.isUnitSet()
+        const QVariantList values = shown_.isUnitSet()
                                         ? QVariantList{person.unit, change.row.id}
                                         : QVariantList{person.unit, person.person, change.row.id};
         const ado::Recordset now = cn.Execute(
@@ -60,7 +60,7 @@ void RowpadEditor::takeBack(const Act& act) {
 }
 
 void RowpadEditor::undo(int count) {
-    ado::Transaction transaction(*settings_.DataCn);
+    ado::Transaction transaction(*shown_.DataCn);
     for (int i = 0; i < count; ++i) {
         try {
             takeBack(acts_[i]);

@@ -18,7 +18,8 @@ struct CellChange {
 // Writes cells, each act in one transaction, and can take acts back.
 class RowpadEditor {
   public:
-    explicit RowpadEditor(const RowpadSettings& settings) : settings_(settings) {}
+    RowpadEditor(const RowpadSource& shown, const RowpadSettings& settings)
+        : shown_(shown), settings_(settings) {}
 
     // Why a cell can't be changed at all; empty = it can.
     QString lock(const common::Field& field) const;
@@ -40,6 +41,7 @@ class RowpadEditor {
   private:
     void takeBack(const Act& act);
     void store(const QVector<CellChange>& changes);
+    const RowpadSource& shown_;
     const RowpadSettings& settings_;
     QVector<Act> acts_;
 };

@@ -36,8 +36,13 @@ common::Field lockedField(const char* name, const char* caption,
 
 }  // namespace
 
-RowpadModel::RowpadModel(const RowpadSettings& settings, const RowpadLook& look, QObject* parent)
-    : QAbstractTableModel(parent), settings_(settings), look_(look), editor_(settings) {}
+RowpadModel::RowpadModel(const RowpadSource& shown, const RowpadSettings& settings, const RowpadLook& look,
+                         QObject* parent)
+    : QAbstractTableModel(parent),
+      shown_(shown),
+      settings_(settings),
+      look_(look),
+      editor_(shown, settings) {}
 
 void RowpadModel::addColumn(const common::Field& field, int value, bool hidden) {
     columns_.push_back({field, value, hidden});
@@ -49,7 +54,7 @@ void RowpadModel::open() {
 }
 
 void RowpadModel::show(const QStringList& chosen) {
-    if (!settings_.MetaCn || !settings_.DataCn) return;
+    if (!shown_.MetaCn || !shown_.DataCn) return;
     if (!codes_) open();
     beginResetModel();
     const auto ended = qScopeGuard([this] { endResetModel(); });
@@ -57,19 +62,19 @@ void RowpadModel::show(const QStringList& chosen) {
     columns_.clear();
     fields_.clear();
     query_ = {};
-    if (!common::isId(settings_.SetID.toUpper()) || !common::isId(settings_.TypeID.toUpper()) ||
-        !settings_.rights.T_Priv.has(settings_.SetID))
+    if (!common::isId(shown_.SetID.toUpper()) || !common::isId(shown_.TypeID.toUpper()) ||
+        !settings_.rights.T_Priv.has(shown_.SetID))
         return;
     openColumns(chosen);
-    if (!columns_.empty()) rows_.load(*settings_.DataCn, query_);
+    if (!columns_.empty()) rows_.load(*shown_.DataCn, query_);
 }
 
 // The fields that the user may see, and of these the chosen ones in their order.
 QVector<common::Field> RowpadModel::readShownFields(const common::SetTable& table,
                                                     const QStringList& chosen) {
-    const QStringList hidden = common::listEntries(settings_.ColumnScheme);
-    const QStringList stored = common::columnsOf(*settings_.DataCn, table.name());  // a package may lack some
-    for (const common::Field& field : common::readFields(*settings_.MetaCn, table, settings_.rights))
+    const QStringList hidden = common::listEntries(shown_.ColumnScheme);
+    const QStringList stored = common::columnsOf(*shown_.DataCn, table.name());  // a package may lack some
+    for (const common::Field& field : common::readFields(*shown_.MetaCn, table, settings_.rights))
         if (!hidden.contains(field.name, Qt::CaseInsensitive) &&
             stored.contains(field.name, Qt::CaseInsensitive))
             fields_ << field;
@@ -81,10 +86,10 @@ QVector<common::Field> RowpadModel::readShownFields(const common::SetTable& tabl
 }
 
 void RowpadModel::openColumns(const QStringList& chosen) {
-    const common::SetTable table(settings_.SetID, settings_.TypeID);
+    const common::SetTable table = shown_.table();
     QVector<common::Field> shown = readShownFields(table, chosen);
     if (shown.isEmpty()) return;
-    const bool units = settings_.isUnitSet(), main = table.isMain();
+    const bool units = shown_.isUnitSet(), main = table.isMain();
     addColumn(lockedField("B0110", "单位", common::Field::Text, "UN"), -1);
     if (!units) addColumn(lockedField("A0100", "人员编码"), -1, true);
     qsizetype next = 0;
@@ -102,7 +107,7 @@ void RowpadModel::openColumns(const QStringList& chosen) {
     }
     addColumn(lockedField("ID", "序号", common::Field::Whole), 0, main);
     while (next < shown.size()) addColumn(shown[next++], value++);
-    query_ = RowpadQuery(settings_, shown);
+    query_ = RowpadQuery(shown_, settings_.rights, shown);
 }
 
 void RowpadModel::clear() {

@@ -13,7 +13,8 @@ class RowpadModel : public QAbstractTableModel {
     Q_OBJECT
 
   public:
-    RowpadModel(const RowpadSettings& settings, const RowpadLook& look, QObject* parent = nullptr);
+    RowpadModel(const RowpadSource& shown, const RowpadSettings& settings, const RowpadLook& look,
+                QObject* parent = nullptr);
 
     // Columns as hosts number them: unit, person code, name, ID and then the fields; without persons: unit,
     // ID, fields. Which fields, and in which order, the user may have chosen; empty = all.
@@ -67,6 +68,7 @@ class RowpadModel : public QAbstractTableModel {
     int headingsUpTo(int line) const;
     QColor background(int row, const Column& column) const;
 
+    const RowpadSource& shown_;
     const RowpadSettings& settings_;
     const RowpadLook& look_;
     std::unique_ptr<common::CodeBook> codes_;

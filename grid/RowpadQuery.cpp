@@ -18,7 +18,8 @@ bool means(const QString& text, const char* all) {
 
 }  // namespace
 
-RowpadQuery::RowpadQuery(const RowpadSettings& settings, const QVector<common::Field>& columns) {
+RowpadQuery::RowpadQuery(const RowpadSource& settings, const common::Rights& rights,
+                         const QVector<common::Field>& columns) {
     const common::SetTable table(settings.SetID, settings.TypeID);
     units_ = settings.isUnitSet();
     isMain_ = table.isMain();
@@ -26,7 +27,7 @@ RowpadQuery::RowpadQuery(const RowpadSettings& settings, const QVector<common::F
     main_ = table.main().name();
     key_ = units_ ? table_ + ".B0110,'' AS A0100," : table_ + ".B0110," + table_ + ".A0100,";
     from_ = " FROM " + source(settings);
-    where_ = " WHERE " + conditions(settings);
+    where_ = " WHERE " + conditions(settings, rights);
     addOrder(settings);
 
     QStringList values;
@@ -41,7 +42,7 @@ RowpadQuery::RowpadQuery(const RowpadSettings& settings, const QVector<common::F
 }
 
 // Conditions on the rows name their columns bare, so they stand inside, where no other table is.
-QString RowpadQuery::source(const RowpadSettings& settings) const {
+QString RowpadQuery::source(const RowpadSource& settings) const {
     QStringList rows;
     for (const QString& condition : {settings.HistoryCondition, settings.PeriodFilter})
         if (!condition.trimmed().isEmpty()) rows << "(" + common::withMainSet(condition, main_) + ")";
@@ -57,7 +58,7 @@ QString RowpadQuery::joined(const QString& own) const {
            (units_ ? QString() : " AND " + main_ + ".A0100=" + table_ + ".A0100");
 }
 
-void RowpadQuery::addPersons(const RowpadSettings& settings, QStringList& all) const {
+void RowpadQuery::addPersons(const RowpadSource& settings, QStringList& all) const {
     const QString key = units_ ? main_ + ".B0110" : main_ + ".B0110+" + main_ + ".A0100";
     if (!means(settings.Condition, "UN"))
         all << key + " IN (" + common::withMainSet(settings.Condition, main_) + ")";
@@ -67,17 +68,16 @@ void RowpadQuery::addPersons(const RowpadSettings& settings, QStringList& all) c
     if (!settings.MasterA0100.isEmpty() && !units_) all << table_ + ".A0100=" + quoted(settings.MasterA0100);
 }
 
-QString RowpadQuery::conditions(const RowpadSettings& settings) const {
+QString RowpadQuery::conditions(const RowpadSource& settings, const common::Rights& rights) const {
     QStringList all;
     addPersons(settings, all);
-    const QString rights = settings.rights.clause({units_ ? "B001" : "A001", settings.TypeID});
-    if (!rights.isEmpty()) all << rights;
+    if (const QString own = rights.clause(settings.table().main()); !own.isEmpty()) all << own;
     if (settings.CurrentRecordsOnly && !isMain_) all << "LEFT(" + table_ + ".Status,1)='1'";
     return all.isEmpty() ? "(1=1)" : "(" + all.join(" AND ") + ")";
 }
 
 // A field of another set counts by the person's current row there.
-QString RowpadQuery::valueOf(const RowpadSettings& settings, const QString& field) const {
+QString RowpadQuery::valueOf(const RowpadSource& settings, const QString& field) const {
     if (field.compare("B0110", Qt::CaseInsensitive) == 0) return main_ + ".B0110";
     const std::optional<common::Field> known = common::findField(*settings.MetaCn, field);
     if (!known) return {};
@@ -91,7 +91,7 @@ QString RowpadQuery::valueOf(const RowpadSettings& settings, const QString& fiel
            table.name() + ".Status,1)='1' ORDER BY " + table.name() + ".ID DESC)";
 }
 
-void RowpadQuery::addOrder(const RowpadSettings& settings) {
+void RowpadQuery::addOrder(const RowpadSource& settings) {
     QStringList keys;
     for (const QString& name : settings.groupFields()) {
         if (name.isEmpty()) break;
@@ -132,7 +132,7 @@ QString RowpadQuery::matching(const QString& condition) const {
     return "SELECT " + key_ + table_ + ".ID" + from_ + where_ + " AND (" + condition + ")";
 }
 
-QString RowpadQuery::computed(const RowpadSettings& settings, const QString& formula) const {
+QString RowpadQuery::computed(const RowpadSource& settings, const QString& formula) const {
     // Only names, numbers and signs: the text becomes a part of the statement.
     static const QRegularExpression piece(R"(\s*(?:[A-Z]\d{3}\.([A-Z]\d{4})|\d+(?:\.\d+)?|[-+*/()]))",
                                           QRegularExpression::CaseInsensitiveOption);

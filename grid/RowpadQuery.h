@@ -13,7 +13,8 @@ class RowpadQuery {
   public:
     RowpadQuery() = default;
     // Columns: the fields of the set to read.
-    RowpadQuery(const RowpadSettings& settings, const QVector<common::Field>& columns);
+    RowpadQuery(const RowpadSource& settings, const common::Rights& rights,
+                const QVector<common::Field>& columns);
 
     // B0110, A0100, ID of all rows and the values of the group fields. Unit sets have no A0100: an empty text
     // stands there.
@@ -34,15 +35,15 @@ class RowpadQuery {
         return (field == "A0101" && !isMain_ ? main_ : table_) + "." + field;
     }
     // Value of a dictionary formula such as "A058.E5803+A001.E0175" for one row; parameters as row().
-    QString computed(const RowpadSettings& settings, const QString& formula) const;
+    QString computed(const RowpadSource& settings, const QString& formula) const;
 
   private:
-    QString valueOf(const RowpadSettings& settings, const QString& field) const;
-    void addOrder(const RowpadSettings& settings);
-    QString source(const RowpadSettings& settings) const;
+    QString valueOf(const RowpadSource& settings, const QString& field) const;
+    void addOrder(const RowpadSource& settings);
+    QString source(const RowpadSource& settings) const;
     QString joined(const QString& own) const;
-    QString conditions(const RowpadSettings& settings) const;
-    void addPersons(const RowpadSettings& settings, QStringList& all) const;
+    QString conditions(const RowpadSource& settings, const common::Rights& rights) const;
+    void addPersons(const RowpadSource& settings, QStringList& all) const;
 
     bool units_ = false, isMain_ = false;
     QString table_, main_, key_, from_, where_, order_, oneRow_, row_, full_;

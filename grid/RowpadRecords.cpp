@@ -12,20 +12,34 @@ using common::PersonKey;
 
 QString RowpadRecords::addRefusal() const {
     if (!settings_.AllowRecordEdit) return "这里不能增加记录。";
-    if (settings_.isUnitSet() && table().isMain()) return "单位、部门和岗位在机构设置中增加。";
-    return settings_.rights.T_Priv3.has(settings_.SetID) ? QString() : "您没有增加这个子集记录的权限。";
+    if (shown_.isUnitSet() && table().isMain()) return "单位、部门和岗位在机构设置中增加。";
+    return settings_.rights.T_Priv3.has(shown_.SetID) ? QString() : "您没有增加这个子集记录的权限。";
 }
 
 QString RowpadRecords::removeRefusal() const {
     if (!settings_.AllowRecordEdit) return "这里不能删除记录。";
-    if (settings_.isUnitSet() && table().isMain()) return "单位、部门和岗位在机构设置中删除。";
-    return settings_.rights.T_Priv4.has(settings_.SetID) ? QString() : "您没有删除这个子集记录的权限。";
+    if (shown_.isUnitSet() && table().isMain()) return "单位、部门和岗位在机构设置中删除。";
+    return settings_.rights.T_Priv4.has(shown_.SetID) ? QString() : "您没有删除这个子集记录的权限。";
 }
 
-RowKey RowpadRecords::addPerson() {
-    const QStringList places = settings_.AddRecordValues.split(':');
+// Unit, department and post of a new person: those of the row that it stands before, else what the host gave.
+QStringList RowpadRecords::places(const std::optional<RowKey>& before) const {
+    if (!before) return settings_.AddRecordValues.split(':');
+    QStringList out{before->person.unit};
+    for (const char* field : {"E0122", "M9021"})
+        out << (common::hasColumn(*shown_.DataCn, table().name(), field)
+                    ? shown_.DataCn
+                          ->value("select " + QString(field) + " from " + table().name() +
+                                      " where B0110=? and A0100=?",
+                                  {before->person.unit, before->person.person})
+                          .toString()
+                    : QString());
+    return out;
+}
+
+RowKey RowpadRecords::addPerson(const QStringList& places) {
     if (places.value(0).isEmpty()) throw std::runtime_error("请先在机构树上选择新人员所在的单位。");
-    ado::Connection& cn = *settings_.DataCn;
+    ado::Connection& cn = *shown_.DataCn;
     common::Values values;
     for (const auto& [field, place] : {std::pair("E0122", 1), std::pair("M9021", 2)})
         if (!places.value(place).isEmpty() && common::hasColumn(cn, table().name(), field))
@@ -38,29 +52,39 @@ RowKey RowpadRecords::addPerson() {
 }
 
 RowKey RowpadRecords::add(const PersonKey& person, const std::optional<RowKey>& before) {
-    ado::Transaction transaction(*settings_.DataCn);
-    common::Records records(*settings_.DataCn, table());
+    ado::Transaction transaction(*shown_.DataCn);
+    common::Records records(*shown_.DataCn, table());
     RowKey made;
     if (table().isMain()) {
-        made = addPerson();
+        made = addPerson(places(before));
         if (before) made.id = moveBefore(made, *before);
     } else {
-        if (person.isEmpty())
-            throw std::runtime_error(settings_.isUnitSet() ? "请先选择一个单位。" : "请先选择一个人员。");
+        if (!isThere(person))
+            throw std::runtime_error(shown_.isUnitSet() ? "请先选择一个单位。" : "请先选择一个人员。");
         made = {person, before ? records.insertBefore(person, before->id) : records.add(person)};
     }
     transaction.commit();
     return made;
 }
 
+bool RowpadRecords::isThere(const PersonKey& person) const {
+    const bool units = shown_.isUnitSet();
+    return !person.isEmpty() &&
+           shown_.DataCn
+               ->value("select top 1 B0110 from " + table().main().name() + " where B0110=?" +
+                           (units ? "" : " and A0100=?"),
+                       units ? QVariantList{person.unit} : QVariantList{person.unit, person.person})
+               .isValid();
+}
+
 int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
     if (!table().isMain() && row.person != before.person)
         throw std::runtime_error("只能在同一个人员的记录之间移动。");
-    return common::Records(*settings_.DataCn, table()).moveBefore(row.person, row.id, before.id);
+    return common::Records(*shown_.DataCn, table()).moveBefore(row.person, row.id, before.id);
 }
 
 void RowpadRecords::remove(const RowKey& row) {
-    common::Records records(*settings_.DataCn, table());
+    common::Records records(*shown_.DataCn, table());
     if (table().isMain())
         records.removePerson(row.person);
     else
@@ -68,7 +92,7 @@ void RowpadRecords::remove(const RowKey& row) {
 }
 
 void RowpadRecords::removeAll(const RowpadRows& rows, const std::function<void(int)>& progress) {
-    ado::Transaction transaction(*settings_.DataCn);
+    ado::Transaction transaction(*shown_.DataCn);
     for (int row = 0; row < rows.count(); ++row) {
         remove(rows.key(row));
         if (row % 100 == 0) progress(int(100LL * row / rows.count()));
@@ -79,11 +103,17 @@ void RowpadRecords::removeAll(const RowpadRows& rows, const std::function<void(i
 
 void RowpadRecords::removeHistory(const QString& condition, const History& history) {
     if (table().isMain()) throw std::runtime_error("基本情况子集没有历史记录!");
-    ado::Connection& cn = *settings_.DataCn;
-    const bool units = settings_.isUnitSet();
+    ado::Connection& cn = *shown_.DataCn;
+    const bool units = shown_.isUnitSet();
+    const QString key = units ? "B0110" : "B0110+A0100", main = table().main().name(),
+                  allowed = settings_.rights.clause(table().main());
     const ado::Recordset rows =
         cn.Execute("select B0110," + QString(units ? "''" : "A0100") + " A0100,ID from " + table().name() +
-                   " where " + condition + " order by B0110,A0100,ID" + (history.fromLast ? " desc" : ""));
+                   " where (" + condition + ")" +
+                   (allowed.isEmpty() ? QString()
+                                      : " and " + key + " in (select " + key + " from " + main + " where " +
+                                            allowed + ")") +
+                   " order by B0110,A0100,ID" + (history.fromLast ? " desc" : ""));
     ado::Transaction transaction(cn);
     int place = 0;
     PersonKey person;

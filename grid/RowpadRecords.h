@@ -9,13 +9,14 @@ namespace grid {
 // Adds, moves and deletes rows of a grid's set by the rules of the suite. Each act is one transaction.
 class RowpadRecords {
   public:
-    explicit RowpadRecords(const RowpadSettings& settings) : settings_(settings) {}
+    RowpadRecords(const RowpadSource& shown, const RowpadSettings& settings)
+        : shown_(shown), settings_(settings) {}
 
     // Why the user may not; empty = he may.
     QString addRefusal() const;
     QString removeRefusal() const;
 
-    // In a main set a new person of AddRecordValues, else a row of the given person. Without a row to stand
+    // In a main set a new person, else a row of the given one. Without a row to stand
     // before the new one becomes the last and current one.
     RowKey add(const common::PersonKey& person, const std::optional<RowKey>& before = std::nullopt);
     int moveBefore(const RowKey& row, const RowKey& before);  // answers the new ID
@@ -30,8 +31,11 @@ class RowpadRecords {
     void removeHistory(const QString& condition, const History& history);
 
   private:
-    common::SetTable table() const { return {settings_.SetID, settings_.TypeID}; }
-    RowKey addPerson();
+    common::SetTable table() const { return shown_.table(); }
+    QStringList places(const std::optional<RowKey>& before) const;
+    RowKey addPerson(const QStringList& places);
+    bool isThere(const common::PersonKey& person) const;
+    const RowpadSource& shown_;
     const RowpadSettings& settings_;
 };
 

@@ -38,11 +38,11 @@ QVector<RowpadReview::Finding> RowpadReview::calculate(const Progress& progress)
             out.push_back({0, column, locked});
             continue;
         }
-        const QString statement = model_.query().computed(settings_, field.formula);
+        const QString statement = model_.query().computed(shown_, field.formula);
         for (int row = 0; row < count; ++row) {
             const RowKey key = model_.rows().key(row);
             const QVariant value =
-                settings_.DataCn->value(statement, {key.person.unit, key.person.person, key.id});
+                shown_.DataCn->value(statement, {key.person.unit, key.person.person, key.id});
             CellChange change;  // the text is rounded to the decimals of the field
             const QString refusal =
                 model_.check(row, column, model_.texts().text(field, value, false), change);

@@ -11,7 +11,7 @@ namespace grid {
 class RowpadReview {
   public:
     using Progress = std::function<void(int percent)>;
-    RowpadReview(RowpadModel& model, const RowpadSettings& settings) : model_(model), settings_(settings) {}
+    RowpadReview(RowpadModel& model, const RowpadSource& shown) : model_(model), shown_(shown) {}
 
     struct Finding {
         int row = 0, column = 0;
@@ -23,7 +23,7 @@ class RowpadReview {
 
   private:
     RowpadModel& model_;
-    const RowpadSettings& settings_;
+    const RowpadSource& shown_;
 };
 
 }  // namespace grid

@@ -10,8 +10,7 @@ namespace grid {
 // descriptions.
 class RowpadSearch {
   public:
-    RowpadSearch(const RowpadModel& model, const RowpadSettings& settings)
-        : model_(model), settings_(settings) {}
+    RowpadSearch(const RowpadModel& model, const RowpadSource& shown) : model_(model), shown_(shown) {}
 
     struct Cell {
         int row = 0, column = 0;
@@ -25,7 +24,7 @@ class RowpadSearch {
     std::optional<int> columnOf(int row, int from, int column, const QString& text) const;
 
     const RowpadModel& model_;
-    const RowpadSettings& settings_;
+    const RowpadSource& shown_;
     QString text_;
     int column_ = -2;
     QSet<QString> found_;  // keys of the rows that hold the text

@@ -12,13 +12,12 @@ struct SortKey {
     bool descending = false;
 };
 
-// What a grid shows, for whom, and what may be done there. Hosts set the values in any order; they count from
-// the next load.
-struct RowpadSettings {
-    common::Rights rights;
+// What a grid shows. It keeps a copy from one load of its host to the next: an open cell, a deletion and each
+// reload belong to what stands on the screen, whatever the host sets meanwhile.
+struct RowpadSource {
     ado::Connection* MetaCn = nullptr;  // dictionary and codes
     ado::Connection* DataCn = nullptr;  // the set tables; may be another database, such as a received package
-    QString AppPath, UserName, TypeID, SetID;
+    QString UserName, TypeID, SetID;
     QString ModuleCode;  // "PM", "TG", "GZ…": the column choice is kept for each
 
     // Which rows. All conditions hold together.
@@ -33,6 +32,18 @@ struct RowpadSettings {
     std::array<SortKey, 10> PersonSortKeys, UnitSortKeys;
     std::array<QString, 3> PersonGroupField, UnitGroupField;
 
+    common::SetTable table() const { return {SetID, TypeID}; }
+    bool isUnitSet() const { return SetID.startsWith('B', Qt::CaseInsensitive); }
+    const std::array<SortKey, 10>& sortKeys() const { return isUnitSet() ? UnitSortKeys : PersonSortKeys; }
+    const std::array<QString, 3>& groupFields() const {
+        return isUnitSet() ? UnitGroupField : PersonGroupField;
+    }
+};
+
+// All that hosts set, in any order. What is shown counts from the next load, what may be done at once.
+struct RowpadSettings : RowpadSource {
+    common::Rights rights;
+    QString AppPath;
     bool ShowCodeNames = true;  // descriptions in place of codes
     bool WriteMode = false;     // codes after all
     bool AllowEdit = false;
@@ -42,12 +53,6 @@ struct RowpadSettings {
     bool AutoFieldCheck = false, IsContractField = false, BusinessMode = false;
     bool UndoMode = true;
     QString AddRecordValues;  // "unit:department:post" of the next added person; "::" = none
-
-    bool isUnitSet() const { return SetID.startsWith('B', Qt::CaseInsensitive); }
-    const std::array<SortKey, 10>& sortKeys() const { return isUnitSet() ? UnitSortKeys : PersonSortKeys; }
-    const std::array<QString, 3>& groupFields() const {
-        return isUnitSet() ? UnitGroupField : PersonGroupField;
-    }
 };
 
 // How a grid looks. Colours are 0x00BBGGRR, or 0x80000000 and the number of a system colour.

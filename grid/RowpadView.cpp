@@ -49,6 +49,7 @@ class RowpadDelegate : public QStyledItemDelegate {
         connect(editor, &QLineEdit::textEdited, &grid_, [this] { grid_.reason_->hide(); });
         editor_ = editor;
         cell_ = index;
+        ++grid_.edits_;
         return editor;
     }
 
@@ -163,8 +164,10 @@ class RowpadPart : public QTableView {
         if (handled) return;
         const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
         if (enter) return grid_.move(grid_.look_.EnterDirection);
-        if (event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab)
-            return grid_.moveSideways(event->key() == Qt::Key_Tab ? 1 : -1);
+        const bool isTab = event->key() == Qt::Key_Tab || event->key() == Qt::Key_Backtab;
+        if (isTab && event->modifiers() & Qt::ControlModifier)
+            return grid_.leave(event->key() == Qt::Key_Tab);
+        if (isTab) return grid_.moveSideways(event->key() == Qt::Key_Tab ? 1 : -1);
         if (event->key() == Qt::Key_Delete) return;  // the host decides what it deletes
         if (event->key() == Qt::Key_Backspace) return grid_.openEmpty();
         const auto action = actionOf(event->key());
@@ -462,12 +465,12 @@ RowpadDelegate* RowpadView::opened() const {
     return nullptr;
 }
 
-bool RowpadView::finishEdit() {
+bool RowpadView::finishEdit(bool isByEnter) {
     RowpadDelegate* open = opened();
     if (!open) return true;
     QString refusal;
     const QPersistentModelIndex cell = open->cell();
-    emit typed(model_.rowAt(cell.row()), cell.column(), open->typedText(), refusal);
+    emit typed(model_.rowAt(cell.row()), cell.column(), open->typedText(), isByEnter, refusal);
     if (refusal.isEmpty()) {
         open->close();
         return true;
@@ -485,7 +488,7 @@ void RowpadView::dropEdit() {
 
 void RowpadView::endWith(int key) {
     if (key == Qt::Key_Escape) return dropEdit();
-    if (!finishEdit()) return;
+    if (!finishEdit(key == Qt::Key_Return || key == Qt::Key_Enter)) return;
     if (key == Qt::Key_Tab || key == Qt::Key_Backtab) return moveSideways(key == Qt::Key_Tab ? 1 : -1);
     move(look_.EnterDirection);
 }
@@ -508,6 +511,17 @@ void RowpadView::move(int direction) {
         case 8: return to(here.row() + 1, firstColumn());
         default: return;
     }
+}
+
+// To the next widget of the window that takes keys: Tab alone stays inside.
+void RowpadView::leave(bool forward) {
+    const auto next = [&](QWidget* widget) {
+        return forward ? widget->nextInFocusChain() : widget->previousInFocusChain();
+    };
+    for (QWidget* widget = next(this); widget != this; widget = next(widget))
+        if (!isAncestorOf(widget) && !widget->isAncestorOf(this) && widget->isVisible() &&
+            widget->isEnabled() && widget->focusPolicy() & Qt::TabFocus)
+            return widget->setFocus(forward ? Qt::TabFocusReason : Qt::BacktabFocusReason);
 }
 
 // Behind the last column comes the next row.

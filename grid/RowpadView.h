@@ -35,8 +35,10 @@ class RowpadView : public QFrame {
     QItemSelection selected() const { return selection_->selection(); }
     int firstColumn() const { return nextColumn(-1, 1); }
 
-    void edit();        // opens the current cell
-    bool finishEdit();  // False: refused, the cell stays open
+    void edit();  // opens the current cell
+    // False: refused, the cell stays open. By Enter the user insists on what was refused before.
+    bool finishEdit(bool isByEnter = false);
+    int editCount() const { return edits_; }  // of cells opened so far
     void dropEdit();
     void tell(const QString& reason);  // below the current cell, until the next key
     QString reason() const { return reason_->text(); }
@@ -48,7 +50,7 @@ class RowpadView : public QFrame {
     void entered();  // focus came from outside
     void widthChanged(int column, int width);
     // Writes a typed text; the answer is the reason against it.
-    void typed(int row, int column, const QString& text, QString& refusal);
+    void typed(int row, int column, const QString& text, bool isByEnter, QString& refusal);
 
   protected:
     void resizeEvent(QResizeEvent* event) override;
@@ -70,6 +72,7 @@ class RowpadView : public QFrame {
     void tellLock();
     void extendTo(const QModelIndex& cell);
     void move(int direction);
+    void leave(bool forward);
     void moveSideways(int step);
 
     RowpadModel& model_;
@@ -78,7 +81,7 @@ class RowpadView : public QFrame {
     RowpadPart *left_, *right_;
     QLabel* reason_;
     QPersistentModelIndex anchor_;  // where the selection began
-    int frozen_ = 0;
+    int frozen_ = 0, edits_ = 0;
     bool arranging_ = false;
 };
 

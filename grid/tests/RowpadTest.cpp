@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QAbstractItemModelTester>
 #include <QApplication>
 #include <QClipboard>
 #include <QComboBox>
@@ -41,6 +42,8 @@ class RowpadTest : public testing::Test {
         grid.TypeID = "A001";
         grid.AllowEdit = true;
         grid.resize(1280, 640);
+        new QAbstractItemModelTester(grid.findChild<QTableView*>()->model(),
+                                     QAbstractItemModelTester::FailureReportingMode::Fatal, &grid);
         person = cn.value("select top 1 B0110+':'+A0100 from A001A001 where A0101='陈志明'").toString();
     }
 
@@ -473,6 +476,55 @@ TEST_F(RowpadTest, TheUndoListTakesSeveralStepsBack) {
     EXPECT_EQ(count("A058A001 where E5803=9"), 1);
 }
 
+// Hosts change their settings while a cell is open, and empty a filter after the load.
+TEST_F(RowpadTest, WhatIsShownStaysUntilTheHostLoadsAgain) {
+    ado::Connection elsewhere;
+    installation.open(elsewhere, "WageCalc");
+    grid.HistoryCondition = "ID=100";
+    show("A058");
+    const int shown = grid.RecordCount(), all = count("A058A001");
+    ASSERT_LT(shown, all);
+    goTo("E5803");
+    type("777");
+    grid.HistoryCondition.clear();
+    grid.SetID = "A055";
+    grid.DataCn = &elsewhere;
+    EXPECT_TRUE(grid.CommitEdit());
+    EXPECT_EQ(count("A058A001 where E5803=777"), 1);
+    grid.DeleteRecord();
+    EXPECT_EQ(grid.RecordCount(), shown - 1);
+    EXPECT_EQ(grid.BatchDelete(), 0);
+    EXPECT_EQ(count("A058A001"), all - shown);
+    grid.DataCn = &cn;
+    grid.ShowData();
+    EXPECT_EQ(grid.RecordCount(), count("A055A001"));
+}
+
+TEST_F(RowpadTest, NewRowsBelongToSomebody) {
+    grid.MasterB0110 = grid.MasterA0100 = "AAAAAAAAAA";  // nobody is chosen
+    show("A058");
+    grid.AddRecord();
+    EXPECT_EQ(messages.texts(), QStringList("请先选择一个人员。"));
+    grid.MasterB0110 = grid.MasterA0100 = "";
+    show("A001");
+    grid.AddRecordValues = "0101:010102:";  // of the last one added
+    const int other = cn.value("select top 1 ID from A001A001 where E0122='010103' order by ID").toInt();
+    while (grid.CurrentRecordId() != other) grid.RestorePosition({grid.CurrentRow() + 1, 1, 0});
+    grid.InsertRecord();
+    EXPECT_EQ(stored("E0122"), "010103");
+}
+
+TEST_F(RowpadTest, HistoryIsDeletedOnlyOfPersonsWhoMayBeSeen) {
+    show("A058");
+    grid.rights.D_Priv = {{QStringList{"010102"}, {}}};
+    const QString hidden =
+        "A058A001 where B0110+A0100 not in (select B0110+A0100 from A001A001 where E0122='010102')";
+    const int before = count(hidden), all = count("A058A001");
+    grid.DeleteHistory(Rowpad::FromFirst, 2, 1, "B0110+A0100 in (select B0110+A0100 from A001A001)");
+    EXPECT_EQ(count(hidden), before);
+    EXPECT_LT(count("A058A001"), all);
+}
+
 TEST_F(RowpadTest, ATypedValueIsNeitherLostNorWrittenOverAnothersUntold) {
     show("A058");
     goTo("E5803");
@@ -480,6 +532,7 @@ TEST_F(RowpadTest, ATypedValueIsNeitherLostNorWrittenOverAnothersUntold) {
     cn.Execute("update A058A001 set E5803=555");
     key(Qt::Key_Return);
     EXPECT_EQ(reason(), "“职务工资”刚被其他人改为“555.00”。再按一次回车键，仍保存您的内容。");
+    EXPECT_FALSE(grid.CommitEdit());  // a click elsewhere is no consent
     EXPECT_EQ(count("A058A001 where E5803=777"), 0);
     key(Qt::Key_Return);
     EXPECT_EQ(count("A058A001 where E5803=777"), 1);
@@ -550,7 +603,7 @@ TEST_F(RowpadTest, MediaOfTheCurrentRecord) {
     photo.close();
     QMap<int, QString> titles;
     EXPECT_EQ(grid.GetMediaFields(titles), "");
-    grid.SavePhoto(photo.fileName(), "照片", 1);
+    grid.SavePhoto(photo.fileName(), "", 1);
     grid.SavePhoto(photo.fileName(), "证书", 4);
     EXPECT_EQ(grid.GetMediaFields(titles), "14");
     EXPECT_EQ(titles[1], "照片");

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QAbstractItemModelTester>
 #include <QAction>
 #include <QCheckBox>
 #include <QDialog>
@@ -32,6 +33,8 @@ class SelPersonTest : public testing::Test {
         control.rights = common::Rights::everything();
         control.TblTemp = "##sel";
         control.resize(600, 400);
+        new QAbstractItemModelTester(list().persons(), QAbstractItemModelTester::FailureReportingMode::Fatal,
+                                     &control);
     }
     PersonList& list() { return *control.findChild<PersonList*>("lvwPerson"); }
     static PersonList& list(QWidget& dialog, const char* name) {

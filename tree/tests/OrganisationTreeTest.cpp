@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QAbstractItemModelTester>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -23,6 +24,9 @@ class OrganisationTreeTest : public testing::Test {
         tree.TypeID = "A002";
         tree.rights = common::Rights::everything();
         tree.resize(360, 480);
+        auto* tester = new QAbstractItemModelTester(
+            &tree.nodes(), QAbstractItemModelTester::FailureReportingMode::Fatal, &tree);
+        tester->setUseFetchMore(false);  // it would begin in the middle of a reset
     }
     // Texts below a node as they stand, opened.
     QStringList below(const QString& code) {
