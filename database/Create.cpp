@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "platform/ado/Connection.h"
+#include "reports/form/Catalogue.h"
 
 static void initialiseResources() {
     Q_INIT_RESOURCE(database);
@@ -32,11 +33,15 @@ void copyRows(ado::Connection& cn) {
 
 }  // namespace
 
-QString resource(const char* name) {
+QByteArray resourceBytes(const char* name) {
     initialiseResources();
     QFile file(QString(":/database/") + name);
     if (!file.open(QFile::ReadOnly)) qFatal("%s is not part of the program", name);
-    return QString::fromUtf8(file.readAll());
+    return file.readAll();
+}
+
+QString resource(const char* name) {
+    return QString::fromUtf8(resourceBytes(name));
 }
 
 // Packages hold tables of the same form as the database.
@@ -88,6 +93,7 @@ static void fill(const QString& folder, const QString& adminPassword, const Opti
     ado::Transaction all(cn);
     fillStandards(cn);
     createFormulas(cn);
+    for (const forms::Form& form : forms::parse(resource("forms.txt"))) forms::store(cn, form);
     if (options.sample) createSampleUnits(cn);
     if (options.persons > 0) createManyUnits(cn, options.persons);
     copyRows(cn);

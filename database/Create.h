@@ -38,5 +38,6 @@ void createManyUnits(ado::Connection& connection, int persons);
 void createManyPersons(ado::Connection& connection, int count);
 
 QString resource(const char* name);  // a text file compiled into the program
+QByteArray resourceBytes(const char* name);
 
 }  // namespace database

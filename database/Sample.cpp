@@ -7,6 +7,7 @@
 #include "database/Careers.h"
 #include "database/Create.h"
 #include "database/Dictionary.h"
+#include "database/Lives.h"
 #include "platform/ado/Connection.h"
 
 namespace database {
@@ -45,7 +46,7 @@ Person readPerson(const QString& line) {
 // Writes the sets of one person after the other.
 class Writer {
   public:
-    explicit Writer(ado::Connection& cn) : cn_(cn) {
+    explicit Writer(ado::Connection& cn, bool lives) : cn_(cn), codes_(cn), lives_(lives) {
         number_ = cn.value("select pNumber from sr_pno").toLongLong();
     }
 
@@ -62,6 +63,7 @@ class Writer {
         posts(person);
         if (person.isAthlete()) competition(person);
         assessments(person);
+        life(person);
         wages(changes);
         if (++number_ % 1000 == 0) rows_.write(cn_);
     }
@@ -123,6 +125,7 @@ class Writer {
                         {"G0104", 0},
                         {"A8100", person.group},
                         {"C0125", kindOf(person, changes)}};
+        columns << origin(person, int(number_));
         if (person.category == "A023") columns << std::pair{QString("C9587"), QVariant(person.posts[0].post)};
         if (person.left) columns << std::pair{QString("G0124"), QVariant(QDate(person.left, 1, 1))};
         if (person.start < QDate(2006, 7, 1))
@@ -144,12 +147,12 @@ class Writer {
     void education(const Person& person) {
         if (columnsOf("A004").isEmpty()) return;
         insert("A004", 100, true,
-               {{"A0405", person.education},
-                {"A0430", QDate(person.start.year(), 7, 1)},
-                {"A0440", person.education == "00"   ? "2"
-                          : person.education == "01" ? "3"
-                          : person.education <= "04" ? "4"
-                                                     : ""}});
+               school(person, int(number_)) + Columns{{"A0405", person.education},
+                                                      {"A0430", QDate(person.start.year(), 7, 1)},
+                                                      {"A0440", person.education == "00"   ? "2"
+                                                                : person.education == "01" ? "3"
+                                                                : person.education <= "04" ? "4"
+                                                                                           : ""}});
     }
 
     void posts(const Person& person) {
@@ -209,6 +212,20 @@ class Writer {
                    {{"A2510", QDate(year, 12, 1)}, {"A2520", person.result(year)}});
     }
 
+    // Résumé, family and photo; generated persons do without.
+    void life(const Person& person) {
+        if (columnsOf("A036").isEmpty() || !lives_) return;
+        const auto add = [&](const char* set, const std::vector<Columns>& records) {
+            for (size_t i = 0; i < records.size(); ++i)
+                insert(set, int(i + 1) * 100, i + 1 == records.size(), records[i]);
+        };
+        add("A023", resume(person, int(number_), codes_));
+        add("A036", family(person, int(number_)));
+        rows_.add(
+            "insert into Amedia" + category_ + "(B0110,A0100,caption1,ole1) values(?,?,'照片',?)",
+            {key_[0].second, key_[1].second, "jpg" + QByteArray(1, '\0') + resourceBytes(photoOf(person))});
+    }
+
     void wages(const std::vector<WageChange>& changes) {
         int id = 0, before = 0;
         for (const WageChange& change : changes) {
@@ -238,6 +255,8 @@ class Writer {
 
     ado::Connection& cn_;
     Batch rows_;
+    common::CodeBook codes_;
+    bool lives_;
     qint64 number_ = 1;
     QString category_;
     Columns key_;
@@ -255,7 +274,7 @@ void createSampleUnits(ado::Connection& cn) {
 }
 
 void createSamplePersons(ado::Connection& cn) {
-    Writer writer(cn);
+    Writer writer(cn, true);
     for (const QString& line : resource("persons.txt").split('\n'))
         if (line.startsWith('A')) writer.write(readPerson(line));
     writer.finish();
@@ -298,7 +317,7 @@ void createManyPersons(ado::Connection& cn, int count) {
     QStringList departments;
     for (const ado::Row row : cn.Execute("select code from sr_department where code>='0121' and len(code)=6"))
         departments << row.text(0);
-    Writer writer(cn);
+    Writer writer(cn, false);
     for (int i = 0; i < count; ++i) {
         Person person;
         person.category = "A001";

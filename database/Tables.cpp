@@ -83,9 +83,12 @@ void describe(ado::Connection& cn) {
     all.write(cn);
 }
 
-void addCode(Batch& all, const QString& id, const QString& code, const QString& text) {
-    all.add("insert into sr_codeitem(codeid,code,description,pptr,cptr,flag,spell) values(?,?,?,?,'0',0,?)",
-            {id, code, text, id, common::initials(text)});
+void addCode(Batch& all, const QString& id, const QString& code, const QString& text,
+             const QString& shortText = {}) {
+    all.add(
+        "insert into sr_codeitem(codeid,code,description,pptr,cptr,flag,spell,shortname) "
+        "values(?,?,?,?,'0',0,?,?)",
+        {id, code, text, id, common::initials(text), shortText});
 }
 
 void createCodes(ado::Connection& cn) {
@@ -109,7 +112,7 @@ void createCodes(ado::Connection& cn) {
             for (int i = numbers.captured(1).toInt(); i <= numbers.captured(2).toInt(); ++i)
                 addCode(all, id, QString("%1").arg(i, 2, 10, QChar('0')), QString::number(i) + words[1]);
         } else {
-            addCode(all, id, words[0], words[1]);
+            addCode(all, id, words[0], words[1], words.value(2));
         }
     }
     all.write(cn);

@@ -11,6 +11,7 @@
 #include "database/Create.h"
 #include "database/Script.h"
 #include "platform/ado/Connection.h"
+#include "reports/form/Catalogue.h"
 
 namespace {
 
@@ -21,6 +22,9 @@ constexpr auto usage = R"(Usage:
   suitedb run FOLDER DATABASE [FILE] [--user NAME]
       Runs statements from FILE or standard input; a line "go" ends a batch.
       DATABASE is "standard", "calculation" or "file", the file salary_standardtable.mdb.
+  suitedb forms FOLDER [FILE]
+      Checks the registration forms, rosters and statistics tables in FILE and stores them; without FILE it prints
+      those of the installation.
 
 The password comes from the environment variable SUITE_PASSWORD or is asked for.
 )";
@@ -90,6 +94,17 @@ int create(QStringList arguments) {
     return 0;
 }
 
+void open(QFile& file, const QString& path) {
+    file.setFileName(path);
+    if (!file.open(QFile::ReadOnly)) throw UsageError{"Can't read " + path + ": " + file.errorString()};
+}
+
+void signIn(ado::Connection& cn, const QString& folder, const QString& database, const QString& user) {
+    const std::optional<QString> secret = password("Password of " + user + ": ");
+    if (!secret) throw UsageError{"Set SUITE_PASSWORD, or type the password at a terminal."};
+    cn.Open({folder, database, user, *secret});
+}
+
 int run(QStringList arguments) {
     const QString user = option(arguments, "--user").value_or("SA");
     refuseUnknown(arguments, 2, 3);
@@ -97,18 +112,11 @@ int run(QStringList arguments) {
     if (name != "standard" && name != "calculation" && name != "file")
         throw UsageError{"DATABASE is \"standard\", \"calculation\" or \"file\", not " + name + "."};
     QFile file;
-    if (arguments.size() == 3) {
-        file.setFileName(arguments[2]);
-        if (!file.open(QFile::ReadOnly))
-            throw UsageError{"Can't read " + arguments[2] + ": " + file.errorString()};
-    }
-    const std::optional<QString> secret = password("Password of " + user + ": ");
-    if (!secret) throw UsageError{"Set SUITE_PASSWORD, or type the password at a terminal."};
+    if (arguments.size() == 3) open(file, arguments[2]);
     common::registerProcedures();
     database::registerAccountProcedures();
     ado::Connection cn;
-    cn.Open(
-        {arguments[0], name == "calculation" ? database::calculation : database::standard, user, *secret});
+    signIn(cn, arguments[0], name == "calculation" ? database::calculation : database::standard, user);
     if (name == "file") {
         ado::Logins(cn).requireAdministrator();
         cn.OpenFile(arguments[0] + "/" + database::standardsFile, ado::Connection::ReadWrite);
@@ -117,6 +125,29 @@ int run(QStringList arguments) {
         throw UsageError{"Can't read the standard input."};
     QTextStream out(stdout);
     return database::runScript(cn, QString::fromUtf8(file.readAll()), out) ? 0 : 1;
+}
+
+// Both databases keep the forms. A file with a fault changes nothing.
+int storeForms(const QStringList& arguments) {
+    refuseUnknown(arguments, 1, 2);
+    QFile file;
+    if (arguments.size() == 2) open(file, arguments[1]);
+    ado::Connection cn;
+    signIn(cn, arguments[0], database::standard, "SA");
+    QTextStream out(stdout);
+    if (!file.isOpen()) {
+        out << forms::allForms(cn);
+        return 0;
+    }
+    const std::vector<forms::Form> all = forms::parse(QString::fromUtf8(file.readAll()));
+    ado::Transaction transaction(cn);
+    for (const char* name : {database::standard, database::calculation}) {
+        cn.setDefaultDatabase(name);
+        for (const forms::Form& form : all) forms::store(cn, form);
+    }
+    transaction.commit();
+    for (const forms::Form& form : all) out << form.code << " " << form.name << "\n";
+    return 0;
 }
 
 }  // namespace
@@ -128,6 +159,7 @@ int main(int argc, char** argv) {
         const QString command = arguments.isEmpty() ? "" : arguments.takeFirst();
         if (command == "create") return create(arguments);
         if (command == "run") return run(arguments);
+        if (command == "forms") return storeForms(arguments);
         throw UsageError{command.isEmpty() ? "No command given." : "Unknown command " + command + "."};
     } catch (const UsageError& error) {
         fprintf(stderr, "%s\n\n%s", qPrintable(error.text), usage);

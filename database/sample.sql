@@ -32,6 +32,7 @@ insert into GZ_InitPD(id,Users,PersonType,PT_Dec,DptType,DT_Dec,DptID,DptName,Un
     values(3,'WANG','A002','事业单位工作人员','C001','机构','0102','市第一中学','1')
 update GZ_BusinessItem set UserNameList='SA,LI,' where UserNameList<>''
 update GZ_BusinessItem set UserNameList='SA,LI,WANG,' where Typeid='A002'
+update rpt_class set username=',SA,LI,WANG,'
 
 select * into dep_LI from sr_department
 select * into dep_WANG from sr_department

@@ -30,6 +30,11 @@ insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values
 update GZ_BusinessItem set UnitType='C001',UserNameList='SA,',LimitExpr='',SF_List='',TaxSF_List='',HMCList='',
     CardpadList='',TJBList='',DJb_List='',InitLoad='ROWPAD',datamode=1,overstate=1,Editstatus=1,menuVisible='1'
 
+-- Their rosters, statistics tables and forms, by the numbers of forms.txt.
+update GZ_BusinessItem set HMCList='302,301,',TJBList='401,',DJb_List='201,101,' where Typeid='A001'
+update GZ_BusinessItem set HMCList='301,',DJb_List='202,101,' where Typeid='A002'
+update GZ_BusinessItem set HMCList='301,',DJb_List='101,' where Typeid='A021'
+
 -- What the businesses compute, and who is due.
 -- Civil servants with two years as competent or better since their last step, and a further step in their grade.
 update GZ_BusinessItem set SF_List='F1,S1,F4,',LimitExpr='SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE

@@ -7,7 +7,7 @@ create table sr_builtitem(setid char(4), typeid char(4), fieldname varchar(10), 
     formula text, primary key(setid,typeid,fieldname))
 create table sr_codecollect(codeid char(2), description varchar(50), flag bit, primary key(codeid))
 create table sr_codeitem(codeid char(2), code varchar(20), description varchar(100), pptr varchar(20), cptr char(1),
-    flag int, spell varchar(50), primary key(codeid,code))
+    flag int, spell varchar(50), shortname varchar(70), primary key(codeid,code))
 create table sr_sourcecollect(SetId char(4), Description varchar(50), haveshadow varchar(10), primary key(SetId))
 create table sr_sourceitem(SetId char(4), FieldName varchar(10), Description varchar(50), FieldType varchar(20),
     FieldLen int, FieldDec int, CodeId varchar(2), Flag varchar(10), primary key(SetId,FieldName))

@@ -22,7 +22,8 @@ QChar narrow(QChar c) {
 
 class Lexer {
   public:
-    explicit Lexer(const QString& text) : text_(text) {
+    explicit Lexer(const QString& text, int line = 1, int column = 1)
+        : text_(text), written_(text), lineStart_(1 - column), line_(line) {
         for (QChar& c : text_) c = narrow(c);
     }
 
@@ -58,9 +59,12 @@ class Lexer {
             taken([](QChar each) { return each != u'\n'; });
         } else if (c == u'\'') {
             ++at_;
-            const QString text = taken([](QChar each) { return each != u'\'' && each != u'\n'; });
+            QString text = taken([](QChar each) { return each != u'\'' && each != u'\n'; });
             if (here() != u'\'') throw Fault(line_, columnOf(from), "引号没有配对。");
             ++at_;
+            // Codes are narrow; brackets and blanks of a text stay as they were written.
+            for (qsizetype i = 0; i < text.size(); ++i)
+                if (!text[i].isLetterOrNumber()) text[i] = written_[from + 1 + i];
             add(Token::Text, from, text);
         } else if (c.isDigit()) {
             const QString number = taken([](QChar each) { return each.isDigit() || each == u'.'; });
@@ -91,15 +95,21 @@ class Lexer {
         throw Fault(line_, columnOf(from), QString("“%1”在公式里没有意义。").arg(text_[at_]));
     }
 
-    QString text_;
+    QString text_, written_;
     std::vector<Token> tokens_;
-    qsizetype at_ = 0, lineStart_ = 0;
-    int line_ = 1, depth_ = 0;
+    qsizetype at_ = 0, lineStart_;
+    int line_, depth_ = 0;
 };
 
 class Parser {
   public:
     explicit Parser(std::vector<Token> tokens) : tokens_(std::move(tokens)) {}
+
+    Node value() {
+        Node out = expression(0);
+        if (at_ + 1 < tokens_.size()) fail(here(), "“" + here().text + "”之前缺少运算符。");
+        return out;
+    }
 
     std::vector<Assignment> run() {
         std::vector<Assignment> out;
@@ -224,6 +234,10 @@ class Parser {
 
 std::vector<Assignment> parse(const QString& text) {
     return Parser(Lexer(text).run()).run();
+}
+
+Node parseValue(const QString& text, int line, int column) {
+    return Parser(Lexer(text, line, column).run()).value();
 }
 
 }  // namespace standards

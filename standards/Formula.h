@@ -33,7 +33,9 @@ struct Assignment {
     Node value;
 };
 
-// Throws a Fault.
+// Both throw a Fault.
 std::vector<Assignment> parse(const QString& text);
+// A value alone, such as "A058.E5803 + 100", that stands at this place of a longer text.
+Node parseValue(const QString& text, int line = 1, int column = 1);
 
 }  // namespace standards

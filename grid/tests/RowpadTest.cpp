@@ -602,6 +602,7 @@ TEST_F(RowpadTest, MediaOfTheCurrentRecord) {
     photo.write(QByteArray("\xff\xd8\0\x01", 4));
     photo.close();
     QMap<int, QString> titles;
+    grid.DeletePhoto(1);
     EXPECT_EQ(grid.GetMediaFields(titles), "");
     grid.SavePhoto(photo.fileName(), "", 1);
     grid.SavePhoto(photo.fileName(), "证书", 4);

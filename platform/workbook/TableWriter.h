@@ -1,9 +1,10 @@
 #pragma once
 
 #include <QString>
-#include <QTemporaryFile>
 #include <QVariant>
 #include <QVector>
+
+#include "platform/workbook/NewWorkbook.h"
 
 namespace workbook {
 
@@ -25,10 +26,8 @@ class TableWriter {
     void save(const QString& path);
 
   private:
-    void write(const QString& xml);
-    QString sheet_;
+    NewWorkbook workbook_;
     QVector<Column> columns_;
-    QTemporaryFile rows_;
     int count_ = 1;
 };
 

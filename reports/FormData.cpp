@@ -1,0 +1,134 @@
+#include "reports/FormData.h"
+
+#include "common/Tables.h"
+
+namespace reports {
+
+using common::Field;
+using common::SetTable;
+
+FormData::FormData(ado::Connection& cn, const QString& category, const Reading& reading)
+    : cn_(cn), category_(category.trimmed().toUpper()), reading_(reading), codes_(cn), texts_(codes_) {
+    sets_.push_back({isForUnits() ? "B001" : "A001"});
+    built_["B0110"] = sets_[0].id;
+    for (const ado::Row row :
+         cn.Execute("select fieldname,setid from sr_builtitem where typeid=?", {category_}))
+        built_[row.text(0).trimmed().toUpper()] = row.text(1).trimmed().toUpper();
+}
+
+int FormData::setOf(const QString& id) {
+    const auto known = std::ranges::find(sets_, id, &Set::id);
+    if (known != sets_.end()) return int(known - sets_.begin());
+    if (!reading_.rights.T_Priv.has(id)) return -1;
+    sets_.push_back({id});
+    return int(sets_.size()) - 1;
+}
+
+int FormData::useHistory(const QString& set) {
+    const int number = setOf(set);
+    if (number >= 0) sets_[size_t(number)].history = true;
+    return number;
+}
+
+int FormData::use(const QString& name) {
+    const QString id = built_.value(name);
+    const std::optional<Field> field = id.isEmpty() ? std::nullopt : common::findField(cn_, name);
+    if (!field || !reading_.rights.T_Priv.has(id) || !reading_.rights.seesField(id, name)) return -1;
+    const int number = setOf(id);
+    QStringList& columns = sets_[size_t(number)].columns;
+    if (!columns.contains(name)) columns << name;
+    fields_.push_back({*field, number, int(columns.indexOf(name))});
+    return int(fields_.size()) - 1;
+}
+
+QString FormData::tableOf(const Set& set) const {
+    const SetTable table(set.id, category_);
+    const bool buffered = reading_.withBuffers && !table.isMain() && common::hasTable(cn_, table.buffer());
+    return buffered ? table.viewAll() : table.name();
+}
+
+void FormData::load(const QString& condition, const QVariantList& values) {
+    const SetTable mainSet(sets_[0].id, category_);
+    const QString main = mainSet.name(), rights = reading_.rights.clause(mainSet);
+    const QString where = " where " + (condition.isEmpty() ? "1=1" : "(" + condition + ")") +
+                          (rights.isEmpty() ? QString() : " and " + rights);
+    keys_.clear();
+    numbers_.clear();
+    for (const ado::Row row :
+         cn_.Execute(isForUnits() ? "select B0110,'' from " + main + where + " order by B0110"
+                                  : "select B0110,A0100 from " + main + where + " order by B0110,E0122,ID",
+                     values)) {
+        keys_.push_back({row.text(0), row.text(1)});
+        numbers_[keys_.back().joined()] = int(keys_.size()) - 1;
+    }
+    for (Set& set : sets_)
+        if (&set != &sets_[0] || !set.columns.isEmpty())
+            read(set, key() + " in (select " + key() + " from " + main + where + ")", values);
+}
+
+// Rows of a person stand together, in their order.
+void FormData::read(Set& set, const QString& condition, const QVariantList& values) {
+    const bool main = &set == &sets_[0];
+    QStringList columns{key() + " personKey", "left(Status,1) isCurrent"};
+    columns << set.columns;
+    set.rows = cn_.Execute("select " + columns.join(',') + " from " + tableOf(set) + " where " + condition +
+                               (main || set.history ? "" : " and left(Status,1)='1'") + " order by " +
+                               (isForUnits() ? "B0110" : "B0110,A0100") + ",ID",
+                           values);
+    set.spans.assign(keys_.size(), {});
+    for (int i = 0; i < set.rows.RecordCount(); ++i) {
+        const ado::Row row = set.rows.at(i);
+        const auto person = numbers_.constFind(row.text(0));
+        if (person == numbers_.constEnd()) continue;
+        Set::Span& span = set.spans[size_t(*person)];
+        if (span.count++ == 0) span.first = i;
+        if (main || row.text(1) == "1") span.current = i;
+    }
+}
+
+int FormData::records(int person, int set) const {
+    return set < 0 || person >= count() ? 0 : sets_[size_t(set)].spans[size_t(person)].count;
+}
+
+QVariant FormData::value(int field, const Place& place, bool former) const {
+    const Used& used = fields_[size_t(field)];
+    const Set& set = sets_[size_t(used.set)];
+    if (place.person >= count()) return {};
+    const Set::Span& span = set.spans[size_t(place.person)];
+    const int current = place.set == used.set ? span.first + place.record : span.current;
+    const int row = former ? current - 1 : current;
+    if (current < 0 || row < span.first) return {};
+    return set.rows.at(row).value(used.column + 2);
+}
+
+QString FormData::categoryName() const {
+    return cn_.value("select description from sr_unittype where typeid=?", {category_}).toString().trimmed();
+}
+
+// Short names by their codes; empty where there is none.
+const QHash<QString, QString>& FormData::shortNames(const QString& codeClass) const {
+    QHash<QString, QString>& known = shortNames_[codeClass];
+    if (!known.isEmpty()) return known;
+    const ado::Recordset rows =
+        codeClass != "UN" ? cn_.Execute("select code,shortname from sr_codeitem where codeid=?", {codeClass})
+        : reading_.unitNames > 1
+            ? cn_.Execute(QString("select code,alias%1 from sr_department").arg(reading_.unitNames - 1))
+            : cn_.Execute("select code,shortname from sr_department");
+    for (const ado::Row row : rows) known[row.text(0).trimmed()] = row.text(1).trimmed();
+    return known;
+}
+
+QString FormData::nameOf(const QString& codeClass, const QString& code) const {
+    const bool units = codeClass == "UN" || codeClass == "UM";
+    const bool isShort = units ? reading_.unitNames > 0 : reading_.shortCodes;
+    const QString name = isShort ? shortNames(units ? "UN" : codeClass).value(code.trimmed()) : QString();
+    return name.isEmpty() ? codes_.description(codeClass, code) : name;
+}
+
+QString FormData::text(int number, const QVariant& value) const {
+    const Field& field = this->field(number);
+    const QString name = field.isCoded() ? nameOf(field.codeClass, value.toString()) : QString();
+    return name.isEmpty() ? texts_.text(field, value) : name;
+}
+
+}  // namespace reports

@@ -1,0 +1,195 @@
+#include "reports/FormFill.h"
+
+#include "common/MediaStore.h"
+#include "common/PersonKeys.h"
+
+namespace reports {
+
+// Notes which parts of a cell's text are data.
+class FormFill::TextBuilder {
+  public:
+    void addFixed(const QString& text) {
+        text_ += text;
+        fixed_ |= !text.trimmed().isEmpty();
+    }
+    void addData(const QString& text) {
+        isData_ = true;
+        if (!text.isEmpty()) data_ << Sheet::Range{int(text_.size()), int(text.size())};
+        text_ += text;
+    }
+    void put(Sheet& sheet, Sheet::Place at) {
+        Sheet::Cell& cell = sheet.cell(at);
+        cell.text = std::move(text_);
+        cell.content = !isData_ ? Sheet::Printed : fixed_ ? Sheet::Mixed : Sheet::Data;
+        if (cell.content == Sheet::Mixed) sheet.data[at] = std::move(data_);
+    }
+
+  private:
+    QString text_;
+    QVector<Sheet::Range> data_;
+    bool fixed_ = false, isData_ = false;
+};
+
+FormFill::FormFill(ado::Connection& cn, const forms::Form& form, const QString& category,
+                   const Reading& reading)
+    : cn_(cn), form_(form), category_(category), data_(cn, category, reading) {
+    begin({});
+    for (const forms::Row& row : form_.rows) {
+        Row& out = rows_.emplace_back();
+        out.form = &row;
+        out.set = row.set.isEmpty() ? -1 : data_.useHistory(row.set);
+        for (const forms::Cell& cell : row.cells) out.cells.push_back({&cell, compiled(cell.pieces)});
+    }
+}
+
+std::vector<FormFill::Piece> FormFill::compiled(const std::vector<forms::Piece>& pieces) {
+    std::vector<Piece> out;
+    for (const forms::Piece& piece : pieces) {
+        Piece& made = out.emplace_back();
+        made.text = piece.text;
+        made.last = piece.last;
+        made.isValue = piece.value || !piece.set.isEmpty();
+        if (piece.value) made.value = Expression(*piece.value, form_, data_);
+        if (!piece.set.isEmpty()) made.set = data_.useHistory(piece.set);
+        made.parts = compiled(piece.parts);
+    }
+    return out;
+}
+
+void FormFill::begin(const Scope& scope, const QDate& today) {
+    report_ = {today.isValid() ? today : ado::serverTime().date(), scope.unit, scope.department};
+}
+
+Sheet FormFill::frame() const {
+    Sheet sheet;
+    sheet.paper = form_.paper;
+    sheet.widths = form_.widths;
+    sheet.styles = form_.styles;
+    sheet.footer = form_.footer;
+    return sheet;
+}
+
+void FormFill::add(Sheet& sheet, const Row& row, const FormData::Place* place) const {
+    Sheet::Row& out = sheet.rows.emplace_back();
+    out.height = row.form->height;
+    out.heading = row.form->kind == forms::Row::Heading;
+    out.newPage = row.form->newPage;
+    out.cells.resize(row.cells.size());
+    for (int column = 1; column <= int(row.cells.size()); ++column) {
+        const Cell& cell = row.cells[size_t(column - 1)];
+        if (cell.form->join != forms::Cell::Own) {
+            sheet.join(column, cell.form->join);
+            continue;
+        }
+        out.cells[size_t(column - 1)].style = quint16(cell.form->style);
+        fill(sheet, {sheet.rowCount(), column}, cell.pieces, place);
+    }
+}
+
+void FormFill::write(TextBuilder& text, const std::vector<Piece>& pieces,
+                     const FormData::Place* place) const {
+    for (const Piece& piece : pieces) {
+        if (!piece.isValue) {
+            text.addFixed(piece.text);
+        } else if (piece.parts.empty()) {
+            text.addData(place || !piece.value.needsData()
+                             ? piece.value.text(data_, place ? *place : FormData::Place(), report_)
+                             : QString());
+        } else {
+            const int count = place ? data_.records(place->person, piece.set) : 0;
+            const int first = piece.last ? std::max(0, count - piece.last) : 0;
+            for (int i = first; i < count; ++i) {
+                if (i > first) text.addData("\n");
+                const FormData::Place record{place->person, piece.set, i};
+                write(text, piece.parts, &record);
+            }
+            if (first == count) text.addData({});
+        }
+    }
+}
+
+void FormFill::fill(Sheet& sheet, Sheet::Place at, const std::vector<Piece>& pieces,
+                    const FormData::Place* place) const {
+    TextBuilder text;
+    write(text, pieces, place);
+    text.put(sheet, at);
+    if (pieces.size() != 1 || !pieces[0].value.isPhoto()) return;
+    sheet.cell(at).content = Sheet::Photo;
+    if (place) sheet.photos[at] = common::MediaStore(cn_, category_, data_.key(place->person)).content(1);
+}
+
+// Windows look for the mark and put totals in its place.
+void FormFill::addEnd(Sheet& sheet, const Row& row, const FormData::Place* place) const {
+    add(sheet, row, place);
+    sheet.rows.back().end = true;
+    for (Sheet::Cell& cell : sheet.rows.back().cells)
+        if (cell.isFirst() && cell.text.isEmpty()) cell.text = "END";
+}
+
+Sheet FormFill::empty() const {
+    Sheet sheet = frame();
+    for (const Row& row : rows_)
+        for (int i = 0; i < std::max(1, row.form->least); ++i) add(sheet, row, nullptr);
+    return sheet;
+}
+
+void FormFill::read(const std::vector<common::PersonKey>& keys) {
+    const bool persons = category_.startsWith('A', Qt::CaseInsensitive);
+    QVariantList values;
+    for (const common::PersonKey& key : keys) values << (persons ? key.joined() : key.unit);
+    const QString marks = QString(",?").repeated(values.size()).mid(1);
+    data_.load((persons ? "B0110+A0100 in (" : "B0110 in (") + marks + ")", values);
+}
+
+std::optional<Sheet> FormFill::registration(const common::PersonKey& key) {
+    const int person = data_.find(key);
+    if (person < 0) return std::nullopt;
+    begin({key.unit, {}, {}});
+    Sheet sheet = frame();
+    FormData::Place place{person};
+    for (const Row& row : rows_) {
+        if (row.form->kind != forms::Row::Record) {
+            add(sheet, row, &place);
+            continue;
+        }
+        const int count = data_.records(person, row.set);
+        for (int i = 0; i < std::max(count, row.form->least); ++i) {
+            const FormData::Place record{person, row.set, i};
+            add(sheet, row, i < count ? &record : nullptr);
+        }
+    }
+    return sheet;
+}
+
+Sheet FormFill::table(const Scope& scope, const QDate& today) {
+    begin(scope, today);
+    QStringList conditions{"1=1"};
+    QVariantList values;
+    const auto below = [&](const char* column, const QString& code) {
+        if (code.isEmpty()) return;
+        conditions << QString("isnull(%1,'') like ?").arg(column);
+        values << common::escapedLike(code) + "%";
+    };
+    below("B0110", scope.unit);
+    below("E0122", scope.department);
+    std::optional<common::PersonKeys> keys;
+    if (!scope.condition.trimmed().isEmpty()) conditions << keys.emplace(cn_, scope.condition).condition();
+    data_.load(conditions.join(" and "), values);
+
+    Sheet sheet = frame();
+    const FormData::Place whole;
+    for (size_t i = 0; i < rows_.size(); ++i) {
+        const Row& row = rows_[i];
+        if (row.form->kind != forms::Row::Person) {
+            add(sheet, row, &whole);
+            continue;
+        }
+        sheet.rows.reserve(sheet.rows.size() + size_t(data_.count()) + rows_.size());
+        for (FormData::Place place; place.person < data_.count(); ++place.person) add(sheet, row, &place);
+        const bool total = i + 1 < rows_.size() && rows_[i + 1].form->kind == forms::Row::Total;
+        addEnd(sheet, total ? rows_[++i] : row, total ? &whole : nullptr);
+    }
+    return sheet;
+}
+
+}  // namespace reports

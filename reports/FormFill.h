@@ -1,0 +1,66 @@
+#pragma once
+
+#include "reports/Expression.h"
+#include "reports/Sheet.h"
+
+namespace reports {
+
+// Writes data into a form. One object serves one category and many persons.
+class FormFill {
+  public:
+    FormFill(ado::Connection& cn, const forms::Form& form, const QString& category, const Reading& reading);
+    FormFill(const FormFill&) = delete;
+    FormFill& operator=(const FormFill&) = delete;
+
+    // The form without data; a roster with one empty line.
+    Sheet empty() const;
+
+    // Registration forms. Reads some persons (or units) at once, then gives each one's form in this order; a
+    // key that the user may not see, or that isn't there, has none.
+    void read(const std::vector<common::PersonKey>& keys);
+    std::optional<Sheet> registration(const common::PersonKey& key);
+
+    // Rosters and statistics of the persons who meet a condition on the main set.
+    struct Scope {
+        QString unit, department, condition;  // codes include what lies below them; condition: a key query
+    };
+    Sheet table(const Scope& scope, const QDate& today = {});
+    int count() const { return data_.count(); }  // persons read last
+
+  private:
+    struct Piece {
+        QString text;
+        Expression value = {};
+        bool isValue = false;
+        int set = -1, last = 0;
+        std::vector<Piece> parts = {};
+    };
+    struct Cell {
+        const forms::Cell* form;
+        std::vector<Piece> pieces;
+    };
+    struct Row {
+        const forms::Row* form;
+        int set;
+        std::vector<Cell> cells;
+    };
+    class TextBuilder;
+    std::vector<Piece> compiled(const std::vector<forms::Piece>& pieces);
+    void begin(const Scope& scope, const QDate& today = {});
+    Sheet frame() const;
+    // Without a place: only what is known without data.
+    void add(Sheet& sheet, const Row& row, const FormData::Place* place) const;
+    void write(TextBuilder& text, const std::vector<Piece>& pieces, const FormData::Place* place) const;
+    void fill(Sheet& sheet, Sheet::Place at, const std::vector<Piece>& pieces,
+              const FormData::Place* place) const;
+    void addEnd(Sheet& sheet, const Row& row, const FormData::Place* place) const;
+
+    ado::Connection& cn_;
+    forms::Form form_;
+    QString category_;
+    FormData data_;
+    Expression::Report report_;
+    std::vector<Row> rows_;
+};
+
+}  // namespace reports

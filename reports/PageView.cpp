@@ -1,0 +1,126 @@
+#include "reports/PageView.h"
+
+#include <QScrollBar>
+#include <QWheelEvent>
+
+namespace reports {
+
+namespace {
+
+constexpr int gap = 14;  // pixels between the pages
+
+}  // namespace
+
+PageView::PageView(QWidget* parent) : QAbstractScrollArea(parent) {
+    viewport()->setBackgroundRole(QPalette::Mid);
+    viewport()->setAutoFillBackground(true);
+    connect(verticalScrollBar(), &QScrollBar::valueChanged, this,
+            [this] { emit pageChanged(currentPage()); });
+}
+
+Sheet& PageView::changeSheet() {
+    pages_.reset();
+    viewport()->update();
+    return sheet_;
+}
+
+void PageView::setSheet(Sheet sheet) {
+    changeSheet() = std::move(sheet);
+    adjustBars();
+    emit pageChanged(currentPage());
+}
+
+const Pages& PageView::pages() const {
+    if (!pages_) pages_ = std::make_unique<Pages>(sheet_);
+    return *pages_;
+}
+
+double PageView::zoom() const {
+    return scale() * 1440 / logicalDpiX();
+}
+
+double PageView::scale() const {
+    const double paper = sheet_.paper.width * 1440 / 25.4;
+    return zoom_ > 0 ? zoom_ * logicalDpiX() / 1440 : std::max(100, viewport()->width() - 2 * gap) / paper;
+}
+
+void PageView::setZoom(double zoom) {
+    const int page = currentPage();
+    zoom_ = zoom > 0 ? std::clamp(zoom, 0.25, 4.0) : 0;
+    adjustBars();
+    showPage(page);
+    viewport()->update();
+}
+
+void PageView::adjustBars() {
+    const QSizeF page = pages().paper() * scale();
+    const int width = int(page.width()) + 2 * gap,
+              height = pages().count() * (int(page.height()) + gap) + gap;
+    horizontalScrollBar()->setRange(0, std::max(0, width - viewport()->width()));
+    horizontalScrollBar()->setPageStep(viewport()->width());
+    verticalScrollBar()->setRange(0, std::max(0, height - viewport()->height()));
+    verticalScrollBar()->setPageStep(viewport()->height());
+    verticalScrollBar()->setSingleStep(40);
+}
+
+QPointF PageView::corner(int page) const {
+    const QSizeF size = pages().paper() * scale();
+    const double free = std::max<double>(gap, (viewport()->width() - size.width()) / 2);
+    return {std::round(free) - horizontalScrollBar()->value(),
+            double(gap + page * (int(size.height()) + gap) - verticalScrollBar()->value())};
+}
+
+int PageView::currentPage() const {
+    const int height = int(pages().paper().height() * scale()) + gap;
+    return std::clamp((verticalScrollBar()->value() + viewport()->height() / 3) / height, 0,
+                      pages().count() - 1);
+}
+
+void PageView::showPage(int page) {
+    verticalScrollBar()->setValue(page * (int(pages().paper().height() * scale()) + gap));
+}
+
+QRectF PageView::rectOf(Sheet::Place cell) const {
+    const int page = pages().pageOf(cell.row);
+    const QRectF rect = pages().cellRect(page, cell);
+    return rect.isEmpty() ? QRectF() : QRectF(rect.topLeft() * scale() + corner(page), rect.size() * scale());
+}
+
+Sheet::Place PageView::cellAt(QPoint point) const {
+    for (int page = 0; page < pages().count(); ++page)
+        if (const QPointF inside = (point - corner(page)) / scale();
+            QRectF(QPointF(), pages().paper()).contains(inside))
+            return pages().cellAt(page, inside);
+    return {};
+}
+
+void PageView::paintEvent(QPaintEvent*) {
+    QPainter painter(viewport());
+    painter.setRenderHints(QPainter::TextAntialiasing | QPainter::SmoothPixmapTransform);
+    const QSizeF size = pages().paper() * scale();
+    for (int page = 0; page < pages().count(); ++page) {
+        const QRectF paper(corner(page), size);
+        if (paper.bottom() < 0) continue;
+        if (paper.top() > viewport()->height()) break;
+        painter.fillRect(paper.translated(3, 3), QColor(0, 0, 0, 40));
+        painter.fillRect(paper, Qt::white);
+        painter.save();
+        painter.setClipRect(paper);
+        painter.translate(paper.topLeft());
+        painter.scale(scale(), scale());
+        pages().paint(painter, page);
+        painter.restore();
+    }
+    paintOver(painter);
+}
+
+void PageView::resizeEvent(QResizeEvent*) {
+    adjustBars();
+}
+
+void PageView::wheelEvent(QWheelEvent* event) {
+    if (!(event->modifiers() & Qt::ControlModifier)) return QAbstractScrollArea::wheelEvent(event);
+    setZoom(zoom() * (event->angleDelta().y() > 0 ? 1.1 : 1 / 1.1));
+}
+
+}  // namespace reports

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QAbstractScrollArea>
+#include <memory>
+
+#include "reports/Pages.h"
+
+namespace reports {
+
+// Shows the pages of a sheet one below the other. Only what is seen is drawn.
+class PageView : public QAbstractScrollArea {
+    Q_OBJECT
+  public:
+    explicit PageView(QWidget* parent = nullptr);
+
+    const Sheet& sheet() const { return sheet_; }
+    // Changes appear with the next painting; positions on the screen must be asked for after that.
+    Sheet& changeSheet();
+    void setSheet(Sheet sheet);
+    const Pages& pages() const;
+
+    void setZoom(double zoom);  // 1 = as large as on paper; 0 = as wide as the window
+    double zoom() const;
+    void showPage(int page);
+    int currentPage() const;
+    QRectF rectOf(Sheet::Place cell) const;  // on the viewport; empty when hidden
+    Sheet::Place cellAt(QPoint point) const;
+
+  signals:
+    void pageChanged(int page);
+
+  protected:
+    void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void wheelEvent(QWheelEvent* event) override;
+    virtual void paintOver(QPainter&) {}
+
+  private:
+    double scale() const;  // pixels to a twip
+    QPointF corner(int page) const;
+    void adjustBars();
+
+    Sheet sheet_;
+    mutable std::unique_ptr<Pages> pages_;
+    double zoom_ = 0;
+};
+
+}  // namespace reports

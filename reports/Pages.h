@@ -1,0 +1,49 @@
+#pragma once
+
+#include <QPainter>
+
+#include "reports/Sheet.h"
+
+namespace reports {
+
+// Where everything of a sheet stands on its pages, in twips. Screen, paper and files are all drawn from it,
+// so they look the same. The sheet must live as long and stay as it is.
+class Pages {
+  public:
+    explicit Pages(const Sheet& sheet);
+
+    int count() const { return int(pages_.size()); }
+    QSizeF paper() const;
+    // Height of a row as its texts need it; 0: hidden.
+    double heightOf(int row) const { return heights_[size_t(row - 1)]; }
+    // Room for the text or photo of a cell.
+    QSizeF roomOf(Sheet::Place first) const;
+    // First row of a page that isn't a repeated heading.
+    int firstRow(int page) const;
+
+    // The place of a cell on a page; empty when it isn't there.
+    QRectF cellRect(int page, Sheet::Place first) const;
+    Sheet::Place cellAt(int page, QPointF point) const;  // row 0: none
+    int pageOf(int row) const;
+
+    enum Show { All, DataOnly };  // DataOnly: what a preprinted form lacks
+    // The painter's unit is the twip, its origin the corner of the paper.
+    void paint(QPainter& painter, int page, Show show = All) const;
+
+  private:
+    struct Band {
+        int row;
+        double top;
+        bool repeated;
+    };
+    void measure();
+    void place();
+    void paintText(QPainter& painter, Sheet::Place place, const QRectF& rect, Show show) const;
+
+    const Sheet& sheet_;
+    std::vector<double> lefts_;    // of the columns and of the right border
+    std::vector<double> heights_;  // of the rows
+    std::vector<std::vector<Band>> pages_;
+};
+
+}  // namespace reports

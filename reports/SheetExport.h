@@ -1,0 +1,12 @@
+#pragma once
+
+#include "reports/Sheet.h"
+
+namespace reports {
+
+// The sheet as it is printed: merged cells, borders, fonts, row heights, page breaks, headings, photos.
+// Amounts are written as numbers. Both throw a std::runtime_error.
+void writeWorkbook(const Sheet& sheet, const QString& path);
+void writeText(const Sheet& sheet, const QString& path);  // tabs between the cells
+
+}  // namespace reports

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QString>
+
+#include "common/Rights.h"
+#include "reports/Sheet.h"
+
+class QWidget;
+
+namespace reports {
+
+// Summary of a wage business: former and new wage of its persons, with a total.
+//
+//   SummaryTable table;
+//   table.setCn(cn);
+//   table.setRights(session.rights());
+//   table.setTypeID("A001");
+//   table.setPersonSql("select B0110+A0100 from …");
+//   table.ShowSummary(this);
+class SummaryTable {
+  public:
+    void setCn(ado::Connection& cn) { cn_ = &cn; }
+    void setRights(const common::Rights& rights) { rights_ = rights; }
+    void setTypeID(const QString& category) { category_ = category.trimmed().toUpper(); }
+    void setUnitCode(const QString& code) { unit_ = code; }        // named in the heading
+    void setPersonSql(const QString& query) { persons_ = query; }  // a key query
+    // True: the new wages stand in the set tables, as in a running business. False: also in the buffers of
+    // businesses that were saved or reported.
+    void setBusinessData(bool on) { businessData_ = on; }
+    void SetBusiness(int id, const QString& name, int account);  // its name stands in the heading
+
+    void ShowSummary(QWidget* parent = nullptr) const;
+    Sheet sheet() const;
+
+  private:
+    QString formText() const;
+    ado::Connection* cn_ = nullptr;
+    common::Rights rights_;
+    QString category_, unit_, persons_, business_;
+    bool businessData_ = false;
+};
+
+}  // namespace reports

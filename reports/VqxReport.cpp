@@ -1,0 +1,207 @@
+#include "reports/VqxReport.h"
+
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QKeyEvent>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QSaveFile>
+
+#include "reports/FormFill.h"
+#include "reports/SheetExport.h"
+#include "reports/SheetPrinter.h"
+#include "reports/Text.h"
+#include "reports/Told.h"
+#include "reports/dlgPreview.h"
+#include "reports/form/Catalogue.h"
+
+namespace reports {
+
+VqxReport::VqxReport(QWidget* parent) : PageView(parent), editor_(viewport()) {
+    setFocusPolicy(Qt::StrongFocus);
+    editor_.hide();
+    editor_.setFrameShape(QFrame::NoFrame);
+    editor_.setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    editor_.installEventFilter(this);
+}
+
+bool VqxReport::OpenReport(int code) {
+    return told(this, "表不能打开。", [&] {
+        const forms::Form form = forms::formOf(*cn_, code);
+        finishEdit(false);
+        current_ = {};
+        setSheet(FormFill(*cn_, form, form.categories[0], {}).empty());
+    });
+}
+
+bool VqxReport::SaveToFile(const QString& path) {
+    return told(this, "表不能保存。", [&] {
+        QSaveFile file(path);
+        if (!file.open(QFile::WriteOnly) || file.write(sheet().saved()) < 0 || !file.commit())
+            throw std::runtime_error((path + "：" + file.errorString()).toStdString());
+    });
+}
+
+bool VqxReport::LoadFromFile(const QString& path) {
+    return told(this, "表不能读取。", [&] {
+        QFile file(path);
+        Sheet read;
+        if (!file.open(QFile::ReadOnly))
+            throw std::runtime_error((path + "：" + file.errorString()).toStdString());
+        if (!read.load(file.readAll())) throw std::runtime_error((path + "不是保存的表。").toStdString());
+        finishEdit(false);
+        setSheet(std::move(read));
+    });
+}
+
+void VqxReport::setMousePointer(int pointer) {
+    viewport()->setCursor(pointer == 11 ? Qt::WaitCursor : Qt::ArrowCursor);
+}
+
+// --- paper and files ---
+
+bool VqxReport::asked(QPrinter& printer) {
+    QPrintDialog dialog(&printer, this);
+    dialog.setOptions(QAbstractPrintDialog::PrintToFile | QAbstractPrintDialog::PrintShowPageSize);
+    return dialog.exec() == QDialog::Accepted;
+}
+
+void VqxReport::print(QPrinter& printer, Pages::Show show) {
+    told(this, "不能打印。", [&] {
+        const desktop::BusyPointer busy;
+        SheetPrinter(printer).add(sheet(), show);
+    });
+}
+
+void VqxReport::PrintReport(bool dialog) {
+    finishEdit(true);
+    QPrinter printer(QPrinter::HighResolution);
+    if (!dialog || asked(printer)) print(printer, Pages::All);
+}
+
+void VqxReport::OverlayPrint(bool atOnce) {
+    finishEdit(true);
+    QPrinter printer(QPrinter::HighResolution);
+    if (atOnce || asked(printer)) print(printer, Pages::DataOnly);
+}
+
+void VqxReport::PrintPreview(bool) {
+    finishEdit(true);
+    dlgPreview dialog(sheet(), this);
+    connect(&dialog, &dlgPreview::printAsked, this, [this] { PrintReport(true); });
+    connect(&dialog, &dlgPreview::exportAsked, this, [this] { ExportReport(); });
+    dialog.exec();
+}
+
+bool VqxReport::ExportReport(bool) {
+    const QString path =
+        QFileDialog::getSaveFileName(this, "导出", {}, "工作簿 (*.xlsx);;PDF (*.pdf);;文本 (*.txt)");
+    return !path.isEmpty() && exportTo(path);
+}
+
+bool VqxReport::exportTo(const QString& path) {
+    finishEdit(true);
+    return told(this, "不能导出。", [&] {
+        const desktop::BusyPointer busy;
+        const QString kind = QFileInfo(path).suffix().toLower();
+        if (kind == "pdf") {
+            QPrinter printer(QPrinter::HighResolution);
+            printer.setOutputFormat(QPrinter::PdfFormat);
+            printer.setOutputFileName(path);
+            SheetPrinter(printer).add(sheet());
+        } else if (kind == "xlsx") {
+            writeWorkbook(sheet(), path);
+        } else {
+            writeText(sheet(), path);
+        }
+    });
+}
+
+// --- cells ---
+
+void VqxReport::choose(Sheet::Place cell) {
+    finishEdit(true);
+    current_ = cell;
+    viewport()->update();
+}
+
+void VqxReport::move(int rows, int columns) {
+    if (!sheet().has(current_)) return;
+    const Sheet::Cell& cell = sheet().cell(current_);
+    Sheet::Place next{current_.row + (rows > 0 ? cell.rows : rows),
+                      current_.column + (columns > 0 ? cell.columns : columns)};
+    if (!sheet().has(next)) return;
+    choose(sheet().firstOf(next));
+}
+
+void VqxReport::paintOver(QPainter& painter) {
+    if (!mayEdit() || !sheet().has(current_) || !editor_.isHidden()) return;
+    painter.setPen(QPen(QColor(0x2F, 0x6F, 0xBF), 2));
+    painter.drawRect(rectOf(current_));
+}
+
+void VqxReport::mousePressEvent(QMouseEvent* event) {
+    if (mayEdit()) choose(cellAt(event->pos()));
+}
+
+void VqxReport::mouseDoubleClickEvent(QMouseEvent*) {
+    edit();
+}
+
+void VqxReport::keyPressEvent(QKeyEvent* event) {
+    switch (event->key()) {
+        case Qt::Key_Up: return move(-1, 0);
+        case Qt::Key_Down: return move(1, 0);
+        case Qt::Key_Left: return move(0, -1);
+        case Qt::Key_Right: return move(0, 1);
+        case Qt::Key_F2:
+        case Qt::Key_Return: return edit();
+        case Qt::Key_Delete:
+            if (mayEdit()) SetCellText(current_.row, current_.column, "");
+            return;
+        default: break;
+    }
+    if (!event->text().isEmpty() && event->text()[0].isPrint()) return edit(event->text());
+    PageView::keyPressEvent(event);
+}
+
+void VqxReport::edit(const QString& typed) {
+    if (!mayEdit() || !sheet().has(current_) || sheet().cell(current_).content == Sheet::Photo) return;
+    const QRect place = rectOf(current_).toAlignedRect();
+    const forms::Style& style = sheet().styles[sheet().cell(current_).style];
+    QFont font = fontOf(style, style.size);
+    font.setPixelSize(std::max(1, qRound(style.size * zoom() * logicalDpiY() / 72)));
+    editor_.setFont(font);
+    editor_.setGeometry(place.adjusted(1, 1, 0, 0));
+    editor_.setPlainText(typed.isEmpty() ? sheet().shownText(current_) : typed);
+    editor_.moveCursor(QTextCursor::End);
+    editor_.show();
+    editor_.setFocus();
+}
+
+void VqxReport::finishEdit(bool keep) {
+    if (editor_.isHidden()) return;
+    editor_.hide();
+    const QString text = editor_.toPlainText();
+    if (keep && text != sheet().shownText(current_)) SetCellText(current_.row, current_.column, text);
+    setFocus();
+}
+
+// Enter ends the edit, with Alt it begins a line.
+bool VqxReport::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == &editor_ && event->type() == QEvent::FocusOut) finishEdit(true);
+    if (watched == &editor_ && event->type() == QEvent::KeyPress) {
+        const auto* key = static_cast<QKeyEvent*>(event);
+        if (key->key() == Qt::Key_Escape) return finishEdit(false), true;
+        if (key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter) {
+            if (key->modifiers() & Qt::AltModifier)
+                editor_.insertPlainText("\n");
+            else
+                finishEdit(true);
+            return true;
+        }
+    }
+    return PageView::eventFilter(watched, event);
+}
+
+}  // namespace reports

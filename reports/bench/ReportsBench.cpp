@@ -1,0 +1,115 @@
+// Registration forms of many persons in one PDF, and a roster of 10,000, against the bare work below them:
+// drawing the same texts, reading the same rows.
+#include <malloc.h>
+
+#include <QApplication>
+#include <QFile>
+#include <QPrinter>
+#include <QTemporaryDir>
+#include <cstdio>
+
+#include "common/Tables.h"
+#include "reports/FormPrinter.h"
+#include "reports/Text.h"
+#include "reports/VqxReport.h"
+#include "testing/Bench.h"
+#include "testing/Installation.h"
+
+namespace {
+
+// The civil servants of the sample again and again, each with a number of his own.
+void multiply(ado::Connection& cn, int persons) {
+    ado::Transaction transaction(cn);
+    for (qint64 shift = 1'000'000; cn.value("select count(*) from A001A001").toInt() < persons; shift *= 2)
+        for (const char* set : {"A001", "A004", "A007", "A023", "A025", "A036", "A055", "A058", "Amedia"}) {
+            const QString table = set + QString("A001");
+            QStringList columns = common::columnsOf(cn, table);
+            columns.removeAll("A0100");
+            const QString list = columns.join(',');
+            cn.Execute(QString("insert into %1(A0100,%2) select left(A0100,20)+right('0000000000'+"
+                               "cast(cast(right(A0100,10) as bigint)+%3 as varchar(10)),10),%2 from %1")
+                           .arg(table, list)
+                           .arg(shift));
+        }
+    transaction.commit();
+}
+
+std::vector<common::PersonKey> firstPersons(ado::Connection& cn, int count) {
+    std::vector<common::PersonKey> out;
+    for (const ado::Row row :
+         cn.Execute("select top " + QString::number(count) + " B0110,A0100 from A001A001 order by A0100"))
+        out.push_back({row.text(0), row.text(1)});
+    return out;
+}
+
+double megabytes() {
+    malloc_trim(0);
+    QFile file("/proc/self/statm");
+    if (!file.open(QFile::ReadOnly)) return 0;
+    return file.readAll().split(' ').value(1).toDouble() * 4096 / 1e6;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    QApplication application(argc, argv);
+    const testing::Installation installation;
+    ado::Connection cn;
+    installation.open(cn);
+    multiply(cn, 10'000);
+    const QTemporaryDir folder;
+    reports::FormPrinter printer;
+    printer.Init(cn, common::Rights::everything());
+
+    double most = 0;
+    const auto print = [&](int count) {
+        QPrinter paper(QPrinter::HighResolution);
+        paper.setOutputFileName(folder.filePath("forms.pdf"));
+        most = 0;
+        const bool printed =
+            printer.PrintForms(101, "A001", firstPersons(cn, count), paper, [&](int done, int) {
+                if (done % 50 == 0) most = std::max(most, megabytes());
+                return true;
+            });
+        if (!printed) std::exit(1);
+    };
+    print(100);
+    const double few = most;
+    print(1000);
+    std::printf("memory of 1,000 forms against 100\t%.0f MB\t%.0f MB\t%.2f\n", most, few, most / few);
+
+    reports::VqxReport report;
+    report.SetConnection(cn);
+    const common::PersonKey one = firstPersons(cn, 1)[0];
+    printer.FillRegistrationForm(101, "A001", report, one.unit, one.person);
+    testing::compare("1,000 registration forms in one PDF", {[&] { print(1000); }}, {[&] {
+                         // The texts alone, all with one font.
+                         QPrinter paper(QPrinter::HighResolution);
+                         paper.setOutputFileName(folder.filePath("texts.pdf"));
+                         QPainter painter(&paper);
+                         painter.setFont(reports::fontOf({}, 10));
+                         for (int form = 0; form < 1000; ++form) {
+                             for (const auto& row : report.sheet().rows)
+                                 for (const auto& cell : row.cells)
+                                     painter.drawText(QPointF(1000, 1000), cell.text);
+                             paper.newPage();
+                             paper.newPage();
+                         }
+                     }},
+                     2);
+
+    const QString persons = "select top 10000 B0110+A0100 from A001A001 order by A0100";
+    testing::compare(
+        "a roster of 10,000 persons", {[&] { printer.FillRoster(302, "A001", report, "", persons); }}, {[&] {
+            std::vector<QStringList> rows;
+            for (const ado::Row row : cn.Execute(
+                     "select top 10000 a.A0101,a.E0122,o.A5515,w.E5806,w.E5804,w.E5803,w.E5805,w.E5845,"
+                     "w.E5881 from A001A001 a inner join A055A001 o on o.B0110+o.A0100=a.B0110+a.A0100 and "
+                     "left(o.Status,1)='1' inner join A058A001 w on w.B0110+w.A0100=a.B0110+a.A0100 and "
+                     "left(w.Status,1)='1' order by a.A0100")) {
+                QStringList& texts = rows.emplace_back();
+                for (int i = 0; i < 9; ++i) texts << row.text(i);
+            }
+        }},
+        3);
+}

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <QDialog>
+
+#include "reports/PageView.h"
+
+namespace reports {
+
+// The pages as they will be printed.
+class dlgPreview : public QDialog {
+    Q_OBJECT
+  public:
+    explicit dlgPreview(const Sheet& sheet, QWidget* parent = nullptr);
+
+  signals:
+    void printAsked();
+    void exportAsked();
+
+  private:
+    PageView pages_;
+};
+
+}  // namespace reports

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "platform/ado/Connection.h"
+#include "reports/form/Form.h"
+
+namespace forms {
+
+// The form as it is stored; an ado::Error when there is none.
+Form formOf(ado::Connection& cn, int code);
+// The texts of all forms, in the order of their numbers.
+QString allForms(ado::Connection& cn);
+
+// Throws a Fault at the first field, set, name or function that isn't there.
+void check(ado::Connection& cn, const Form& form);
+// Checks the form and puts it in place of the one with its number.
+void store(ado::Connection& cn, const Form& form);
+
+}  // namespace forms
