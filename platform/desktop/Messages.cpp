@@ -2,8 +2,13 @@
 
 #include <QAbstractButton>
 #include <QApplication>
+#include <QDialogButtonBox>
+#include <QGridLayout>
+#include <QLabel>
+#include <QListWidget>
 #include <QMessageBox>
 #include <QPushButton>
+#include <algorithm>
 
 #include "platform/files/Log.h"
 
@@ -44,13 +49,42 @@ void nameButtons(QMessageBox& box) {
         if (QAbstractButton* shown = box.button(button)) shown->setText(caption);
 }
 
+// Between the text and the buttons: as many rows as there are names, but never more than a few.
+void addNames(QMessageBox& box, const Message& message) {
+    auto* names = new QListWidget;
+    names->setObjectName("names");
+    names->addItems(message.names);
+    names->setFlow(QListView::LeftToRight);
+    names->setWrapping(true);
+    names->setResizeMode(QListView::Adjust);
+    names->setSelectionMode(QAbstractItemView::NoSelection);
+    constexpr int columns = 4, mostRows = 5;
+    const QSize cell(names->sizeHintForColumn(0) + 12, names->sizeHintForRow(0) + 2);
+    names->setGridSize(cell);
+    const int rows = std::min(mostRows, (int(message.names.size()) + columns - 1) / columns);
+    names->setMinimumWidth(std::clamp(columns * cell.width(), 300, 640) + 28);
+    names->setFixedHeight(rows * cell.height() + 6);
+    auto* lines = qobject_cast<QGridLayout*>(box.layout());
+    const int below = lines->rowCount(), last = lines->columnCount() - 1;
+    QLayoutItem* buttons = lines->itemAt(lines->indexOf(box.findChild<QDialogButtonBox*>()));
+    lines->removeItem(buttons);
+    lines->addWidget(new QLabel(QString("共 %1 %2").arg(message.names.size()).arg(message.counter)), below,
+                     last);
+    lines->addWidget(names, below + 1, last);
+    lines->addItem(buttons, below + 2, 0, 1, -1);
+}
+
 }  // namespace
 
 Answer MsgBox(QWidget* parent, const QString& text, const QString& title, Icon icon, Buttons buttons) {
+    return MsgBox(parent, {.text = text, .title = title, .icon = icon, .buttons = buttons});
+}
+
+Answer MsgBox(QWidget* parent, const Message& message) {
     if (listening) {
-        listening->shown_.push_back({text, title, icon, buttons});
+        listening->shown_.push_back(message);
         if (listening->answers_.empty()) {
-            const bool asks = buttons == Buttons::YesNo || buttons == Buttons::YesNoCancel;
+            const bool asks = message.buttons == Buttons::YesNo || message.buttons == Buttons::YesNoCancel;
             return asks ? Answer::Yes : Answer::Ok;
         }
         const Answer answer = listening->answers_.front();
@@ -58,12 +92,15 @@ Answer MsgBox(QWidget* parent, const QString& text, const QString& title, Icon i
         return answer;
     }
     QMessageBox box(parent);
-    box.setIcon(picture(icon));
-    box.setWindowTitle(title);
+    box.setIcon(picture(message.icon));
+    box.setWindowTitle(message.title);
     box.setTextFormat(Qt::PlainText);  // texts of the database may hold signs of a markup
-    box.setText(text);
-    box.setStandardButtons(standard(buttons));
+    box.setText(message.text);
+    box.setStandardButtons(standard(message.buttons));
     nameButtons(box);
+    if (message.loses)
+        box.setDefaultButton(message.buttons == Buttons::OkCancel ? QMessageBox::Cancel : QMessageBox::No);
+    if (!message.names.isEmpty()) addNames(box, message);
     QApplication::setOverrideCursor(Qt::ArrowCursor);  // also in the middle of long work
     const int pressed = box.exec();
     QApplication::restoreOverrideCursor();
@@ -72,9 +109,9 @@ Answer MsgBox(QWidget* parent, const QString& text, const QString& title, Icon i
         case QMessageBox::No: return Answer::No;
         case QMessageBox::Ok: return Answer::Ok;
         default:
-            return buttons == Buttons::Ok      ? Answer::Ok
-                   : buttons == Buttons::YesNo ? Answer::No
-                                               : Answer::Cancel;
+            return message.buttons == Buttons::Ok      ? Answer::Ok
+                   : message.buttons == Buttons::YesNo ? Answer::No
+                                                       : Answer::Cancel;
     }
 }
 
@@ -97,7 +134,7 @@ Messages::~Messages() {
 
 QStringList Messages::texts() const {
     QStringList out;
-    for (const Shown& message : shown_) out << message.text;
+    for (const Message& message : shown_) out << message.text;
     return out;
 }
 

@@ -12,7 +12,20 @@ enum class Icon { None, Information, Question, Warning, Critical };
 enum class Buttons { Ok, OkCancel, YesNo, YesNoCancel };
 enum class Answer { Ok = 1, Cancel = 2, Yes = 6, No = 7 };
 
+struct Message {
+    QString text, title;
+    Icon icon = Icon::Information;
+    Buttons buttons = Buttons::Ok;
+    bool loses = false;  // something would be lost: Enter answers No or Cancel
+    QStringList names =
+        {};  // whom the text speaks of: shown below it with their number, in a list that scrolls
+    QString counter = "人";  // what stands behind that number: "共 12 人"
+};
+
 // The suite's message box. While a Messages object lives, it is told instead of the user.
+//
+//   MsgBox(this, {.text = "是否删除？", .title = "提示", .buttons = Buttons::YesNo, .loses = true});
+Answer MsgBox(QWidget* parent, const Message& message);
 Answer MsgBox(QWidget* parent, const QString& text, const QString& title, Icon icon = Icon::Information,
               Buttons buttons = Buttons::Ok);
 
@@ -23,23 +36,18 @@ bool attempt(QWidget* parent, const QString& title, const std::function<void()>&
 // Notes the messages of a test and answers them.
 class Messages {
   public:
-    struct Shown {
-        QString text, title;
-        Icon icon;
-        Buttons buttons;
-    };
     Messages();
     ~Messages();
     // Given in this order; without one: Ok, or Yes.
     void answer(std::vector<Answer> answers) { answers_ = std::move(answers); }
-    const std::vector<Shown>& shown() const { return shown_; }
+    const std::vector<Message>& shown() const { return shown_; }
     QStringList texts() const;
     void clear() { shown_.clear(); }
 
   private:
-    friend Answer MsgBox(QWidget*, const QString&, const QString&, Icon, Buttons);
+    friend Answer MsgBox(QWidget*, const Message&);
     std::vector<Answer> answers_;
-    std::vector<Shown> shown_;
+    std::vector<Message> shown_;
     Messages* before_;
 };
 

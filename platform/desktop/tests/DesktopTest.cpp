@@ -2,7 +2,9 @@
 
 #include <QCoreApplication>
 #include <QFile>
+#include <QListWidget>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include "platform/desktop/Messages.h"
 #include "platform/desktop/Programs.h"
@@ -80,6 +82,32 @@ TEST_F(Desktop, MessagesAreAnsweredAndFailuresWrittenDown) {
     EXPECT_FALSE(files::tolerate("画图", [] { throw std::runtime_error("no picture"); }));
     EXPECT_TRUE(files::readText(files::userFolder() + "/" + QCoreApplication::applicationName() + ".log")
                     .contains("画图: no picture"));
+}
+
+// Enter and Esc lose nothing, and a hundred names don't make the box grow beyond the screen.
+TEST_F(Desktop, AQuestionAboutManyNames) {
+    const auto press = [](Qt::Key key) {
+        testing::onDialog("", [=](QWidget& box) {
+            testing::picture(box, "names");
+            EXPECT_LT(box.height(), 400);
+            EXPECT_EQ(box.findChild<QListWidget*>("names")->count(), 100);
+            QTest::keyClick(&box, key);
+        });
+    };
+    QStringList names;
+    for (int i = 1; i <= 100; ++i) names << QString("欧阳%1").arg(i);
+    for (const auto& [buttons, safe] :
+         {std::pair(Buttons::YesNo, Answer::No), {Buttons::OkCancel, Answer::Cancel}})
+        for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Escape}) {
+            press(key);
+            EXPECT_EQ(MsgBox(nullptr, {.text = "下列人员的业务将被删除，是否继续？",
+                                       .title = "提示信息",
+                                       .icon = Icon::Question,
+                                       .buttons = buttons,
+                                       .loses = true,
+                                       .names = names}),
+                      safe);
+        }
 }
 
 }  // namespace
