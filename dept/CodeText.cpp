@@ -53,14 +53,14 @@ class Reading {
   private:
     const Token& at(size_t i) const { return tokens_[std::min(i, end_)]; }
 
-    // The place behind the bracket that closes the one at "open".
+    // The place behind the bracket that closes the one at "open", or behind everything.
     size_t behind(size_t open) const {
         int depth = 0;
         for (size_t i = open; i < end_; ++i) {
             depth += at(i).is("(") - at(i).is(")");
             if (depth == 0) return i + 1;
         }
-        return end_;
+        return end_ + 1;
     }
 
     void conditions(size_t from, size_t to, bool negated) {
@@ -87,7 +87,12 @@ class Reading {
             conditions(i + 1, close - 1, negated != (i > from + 1 && at(i - 2).is("not")));
             i = close - 1;
         }
-        if (!holdsOthers && !named(from, to, negated)) other(from, to);
+        if (holdsOthers || named(from, to, negated)) return;
+        if (from > 0 && at(from - 1).is("when") && at(from).kind == Token::Text)  // case E0122 when '0101' …
+            reader_.other(
+                {QString::fromUtf8(bytes(from, to)).trimmed(), {}, {QString::fromStdString(at(from).text)}});
+        else
+            other(from, to);
     }
 
     // A column, alone or as isnull(column,''). The place behind it; "from" when something else stands there.
@@ -162,27 +167,27 @@ class Reading {
         return true;
     }
 
+    QByteArray bytes(size_t from, size_t to) const {
+        return sql_.mid(qsizetype(at(from).position), qsizetype(at(to).position - at(from).position));
+    }
+
     void other(size_t from, size_t to) {
-        OtherComparison found;
+        OtherComparison found{QString::fromUtf8(bytes(from, to)).trimmed()};
         QByteArray form;
         size_t copied = from;
-        const auto text = [&](size_t first, size_t last) {
-            return sql_.mid(qsizetype(at(first).position), qsizetype(at(last).position - at(first).position));
-        };
         for (size_t i = from; i < to; ++i) {
             if (at(i).kind == Token::Text && !at(i).text.empty())
                 found.values << QString::fromStdString(at(i).text);
             const size_t next = path(i);
             if (next == i) continue;
             if (columns_.contains(name(at(next - 1)))) {
-                form += text(copied, i) + (at(next - 1).is("B0110") ? "{unit} " : "{code} ");
+                form += bytes(copied, i) + (at(next - 1).is("B0110") ? "{unit} " : "{code} ");
                 copied = next;
             }
             i = next - 1;
         }
         if (copied == from || found.values.isEmpty()) return;
-        found.form = QString::fromUtf8(form + text(copied, to));
-        found.text = QString::fromUtf8(text(from, to)).trimmed();
+        found.form = QString::fromUtf8(form + bytes(copied, to));
         reader_.other(found);
     }
 

@@ -17,9 +17,9 @@ struct NamedCode {
 
 // A comparison of another form, as left(B0110,4)='0101'.
 struct OtherComparison {
-    QString text;
-    QString form;  // with {unit} for B0110 and {code} for every other column of codes
-    QStringList values;
+    QString text = {};
+    QString form = {};  // with {unit} for B0110 and {code} for every other column of codes
+    QStringList values = {};
 };
 
 struct CodeReader {

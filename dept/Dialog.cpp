@@ -1,6 +1,6 @@
 #include "dept/Dialog.h"
 
-#include "platform/desktop/Messages.h"
+#include "dept/Change.h"
 #include "ui_Dialog.h"
 
 namespace dept {
@@ -61,14 +61,13 @@ void Dialog::save() {
     node.aliases.clear();
     for (int i = 1; i <= 5; ++i)
         node.aliases << findChild<QLineEdit*>(QString("txtAlias%1").arg(i))->text().trimmed();
-    const auto store = [&] {
-        const desktop::BusyPointer busy;
+    const bool isStored = change(this, organisation_, [&](Organisation& office) {
         if (node_.code.isEmpty())
-            organisation_.create(parent_, node);
+            office.create(parent_, node);
         else
-            organisation_.modify(node_.code, node);
-    };
-    if (!desktop::attempt(this, windowTitle(), store)) return ui_->txtUnitCode->setFocus();
+            office.modify(node_.code, node);
+    });
+    if (!isStored) return (node.name.isEmpty() ? ui_->txtUnitName : ui_->txtUnitCode)->setFocus();
     code_ = node.code;
     accept();
 }

@@ -2,30 +2,14 @@
 
 #include <QDrag>
 #include <QDragMoveEvent>
+#include <QKeyEvent>
 #include <QMimeData>
-
-#include "start/Icons.h"
+#include <QTimer>
+#include <QToolTip>
 
 namespace dept {
 
-namespace {
-
-QIcon iconOf(Kind kind) {
-    constexpr const char* names[] = {"root", "unit", "department", "post"};
-    return start::icon(names[int(kind)]);
-}
-
-}  // namespace
-
-NodeItem::NodeItem(const Node& shown, bool greyed) : node(shown), greyed(greyed) {
-    setText(0, shown.name);
-    setText(1, shown.kind == Kind::Root ? QString() : shown.code);
-    setIcon(0, iconOf(shown.kind));
-    if (greyed) setForeground(0, Qt::gray);
-    setChildIndicatorPolicy(shown.hasChildren ? ShowIndicator : DontShowIndicatorWhenChildless);
-}
-
-OrganView::OrganView(QWidget* parent) : QTreeWidget(parent) {
+OrganView::OrganView(QWidget* parent) : NodeView(parent) {
     setHeaderHidden(true);
     setUniformRowHeights(true);
     setAcceptDrops(true);
@@ -33,27 +17,54 @@ OrganView::OrganView(QWidget* parent) : QTreeWidget(parent) {
     setAutoScrollMargin(24);
 }
 
-void OrganView::startDrag(Qt::DropActions) {
-    dragSource_ = current();
-    dropTarget_ = over_ = nullptr;
-    if (!dragSource_ || dragSource_->greyed || dragSource_->node.kind == Kind::Root) return;
-    auto* drag = new QDrag(this);
-    auto* data = new QMimeData;
-    data->setText(dragSource_->node.name);
-    drag->setMimeData(data);
-    drag->setPixmap(dragSource_->icon(0).pixmap(20));
-    drag->exec(Qt::MoveAction);
-    // The pointer is free again, so the operation may ask questions.
-    const NodeItem *source = std::exchange(dragSource_, nullptr),
-                   *target = std::exchange(dropTarget_, nullptr);
-    highlight(source);
-    if (target) dropped(Node(source->node), Node(target->node));
+void OrganView::setSource(const QModelIndex& source) {
+    source_ = source;
+    setDragEnabled(source.isValid());
+    viewport()->update();
 }
 
-// The selection follows the pointer without being a choice of the user.
-void OrganView::highlight(const NodeItem* item) {
-    const QSignalBlocker quiet(this);
-    setCurrentItem(const_cast<NodeItem*>(item));
+// The source stands out, and so does the node that a drag points at.
+void OrganView::drawRow(QPainter* painter, const QStyleOptionViewItem& option,
+                        const QModelIndex& index) const {
+    QStyleOptionViewItem row = option;
+    if (index == source_) row.font.setBold(true);
+    if (index == pointed_) row.state |= QStyle::State_Selected;
+    QTreeView::drawRow(painter, row, index);
+}
+
+void OrganView::keyPressEvent(QKeyEvent* event) {
+    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!source_.isValid() || !(isEnter || event->key() == Qt::Key_Escape))
+        return QTreeView::keyPressEvent(event);
+    if (!isEnter) return void(emit cancelled());
+    const QModelIndex target = currentIndex();
+    const QString reason = refusal(source_, target);
+    if (reason.isEmpty()) return void(emit targetChosen(target));
+    const QRect row = visualRect(target);
+    QToolTip::showText(viewport()->mapToGlobal(row.bottomLeft()), reason, viewport(), row);
+}
+
+void OrganView::startDrag(Qt::DropActions) {
+    const QModelIndex dragged = currentIndex();
+    if (!(model()->flags(dragged) & Qt::ItemIsDragEnabled)) return;
+    setSource(dragged);
+    auto* drag = new QDrag(this);
+    auto* data = new QMimeData;
+    data->setText(dragged.data().toString());
+    drag->setMimeData(data);
+    drag->setPixmap(dragged.data(Qt::DecorationRole).value<QIcon>().pixmap(20));
+    selectionModel()->clearSelection();  // only the pointed node is highlighted
+    drag->exec(Qt::MoveAction);
+    // The pointer is free again, so the operation may ask questions.
+    pointed_ = QModelIndex();
+    selectionModel()->select(currentIndex(), QItemSelectionModel::Select | QItemSelectionModel::Rows);
+    emit targetMoved();
+    const QModelIndex target = std::exchange(dropped_, QPersistentModelIndex());
+    if (target.isValid())
+        emit targetChosen(target);
+    else if (!reason_.isEmpty())
+        // Releasing the mouse would take it away at once.
+        QTimer::singleShot(100, this, [this] { QToolTip::showText(QCursor::pos(), reason_, viewport()); });
 }
 
 void OrganView::dragEnterEvent(QDragEnterEvent* event) {
@@ -62,19 +73,25 @@ void OrganView::dragEnterEvent(QDragEnterEvent* event) {
 
 void OrganView::dragMoveEvent(QDragMoveEvent* event) {
     QAbstractItemView::dragMoveEvent(event);  // scrolls near the edges
-    event->ignore();
-    const auto* target = static_cast<const NodeItem*>(itemAt(event->position().toPoint()));
-    if (!dragSource_ || !target) return;
-    if (std::exchange(over_, target) != target) {
-        highlight(target);
-        reason_ = target->greyed ? "您没有此机构的权限！" : refusal(dragSource_->node, target->node);
-        emit dragged(reason_.isEmpty() ? dragSource_->node.name + " → " + target->node.name : reason_);
+    const QPoint at = event->position().toPoint();
+    const QModelIndex target = indexAt(at).siblingAtColumn(0);
+    if (target != pointed_) {
+        pointed_ = target;
+        reason_ = target.isValid() ? refusal(source_, target) : QString();
+        viewport()->update();
+        emit targetMoved();
     }
-    if (reason_.isEmpty()) event->accept();
+    if (reason_.isEmpty())
+        QToolTip::hideText();
+    else
+        QToolTip::showText(viewport()->mapToGlobal(at), reason_, viewport());
+    event->setAccepted(target.isValid() && reason_.isEmpty());
 }
 
 void OrganView::dropEvent(QDropEvent* event) {
-    dropTarget_ = static_cast<const NodeItem*>(itemAt(event->position().toPoint()));
+    // Asked anew: the tree may have scrolled below a pointer that stood still.
+    const QModelIndex target = indexAt(event->position().toPoint()).siblingAtColumn(0);
+    if (target.isValid() && refusal(source_, target).isEmpty()) dropped_ = target;
     event->setDropAction(Qt::MoveAction);
     event->accept();
 }

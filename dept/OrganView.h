@@ -1,49 +1,59 @@
 #pragma once
 
-#include <QTreeWidget>
+#include <QPersistentModelIndex>
+#include <QTreeView>
 #include <functional>
-
-#include "dept/Structure.h"
 
 namespace dept {
 
-// A node in the tree or the list.
-class NodeItem : public QTreeWidgetItem {
+// Nodes of which one is always marked: a click beside them changes nothing.
+class NodeView : public QTreeView {
+    Q_OBJECT
   public:
-    explicit NodeItem(const Node& shown, bool greyed = false);
-    Node node;
-    bool greyed;          // the user has no right on it
-    bool loaded = false;  // the children stand in the tree
+    using QTreeView::QTreeView;
+
+  protected:
+    QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
+                                                         const QEvent* event) const override {
+        return index.isValid() ? QTreeView::selectionCommand(index, event) : QItemSelectionModel::NoUpdate;
+    }
 };
 
-// The tree of the organisation, also of nodes that tree::OrganisationTree hides from the user. While a
-// structural operation is switched on, nodes can be dragged onto others.
-class OrganView : public QTreeWidget {
+// The tree of the organisation. While a structural operation is on, one node is its source, and the user
+// chooses another as its target: drags the source there, or goes there and presses Enter.
+class OrganView : public NodeView {
     Q_OBJECT
   public:
     explicit OrganView(QWidget* parent = nullptr);
-    NodeItem* current() const { return static_cast<NodeItem*>(currentItem()); }
 
-    // Why the dragged node can't be dropped there; empty when it can.
-    std::function<QString(const Node& source, const Node& target)> refusal;
-    // After the mouse was released over a node that takes the dragged one.
-    std::function<void(const Node& source, const Node& target)> dropped;
+    // An invalid index: no operation is on.
+    void setSource(const QModelIndex& source);
+    QModelIndex source() const { return source_; }
+    // The node below the pointer while the source is dragged, else the current one.
+    QModelIndex target() const { return pointed_.isValid() ? QModelIndex(pointed_) : currentIndex(); }
+
+    // Why the source can't go to the target; empty when it can.
+    std::function<QString(const QModelIndex& source, const QModelIndex& target)> refusal;
 
   signals:
-    void dragged(const QString& text);  // what the node under the pointer means for the drop
+    void targetMoved();                            // while the source is dragged
+    void targetChosen(const QModelIndex& target);  // one that isn't refused
+    void cancelled();
 
   protected:
+    void keyPressEvent(QKeyEvent* event) override;
     void startDrag(Qt::DropActions) override;
     void dragEnterEvent(QDragEnterEvent* event) override;
     void dragMoveEvent(QDragMoveEvent* event) override;
     void dropEvent(QDropEvent* event) override;
+    void drawRow(QPainter* painter, const QStyleOptionViewItem& option,
+                 const QModelIndex& index) const override;
 
   private:
-    void highlight(const NodeItem* item);
-    const NodeItem* dragSource_ = nullptr;
-    const NodeItem* dropTarget_ = nullptr;
-    const NodeItem* over_ = nullptr;  // the node under the pointer, and why it doesn't take the dragged one
-    QString reason_;
+    QPersistentModelIndex source_;
+    QPersistentModelIndex pointed_;
+    QPersistentModelIndex dropped_;
+    QString reason_;  // why the source can't go there
 };
 
 }  // namespace dept

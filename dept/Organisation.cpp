@@ -325,14 +325,18 @@ void Organisation::requireDeletion(const QStringList& codes) const {
         if (!rights.T_Priv4.has(row.text(0))) refuse("有的单位数据库表您没有删除权限，请与系统管理员联系");
 }
 
+void Organisation::requireEmpty(const QStringList& codes) const {
+    if (const int count = persons(codes))
+        refuse(QString("“%1”下面还有人员，共%2人！").arg(structure().node(codes.first()).name).arg(count));
+}
+
 void Organisation::DeleteUnitData(const QStringList& codes) {
     ado::Transaction transaction(cn_);
     const Structure structure(cn_);
     requireNodes(structure, codes);
     CodeChange change(structure);
     QStringList all, parents;
-    if (const int count = persons(codes))
-        refuse(QString("“%1”下面还有人员，共%2人！").arg(structure.node(codes.first()).name).arg(count));
+    requireEmpty(codes);
     for (const QString& code : codes) {
         if (change.find(code)) continue;  // below another one
         change.revoke(code);

@@ -34,6 +34,14 @@ Node nodeOf(const ado::Row& row) {
     return node;
 }
 
+Node rootNode() {
+    Node root;
+    root.code = rootCode;
+    root.name = "机构设置";
+    root.kind = Kind::Root;
+    return root;
+}
+
 QString unitFlag(Kind kind) {
     return kind == Kind::Unit ? "1" : kind == Kind::Post ? "3" : "";
 }
@@ -48,11 +56,7 @@ bool mayStandUnder(Kind child, Kind parent) {
 }
 
 Structure::Structure(ado::Connection& cn) {
-    Node root;
-    root.code = rootCode;
-    root.name = "机构设置";
-    root.kind = Kind::Root;
-    nodes_.insert(root.code, root);
+    nodes_.insert(rootCode, rootNode());
     for (const ado::Row row : cn.Execute("select * from sr_department where left(code,2)<>'UP' "
                                          "order by cast(flag as integer),codeid,code,codelevel")) {
         const Node node = nodeOf(row);

@@ -23,7 +23,8 @@ struct Node {
     bool allowed = true;  // may the user of this tree use it?
 };
 Node nodeOf(const ado::Row& row);  // of the organisation or a user's tree
-QString unitFlag(Kind kind);       // as the trees store it
+Node rootNode();
+QString unitFlag(Kind kind);  // as the trees store it
 
 // Units stand under units, departments under units and departments, posts under departments.
 bool mayStandUnder(Kind child, Kind parent);

@@ -7,8 +7,10 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMenu>
+#include <QStandardPaths>
 #include <QToolButton>
 
+#include "dept/Change.h"
 #include "dept/CodeExchange.h"
 #include "dept/Commands.h"
 #include "dept/Dialog.h"
@@ -31,12 +33,17 @@ constexpr auto codeFiles = "机构编码 (*.mdb)";
 struct Mode {
     const char* item;
     DragOperation operation;
+    const char* target;  // what the user chooses for it
 };
-constexpr Mode modes[] = {{"mnuMove", DragOperation::Move},
-                          {"mnuOrganUnit", DragOperation::Merge},
-                          {"mnuTrans", DragOperation::Transfer},
-                          {"mnuUp", DragOperation::Upgrade},
-                          {"mnuDown", DragOperation::Downgrade}};
+constexpr Mode modes[] = {{"mnuMove", DragOperation::Move, "同级机构中的新位置"},
+                          {"mnuOrganUnit", DragOperation::Merge, "要并入的机构"},
+                          {"mnuTrans", DragOperation::Transfer, "新的上级机构"},
+                          {"mnuUp", DragOperation::Upgrade, "更高一级的上级机构"},
+                          {"mnuDown", DragOperation::Downgrade, "新的同级上级机构"}};
+
+QString documents() {
+    return QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+}
 
 }  // namespace
 
@@ -44,37 +51,48 @@ frmOrgan::frmOrgan(Session& session, QWidget* parent)
     : QMainWindow(parent),
       session_(session),
       ui_(std::make_unique<Ui::frmOrgan>()),
-      commands_(this, "机构/岗位设置") {
+      commands_(this, "机构/岗位设置"),
+      nodes_(new OrganModel(this)),
+      state_(new QLabel) {
     initialiseResources();
     ui_->setupUi(this);
     addCommands();
     placeCommands();
     ui_->splitter->setSizes({360, 440});
-    for (QWidget* view : {static_cast<QWidget*>(ui_->tvTreeView), static_cast<QWidget*>(ui_->lvListView)})
+    state_->setObjectName("state");
+    ui_->sbStatusBar->addWidget(state_, 1);  // a message would go when a menu opens
+    OrganView* tree = ui_->tvTreeView;
+    QTreeView* list = ui_->lvListView;
+    for (QTreeView* view : {static_cast<QTreeView*>(tree), list}) {
+        view->setModel(nodes_);
         view->installEventFilter(this);
+    }
+    tree->hideColumn(1);
 
-    connect(ui_->tvTreeView, &QTreeWidget::currentItemChanged, this,
-            [this](QTreeWidgetItem* item) { selectNode(static_cast<NodeItem*>(item)); });
-    connect(ui_->tvTreeView, &QTreeWidget::itemExpanded, this,
-            [this](QTreeWidgetItem* item) { FillNodeChildren(static_cast<NodeItem*>(item)); });
-    ui_->tvTreeView->setContextMenuPolicy(Qt::CustomContextMenu);
-    connect(ui_->tvTreeView, &QWidget::customContextMenuRequested, this, &frmOrgan::showPopup);
-    connect(ui_->lvListView, &QTreeWidget::currentItemChanged, this, [this] { enableCommands(chosen()); });
-    connect(ui_->lvListView, &QTreeWidget::itemActivated, this, [this](QTreeWidgetItem* item) {
-        if (select(static_cast<NodeItem*>(item)->node.code))
-            ui_->tvTreeView->currentItem()->setExpanded(true);
+    connect(tree->selectionModel(), &QItemSelectionModel::currentChanged, this, &frmOrgan::selectNode);
+    connect(tree, &QTreeView::expanded, this, [this](const QModelIndex& index) {
+        open_ << nodes_->code(index);
+        FillNodeChildren(index);
+    });
+    connect(tree, &QTreeView::collapsed, this,
+            [this](const QModelIndex& index) { open_.remove(nodes_->code(index)); });
+    tree->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(tree, &QWidget::customContextMenuRequested, this, &frmOrgan::showPopup);
+    connect(list->selectionModel(), &QItemSelectionModel::currentChanged, this, &frmOrgan::enableCommands);
+    connect(list, &QTreeView::activated, this, [this, tree](const QModelIndex& index) {
+        const QModelIndex node = index.siblingAtColumn(0);
+        tree->setCurrentIndex(node);
+        tree->expand(node);
     });
 
-    ui_->tvTreeView->refusal = [this](const Node& source, const Node& target) {
-        try {
-            return refusal(session_.organisation().structure(), operation_, source.code, target.code);
-        } catch (const ado::Error& error) {
-            return error.text();
-        }
+    tree->refusal = [this](const QModelIndex& source, const QModelIndex& target) {
+        return refusalOf(source, target);
     };
-    ui_->tvTreeView->dropped = [this](const Node& source, const Node& target) { carryOut(source, target); };
-    connect(ui_->tvTreeView, &OrganView::dragged, ui_->sbStatusBar,
-            [this](const QString& text) { ui_->sbStatusBar->showMessage(text); });
+    connect(tree, &OrganView::targetMoved, this, &frmOrgan::showState);
+    connect(tree, &OrganView::targetChosen, this, [this, tree](const QModelIndex& target) {
+        carryOut(nodes_->node(tree->source()), nodes_->node(target));
+    });
+    connect(tree, &OrganView::cancelled, this, [this] { setOperation(DragOperation::None); });
 }
 
 frmOrgan::~frmOrgan() = default;
@@ -87,8 +105,8 @@ bool frmOrgan::guarded(const std::function<void()>& step) {
 void frmOrgan::addCommands() {
     commands_.add({"mnuSendCode", "发送(&S)", [this] { sendCodes(); }});
     commands_.add({"mnuReceiveCode", "接收(&R)", [this] { receiveCodes(); }});
-    commands_.add(
-        {"mnuRefresh", "刷新(&F)", [this] { reload(ui_->tvTreeView->current()->node.code); }, "", "F5"});
+    commands_.add({"mnuRefresh", "刷新(&F)",
+                   [this] { reload(nodes_->code(ui_->tvTreeView->currentIndex())); }, "", "F5"});
     commands_.add({"mnuExit", "退出(&X)", [this] { close(); }, "exit", "", "退出"});
     commands_.add({"mnuCreateUnit", "新建单位(&U)", [this] { createNode(Kind::Unit); }, "unit"});
     commands_.add(
@@ -144,6 +162,8 @@ void frmOrgan::load() {
     };
     setGeometry(stored("MainLeft", 1000), stored("MainTop", 1000), stored("MainWidth", 13500),
                 stored("MainHeight", 9000));
+    if (!QGuiApplication::screenAt(geometry().center()))  // it was put away since
+        move(screen()->availableGeometry().topLeft());
     const bool posts = !session_.organisation().types(Kind::Post).isEmpty();
     commands_["mnuCreateStation"]->setVisible(posts);
     reload(rootCode);
@@ -165,16 +185,19 @@ bool frmOrgan::eventFilter(QObject* watched, QEvent* event) {
         ui_->lvListView->setColumnWidth(0, ui_->lvListView->width() * 2 / 3);
     if (event->type() == QEvent::FocusIn) {
         listActive_ = watched == ui_->lvListView;
-        if (listActive_ && !ui_->lvListView->currentItem())
-            ui_->lvListView->setCurrentItem(ui_->lvListView->topLevelItem(0));
-        if (listActive_) setOperation(DragOperation::None);
-        enableCommands(chosen());
+        if (listActive_) {
+            setOperation(DragOperation::None);
+            chooseInList(nodes_->code(ui_->lvListView->currentIndex()));
+        } else {
+            ui_->lvListView->clearSelection();  // only the node that the commands mean is marked
+        }
+        enableCommands();
     }
     if (watched == ui_->lvListView && event->type() == QEvent::KeyPress &&
         static_cast<QKeyEvent*>(event)->key() == Qt::Key_Backspace) {
         ui_->tvTreeView->setFocus();
-        if (QTreeWidgetItem* parent = ui_->tvTreeView->currentItem()->parent())
-            ui_->tvTreeView->setCurrentItem(parent);
+        const QModelIndex parent = ui_->tvTreeView->currentIndex().parent();
+        if (parent.isValid()) ui_->tvTreeView->setCurrentIndex(parent);
         return true;
     }
     return QMainWindow::eventFilter(watched, event);
@@ -182,146 +205,123 @@ bool frmOrgan::eventFilter(QObject* watched, QEvent* event) {
 
 // --- tree and list ---
 
-ado::Recordset frmOrgan::childrenOf(const QString& code) {
-    return session_.MainCn.Execute("select * from " + common::bracketed(session_.rights().DEP_TREE) +
-                                       " where pptr=? order by cast(flag as integer),codeid,code,codelevel",
-                                   {code});
-}
-
-void frmOrgan::loadChildren(NodeItem* item) {
-    if (item->loaded) return;
-    QList<QTreeWidgetItem*> children;
-    for (const ado::Row row : childrenOf(item->node.code)) {
-        const Node node = nodeOf(row);
-        auto* child = new NodeItem(node, session_.isRestricted() && !node.allowed);
-        items_.insert(node.code, child);
-        children << child;
-    }
-    item->addChildren(children);
-    item->loaded = true;
-    if (children.isEmpty()) item->setChildIndicatorPolicy(QTreeWidgetItem::DontShowIndicatorWhenChildless);
-}
-
-void frmOrgan::fillList(const NodeItem* item) {
-    const QString before = chosen() ? chosen()->node.code : QString();
-    ui_->lvListView->clear();
-    QList<QTreeWidgetItem*> rows;
-    QTreeWidgetItem* current = nullptr;
-    for (const ado::Row row : childrenOf(item->node.code)) {
-        const Node node = nodeOf(row);
-        if (!session_.sees(node.code)) continue;
-        rows << new NodeItem(node, session_.isRestricted() && !node.allowed);
-        rows.last()->setChildIndicatorPolicy(QTreeWidgetItem::DontShowIndicator);
-        if (!current || node.code == before) current = rows.last();
-    }
-    ui_->lvListView->addTopLevelItems(rows);
-    if (!listActive_) return;
-    // Keys of the user always mean a node that is marked.
-    if (current)
-        ui_->lvListView->setCurrentItem(current);
-    else
-        ui_->tvTreeView->setFocus();
-}
-
-void frmOrgan::FillNodeChildren(NodeItem* item) {
+// Shows the children of a node in the list, as they stand in the database now.
+void frmOrgan::FillNodeChildren(const QModelIndex& index) {
     guarded([&] {
         session_.refresh();
-        loadChildren(item);
-        fillList(item);
+        if (nodes_->refresh(index, session_.rights())) openNodes();
     });
+    if (operation_ != DragOperation::None && !ui_->tvTreeView->source().isValid())
+        setOperation(DragOperation::None);  // the source was among those that have changed
+    ui_->lvListView->setRootIndex(index);
+    if (session_.isRestricted())  // what the tree shows in grey
+        for (int row = 0; row < nodes_->rowCount(index); ++row)
+            ui_->lvListView->setRowHidden(row, index,
+                                          !session_.sees(nodes_->code(nodes_->index(row, 0, index))));
+    // Keys of the user always mean a node that is marked.
+    if (listActive_ && !chooseInList({})) ui_->tvTreeView->setFocus();
 }
 
-// A node became the current one.
-void frmOrgan::selectNode(NodeItem* item) {
-    if (!item) return;
-    FillNodeChildren(item);
-    enableCommands(item);
-}
-
-const NodeItem* frmOrgan::chosen() const {
-    if (listActive_ && ui_->lvListView->currentItem())
-        return static_cast<const NodeItem*>(ui_->lvListView->currentItem());
-    return ui_->tvTreeView->current();
-}
-
-void frmOrgan::enableCommands(const NodeItem* item) {
-    if (!item) return;
-    const Node& node = item->node;
-    Selection selection{node.kind, item->greyed, false, false, false};
-    for (int i = 0; i < item->childCount(); ++i) {
-        selection.hasChildren = true;
-        selection.hasFreeChild |= !static_cast<const NodeItem*>(item->child(i))->greyed;
+// This node, else the first. False: the list is empty.
+bool frmOrgan::chooseInList(const QString& code) {
+    QTreeView* list = ui_->lvListView;
+    QModelIndex found;
+    for (int row = nodes_->rowCount(list->rootIndex()); row-- > 0;) {
+        const QModelIndex index = nodes_->index(row, 0, list->rootIndex());
+        if (list->isRowHidden(row, list->rootIndex())) continue;
+        found = index;
+        if (nodes_->code(index) == code) break;
     }
-    QSet<QString> enabled;
-    guarded([&] {
-        // A new code width changes the codes of the siblings and of all that lies below.
-        const QString foreign =
-            "select top 1 code from sr_department where left(code,2)<>'UP' and code like ?+'_%' and code not "
-            "in(select code from " +
-            common::bracketed(session_.rights().DEP_TREE) + " where privilege='1')";
-        selection.ownsSurroundings =
-            session_.MainCn.Execute(foreign, {node.parent == rootCode ? QString() : node.parent})
-                .RecordCount() == 0;
-        enabled = enabledCommands(selection,
-                                  [this](const QString& right) { return session_.SysCommon.allows(right); });
-    });
+    if (found.isValid()) list->setCurrentIndex(found);
+    return found.isValid();
+}
+
+void frmOrgan::selectNode(const QModelIndex& index) {
+    if (!index.isValid()) return;
+    FillNodeChildren(index);
+    enableCommands();
+}
+
+QModelIndex frmOrgan::chosen() const {
+    const QModelIndex inList = ui_->lvListView->currentIndex().siblingAtColumn(0);
+    return listActive_ && inList.isValid() ? inList : ui_->tvTreeView->currentIndex();
+}
+
+// A new code width changes the codes of the siblings and of all that lies below.
+bool frmOrgan::ownsSurroundings(const Node& node) {
+    if (!session_.isRestricted()) return true;
+    for (const ado::Row row : session_.MainCn.Execute(
+             "select code from sr_department where left(code,2)<>'UP' and code like ?+'_%'",
+             {node.parent == rootCode ? QString() : node.parent}))
+        if (!session_.sees(row.text(0))) return false;
+    return true;
+}
+
+void frmOrgan::enableCommands() {
+    const QModelIndex index = chosen();
+    if (!index.isValid()) return;
+    const Node node = nodes_->node(index);
+    Selection selection{node.kind, !nodes_->mayUse(index), nodes_->hasChildren(index)};
+    for (int row = 0; node.kind == Kind::Root && row < nodes_->rowCount(index); ++row)
+        selection.hasFreeChild |= nodes_->mayUse(nodes_->index(row, 0, index));
+    guarded([&] { selection.ownsSurroundings = ownsSurroundings(node); });
+    const QSet<QString> enabled = enabledCommands(
+        selection, [this](const QString& right) { return session_.rights().OperPriv.has(right); });
     for (const char* name : {"mnuSendCode", "mnuReceiveCode", "mnuCreateUnit", "mnuCreateDept",
                              "mnuCreateStation", "mnuModify", "mnuOrganRevoke", "mnuModifyLength"})
         commands_.enable(name, enabled.contains(name));
-    for (const Mode& mode : modes) commands_.enable(mode.item, !listActive_ && enabled.contains(mode.item));
+    for (const Mode& mode : modes)  // one that is on can be switched off anywhere
+        commands_.enable(mode.item,
+                         operation_ == mode.operation || (!listActive_ && enabled.contains(mode.item)));
     commands_.enable("new", enabled.contains("mnuCreateUnit") || enabled.contains("mnuCreateDept") ||
                                 enabled.contains("mnuCreateStation"));
-    ui_->sbStatusBar->showMessage(node.name);
+    showState();
+}
+
+// Those that were open before they were read anew.
+void frmOrgan::openNodes() {
+    const QSignalBlocker quiet(ui_->tvTreeView);  // opening fills the list
+    QStringList codes(open_.begin(), open_.end());
+    std::sort(codes.begin(), codes.end(),
+              [](const QString& a, const QString& b) { return a.size() < b.size(); });
+    for (const QString& code : codes) {
+        const QModelIndex index = nodes_->find(code);
+        if (!index.isValid()) {
+            open_.remove(code);
+            continue;
+        }
+        nodes_->fetch(index);
+        ui_->tvTreeView->expand(index);
+    }
 }
 
 // Reads the tree anew, with the same nodes open.
-void frmOrgan::reload(QString code) {
-    QStringList open;
-    for (const NodeItem* item : std::as_const(items_))
-        if (item->isExpanded()) open << item->node.code;
-    std::sort(open.begin(), open.end(),
-              [](const QString& a, const QString& b) { return a.size() < b.size(); });
+void frmOrgan::reload(const QString& code) {
+    setOperation(DragOperation::None);
+    const QString inList = listActive_ ? nodes_->code(chosen()) : QString();
     guarded([&] {
-        const QSignalBlocker quiet(ui_->tvTreeView);
         session_.refresh();
-        items_.clear();
-        ui_->tvTreeView->clear();
-        Node root;
-        root.code = rootCode;
-        root.name = "机构设置";
-        root.kind = Kind::Root;
-        auto* top = new NodeItem(root);
-        ui_->tvTreeView->addTopLevelItem(top);
-        items_.insert(rootCode, top);
-        loadChildren(top);
-        top->setExpanded(true);
-        for (const QString& each : open)
-            if (NodeItem* item = itemOf(each)) {
-                loadChildren(item);
-                item->setExpanded(true);
-            }
+        nodes_->load(session_.MainCn, session_.rights());
+        openNodes();
     });
     if (!select(code)) select(rootCode);
+    if (listActive_) chooseInList(inList);
 }
 
-bool frmOrgan::select(QString code) {
-    if (!itemOf(code)) {
-        const QString parent =
-            session_.MainCn.value("select pptr from sr_department where code=?", {code}).toString().trimmed();
-        if (parent.isEmpty() || !select(parent)) return false;
-        loadChildren(itemOf(parent));
-        if (!itemOf(code)) return false;
-    }
-    ui_->tvTreeView->setCurrentItem(itemOf(code));
-    return true;
+bool frmOrgan::select(const QString& code) {
+    QModelIndex index;
+    guarded([&] { index = nodes_->find(code); });
+    if (index.isValid()) ui_->tvTreeView->setCurrentIndex(index);
+    return index.isValid();
 }
 
 // --- commands ---
 
 void frmOrgan::createNode(Kind kind) {
-    const NodeItem* under = chosen();
-    if (!under || under->greyed) return;
-    if (under->node.code.size() >= 20) {
+    const QModelIndex under = chosen();
+    if (!nodes_->mayUse(under)) return;
+    const Node node = nodes_->node(under);
+    if (node.code.size() >= 20) {
         desktop::MsgBox(this,
                         kind == Kind::Unit ? "已经是最底级不能建立下层单位，请增加机构代码层次"
                                            : "已经是最底级不能建立下层部门(处)室，请增加机构层次！",
@@ -329,39 +329,42 @@ void frmOrgan::createNode(Kind kind) {
         return;
     }
     Dialog dialog(session_.organisation(), this);
-    if (!guarded([&] { dialog.create(kind, under->node); })) return;
+    dialog.create(kind, node);
     dialog.exec();
     if (!dialog.bCreateOk()) return;
-    reload(ui_->tvTreeView->current()->node.code);
-    if (!listActive_) ui_->tvTreeView->current()->setExpanded(true);
+    reload(nodes_->code(ui_->tvTreeView->currentIndex()));
+    if (!listActive_) ui_->tvTreeView->expand(ui_->tvTreeView->currentIndex());
 }
 
 void frmOrgan::modifyNode() {
-    const NodeItem* item = chosen();
-    if (!item || item->greyed || item->node.kind == Kind::Root) return;
     Dialog dialog(session_.organisation(), this);
-    if (!guarded([&] { dialog.modify(session_.organisation().structure().node(item->node.code)); })) return;
+    dialog.modify(session_.organisation().structure().node(nodes_->code(chosen())));
     dialog.exec();
-    if (dialog.bCreateOk()) reload(listActive_ ? ui_->tvTreeView->current()->node.code : dialog.code());
+    if (!dialog.bCreateOk()) return;
+    reload(listActive_ ? nodes_->code(ui_->tvTreeView->currentIndex()) : dialog.code());
 }
 
 void frmOrgan::revokeNode() {
-    const NodeItem* item = chosen();
-    if (!item || item->greyed || item->node.kind == Kind::Root) return;
-    const Node node = item->node;
-    bool inUse = true;
-    if (!guarded([&] { inUse = session_.organisation().UnitInUse(node.code); })) return;
-    if (inUse) return void(desktop::MsgBox(this, "您选择的机构下面还有人员！", windowTitle()));
-    if (desktop::MsgBox(this, "您确实要撤消当前选中的机构吗？", windowTitle(), desktop::Icon::Question,
-                        desktop::Buttons::YesNo) != desktop::Answer::Yes)
+    const Node node = nodes_->node(chosen());
+    session_.organisation().requireEmpty({node.code});
+    const Structure structure = session_.organisation().structure();
+    QStringList names;
+    for (const QString& code : structure.subtree(node.code)) names << code + " " + structure.node(code).name;
+    if (desktop::MsgBox(this, {.text = "您确实要撤消当前选中的机构吗？",
+                               .title = windowTitle(),
+                               .icon = desktop::Icon::Question,
+                               .buttons = desktop::Buttons::YesNo,
+                               .loses = true,
+                               .names = names,
+                               .counter = "个机构"}) != desktop::Answer::Yes)
         return;
-    if (guarded([&] { session_.organisation().DeleteUnitData({node.code}); })) reload(node.parent);
+    if (change(this, session_.organisation(),
+               [&](Organisation& office) { office.DeleteUnitData({node.code}); }))
+        reload(node.parent);
 }
 
 void frmOrgan::modifyLength() {
-    const NodeItem* item = chosen();
-    if (!item) return;
-    const Node node = item->node;
+    const Node node = nodes_->node(chosen());
     const int present = int(Structure::segment(node).size());
     QInputDialog dialog(this);
     dialog.setWindowTitle("修改码长");
@@ -372,7 +375,8 @@ void frmOrgan::modifyLength() {
     dialog.setOkButtonText("确定");
     dialog.setCancelButtonText("取消");
     if (dialog.exec() != QDialog::Accepted || dialog.intValue() == present) return;
-    if (guarded([&] { session_.organisation().changeCodeWidth(node.code, dialog.intValue()); }))
+    if (change(this, session_.organisation(),
+               [&](Organisation& office) { office.changeCodeWidth(node.code, dialog.intValue()); }))
         reload(node.parent);
 }
 
@@ -387,73 +391,109 @@ bool frmOrgan::checkCodes() {
 
 void frmOrgan::setOperation(DragOperation operation) {
     operation_ = operation;
-    for (const Mode& mode : modes) commands_[mode.item]->setChecked(mode.operation == operation);
-    ui_->tvTreeView->setDragEnabled(operation != DragOperation::None);
+    structure_.reset();
+    if (operation != DragOperation::None &&
+        !guarded([&] { structure_ = session_.organisation().structure(); }))
+        operation_ = DragOperation::None;
+    for (const Mode& mode : modes) commands_[mode.item]->setChecked(mode.operation == operation_);
+    ui_->tvTreeView->setSource(structure_ ? ui_->tvTreeView->currentIndex() : QModelIndex());
+    enableCommands();
 }
 
-// The dragged node was dropped.
+QString frmOrgan::refusalOf(const QModelIndex& source, const QModelIndex& target) const {
+    if (!nodes_->mayUse(target)) return "您没有此机构的权限！";
+    const QString from = nodes_->code(source), to = nodes_->code(target);
+    return structure_->has(from) && structure_->has(to) ? refusal(*structure_, operation_, from, to)
+                                                        : "机构已被其他用户修改，请刷新！";
+}
+
+// The status bar names the chosen node or tells how the operation goes on.
+void frmOrgan::showState() {
+    const QModelIndex source = ui_->tvTreeView->source(), target = ui_->tvTreeView->target();
+    if (!source.isValid()) return state_->setText(chosen().data().toString());
+    const Mode& mode = *std::find_if(std::begin(modes), std::end(modes),
+                                     [this](const Mode& each) { return each.operation == operation_; });
+    const QString begun =
+        commands_[mode.item]->text().section('(', 0, 0) + "“" + source.data().toString() + "”";
+    if (target == source)
+        return state_->setText(begun + "：请拖到" + mode.target + "，或选中它后按回车。按 Esc 取消。");
+    const QString reason = refusalOf(source, target), go = target == ui_->tvTreeView->currentIndex()
+                                                               ? "按回车确定，按 Esc 取消。"
+                                                               : "松开鼠标确定。";
+    state_->setText(begun + " → “" + target.data().toString() + "”：" + (reason.isEmpty() ? go : reason));
+}
+
+// A target was chosen for the source.
 void frmOrgan::carryOut(const Node& source, const Node& target) {
     const DragOperation operation = operation_;
+    const Structure structure = *structure_;
     setOperation(DragOperation::None);
-    const QString question = operation == DragOperation::Merge
-                                 ? "您确实要将“%1”合并到“%2”吗？人员和下级机构一起转入。"
-                                 : "您确实要将“%1”转到“%2”下面吗？";
+    QString question = QString("您确实要将“%1”转到“%2”下面吗？").arg(source.name, target.name);
+    if (operation == DragOperation::Merge) {
+        int persons = 0;
+        if (!guarded([&] { persons = session_.organisation().persons({source.code}); })) return;
+        question = QString("您确实要将“%1”合并到“%2”吗？\n人员（%3人）和下级机构（%4个）一起转入。")
+                       .arg(source.name, target.name, QString::number(persons),
+                            QString::number(structure.subtree(source.code).size() - 1));
+    }
     if (operation != DragOperation::Move &&
-        desktop::MsgBox(this, question.arg(source.name, target.name), windowTitle(), desktop::Icon::Question,
-                        desktop::Buttons::YesNo) != desktop::Answer::Yes)
+        desktop::MsgBox(this, {.text = question,
+                               .title = windowTitle(),
+                               .icon = desktop::Icon::Question,
+                               .buttons = desktop::Buttons::YesNo,
+                               .loses = operation == DragOperation::Merge}) != desktop::Answer::Yes)
         return;
     QString place = source.code;
-    const bool done = guarded([&] {
-        Organisation organisation = session_.organisation();
+    const bool done = change(this, session_.organisation(), [&](Organisation& office) {
         if (operation == DragOperation::Move) {
-            organisation.ChangeUnitOrder(source.code, target.code);
+            office.ChangeUnitOrder(source.code, target.code);
         } else if (operation == DragOperation::Merge) {
-            organisation.MergeUnit(source.code, target.code);
+            office.MergeUnit(source.code, target.code);
             place = target.code;
         } else {
-            place = organisation.TransferUnit(source.code, target.code);
+            place = office.TransferUnit(source.code, target.code);
         }
     });
     if (done) reload(place);
 }
 
 void frmOrgan::sendCodes() {
-    const NodeItem* item = chosen();
-    if (!item) return;
-    QFileDialog dialog(this, "发送机构编码", {}, codeFiles);
+    const Node node = nodes_->node(chosen());
+    QFileDialog dialog(this, "发送机构编码", documents(), codeFiles);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setDefaultSuffix("mdb");
-    dialog.selectFile(item->node.name + ".mdb");
-    if (dialog.exec() == QDialog::Accepted && guarded([&] {
-            writeCodes(session_.organisation().structure(), item->node.code, dialog.selectedFiles().first());
-        }))
-        desktop::MsgBox(this, "机构编码已经写入文件。", windowTitle());
+    dialog.selectFile(node.name + ".mdb");
+    if (dialog.exec() != QDialog::Accepted) return;
+    writeCodes(session_.organisation().structure(), node.code, dialog.selectedFiles().first());
+    desktop::MsgBox(this, "机构编码已经写入文件。", windowTitle());
 }
 
 void frmOrgan::receiveCodes() {
-    const QString path = QFileDialog::getOpenFileName(this, "接收机构编码", {}, codeFiles);
+    const QString path = QFileDialog::getOpenFileName(this, "接收机构编码", documents(), codeFiles);
     if (path.isEmpty()) return;
-    QVector<Node> untyped;
-    if (!guarded([&] { untyped = session_.organisation().receive(readCodes(path)); })) return;
+    const QVector<Node> untyped = session_.organisation().receive(readCodes(path));
     // Their category has no set, so they can hold no data.
     QStringList codes, names;
-    for (const Node& node : std::as_const(untyped)) {
+    for (const Node& node : untyped) {
         codes << node.code;
         names << node.code + " " + node.name;
     }
-    const QString question =
-        QString("下列%1个机构的类别没有建立指标集，是否撤消？\n").arg(names.size()) + names.join('\n');
-    const bool done = untyped.isEmpty() ||
-                      desktop::MsgBox(this, question, windowTitle(), desktop::Icon::Question,
-                                      desktop::Buttons::YesNo) != desktop::Answer::Yes ||
-                      guarded([&] { session_.organisation().DeleteUnitData(codes); });
+    const bool done =
+        untyped.isEmpty() ||
+        desktop::MsgBox(this, {.text = "下列机构的类别没有建立指标集，是否撤消？",
+                               .title = windowTitle(),
+                               .icon = desktop::Icon::Question,
+                               .buttons = desktop::Buttons::YesNo,
+                               .loses = true,
+                               .names = names,
+                               .counter = "个机构"}) != desktop::Answer::Yes ||
+        change(this, session_.organisation(), [&](Organisation& office) { office.DeleteUnitData(codes); });
     reload(rootCode);
     if (done) desktop::MsgBox(this, "机构编码已经接收。", windowTitle());
 }
 
 void frmOrgan::showPopup(const QPoint& at) {
-    const NodeItem* item = ui_->tvTreeView->current();
-    if (!item || item->greyed) return;
+    if (!nodes_->mayUse(ui_->tvTreeView->currentIndex())) return;
     QMenu menu;
     commands_.place(&menu,
                     {"mnuCreateUnit=新建单位(&U)", "mnuCreateDept=新建部门(处)室(&D)",
@@ -466,6 +506,7 @@ void frmOrgan::showLegend() {
     QDialog dialog(this);
     dialog.setObjectName("frmExample");
     dialog.setWindowTitle("图例");
+    dialog.setMinimumWidth(200);
     auto* lines = new QFormLayout(&dialog);
     for (const auto& [icon, text] :
          {std::pair{"unit", "单位"}, {"department", "部门(处)室"}, {"post", "岗位"}}) {

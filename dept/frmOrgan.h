@@ -1,13 +1,15 @@
 #pragma once
 
-#include <QHash>
 #include <QMainWindow>
+#include <QSet>
 #include <memory>
+#include <optional>
 
-#include "dept/OrganView.h"
+#include "dept/OrganModel.h"
 #include "dept/Session.h"
 #include "start/Commands.h"
 
+class QLabel;
 namespace Ui {
 class frmOrgan;
 }
@@ -22,9 +24,8 @@ class frmOrgan : public QMainWindow {
     ~frmOrgan() override;
     void load();
 
-    // Opens the tree as far as needed. False: no such node. The code is a copy, as nodes come and go on the
-    // way.
-    bool select(QString code);
+    // Opens the tree as far as needed. False: no such node.
+    bool select(const QString& code);
     DragOperation operation() const { return operation_; }
 
   protected:
@@ -36,16 +37,16 @@ class frmOrgan : public QMainWindow {
     void placeCommands();
     void showPopup(const QPoint& at);
 
-    NodeItem* itemOf(const QString& code) const { return items_.value(code); }
-    void loadChildren(NodeItem* item);
-    void FillNodeChildren(NodeItem* item);
-    void fillList(const NodeItem* item);
-    void selectNode(NodeItem* item);
-    void enableCommands(const NodeItem* item);
-    void reload(QString code);
-    ado::Recordset childrenOf(const QString& code);
+    void selectNode(const QModelIndex& index);
+    void FillNodeChildren(const QModelIndex& index);
+    bool chooseInList(const QString& code);
+    void openNodes();
+    bool ownsSurroundings(const Node& node);
+    void enableCommands();
+    void reload(const QString& code);
+    void showState();
 
-    const NodeItem* chosen() const;  // on which the commands work
+    QModelIndex chosen() const;  // on which the commands work
     void createNode(Kind kind);
     void modifyNode();
     void revokeNode();
@@ -53,8 +54,10 @@ class frmOrgan : public QMainWindow {
     void sendCodes();
     void receiveCodes();
     void showLegend();
+
     void setOperation(DragOperation operation);
     bool checkCodes();
+    QString refusalOf(const QModelIndex& source, const QModelIndex& target) const;
     void carryOut(const Node& source, const Node& target);
     // What a step refuses is told, and nothing has changed.
     bool guarded(const std::function<void()>& step);
@@ -62,9 +65,12 @@ class frmOrgan : public QMainWindow {
     Session& session_;
     std::unique_ptr<Ui::frmOrgan> ui_;
     start::Commands commands_;
-    QHash<QString, NodeItem*> items_;  // of the tree, by code
-    bool listActive_ = false;          // the list had the focus last
+    OrganModel* nodes_;
+    QLabel* state_;                 // in the status bar: the chosen node, or what to do next
+    QSet<QString> open_{rootCode};  // codes of the nodes that are open in the tree
+    bool listActive_ = false;       // the list had the focus last
     DragOperation operation_ = DragOperation::None;
+    std::optional<Structure> structure_;  // while an operation is on
 };
 
 }  // namespace dept

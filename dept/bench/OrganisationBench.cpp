@@ -1,5 +1,5 @@
 // Moving a department with 2,000 persons to another unit, against one plain update for each table of these
-// persons. Moving a unit with 1,000 departments, against one plain update for each user's tree. Opening a
+// persons. Moving a unit with 1,000 departments, against one plain update for each column of codes. Opening a
 // unit with 5,000 departments in the window, against the plain query of its children.
 #include <QApplication>
 #include <QTemporaryDir>
@@ -82,12 +82,12 @@ void moveLargeUnit(ado::Connection& cn) {
         ado::Transaction transaction(cn);
         for (const char* database : {database::standard, database::calculation}) {
             cn.setDefaultDatabase(database);
-            for (const QString& tree : dept::treeTables(cn))
-                cn.Execute(
-                    "update " + tree +
-                        " set code=?+substring(code,?,20),pptr=?+substring(pptr,?,20) where code like ?+'_%'",
-                    {code, code.size() + 1, code, code.size() + 1, code});
-            cn.Execute("update SM_User_Privileges set D_Priv=replace(D_Priv,','+?,','+?)", {code, code});
+            QVector<dept::CodeColumn> columns = dept::codeColumns(cn);
+            for (const QString& tree : dept::treeTables(cn)) columns << dept::CodeColumn{tree, "code", false};
+            for (const dept::CodeColumn& each : columns)
+                cn.Execute("update " + each.table + " set " + each.column + "=?+substring(" + each.column +
+                               ",?,20) where " + each.column + " like ?+'%'",
+                           {code, code.size() + 1, code});
         }
         cn.setDefaultDatabase(database::standard);
         transaction.commit();

@@ -172,6 +172,7 @@ TEST_F(OrganisationTest, ConditionsFollow) {
         {"not (M9021 like N'010102%' or 1=2)", "not (M9021 like N'010206%' or 1=2)"},
         {"SELECT B0110+A0100 FROM A001A001 WHERE (B0110 like '0101%' and A0100 in (select A0100 from A001A001 where '010102'=[E0122]))",
          "SELECT B0110+A0100 FROM A001A001 WHERE (B0110 like '0101%' and A0100 in (select A0100 from A001A001 where '010206'=[E0122]))"},
+        {"(E0122='010102' and (1=1", "(E0122='010206' and (1=1"},
         {"E0122 in(select code from sr_department where pptr='010102')",
          "E0122 in(select code from sr_department where pptr='010206')"},
         {"若(A001.E0122='010102' 且 A001.A0107='1', 10, 0)",
@@ -182,6 +183,7 @@ TEST_F(OrganisationTest, ConditionsFollow) {
         {"A0107='1' and E0122 between '010101' and '010103'", nullptr},
         {"E0122 like '01010_'", nullptr},
         {"B0110+A0100='0101000000000000000101010000000001'", nullptr},
+        {"case E0122 when '010102' then 1 end=1", nullptr},
         {"E0122='010102", nullptr},
     };
     int id = 0;
@@ -193,11 +195,11 @@ TEST_F(OrganisationTest, ConditionsFollow) {
         ADD_FAILURE() << "conditions that stay weren't named";
     } catch (const ConditionsStay& left) {
         EXPECT_EQ(left.conditions,
-                  QStringList({"保存的查询“8”：left(#$%&.E0122,6)='010102'",
-                               "保存的查询“9”：E0122 between '010101' and '010103'",
-                               "保存的查询“10”：E0122 like '01010_'",
-                               "保存的查询“11”：B0110+A0100='0101000000000000000101010000000001'",
-                               "保存的查询“12”：E0122='010102"}));
+                  QStringList({"保存的查询“9”：left(#$%&.E0122,6)='010102'",
+                               "保存的查询“10”：E0122 between '010101' and '010103'",
+                               "保存的查询“11”：E0122 like '01010_'",
+                               "保存的查询“12”：B0110+A0100='0101000000000000000101010000000001'",
+                               "保存的查询“13”：'010102'", "保存的查询“14”：E0122='010102"}));
     }
     EXPECT_TRUE(office.structure().has("010102"));
     office.leaveConditions();

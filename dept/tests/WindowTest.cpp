@@ -1,13 +1,17 @@
 #include <gtest/gtest.h>
 
+#include <QAbstractItemModelTester>
 #include <QAction>
 #include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTemporaryDir>
+#include <QTest>
 
 #include "dept/CodeExchange.h"
 #include "dept/Commands.h"
+#include "dept/OrganView.h"
 #include "dept/frmOrgan.h"
 #include "platform/desktop/Messages.h"
 #include "testing/Dialogs.h"
@@ -53,16 +57,27 @@ class WindowTest : public testing::Test {
                                {{installation.folder(), "Wage", user, installation.password()}}),
                   0);
         window = std::make_unique<frmOrgan>(session);
+        new QAbstractItemModelTester(tree()->model(), QAbstractItemModelTester::FailureReportingMode::Fatal,
+                                     tree()->model());
         window->load();
         window->show();
     }
-    QTreeWidget* view(const char* name) { return window->findChild<QTreeWidget*>(name); }
+    OrganView* tree() { return window->findChild<OrganView*>("tvTreeView"); }
+    QTreeView* list() { return window->findChild<QTreeView*>("lvListView"); }
     QAction* action(const char* name) { return window->findChild<QAction*>(name); }
-    QString list() {
+    QString current(QTreeView* view) { return view->currentIndex().siblingAtColumn(0).data().toString(); }
+    QString listed() {
         QStringList out;
-        for (int i = 0; i < view("lvListView")->topLevelItemCount(); ++i)
-            out << view("lvListView")->topLevelItem(i)->text(0);
+        const QModelIndex root = list()->rootIndex();
+        for (int row = 0; row < list()->model()->rowCount(root); ++row)
+            if (!list()->isRowHidden(row, root))
+                out << list()->model()->index(row, 0, root).data().toString();
         return out.join(' ');
+    }
+    void workIn(QWidget* view) {
+        window->activateWindow();
+        view->setFocus();
+        ASSERT_TRUE(testing::waitFor([&] { return view->hasFocus(); }));
     }
     QTemporaryDir home;
     testing::Installation installation;
@@ -73,7 +88,7 @@ class WindowTest : public testing::Test {
 
 TEST_F(WindowTest, NodesAreMadeChangedAndRevoked) {
     open("SA");
-    EXPECT_EQ(list(), "示例市");
+    EXPECT_EQ(listed(), "示例市");
     ASSERT_TRUE(window->select("0103"));
     testing::onDialog("Dialog", [](QWidget& dialog) {
         EXPECT_EQ(dialog.windowTitle(), "新建部门");
@@ -86,7 +101,7 @@ TEST_F(WindowTest, NodesAreMadeChangedAndRevoked) {
     });
     action("mnuCreateDept")->trigger();
     EXPECT_EQ(messages.texts(), QStringList("机构名称不能为空！"));
-    EXPECT_EQ(list(), "田径队");
+    EXPECT_EQ(listed(), "田径队");
 
     ASSERT_TRUE(window->select("010301"));
     testing::onDialog("Dialog", [](QWidget& dialog) {
@@ -95,46 +110,86 @@ TEST_F(WindowTest, NodesAreMadeChangedAndRevoked) {
         dialog.findChild<QPushButton*>("cmdOK")->click();
     });
     action("mnuModify")->trigger();
-    EXPECT_EQ(view("tvTreeView")->currentItem()->text(0), "游泳队");
+    EXPECT_EQ(current(tree()), "游泳队");
     testing::picture(*window, "frmOrgan");
 
     messages.clear();
     messages.answer({desktop::Answer::No, desktop::Answer::Yes});
     for (int i = 0; i < 2; ++i) action("mnuOrganRevoke")->trigger();
     EXPECT_EQ(messages.texts(), QStringList(2, "您确实要撤消当前选中的机构吗？"));
-    EXPECT_EQ(view("tvTreeView")->currentItem()->text(0), "市体育运动学校");
-    EXPECT_EQ(list(), "");
+    EXPECT_EQ(current(tree()), "市体育运动学校");
+    EXPECT_EQ(listed(), "");
 }
 
 TEST_F(WindowTest, ListStaysWhereTheUserWorks) {
     open("SA");
     ASSERT_TRUE(window->select("0102"));
-    window->activateWindow();
-    view("lvListView")->setFocus();
-    ASSERT_TRUE(testing::waitFor([&] { return view("lvListView")->hasFocus(); }));
-    view("lvListView")->setCurrentItem(view("lvListView")->topLevelItem(2));
+    workIn(list());
+    QTest::keyClick(list(), Qt::Key_End);
+    QTest::keyClick(list(), Qt::Key_Up);
     testing::onDialog("Dialog", [](QWidget& dialog) {
         dialog.findChild<QLineEdit*>("txtUnitName")->setText("理科组");
         dialog.findChild<QPushButton*>("cmdOK")->click();
     });
     action("mnuModify")->trigger();
-    EXPECT_EQ(list(), "校长办公室 语文组 理科组 总务处");
-    EXPECT_EQ(view("lvListView")->currentItem()->text(0), "理科组");
+    EXPECT_EQ(listed(), "校长办公室 语文组 理科组 总务处");
+    EXPECT_EQ(current(list()), "理科组");
 }
 
-TEST_F(WindowTest, DraggedDepartmentIsFoundAtItsNewPlace) {
+TEST_F(WindowTest, NodesAreMovedWithTheKeyboard) {
     open("SA");
     ASSERT_TRUE(window->select("010102"));
+    workIn(tree());
+    const auto state = [&] { return window->findChild<QLabel*>("state")->text(); };
+    EXPECT_EQ(state(), "工资福利科");
     action("mnuTrans")->trigger();
-    auto* tree = static_cast<OrganView*>(view("tvTreeView"));
-    const Structure structure = session.organisation().structure();
-    EXPECT_EQ(tree->refusal(structure.node("010102"), structure.node("0102")), "");
-    EXPECT_NE(tree->refusal(structure.node("010102"), structure.node("0101")), "");
-    tree->dropped(structure.node("010102"), structure.node("0102"));
-    EXPECT_EQ(messages.texts(), QStringList("您确实要将“工资福利科”转到“市第一中学”下面吗？"));
-    EXPECT_EQ(tree->current()->node.code, "010206");
-    EXPECT_EQ(list(), "工资科科长 工资科科员");
+    EXPECT_TRUE(state().contains("按回车")) << qPrintable(state());
+    QTest::keyClick(tree(), Qt::Key_Escape);
     EXPECT_EQ(window->operation(), DragOperation::None);
+
+    action("mnuTrans")->trigger();
+    ASSERT_TRUE(window->select("0101"));
+    QTest::keyClick(tree(), Qt::Key_Return);
+    EXPECT_EQ(window->operation(), DragOperation::Transfer);  // refused, and the user can go on
+    EXPECT_TRUE(state().endsWith("机构已经在此上级机构下面！")) << qPrintable(state());
+    EXPECT_EQ(messages.texts(), QStringList());
+    QTest::keyClick(tree(), Qt::Key_Down);
+    ASSERT_TRUE(window->select("0102"));
+    QTest::keyClick(tree(), Qt::Key_Return);
+    EXPECT_EQ(messages.texts(), QStringList("您确实要将“工资福利科”转到“市第一中学”下面吗？"));
+    EXPECT_EQ(current(tree()), "工资福利科");
+    EXPECT_EQ(listed(), "工资科科长 工资科科员");
+    EXPECT_EQ(window->operation(), DragOperation::None);
+
+    // A condition that can't follow is told, and the change waits for consent.
+    session.MainCn.Execute("update SM_User_Privileges set CONDITION_PRIV=? where UserName='LI'",
+                           {"left(#$%&.B0110,4)='0102'"});
+    for (const desktop::Answer answer : {desktop::Answer::No, desktop::Answer::Yes}) {
+        messages.clear();
+        messages.answer({desktop::Answer::Yes, answer});
+        ASSERT_TRUE(window->select("010206"));
+        action("mnuOrganUnit")->trigger();
+        ASSERT_TRUE(window->select("010101"));
+        QTest::keyClick(tree(), Qt::Key_Return);
+        ASSERT_EQ(messages.shown().size(), 2u);
+        EXPECT_EQ(messages.shown().back().names,
+                  QStringList("用户“LI”的人员范围：left(#$%&.B0110,4)='0102'"));
+        EXPECT_EQ(session.organisation().structure().has("010206"), answer == desktop::Answer::No);
+    }
+}
+
+TEST_F(WindowTest, NodesOfOthersAreOpened) {
+    open("SA");
+    ASSERT_TRUE(window->select("0103"));
+    Node node;
+    node.code = "010301", node.name = "田径队", node.kind = Kind::Department, node.type = "C001";
+    session.organisation().create("0103", node);
+    ASSERT_TRUE(window->select("0102"));
+    ASSERT_TRUE(window->select("0103"));
+    EXPECT_EQ(listed(), "田径队");
+    emit list()->activated(list()->model()->index(0, 1, list()->rootIndex()));
+    EXPECT_EQ(current(tree()), "田径队");
+    EXPECT_EQ(listed(), "");
 }
 
 TEST_F(WindowTest, UserSeesOwnUnits) {
@@ -145,21 +200,20 @@ TEST_F(WindowTest, UserSeesOwnUnits) {
     session.MainCn.Close();
     open("WANG");
     ASSERT_TRUE(window->select("01"));
-    EXPECT_EQ(list(), "市第一中学");
-    EXPECT_EQ(view("tvTreeView")->currentItem()->childCount(), 3);  // the others stand greyed in the tree
+    EXPECT_EQ(listed(), "市第一中学");
+    EXPECT_EQ(tree()->model()->rowCount(tree()->currentIndex()), 3);  // the others stand greyed in the tree
     EXPECT_FALSE(action("mnuModify")->isEnabled());
     ASSERT_TRUE(window->select("010203"));
     EXPECT_TRUE(action("mnuModify")->isEnabled());
     EXPECT_FALSE(action("mnuOrganRevoke")->isEnabled());
     action("mnuMove")->trigger();
     EXPECT_EQ(window->operation(), DragOperation::Move);
-    window->activateWindow();
-    view("lvListView")->setFocus();
-    ASSERT_TRUE(testing::waitFor([&] { return view("lvListView")->hasFocus(); }));
+    workIn(list());
     EXPECT_EQ(window->operation(), DragOperation::None);
     EXPECT_FALSE(action("mnuMove")->isEnabled());
 
     // Nor do codes arrive in other units.
+    workIn(tree());
     const QString file = home.filePath("codes.mdb");
     for (const auto& [unit, answer] :
          {std::pair{"0101", "您没有“市人事局”的权限！"}, {"0102", "机构编码已经接收。"}}) {
