@@ -97,7 +97,7 @@ bool Expression::read(const Node& node, const forms::Form& form, FormData& data)
 }
 
 bool Expression::needsData() const {
-    if (kind_ == Word) return name_ != "今天" && name_ != "类别";
+    if (kind_ == Word) return name_ == "序号" || name_ == "照片";
     return kind_ == Field || name_ == "人数" || std::ranges::any_of(parts_, &Expression::needsData);
 }
 
@@ -108,10 +108,9 @@ QVariant Expression::value(const FormData& data, const FormData::Place& place, c
         case Constant: return constant_;
         case Field: return data.value(field_, place, former_);
         case Word:
-            return name_ == "今天" ? QVariant(report.today)
-                   : name_ == "单位"
-                       ? QVariant(data.nameOf("UN", report.unit) + data.nameOf("UM", report.department))
-                   : name_ == "类别" ? QVariant(data.categoryName())
+            return name_ == "今天"   ? QVariant(report.today)
+                   : name_ == "单位" ? QVariant(report.place)
+                   : name_ == "类别" ? QVariant(report.category)
                    : name_ == "序号" ? QVariant((place.set < 0 ? place.person : place.record) + 1)
                                      : QVariant();
         case Operator:

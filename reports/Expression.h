@@ -13,7 +13,7 @@ class Expression {
     // What the report as a whole is about.
     struct Report {
         QDate today;
-        QString unit, department;  // codes
+        QString category, place;  // names
     };
 
     Expression() = default;
@@ -21,7 +21,7 @@ class Expression {
     Expression(const standards::Node& node, const forms::Form& form, FormData& data);
 
     bool isPhoto() const { return kind_ == Word && name_ == "照片"; }
-    bool needsData() const;  // False: known before anybody is chosen, such as the date
+    bool needsData() const;  // False: the report alone tells it
     QString text(const FormData& data, const FormData::Place& place, const Report& report) const;
 
   private:

@@ -101,10 +101,6 @@ QVariant FormData::value(int field, const Place& place, bool former) const {
     return set.rows.at(row).value(used.column + 2);
 }
 
-QString FormData::categoryName() const {
-    return cn_.value("select description from sr_unittype where typeid=?", {category_}).toString().trimmed();
-}
-
 // Short names by their codes; empty where there is none.
 const QHash<QString, QString>& FormData::shortNames(const QString& codeClass) const {
     QHash<QString, QString>& known = shortNames_[codeClass];

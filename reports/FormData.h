@@ -46,7 +46,6 @@ class FormData {
     QString text(int field, const QVariant& value) const;
     const common::Field& field(int number) const { return fields_[size_t(number)].field; }
     QString nameOf(const QString& codeClass, const QString& code) const;
-    QString categoryName() const;
 
   private:
     struct Set {

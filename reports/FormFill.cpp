@@ -33,7 +33,8 @@ class FormFill::TextBuilder {
 FormFill::FormFill(ado::Connection& cn, const forms::Form& form, const QString& category,
                    const Reading& reading)
     : cn_(cn), form_(form), category_(category), data_(cn, category, reading) {
-    begin({});
+    categoryName_ =
+        cn.value("select description from sr_unittype where typeid=?", {category}).toString().trimmed();
     for (const forms::Row& row : form_.rows) {
         Row& out = rows_.emplace_back();
         out.form = &row;
@@ -56,8 +57,9 @@ std::vector<FormFill::Piece> FormFill::compiled(const std::vector<forms::Piece>&
     return out;
 }
 
-void FormFill::begin(const Scope& scope, const QDate& today) {
-    report_ = {today.isValid() ? today : ado::serverTime().date(), scope.unit, scope.department};
+void FormFill::begin(const QString& unit, const QString& department, const QDate& today) {
+    report_ = {today.isValid() ? today : ado::serverTime().date(), categoryName_,
+               data_.nameOf("UN", unit) + data_.nameOf("UM", department)};
 }
 
 Sheet FormFill::frame() const {
@@ -126,7 +128,9 @@ void FormFill::addEnd(Sheet& sheet, const Row& row, const FormData::Place* place
         if (cell.isFirst() && cell.text.isEmpty()) cell.text = "END";
 }
 
-Sheet FormFill::empty() const {
+Sheet FormFill::empty(const QString& unit) {
+    begin(unit);
+    if (unit.isEmpty()) report_.category.clear();  // the form may serve several
     Sheet sheet = frame();
     for (const Row& row : rows_)
         for (int i = 0; i < std::max(1, row.form->least); ++i) add(sheet, row, nullptr);
@@ -144,7 +148,7 @@ void FormFill::read(const std::vector<common::PersonKey>& keys) {
 std::optional<Sheet> FormFill::registration(const common::PersonKey& key) {
     const int person = data_.find(key);
     if (person < 0) return std::nullopt;
-    begin({key.unit, {}, {}});
+    begin(key.unit);
     Sheet sheet = frame();
     FormData::Place place{person};
     for (const Row& row : rows_) {
@@ -162,7 +166,7 @@ std::optional<Sheet> FormFill::registration(const common::PersonKey& key) {
 }
 
 Sheet FormFill::table(const Scope& scope, const QDate& today) {
-    begin(scope, today);
+    begin(scope.unit, scope.department, today);
     QStringList conditions{"1=1"};
     QVariantList values;
     const auto below = [&](const char* column, const QString& code) {

@@ -12,8 +12,8 @@ class FormFill {
     FormFill(const FormFill&) = delete;
     FormFill& operator=(const FormFill&) = delete;
 
-    // The form without data; a roster with one empty line.
-    Sheet empty() const;
+    // The form without data; a roster with one empty line. With a unit it is this unit's and the category's.
+    Sheet empty(const QString& unit = {});
 
     // Registration forms. Reads some persons (or units) at once, then gives each one's form in this order; a
     // key that the user may not see, or that isn't there, has none.
@@ -46,7 +46,7 @@ class FormFill {
     };
     class TextBuilder;
     std::vector<Piece> compiled(const std::vector<forms::Piece>& pieces);
-    void begin(const Scope& scope, const QDate& today = {});
+    void begin(const QString& unit, const QString& department = {}, const QDate& today = {});
     Sheet frame() const;
     // Without a place: only what is known without data.
     void add(Sheet& sheet, const Row& row, const FormData::Place* place) const;
@@ -57,7 +57,7 @@ class FormFill {
 
     ado::Connection& cn_;
     forms::Form form_;
-    QString category_;
+    QString category_, categoryName_;
     FormData data_;
     Expression::Report report_;
     std::vector<Row> rows_;

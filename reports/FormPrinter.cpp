@@ -6,8 +6,8 @@
 #include <QProgressDialog>
 
 #include "common/Tables.h"
+#include "platform/desktop/Messages.h"
 #include "reports/SheetPrinter.h"
-#include "reports/Told.h"
 #include "reports/VqxReport.h"
 #include "reports/form/Catalogue.h"
 
@@ -60,7 +60,7 @@ bool FormPrinter::PrepareReport(VqxReport& report, int code) {
 
 bool FormPrinter::fill(VqxReport& report, int code, const QString& category,
                        const std::function<Sheet(FormFill&)>& make) {
-    return told(&report, "表不能填充。", [&] {
+    return desktop::attempt(&report, "填充报表", [&] {
         const desktop::BusyPointer busy;
         report.setSheet(make(*prepared(code, category)));
     });
@@ -69,6 +69,7 @@ bool FormPrinter::fill(VqxReport& report, int code, const QString& category,
 bool FormPrinter::FillRegistrationForm(int code, const QString& category, VqxReport& report,
                                        const QString& unit, const QString& person) {
     return fill(report, code, category, [&](FormFill& form) {
+        if (person.isEmpty() && category.startsWith('A', Qt::CaseInsensitive)) return form.empty(unit);
         form.read({{unit, person}});
         std::optional<Sheet> sheet = form.registration({unit, person});
         if (!sheet) fail(unseen);
@@ -101,7 +102,7 @@ bool FormPrinter::PrintGroups(int grouping, int code, const QString& category, c
                               QPrinter& printer, const Progress& progress, QWidget* parent) {
     SheetPrinter job(printer);
     bool finished = true;
-    const bool printed = told(parent, "花名册不能打印。", [&] {
+    const bool printed = desktop::attempt(parent, "打印花名册", [&] {
         const Progress& tell = progress ? progress : progressDialog(parent);
         const std::unique_ptr<FormFill> form = prepared(code, category);
         const QString table = common::SetTable("A001", category).name(),

@@ -30,7 +30,7 @@ class FormPrinter {
     void setUseShortCodeNames(bool on) { reading_.shortCodes = on; }
 
     bool PrepareReport(VqxReport& report, int code);  // the form without data
-    // Of one person; without a person code of the unit itself.
+    // Of one person; without a person code of the unit itself, whose form of persons stays empty.
     bool FillRegistrationForm(int code, const QString& category, VqxReport& report, const QString& unit,
                               const QString& person);
     // One row for each person of the unit or department and of those below them; with a key query only those

@@ -1,8 +1,8 @@
 #include "reports/SummaryTable.h"
 
 #include "common/Tables.h"
+#include "platform/desktop/Messages.h"
 #include "reports/FormFill.h"
-#include "reports/Told.h"
 #include "reports/VqxReport.h"
 
 namespace reports {
@@ -64,7 +64,7 @@ Sheet SummaryTable::sheet() const {
 }
 
 void SummaryTable::ShowSummary(QWidget* parent) const {
-    told(parent, "汇总表不能生成。", [&] {
+    desktop::attempt(parent, "汇总表", [&] {
         VqxReport report(parent);
         report.hide();
         report.setSheet(sheet());

@@ -7,11 +7,11 @@
 #include <QPrinter>
 #include <QSaveFile>
 
+#include "platform/desktop/Messages.h"
 #include "reports/FormFill.h"
 #include "reports/SheetExport.h"
 #include "reports/SheetPrinter.h"
 #include "reports/Text.h"
-#include "reports/Told.h"
 #include "reports/dlgPreview.h"
 #include "reports/form/Catalogue.h"
 
@@ -26,7 +26,7 @@ VqxReport::VqxReport(QWidget* parent) : PageView(parent), editor_(viewport()) {
 }
 
 bool VqxReport::OpenReport(int code) {
-    return told(this, "表不能打开。", [&] {
+    return desktop::attempt(this, "打开报表", [&] {
         const forms::Form form = forms::formOf(*cn_, code);
         finishEdit(false);
         current_ = {};
@@ -35,7 +35,7 @@ bool VqxReport::OpenReport(int code) {
 }
 
 bool VqxReport::SaveToFile(const QString& path) {
-    return told(this, "表不能保存。", [&] {
+    return desktop::attempt(this, "保存报表", [&] {
         QSaveFile file(path);
         if (!file.open(QFile::WriteOnly) || file.write(sheet().saved()) < 0 || !file.commit())
             throw std::runtime_error((path + "：" + file.errorString()).toStdString());
@@ -43,7 +43,7 @@ bool VqxReport::SaveToFile(const QString& path) {
 }
 
 bool VqxReport::LoadFromFile(const QString& path) {
-    return told(this, "表不能读取。", [&] {
+    return desktop::attempt(this, "读取报表", [&] {
         QFile file(path);
         Sheet read;
         if (!file.open(QFile::ReadOnly))
@@ -67,7 +67,7 @@ bool VqxReport::asked(QPrinter& printer) {
 }
 
 void VqxReport::print(QPrinter& printer, Pages::Show show) {
-    told(this, "不能打印。", [&] {
+    desktop::attempt(this, "打印报表", [&] {
         const desktop::BusyPointer busy;
         SheetPrinter(printer).add(sheet(), show);
     });
@@ -101,7 +101,7 @@ bool VqxReport::ExportReport(bool) {
 
 bool VqxReport::exportTo(const QString& path) {
     finishEdit(true);
-    return told(this, "不能导出。", [&] {
+    return desktop::attempt(this, "导出报表", [&] {
         const desktop::BusyPointer busy;
         const QString kind = QFileInfo(path).suffix().toLower();
         if (kind == "pdf") {
@@ -135,7 +135,7 @@ void VqxReport::move(int rows, int columns) {
 }
 
 void VqxReport::paintOver(QPainter& painter) {
-    if (!mayEdit() || !sheet().has(current_) || !editor_.isHidden()) return;
+    if (!mayEdit() || !sheet().has(current_)) return;
     painter.setPen(QPen(QColor(0x2F, 0x6F, 0xBF), 2));
     painter.drawRect(rectOf(current_));
 }
@@ -172,7 +172,7 @@ void VqxReport::edit(const QString& typed) {
     QFont font = fontOf(style, style.size);
     font.setPixelSize(std::max(1, qRound(style.size * zoom() * logicalDpiY() / 72)));
     editor_.setFont(font);
-    editor_.setGeometry(place.adjusted(1, 1, 0, 0));
+    editor_.setGeometry(place.adjusted(2, 2, -1, -1));
     editor_.setPlainText(typed.isEmpty() ? sheet().shownText(current_) : typed);
     editor_.moveCursor(QTextCursor::End);
     editor_.show();

@@ -6,26 +6,26 @@
 
 namespace reports {
 
-dlgPreview::dlgPreview(const Sheet& sheet, QWidget* parent) : QDialog(parent) {
+dlgPreview::dlgPreview(const Sheet& sheet, QWidget* parent) : QDialog(parent), commands_(this, "打印预览") {
     setObjectName("dlgPreview");
     setWindowTitle("打印预览");
     setWindowFlag(Qt::WindowMaximizeButtonHint);
     resize(900, 760);
+
+    commands_.add({"Print", "打印(&P)", [this] { emit printAsked(); }, {}, "Ctrl+P"});
+    commands_.add({"Export", "导出(&E)", [this] { emit exportAsked(); }});
+    commands_.add({"Former", "上一页", [this] { pages_.showPage(pages_.currentPage() - 1); }, {}, "PgUp"});
+    commands_.add({"Next", "下一页", [this] { pages_.showPage(pages_.currentPage() + 1); }, {}, "PgDown"});
+    commands_.add({"Larger", "放大", [this] { pages_.setZoom(pages_.zoom() * 1.25); }, {}, "Ctrl++"});
+    commands_.add({"Smaller", "缩小", [this] { pages_.setZoom(pages_.zoom() / 1.25); }, {}, "Ctrl+-"});
+    commands_.add({"Width", "页宽", [this] { pages_.setZoom(0); }});
+    commands_.add({"Close", "关闭(&C)", [this] { reject(); }});
+
     auto* bar = new QToolBar(this);
     auto* place = new QLabel(this);
-    bar->addAction("打印(&P)", this, &dlgPreview::printAsked);
-    bar->addAction("导出(&E)", this, &dlgPreview::exportAsked);
-    bar->addSeparator();
-    bar->addAction("上一页", this, [this] { pages_.showPage(pages_.currentPage() - 1); });
-    bar->addAction("下一页", this, [this] { pages_.showPage(pages_.currentPage() + 1); });
+    commands_.place(bar, {"Print", "Export", "|", "Former", "Next"});
     bar->addWidget(place);
-    bar->addSeparator();
-    bar->addAction("放大", this, [this] { pages_.setZoom(pages_.zoom() * 1.25); });
-    bar->addAction("缩小", this, [this] { pages_.setZoom(pages_.zoom() / 1.25); });
-    bar->addAction("页宽", this, [this] { pages_.setZoom(0); });
-    bar->addSeparator();
-    bar->addAction("关闭(&C)", this, &QDialog::reject);
-
+    commands_.place(bar, {"|", "Larger", "Smaller", "Width", "|", "Close"});
     auto* column = new QVBoxLayout(this);
     column->setContentsMargins(0, 0, 0, 0);
     column->setSpacing(0);

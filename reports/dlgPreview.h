@@ -3,6 +3,7 @@
 #include <QDialog>
 
 #include "reports/PageView.h"
+#include "start/Commands.h"
 
 namespace reports {
 
@@ -18,6 +19,7 @@ class dlgPreview : public QDialog {
 
   private:
     PageView pages_;
+    start::Commands commands_;
 };
 
 }  // namespace reports

@@ -71,6 +71,11 @@ TEST_F(FillTest, ARegistrationFormShowsWhatIsRecorded) {
     EXPECT_EQ(beside("年度考核结果").section('\n', 0, 0), "2021年度　称职");
     EXPECT_EQ(report.pages().count(), 2);
     EXPECT_EQ(report.sheet().photos.size(), 1);
+
+    // Nobody is chosen yet: the form is the unit's, and empty.
+    ASSERT_TRUE(fill(101, {"0101", ""}));
+    EXPECT_EQ(report.GetCellText(1, 1), "机关公务员登记表");
+    EXPECT_EQ(beside("姓名"), "");
     testing::picture(report, "registration");
 }
 
