@@ -10,7 +10,6 @@ class QWidget;
 
 namespace reports {
 
-class SheetPrinter;
 class VqxReport;
 
 // Fills the report of a VqxReport with data, and prints the forms of many. Settings stay for later calls.
@@ -24,9 +23,8 @@ class FormPrinter {
   public:
     // The data's connection, and what its user may see: sets, fields, units and persons in one value.
     void Init(ado::Connection& cn, const common::Rights& rights);
-    void setUnitNameKind(int kind) {
-        reading_.unitNames = kind;
-    }  // 0 full names, 1 short ones, 2 to 6 aliases
+    // 0 full names of units, 1 short ones, 2 to 6 their aliases
+    void setUnitNameKind(int kind) { reading_.unitNames = kind; }
     void setUseShortCodeNames(bool on) { reading_.shortCodes = on; }
 
     bool PrepareReport(VqxReport& report, int code);  // the form without data

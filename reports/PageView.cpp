@@ -41,7 +41,9 @@ double PageView::zoom() const {
 
 double PageView::scale() const {
     const double paper = sheet_.paper.width * 1440 / 25.4;
-    return zoom_ > 0 ? zoom_ * logicalDpiX() / 1440 : std::max(100, viewport()->width() - 2 * gap) / paper;
+    const double natural = logicalDpiX() / 1440.0;
+    return zoom_ > 0 ? zoom_ * natural
+                     : std::min(std::max(100, viewport()->width() - 2 * gap) / paper, 1.5 * natural);
 }
 
 void PageView::setZoom(double zoom) {
@@ -78,6 +80,16 @@ int PageView::currentPage() const {
 
 void PageView::showPage(int page) {
     verticalScrollBar()->setValue(page * (int(pages().paper().height() * scale()) + gap));
+}
+
+void PageView::showCell(Sheet::Place cell) {
+    const QRectF rect = rectOf(cell);
+    QScrollBar* bar = verticalScrollBar();
+    if (rect.top() < 0)
+        bar->setValue(bar->value() + int(rect.top()) - gap);
+    else if (rect.bottom() > viewport()->height())
+        bar->setValue(bar->value() + std::min(int(rect.bottom()) - viewport()->height(), int(rect.top())) +
+                      gap);
 }
 
 QRectF PageView::rectOf(Sheet::Place cell) const {

@@ -19,9 +19,10 @@ class PageView : public QAbstractScrollArea {
     void setSheet(Sheet sheet);
     const Pages& pages() const;
 
-    void setZoom(double zoom);  // 1 = as large as on paper; 0 = as wide as the window
+    void setZoom(double zoom);  // 1 = as large as on paper; 0 = to the window's width
     double zoom() const;
     void showPage(int page);
+    void showCell(Sheet::Place cell);  // scrolls as little as needed
     int currentPage() const;
     QRectF rectOf(Sheet::Place cell) const;  // on the viewport; empty when hidden
     Sheet::Place cellAt(QPoint point) const;

@@ -23,8 +23,8 @@ double paddingY(const Style& style) {
     return (style.down == Style::Middle || !style.border ? 0.4 : 1.8) * millimetre;
 }
 
-// The part of a text that a painter shows: all of it, or the data in it.
-std::vector<Sheet::Range> common(const Sheet::Range& line, const QVector<Sheet::Range>& data) {
+// The data in one line of a text.
+std::vector<Sheet::Range> overlap(const Sheet::Range& line, const QVector<Sheet::Range>& data) {
     std::vector<Sheet::Range> out;
     for (const Sheet::Range& each : data) {
         const int from = std::max(line.from, each.from),
@@ -75,7 +75,7 @@ void Pages::measure() {
             if (text.isEmpty()) continue;
             shown = true;
             const QSizeF room = roomOf(first);
-            const Lines lines = linesOf(text, sheet_.styles[cell.style], room.width(), room.height());
+            const Lines lines = linesOf(text, sheet_.styles[cell.style], room.width(), room.height(), true);
             height += std::clamp(lines.height() - room.height(), 0.0, std::max(0.0, page - height));
         }
         if (!shown) height = 0;
@@ -244,7 +244,7 @@ void Pages::paintText(QPainter& painter, Sheet::Place place, const QRectF& rect,
         if (show == All || cell.content == Sheet::Data) {
             painter.drawText(QPointF(x, y), words.toString());
         } else {
-            for (const Sheet::Range& part : common(line, sheet_.data.value(place)))
+            for (const Sheet::Range& part : overlap(line, sheet_.data.value(place)))
                 painter.drawText(
                     QPointF(x + widthOf(words.left(part.from - line.from), style, lines.size), y),
                     text.mid(part.from, part.length));

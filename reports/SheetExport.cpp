@@ -22,7 +22,6 @@ class Formats {
   public:
     struct Edges {
         int left = 0, right = 0, top = 0, bottom = 0;  // 0 none, 1 thin, 2 thick
-        auto operator<=>(const Edges&) const = default;
     };
 
     int number(const forms::Style& style, double size, const Edges& edges) {
@@ -185,10 +184,12 @@ class Writer {
                 .arg(size == sizes.end() ? QString() : QString(" paperSize=\"%1\"").arg(size->second),
                      across ? "landscape" : "portrait"));
         if (!sheet_.footer.isEmpty())
-            out_.write("<headerFooter><oddFooter>" +
-                       workbook::escaped(
-                           "&C" + QString(sheet_.footer).replace("{页}", "&P").replace("{页数}", "&N")) +
-                       "</oddFooter></headerFooter>");
+            out_.write(
+                "<headerFooter><oddFooter>" +
+                workbook::escaped(
+                    "&C" +
+                    QString(sheet_.footer).replace("&", "&&").replace("{页}", "&P").replace("{页数}", "&N")) +
+                "</oddFooter></headerFooter>");
         QString breaks;
         for (int page = 1; page < pages_.count(); ++page)
             breaks += QString(R"(<brk id="%1" max="16383" man="1"/>)").arg(pages_.firstRow(page) - 1);

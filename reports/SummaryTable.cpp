@@ -7,10 +7,6 @@
 
 namespace reports {
 
-void SummaryTable::SetBusiness(int, const QString& name, int) {
-    business_ = name;
-}
-
 // The wages of the categories differ, so the columns come from the set.
 QString SummaryTable::formText() const {
     static const std::pair<const char*, const char*> wages[]{

@@ -22,12 +22,12 @@ class SummaryTable {
     void setCn(ado::Connection& cn) { cn_ = &cn; }
     void setRights(const common::Rights& rights) { rights_ = rights; }
     void setTypeID(const QString& category) { category_ = category.trimmed().toUpper(); }
-    void setUnitCode(const QString& code) { unit_ = code; }        // named in the heading
+    void setUnitCode(const QString& code) { unit_ = code; }        // only persons at or below it
     void setPersonSql(const QString& query) { persons_ = query; }  // a key query
     // True: the new wages stand in the set tables, as in a running business. False: also in the buffers of
     // businesses that were saved or reported.
     void setBusinessData(bool on) { businessData_ = on; }
-    void SetBusiness(int id, const QString& name, int account);  // its name stands in the heading
+    void SetBusiness(const QString& name) { business_ = name; }  // for the heading
 
     void ShowSummary(QWidget* parent = nullptr) const;
     Sheet sheet() const;

@@ -2,6 +2,7 @@
 
 #include <QFontMetricsF>
 #include <QHash>
+#include <optional>
 
 namespace reports {
 
@@ -126,14 +127,18 @@ double widthOf(QStringView text, const forms::Style& style, double size) {
     return sum * size * point;
 }
 
-Lines linesOf(const QString& text, const forms::Style& style, double width, double height) {
+Lines linesOf(const QString& text, const forms::Style& style, double width, double height, bool grows) {
     if (text.isEmpty()) return {style.size, style.spacing, {}};
     Widths& known = widths(style);
-    const double least = std::min(style.size, std::max(7.0, style.size * 0.75));
-    for (double size = style.size;; size = std::max(least, size - 0.5)) {
+    const double readable = std::min(style.size, std::max(7.0, style.size * 0.75));
+    std::optional<Lines> fitting;  // the largest
+    for (double size = style.size;; size -= 0.5) {
         Broken found = broken(text, known, width / (size * point) + 0.001);
-        Lines out{size, style.spacing, std::move(found.lines)};
-        if (size <= least || (found.wellDone && out.height() <= height)) return out;
+        const Lines out{size, style.spacing, std::move(found.lines)};
+        const bool fits = out.height() <= height + 1;
+        if (fits && found.wellDone) return out;
+        if (fits && !fitting) fitting = out;
+        if (size <= readable && (fitting || grows || size <= 3)) return fitting.value_or(out);
     }
 }
 

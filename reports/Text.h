@@ -20,8 +20,9 @@ struct Lines {
     double lineHeight() const { return size * spacing * point; }
     double height() const { return lineHeight() * double(lines.size()); }
 };
-// A text that doesn't fit is wrapped, then set smaller, down to three quarters of its size. What is still too
-// high needs more room.
-Lines linesOf(const QString& text, const forms::Style& style, double width, double height);
+// A text that doesn't fit is wrapped, then set smaller. While a row can still grow, it stays readable and may
+// need more than this height.
+Lines linesOf(const QString& text, const forms::Style& style, double width, double height,
+              bool grows = false);
 
 }  // namespace reports

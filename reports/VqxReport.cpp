@@ -54,8 +54,10 @@ bool VqxReport::LoadFromFile(const QString& path) {
     });
 }
 
-void VqxReport::setMousePointer(int pointer) {
-    viewport()->setCursor(pointer == 11 ? Qt::WaitCursor : Qt::ArrowCursor);
+void VqxReport::SetInteractive(bool on) {
+    finishEdit(true);
+    interactive_ = on;
+    viewport()->update();
 }
 
 // --- paper and files ---
@@ -79,13 +81,13 @@ void VqxReport::PrintReport(bool dialog) {
     if (!dialog || asked(printer)) print(printer, Pages::All);
 }
 
-void VqxReport::OverlayPrint(bool atOnce) {
+void VqxReport::OverlayPrint() {
     finishEdit(true);
     QPrinter printer(QPrinter::HighResolution);
-    if (atOnce || asked(printer)) print(printer, Pages::DataOnly);
+    if (asked(printer)) print(printer, Pages::DataOnly);
 }
 
-void VqxReport::PrintPreview(bool) {
+void VqxReport::PrintPreview() {
     finishEdit(true);
     dlgPreview dialog(sheet(), this);
     connect(&dialog, &dlgPreview::printAsked, this, [this] { PrintReport(true); });
@@ -93,7 +95,7 @@ void VqxReport::PrintPreview(bool) {
     dialog.exec();
 }
 
-bool VqxReport::ExportReport(bool) {
+bool VqxReport::ExportReport() {
     const QString path =
         QFileDialog::getSaveFileName(this, "导出", {}, "工作簿 (*.xlsx);;PDF (*.pdf);;文本 (*.txt)");
     return !path.isEmpty() && exportTo(path);
@@ -122,6 +124,7 @@ bool VqxReport::exportTo(const QString& path) {
 void VqxReport::choose(Sheet::Place cell) {
     finishEdit(true);
     current_ = cell;
+    if (sheet().has(cell)) showCell(cell);
     viewport()->update();
 }
 
@@ -135,13 +138,13 @@ void VqxReport::move(int rows, int columns) {
 }
 
 void VqxReport::paintOver(QPainter& painter) {
-    if (!mayEdit() || !sheet().has(current_)) return;
+    if (!interactive_ || !sheet().has(current_)) return;
     painter.setPen(QPen(QColor(0x2F, 0x6F, 0xBF), 2));
     painter.drawRect(rectOf(current_));
 }
 
 void VqxReport::mousePressEvent(QMouseEvent* event) {
-    if (mayEdit()) choose(cellAt(event->pos()));
+    if (interactive_) choose(cellAt(event->pos()));
 }
 
 void VqxReport::mouseDoubleClickEvent(QMouseEvent*) {
@@ -149,6 +152,7 @@ void VqxReport::mouseDoubleClickEvent(QMouseEvent*) {
 }
 
 void VqxReport::keyPressEvent(QKeyEvent* event) {
+    if (!interactive_) return PageView::keyPressEvent(event);
     switch (event->key()) {
         case Qt::Key_Up: return move(-1, 0);
         case Qt::Key_Down: return move(1, 0);
@@ -156,9 +160,7 @@ void VqxReport::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_Right: return move(0, 1);
         case Qt::Key_F2:
         case Qt::Key_Return: return edit();
-        case Qt::Key_Delete:
-            if (mayEdit()) SetCellText(current_.row, current_.column, "");
-            return;
+        case Qt::Key_Delete: return SetCellText(current_.row, current_.column, "");
         default: break;
     }
     if (!event->text().isEmpty() && event->text()[0].isPrint()) return edit(event->text());
@@ -166,7 +168,7 @@ void VqxReport::keyPressEvent(QKeyEvent* event) {
 }
 
 void VqxReport::edit(const QString& typed) {
-    if (!mayEdit() || !sheet().has(current_) || sheet().cell(current_).content == Sheet::Photo) return;
+    if (!interactive_ || !sheet().has(current_) || sheet().cell(current_).content == Sheet::Photo) return;
     const QRect place = rectOf(current_).toAlignedRect();
     const forms::Style& style = sheet().styles[sheet().cell(current_).style];
     QFont font = fontOf(style, style.size);

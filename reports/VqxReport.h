@@ -25,18 +25,15 @@ class VqxReport : public PageView {
     // The sheet as it stands, with or without data.
     bool SaveToFile(const QString& path);
     bool LoadFromFile(const QString& path);
-    void RefreshReport(bool = false) { setSheet(sheet()); }
+    void RefreshReport() { setSheet(sheet()); }  // after changes of cells
 
     void PrintReport(bool dialog);  // False: on the default printer at once
-    void PrintPreview(bool = false);
-    bool ExportReport(bool = true);          // asks for the file
-    bool exportTo(const QString& path);      // .xlsx, .pdf, else text with tabs
-    void OverlayPrint(bool atOnce = false);  // only the data, onto a preprinted form
+    void PrintPreview();
+    bool ExportReport();                 // asks for the file
+    bool exportTo(const QString& path);  // .xlsx, .pdf, else text with tabs
+    void OverlayPrint();                 // only the data, onto a preprinted form
 
-    // Both True: the user may edit cells.
-    void SetInteractiveA(bool on) { interactiveA_ = on; }
-    void SetInteractiveB(bool on) { interactiveB_ = on; }
-    void setMousePointer(int pointer);  // 11 busy, 0 or 1 normal
+    void SetInteractive(bool on);  // the user may edit cells
 
   protected:
     void paintOver(QPainter& painter) override;
@@ -46,7 +43,6 @@ class VqxReport : public PageView {
     bool eventFilter(QObject* watched, QEvent* event) override;
 
   private:
-    bool mayEdit() const { return interactiveA_ && interactiveB_; }
     void choose(Sheet::Place cell);
     void move(int rows, int columns);
     void edit(const QString& typed = {});
@@ -55,7 +51,7 @@ class VqxReport : public PageView {
     bool asked(QPrinter& printer);
 
     ado::Connection* cn_ = nullptr;
-    bool interactiveA_ = false, interactiveB_ = false;
+    bool interactive_ = false;
     Sheet::Place current_;
     QPlainTextEdit editor_;
 };

@@ -133,7 +133,7 @@ void store(ado::Connection& cn, const Form& form) {
     cn.Execute(
         "insert into rpt_class(rptcode,description,applytype,username,groupname,filter,PRPTCODE) "
         "values(?,?,?,?,?,?,0)",
-        {form.code, form.name, form.categories.join(','), users, groups, form.functions.join(',')});
+        {form.code, form.name, form.categories.join(','), users, groups, "FUNC_WORK,FUNC_UNITCARD"});
     cn.Execute("insert into rpt_table(rptcode,datatype,rpttype) values(?,?,?)",
                {form.code, int(form.isForUnits()), int(form.kind)});
     cn.Execute("insert into rpt_gridfile(tabid,GridFile) values(?,?)", {form.code, form.text.toUtf8()});

@@ -69,7 +69,7 @@ struct Form {
     Kind kind = Kind::Registration;
     QStringList categories;
     QString name;
-    QStringList users, groups, functions;
+    QStringList users, groups;
     Paper paper;
     QVector<double> widths;  // of the columns
     QVector<Style> styles;   // the first one holds for cells without a style of their own

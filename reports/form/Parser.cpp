@@ -55,7 +55,6 @@ class Parser {
                 fail(word(2).column, "一张表不能同时用于人员和机构。");
         if (words.size() < 4) fail(word(3).column, "表头的第四项是表名。");
         form_.name = words[3].text;
-        form_.functions = {form_.isForUnits() ? "FUNC_UNITCARD" : "FUNC_WORK"};
         form_.styles = {Style()};
         styles_[""] = 0;
     }
@@ -136,8 +135,6 @@ class Parser {
             form_.users = common::listEntries(rest);
         else if (name == "用户组")
             form_.groups = common::listEntries(rest);
-        else if (name == "功能")
-            form_.functions = common::listEntries(rest);
         else if (name == "纸张")
             paper(values);
         else if (name == "列")

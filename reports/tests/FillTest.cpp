@@ -257,8 +257,7 @@ TEST_F(FillTest, CellsAreEditedByHandAndKeptInAFile) {
     ASSERT_TRUE(fill(101, person("李梅")));
     report.resize(900, 700);
     report.show();
-    report.SetInteractiveA(true);
-    report.SetInteractiveB(true);
+    report.SetInteractive(true);
     const QPoint name = report.rectOf({2, 2}).center().toPoint();
     QTest::mouseClick(report.viewport(), Qt::LeftButton, {}, name);
     QTest::keyClicks(&report, "x");

@@ -99,6 +99,12 @@ TEST(Pages, NoTextIsCut) {
     }
     EXPECT_EQ(characters, text.size());
 
+    // What would need more than a page is set as small as needed.
+    const QString endless = text.repeated(40);
+    sheet.cell({2, 1}).text = endless;
+    EXPECT_LE(room().height(), 100 * reports::millimetre);
+    EXPECT_LE(reports::linesOf(endless, {}, room().width(), room().height()).height(), room().height() + 1);
+
     // An end row that nobody wrote into takes no room.
     sheet.rows.back().end = true;
     sheet.cell({3, 1}).text = "END";
