@@ -61,6 +61,7 @@ void Selection::fill(const QString& keyQuery, const QString& filter) {
     filled_ = count();
     this->filter(filter);
     transaction.commit();
+    isProposal_ = true;
 }
 
 int Selection::filter(const QString& filter) {
@@ -329,6 +330,7 @@ void Selection::ClearCheckedState(const Keys& keys, Write write) {
     if (PersonLimit() > 0 && chosenCount() > PersonLimit())
         throw std::runtime_error(limitMessage(PersonLimit()).toStdString());
     transaction.commit();
+    isProposal_ = false;
 }
 
 void Selection::SaveCheckedToTemp(const QString& these, bool append) {
@@ -355,6 +357,7 @@ void Selection::setChecked(const Keys& keys, bool checked) {
         cn().Execute("update " + table() + " set Checked=? where " + these, {checked ? "1" : "0"});
     });
     transaction.commit();
+    isProposal_ = false;
 }
 
 void Selection::setAllChecked(bool checked) {
@@ -363,6 +366,7 @@ void Selection::setAllChecked(bool checked) {
 
 void Selection::remove(const common::PersonKey& key) {
     cn().Execute("delete from " + table() + " where B0110=? and A0100=?", {key.unit, key.person});
+    isProposal_ = false;
 }
 
 }  // namespace pickstaff

@@ -32,6 +32,8 @@ class Selection {
     int filter(const QString& filter);  // see SelPerson::filterTmpTbl; answers how many stay chosen
     void prepare();                     // makes the table, or its column Checked, when missing
     void drop();
+    // The persons are still those of the last fill: nobody has chosen yet.
+    bool isProposal() const { return isProposal_; }
     int count() const;  // all rows
     int chosenCount() const;
 
@@ -91,6 +93,7 @@ class Selection {
 
     const Settings& settings_;
     int filled_ = 0;  // rows of the last fill
+    bool isProposal_ = false;
     mutable std::unique_ptr<common::CodeBook> codes_;
 };
 

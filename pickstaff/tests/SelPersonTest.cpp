@@ -143,8 +143,7 @@ TEST_F(SelPersonTest, FindGoesOnToTheNextNamesake) {
 
 TEST_F(SelPersonTest, PersonsOfAConditionAreAddedOrReplaceTheOthers) {
     control.fillTable(office);
-    const int before = int(chosen().size());
-    const auto fuzzy = [&](const QString& name, bool replace) {
+    const auto fuzzy = [&](const QString& name, std::optional<bool> replace = {}) {
         testing::onDialog("frmCondition", [=, this](QWidget& dialog) {
             testing::onDialog("frmMatching", [=](QWidget& matching) {
                 press(matching, "SupOK");  // nothing typed
@@ -155,17 +154,24 @@ TEST_F(SelPersonTest, PersonsOfAConditionAreAddedOrReplaceTheOthers) {
                 press(matching, "SupOK");
             });
             dialog.findChild<QAction*>("fuzzy")->trigger();
-            dialog.findChild<QCheckBox*>("chkAppend")->setChecked(replace);
+            if (replace) dialog.findChild<QCheckBox*>("chkAppend")->setChecked(*replace);
             testing::picture(dialog, "frmCondition");
             press(dialog, "SupOK");
         });
         testing::onDialog("dlgCompoundQuery", [](QWidget& builder) { builder.close(); });
         EXPECT_EQ(control.pickstaffMode(ConditionSelect), SelPerson::Changed);
     };
+    // Whom the host proposed makes way for the found ones; whom the user chose stays.
+    fuzzy("玉珍");
+    EXPECT_EQ(chosen().size(), 1);
+    fuzzy("李梅");
+    EXPECT_EQ(chosen().size(), 2);
+    fuzzy("何俊", true);
+    EXPECT_EQ(chosen(), QStringList("何俊"));
+    control.fillTable(office);
+    const int proposed = int(chosen().size());
     fuzzy("玉珍", false);
-    EXPECT_EQ(chosen().size(), before + 1);
-    fuzzy("李梅", true);
-    EXPECT_EQ(chosen(), QStringList("李梅"));
+    EXPECT_EQ(chosen().size(), proposed + 1);
 }
 
 TEST_F(SelPersonTest, UnitsGiveAllTheirPersonsAndTakeThemBack) {
