@@ -5,10 +5,10 @@
 
 namespace business {
 
-namespace {
-
 using common::PersonKeys;
 using common::SetTable;
+
+namespace {
 
 // What approval and calculation write, by set.
 const std::pair<const char*, QStringList> results[]{
@@ -18,9 +18,7 @@ const std::pair<const char*, QStringList> results[]{
     {"A058", {"M5802", "M5803", "M5804", "M5824"}},
 };
 
-QString personsIn(const QString& query) {
-    return "B0110+A0100 in (" + query + ")";
-}
+const std::pair<const char*, const char*> approvalMarks[]{{"A055", "M5503"}, {"A058", "M5803"}};
 
 }  // namespace
 
@@ -43,81 +41,62 @@ bool BusinessRows::areBuffersShown() const {
         .isValid();
 }
 
+// --- buffered orders ---
+
 // What is filed at once can't build on changes that an approval may still refuse.
-QString BusinessRows::reportedKeys() const {
-    return "select B0110+A0100 from " + orders().buffer() +
+QString BusinessRows::reported(const QString& orders) const {
+    return "select B0110+A0100 from " + orders +
            (settings_.overstate ? " where M5504='2'" : " where isnull(M5504,'')<>'3'");
 }
 
-QString BusinessRows::ownMark() const {
-    return common::BusinessMark{QString::number(settings_.BusinessId), settings_.BusinessItemName, ""}.text();
-}
-
-// Orders in the buffer, as "o": those of this item, and those that follow them.
-QString BusinessRows::ownAndLater() const {
-    const QString mark = common::quoted(ownMark());
+// From a person's first order on that was rejected or belongs to this item. "other": it is neither.
+QString BusinessRows::takenBack(const QString& orders) const {
+    const QString item = common::quoted(ownItem()), mine = QString("left(Status2,len(%1))=%1").arg(item);
     return QString(
-               "%1 o inner join (select B0110+A0100 person,min(ID) ID from %1 where left(Status2,len(%2))=%2"
-               " group by B0110+A0100) own on o.B0110+o.A0100=own.person and o.ID>=own.ID")
-        .arg(orders().buffer(), mark);
+               "(select o.B0110+o.A0100 person,o.Status2,case when isnull(o.M5504,'')='3' then 1 else 0 end "
+               "rejected,case when left(o.Status2,len(%1))=%1 or isnull(o.M5504,'')='3' then 0 else 1 end other "
+               "from %2 o inner join (select B0110+A0100 person,min(ID) ID from %2 where %3 or M5504='3' group by "
+               "B0110+A0100) f on f.person=o.B0110+o.A0100 where o.ID>=f.ID) t")
+        .arg(item, orders, mine);
 }
 
-QStringList BusinessRows::names(const QString& condition) const {
+QString BusinessRows::saved(const QString& orders) const {
+    return "select person from " + takenBack(orders) + " group by person having max(rejected+other)=0";
+}
+
+QString BusinessRows::builtUpon(const QString& orders) const {
+    return "select person from " + takenBack(orders) + " where other=1";
+}
+
+QStringList BusinessRows::names(const QString& keyQuery) const {
     QStringList names;
-    for (const ado::Row row : cn_.Execute("select A0101 from " + settings_.mainTable().name() + " where " +
-                                          condition + " order by B0110,ID"))
+    for (const ado::Row row : cn_.Execute("select A0101 from " + settings_.mainTable().name() +
+                                          " where B0110+A0100 in (" + keyQuery + ") order by B0110,ID"))
         names << row.text(0);
     return names;
 }
 
-QStringList BusinessRows::reported(const QString& persons) const {
-    return names(personsIn(persons) + " and " + personsIn(reportedKeys()));
-}
-
-QStringList BusinessRows::builtUpon(const QString& persons) const {
-    const QString mark = common::quoted(ownMark());
-    return names(personsIn(persons) + " and not " + personsIn(reportedKeys()) + " and " +
-                 personsIn("select o.B0110+o.A0100 from " + ownAndLater() + " where left(o.Status2,len(" +
-                           mark + "))<>" + mark));
-}
-
-QStringList BusinessRows::leaveOut(const PersonKeys& persons, const QString& keys) {
-    const PersonKeys out(cn_,
-                         "select B0110A0100 from " + persons.table() + " where B0110A0100 in (" + keys + ")");
-    const QStringList found = names(out.condition());
-    cn_.Execute("delete from " + settings_.mainTable().name() + " where " + out.condition());
-    cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + out.query() + ")");
+QStringList BusinessRows::leaveOut(const PersonKeys& persons, const QString& out) {
+    const PersonKeys leaving(
+        cn_, "select B0110A0100 from " + persons.table() + " where B0110A0100 in (" + out + ")");
+    const QStringList found = names(leaving.query());
+    if (found.isEmpty()) return found;
+    cn_.Execute("delete from " + settings_.mainTable().name() + " where " + leaving.condition());
+    cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + leaving.query() + ")");
     return found;
 }
 
-void BusinessRows::dropRejected(const PersonKeys& persons) {
-    const QString rejected = "M5504='3' and " + persons.condition();
-    for (const QString& set : sets_) {
-        const SetTable table = settings_.table(set);
-        if (table.isMain() || set == orders().set()) continue;
-        for (const QString& buffer : {table.buffer(), table.calculation()})
-            cn_.Execute("delete from " + buffer + " where " +
-                        personsIn("select B0110+A0100 from " + orders().buffer() + " where " + rejected));
-    }
-    for (const QString& buffer : {orders().buffer(), orders().calculation()})
-        cn_.Execute("delete from " + buffer + " where " + rejected);
-}
+// --- rows ---
 
 void BusinessRows::takeBack(const PersonKeys& persons) {
     const QString chosen = common::workTable("Undo");
-    cn_.Execute("select o.B0110+o.A0100+o.Status2 BUSINESSID into " + chosen + " from " + ownAndLater() +
-                " where own.person in (" + persons.query() + ")");
+    cn_.Execute("select person,Status2 into " + chosen + " from " + takenBack(orders()) +
+                " where person in (" + persons.query() + ")");
     removeBusinesses(cn_, settings_.PersonType, chosen);
     common::dropWorkTable(cn_, chosen);
 }
 
-QStringList BusinessRows::dropSettled(const PersonKeys& persons) {
-    if (settings_.LimitExpr.isEmpty()) return {};
-    return leaveOut(persons, "select B0110A0100 from " + persons.table() + " where B0110A0100 not in (" +
-                                 settings_.LimitExpr + ")");
-}
-
-void BusinessRows::showUnreported(const PersonKeys& persons) {
+void BusinessRows::showBuffered(const PersonKeys& persons) {
     for (const QString& set : sets_) {
         const SetTable table = settings_.table(set);
         if (table.isMain()) continue;
@@ -136,6 +115,22 @@ void BusinessRows::showUnreported(const PersonKeys& persons) {
     cn_.Call("VQX_HTSJ", {persons.query(), sets_.join(',') + ",", settings_.PersonType});
 }
 
+void BusinessRows::takeOver(const PersonKeys& persons) {
+    for (const QString& set : settings_.sets) {
+        const SetTable table = settings_.table(set);
+        if (table.isMain()) continue;
+        for (const QString& name : {table.name(), table.buffer(), table.calculation()})
+            cn_.Execute(
+                "update " + name + " set Status2=? where left(Status2,len(?))=? and " + persons.condition(),
+                {mark_.text(), ownItem(), ownItem()});
+    }
+}
+
+// Current rows of the business.
+QString BusinessRows::own(const PersonKeys& persons) const {
+    return "left(Status,1)='1' and Status2=" + common::quoted(mark_.text()) + " and " + persons.condition();
+}
+
 void BusinessRows::clearResults(const PersonKeys& persons) {
     for (const auto& [set, fields] : results) {
         const QString table = settings_.table(set).name();
@@ -144,39 +139,48 @@ void BusinessRows::clearResults(const PersonKeys& persons) {
             if (fields.contains(column, Qt::CaseInsensitive) &&
                 (column != "E5504" || settings_.PersonType == "A001"))
                 values << column + "=null";
-        cn_.Execute("update " + table + " set " + values.join(',') + " where left(Status,1)='1' and " +
-                    persons.condition());
+        if (!values.isEmpty())
+            cn_.Execute("update " + table + " set " + values.join(',') + " where " + own(persons));
     }
 }
 
-void BusinessRows::copyTo(QString (SetTable::*buffer)() const, const QString& persons, const QString& mark) {
-    const QString condition = personsIn("select B0110+A0100 from " + persons);
-    const QString item = ownMark();
+void BusinessRows::copyTo(QString (SetTable::*buffer)() const, const PersonKeys& persons) {
     for (const QString& set : settings_.sets) {
         const SetTable table = settings_.table(set);
         if (table.isMain()) continue;
         const QString target = (table.*buffer)();
-        cn_.Execute("delete from " + target + " where left(Status2,len(?))=? and " + condition, {item, item});
+        cn_.Execute("delete from " + target + " where left(Status2,len(?))=? and " + persons.condition(),
+                    {ownItem(), ownItem()});
         cn_.Execute("update " + target + " set Status='0000000000' where left(Status,1)='1' and " +
-                    condition);
-        common::copyRows(cn_, table.name(), target, "Status2=? and left(Status,1)='1'", {mark});
+                    persons.condition());
+        common::copyRows(cn_, table.name(), target, own(persons));
     }
 }
 
 // Without a row among the users the orders stay unsigned.
-void BusinessRows::sign(const QString& user, const QString& mark) {
+void BusinessRows::sign(const QString& user, const PersonKeys& persons) {
     const ado::Recordset name =
         cn_.Execute("select isnull(RealName,UserName) from SM_UserId where UserName=?", {user});
     if (name.RecordCount() == 0) return;
-    cn_.Execute("update " + orders().name() + " set M5510=?,M5511=? where left(Status,1)='1' and Status2=?",
-                {name.row().text(0), ado::serverTime().toString("yyyy-MM-dd"), mark});
+    cn_.Execute("update " + settings_.table("A055").name() + " set M5510=?,M5511=? where " + own(persons),
+                {name.row().text(0), ado::serverTime().toString("yyyy-MM-dd")});
 }
 
-void BusinessRows::SetApprovalMark(const QString& approval, const QString& mark) {
-    for (const auto& [set, field] : {std::pair("A055", "M5503"), std::pair("A058", "M5803")})
-        cn_.Execute("update " + settings_.table(set).name() + " set " + field +
-                        "=? where left(Status,1)='1' and Status2=?",
-                    {approval, mark});
+// --- approval ---
+
+void BusinessRows::SetApprovalMark(const QVariant& approval, const PersonKeys& persons) {
+    for (const auto& [set, field] : approvalMarks)
+        cn_.Execute("update " + settings_.table(set).name() + " set " + field + "=? where " + own(persons),
+                    {approval});
+}
+
+QString BusinessRows::approved(const QString& set, const QString& approval) const {
+    for (const auto& [marked, field] : approvalMarks)
+        if (set == marked && settings_.sets.contains(set))
+            return "select B0110+A0100 from " + settings_.table(set).name() +
+                   " where Status2=" + common::quoted(mark_.text()) + " and " + field + "=" +
+                   common::quoted(approval);
+    return {};
 }
 
 }  // namespace business

@@ -9,50 +9,51 @@ namespace business {
 // transaction.
 class BusinessRows {
   public:
-    // sets: those of all businesses of the category.
-    BusinessRows(ado::Connection& cn, const BusinessSettings& settings, const QStringList& sets)
-        : cn_(cn), settings_(settings), sets_(sets) {}
+    // sets: those of all businesses of the category. mark: of the rows of this one.
+    BusinessRows(ado::Connection& cn, const BusinessSettings& settings, const QStringList& sets,
+                 const common::BusinessMark& mark)
+        : cn_(cn), settings_(settings), sets_(sets), mark_(mark) {}
 
     // Some current rows carry the mark of a business that is open.
     bool areInUse() const;
     // Wage records of the buffers stand among the settled ones.
     bool areBuffersShown() const;
-    // Names of the persons whose changes wait for an approval, and of those who did other businesses after
-    // this one.
-    QStringList reported(const QString& persons) const;
-    QStringList builtUpon(const QString& persons) const;
 
-    void dropReported(const common::PersonKeys& persons) { leaveOut(persons, reportedKeys()); }
-    // Changes that the approval refused leave the buffers.
-    void dropRejected(const common::PersonKeys& persons);
-    // So does an earlier run of this item, with everything that was built on it.
+    // Buffered orders decide what can be done with a person. These answer SELECTs of joined keys from a table
+    // of them: the copies, or the standard database's own.
+    QString orders() const { return settings_.table("A055").buffer(); }
+    QString reported(const QString& orders) const;   // waits for an approval
+    QString saved(const QString& orders) const;      // has a result of this item, and nothing was built on it
+    QString builtUpon(const QString& orders) const;  // did others since this item, or since a rejected one
+    QStringList names(const QString& keyQuery) const;
+
+    // The persons of the second query leave the copies and the first one; the answer names them.
+    QStringList leaveOut(const common::PersonKeys& persons, const QString& out);
+    // Rejected changes leave the buffers, and those of this item, with everything that was built on them.
     void takeBack(const common::PersonKeys& persons);
-    // Buffered changes that nobody reported yet follow the settled rows again, so that the business can build
-    // on them.
-    void showUnreported(const common::PersonKeys& persons);
-    // Some may have got there what this item is for: a rise of grade brings the step that was due. They are
-    // left out; the answer names them.
-    QStringList dropSettled(const common::PersonKeys& persons);
+    // Buffered changes follow the settled rows, so that the business can build on them.
+    void showBuffered(const common::PersonKeys& persons);
+    // Saved rows of this item become rows of the open business.
+    void takeOver(const common::PersonKeys& persons);
     // The new rows start without what approval and calculation write.
     void clearResults(const common::PersonKeys& persons);
 
-    // The item's current rows go to the buffers, where they replace those of an earlier run and become
-    // current.
-    void copyTo(QString (common::SetTable::*buffer)() const, const QString& persons, const QString& mark);
-    void sign(const QString& user, const QString& mark);  // who calculated, and when
-    void SetApprovalMark(const QString& approval, const QString& mark);
+    // The business's rows go to the buffers, where they replace those of an earlier run and become current.
+    void copyTo(QString (common::SetTable::*buffer)() const, const common::PersonKeys& persons);
+    void sign(const QString& user, const common::PersonKeys& persons);  // who calculated, and when
+    void SetApprovalMark(const QVariant& approval, const common::PersonKeys& persons);
+    // Who carries this approval mark in a set: a SELECT of joined keys, empty where the item lacks the set.
+    QString approved(const QString& set, const QString& approval) const;
 
   private:
-    common::SetTable orders() const { return settings_.table("A055"); }
-    QString reportedKeys() const;
-    QString ownMark() const;  // without the serial
-    QString ownAndLater() const;
-    QStringList names(const QString& condition) const;
-    QStringList leaveOut(const common::PersonKeys& persons, const QString& keys);
+    QString ownItem() const { return common::BusinessMark{mark_.businessId, mark_.itemName, ""}.text(); }
+    QString takenBack(const QString& orders) const;
+    QString own(const common::PersonKeys& persons) const;
 
     ado::Connection& cn_;
     const BusinessSettings& settings_;
     const QStringList& sets_;
+    const common::BusinessMark mark_;
 };
 
 }  // namespace business

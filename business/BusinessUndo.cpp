@@ -11,19 +11,23 @@ QString OpenBusiness::item() const {
     return parts ? parts->itemName : QString();
 }
 
-QVector<OpenBusiness> BusinessUndo::all() const {
+// Orders in the buffer, as "b", of the persons "a".
+QString BusinessUndo::open() const {
     const common::SetTable orders("A055", category_);
     const QString main = orders.main().name(), buffer = orders.buffer();
+    return main + " a inner join " + buffer +
+           " b on a.B0110=b.B0110 and a.A0100=b.A0100 where a.B0110+a.A0100 in "
+           "(select B0110+A0100 from " +
+           main + " where " + QueryString_ + ") and isnull(b.Status2,'')<>'' and not exists(select * from " +
+           buffer +
+           " c where c.B0110=b.B0110 and c.A0100=b.A0100 and c.ID>=b.ID and (c.M5504='2' or c.Status2 like "
+           "'%调动（转岗）管理%'))";
+}
+
+QVector<OpenBusiness> BusinessUndo::all() const {
     QVector<OpenBusiness> out;
-    for (const ado::Row row : cn_.Execute(
-             "select a.B0110,a.E0122,a.A0100,a.A0101,b.Status2 from " + main + " a inner join " + buffer +
-             " b on a.B0110=b.B0110 and a.A0100=b.A0100 where a.B0110+a.A0100 in (select B0110+A0100 from " +
-             main + " where " + QueryString_ + ") and a.B0110+a.A0100 in (select B0110+A0100 from " + buffer +
-             " where isnull(M5504,'1')<>'2')"
-             " and a.B0110+a.A0100 not in (select B0110+A0100 from " +
-             buffer +
-             " where Status like '1%' and Status2 like '%调动（转岗）管理%') order by "
-             "a.B0110,a.E0122,a.ID,a.A0100,b.ID")) {
+    for (const ado::Row row : cn_.Execute("select a.B0110,a.E0122,a.A0100,a.A0101,b.Status2 from " + open() +
+                                          " order by a.B0110,a.E0122,a.ID,a.A0100,b.ID")) {
         const OpenBusiness found{
             row.text(0), row.text(1).trimmed(), {row.text(0), row.text(2)}, row.text(3), row.text(4)};
         if (out.isEmpty() || out.last().key() != found.key()) out << found;
@@ -31,15 +35,24 @@ QVector<OpenBusiness> BusinessUndo::all() const {
     return out;
 }
 
-void BusinessUndo::remove(const QStringList& keys) {
-    const QString chosen = common::workTable("Undo");
+void BusinessUndo::remove(const QVector<OpenBusiness>& businesses) {
+    const QString chosen = common::workTable("Undo"), all = common::workTable("Undo");
     ado::Transaction transaction(cn_);
-    cn_.Execute("create table " + chosen + "(BUSINESSID varchar(300))");
+    cn_.Execute("create table " + chosen + "(person varchar(50),Status2 varchar(250))");
     std::vector<QVariantList> rows;
-    for (const QString& key : keys) rows.push_back({key});
-    cn_.WriteRows("insert into " + chosen + " values(?)", rows);
-    removeBusinesses(cn_, category_, chosen);
-    common::dropWorkTable(cn_, chosen);
+    for (const OpenBusiness& each : businesses) rows.push_back({each.person.joined(), each.mark});
+    cn_.WriteRows("insert into " + chosen + " values(?,?)", rows);
+    cn_.Execute("select distinct b.B0110+b.A0100 person,b.Status2 into " + all + " from " + open() +
+                " and b.ID>=(select min(f.ID) from " + common::SetTable("A055", category_).buffer() +
+                " f inner join " + chosen +
+                " n on n.person=f.B0110+f.A0100 and n.Status2=f.Status2 where f.B0110=b.B0110 and "
+                "f.A0100=b.A0100)");
+    if (cn_.value("select top 1 n.person from " + chosen + " n left join " + all +
+                  " t on t.person=n.person and t.Status2=n.Status2 where t.person is null")
+            .isValid())
+        throw std::runtime_error("部分业务刚被上报或撤销，请重新选择。");
+    removeBusinesses(cn_, category_, all);
+    for (const QString& table : {chosen, all}) common::dropWorkTable(cn_, table);
     transaction.commit();
 }
 
@@ -48,9 +61,9 @@ void removeBusinesses(ado::Connection& cn, const QString& category, const QStrin
         const common::SetTable table(set, category);
         if (!common::ensureSetBuffers(cn, table)) continue;
         for (const QString& buffer : {table.buffer(), table.calculation()})
-            cn.Execute("delete from " + buffer + " where B0110+A0100+Status2 in (select BUSINESSID from " +
-                       chosen + ")");
-        common::clsModifyStatus(cn).doModifySetId(set, category);
+            cn.Execute("delete from " + buffer +
+                       " where B0110+A0100+Status2 in (select person+Status2 from " + chosen + ")");
+        common::clsModifyStatus(cn).doModifySetId(set, category, "select person from " + chosen);
     }
 }
 

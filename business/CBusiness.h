@@ -5,14 +5,18 @@
 #include "business/BusinessLock.h"
 #include "business/BusinessRows.h"
 #include "business/BusinessSettings.h"
+#include "business/Corrections.h"
 #include "business/PersonCopies.h"
 #include "business/StandardRunner.h"
 
 namespace business {
 
 // A wage business at work: persons are chosen, prepared, computed and saved. It works on copies in the
-// calculation database; saving puts the business's rows into the buffers of the standard database, and
-// nothing else changes there. Every step is one transaction: after a failure all is as before.
+// calculation database; saving puts the business's rows into the buffers of the standard database, filing
+// puts them among the settled ones, and nothing else changes there.
+//
+// Each person is somewhere on this way. A step is for the persons of a query of joined keys, a whole list or
+// one at a time; others stay where they are. Every step is one transaction: after a failure all is as before.
 class CBusiness {
   public:
     struct Place {
@@ -20,57 +24,82 @@ class CBusiness {
         ado::Connection& standard;
         QString user;
     };
-    enum State { Chosen, Initialised, Calculated, Approved, Saved };
+    // Refused and Approved are for items that need no approval from outside.
+    enum State { Chosen, Initialised, Calculated, Refused, Approved, Saved };
 
     // Takes the category for this program. Throws BusinessRefused when somebody else works there.
     CBusiness(const Place& place, const BusinessSettings& settings);
     ~CBusiness();  // what wasn't saved is gone
     const BusinessSettings& settings() const { return settings_; }
 
-    // The persons in a table (B0110, A0100) take the place of the former ones.
+    // The persons in a table (B0110, A0100) take the place of the former ones. Their sets show what was saved
+    // for them earlier.
     void choose(const QString& selection);
-    // Persons of the business, as a SELECT of B0110+A0100: those that were initialised, else all chosen ones.
+    // Persons of the business: those that were initialised, else all chosen ones.
     QString PersonScopeSql() const;
-
-    bool isFor(const QString& persons) const;  // was some of them initialised?
+    State state(const QString& persons) const;       // of those who aren't as far as the others
+    int unsaved(const QString& persons = {}) const;  // how many would lose work; empty: of everybody
+    // Whether cells of a set can be typed into, and are kept.
+    bool isEditable(const QString& set, const QString& persons) const;
     // A query or a summary of the open businesses shows their rows in the copies.
-    bool HasPendingBusinessData() const { return state_ == Chosen && rows_.areBuffersShown(); }
-    // Names among the persons of a query whose changes wait for an approval: they can't be initialised.
-    QStringList reported(const QString& persons) const { return rows_.reported(persons); }
-    // Names of those who did this business before and others since: they begin anew with this one.
-    QStringList builtUpon(const QString& persons) const { return rows_.builtUpon(persons); }
-    // Prepares new rows for the persons of a query, without the reported ones. Answers the names of those who
-    // were left out too, because another business gave them what this one is for.
-    QStringList InitSelectedPersons(const QString& persons);
-    // Runs the item's standard tables and formulas. An item without datamode first prepares the persons of
-    // the query.
-    void Calculate(const QString& persons);
-    void SaveToBuffers();
-    // Items without overstate need no approval from outside: passed rows settle in the persons' sets.
-    void SetApprovalMark(const QString& approval);  // "1" passed, "2" not passed
-    enum Filing { Append = 1, Overwrite = 2 };
-    void File(Filing filing);
+    bool HasPendingBusinessData() const { return !showsBuffers_ && rows_.areBuffersShown(); }
 
-    State state() const { return state_; }
+    // Names among the persons, as the buffers are now.
+    struct Earlier {
+        QStringList reported;   // wait for an approval, so they can't be initialised
+        QStringList builtUpon;  // did this business, or a rejected one, and others since: those go
+        QStringList saved;      // have a saved result of this business
+    };
+    Earlier earlier(const QString& persons) const;
+    enum Result { Continue, Anew };
+    // Who was left out: reported persons, and those for whom another business did what this one is for.
+    struct LeftOut {
+        QStringList reported, settled;
+    };
+    // Prepares new rows, or goes on with saved ones.
+    LeftOut InitSelectedPersons(const QString& persons, Result saved = Anew);
+
+    // Names of those whose rows were corrected by hand, where a calculation gives something else.
+    QStringList corrected(const QString& persons);
+    enum Corrected { Keep, Replace };
+    // Runs the item's standard tables and formulas. An item without datamode first prepares the persons.
+    void Calculate(const QString& persons, Corrected corrected = Keep);
+    // After cells were typed into: amounts follow a corrected grade. True: rows have changed.
+    bool follow();
+
+    // Persons whose records somebody else changed since they were initialised are left out, and must be
+    // initialised again.
+    struct Stored {
+        int count = 0;
+        QStringList changed;
+    };
+    Stored SaveToBuffers(const QString& persons);
+    // Everybody passes or doesn't; then the marks of single persons can be changed by hand.
+    void SetApprovalMark(const QString& persons, bool passes);
+    QStringList passed(const QString& persons) const;
+    Stored File(const QString& persons, PersonCopies::Filing filing);  // those who passed
 
     std::function<void(int percent)> progress = [](int) {};
 
   private:
-    QString mark(const QString& personTable) const;
-    QString prepare(const common::PersonKeys& persons, int from, int to);
-    void enter(State state, QString personTable);
+    QString among(const QString& persons, const QString& condition = "1=1") const;
+    void setState(const common::PersonKeys& persons, State state);
+    void prepare(const common::PersonKeys& persons, int from, int to);
+    void compute(const common::PersonKeys& persons, const QString& kept = {});
+    QString passedKeys(const QString& persons) const;
+    Stored store(const QString& persons, const std::function<void(const common::PersonKeys&)>& write);
     void moveBar(int from, int to);
 
     Place place_;
     ado::Connection& cn_;
     const BusinessSettings settings_;
     BusinessLock lock_;
+    const common::BusinessMark mark_;  // ends with the name of the table with the persons and their states
     PersonCopies copies_;
     BusinessRows rows_;
     StandardRunner runner_;
-    QString personTable_;   // persons of the last initialisation; its name is the serial in the mark
-    QString stamp_;         // of their buffers at that time
-    State state_ = Chosen;  // from Initialised on the copies hold rows of the business
+    Corrections corrections_;
+    bool showsBuffers_ = false;
 };
 
 }  // namespace business

@@ -1,33 +1,50 @@
 #pragma once
 
 #include "business/BusinessSettings.h"
+#include "common/PersonSets.h"
 
 namespace business {
 
 // The sets of a business's persons, buffers included, copied from the standard database into the calculation
-// database. Only the buffers go back, and what is filed.
+// database, and the way back. Only buffers go back, and what is filed.
 class PersonCopies {
   public:
     PersonCopies(ado::Connection& calculation, ado::Connection& standard, const BusinessSettings& settings);
+    ~PersonCopies();
+    PersonCopies(const PersonCopies&) = delete;
+    PersonCopies& operator=(const PersonCopies&) = delete;
     const QStringList& sets() const { return sets_; }  // of all businesses of the category
 
-    // The copies then hold what the standard database has of the persons in a table (B0110, A0100), and
-    // nobody else.
+    // The copies then hold the persons in a table (B0110, A0100), and nobody else.
     void fetch(const QString& persons);
-    void refresh() { fetch(settings_.mainTable().name()); }
+    void fetch() { fetch(settings_.mainTable().name()); }  // everybody again
     void empty();
-    void saveBuffers(const QString& persons);
-    // Another answer tells that somebody saved, reported or approved the persons' orders meanwhile.
-    QString stamp(const QString& persons) const;
-    // The passed rows of a mark settle in the standard database, behind the persons' current rows or in their
-    // place.
-    void file(const QString& mark, bool overwrite);
+    // A business begins with these persons: they are copied again, others stay.
+    void begin(const common::PersonKeys& persons);
+    // Unit sets that a condition names. Businesses don't write them, so they are copied when one is asked.
+    void fetchUnitSets(const QString& condition);
+
+    // Who isn't any more what he was when the business began: somebody changed his records, or saved,
+    // reported or approved an order. What was computed rests on them, so these persons can't be saved or
+    // filed. A SELECT of joined keys.
+    QString changed(const common::PersonKeys& persons) const;
+    void saveBuffers(const common::PersonKeys& persons);
+    enum Filing { Append = 1, Overwrite = 2 };
+    // The persons' rows of a mark settle behind their current rows, or take the place of these.
+    void file(const common::PersonKeys& persons, const QString& mark, Filing filing);
 
   private:
+    common::PersonSets all() const { return {cn_, standard_.DefaultDatabase(), settings_.PersonType}; }
+    QString there(const QString& table) const {
+        return common::bracketed(standard_.DefaultDatabase()) + ".." + table;
+    }
+    void noteOrders(const common::PersonKeys& persons);
+
     ado::Connection& cn_;
     ado::Connection& standard_;
     const BusinessSettings& settings_;
     QStringList sets_;
+    QString orders_;  // table of the buffered orders that the standard database had when the business began
 };
 
 }  // namespace business

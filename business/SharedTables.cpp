@@ -1,9 +1,8 @@
-#include "paydesk/SharedTables.h"
+#include "business/SharedTables.h"
 
 #include "common/Tables.h"
-#include "paydesk/Session.h"
 
-namespace paydesk {
+namespace business {
 
 namespace {
 
@@ -16,21 +15,20 @@ constexpr const char* shared =
 
 }  // namespace
 
-void refreshSharedTables(Session& session) {
-    const QString calculation = session.CalcDatabaseName + "..";
-    ado::Connection& cn = session.StandardCn;
-    ado::Transaction transaction(cn);
+void refreshSharedTables(ado::Connection& standard, const QString& calculation) {
+    ado::Transaction transaction(standard);
     for (const ado::Row row :
-         cn.Execute("select name from sysobjects where xtype='U' and (" + QString(shared) + ")")) {
-        const QString name = row.text(0), table = common::bracketed(name), copy = calculation + table;
-        if (common::hasTable(cn, calculation + name)) {
-            cn.Execute("delete from " + copy);
-            common::copyRows(cn, name, calculation + name);
+         standard.Execute("select name from sysobjects where xtype='U' and (" + QString(shared) + ")")) {
+        const QString name = row.text(0), table = common::bracketed(name),
+                      copy = common::bracketed(calculation) + "..";
+        if (common::hasTable(standard, copy + name)) {
+            standard.Execute("delete from " + copy + table);
+            common::copyRows(standard, name, copy + name);
         } else {
-            cn.Execute("select * into " + copy + " from " + table);
+            standard.Execute("select * into " + copy + table + " from " + table);
         }
     }
     transaction.commit();
 }
 
-}  // namespace paydesk
+}  // namespace business

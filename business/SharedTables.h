@@ -1,11 +1,11 @@
 #pragma once
 
-namespace paydesk {
+#include "platform/ado/Connection.h"
 
-class Session;
+namespace business {
 
 // Units, users, dictionary, codes, standards and business items are kept in the standard database. Running
 // businesses read them from the calculation database: brings its copies up to date.
-void refreshSharedTables(Session& session);
+void refreshSharedTables(ado::Connection& standard, const QString& calculation);
 
-}  // namespace paydesk
+}  // namespace business

@@ -23,59 +23,62 @@ QVector<common::SetTable> listedTables(const QString& list) {
 void StandardRunner::PrepareBusinessData(const QString& keyQuery, const QString& tables) {
     const QVector<common::SetTable> sets = listedTables(tables);
     ado::Transaction all(cn_);
-    makePersonTable(keyQuery);
+    const common::PersonKeys persons(cn_, keyQuery);
+    addPersons(persons);
     int done = 0;
     for (const common::SetTable& set : sets) {
-        takeBack(set);
-        addRows(set);
+        takeBack(set, persons);
+        addRows(set, persons);
         if (Progress) Progress(++done, int(sets.size()));
     }
     all.commit();
     serial_ = PersonTable;
 }
 
-void StandardRunner::makePersonTable(const QString& keyQuery) {
-    cn_.Execute("create table " + bracketed(PersonTable) +
-                "(B0110 varchar(20),A0100 varchar(30),primary key(B0110,A0100))");
-    cn_.Execute("insert into " + bracketed(PersonTable) + " select B0110,A0100 from " +
-                common::SetTable("A001", TypeId).name() + " where B0110+A0100 in (" + keyQuery + ")");
+void StandardRunner::addPersons(const common::PersonKeys& persons) {
+    const QString table = bracketed(PersonTable);
+    if (!common::hasTable(cn_, PersonTable))
+        cn_.Execute("create table " + table +
+                    "(B0110 varchar(20),A0100 varchar(30),primary key(B0110,A0100))");
+    cn_.Execute("delete from " + table + " where " + persons.condition());
+    cn_.Execute("insert into " + table + "(B0110,A0100) select B0110,A0100 from " +
+                common::SetTable("A001", TypeId).name() + " where " + persons.condition());
 }
 
 // Rows of an earlier preparation have another serial in their mark.
-void StandardRunner::takeBack(const common::SetTable& set) {
-    const QString mark = common::BusinessMark{BusinessId, BusinessItemName, "##"}.text(),
-                  persons = "select B0110+A0100 from " + bracketed(PersonTable);
-    cn_.Execute(
-        "delete from " + set.name() + " where left(Status2,len(?))=? and B0110+A0100 in (" + persons + ")",
-        {mark, mark});
-    common::repairCurrentRows(cn_, set.name(), persons);
+void StandardRunner::takeBack(const common::SetTable& set, const common::PersonKeys& persons) {
+    const QString mark = common::BusinessMark{BusinessId, BusinessItemName, "##"}.text();
+    cn_.Execute("delete from " + set.name() + " where left(Status2,len(?))=? and " + persons.condition(),
+                {mark, mark});
+    common::repairCurrentRows(cn_, set.name(), persons.query());
 }
 
 // Copies the persons' current rows and puts the copies in their place.
-void StandardRunner::addRows(const common::SetTable& set) {
+void StandardRunner::addRows(const common::SetTable& set, const common::PersonKeys& persons) {
     const QString mark = common::BusinessMark{BusinessId, BusinessItemName, PersonTable}.text();
     QStringList columns;
     for (const QString& column : common::columnsOf(cn_, set.name()))
         if (!QStringList{"B0110", "A0100", "ID", "Status", "Status2"}.contains(column, Qt::CaseInsensitive))
             columns << bracketed(column);
-    const QString fields = columns.join(','), table = set.name(), persons = bracketed(PersonTable);
+    const QString fields = columns.join(','), table = set.name();
     // A person without any row gets an empty one.
-    cn_.Execute("insert into " + table + "(B0110,A0100,ID,Status,Status2," + fields +
-                    ") select p.B0110,p.A0100,isnull((select max(m.ID) from " + table +
-                    " m where m.B0110+m.A0100=p.B0110+p.A0100),0)+100,'1000000000',?,t." +
-                    columns.join(",t.") + " from " + persons + " p left join " + table +
-                    " t on t.B0110+t.A0100=p.B0110+p.A0100 and left(t.Status,1)='1'",
-                {mark});
+    cn_.Execute(
+        "insert into " + table + "(B0110,A0100,ID,Status,Status2," + fields +
+            ") select p.B0110,p.A0100,isnull((select max(m.ID) from " + table +
+            " m where m.B0110+m.A0100=p.B0110+p.A0100),0)+100,'1000000000',?,t." + columns.join(",t.") +
+            " from " + set.main().name() + " p left join " + table +
+            " t on t.B0110+t.A0100=p.B0110+p.A0100 and left(t.Status,1)='1' where p.B0110+p.A0100 in (" +
+            persons.query() + ")",
+        {mark});
     cn_.Execute("update " + table +
-                    " set Status='0000000000' where left(Status,1)='1' and isnull(Status2,'')<>? and "
-                    "B0110+A0100 in (select B0110+A0100 from " +
-                    persons + ")",
+                    " set Status='0000000000' where left(Status,1)='1' and isnull(Status2,'')<>? and " +
+                    persons.condition(),
                 {mark});
 }
 
 void StandardRunner::RunStandardsAndFormulas(const QString& list, const QString& category,
-                                             const QString& personTable) {
-    standards::run(cn_, list, category, personTable, Progress);
+                                             const QString& personTable, const QString& kept) {
+    standards::run(cn_, list, category, personTable, Progress, kept);
 }
 
 }  // namespace business

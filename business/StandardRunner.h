@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "common/Names.h"
-#include "platform/ado/Connection.h"
+#include "common/PersonKeys.h"
 
 namespace business {
 
@@ -20,22 +20,23 @@ class StandardRunner {
     // Told after each step of a call, so that a window can move its bar and paint.
     std::function<void(int done, int steps)> Progress;
 
-    // Makes PersonTable (B0110, A0100), which the caller drops at the end of the business, and gives every
-    // person of the query a new current row in each table of "A055A001|A058A001|": a copy of the former one
-    // with the mark of the business. Rows that an earlier preparation of the same item gave these persons go
-    // first.
+    // Puts the persons of the query into PersonTable (B0110, A0100) and gives each a new current row in every
+    // table of "A055A001|A058A001|": a copy of the former one with the mark of the business. Rows that an
+    // earlier preparation of the same item gave them go first. PersonTable is made when it isn't there; the
+    // caller drops it at the end of the business.
     void PrepareBusinessData(const QString& keyQuery, const QString& tables);
     // Third part of the mark that the last preparation wrote: the name of its person table.
     QString Serial() const { return serial_; }
 
     // Runs "S12,F7," in this order for the persons of a table (column B0110A0100) and writes the results into
-    // their current rows.
-    void RunStandardsAndFormulas(const QString& list, const QString& category, const QString& personTable);
+    // their current rows. Kept: fields that stay as they are, see standards::run.
+    void RunStandardsAndFormulas(const QString& list, const QString& category, const QString& personTable,
+                                 const QString& kept = {});
 
   private:
-    void makePersonTable(const QString& keyQuery);
-    void takeBack(const common::SetTable& set);
-    void addRows(const common::SetTable& set);
+    void addPersons(const common::PersonKeys& persons);
+    void takeBack(const common::SetTable& set, const common::PersonKeys& persons);
+    void addRows(const common::SetTable& set, const common::PersonKeys& persons);
 
     ado::Connection& cn_;
     QString serial_;

@@ -13,23 +13,23 @@ void repairCurrentRows(ado::Connection& cn, const QString& table, const QString&
                " on T.B0110+T.A0100=latest.person where T.ID=latest.ID or left(T.Status,1)='1'");
 }
 
-void clsModifyStatus::doModify(const QString& typeId) {
+void clsModifyStatus::doModify(const QString& typeId, const QString& persons) {
     if (!isId(typeId.trimmed().toUpper())) return;
     QString sets;
     for (const ado::Row row :
          cn_.Execute("select SetidList from GZ_BusinessItem where Typeid=?", {typeId.trimmed()}))
         sets += row.text(0) + ",";
     ado::Transaction transaction(cn_);
-    for (const QString& set : setIds(sets)) doModifySetId(set, typeId);
+    for (const QString& set : setIds(sets)) doModifySetId(set, typeId, persons);
     transaction.commit();
 }
 
-void clsModifyStatus::doModifySetId(const QString& setId, const QString& typeId) {
+void clsModifyStatus::doModifySetId(const QString& setId, const QString& typeId, const QString& persons) {
     if (!isId(setId.trimmed().toUpper()) || !isId(typeId.trimmed().toUpper())) return;
     const SetTable table(setId, typeId);
     ado::Transaction transaction(cn_);
     for (const QString& name : {table.name(), table.buffer(), table.calculation()})
-        if (hasTable(cn_, name) && hasColumn(cn_, name, "Status")) repairCurrentRows(cn_, name);
+        if (hasTable(cn_, name) && hasColumn(cn_, name, "Status")) repairCurrentRows(cn_, name, persons);
     transaction.commit();
 }
 

@@ -15,8 +15,9 @@ void repairCurrentRows(ado::Connection& cn, const QString& table, const QString&
 class clsModifyStatus {
   public:
     explicit clsModifyStatus(ado::Connection& cn) : cn_(cn) {}
-    void doModify(const QString& typeId);  // the sets of the category's business items
-    void doModifySetId(const QString& setId, const QString& typeId);
+    // The sets of the category's business items.
+    void doModify(const QString& typeId, const QString& persons = {});
+    void doModifySetId(const QString& setId, const QString& typeId, const QString& persons = {});
 
   private:
     ado::Connection& cn_;

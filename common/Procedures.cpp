@@ -1,7 +1,7 @@
 #include "common/Procedures.h"
 
 #include "common/CurrentRows.h"
-#include "common/PersonKeys.h"
+#include "common/PersonSets.h"
 #include "common/Records.h"
 #include "common/Tables.h"
 #include "common/TransferTables.h"
@@ -32,39 +32,11 @@ Recordset isManager(Connection& cn, const QVariantList& arguments) {
     return cn.Execute("select Manager from SM_UserId where UserName=?", {arguments.value(0).toString()});
 }
 
-// Copies the sets of a category for some persons between the standard and the calculation database.
+// Database, category, table of persons, and 1 to fetch their sets or else to return their buffers.
 Recordset ioTrans(Connection& cn, const QVariantList& arguments) {
-    const QString source = bracketed(arguments.value(0).toString()) + "..";
-    const QString category = arguments.value(1).toString().trimmed();
-    const bool fetch = arguments.value(3).toInt() == 1;
-    QString list = "A001,";
-    for (const ado::Row row :
-         cn.Execute("select SetidList from " + source + "GZ_BusinessItem where Typeid=?", {category}))
-        list += row.text(0) + ",";
-    // The businesses don't change the persons' other sets, but their rules read them.
-    if (fetch)
-        for (const ado::Row row :
-             cn.Execute("select setid from " + source + "sr_builtcollect where typeid=?", {category}))
-            list += row.text(0) + ",";
-
-    ado::Transaction transaction(cn);
+    const PersonSets sets(cn, arguments.value(0).toString(), arguments.value(1).toString().trimmed());
     const PersonKeys persons(cn, personsOf(arguments.value(2)));
-    // All rows of the target go when sets are fetched, else only those of the persons.
-    const auto replace = [&](const QString& from, const QString& to, bool whole) {
-        cn.Execute("delete from " + to + (whole ? QString() : " where " + persons.condition()));
-        copyRows(cn, from, to, persons.condition());
-    };
-    for (const QString& set : setIds(list)) {
-        const SetTable table(set, category);
-        if (!hasTable(cn, source + table.name())) continue;
-        if (fetch && hasTable(cn, table.name())) replace(source + table.name(), table.name(), true);
-        if (!hasTable(cn, table.buffer())) continue;
-        for (const QString& buffer : {table.buffer(), table.calculation()}) {
-            if (!hasTable(cn, buffer) || !hasTable(cn, source + buffer)) continue;
-            fetch ? replace(source + buffer, buffer, true) : replace(buffer, source + buffer, false);
-        }
-    }
-    transaction.commit();
+    arguments.value(3).toInt() == 1 ? sets.fetchOnly(persons) : sets.returnBuffers(persons);
     return {};
 }
 

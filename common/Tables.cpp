@@ -70,6 +70,16 @@ void copyRows(ado::Connection& source, const QString& from, ado::Connection& tar
     transaction.commit();
 }
 
+QString differ(const QString& one, const QString& other, const QStringList& columns) {
+    QStringList parts{"1=0"};
+    for (const QString& column : columns) {
+        const QString a = one + "." + bracketed(column), b = other + "." + bracketed(column);
+        parts << a + "<>" + b << a + " is null and " + b + " is not null"
+              << a + " is not null and " + b + " is null";
+    }
+    return "(" + parts.join(" or ") + ")";
+}
+
 bool ensureSetBuffers(ado::Connection& cn, const SetTable& table) {
     if (table.isMain()) return false;
     for (const QString& buffer : {table.buffer(), table.calculation()})

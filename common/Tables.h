@@ -23,6 +23,9 @@ void copyRows(ado::Connection& cn, const QString& from, const QString& to, const
 void copyRows(ado::Connection& source, const QString& from, ado::Connection& target, const QString& to,
               const QString& where = {}, const QVariantList& parameters = {});
 
+// Condition: two rows, named by their aliases, differ in one of the columns. No value equals no value.
+QString differ(const QString& one, const QString& other, const QStringList& columns);
+
 // Empty copies GZ_… and GZ_CAL_… of a sub-set for wage businesses. False for a main set.
 bool ensureSetBuffers(ado::Connection& cn, const SetTable& table);
 

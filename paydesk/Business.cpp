@@ -15,7 +15,7 @@ void ShowBusiness(Session& session, MainWindow& window) {
         return refuse("请首先设置" + user + "对人员基本情况集（A001" + session.PersonType + "）的读权限！",
                       "提示信息", desktop::Icon::Critical);
     const business::BusinessSettings item = business::BusinessSettings::read(
-        session.MainCn, session.business.BusinessId, session.business.BusinessItemName, session.UnitType,
+        session.StandardCn, session.business.BusinessId, session.business.BusinessItemName, session.UnitType,
         session.PersonType);
     if (!item.allows(user) && !session.SysCommon.isAdministrator())
         return refuse("对不起，" + user + "不能进行此操作！", "提示信息", desktop::Icon::Information);

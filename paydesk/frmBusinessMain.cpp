@@ -131,15 +131,12 @@ void frmBusinessMain::addApproval() {
         menu->addActions(entries);
         commands_.add(command)->setMenu(menu);
     };
-    const auto file = [this](business::CBusiness::Filing filing) {
-        return [this, filing] { business_.File(filing), RefreshView(); };
-    };
     addMenu({"approve", "审批", {}, "approval", "", "对数据进行审批"},
-            {commands_.add({"checkok", "通过", [this] { approve("1"); }}),
-             commands_.add({"checkcancel", "不通过", [this] { approve("2"); }})});
+            {commands_.add({"checkok", "通过", [this] { approve(true); }}),
+             commands_.add({"checkcancel", "不通过", [this] { approve(false); }})});
     addMenu({"save", "存档", {}, "save", "", "通过的工资存入人员信息"},
-            {commands_.add({"update", "覆盖存档", file(business::CBusiness::Overwrite)}),
-             commands_.add({"insert", "追加存档", file(business::CBusiness::Append)})});
+            {commands_.add({"update", "覆盖存档", [this] { file(business::PersonCopies::Overwrite); }}),
+             commands_.add({"insert", "追加存档", [this] { file(business::PersonCopies::Append); }})});
 }
 
 void frmBusinessMain::addGridCommands() {
@@ -168,42 +165,45 @@ void frmBusinessMain::placeCommands() {
     for (const auto& [caption, keys] : menus) commands_.place(menuBar()->addMenu(caption), keys);
 }
 
+// Only current rows are saved, so former ones can't be changed here.
 bool frmBusinessMain::isEditable() const {
-    const business::CBusiness::State state = business_.state();
-    // Only current rows are saved, so former ones can't be changed here.
-    return business_.settings().Editstatus && ui_->RowpadBMain->CurrentRecordsOnly &&
-           (state == business::CBusiness::Initialised || state == business::CBusiness::Calculated);
+    const Rowpad& grid = *ui_->RowpadBMain;
+    return grid.CurrentRecordsOnly && business_.isEditable(grid.SetID, persons());
 }
 
 // What can be done follows from how far the business is.
 void frmBusinessMain::updateCommands() {
     const business::BusinessSettings& item = business_.settings();
-    const business::CBusiness::State state = business_.state();
+    using business::CBusiness;
+    const CBusiness::State state = business_.state(persons());
     const bool somebody = session_.MainCn.value(persons()).isValid();
-    const bool fresh = state == business::CBusiness::Chosen || item.isSingle();
-    const bool own = business_.isFor(persons());
-    const bool prepared =
-        own && (state == business::CBusiness::Initialised || state == business::CBusiness::Calculated);
-    commands_.enable("Person", state == business::CBusiness::Chosen || state == business::CBusiness::Saved);
+    const bool fresh = state == CBusiness::Chosen || item.isSingle();
+    const bool prepared = state != CBusiness::Chosen && state != CBusiness::Saved;
+    commands_.enable("Person", business_.unsaved() == 0);
     commands_.enable("Init", somebody && fresh);
     commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
-    commands_.enable("SaveToBuffer", own && state == business::CBusiness::Calculated);
-    commands_.enable("approve", state == business::CBusiness::Calculated);
-    commands_.enable("save", state == business::CBusiness::Approved);
+    commands_.enable("SaveToBuffer", state == CBusiness::Calculated);
+    commands_.enable("approve", state == CBusiness::Calculated);
+    commands_.enable("save", state == CBusiness::Refused || state == CBusiness::Approved);
     commands_.enable("mnucut", isEditable());
     commands_.enable("mnupaste", isEditable());
 }
 
 void frmBusinessMain::closeEvent(QCloseEvent* event) {
-    event->setAccepted(!commands_.isBusy() && mayDiscard());
+    event->setAccepted(!commands_.isBusy() && mayDiscard({}));
     if (event->isAccepted()) main_.setUnitPanel({});
 }
 
-bool frmBusinessMain::mayDiscard() {
-    const business::CBusiness::State state = business_.state();
-    return state == business::CBusiness::Chosen || state == business::CBusiness::Saved ||
-           MsgBox(this, "本次业务还没有保存，继续将丢失修改和计算的结果。是否继续？", "信息提示",
-                  Icon::Question, Buttons::YesNo) == Answer::Yes;
+bool frmBusinessMain::mayDiscard(const QString& persons) {
+    const int unsaved = business_.unsaved(persons);
+    return unsaved == 0 ||
+           MsgBox(
+               this,
+               {.text = QString("%1 人的业务还没有保存，继续将丢失修改和计算的结果。是否继续？").arg(unsaved),
+                .title = "信息提示",
+                .icon = Icon::Question,
+                .buttons = Buttons::YesNo,
+                .loses = true}) == Answer::Yes;
 }
 
 void frmBusinessMain::work(const QString& status, const Step& step) {
@@ -327,15 +327,16 @@ void frmBusinessMain::initialise() {
     if (business_.HasPendingBusinessData())
         return void(
             MsgBox(this, "检查是否正在做业务查询或者出汇总表，请退出后再进行工资业务计算！", "信息提示"));
-    if (!mayDiscard()) return;
     const QString chosen = persons();
-    const QStringList waiting = business_.reported(chosen);
+    if (!mayDiscard(chosen)) return;
+    const business::CBusiness::Earlier earlier = business_.earlier(chosen);
+    const QStringList& waiting = earlier.reported;
     if (!waiting.isEmpty()) {
         const Answer answer = MsgBox(this, waitingText(waiting, business_.settings().isSingle()), "提示信息",
                                      Icon::Question, Buttons::YesNo);
         if (answer == Answer::No || business_.settings().isSingle()) return;
     }
-    const QStringList later = business_.builtUpon(chosen);
+    const QStringList& later = earlier.builtUpon;
     if (!later.isEmpty() &&
         MsgBox(this,
                "　　下列人员做过本业务，后来又做了其他业务。重做本业务会删除后来的业务，需要时请再做一次。"
@@ -345,7 +346,7 @@ void frmBusinessMain::initialise() {
         return;
     QStringList settled;
     work("正在进行计算的初始化操作...", [&] {
-        settled = business_.InitSelectedPersons(chosen);
+        settled = business_.InitSelectedPersons(chosen).settled;
         RefreshView();
     });
     if (!settled.isEmpty())
@@ -361,9 +362,9 @@ void frmBusinessMain::calculate() {
     });
 }
 
-void frmBusinessMain::approve(const QString& mark) {
+void frmBusinessMain::approve(bool passes) {
     if (!ui_->RowpadBMain->CommitEdit()) return;
-    business_.SetApprovalMark(mark);
+    business_.SetApprovalMark(persons(), passes);
     RefreshView();
 }
 
@@ -373,9 +374,15 @@ void frmBusinessMain::save() {
                Icon::Information, Buttons::OkCancel) != Answer::Ok)
         return;
     work("正在保存...", [this] {
-        business_.SaveToBuffers();
+        business_.SaveToBuffers(persons());
         RefreshView();
     });
+}
+
+void frmBusinessMain::file(business::PersonCopies::Filing filing) {
+    if (!ui_->RowpadBMain->CommitEdit()) return;
+    business_.File(persons(), filing);
+    RefreshView();
 }
 
 void frmBusinessMain::find() {

@@ -50,9 +50,10 @@ class frmBusinessMain : public QMainWindow {
     void choosePersons();
     void initialise();
     void calculate();
-    void approve(const QString& mark);
+    void approve(bool passes);
     void save();
-    bool mayDiscard();  // asks when something would be lost
+    void file(business::PersonCopies::Filing filing);
+    bool mayDiscard(const QString& persons);  // asks when something would be lost; empty: of everybody
     void find();
     void showHistory();
     void showSettings();

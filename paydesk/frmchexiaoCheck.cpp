@@ -11,14 +11,15 @@ namespace paydesk {
 
 namespace {
 
-constexpr int keyRole = Qt::UserRole;  // of a business; its node hangs under its person
+constexpr int placeRole = Qt::UserRole;  // of a business among all; its node hangs under its person
+constexpr int idRole = Qt::UserRole + 1;
 
 // The last child when it has this key, else a new one: the rows come sorted.
 QTreeWidgetItem* childOf(QTreeWidgetItem* parent, const QString& text, const QString& id) {
     const int last = parent->childCount() - 1;
-    if (last >= 0 && parent->child(last)->data(0, keyRole + 1) == id) return parent->child(last);
+    if (last >= 0 && parent->child(last)->data(0, idRole) == id) return parent->child(last);
     auto* item = new QTreeWidgetItem(parent, {text});
-    item->setData(0, keyRole + 1, id);
+    item->setData(0, idRole, id);
     item->setCheckState(0, Qt::Unchecked);
     return item;
 }
@@ -38,10 +39,7 @@ frmchexiaoCheck::frmchexiaoCheck(const business::BusinessUndo& undo, const commo
     ui_->setupUi(this);
     load(codes);
     connect(ui_->TW, &QTreeWidget::itemChanged, this, &frmchexiaoCheck::spread);
-    connect(ui_->Check1, &QCheckBox::toggled, this, [this](bool all) {
-        for (int i = 0; i < ui_->TW->topLevelItemCount(); ++i)
-            ui_->TW->topLevelItem(i)->setCheckState(0, all ? Qt::Checked : Qt::Unchecked);
-    });
+    connect(ui_->Check1, &QCheckBox::toggled, this, &frmchexiaoCheck::checkAll);
     connect(ui_->Command1, &QPushButton::clicked, this, &frmchexiaoCheck::confirm);
     connect(ui_->Command2, &QPushButton::clicked, this, &QDialog::reject);
 }
@@ -50,19 +48,26 @@ frmchexiaoCheck::~frmchexiaoCheck() = default;
 
 // A unit with departments shows only the persons who belong to one.
 void frmchexiaoCheck::load(const common::CodeBook& codes) {
-    const QVector<business::OpenBusiness> all = undo_.all();
+    all_ = undo_.all();
     QSet<QString> divided;
-    for (const business::OpenBusiness& each : all)
+    for (const business::OpenBusiness& each : all_)
         if (codes.knows("UM", each.department)) divided << each.unit;
-    for (const business::OpenBusiness& each : all) {
+    for (qsizetype i = 0; i < all_.size(); ++i) {
+        const business::OpenBusiness& each = all_[i];
         if (divided.contains(each.unit) && !codes.knows("UM", each.department)) continue;
         QTreeWidgetItem* place =
             childOf(ui_->TW->invisibleRootItem(), codes.description("UN", each.unit), each.unit);
         if (divided.contains(each.unit))
             place = childOf(place, codes.description("UM", each.department), each.department);
         QTreeWidgetItem* person = childOf(place, each.name, each.person.joined());
-        childOf(person, each.item(), each.key())->setData(0, keyRole, each.key());
+        childOf(person, each.item(), each.key())->setData(0, placeRole, i);
     }
+}
+
+void frmchexiaoCheck::checkAll(bool checked) {
+    const QSignalBlocker quiet(ui_->TW);
+    for (QTreeWidgetItemIterator each(ui_->TW); *each; ++each)
+        (*each)->setCheckState(0, checked ? Qt::Checked : Qt::Unchecked);
 }
 
 // A check goes to everything below. Of a person's businesses always the newest are chosen: with one go all
@@ -71,30 +76,37 @@ void frmchexiaoCheck::spread(QTreeWidgetItem* changed) {
     const QSignalBlocker quiet(ui_->TW);
     checkBelow(changed);
     QTreeWidgetItem* person = changed->parent();
-    if (changed->data(0, keyRole).isNull()) return;
+    if (changed->data(0, placeRole).isNull()) return;
     const bool checked = changed->checkState(0) == Qt::Checked;
     const int place = person->indexOfChild(changed);
     for (int i = checked ? place : 0; i < (checked ? person->childCount() : place); ++i)
         person->child(i)->setCheckState(0, changed->checkState(0));
 }
 
-QStringList frmchexiaoCheck::chosen() const {
-    QStringList keys;
+QVector<business::OpenBusiness> frmchexiaoCheck::chosen() const {
+    QVector<business::OpenBusiness> out;
     for (QTreeWidgetItemIterator each(ui_->TW, QTreeWidgetItemIterator::Checked); *each; ++each)
-        if (const QVariant key = (*each)->data(0, keyRole); !key.isNull()) keys << key.toString();
-    return keys;
+        if (const QVariant place = (*each)->data(0, placeRole); !place.isNull()) out << all_[place.toInt()];
+    return out;
 }
 
 void frmchexiaoCheck::confirm() {
     using namespace desktop;
-    const QStringList keys = chosen();
-    if (keys.isEmpty()) return void(MsgBox(this, "没有选择人员！", windowTitle()));
-    if (MsgBox(this, "即将删除选定人员的业务数据，是否继续？", windowTitle(), Icon::Critical,
-               Buttons::YesNo) != Answer::Yes)
+    const QVector<business::OpenBusiness> chosen = this->chosen();
+    if (chosen.isEmpty()) return void(MsgBox(this, "没有选择人员！", windowTitle()));
+    QStringList names;
+    for (qsizetype i = 0; i < chosen.size(); ++i)
+        if (i == 0 || chosen[i].person != chosen[i - 1].person) names << chosen[i].name;
+    if (MsgBox(this, {.text = "即将删除选定人员的业务数据，是否继续？",
+                      .title = windowTitle(),
+                      .icon = Icon::Critical,
+                      .buttons = Buttons::YesNo,
+                      .loses = true,
+                      .names = names}) != Answer::Yes)
         return;
     try {
         const BusyPointer busy;
-        undo_.remove(keys);
+        undo_.remove(chosen);
     } catch (const std::exception& error) {
         return void(MsgBox(this, QString::fromUtf8(error.what()), windowTitle(), Icon::Critical));
     }

@@ -23,11 +23,13 @@ class frmchexiaoCheck : public QDialog {
 
   private:
     void load(const common::CodeBook& codes);
+    void checkAll(bool checked);
     void spread(QTreeWidgetItem* changed);
-    QStringList chosen() const;
+    QVector<business::OpenBusiness> chosen() const;
     void confirm();
 
     business::BusinessUndo undo_;
+    QVector<business::OpenBusiness> all_;
     std::unique_ptr<Ui::frmchexiaoCheck> ui_;
 };
 

@@ -8,7 +8,6 @@
 #include <QScreen>
 
 #include "paydesk/Background.h"
-#include "paydesk/SharedTables.h"
 #include "paydesk/dlgCipher.h"
 #include "paydesk/dlgListBar.h"
 #include "paydesk/dlgPassword.h"
@@ -272,7 +271,6 @@ void frmmain::openBusiness(const BusinessItem& item) {
     if (!entersBesideOthers()) return;
     SetStatusText(1, "正在调用数据，请稍候...");
     try {
-        refreshSharedTables(session_);
         session_.business = item;
         session_.BusinessTypeCode = "UB";
         openBusiness_(session_, *this);

@@ -43,8 +43,9 @@ void store(ado::Connection& cn, const Entry& entry) {
     all.commit();
 }
 
-void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
-         const Progress& progress) {
+namespace {
+
+Worksheet sheetFor(ado::Connection& cn, const QString& list, const QString& category) {
     const QStringList ids = common::listEntries(list);
     if (ids.isEmpty()) throw ado::Error(tsql::Refused, "未关联标准表和公式！");
     Vocabulary vocabulary(cn, category);
@@ -57,7 +58,23 @@ void run(ado::Connection& cn, const QString& list, const QString& category, cons
             throw ado::Error(tsql::Refused, entry.title() + fault.text());
         }
     }
-    sheet.run(persons, progress);
+    return sheet;
+}
+
+}  // namespace
+
+void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
+         const Progress& progress, const QString& kept) {
+    sheetFor(cn, list, category).run(persons, progress, kept);
+}
+
+void findChanged(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
+                 const QString& kept) {
+    sheetFor(cn, list, category).findChanged(persons, kept);
+}
+
+QStringList results(ado::Connection& cn, const QString& list, const QString& category) {
+    return sheetFor(cn, list, category).results();
 }
 
 }  // namespace standards

@@ -25,9 +25,15 @@ void check(ado::Connection& cn, const QString& category, const QString& formula)
 void store(ado::Connection& cn, const Entry& entry);
 
 // Runs "S12,F7," in this order for the persons of a table (column B0110A0100) and writes the results into
-// their current rows: all of them or none. Throws an ado::Error.
+// their current rows: all of them or none. Throws an ado::Error. Kept: a table of fields that stay as they
+// are in the current rows (B0110A0100, Field such as "A058.E5804"); what depends on them follows.
 using Progress = std::function<void(int done, int steps)>;
 void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
-         const Progress& progress = {});
+         const Progress& progress = {}, const QString& kept = {});
+// Adds to such a table whatever the current rows have otherwise than the list gives it, and writes no result.
+void findChanged(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
+                 const QString& kept);
+// Fields that the list writes: "A058.E5804".
+QStringList results(ado::Connection& cn, const QString& list, const QString& category);
 
 }  // namespace standards

@@ -45,8 +45,8 @@ class Translator {
             return;
         }
         if (target.former) fail(target, "上一条记录不能修改。");
-        const Term value = keep(valueFor(fieldOf(target), line.value), line.value, true);
-        sheet_.write(target.set, target.text, value.sql);
+        keep(valueFor(fieldOf(target), line.value), line.value, true);
+        sheet_.write(target.set, target.text);
     }
 
   private:

@@ -73,8 +73,25 @@ QString Worksheet::compute(const Line& line) {
     return lines_.back().name;
 }
 
-void Worksheet::write(const QString& set, const QString& field, const QString& column) {
-    record(set, false).writes[field] = column;
+// The line that was just computed. It needs a column of its own: a kept value counts for this field alone.
+void Worksheet::write(const QString& set, const QString& field) {
+    Column& line = lines_.back();
+    if (line.level == 0) {
+        const auto level = levels_.find(line.name);
+        line.level = level == levels_.end() ? 1 : level->second + 1;
+        line.name = newColumn(line.line.value.type);
+        levels_[line.name] = line.level;
+    }
+    line.set = set;
+    line.field = field;
+    record(set, false).writes[field] = line.name;
+}
+
+QStringList Worksheet::results() const {
+    QStringList out;
+    for (const Record& each : records_)
+        for (const QString& field : each.writes.keys()) out << each.set + "." + field;
+    return out;
 }
 
 QString Worksheet::standard(const StandardTable& standard) {
@@ -88,12 +105,30 @@ QString Worksheet::moves(const StandardTable& standard) {
     return movesFor(standard);
 }
 
-void Worksheet::run(const QString& persons, const Progress& progress) {
+void Worksheet::run(const QString& persons, const Progress& progress, const QString& kept) {
+    kept_ = kept;
+    if (!kept.isEmpty())
+        for (const ado::Row row : cn_.Execute("select distinct Field from " + kept))
+            keptFields_ << row.text(0);
+    auto steps = computation(persons);
+    steps.emplace_back([this] { requireValues(); });
+    for (const Record& each : records_)
+        if (!each.writes.isEmpty()) steps.emplace_back([this, &each] { store(each); });
+    work(steps, progress);
+}
+
+void Worksheet::findChanged(const QString& persons, const QString& kept) {
+    kept_ = kept;
+    keptFields_ = results();
+    finds_ = true;
+    work(computation(persons), {});
+}
+
+void Worksheet::work(const std::vector<std::function<void()>>& steps, const Progress& progress) {
     ado::Transaction all(cn_);
-    const auto work = steps(persons);
-    for (size_t i = 0; i < work.size(); ++i) {
-        work[i]();
-        if (progress) progress(int(i) + 1, int(work.size()));
+    for (size_t i = 0; i < steps.size(); ++i) {
+        steps[i]();
+        if (progress) progress(int(i) + 1, int(steps.size()));
     }
     cn_.Execute("drop table " + QString(sheet));
     for (const StandardTable& each : standards_) cn_.Execute("drop table " + tableFor(each));
@@ -101,7 +136,7 @@ void Worksheet::run(const QString& persons, const Progress& progress) {
     all.commit();
 }
 
-std::vector<std::function<void()>> Worksheet::steps(const QString& persons) {
+std::vector<std::function<void()>> Worksheet::computation(const QString& persons) {
     std::vector<std::function<void()>> out;
     for (const StandardTable& each : standards_) out.emplace_back([this, &each] { makeStandard(each); });
     for (const StandardTable& each : graded_) out.emplace_back([this, &each] { makeMoves(each); });
@@ -110,9 +145,6 @@ std::vector<std::function<void()>> Worksheet::steps(const QString& persons) {
     int levels = 0;
     for (const Column& each : lines_) levels = std::max(levels, each.level);
     for (int level = 1; level <= levels; ++level) out.emplace_back([this, level] { compute(level); });
-    out.emplace_back([this] { requireValues(); });
-    for (const Record& each : records_)
-        if (!each.writes.isEmpty()) out.emplace_back([this, &each] { store(each); });
     return out;
 }
 
@@ -215,6 +247,36 @@ void Worksheet::compute(int level) {
             }
         throw;
     }
+    for (const Column* each : lines) {
+        if (!keptFields_.contains(each->target())) continue;
+        if (finds_) addChanged(*each);
+        keep(*each);
+    }
+}
+
+// The worksheet "w" with the rows "t" that the results go into.
+QString Worksheet::currentRow(const QString& set) {
+    return QString(sheet) + " w inner join " + table(set) + " t on t.B0110+t.A0100=w.person and t.ID=w." +
+           record(set, false).id;
+}
+
+// A kept field takes the place of the computed value, so the lines below go on from it.
+void Worksheet::keep(const Column& column) {
+    cn_.Execute("update w set " + column.name + "=t." + column.field + " from " + currentRow(column.set) +
+                    " inner join " + kept_ + " k on k.B0110A0100=w.person where k.Field=?",
+                {column.target()});
+}
+
+void Worksheet::addChanged(const Column& column) {
+    const QString now = "t." + column.field, computed = "w." + column.name;
+    // Computed amounts have more decimals than stored ones.
+    const QString differs = column.line.value.type == Type::Number
+                                ? "abs(" + now + "-" + computed + ")>=0.005"
+                                : now + "<>" + computed;
+    cn_.Execute("insert into " + kept_ + "(B0110A0100,Field) select w.person,? from " +
+                    currentRow(column.set) + " where " + differs + " or " + now + " is null and " + computed +
+                    " is not null or " + now + " is not null and " + computed + " is null",
+                {column.target()});
 }
 
 // A wage that can't be computed must never be written as an empty one.

@@ -35,8 +35,8 @@ class Worksheet {
         bool needed = true;  // every person must get a value
     };
     QString compute(const Line& line);
-    // The column's values go into the current rows at the end.
-    void write(const QString& set, const QString& field, const QString& column);
+    // What was computed last goes into the current rows at the end.
+    void write(const QString& set, const QString& field);
     QString table(const QString& set) const { return common::SetTable(set, category_).name(); }
     // Table with the columns k1 to kn and amount.
     QString standard(const StandardTable& standard);
@@ -44,8 +44,11 @@ class Worksheet {
     // recounts.
     QString moves(const StandardTable& standard);
 
-    // Computes and writes everything or nothing. Persons: a table with the column B0110A0100.
-    void run(const QString& persons, const Progress& progress);
+    // Computes and writes everything or nothing. Persons: a table with the column B0110A0100. Kept: see
+    // standards::run; empty = nothing.
+    void run(const QString& persons, const Progress& progress, const QString& kept);
+    void findChanged(const QString& persons, const QString& kept);
+    QStringList results() const;  // "A058.E5804"
 
   private:
     struct Read {
@@ -62,23 +65,32 @@ class Worksheet {
     struct Column {
         QString name;
         Line line;
-        int level;  // above those of the columns that it uses; 0 is read, not computed
+        int level;                     // above those of the columns that it uses; 0 is read, not computed
+        QString set = {}, field = {};  // that it is written into, if any
+        QString target() const { return field.isEmpty() ? field : set + "." + field; }
     };
     Record& record(const QString& set, bool former);
     QString newColumn(Type type);
-    std::vector<std::function<void()>> steps(const QString& persons);
+    std::vector<std::function<void()>> computation(const QString& persons);
+    void work(const std::vector<std::function<void()>>& steps, const Progress& progress);
 
     void makeStandard(const StandardTable& standard);
     void makeMoves(const StandardTable& standard);
     void makeRows(const QString& persons);
     void readRecords();
     void compute(int level);
+    void keep(const Column& column);
+    void addChanged(const Column& column);
+    QString currentRow(const QString& set);
     void requireValues();
     void store(const Record& record);
     QString someNames(const QString& condition);
 
     ado::Connection& cn_;
     QString category_;
+    QString kept_;                   // table of the fields that stay
+    QStringList keptFields_;         // those that it names
+    bool finds_ = false;             // whatever is otherwise stays, and is added to the table
     QStringList columns_;            // with their types
     std::map<QString, int> levels_;  // of computed columns
     std::vector<Record> records_;

@@ -18,7 +18,11 @@ constexpr auto civilServants = "A001";
 constexpr auto step = "1、正常晋升工资", grade = "8、级别晋升工资";  // after two and after five good years
 
 struct BusinessTest : testing::Test {
-    BusinessTest() { common::registerProcedures(); }
+    BusinessTest() {
+        common::registerProcedures();
+        ado::setServerTime(QDateTime(QDate(2026, 3, 9), QTime(8, 0)));
+    }
+    ~BusinessTest() override { ado::setServerTime({}); }
     void SetUp() override { open(); }
     void open() {
         installation.open(standard, "Wage");
@@ -48,8 +52,50 @@ struct BusinessTest : testing::Test {
         auto business = begin(settings);
         choose(*business);
         business->InitSelectedPersons(business->PersonScopeSql());
-        business->Calculate({});
+        business->Calculate(business->PersonScopeSql());
         return business;
+    }
+    int save(CBusiness& business) { return business.SaveToBuffers(business.PersonScopeSql()).count; }
+
+    // Single civil servants whose amounts an officer can work out from the wage tables.
+    static QString one(const QString& name) {
+        return "select B0110+A0100 from A001A001 where A0101='" + name + "'";
+    }
+    void start(const QString& name, const QString& order, const QString& wage) {
+        const QString who = " where left(Status,1)='1' and B0110+A0100 in (" + one(name) + ")";
+        standard.Execute("update A055A001 set " + order + who);
+        standard.Execute("update A058A001 set " + wage + who);
+    }
+    // 何俊 has 587 in grade 23, step 06, and 410 for his post; a further step brings 33.
+    void startHeJun() {
+        start("何俊", "E5504=2021,E5507=2024", "E5806='23',E5804='06',E5803=410,E5805=587,C5804=997");
+    }
+    void choose(CBusiness& business, const QStringList& names) {
+        standard.Execute("select B0110,A0100 into ##chosen from A001A001 where A0101 in ('" +
+                         names.join("','") + "')");
+        business.choose("##chosen");
+        standard.Execute("drop table ##chosen");
+    }
+    std::unique_ptr<CBusiness> calculated(const BusinessSettings& settings, const QStringList& names) {
+        auto business = begin(settings);
+        choose(*business, names);
+        business->InitSelectedPersons(business->PersonScopeSql());
+        business->Calculate(business->PersonScopeSql());
+        return business;
+    }
+    // Grade, step, its amount and the total of the current row: "23 07 620 1030".
+    std::string wage(ado::Connection& cn, const QString& name, const QString& table = "A058A001") {
+        const ado::Recordset row =
+            cn.Execute("select E5806,E5804,E5805,C5804 from " + table +
+                       " where left(Status,1)='1' and B0110+A0100 in (" + one(name) + ")");
+        if (row.RecordCount() != 1) return QString("%1 rows").arg(row.RecordCount()).toStdString();
+        return (row.row().text(0) + " " + row.row().text(1) + " " + row.row().text(2) + " " +
+                row.row().text(3))
+            .toStdString();
+    }
+    void type(const QString& name, const QString& value, const QString& table = "A058A001") {
+        calculation.Execute("update " + table + " set " + value +
+                            " where left(Status,1)='1' and B0110+A0100 in (" + one(name) + ")");
     }
     // All rows of the sets and buffers, to compare before and after.
     QStringList rows(ado::Connection& cn) {
@@ -81,7 +127,7 @@ const QString current = " where left(Status,1)='1'";
 
 TEST_F(BusinessTest, TheNextStepStandsInTheBuffersOnceForEachPerson) {
     const QStringList before = rows(standard).filter(QRegularExpression("^A"));
-    calculated(item(step))->SaveToBuffers();
+    save(*calculated(item(step)));
     EXPECT_GT(due, 3);
     for (const QString table : {"GZ_A055A001", "GZ_A058A001", "GZ_CAL_A055A001", "GZ_CAL_A058A001"}) {
         EXPECT_EQ(count(standard, table + current), due) << table.toStdString();
@@ -111,8 +157,8 @@ TEST_F(BusinessTest, OtherCategoriesRunTheirOwnBusinesses) {
         business->choose("##rising");
         standard.Execute("drop table ##rising");
         business->InitSelectedPersons(business->PersonScopeSql());
-        business->Calculate({});
-        business->SaveToBuffers();
+        business->Calculate(business->PersonScopeSql());
+        save(*business);
         EXPECT_GT(persons, 0) << name;
         EXPECT_EQ(count(standard, "GZ_" + wages + " n inner join " + wages +
                                       " o on n.B0110+n.A0100=o.B0110+o.A0100"
@@ -151,26 +197,22 @@ TEST_F(BusinessTest, AKilledProgramLeavesNothingLocked) {
     EXPECT_NO_THROW(begin(item(step)));
 }
 
-TEST_F(BusinessTest, ClosingWithoutSavingLeavesBothDatabasesAsTheyWere) {
-    calculated(item(step))->SaveToBuffers();  // earlier work in the buffers
+TEST_F(BusinessTest, ClosingWithoutSavingChangesNothing) {
+    save(*calculated(item(step)));  // earlier work in the buffers
     const QStringList before = rows(standard);
-    auto business = begin(unlimited(grade));
-    choose(*business);
-    const QStringList chosen = rows(calculation);
-    business->InitSelectedPersons(business->PersonScopeSql());
-    business->Calculate({});
-    EXPECT_NE(rows(calculation), chosen);
-    business.reset();
-    EXPECT_EQ(rows(calculation), chosen);
+    calculated(unlimited(grade)).reset();
     EXPECT_EQ(rows(standard), before);
+    // The copies are those of settled records again.
+    EXPECT_EQ(count(calculation, "A058A001 where isnull(Status2,'')<>''"), 0);
+    EXPECT_EQ(count(calculation, "A001A001"), due);
 }
 
 // A saved business that nobody reported yet is the ground for the next one; doing it again replaces it.
 TEST_F(BusinessTest, BusinessesBuildOnEachOtherInTheBuffers) {
-    calculated(item(step))->SaveToBuffers();
-    calculated(item(step))->SaveToBuffers();
+    save(*calculated(item(step)));
+    save(*calculated(item(step)));
     EXPECT_EQ(count(standard, "GZ_A058A001"), due);
-    calculated(unlimited(grade))->SaveToBuffers();
+    save(*calculated(unlimited(grade)));
     for (const QString buffer : {"GZ_A058A001", "GZ_CAL_A058A001"}) {
         EXPECT_EQ(count(standard, buffer), 2 * due);
         EXPECT_EQ(count(standard, buffer + current), due);
@@ -191,10 +233,10 @@ TEST_F(BusinessTest, AStepIsGivenOnceWhateverTheOrderOfTheBusinesses) {
                          item(name).LimitExpr + ")");
         business->choose("##chosen");
         standard.Execute("drop table ##chosen");
-        EXPECT_EQ(business->builtUpon(business->PersonScopeSql()).size(), later);
-        EXPECT_EQ(business->InitSelectedPersons(business->PersonScopeSql()).size(), settled);
-        business->Calculate({});
-        business->SaveToBuffers();
+        EXPECT_EQ(business->earlier(business->PersonScopeSql()).builtUpon.size(), later);
+        EXPECT_EQ(business->InitSelectedPersons(business->PersonScopeSql()).settled.size(), settled);
+        business->Calculate(business->PersonScopeSql());
+        save(*business);
     };
     const auto wages = [&] {
         QStringList out;
@@ -221,27 +263,27 @@ TEST_F(BusinessTest, AStepIsGivenOnceWhateverTheOrderOfTheBusinesses) {
 }
 
 TEST_F(BusinessTest, ReportedPersonsWaitAndRejectedOnesStartAnew) {
-    calculated(item(step))->SaveToBuffers();
+    save(*calculated(item(step)));
     standard.Execute("update GZ_A055A001 set M5504='3'");
     standard.Execute("update GZ_A055A001 set M5504='2' where A0100=(select min(A0100) from GZ_A055A001)");
     const auto business = begin(unlimited(grade));
     choose(*business);
-    EXPECT_EQ(business->reported(business->PersonScopeSql()).size(), 1);
+    EXPECT_EQ(business->earlier(business->PersonScopeSql()).reported.size(), 1);
     business->InitSelectedPersons(business->PersonScopeSql());
-    business->Calculate({});
-    business->SaveToBuffers();
+    business->Calculate(business->PersonScopeSql());
+    save(*business);
     EXPECT_EQ(count(standard, "GZ_A055A001 where Status2 like '1,8、%'"), due - 1);
     EXPECT_EQ(count(standard, "GZ_A055A001 where Status2 like '1,1、%'"), 1);
     EXPECT_EQ(count(standard, "GZ_A058A001"), due);
 }
 
 TEST_F(BusinessTest, WithoutAnybodyLeftOthersCanStillBeChosen) {
-    calculated(item(step))->SaveToBuffers();
+    save(*calculated(item(step)));
     standard.Execute("update GZ_A055A001 set M5504='2'");
     const auto business = begin(unlimited(grade));
     choose(*business);
     EXPECT_THROW(business->InitSelectedPersons(business->PersonScopeSql()), std::runtime_error);
-    EXPECT_EQ(business->state(), CBusiness::Chosen);
+    EXPECT_EQ(business->state(business->PersonScopeSql()), CBusiness::Chosen);
 }
 
 TEST_F(BusinessTest, AFailureWhileSavingChangesNothing) {
@@ -250,42 +292,230 @@ TEST_F(BusinessTest, AFailureWhileSavingChangesNothing) {
     calculation.setWriteGuard([](const QString& table, ado::Connection::Write kind) {
         return !(table.contains("GZ_CAL_A058A001") && kind == ado::Connection::Insert);
     });
-    EXPECT_THROW(business->SaveToBuffers(), ado::Error);
+    EXPECT_THROW(save(*business), ado::Error);
     EXPECT_EQ(rows(standard), before);
     EXPECT_EQ(rows(calculation), copies);
     calculation.setWriteGuard({});
-    business->SaveToBuffers();
+    save(*business);
     EXPECT_EQ(count(standard, "GZ_A058A001"), due);
 }
 
 TEST_F(BusinessTest, OrdersThatWereReportedMeanwhileAreNotOverwritten) {
-    calculated(item(step))->SaveToBuffers();
+    save(*calculated(item(step)));
     const auto business = calculated(unlimited(grade));
     standard.Execute("update GZ_A055A001 set M5504='2' where A0100=(select min(A0100) from GZ_A055A001)");
-    const QStringList before = rows(standard);
-    EXPECT_THROW(business->SaveToBuffers(), std::runtime_error);
-    EXPECT_EQ(rows(standard), before);
+    const CBusiness::Stored stored = business->SaveToBuffers(business->PersonScopeSql());
+    EXPECT_EQ(stored.count, due - 1);
+    EXPECT_EQ(stored.changed.size(), 1);
+    EXPECT_EQ(count(standard, "GZ_A055A001 where M5504='2'"), 1);
+    EXPECT_EQ(count(standard, "GZ_A055A001 where Status2 like '1,8、%'"), due - 1);
+}
+
+TEST_F(BusinessTest, WhoWasReportedAfterTheChoiceIsNamed) {
+    startHeJun();
+    save(*calculated(item(step), {"何俊"}));
+    const auto business = begin(unlimited(grade));
+    choose(*business, {"何俊", "李梅"});
+    standard.Execute("update GZ_A055A001 set M5504='2'");
+    EXPECT_EQ(business->earlier(business->PersonScopeSql()).reported, QStringList("何俊"));
+    EXPECT_EQ(business->InitSelectedPersons(business->PersonScopeSql()).reported, QStringList("何俊"));
+}
+
+// A limit may ask the units, and these change while the business is open.
+TEST_F(BusinessTest, UnitsAreAskedAsTheyAreNow) {
+    BusinessSettings settings = item(step);
+    settings.LimitExpr =
+        "select B0110+A0100 from A001A001 where B0110 in (select B0110 from B001C001 where D0103='7')";
+    const auto business = begin(settings);
+    standard.Execute("update B001C001 set D0103='7'");
+    choose(*business, {"何俊", "李梅"});
+    EXPECT_TRUE(business->InitSelectedPersons(business->PersonScopeSql()).settled.isEmpty());
+}
+
+// 何俊 goes from 587 to 620 with the step. In grade 22 the first wage above that is 646, in step 06; without
+// the step it would be 609.
+TEST_F(BusinessTest, OnlyWhatWasRejectedIsDoneAgain) {
+    startHeJun();
+    save(*calculated(item(step), {"何俊"}));
+    save(*calculated(unlimited(grade), {"何俊"}));
+    EXPECT_EQ(wage(standard, "何俊", "GZ_A058A001"), "22 06 646 1056");
+    standard.Execute("update GZ_A055A001 set M5504='3' where Status2 like '1,8、%'");
+    save(*calculated(unlimited(grade), {"何俊"}));
+    EXPECT_EQ(wage(standard, "何俊", "GZ_A058A001"), "22 06 646 1056");
+    EXPECT_EQ(count(standard, "GZ_A058A001"), 2);
+
+    // A rejected step takes along what was built on it, and the officer is told.
+    standard.Execute("update GZ_A055A001 set M5504='3' where Status2 like '1,1、%'");
+    const auto business = begin(unlimited(step));
+    EXPECT_EQ(business->earlier(one("何俊")).builtUpon, QStringList());  // nobody is chosen yet
+    choose(*business, {"何俊"});
+    EXPECT_EQ(business->earlier(one("何俊")).builtUpon, QStringList("何俊"));
+    business->InitSelectedPersons(one("何俊"));
+    business->Calculate(one("何俊"));
+    save(*business);
+    EXPECT_EQ(wage(standard, "何俊", "GZ_A058A001"), "23 07 620 1030");
+    EXPECT_EQ(count(standard, "GZ_A058A001"), 1);
+}
+
+// Grade 23 pays 422 in its first step and 33 more in each further one; the total has 410 for the post.
+TEST_F(BusinessTest, AmountsFollowWhatIsCorrectedByHand) {
+    startHeJun();
+    auto business = calculated(item(step), {"何俊"});
+    const QString scope = business->PersonScopeSql();
+    EXPECT_EQ(business->corrected(scope), QStringList());
+    EXPECT_FALSE(business->follow());
+    type("何俊", "E5804='08'");
+    EXPECT_TRUE(business->follow());
+    EXPECT_EQ(wage(calculation, "何俊"), "23 08 653 1063");
+    EXPECT_EQ(business->corrected(scope), QStringList("何俊"));
+
+    business->Calculate(scope, CBusiness::Keep);
+    EXPECT_EQ(wage(calculation, "何俊"), "23 08 653 1063");
+    // An approval compares with what the standards give.
+    EXPECT_EQ(wage(calculation, "何俊", "GZ_CAL_A058A001"), "23 07 620 1030");
+    business->Calculate(scope, CBusiness::Replace);
+    EXPECT_EQ(wage(calculation, "何俊"), "23 07 620 1030");
+    EXPECT_EQ(business->corrected(scope), QStringList());
+
+    type("何俊", "E5805=700");  // outside the standards
+    business->follow();
+    EXPECT_EQ(wage(calculation, "何俊"), "23 07 700 1110");
+    business->Calculate(scope, CBusiness::Replace);
+
+    type("何俊", "E5804='09'");  // there is none
+    EXPECT_THROW(save(*business), ado::Error);
+    EXPECT_EQ(count(standard, "GZ_A058A001"), 0);
+    type("何俊", "E5804='08'");
+    EXPECT_EQ(save(*business), 1);
+    EXPECT_EQ(wage(standard, "何俊", "GZ_A058A001"), "23 08 653 1063");
+}
+
+TEST_F(BusinessTest, ASavedResultIsShownAndCanBeGoneOnWith) {
+    startHeJun();
+    auto business = calculated(item(step), {"何俊"});
+    type("何俊", "E5804='08'");
+    save(*business);
+    business.reset();
+
+    business = begin(item(step));
+    choose(*business, {"何俊"});
+    EXPECT_EQ(wage(calculation, "何俊"), "23 08 653 1063");
+    EXPECT_FALSE(business->HasPendingBusinessData());
+    EXPECT_EQ(business->earlier(one("何俊")).saved, QStringList("何俊"));
+    business->InitSelectedPersons(one("何俊"), CBusiness::Continue);
+    EXPECT_EQ(wage(calculation, "何俊"), "23 08 653 1063");
+    // Still only the step counts as corrected, so its amount follows the next correction.
+    EXPECT_EQ(business->corrected(one("何俊")), QStringList("何俊"));
+    type("何俊", "E5804='05'");
+    EXPECT_EQ(save(*business), 1);
+    EXPECT_EQ(wage(standard, "何俊", "GZ_A058A001"), "23 05 554 964");
+    EXPECT_EQ(wage(standard, "何俊", "GZ_CAL_A058A001"), "23 07 620 1030");
+    EXPECT_EQ(count(standard, "GZ_A058A001"), 1);
+
+    business.reset();
+    business = begin(item(step));
+    choose(*business, {"何俊"});
+    business->InitSelectedPersons(one("何俊"), CBusiness::Anew);
+    EXPECT_EQ(wage(calculation, "何俊"), "23 06 587 997");
+}
+
+TEST_F(BusinessTest, EachPersonHasAStateOfHisOwn) {
+    startHeJun();
+    start("李梅", "E5504=2023,E5507=2024", "E5806='19',E5804='11',E5803=510,E5805=1092,C5804=1602");
+    const auto business = begin(item(step));
+    choose(*business, {"何俊", "李梅"});
+    business->InitSelectedPersons(one("何俊"));
+    business->Calculate(one("何俊"));
+    EXPECT_EQ(business->state(one("李梅")), CBusiness::Chosen);
+    EXPECT_FALSE(business->isEditable("A058", one("李梅")));
+    EXPECT_TRUE(business->isEditable("A058", one("何俊")));
+    EXPECT_FALSE(business->isEditable("A001", one("何俊")));  // isn't saved
+    business->InitSelectedPersons(one("李梅"));
+    EXPECT_EQ(wage(calculation, "何俊"), "23 07 620 1030");
+    EXPECT_EQ(business->SaveToBuffers(one("李梅")).count, 0);
+    EXPECT_EQ(business->SaveToBuffers(one("何俊")).count, 1);
+    EXPECT_EQ(business->unsaved(), 1);
+    business->Calculate(one("李梅"));
+    EXPECT_EQ(business->SaveToBuffers(one("李梅")).count, 1);
+    EXPECT_EQ(wage(standard, "何俊", "GZ_A058A001"), "23 07 620 1030");
+    EXPECT_EQ(wage(standard, "李梅", "GZ_A058A001"), "19 12 1141 1651");
 }
 
 // Items without overstate are approved and filed on the spot.
 TEST_F(BusinessTest, PassedRowsSettleBehindTheCurrentOnesOrInTheirPlace) {
     BusinessSettings settings = unlimited(grade);
     settings.overstate = false;
-    for (const auto filing : {CBusiness::Overwrite, CBusiness::Append}) {
+    for (const auto filing : {PersonCopies::Overwrite, PersonCopies::Append}) {
         const int records = count(standard, "A058A001"), persons = count(standard, "A058A001" + current);
         const auto business = calculated(settings);
-        business->SetApprovalMark("1");
-        business->File(filing);
+        const QString scope = business->PersonScopeSql();
+        business->SetApprovalMark(scope, true);
+        EXPECT_EQ(business->File(scope, filing).count, due);
         EXPECT_EQ(count(standard, "A058A001" + current + " and isnull(Status2,'')=''"), persons);
-        EXPECT_EQ(count(standard, "A058A001"), records + (filing == CBusiness::Append ? due : 0));
-        EXPECT_EQ(count(standard, "A055A001" + current + " and A5515='02' and year(A5545)=year(getdate())"),
-                  due);
+        EXPECT_EQ(count(standard, "A058A001"), records + (filing == PersonCopies::Append ? due : 0));
+        EXPECT_EQ(count(standard, "A055A001" + current + " and A5515='02' and year(A5545)=2026"), due);
     }
     // Who has changes in the buffers waits for their approval.
-    calculated(unlimited(step))->SaveToBuffers();
+    save(*calculated(unlimited(step)));
     const auto business = begin(settings);
     choose(*business);
-    EXPECT_EQ(business->reported(business->PersonScopeSql()).size(), count(standard, "GZ_A055A001"));
+    EXPECT_EQ(business->earlier(business->PersonScopeSql()).reported.size(), count(standard, "GZ_A055A001"));
+}
+
+TEST_F(BusinessTest, OnlyWhoPassedIsFiledAndOnlyOnHisOwnRecords) {
+    startHeJun();
+    BusinessSettings settings = unlimited(step);
+    settings.overstate = false;
+    const QStringList names{"何俊", "李梅", "陈志明"};
+    auto business = calculated(settings, names);
+    const QString scope = business->PersonScopeSql();
+    business->SetApprovalMark(scope, false);
+    EXPECT_EQ(business->passed(scope), QStringList());
+    type("何俊", "M5503='1'", "A055A001");
+    EXPECT_EQ(business->passed(scope), QStringList("何俊"));
+    business->Calculate(scope);
+    EXPECT_EQ(business->passed(scope), QStringList());  // new results, to be approved anew
+    business->SetApprovalMark(scope, true);
+    type("陈志明", "M5803='2'");
+    EXPECT_EQ(business->passed(scope).size(), 2);
+
+    // Meanwhile 李梅 got a newer record.
+    standard.Execute("update A058A001 set E5805=E5805+1 where left(Status,1)='1' and B0110+A0100 in (" +
+                     one("李梅") + ")");
+    const std::string liMei = wage(standard, "李梅"), chen = wage(standard, "陈志明");
+    const CBusiness::Stored stored = business->File(scope, PersonCopies::Overwrite);
+    EXPECT_EQ(stored.count, 1);
+    EXPECT_EQ(stored.changed, QStringList("李梅"));
+    EXPECT_EQ(wage(standard, "何俊"), "23 07 620 1030");
+    EXPECT_EQ(wage(standard, "李梅"), liMei);
+    EXPECT_EQ(wage(standard, "陈志明"), chen);
+
+    // An item may write wages without an order.
+    business.reset();
+    settings.sets = {"A058"};
+    settings.SF_List = "S1,";
+    business = calculated(settings, {"何俊"});
+    business->SetApprovalMark(business->PersonScopeSql(), true);
+    EXPECT_EQ(business->File(business->PersonScopeSql(), PersonCopies::Append).count, 1);
+    EXPECT_EQ(wage(standard, "何俊"), "23 07 620 1030");
+}
+
+TEST_F(BusinessTest, UnitsAndStandardsAreThoseOfTheStandardDatabase) {
+    standard.Execute("update sr_department set description='改名' where code='0103'");
+    standard.Execute("update tjGwy_zwgz_new set dc07=999 where jb='23'");
+    startHeJun();
+    const auto business = calculated(item(step), {"何俊"});
+    EXPECT_EQ(wage(calculation, "何俊"), "23 07 999 1409");
+    EXPECT_EQ(calculation.value("select description from sr_department where code='0103'").toString(),
+              "改名");
+}
+
+// An archive is for reading: its standards must not reach those who work.
+TEST_F(BusinessTest, NoBusinessOpensOnAnArchive) {
+    ado::createDatabase(standard, "Wage2010", ado::Use::Archive);
+    ado::Connection archive;
+    installation.open(archive, "Wage2010");
+    EXPECT_THROW(CBusiness({calculation, archive, "SA"}, item(step)), BusinessRefused);
 }
 
 // Rows left behind by a program that is gone hide nobody who still works.

@@ -301,13 +301,9 @@ TEST_F(PaydeskTest, RightsOfTheCurrentCategory) {
 TEST_F(PaydeskTest, ABusinessThatFailsLeavesTheMainWindowAsItWas) {
     Session session;
     ASSERT_EQ(open(session, "SA"), 0);
-    cn.Execute("update sr_department set description='改名' where code='0103'");
     paydesk::frmmain window(session);
     window.onBusiness([](Session& opened, paydesk::MainWindow&) {
         EXPECT_EQ(opened.business.BusinessId, 1);
-        // Units and items are those of the standard database.
-        EXPECT_EQ(opened.MainCn.value("select description from sr_department where code='0103'").toString(),
-                  "改名");
         throw std::runtime_error("没有这个业务");
     });
     window.load();

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QCheckBox>
 #include <QPushButton>
 #include <QTreeWidget>
 
@@ -51,6 +52,13 @@ TEST_F(UndoTest, TheNewestBusinessesGoFirst) {
     EXPECT_EQ(checks(), "xxx");
     person->child(1)->setCheckState(0, Qt::Unchecked);
     EXPECT_EQ(checks(), "--x");
+    auto* everybody = dialog.findChild<QCheckBox*>("Check1");
+    everybody->setChecked(true);
+    EXPECT_EQ(checks(), "xxx");
+    person->parent()->setCheckState(0, Qt::Unchecked);
+    person->child(2)->setCheckState(0, Qt::Checked);
+    everybody->setChecked(false);  // also below nodes that aren't checked themselves
+    EXPECT_EQ(checks(), "---");
     person->child(1)->setCheckState(0, Qt::Checked);
     EXPECT_EQ(checks(), "-xx");
     testing::picture(dialog, "frmchexiaoCheck");

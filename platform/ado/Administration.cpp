@@ -114,6 +114,13 @@ QStringList databases(Connection& connection) {
     return out;
 }
 
+bool isArchive(Connection& connection, const QString& name) {
+    const Recordset row =
+        Engine::ofInstallation(connection.login().server)
+            ->direct("select working from main.\"~databases\" where name=? collate nocase", {name});
+    return row.RecordCount() > 0 && row.row().integer(0) == 0;
+}
+
 void Logins::requireAdministrator() const {
     if (connection_.login().user.compare("SA", Qt::CaseInsensitive) != 0)
         throw Error(tsql::PermissionDenied, "只有管理员 SA 可以这样做。");

@@ -127,6 +127,7 @@ void createInstallation(const QString& folder, const QString& password);
 enum class Use { Working, Archive };
 void createDatabase(Connection& connection, const QString& name, Use use = Use::Working);
 QStringList databases(Connection& connection);
+bool isArchive(Connection& connection, const QString& name);
 
 // Logins of an installation. SA may do everything, others change their own password.
 class Logins {

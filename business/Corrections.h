@@ -1,0 +1,39 @@
+#pragma once
+
+#include "business/BusinessSettings.h"
+#include "common/PersonKeys.h"
+
+namespace business {
+
+// What somebody typed into the rows of a business, where its standards and formulas would write something
+// else. It stays, and what depends on it follows, until somebody agrees to lose it.
+class Corrections {
+  public:
+    // mark: of the business's rows.
+    Corrections(ado::Connection& cn, const BusinessSettings& settings, const QString& mark);
+    ~Corrections();
+    Corrections(const Corrections&) = delete;
+    Corrections& operator=(const Corrections&) = delete;
+
+    // Looks for new ones since the last settle. The answer is a SELECT of those among the persons whose rows
+    // have changed in whatever way.
+    QString collect(const common::PersonKeys& among);
+    // Rows that were saved earlier: what differs from the standards was typed.
+    void findSaved(const common::PersonKeys& persons);
+    void settle(const common::PersonKeys& persons);   // the rows as they are now
+    void restore(const common::PersonKeys& persons);  // typed values as they were at the last settle
+    void forget(const common::PersonKeys& persons);
+
+    QString table() const { return fields_; }  // for StandardRunner
+    QString persons() const { return "select B0110A0100 from " + fields_; }
+
+  private:
+    QString both(const QString& set) const;
+    ado::Connection& cn_;
+    const BusinessSettings& settings_;
+    const QString mark_;
+    QString fields_;                // table: B0110A0100, Field such as "A058.E5804"
+    QMap<QString, QString> known_;  // tables with the rows of the last settle, by set
+};
+
+}  // namespace business

@@ -1,0 +1,50 @@
+#include "common/PersonSets.h"
+
+#include "common/Names.h"
+#include "common/Tables.h"
+
+namespace common {
+
+PersonSets::PersonSets(ado::Connection& cn, const QString& standard, const QString& category)
+    : cn_(cn), standard_(bracketed(standard)), category_(category) {}
+
+QStringList PersonSets::setsOf(const QString& table, const QString& column) const {
+    QString list = "A001,";
+    for (const ado::Row row :
+         cn_.Execute("select " + column + " from " + there(table) + " where typeid=?", {category_}))
+        list += row.text(0) + ",";
+    return setIds(list);
+}
+
+// The businesses change only some sets, but their rules read the others.
+void PersonSets::fetch(const PersonKeys& persons, bool whole) const {
+    ado::Transaction transaction(cn_);
+    const auto copy = [&](const QString& table) {
+        if (!hasTable(cn_, table) || !hasTable(cn_, there(table))) return;
+        cn_.Execute("delete from " + table + (whole ? QString() : " where " + persons.condition()));
+        copyRows(cn_, there(table), table, persons.condition());
+    };
+    const QStringList written = setsOf("GZ_BusinessItem", "SetidList");
+    for (const QString& set : setIds((written + setsOf("sr_builtcollect", "setid")).join(','))) {
+        const SetTable table(set, category_);
+        copy(table.name());
+        copy(table.buffer());
+        copy(table.calculation());
+    }
+    transaction.commit();
+}
+
+void PersonSets::returnBuffers(const PersonKeys& persons) const {
+    ado::Transaction transaction(cn_);
+    for (const QString& set : setsOf("GZ_BusinessItem", "SetidList")) {
+        const SetTable table(set, category_);
+        for (const QString& buffer : {table.buffer(), table.calculation()}) {
+            if (!hasTable(cn_, buffer) || !hasTable(cn_, there(buffer))) continue;
+            cn_.Execute("delete from " + there(buffer) + " where " + persons.condition());
+            copyRows(cn_, buffer, there(buffer), persons.condition());
+        }
+    }
+    transaction.commit();
+}
+
+}  // namespace common
