@@ -63,6 +63,14 @@ QStringList SelectSet(ado::Connection& cn, const QString& category) {
     return common::setIds(lists);
 }
 
+QString rule(ado::Connection& cn, const BusinessSettings& settings) {
+    for (const QString& entry : common::listEntries(settings.SF_List))
+        if (entry.startsWith('F', Qt::CaseInsensitive))
+            return cn.value("select Description from ST_Formula where FormulaID=?", {entry.mid(1).toInt()})
+                .toString();
+    return {};
+}
+
 QString LoadBusinessSettings(ado::Connection& cn, const BusinessSettings& settings) {
     const auto category = [&](const QString& id) {
         return cn.value("select description from sr_unittype where typeid=?", {id}).toString();

@@ -38,6 +38,9 @@ struct BusinessSettings {
 // Sets of all business items of a category.
 QStringList SelectSet(ado::Connection& cn, const QString& category);
 
+// For whom the item is, in words: what its first formula says about itself. May be empty.
+QString rule(ado::Connection& cn, const BusinessSettings& settings);
+
 // What the item is set to: categories, users, standard tables and formulas.
 QString LoadBusinessSettings(ado::Connection& cn, const BusinessSettings& settings);
 

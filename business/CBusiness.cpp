@@ -280,6 +280,7 @@ CBusiness::Stored CBusiness::File(const QString& persons, PersonCopies::Filing f
     return store(passedKeys(persons), [&](const PersonKeys& all) {
         rows_.SetApprovalMark("1", all);
         copies_.file(all, mark_.text(), filing);
+        copies_.saveBuffers(all);  // without the rejected changes that this took the place of
     });
 }
 

@@ -283,13 +283,24 @@ int Rowpad::TopRow() const {
 }
 
 Rowpad::Place Rowpad::Position() const {
-    return {CurrentRow(), TopRow(), CurrentCol()};
+    return {CurrentRow(), TopRow(), CurrentCol(), p_->key()};
 }
 
 void Rowpad::RestorePosition(const Place& place) {
     if (RecordCount() == 0) return;
-    p_->goTo(std::clamp(place.row, 1, RecordCount()) - 1, place.column - 1);
-    p_->view.setTopLine(p_->model.lineOf(std::clamp(place.top, 1, RecordCount()) - 1));
+    const int former = std::clamp(place.row, 1, RecordCount()) - 1,
+              row = p_->model.rows().nearest(place.key, former);
+    const int top = std::clamp(place.top - 1 + row - former, 0, RecordCount() - 1);
+    p_->view.setTopLine(p_->model.lineOf(top));
+    p_->goTo(row, place.column - 1);
+}
+
+void Rowpad::ReadAgain() {
+    p_->model.changed();
+}
+
+void Rowpad::ForgetUndo() {
+    p_->forgetActs();
 }
 
 QString Rowpad::GetSelectedKeys() const {
@@ -335,6 +346,7 @@ QString Rowpad::Private::write(int row, int column, const QString& text, bool is
     }
     model.changed();
     announceUndo();
+    emit grid.Edited();
     return {};
 }
 
@@ -342,6 +354,7 @@ void Rowpad::Private::writeAll(const QVector<CellChange>& changes, const QString
     const auto shown = qScopeGuard([this] { model.changed(); });
     model.editor().write(changes, title);
     announceUndo();
+    emit grid.Edited();
 }
 
 void Rowpad::Private::copy() {
@@ -390,6 +403,7 @@ void Rowpad::ShowUndoList(bool history) {
         const auto shown = qScopeGuard([this] { p_->model.changed(); });
         p_->model.editor().undo(count);
         p_->goTo(changed, p_->view.current().column());
+        emit Edited();
     });
     p_->announceUndo();
 }

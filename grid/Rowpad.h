@@ -4,7 +4,7 @@
 #include <QWidget>
 #include <memory>
 
-#include "grid/RowpadSettings.h"
+#include "grid/RowpadRows.h"
 
 namespace grid {
 
@@ -87,15 +87,22 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     bool CommitEdit();  // ends the cell edit and writes it; False: refused, the cell stays open
     struct Place {
         int row = 0, top = 0, column = 0;
+        RowKey key = {};
     };
     Place Position() const;
+    // The same row, else one of the same person, else one at that place.
     void RestorePosition(const Place& place);
+
+    // For a host that writes rows itself: shows them as they are now; forgets what the user could take back.
+    void ReadAgain();
+    void ForgetUndo();
 
   signals:
     void RowChanged(int row, const QString& B0110, const QString& A0100);  // no row: empty keys
     void PointerClick(int button, const QPoint& globalPosition);           // 1 left, 2 right
     void StateChanged(int first, int second);  // delete is allowed when first = 0 and second <> 0
     void UndoStateChanged(bool enabled);
+    void Edited();  // cells were written
     void Progress(int percent);
     void KeyDown(int key, Qt::KeyboardModifiers shift);
     void GotFocus();

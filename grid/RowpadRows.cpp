@@ -77,6 +77,15 @@ int RowpadRows::find(const RowKey& key) const {
     return -1;
 }
 
+int RowpadRows::nearest(const RowKey& key, int place) const {
+    if (key.person.isEmpty() || this->key(place) == key) return place;
+    if (const int same = find(key); same >= 0) return same;
+    for (int away = 0; away < count(); ++away)
+        for (const int row : {place + away, place - away})
+            if (row >= 0 && row < count() && this->key(row).person == key.person) return row;
+    return place;
+}
+
 const QVariantList& RowpadRows::values(int row) const {
     if (const QVariantList* known = cache_.object(row)) return *known;
     const RowKey here = key(row);

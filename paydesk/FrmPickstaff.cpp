@@ -43,10 +43,31 @@ void FrmPickstaff::InitSelection(Session& session) {
     control.rights.DEP_TREE = "sr_viewDepartment";
     control.TypeID = item.PersonType;
     control.TblTemp = common::workTable("Sel");
+    control.NotAutoCurrDpt = true;  // the unit is one of the conditions, also for whoever is looked for later
+    QStringList conditions;
+    if (const QString unit = session.unitCondition(); !unit.isEmpty()) conditions << main + "." + unit;
     if (!item.LimitExpr.isEmpty())
-        control.ConditionPower = main + ".B0110+" + main + ".A0100 In (" + item.LimitExpr + ")";
+        conditions << main + ".B0110+" + main + ".A0100 In (" + item.LimitExpr + ")";
+    control.ConditionPower = conditions.join(" and ");
+    connect(&control, &pickstaff::SelPerson::TotalPickstaff, this, [this](int chosen) {
+        ui_->lblCount->setText(QString("已选择 %1 人").arg(chosen));
+        if (chosen > 0) ui_->lblNobody->hide();
+    });
     control.fillTable(item.LimitExpr);
     control.LoadPersons();
+    if (!item.LimitExpr.isEmpty() && control.ToTalPerson() == 0) tellWhyNobody(session);
+}
+
+void FrmPickstaff::tellWhyNobody(Session& session) {
+    const QString unit = session.UserUnitName.isEmpty() ? "全部单位" : session.UserUnitName,
+                  rule = business::rule(cn_, business_.settings());
+    const int persons = session.personCount();
+    ui_->lblNobody->setText(persons == 0 ? QString("%1没有%2。").arg(unit, session.PersonTypeName)
+                                         : QString("%1的 %2 人都不符合本业务的条件%3")
+                                               .arg(unit)
+                                               .arg(persons)
+                                               .arg(rule.isEmpty() ? "。" : "：" + rule + "。"));
+    ui_->lblNobody->show();
 }
 
 bool FrmPickstaff::HasCheckedPersons() const {

@@ -26,6 +26,7 @@ class FrmPickstaff : public QDialog {
 
   private:
     void InitSelection(Session& session);
+    void tellWhyNobody(Session& session);
     bool HasCheckedPersons() const;
     void confirm();
 

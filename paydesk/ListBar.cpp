@@ -1,6 +1,7 @@
 #include "paydesk/ListBar.h"
 
 #include <QShortcut>
+#include <QTreeWidgetItemIterator>
 
 #include "start/Icons.h"
 
@@ -43,6 +44,13 @@ void ListBar::setEntries(std::vector<Entry> entries) {
     }
     expandAll();
     if (!entries_.empty()) setCurrentItem(topLevelItem(0)->child(0), 0, QItemSelectionModel::NoUpdate);
+}
+
+void ListBar::mark(const BusinessItem& business) {
+    for (QTreeWidgetItemIterator each(this); *each; ++each)
+        if (const QVariant number = (*each)->data(0, Qt::UserRole);
+            number.isValid() && entries_[size_t(number.toInt())].item == business)
+            return setCurrentItem(*each);
 }
 
 QTreeWidgetItem* ListBar::addGroup(const QString& caption) {

@@ -14,6 +14,7 @@ class ListBar : public QTreeWidget {
   public:
     explicit ListBar(QWidget* parent = nullptr);
     void setEntries(std::vector<Entry> entries);
+    void mark(const BusinessItem& business);
 
   signals:
     void chosen(const paydesk::Entry& entry);

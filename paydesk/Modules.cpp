@@ -15,6 +15,7 @@ std::vector<Entry> programs(Session& session, const start::Launcher& launcher) {
 
 std::vector<Entry> businesses(Session& session) {
     std::vector<Entry> out;
+    if (!session.rights().TYPE_PRIV.has(session.PersonType)) return out;
     const ado::Recordset rows = session.StandardCn.Execute(
         "select distinct A.BusinessID,A.BusinessName,BIName,AccountID,UserNameList from Gz_businessType "
         "A,GZ_BusinessItem B "

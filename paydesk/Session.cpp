@@ -41,9 +41,11 @@ void Session::loadEnvironment() {
     IncludeSubUnits = kept("Unit_Flag", "") == "1";
 }
 
+// The user may have lost the right to his category.
 void Session::refresh() {
     start::Session::refresh();
     loadEnvironment();
+    chooseCategory();
 }
 
 std::vector<Session::Category> Session::categories() {
@@ -68,14 +70,17 @@ bool Session::chooseCategory() {
     return true;
 }
 
+QString Session::unitCondition() const {
+    if (UserUnitCode.isEmpty()) return {};
+    return "B0110" + (IncludeSubUnits ? " like " + common::quoted(common::escapedLike(UserUnitCode) + "%")
+                                      : "=" + common::quoted(UserUnitCode));
+}
+
 int Session::personCount() {
     const common::SetTable table("A001", PersonType);
     QStringList conditions{"1=1"};
-    if (const QString own = rights().clause(table); !own.isEmpty()) conditions << own;
-    if (!UserUnitCode.isEmpty())
-        conditions << "B0110" + (IncludeSubUnits
-                                     ? " like " + common::quoted(common::escapedLike(UserUnitCode) + "%")
-                                     : "=" + common::quoted(UserUnitCode));
+    for (const QString& condition : {rights().clause(table), unitCondition()})
+        if (!condition.isEmpty()) conditions << condition;
     return StandardCn.value("select count(*) from " + table.name() + " where " + conditions.join(" and "))
         .toInt();
 }

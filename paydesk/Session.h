@@ -15,6 +15,7 @@ struct BusinessItem {
     QString BusinessItemName;
     QString PersonType;  // the category that it is for
     bool isOpen() const { return BusinessId != 0; }
+    bool operator==(const BusinessItem&) const = default;
 };
 
 // What the main window does for the windows inside it.
@@ -56,7 +57,8 @@ class Session : public start::Session {
     void refresh() override;
     void saveEnvironment();
     void chooseUnit(const QString& code, bool withSubUnits);  // empty: all units
-    int personCount();  // of the category in the unit, as far as the user may see them
+    QString unitCondition() const;  // on the main set: persons of the unit; empty: of all
+    int personCount();              // of the category in the unit, as far as the user may see them
 
     // The open business. Set before its window opens.
     BusinessItem business;

@@ -36,29 +36,20 @@ const QStringList toolbar{"Person", "|",     "Init", "Calc",    "approve", "save
 const QList<std::pair<QString, QStringList>> menus{
     {"操作(&O)",
      {"Person", "Init", "Calc", "approve", "save", "SaveToBuffer", "|", "Setup", "mnucounter", "|", "Close"}},
-    {"编辑(&E)", {"mnucut", "mnucopy", "mnupaste"}},
+    {"编辑(&E)", {"mnuundo", "|", "mnucopy", "mnupaste", "mnucut"}},
     {"查看(&K)",
      {"Find", "Refresh", "History", "|", "mnuSetFixedCol", "mnucancelFixedCol", "mnuFieldAdjust", "|",
       "mnuSingleMode", "mnuMultiMode"}},
 };
 
-// Four names a line.
-QString lines(const QStringList& names) {
-    QString text;
-    for (qsizetype i = 0; i < names.size(); ++i) text += "  " + names[i] + ".  " + (i % 4 == 3 ? "\n\n" : "");
-    return text;
-}
+constexpr auto howToDoAgain =
+    "\n\n其他提示：\n　　对于还未审批的已上报人员，如果需要重做业务，您可以进入软件主界面选择【审批数据接收】功能\n"
+    "接收已上报的业务数据包，即可进行此次操作。";
 
-QString waitingText(const QStringList& names, bool single) {
-    const QString rule = "\n\n---------=============================----------\n\n";
-    return (single ? "当前选择人员存在未审批的业务，不能再进行业务操作请重新选择人员。\n"
-                   : "　　下列人员存在未审批的业务，不能再进行业务操作，是否从选择的人员中筛减，否则将"
-                     "不能继续业务。" +
-                         rule) +
-           lines(names) + rule +
-           "其他提示：\n　　对于还未审批的已上报人员，如果需要重做业务，您可以进入软件主界面选择【审批数据接"
-           "收】功能\n"
-           "接收已上报的业务数据包，即可进行此次操作。";
+// Those of the first list that the second one lacks; persons can have the same name.
+QStringList without(QStringList names, const QStringList& others) {
+    for (const QString& name : others) names.removeOne(name);
+    return names;
 }
 
 }  // namespace
@@ -97,18 +88,23 @@ frmBusinessMain::~frmBusinessMain() {
 
 void frmBusinessMain::addCommands() {
     const business::BusinessSettings& item = business_.settings();
-    commands_.add({"Person", "选择", [this] { choosePersons(); }, "person", "F3", "显示处理人员"});
+    const auto step = [this](void (frmBusinessMain::*work)()) {
+        return afterEdit([=, this] { (this->*work)(); });
+    };
+    commands_.add({"Person", "选择", step(&frmBusinessMain::choosePersons), "person", "F3", "显示处理人员"});
     if (item.datamode)
-        commands_.add({"Init", "编辑", [this] { initialise(); }, "edit", "F4", "工资业务初始化操作"});
-    commands_.add({"Calc", "计算", [this] { calculate(); }, "calculator", "F9", "标准表和公式计算"});
+        commands_.add(
+            {"Init", "编辑", step(&frmBusinessMain::initialise), "edit", "F4", "工资业务初始化操作"});
+    commands_.add(
+        {"Calc", "计算", step(&frmBusinessMain::calculate), "calculator", "F9", "标准表和公式计算"});
     if (item.overstate)
-        commands_.add({"SaveToBuffer", "保存", [this] { save(); }, "save", "Ctrl+S",
+        commands_.add({"SaveToBuffer", "保存", step(&frmBusinessMain::save), "save", "Ctrl+S",
                        item.datamode ? "保存数据到审批库" : "保存数据"});
     else
         addApproval();
     commands_.add({"Setup", "设置", [this] { showSettings(); }, "settings", "", "设置信息浏览"});
     commands_.add({"Find", "查找", [this] { find(); }, "search", "Ctrl+F", "查找"});
-    commands_.add({"Refresh", "刷新", [this] { RefreshView(); }, "refresh", "F5", "刷新"});
+    commands_.add({"Refresh", "刷新", step(&frmBusinessMain::RefreshView), "refresh", "F5", "刷新"});
     if (const QString calculator = desktop::calculator(); !calculator.isEmpty())
         commands_.add({"mnucounter", "计算器", [calculator] {
                            if (!QProcess::startDetached(calculator, {}))
@@ -132,18 +128,21 @@ void frmBusinessMain::addApproval() {
         commands_.add(command)->setMenu(menu);
     };
     addMenu({"approve", "审批", {}, "approval", "", "对数据进行审批"},
-            {commands_.add({"checkok", "通过", [this] { approve(true); }}),
-             commands_.add({"checkcancel", "不通过", [this] { approve(false); }})});
-    addMenu({"save", "存档", {}, "save", "", "通过的工资存入人员信息"},
-            {commands_.add({"update", "覆盖存档", [this] { file(business::PersonCopies::Overwrite); }}),
-             commands_.add({"insert", "追加存档", [this] { file(business::PersonCopies::Append); }})});
+            {commands_.add({"checkok", "通过", afterEdit([this] { approve(true); })}),
+             commands_.add({"checkcancel", "不通过", afterEdit([this] { approve(false); })})});
+    addMenu(
+        {"save", "存档", {}, "save", "", "通过的工资存入人员信息"},
+        {commands_.add(
+             {"update", "覆盖存档", afterEdit([this] { file(business::PersonCopies::Overwrite); })}),
+         commands_.add({"insert", "追加存档", afterEdit([this] { file(business::PersonCopies::Append); })})});
 }
 
 void frmBusinessMain::addGridCommands() {
     Rowpad* grid = ui_->RowpadBMain;
+    commands_.add({"mnuundo", "撤消", [grid] { grid->ShowUndoList(false); }, "", "Ctrl+Z"});
     commands_.add({"mnucut", "清空", [grid] { grid->CutCells(); }});
-    commands_.add({"mnucopy", "复制", [grid] { grid->CopyCells(); }});
-    commands_.add({"mnupaste", "粘贴", [grid] { grid->PasteCells(); }});
+    commands_.add({"mnucopy", "复制", [grid] { grid->CopyCells(); }, "", "Ctrl+C"});
+    commands_.add({"mnupaste", "粘贴", [grid] { grid->PasteCells(); }, "", "Ctrl+V"});
     commands_.add({"mnuSetFixedCol", "冻结指标列", [grid] { grid->setFixedCols(grid->CurrentCol()); }});
     commands_.add({"mnucancelFixedCol", "取消冻结", [grid] { grid->setFixedCols(0); }});
     commands_.add({"mnuFieldAdjust", "指标调整", [grid] { grid->AdjustFields(); }});
@@ -163,6 +162,15 @@ void frmBusinessMain::placeCommands() {
         if (auto* button = qobject_cast<QToolButton*>(ui_->tbrBMain->widgetForAction(commands_[key])))
             button->setPopupMode(QToolButton::InstantPopup);
     for (const auto& [caption, keys] : menus) commands_.place(menuBar()->addMenu(caption), keys);
+    popup_ = new QMenu(this);
+    commands_.place(popup_, menus[1].second + QStringList("|") + menus[2].second);
+}
+
+// What was typed into an open cell comes before the command; a value that the list refuses stops it.
+frmBusinessMain::Step frmBusinessMain::afterEdit(const Step& step) {
+    return [this, step] {
+        if (ui_->RowpadBMain->CommitEdit()) step();
+    };
 }
 
 // Only current rows are saved, so former ones can't be changed here.
@@ -173,18 +181,20 @@ bool frmBusinessMain::isEditable() const {
 
 // What can be done follows from how far the business is.
 void frmBusinessMain::updateCommands() {
-    const business::BusinessSettings& item = business_.settings();
     using business::CBusiness;
+    const business::BusinessSettings& item = business_.settings();
     const CBusiness::State state = business_.state(persons());
     const bool somebody = session_.MainCn.value(persons()).isValid();
-    const bool fresh = state == CBusiness::Chosen || item.isSingle();
-    const bool prepared = state != CBusiness::Chosen && state != CBusiness::Saved;
+    const bool fresh =
+        state == CBusiness::Chosen || (item.isSingle() && !ui_->AddTree1->CurrentA0100().isEmpty());
+    const bool prepared = state == CBusiness::Initialised || state == CBusiness::Calculated,
+               marked = state == CBusiness::Refused || state == CBusiness::Approved;
     commands_.enable("Person", business_.unsaved() == 0);
     commands_.enable("Init", somebody && fresh);
     commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
     commands_.enable("SaveToBuffer", state == CBusiness::Calculated);
-    commands_.enable("approve", state == CBusiness::Calculated);
-    commands_.enable("save", state == CBusiness::Refused || state == CBusiness::Approved);
+    commands_.enable("approve", state == CBusiness::Calculated || marked);  // the last word counts
+    commands_.enable("save", marked);
     commands_.enable("mnucut", isEditable());
     commands_.enable("mnupaste", isEditable());
 }
@@ -236,8 +246,14 @@ void frmBusinessMain::setupGrid() {
         main_.setUnitPanel(QString("行：%1/%2").arg(row).arg(grid.RecordCount()));
     });
     connect(&grid, &Rowpad::PointerClick, this, [this](int button, const QPoint& place) {
-        if (button == 2) menuBar()->actions().last()->menu()->popup(place);
+        if (button == 2) popup_->popup(place);
     });
+    connect(&grid, &Rowpad::KeyDown, this, [this, &grid](int key, Qt::KeyboardModifiers modifiers) {
+        if (key == Qt::Key_Delete && modifiers == Qt::NoModifier) grid.ClearCell();
+    });
+    connect(&grid, &Rowpad::UndoStateChanged, this,
+            [this](bool enabled) { commands_.enable("mnuundo", enabled); });
+    connect(&grid, &Rowpad::Edited, this, &frmBusinessMain::followEdit, Qt::QueuedConnection);
 }
 
 // One person at a time is chosen in the tree.
@@ -255,11 +271,15 @@ void frmBusinessMain::SetupOrgTree() {
     tree.CurrentUnit = session_.UserUnitCode;
     tree.ShowPeo = tree.ShowUM = true;
     tree.LoadTree();
-    connect(&tree, &tree::VQXAddTree::NodeClick, this, [this, &tree] {
-        commands_.run([&] {
-            if (!tree.CurrentA0100().isEmpty()) GetSelectedPersonsSql();
-        });
-    });
+    connect(&tree, &tree::VQXAddTree::NodeClick, this, [this] { commands_.run([this] { pickPerson(); }); });
+}
+
+// A unit or a department leaves the list as it is.
+void frmBusinessMain::pickPerson() {
+    const tree::VQXAddTree& tree = *ui_->AddTree1;
+    if (tree.CurrentA0100().isEmpty()) return;
+    person_ = tree.CurrentB0110() + tree.CurrentA0100();
+    GetSelectedPersonsSql();
 }
 
 void frmBusinessMain::LoadSetList() {
@@ -301,15 +321,16 @@ void frmBusinessMain::RefreshView() {
     grid.RestorePosition(place);
 }
 
-QString frmBusinessMain::pickedPerson() const {
-    const QString main = business_.settings().mainTable().name();
-    return "select " + main + ".B0110+" + main + ".A0100 from " + main + " where " + main + ".B0110+" + main +
-           ".A0100=" + common::quoted(ui_->AddTree1->CurrentB0110() + ui_->AddTree1->CurrentA0100());
+void frmBusinessMain::showChanged() {
+    ui_->RowpadBMain->ForgetUndo();
+    RefreshView();
 }
 
 // For whom the next step is, also when they have no wage record yet.
 QString frmBusinessMain::persons() const {
-    return business_.settings().isSingle() ? pickedPerson() : business_.PersonScopeSql();
+    if (!business_.settings().isSingle()) return business_.PersonScopeSql();
+    const QString main = business_.settings().mainTable().name(), key = main + ".B0110+" + main + ".A0100";
+    return "select " + key + " from " + main + " where " + key + "=" + common::quoted(person_);
 }
 
 // --- the steps of a business ---
@@ -319,8 +340,9 @@ void frmBusinessMain::choosePersons() {
     if (business_.settings().isSingle()) {
         ui_->AddTree1->LoadTree();
         ui_->AddTree1->FirstPeop();
+        pickPerson();
     }
-    GetSelectedPersonsSql();
+    showChanged();
 }
 
 void frmBusinessMain::initialise() {
@@ -330,59 +352,132 @@ void frmBusinessMain::initialise() {
     const QString chosen = persons();
     if (!mayDiscard(chosen)) return;
     const business::CBusiness::Earlier earlier = business_.earlier(chosen);
-    const QStringList& waiting = earlier.reported;
-    if (!waiting.isEmpty()) {
-        const Answer answer = MsgBox(this, waitingText(waiting, business_.settings().isSingle()), "提示信息",
-                                     Icon::Question, Buttons::YesNo);
-        if (answer == Answer::No || business_.settings().isSingle()) return;
-    }
-    const QStringList& later = earlier.builtUpon;
-    if (!later.isEmpty() &&
-        MsgBox(this,
-               "　　下列人员做过本业务，后来又做了其他业务。重做本业务会删除后来的业务，需要时请再做一次。"
-               "是否继续？\n\n" +
-                   lines(later),
-               "提示信息", Icon::Question, Buttons::YesNo) != Answer::Yes)
-        return;
-    QStringList settled;
+    const auto saved = askAbout(earlier);
+    if (!saved) return;
+    business::CBusiness::LeftOut out;
     work("正在进行计算的初始化操作...", [&] {
-        settled = business_.InitSelectedPersons(chosen).settled;
-        RefreshView();
+        out = business_.InitSelectedPersons(chosen, *saved);
+        showChanged();
     });
-    if (!settled.isEmpty())
-        MsgBox(this, "　　下列人员做过其他业务，已不符合本业务的条件，没有处理。\n\n" + lines(settled),
+    for (const auto& [text, names] :
+         {std::pair("　　下列人员刚刚上报，正在等待审批，没有处理。",
+                    without(out.reported, earlier.reported)),
+          {"　　下列人员做过其他业务，已不符合本业务的条件，没有处理。", out.settled}})
+        if (!names.isEmpty()) MsgBox(this, {.text = text, .title = "提示信息", .names = names});
+}
+
+// What the persons did before decides how they begin. No answer: they don't.
+std::optional<business::CBusiness::Result> frmBusinessMain::askAbout(
+    const business::CBusiness::Earlier& earlier) {
+    const auto ask = [this](const QString& text, Buttons buttons, bool loses, const QStringList& names) {
+        return MsgBox(this, {.text = text,
+                             .title = "提示信息",
+                             .icon = Icon::Question,
+                             .buttons = buttons,
+                             .loses = loses,
+                             .names = names});
+    };
+    if (!earlier.reported.isEmpty() && business_.settings().isSingle()) {
+        MsgBox(this,
+               QString("当前选择人员存在未审批的业务，不能再进行业务操作请重新选择人员。") + howToDoAgain,
                "提示信息");
+        return {};
+    }
+    if (!earlier.reported.isEmpty() &&
+        ask(QString(
+                "　　下列人员存在未审批的业务，不能再进行业务操作，是否从选择的人员中筛减，否则将不能继续业务。") +
+                howToDoAgain,
+            Buttons::YesNo, true, earlier.reported) != Answer::Yes)
+        return {};
+    if (!earlier.builtUpon.isEmpty() &&
+        ask("　　下列人员做过本业务，或者有业务没有通过审批，后来又做了其他业务。重做会删除后来的业务，需要时请再做一次。"
+            "是否继续？",
+            Buttons::YesNo, true, earlier.builtUpon) != Answer::Yes)
+        return {};
+    if (earlier.saved.isEmpty()) return business::CBusiness::Anew;
+    const Answer answer =
+        ask("　　下列人员已经保存过本业务的结果。是否在保存的结果上继续修改？\n\n"
+            "　　选择“否”则重新编辑和计算，再次保存时替换原来的结果。",
+            Buttons::YesNoCancel, false, earlier.saved);
+    if (answer == Answer::Cancel) return {};
+    return answer == Answer::Yes ? business::CBusiness::Continue : business::CBusiness::Anew;
 }
 
 void frmBusinessMain::calculate() {
-    if (!ui_->RowpadBMain->CommitEdit()) return;
-    work("正在计算...", [this] {
-        business_.Calculate(persons());
-        RefreshView();
+    const QString who = persons();
+    auto typed = business::CBusiness::Keep;
+    if (const QStringList names = business_.corrected(who); !names.isEmpty()) {
+        const Answer answer =
+            MsgBox(this, {.text = "　　下列人员的数据手工修改过。计算时是否保留手工修改的内容？\n\n"
+                                  "　　选择“否”则以计算结果替换。",
+                          .title = "提示信息",
+                          .icon = Icon::Question,
+                          .buttons = Buttons::YesNoCancel,
+                          .names = names});
+        if (answer == Answer::Cancel) return;
+        if (answer == Answer::No) typed = business::CBusiness::Replace;
+    }
+    work("正在计算...", [&] {
+        business_.Calculate(who, typed);
+        showChanged();
+    });
+}
+
+// Amounts follow a grade that was corrected by hand.
+void frmBusinessMain::followEdit() {
+    commands_.run([this] {
+        if (business_.follow()) ui_->RowpadBMain->ReadAgain();
     });
 }
 
 void frmBusinessMain::approve(bool passes) {
-    if (!ui_->RowpadBMain->CommitEdit()) return;
     business_.SetApprovalMark(persons(), passes);
-    RefreshView();
+    showChanged();
 }
 
 void frmBusinessMain::save() {
-    if (!ui_->RowpadBMain->CommitEdit()) return;
     if (MsgBox(this, "保存前请确认已经导出或打印所有需要的表格！\n保存后不能生成表格！", "保存提示！",
                Icon::Information, Buttons::OkCancel) != Answer::Ok)
         return;
     work("正在保存...", [this] {
-        business_.SaveToBuffers(persons());
-        RefreshView();
+        const business::CBusiness::Stored stored = business_.SaveToBuffers(persons());
+        showChanged();
+        tellStored(stored, "已保存 %1 人的业务数据。");
     });
 }
 
 void frmBusinessMain::file(business::PersonCopies::Filing filing) {
-    if (!ui_->RowpadBMain->CommitEdit()) return;
-    business_.File(persons(), filing);
-    RefreshView();
+    const QStringList passed = business_.passed(persons());
+    if (passed.isEmpty()) throw std::runtime_error("没有通过审批的人员。");
+    const bool replaces = filing == business::PersonCopies::Overwrite;
+    if (MsgBox(this, {.text = replaces ? "　　下列人员的当前记录将被通过的工资替换，不能恢复。是否继续？"
+                                       : "　　下列人员通过的工资将存入人员信息。是否继续？",
+                      .title = "存档",
+                      .icon = Icon::Question,
+                      .buttons = Buttons::YesNo,
+                      .loses = replaces,
+                      .names = passed}) != Answer::Yes)
+        return;
+    work("正在存档...", [&] {
+        const business::CBusiness::Stored stored = business_.File(persons(), filing);
+        showChanged();
+        tellStored(stored, "已存档 %1 人的工资。");
+    });
+}
+
+// One person after the other needs no box for each.
+void frmBusinessMain::tellStored(const business::CBusiness::Stored& stored, const QString& done) {
+    const QString text = done.arg(stored.count);
+    main_.SetStatusText(2, text);
+    if (!stored.changed.isEmpty())
+        MsgBox(this,
+               {.text =
+                    text + "\n\n　　下列人员的信息刚被其他用户更改，没有保存。请重新选择这些人员，再做一次。",
+                .title = "信息提示",
+                .icon = Icon::Warning,
+                .names = stored.changed});
+    else if (!business_.settings().isSingle())
+        MsgBox(this, text, "信息提示");
 }
 
 void frmBusinessMain::find() {
@@ -390,8 +485,10 @@ void frmBusinessMain::find() {
 }
 
 void frmBusinessMain::showHistory() {
-    const bool currentOnly = command("History")->isChecked();
-    command("History")->setToolTip(currentOnly ? "显示历史记录" : "显示当前记录");
+    QAction* history = command("History");
+    if (!ui_->RowpadBMain->CommitEdit()) return history->toggle();  // as it was
+    const bool currentOnly = history->isChecked();
+    history->setToolTip(currentOnly ? "显示历史记录" : "显示当前记录");
     ui_->RowpadBMain->CurrentRecordsOnly = currentOnly;
     RefreshView();
     updateCommands();

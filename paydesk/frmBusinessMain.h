@@ -3,10 +3,12 @@
 #include <QMainWindow>
 #include <functional>
 #include <memory>
+#include <optional>
 
 #include "business/CBusiness.h"
 #include "start/Commands.h"
 
+class QMenu;
 namespace Ui {
 class frmBusinessMain;
 }
@@ -36,6 +38,7 @@ class frmBusinessMain : public QMainWindow {
     void addApproval();
     void addGridCommands();
     void placeCommands();
+    Step afterEdit(const Step& step);
     bool isEditable() const;
     void updateCommands();
     void work(const QString& status, const Step& step);
@@ -44,15 +47,19 @@ class frmBusinessMain : public QMainWindow {
     void SetupOrgTree();
     void LoadSetList();
     void GetSelectedPersonsSql();
-    QString pickedPerson() const;
+    void showChanged();  // after a step that wrote rows
+    void pickPerson();
     QString persons() const;
 
     void choosePersons();
     void initialise();
+    std::optional<business::CBusiness::Result> askAbout(const business::CBusiness::Earlier& earlier);
     void calculate();
+    void followEdit();
     void approve(bool passes);
     void save();
     void file(business::PersonCopies::Filing filing);
+    void tellStored(const business::CBusiness::Stored& stored, const QString& done);
     bool mayDiscard(const QString& persons);  // asks when something would be lost; empty: of everybody
     void find();
     void showHistory();
@@ -65,6 +72,8 @@ class frmBusinessMain : public QMainWindow {
     std::unique_ptr<Ui::frmBusinessMain> ui_;
     start::Commands commands_;
     business::CBusiness business_;
+    QMenu* popup_ = nullptr;
+    QString person_;  // key of the one that the list shows, when persons are worked on one at a time
     int logId_ = 0;
 };
 

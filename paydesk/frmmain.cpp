@@ -236,12 +236,31 @@ void frmmain::loadListBar() {
     ui_->ListBar->setEntries(std::move(entries));
 }
 
+// Rights can change, and the user can work at another desk in another category: a click there and here must
+// never mean two things.
+bool frmmain::isStillOffered(const Entry& entry) {
+    const QString category = session_.PersonType;
+    session_.refresh();
+    const std::vector<Entry> offered = businesses(session_);
+    const bool isOffered = !entry.item.isOpen() || std::ranges::any_of(offered, [&](const Entry& each) {
+        return each.item == entry.item;
+    });
+    if (isOffered && session_.PersonType == category) {
+        showEnvironment();
+        return true;
+    }
+    load();
+    desktop::MsgBox(this,
+                    session_.PersonType == category
+                        ? QString("此种业务可能已被其他用户删除，请重新选择。")
+                        : "当前人员类别已改为“" + session_.PersonTypeName + "”，请重新选择。",
+                    windowTitle());
+    return false;
+}
+
 void frmmain::run(const Entry& entry) {
     const desktop::BusyPointer busy;
-    if (!session_.BusinessWindowOpen) {
-        session_.refresh();
-        showEnvironment();
-    }
+    if (!session_.BusinessWindowOpen && !isStillOffered(entry)) return;
     if (!entry.program.isEmpty()) {
         launcher_.start(entry.program, work(), this);
     } else if (start::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId)) {
@@ -267,7 +286,10 @@ bool frmmain::entersBesideOthers() {
 }
 
 void frmmain::openBusiness(const BusinessItem& item) {
-    if (session_.BusinessWindowOpen) return ui_->pages->setCurrentIndex(ui_->pages->count() - 1);
+    if (session_.BusinessWindowOpen) {
+        ui_->ListBar->mark(session_.business);
+        return ui_->pages->setCurrentIndex(ui_->pages->count() - 1);
+    }
     if (!entersBesideOthers()) return;
     SetStatusText(1, "正在调用数据，请稍候...");
     try {

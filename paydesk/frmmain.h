@@ -56,6 +56,7 @@ class frmmain : public QMainWindow, public MainWindow {
     void changeCategory(int index);
     void chooseUnit();
     void changeEnvironment(const std::function<void()>& change);
+    bool isStillOffered(const Entry& entry);
     void run(const Entry& entry);
     bool entersBesideOthers();
     void openBusiness(const BusinessItem& item);

@@ -28,8 +28,14 @@ class Office {
         standard_.Execute("drop table ##due");
     }
     void initialise() { business_->InitSelectedPersons(business_->PersonScopeSql()); }
-    void calculate() { business_->Calculate({}); }
-    void save() { business_->SaveToBuffers(); }
+    void calculate() { business_->Calculate(business_->PersonScopeSql()); }
+    // What a window does after each typed cell.
+    void correct() {
+        calculation_.Execute(
+            "update A058A001 set E5803=E5803+1 where left(Status,1)='1' and A0100=(select min(A0100) from A001A001)");
+        business_->follow();
+    }
+    void save() { business_->SaveToBuffers(business_->PersonScopeSql()); }
 
   private:
     QTemporaryDir folder_;
@@ -48,6 +54,7 @@ int main(int argc, char** argv) {
         {"choose 10,000 persons", &Office::choose},
         {"initialise 10,000 persons", &Office::initialise},
         {"calculate 10,000 persons", &Office::calculate},
+        {"correct one of 10,000 persons", &Office::correct},
         {"save 10,000 persons", &Office::save}};
     for (const auto& [name, step] : steps)
         testing::report(name, testing::seconds([&] { (large.*step)(); }, 1),

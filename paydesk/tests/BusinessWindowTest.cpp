@@ -2,6 +2,7 @@
 
 #include <QAction>
 #include <QComboBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QProgressBar>
 #include <QPushButton>
@@ -92,10 +93,12 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     EXPECT_GT(moves, 5);
     EXPECT_EQ(grid().RecordCount(), persons);
     testing::picture(*main, "business-calculated");
+    messages.clear();
     messages.answer({desktop::Answer::No});
     EXPECT_FALSE(window()->close());  // nothing is saved yet
+    EXPECT_TRUE(messages.shown().back().loses);
     press("SaveToBuffer");
-    EXPECT_EQ(messages.texts().size(), 3);  // the questions
+    EXPECT_EQ(messages.texts().last(), QString("已保存 %1 人的业务数据。").arg(persons));
     const QString saved =
         " n inner join A058A001 o on n.B0110+n.A0100=o.B0110+o.A0100 where left(n.Status,1)='1' and "
         "left(o.Status,1)='1'";
@@ -108,7 +111,7 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
 }
 
 // The officer may go on without those whose changes wait for an approval.
-TEST_F(BusinessWindowTest, ReportedPersonsAreNamedFourALine) {
+TEST_F(BusinessWindowTest, ReportedPersonsAreNamed) {
     session.StandardCn.Execute(
         "insert into GZ_A055A001(B0110,A0100,ID,Status,M5504) select top 9 B0110,A0100,5000,'1000000000','2' "
         "from A001A001 "
@@ -122,7 +125,8 @@ TEST_F(BusinessWindowTest, ReportedPersonsAreNamedFourALine) {
     messages.answer({desktop::Answer::No, desktop::Answer::Yes});
     press("Init");
     EXPECT_FALSE(window()->command("Calc")->isEnabled());
-    EXPECT_EQ(messages.texts().value(0).section("----------", 1, 1).count("\n\n"), 4);
+    EXPECT_EQ(messages.shown()[0].names.size(), 9);
+    EXPECT_TRUE(messages.shown()[0].loses);
     press("Init");
     EXPECT_EQ(grid().RecordCount(), persons - 9);
 }
@@ -145,14 +149,37 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     session.StandardCn.Execute("update GZ_BusinessItem set InitLoad='CARDPAD' where BIName=?", {step});
     open(step);
     choosePersons();
-    EXPECT_EQ(grid().RecordCount(), 1);
+    auto& tree = *window()->findChild<tree::VQXAddTree*>();
+    const auto clickOn = [&](bool found) {
+        ASSERT_TRUE(found);
+        tree.scrollTo(tree.currentIndex());
+        QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, tree.visualRect(tree.currentIndex()).center());
+    };
+    const QString first = tree.CurrentA0100();
     press("Init");
     press("Calc");
     testing::picture(*main, "business-single");
     messages.answer({desktop::Answer::No});
     press("Init");  // would begin anew without the result
+    // The next one begins for himself, and the first keeps his result.
+    clickOn(tree.NextPeop());
+    EXPECT_NE(grid().CurrentA0100(), first);
+    EXPECT_FALSE(window()->command("SaveToBuffer")->isEnabled());
+    EXPECT_FALSE(window()->command("mnucut")->isEnabled());
+    press("Init");
+    press("Calc");
     press("SaveToBuffer");
     EXPECT_EQ(count("GZ_A058A001"), 1);
+    // A unit leaves the person on the screen, also after a refresh.
+    const QString shown = grid().CurrentA0100();
+    clickOn(tree.Locate({}, grid().CurrentB0110(), {}));
+    EXPECT_TRUE(tree.CurrentA0100().isEmpty());
+    press("Refresh");
+    EXPECT_EQ(grid().CurrentA0100(), shown);
+    EXPECT_FALSE(window()->command("Init")->isEnabled());
+    clickOn(tree.FirstPeop());
+    press("SaveToBuffer");
+    EXPECT_EQ(count("GZ_A058A001"), 2);
 }
 
 TEST_F(BusinessWindowTest, AFailedCalculationSaysWhyAndLeavesTheWindowUsable) {
@@ -163,8 +190,9 @@ TEST_F(BusinessWindowTest, AFailedCalculationSaysWhyAndLeavesTheWindowUsable) {
     session.MainCn.Execute("update A058A001 set E5806='01'");
     messages.clear();
     press("Calc");
-    ASSERT_EQ(messages.shown().size(), 1u);
-    EXPECT_EQ(messages.shown()[0].title, "工资管理");
+    // The question about what was changed by hand, and the reason.
+    ASSERT_EQ(messages.shown().size(), 2u);
+    EXPECT_EQ(messages.shown()[1].title, "工资管理");
     EXPECT_TRUE(window()->command("Calc")->isEnabled());
     EXPECT_FALSE(window()->command("SaveToBuffer")->isEnabled());
 }
@@ -199,6 +227,123 @@ TEST_F(BusinessWindowTest, AnOpenCellIsWrittenBeforeACommandLocksTheList) {
     press("checkok");
     EXPECT_EQ(written("7002"), 1);
     EXPECT_EQ(messages.texts(), QStringList());
+}
+
+// 何俊 has 587 in grade 23, step 06, and 410 for his post; each further step brings 33.
+TEST_F(BusinessWindowTest, CellsCorrectedByHand) {
+    const QString who =
+        " where left(Status,1)='1' and B0110+A0100 in (select B0110+A0100 from A001A001 where "
+        "A0101='何俊')";
+    session.StandardCn.Execute("update A055A001 set E5504=2021,E5507=2024" + who);
+    session.StandardCn.Execute("update A058A001 set E5806='23',E5804='06',E5803=410,E5805=587,C5804=997" +
+                               who);
+    open(step);
+    choosePersons();
+    press("Init");
+    press("Calc");
+    const auto wage = [&] {
+        const ado::Recordset row = session.MainCn.Execute("select E5804,E5805,C5804 from A058A001" + who);
+        return (row.row().text(0) + " " + row.row().text(1) + " " + row.row().text(2)).toStdString();
+    };
+    const auto goTo = [&](const QString& field) {
+        while (grid().CurrentA0100() !=
+               session.StandardCn.value("select A0100 from A001A001 where A0101='何俊'").toString())
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Down);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Home);
+        for (int i = 0; i < 100 && grid().ColFieldName() != field; ++i)
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Right);
+    };
+    main->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(main.get()));
+    grid().setFocus();
+    goTo("E5804");
+    for (const char key : {'0', '8'}) QTest::keyClick(QApplication::focusWidget(), key);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    EXPECT_TRUE(testing::waitFor([&] { return wage() == "08 653 1063"; })) << wage();
+    // The officer decides whether a calculation may take it back.
+    messages.clear();
+    messages.answer({desktop::Answer::Cancel, desktop::Answer::Yes, desktop::Answer::No});
+    press("Calc");
+    press("Calc");
+    EXPECT_EQ(wage(), "08 653 1063");
+    EXPECT_EQ(messages.shown()[0].names, QStringList("何俊"));
+    press("Calc");
+    EXPECT_EQ(wage(), "07 620 1030");
+    // What the program computed isn't an edit that can be taken back, and nobody else is blamed for it.
+    EXPECT_FALSE(window()->command("mnuundo")->isEnabled());
+
+    session.MainCn.Execute("update A058A001 set M5802='同意'" + who);
+    press("Refresh");
+    goTo("M5802");
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Delete);
+    EXPECT_EQ(session.MainCn.value("select isnull(M5802,'') from A058A001" + who).toString(), "");
+}
+
+TEST_F(BusinessWindowTest, TheSamePersonStaysInFrontWhenFormerRecordsAreShown) {
+    open(step);
+    choosePersons();
+    const int persons = grid().RecordCount();
+    grid().RestorePosition({persons - 1, 1, 0});
+    const QString who = grid().CurrentA0100();
+    press("History");
+    EXPECT_GT(grid().RecordCount(), persons);
+    EXPECT_EQ(grid().CurrentA0100(), who);
+    press("History");
+    EXPECT_EQ(grid().CurrentA0100(), who);
+}
+
+TEST_F(BusinessWindowTest, OnlyPersonsOfTheUnitAreProposed) {
+    const auto proposed = [&](bool withSubUnits) {
+        session.chooseUnit("01", withSubUnits);
+        session.saveEnvironment();
+        open(step);
+        int persons = -1;
+        QString reason;
+        testing::onDialog("FrmPickstaff", [&](QWidget& dialog) {
+            persons = dialog.findChild<pickstaff::SelPerson*>()->ToTalPerson();
+            EXPECT_EQ(dialog.findChild<QLabel*>("lblCount")->text(), QString("已选择 %1 人").arg(persons));
+            if (!dialog.findChild<QLabel*>("lblNobody")->isHidden())
+                reason = dialog.findChild<QLabel*>("lblNobody")->text();
+            testing::picture(dialog, "business-nobody");
+            dynamic_cast<QDialog&>(dialog).reject();
+        });
+        press("Person");
+        press("Close");
+        EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
+        return std::pair(persons, reason);
+    };
+    EXPECT_GT(proposed(true).first, 3);
+    const int own = count("A001A001 where B0110='01'");
+    session.StandardCn.Execute("update A055A001 set E5507=2099 where B0110='01'");
+    const auto [persons, reason] = proposed(false);
+    EXPECT_EQ(persons, 0);
+    EXPECT_TRUE(reason.contains(own ? "都不符合本业务的条件：年度考核累计两年称职以上" : "没有机关公务员"))
+        << reason.toStdString();
+}
+
+TEST_F(BusinessWindowTest, TheListShowsTheOpenBusinessAndFollowsTheCategory) {
+    auto* bar = main->findChild<QTreeWidget*>("ListBar");
+    open(step);
+    open("8、级别晋升工资");
+    EXPECT_EQ(bar->currentItem()->text(0), step);
+    press("Close");
+    EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
+    // The same user chose another category at another desk, and then loses the right to it.
+    session.StandardCn.Execute(
+        "update GZ_InitPD set PersonType='A002',PT_Dec='事业单位工作人员' where Users='LI'");
+    messages.clear();
+    open(step);
+    EXPECT_FALSE(window());
+    EXPECT_EQ(messages.texts(), QStringList("当前人员类别已改为“事业单位工作人员”，请重新选择。"));
+    open("2、正常晋升工资");
+    ASSERT_TRUE(window());
+    press("Close");
+    EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
+    session.StandardCn.Execute(
+        "update SM_User_Privileges set TYPE_PRIV='(''A001'',''C001'')' where UserName='LI'");
+    open("2、正常晋升工资");
+    EXPECT_FALSE(window());
+    EXPECT_EQ(session.PersonType, "A001");
 }
 
 TEST_F(BusinessWindowTest, AFailedChoiceKeepsThoseWhoWereNotChosen) {
