@@ -1,7 +1,9 @@
 # A room is a folder with one library, its tests and its benchmarks:
 #   suite_room(folder [USES rooms…] [LIBRARIES targets…] [PROGRAM name])
 # Sources are found by themselves: *.cpp, *.ui and *.qrc, tests/*.cpp, bench/*.cpp (each a program).
-# main.cpp becomes the program PROGRAM; files in beside/ go into its folder. A folder without sources is passed over.
+# main.cpp becomes the program PROGRAM; files in beside/ go into its folder. The texts in templates/
+# become template workbooks there.
+# A folder without sources is passed over.
 
 function(suite_target_name folder result)
   string(REPLACE "/" "_" name "${folder}")
@@ -46,6 +48,19 @@ function(suite_room folder)
     foreach(file ${besides})
       configure_file(${base}/beside/${file} ${CMAKE_BINARY_DIR}/bin/${file} COPYONLY)
     endforeach()
+  endif()
+
+  file(GLOB texts CONFIGURE_DEPENDS ${base}/templates/*.txt)
+  set(books "")
+  foreach(text ${texts})
+    get_filename_component(name ${text} NAME_WE)
+    set(book ${CMAKE_BINARY_DIR}/bin/${name}.xlsx)
+    # All texts: one may begin like another.
+    add_custom_command(OUTPUT ${book} COMMAND sheettemplate ${text} ${book} DEPENDS sheettemplate ${texts})
+    list(APPEND books ${book})
+  endforeach()
+  if(books)
+    add_custom_target(${target}_templates ALL DEPENDS ${books})
   endif()
 
   if(tests)

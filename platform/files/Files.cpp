@@ -4,6 +4,7 @@
 
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
 #include <QSaveFile>
 #include <QStandardPaths>
 #include <QStringDecoder>
@@ -55,6 +56,16 @@ QString findFile(const QString& folder, const QString& name) {
 QString writableFile(const QString& name) {
     const QString known = matching(userFolder(), name);
     return known.isEmpty() ? userFolder() + "/" + name : known;
+}
+
+QString newDocument(const QString& name) {
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    QDir().mkpath(folder);
+    const QFileInfo wish(folder + "/" + name);
+    QString path = wish.filePath();
+    for (int i = 2; QFile::exists(path); ++i)
+        path = QString("%1/%2(%3).%4").arg(folder, wish.completeBaseName()).arg(i).arg(wish.suffix());
+    return path;
 }
 
 QString decoded(const QByteArray& bytes) {

@@ -13,6 +13,9 @@ QString findFile(const QString& folder, const QString& name);
 // Where a file that is read with findFile has to be written.
 QString writableFile(const QString& name);
 
+// Path for a new file among the user's documents. When the name is taken, a number makes it another one.
+QString newDocument(const QString& name);
+
 // UTF-8, or the old Chinese code page; empty when the file can't be read.
 QString readText(const QString& path);
 QString decoded(const QByteArray& bytes);

@@ -44,7 +44,6 @@ NewWorkbook::NewWorkbook(const QString& sheet) : sheet_(sheet) {
     static const QRegularExpression refused(R"([\[\]:*?/\\'])");  // in the name of a sheet
     sheet_ = sheet_.remove(refused).left(31);
     if (sheet_.trimmed().isEmpty()) sheet_ = "Sheet1";
-    if (!file_.open()) throw Error(Error::NotWritten, "不能建立临时文件。");
 }
 
 QString NewWorkbook::beginning() {
@@ -54,20 +53,13 @@ QString NewWorkbook::beginning() {
 }
 
 QString NewWorkbook::textCell(const QString& at, int format, const QString& text) {
-    return QString(R"(<c r="%1" s="%2" t="inlineStr"><is><t xml:space="preserve">%3</t></is></c>)")
+    return QString(R"(<c r="%1" s="%2" t="inlineStr"><is>%3</is></c>)")
         .arg(at)
         .arg(format)
-        .arg(escaped(text));
-}
-
-void NewWorkbook::write(const QString& xml) {
-    const QByteArray bytes = xml.toUtf8();
-    if (file_.write(bytes) != bytes.size())
-        throw Error(Error::NotWritten, "不能写入临时文件：" + file_.errorString());
+        .arg(QString::fromUtf8(textElement(text)));
 }
 
 void NewWorkbook::save(const QString& path, const QString& styles) {
-    file_.flush();
     Package package;
     const auto part = [&](const char* name, const QString& xml) {
         package.setPart(name, (R"(<?xml version="1.0" encoding="UTF-8" standalone="yes"?>)" + xml).toUtf8());
@@ -117,7 +109,7 @@ void NewWorkbook::save(const QString& path, const QString& styles) {
                 .arg(drawings, relations, shapes));
         part("xl/drawings/_rels/drawing1.xml.rels", linked(targets));
     }
-    package.setFile("xl/worksheets/sheet1.xml", file_.fileName());
+    package.setFile("xl/worksheets/sheet1.xml", rows.file());
     package.write(path);
 }
 

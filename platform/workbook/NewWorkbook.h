@@ -2,8 +2,9 @@
 
 #include <QString>
 #include <QStringList>
-#include <QTemporaryFile>
 #include <QVector>
+
+#include "platform/workbook/RowWriter.h"
 
 namespace workbook {
 
@@ -12,7 +13,9 @@ namespace workbook {
 class NewWorkbook {
   public:
     explicit NewWorkbook(const QString& sheet);
-    void write(const QString& xml);  // of the sheet, from <worksheet> to </worksheet>
+    // XML of the sheet, from <worksheet> to </worksheet>. Long lists go quicker into the rows.
+    void write(const QString& xml) { rows.write(xml.toUtf8()); }
+    RowWriter rows;
 
     static QString beginning();  // <worksheet …>
     static QString textCell(const QString& at, int format, const QString& text);
@@ -31,7 +34,6 @@ class NewWorkbook {
 
   private:
     QString sheet_;
-    QTemporaryFile file_;
 };
 
 }  // namespace workbook

@@ -50,8 +50,12 @@ void Package::write(const QString& path) const {
     if (isOpenElsewhere(path)) throw Error(Error::InUse, "文件正在被其他程序使用，请先关闭它：" + path);
     zip_t* archive = openedFor(path, ZIP_CREATE | ZIP_TRUNCATE, Error::NotWritten);
     const auto add = [&](const QString& name, zip_source_t* source) {
-        if (source && zip_file_add(archive, name.toUtf8().constData(), source, ZIP_FL_ENC_UTF_8) >= 0) return;
-        zip_source_free(source);
+        const zip_int64_t entry =
+            source ? zip_file_add(archive, name.toUtf8().constData(), source, ZIP_FL_ENC_UTF_8) : -1;
+        // The library's own choice takes five times as long and saves a twentieth.
+        if (entry >= 0 && zip_set_file_compression(archive, zip_uint64_t(entry), ZIP_CM_DEFLATE, 6) == 0)
+            return;
+        if (entry < 0) zip_source_free(source);
         zip_discard(archive);
         throw Error(Error::NotWritten, "不能写入工作簿：" + path);
     };

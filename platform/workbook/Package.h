@@ -27,8 +27,8 @@ class Package {
     bool has(const QString& name) const { return parts_.contains(name); }
     QByteArray part(const QString& name) const { return parts_.value(name); }
     void setPart(const QString& name, const QByteArray& bytes) { parts_[name] = bytes; }
-    // Taken from a file when the package is written.
-    void setFile(const QString& name, const QString& path) { files_[name] = path; }
+    // Taken from a file when the package is written, in place of a part of this name.
+    void setFile(const QString& name, const QString& path) { parts_.remove(name), files_[name] = path; }
     void remove(const QString& name) { parts_.remove(name); }
 
   private:

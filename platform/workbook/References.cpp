@@ -2,14 +2,19 @@
 
 #include <QDateTime>
 #include <QRegularExpression>
+#include <cmath>
 #include <functional>
 
 namespace workbook {
 
-QString cellName(int row, int column) {
+QString columnName(int column) {
     QString letters;
     for (; column > 0; column = (column - 1) / 26) letters.prepend(QChar('A' + (column - 1) % 26));
-    return letters + QString::number(row);
+    return letters;
+}
+
+QString cellName(int row, int column) {
+    return columnName(column) + QString::number(row);
 }
 
 Place placeOf(const QString& cell) {
@@ -21,22 +26,40 @@ Place placeOf(const QString& cell) {
     return place;
 }
 
-QString escaped(const QString& text) {
-    QString out;
-    for (const QChar c : text.toHtmlEscaped())
-        if (c >= u' ' || c == u'\n' || c == u'\t') out += c;
+static QByteArray escapedBytes(const QString& text) {
+    QByteArray out;
+    for (const char c : text.toUtf8()) {
+        switch (c) {
+            case '&': out += "&amp;"; break;
+            case '<': out += "&lt;"; break;
+            case '>': out += "&gt;"; break;
+            case '"': out += "&quot;"; break;
+            default:
+                if (uchar(c) >= ' ' || c == '\n' || c == '\t') out += c;
+        }
+    }
     return out;
 }
 
-QString numberText(const QVariant& value) {
+QString escaped(const QString& text) {
+    return QString::fromUtf8(escapedBytes(text));
+}
+
+// Programs cut blanks at the ends unless they are told.
+QByteArray textElement(const QString& text) {
+    const bool blanks = !text.isEmpty() && (text.front().isSpace() || text.back().isSpace());
+    return (blanks ? "<t xml:space=\"preserve\">" : "<t>") + escapedBytes(text) + "</t>";
+}
+
+QByteArray numberText(const QVariant& value) {
+    double number = value.toDouble();
     if (value.typeId() == QMetaType::QDateTime || value.typeId() == QMetaType::QDate) {
         const QDateTime time = value.toDateTime();
-        return QString::number(
-            double(QDate(1899, 12, 30).daysTo(time.date())) + time.time().msecsSinceStartOfDay() / 86400000.0,
-            'g', 15);
+        number =
+            double(QDate(1899, 12, 30).daysTo(time.date())) + time.time().msecsSinceStartOfDay() / 86400000.0;
     }
-    return value.typeId() == QMetaType::Double ? QString::number(value.toDouble(), 'g', 15)
-                                               : QString::number(value.toLongLong());
+    const bool whole = number == std::trunc(number) && std::abs(number) < 1e15;
+    return whole ? QByteArray::number(qlonglong(number)) : QByteArray::number(number, 'g', 15);
 }
 
 namespace {
@@ -92,9 +115,7 @@ QString copiedCell(const QString& cell, int rows, int columns) {
     const int row = place.row + (found.captured(3).isEmpty() ? rows : 0);
     const int column = place.column + (found.captured(1).isEmpty() ? columns : 0);
     if (row < 1 || column < 1) return "#REF!";
-    const QString moved = cellName(row, column),
-                  letters = moved.left(moved.size() - QString::number(row).size());
-    return found.captured(1) + letters + found.captured(3) + QString::number(row);
+    return found.captured(1) + columnName(column) + found.captured(3) + QString::number(row);
 }
 
 }  // namespace

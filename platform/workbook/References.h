@@ -1,19 +1,22 @@
 #pragma once
 
+#include <QByteArray>
 #include <QString>
 #include <QVariant>
 
 // Names of cells and what happens to them when rows move.
 namespace workbook {
 
+QString columnName(int column);         // 28 -> AB
 QString cellName(int row, int column);  // 3, 28 -> AB3
 struct Place {
     int row = 0, column = 0;
 };
 Place placeOf(const QString& cell);
 
-QString escaped(const QString& text);       // for XML; control characters go
-QString numberText(const QVariant& value);  // dates as days since 1899-12-30
+QString escaped(const QString& text);          // for XML; control characters go
+QByteArray textElement(const QString& text);   // <t>…</t>
+QByteArray numberText(const QVariant& value);  // dates as days since 1899-12-30
 
 // Rows inserted before a row, or deleted from it on.
 struct RowShift {

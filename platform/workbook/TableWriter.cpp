@@ -1,7 +1,5 @@
 #include "platform/workbook/TableWriter.h"
 
-#include "platform/workbook/References.h"
-
 namespace workbook {
 
 namespace {
@@ -15,38 +13,38 @@ constexpr auto styles =
 <cellStyleXfs count="1"><xf/></cellStyleXfs>
 <cellXfs count="6"><xf numFmtId="49" applyNumberFormat="1"/><xf numFmtId="1" applyNumberFormat="1"/><xf numFmtId="2" applyNumberFormat="1"/><xf numFmtId="164" applyNumberFormat="1"/><xf numFmtId="165" applyNumberFormat="1"/><xf fontId="1" fillId="2" applyFont="1" applyFill="1" applyAlignment="1"><alignment horizontal="center" vertical="center"/></xf></cellXfs>)";
 
+QByteArray formatOf(int kind) {
+    return QByteArray::number(kind);
+}
+
 }  // namespace
 
 TableWriter::TableWriter(const QString& sheet, const QVector<Column>& columns)
     : workbook_(sheet), columns_(columns) {
-    QString widths, headings;
-    for (qsizetype i = 0; i < columns.size(); ++i) {
+    QString widths;
+    for (qsizetype i = 0; i < columns.size(); ++i)
         widths += QString(R"(<col min="%1" max="%1" width="%2" customWidth="1"/>)")
                       .arg(i + 1)
                       .arg(columns[i].width);
-        headings += NewWorkbook::textCell(cellName(1, int(i) + 1), Month + 1, columns[i].heading);
-    }
     workbook_.write(
         NewWorkbook::beginning() +
         R"(<sheetViews><sheetView workbookViewId="0"><pane ySplit="1" topLeftCell="A2" activePane="bottomLeft" state="frozen"/></sheetView></sheetViews>)" +
-        (widths.isEmpty() ? QString() : "<cols>" + widths + "</cols>") + "<sheetData><row r=\"1\">" +
-        headings + "</row>");
+        (widths.isEmpty() ? QString() : "<cols>" + widths + "</cols>") + "<sheetData>");
+    workbook_.rows.beginRow(1);
+    for (qsizetype i = 0; i < columns.size(); ++i)
+        workbook_.rows.addCell(int(i) + 1, formatOf(Month + 1), columns[i].heading);
+    workbook_.rows.endRow();
 }
 
 void TableWriter::addRow(const QVariantList& values) {
-    QString cells;
-    ++count_;
+    workbook_.rows.beginRow(++count_);
     for (qsizetype i = 0; i < std::min(values.size(), columns_.size()); ++i) {
-        const QVariant& value = values[i];
-        if (!value.isValid()) continue;
-        const QString at = cellName(count_, int(i) + 1);
         const Kind kind = columns_[i].kind;
-        if (kind == Text)
-            cells += NewWorkbook::textCell(at, kind, value.toString());
-        else
-            cells += QString(R"(<c r="%1" s="%2"><v>%3</v></c>)").arg(at).arg(kind).arg(numberText(value));
+        if (values[i].isValid())
+            workbook_.rows.addCell(int(i) + 1, formatOf(kind),
+                                   kind == Text ? QVariant(values[i].toString()) : values[i]);
     }
-    workbook_.write(QString(R"(<row r="%1">)").arg(count_) + cells + "</row>");
+    workbook_.rows.endRow();
 }
 
 void TableWriter::save(const QString& path) {

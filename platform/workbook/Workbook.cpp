@@ -3,6 +3,8 @@
 #include <QDateTime>
 #include <map>
 
+#include "platform/workbook/RowWriter.h"
+
 namespace workbook {
 
 namespace {
@@ -149,7 +151,7 @@ void Workbook::setCell(int row, int column, const QVariant& value) {
     cell.remove_children();
     cell.remove_attribute("t");
     if (value.typeId() != QMetaType::QString) {
-        cell.append_child("v").text().set(numberText(value).toUtf8().constData());
+        cell.append_child("v").text().set(numberText(value).constData());
         return;
     }
     setText(cell, "t", "inlineStr");
@@ -247,7 +249,7 @@ void Workbook::forgetCalculationOrder() {
     }
 }
 
-void Workbook::saveAs(const QString& path) {
+void Workbook::prepareParts() {
     forgetCalculationOrder();
     pugi::xml_node root = workbook_.document_element(), calculation = root.child("calcPr");
     if (!calculation && !formulas_.empty()) {
@@ -256,7 +258,47 @@ void Workbook::saveAs(const QString& path) {
     }
     if (calculation) setText(calculation, "fullCalcOnLoad", "1");
     package_.setPart("xl/workbook.xml", printed(workbook_));
+}
+
+void Workbook::saveAs(const QString& path) {
+    prepareParts();
     package_.setPart(sheetPart_, printed(sheet_));
+    package_.write(path);
+}
+
+void Workbook::saveAs(const QString& path, const List& list) {
+    pugi::xml_node like = madeRow(list.row);
+    shift({list.row, list.count - 1});
+    prepareParts();
+
+    QByteArray attributes;
+    for (const pugi::xml_attribute each : like.attributes())
+        if (qstrcmp(each.name(), "r") != 0 && qstrcmp(each.name(), "spans") != 0)
+            attributes += QByteArray(" ") + each.name() + "=\"" + each.value() + '"';
+    std::vector<QByteArray> formats(1);
+    for (const pugi::xml_node cell : like.children("c")) {
+        const size_t column = size_t(placeOf(QString::fromUtf8(cell.attribute("r").value())).column);
+        formats.resize(std::max(formats.size(), column + 1));
+        formats[column] = cell.attribute("s").value();
+    }
+
+    const QByteArray mark = "<list/>";
+    like.parent().insert_child_after("list", like);
+    like.parent().remove_child(like);
+    const QByteArray sheet = printed(sheet_);
+    const qsizetype place = sheet.indexOf(mark);
+    RowWriter rows;
+    rows.write(sheet.left(place));
+    for (int i = 0; i < list.count; ++i) {
+        rows.beginRow(list.row + i, attributes);
+        const QVariantList values = list.values(i);
+        for (size_t column = 1; column <= std::max(size_t(values.size()), formats.size() - 1); ++column)
+            rows.addCell(int(column), column < formats.size() ? formats[column] : QByteArray(),
+                         values.value(qsizetype(column) - 1));
+        rows.endRow();
+    }
+    rows.write(sheet.mid(place + mark.size()));
+    package_.setFile(sheetPart_, rows.file());
     package_.write(path);
 }
 

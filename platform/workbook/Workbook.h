@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <QVariant>
+#include <functional>
 #include <pugixml.hpp>
 #include <vector>
 
@@ -10,13 +11,19 @@
 
 namespace workbook {
 
+// The rows that take the place of one row of a template, with its height and formats. What lies below moves
+// down. A total over the list names the row above it too: SUM(C8:C9) for a list in row 9.
+struct List {
+    int row = 1, count = 0;
+    std::function<QVariantList(int)> values;  // of the first, second … column; invalid ones stay empty
+};
+
 // A workbook made from a template: its first sheet is filled, everything else stays as it was. Rows and
 // columns are counted from 1.
 //
 //   Workbook roster(folder + "/jggwy.xlsx");
-//   roster.insertRow(9);
-//   roster.setCell(9, 2, "张三");
-//   roster.saveAs(path);
+//   roster.setCell(5, 7, "2024.1.1");
+//   roster.saveAs(path, {9, persons.size(), [&](int i) { return persons[i]; }});
 class Workbook {
   public:
     explicit Workbook(const QString& path);
@@ -33,6 +40,8 @@ class Workbook {
 
     // Refused with Error::InUse while a spreadsheet program has the file open.
     void saveAs(const QString& path);
+    // With a list in place of one row, made while it's written. This is the last step with a workbook.
+    void saveAs(const QString& path, const List& list);
 
   private:
     pugi::xml_node data() const { return sheet_.document_element().child("sheetData"); }
@@ -46,6 +55,7 @@ class Workbook {
     void readTexts();
     void collectFormulas();
     void forgetCalculationOrder();
+    void prepareParts();
 
     Package package_;
     QString sheetPart_, sheetName_;

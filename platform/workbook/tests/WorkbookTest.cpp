@@ -6,6 +6,7 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#include "platform/workbook/Template.h"
 #include "platform/workbook/TableWriter.h"
 
 using workbook::copiedFormula;
@@ -86,6 +87,47 @@ TEST_F(WorkbookTest, AGrowingListPushesTheRestDown) {
     EXPECT_EQ(sheet.count("ht=\"24\""), 3);
     EXPECT_EQ(sheet.count("s=\"2\""), 3);
     EXPECT_TRUE(partOf(path("roster.xlsx"), "xl/workbook.xml").contains("名册!$A$1:$C$8"));
+}
+
+TEST_F(WorkbookTest, AListTakesThePlaceOfARow) {
+    Workbook roster(madeTemplate());
+    roster.setCell(1, 1, "工资名册");
+    const QList<QVariantList> lines{{1, "张三", 499.5}, {2, {}, 620}, {3, " <王五>"}};
+    roster.saveAs(path("roster.xlsx"), {3, int(lines.size()), [&](int line) { return lines[line]; }});
+
+    const Workbook written(path("roster.xlsx"));
+    EXPECT_EQ(written.cell(1, 1), "工资名册");
+    EXPECT_EQ(written.cell(3, 3), 499.5);
+    EXPECT_FALSE(written.cell(4, 2).isValid());
+    EXPECT_EQ(written.cell(5, 2), " <王五>");
+    EXPECT_EQ(written.formula(7, 3), "SUM(C5:C5)+C$6+其他!C3");
+    const QString sheet = partOf(path("roster.xlsx"), "xl/worksheets/sheet1.xml");
+    EXPECT_EQ(sheet.count("ht=\"24\""), 3);
+    EXPECT_EQ(sheet.count("s=\"2\""), 3);
+    EXPECT_TRUE(partOf(path("roster.xlsx"), "xl/workbook.xml").contains("名册!$A$1:$C$8"));
+}
+
+TEST_F(WorkbookTest, ATextDescribesATemplate) {
+    const auto write = [&](const char* name, const QByteArray& text) {
+        QFile file(path(name));
+        return file.open(QFile::WriteOnly) && file.write(text) == text.size();
+    };
+    ASSERT_TRUE(write(
+        "a.txt", "sheet 名册\nwidths 5 0\nheights 1 30\nrepeat 2:3\nA1:B1 title 一\\n二\nA3..B3 numbers\n"));
+    ASSERT_TRUE(write("b.txt", "# as the other one\nlike a.txt\nA2 cell =A3+1\nA1:B1 title 三\n"));
+    workbook::makeTemplate(path("a.txt"), path("a.xlsx"));
+    workbook::makeTemplate(path("b.txt"), path("b.xlsx"));
+    EXPECT_EQ(Workbook(path("a.xlsx")).cell(1, 1), "一\n二");
+    const Workbook form(path("b.xlsx"));
+    EXPECT_EQ(form.cell(1, 1), "三");
+    EXPECT_EQ(form.formula(2, 1), "A3+1");
+    EXPECT_EQ(form.cell(3, 2), "2");
+    const QString sheet = partOf(path("b.xlsx"), "xl/worksheets/sheet1.xml");
+    EXPECT_EQ(sheet.count("<mergeCell "), 1);
+    EXPECT_EQ(sheet.count("hidden=\"1\""), 1);
+    EXPECT_TRUE(partOf(path("b.xlsx"), "xl/workbook.xml").contains("'名册'!$2:$3"));
+    ASSERT_TRUE(write("c.txt", "A1:B2 nonsense\n"));
+    EXPECT_THROW(workbook::makeTemplate(path("c.txt"), path("c.xlsx")), workbook::Error);
 }
 
 TEST_F(WorkbookTest, ADeletedRowTakesItsCellsAlong) {

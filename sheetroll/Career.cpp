@@ -1,0 +1,265 @@
+#include "sheetroll/Career.h"
+
+#include <QStringList>
+#include <cstdlib>
+#include <optional>
+
+namespace sheetroll {
+
+namespace {
+
+const QDate reform(2006, 7, 1);
+
+// Change reasons (class BY) by what they change.
+const QStringList gradeReasons{"07", "11", "12", "14", "16", "17", "18", "19"};
+const QStringList stepReasons{"03", "05", "14", "26"};
+// These changes are paid from the next month on.
+const QStringList paidLater{"11", "14", "16", "17", "18", "19"};
+
+std::optional<int> number(const QString& text) {
+    bool ok = false;
+    const int value = text.toInt(&ok);
+    return ok ? std::optional(value) : std::nullopt;
+}
+
+bool isOfKind(const QString& reason, Career::OrderKind kind) {
+    const bool ofGrade = gradeReasons.contains(reason), ofStep = stepReasons.contains(reason);
+    switch (kind) {
+        case Career::GradeOrder: return ofGrade;
+        case Career::StepOrder: return ofStep;
+        case Career::OtherOrder: return !ofGrade && !ofStep && !reason.isEmpty();
+        case Career::FirstOrder: break;
+    }
+    return false;
+}
+
+bool hasOtherGradeOrStep(const Record& a, const Record& b) {
+    return a.grade != b.grade || a.step != b.step;
+}
+
+}  // namespace
+
+const std::vector<Line>& Career::lines(std::vector<Record> records, std::vector<Order> orders) {
+    orders_ = std::move(orders);
+    lines_.clear();
+    unplaced_.clear();
+    changes_ = 0;
+    ApplyChangeReasonRules(records);
+    RemoveListedRows(records);
+    for (size_t i = 0; i < records.size(); ++i) place(records[i], i == 0);
+    return lines_;
+}
+
+void Career::ApplyChangeReasonRules(std::vector<Record>& records) {
+    const Record* before = nullptr;
+    for (Record& record : records) {
+        if (before && Month(before->paid) == Month(record.paid)) {
+            record.reason = reasonOf(moveBetween(*before, record), record, *before);
+        } else {
+            ordinals_.fill(before ? 1 : 0);
+            record.reason = GetChangeOrderOfMonth(record.paid, FirstOrder, 1);
+        }
+        before = &record;
+    }
+    for (Record& record : records)
+        record.changed = paidLater.contains(record.reason) && isPaidLater(record) ? record.paid.addMonths(-1)
+                                                                                  : record.paid;
+}
+
+QString Career::GetChangeOrderOfMonth(const QDate& day, OrderKind kind, int ordinal) const {
+    const Month month(day);
+    const Order *first = nullptr, *found = nullptr;
+    int count = 0;
+    for (const Order& order : orders_) {
+        if (order.month != month) continue;
+        if (++count == 1) first = &order;
+        if (ordinal > 0 && isOfKind(order.reason, kind)) found = &order, --ordinal;
+    }
+    // A single order is the reason of all changes of its month, whatever it's about.
+    if (kind == FirstOrder || count == 1) found = first;
+    if (found && !found->reason.isEmpty()) return found->reason;
+    if (month.month == 1 && month.year > 2006)
+        return kind == GradeOrder ? "07" : kind == StepOrder ? "05" : "";
+    return day <= reform ? "21" : "";
+}
+
+Career::Move Career::moveBetween(const Record& before, const Record& record) {
+    const auto grade = number(before.grade), step = number(before.step);
+    if (!grade || !step) return Unknown;
+    const auto newGrade = number(record.grade), newStep = number(record.step);
+    if (!newGrade || !newStep) return Other;
+    const int grades = std::abs(*newGrade - *grade), steps = std::abs(*newStep - *step);
+    return grades == 1 ? OneGrade : grades > 1 ? Grades : steps == 1 ? OneStep : Other;
+}
+
+QString Career::reasonOf(Move move, const Record& record, const Record& before) {
+    switch (move) {
+        case Unknown: return {};
+        case OneGrade: return nextOrder(record, GradeOrder);
+        case Grades: return "11";
+        case OneStep: return "05";
+        case Other: break;
+    }
+    return before.paid > reform ? nextOrder(record, OtherOrder) : "21";
+}
+
+void Career::RemoveListedRows(std::vector<Record>& records) const {
+    // An empty reason is that of a change without an order. It's listed, so that somebody asks for the order.
+    const auto hasListedReason = [this](const Record& record) {
+        return reasons_.isEmpty() ||
+               (!record.reason.isNull() && (record.reason.isEmpty() || reasons_.contains(record.reason)));
+    };
+    const Record* before = nullptr;
+    size_t listed = 0;
+    for (Record& record : records) {
+        const bool stays = hasListedReason(record) && (!before || isChange(record, *before));
+        if (stays) std::swap(records[listed], record);
+        before = stays ? &records[listed++] : &record;
+    }
+    records.resize(listed);
+}
+
+void Career::show(Group moment, const Record& record) {
+    if (lines_.empty()) addLine();
+    Line& line = lines_.back();
+    line.rows[moment] = record.row;
+    if (moment != Change) return;
+    line.changed = record.changed;
+    line.reason = record.reason;
+}
+
+void Career::addChange(const Record& record) {
+    if (++changes_ > 1) addLine();
+    show(Change, record);
+}
+
+void Career::restart(const Record& record) {
+    for (const Line& line : lines_)
+        if (line.rows[Change] >= 0) unplaced_.push_back(line.changed);
+    lines_.clear();
+    show(Start, record);
+}
+
+namespace {
+
+// Changes of the two years before the roster's, beginning with the wage on 1 January.
+class CivilServants : public Career {
+  public:
+    CivilServants(int year, const QStringList& reasons) : Career(year, reasons), start_(year - 2, 1, 1) {}
+
+  protected:
+    bool isPaidLater(const Record& record) const override { return record.paid < yearStart_; }
+
+    bool isChange(const Record& record, const Record& before) const override {
+        return number(record.grade) && number(record.step) &&
+               (hasOtherGradeOrStep(record, before) || record.changed >= yearStart_);
+    }
+
+    void place(const Record& record, bool first) override {
+        static const QStringList yearly{"05", "07", "21"};
+        if (record.paid == start_) {
+            restart(record);
+            const bool isChange = !first && record.changed == start_ && !yearly.contains(record.reason);
+            if (isChange) ++changes_, show(Change, record);
+        } else if (record.changed >= yearStart_) {
+            const bool promoted = record.changed == yearStart_ && (first || record.reason != "05");
+            show(promoted ? YearStart : Now, record);
+        } else if (record.changed >= start_) {
+            addChange(record);
+        }
+    }
+
+  private:
+    const QDate start_;
+};
+
+// Their grade is the technical grade.
+class OrganWorkers : public CivilServants {
+  public:
+    using CivilServants::CivilServants;
+
+  protected:
+    QString reasonOf(Move move, const Record& record, const Record& before) override {
+        return move == OneGrade || move == Grades ? "16" : CivilServants::reasonOf(move, record, before);
+    }
+};
+
+// All changes of grade or step since the reform, and what the roster's year brings.
+class Promotions : public Career {
+  public:
+    Promotions(int year, const QStringList& reasons) : Career(year, reasons) {}
+
+  protected:
+    QString reasonOf(Move move, const Record& record, const Record& before) override {
+        return move == OneStep ? nextOrder(record, StepOrder) : Career::reasonOf(move, record, before);
+    }
+
+    // The first grade after probation isn't a promotion.
+    bool isChange(const Record& record, const Record& before) const override {
+        return number(before.grade) && number(before.step) && hasOtherGradeOrStep(record, before);
+    }
+
+    void place(const Record& record, bool first) override {
+        if (!first && record.paid < lastPaid_) {
+            if (record.changed > reform) unplaced_.push_back(record.changed);
+            return;
+        }
+        lastPaid_ = record.paid;
+        if (record.changed >= yearStart_)
+            show(Now, record);
+        else if (record.changed > reform)
+            addLine(), show(Change, record);
+        else if (!first && lines_.empty())
+            addLine();
+    }
+
+  private:
+    QDate lastPaid_;
+};
+
+// Changes of the year before the roster's, beginning with the wage on 1 January.
+class InstitutionStaff : public Career {
+  public:
+    InstitutionStaff(int year, const QStringList& reasons) : Career(year, reasons), start_(year - 1, 1, 1) {}
+
+  protected:
+    // Further changes of a month have no reason.
+    QString reasonOf(Move, const Record&, const Record&) override { return {}; }
+    bool isChange(const Record&, const Record&) const override { return true; }
+
+    void place(const Record& record, bool first) override {
+        if (first) startKnown_ = record.changed >= start_;
+        if (record.paid == start_) {
+            if (first || !startKnown_ || record.reason == "02")
+                restart(record);
+            else
+                addChange(record);
+            startKnown_ = true;
+        } else if (record.changed >= yearStart_) {
+            // Who had no change in the year before gets a line for each of this one.
+            if (!startKnown_) addLine();
+            show(Now, record);
+        } else if (record.changed >= start_) {
+            addChange(record);
+            startKnown_ = true;
+        }
+    }
+
+  private:
+    const QDate start_;
+    bool startKnown_ = false;
+};
+
+}  // namespace
+
+std::unique_ptr<Career> Career::of(RosterType type, int year, const QStringList& reasons) {
+    switch (type) {
+        case CivilServantRoster: return std::make_unique<CivilServants>(year, reasons);
+        case PromotionRoster: return std::make_unique<Promotions>(year, reasons);
+        case WorkerRoster: return std::make_unique<OrganWorkers>(year, reasons);
+        case InstitutionRoster: break;
+    }
+    return std::make_unique<InstitutionStaff>(year, reasons);
+}
+
+}  // namespace sheetroll

@@ -1,0 +1,160 @@
+#include "sheetroll/RosterRows.h"
+
+#include <QHash>
+
+#include "common/Names.h"
+
+namespace sheetroll {
+
+namespace {
+
+// All sets are read with the joined key in front.
+constexpr int firstField = 1;  // of persons the name, of wages the day from which they're paid
+
+// Much quicker than a moment in a time zone.
+QDate dayOf(const ado::Row& row, int column) {
+    return QDate::fromString(row.text(column).left(10), Qt::ISODate);
+}
+
+// Where each person's rows stand in a recordset.
+class PersonRows {
+  public:
+    explicit PersonRows(const ado::Recordset& rows) : rows(rows) {
+        QString last;
+        std::pair<int, int>* range = nullptr;
+        for (int i = 0; i < rows.RecordCount(); ++i) {
+            const QString person = rows.at(i).text(0);
+            if (!range || person != last) range = &(ranges_[last = person] = {i, i});
+            range->second = i + 1;
+        }
+    }
+    std::pair<int, int> take(const QString& person) { return ranges_.take(person); }
+    QStringList left() const { return ranges_.keys(); }
+    const ado::Recordset& rows;
+
+  private:
+    QHash<QString, std::pair<int, int>> ranges_;
+};
+
+QHash<QString, QString> codeClasses(ado::Connection& cn) {
+    QHash<QString, QString> out;
+    for (const ado::Row row : cn.Execute("select SetId,FieldName,CodeId from sr_sourceitem where CodeId<>''"))
+        out[row.text(0).trimmed() + "." + row.text(1).trimmed()] = row.text(2).trimmed();
+    return out;
+}
+
+}  // namespace
+
+struct RosterRows::Sets {
+    PersonRows wages, orders, assessments;
+};
+
+RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
+    : codes_(*settings.Cn), year_(year) {
+    ado::Connection& cn = *settings.Cn;
+    const QString orders = settings.GetTableName("A055", roster.category);
+    const auto sql = [&](const char* text) {
+        return withYears(QString(text).replace("{grade}", roster.grade).replace("{A055}", orders), year);
+    };
+
+    QStringList ofPerson{"A0101"}, ofWage{"E5845", roster.grade, roster.step};
+    const QHash<QString, QString> classes = codeClasses(cn);
+    for (const Column& column : roster.columns) {
+        const QString field = column.field, set = field.left(4);
+        Cell cell{column, column.codes ? QString(column.codes) : classes.value(field)};
+        if (set == "A001" || set == "A058") {
+            QStringList& fields = set == "A001" ? ofPerson : ofWage;
+            const QString value = column.value ? sql(column.value) : field.mid(5);
+            if (!fields.contains(value)) fields << value;
+            cell.rows = set == "A001" ? &persons_ : &wages_;
+            cell.place = firstField + int(fields.indexOf(value));
+        }
+        cells_.push_back(cell);
+    }
+
+    const auto read = [&](const QStringList& fields, const QString& table, const QString& condition) {
+        return cn.Execute("select B0110+A0100," + fields.join(',') + " from " + table + " where " +
+                          condition + " and " + settings.persons() + " order by B0110,A0100,ID");
+    };
+    const auto firstOf = [](int year) { return common::quoted(QString::number(year) + "-01-01"); };
+    const QString since = firstOf(roster.firstYear);
+    const auto nameOf = [&](const char* set) { return common::SetTable(set, roster.category).name(); };
+    persons_ = read(ofPerson, nameOf("A001"), "1=1");
+    wages_ = read(ofWage, settings.GetTableName("A058", roster.category),
+                  "(E5845>=" + since + " or E5845 is null)");
+    const ado::Recordset orderRows = read({"A5545", "A5515"}, orders, "A5545>=" + since);
+    const ado::Recordset assessmentRows = read({"A2510", "A2520"}, nameOf("A025"),
+                                               "A2510>=" + firstOf(year - 2) + " and A2510<" + firstOf(year));
+
+    Sets sets{PersonRows(wages_), PersonRows(orderRows), PersonRows(assessmentRows)};
+    const std::unique_ptr<Career> career = Career::of(roster.type, year, roster.reasons);
+    lines_.reserve(size_t(wages_.RecordCount()));
+    for (int person = 0; person < persons_.RecordCount(); ++person) addPerson(person, *career, sets);
+    for (const QString& key : sets.wages.left()) unplaced_ << key + "：没有基本情况";
+}
+
+void RosterRows::addPerson(int person, Career& career, Sets& sets) {
+    const QString key = persons_.at(person).text(0);
+    QStringList problems;
+    std::vector<Record> records;
+    for (auto [i, end] = sets.wages.take(key); i < end; ++i) {
+        const ado::Row row = wages_.at(i);
+        const QDate paid = dayOf(row, firstField);
+        if (paid.isValid())
+            records.push_back(
+                {i, paid, row.text(firstField + 1).trimmed(), row.text(firstField + 2).trimmed(), {}, {}});
+        else if (!records.empty())  // before, it's the wage of the reform
+            problems << "没有起薪时间";
+    }
+    std::vector<Order> orders;
+    for (auto [i, end] = sets.orders.take(key); i < end; ++i) {
+        const ado::Row row = sets.orders.rows.at(i);
+        orders.push_back({Month(dayOf(row, firstField)), row.text(firstField + 1).trimmed()});
+    }
+    auto& results = assessments_.emplace_back();
+    for (auto [i, end] = sets.assessments.take(key); i < end; ++i) {
+        const ado::Row row = sets.assessments.rows.at(i);
+        results[size_t(dayOf(row, firstField).year() - (year_ - 2))] = row.text(firstField + 1);
+    }
+
+    bool isFirst = true;
+    for (const Line& line : career.lines(std::move(records), std::move(orders)))
+        lines_.push_back({line, person, std::exchange(isFirst, false)});
+    for (const QDate& day : career.unplaced()) problems << day.toString("yyyy-MM-dd");
+    if (!problems.isEmpty()) unplaced_ << persons_.at(person).text(firstField) + "：" + problems.join("、");
+}
+
+QVariant RosterRows::value(const PersonLine& line, const Cell& cell) const {
+    const Group group = cell.column.group;
+    if (group == LastYear || group == YearBefore) return assessments_[size_t(line.person)][group == LastYear];
+    if (group == Person ? !line.isFirst : line.rows[group] < 0) return {};
+    if (!cell.rows) return line.reason;
+    if (cell.rows == &persons_) return persons_.at(line.person).value(cell.place);
+    if (cell.place == firstField) return line.changed;
+    return wages_.at(line.rows[group]).value(cell.place);
+}
+
+QVariant RosterRows::shown(const Cell& cell, const QVariant& value) const {
+    if (value.typeId() == QMetaType::QDate || value.typeId() == QMetaType::QDateTime) {
+        const QDate day = value.toDate();
+        return day == QDate(1900, 1, 1) ? QVariant() : day.toString(Qt::ISODate);
+    }
+    if (cell.codes.isEmpty() && value.typeId() != QMetaType::QString) return value;
+    const QString text = value.toString().trimmed(),
+                  description = cell.codes.isEmpty() ? text : codes_.description(cell.codes, text);
+    // A worker without a technical grade has no code.
+    const QString out = description.isEmpty() && !cell.column.codes ? text : description;
+    return out.isEmpty() ? QVariant() : out;
+}
+
+QVariantList RosterRows::values(int index) const {
+    const PersonLine& line = lines_[size_t(index)];
+    QVariantList out{index + 1};
+    for (const Cell& cell : cells_) {
+        while (out.size() < cell.column.number - 1) out << QVariant();
+        out << shown(cell, value(line, cell));
+    }
+    return out;
+}
+
+}  // namespace sheetroll

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <QStringList>
+#include <QVariant>
+
+#include "common/CodeBook.h"
+#include "sheetroll/Rosters.h"
+#include "sheetroll/Settings.h"
+
+namespace sheetroll {
+
+// The lines of a roster for all chosen persons, ready for the sheet.
+class RosterRows {
+  public:
+    RosterRows(const Settings& settings, const Roster& roster, int year);
+    RosterRows(const RosterRows&) = delete;
+    RosterRows& operator=(const RosterRows&) = delete;
+
+    int count() const { return int(lines_.size()); }
+    // Of the first, second … column: descriptions in place of codes; invalid where nothing is to stand.
+    QVariantList values(int line) const;
+    // Who has wage changes that found no place, and which.
+    const QStringList& unplaced() const { return unplaced_; }
+
+  private:
+    struct Cell {
+        Column column;
+        QString codes;
+        const ado::Recordset* rows = nullptr;  // persons or wages
+        int place = 0;                         // in them
+    };
+    struct PersonLine : Line {
+        int person;
+        bool isFirst;
+    };
+    struct Sets;
+    void addPerson(int person, Career& career, Sets& sets);
+    QVariant value(const PersonLine& line, const Cell& cell) const;
+    QVariant shown(const Cell& cell, const QVariant& value) const;
+
+    common::CodeBook codes_;
+    std::vector<Cell> cells_;
+    ado::Recordset persons_, wages_;
+    std::vector<std::array<QString, 2>> assessments_;  // of the year before and the last year, by person
+    std::vector<PersonLine> lines_;
+    QStringList unplaced_;
+    int year_;
+};
+
+}  // namespace sheetroll

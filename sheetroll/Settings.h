@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QString>
+
+#include "platform/ado/Connection.h"
+
+namespace sheetroll {
+
+// Whose wage changes are listed, and from where.
+struct Settings {
+    QString AppPath;  // folder of the template workbooks
+    ado::Connection* Cn = nullptr;
+    // Where all persons of the unit are, when Cn holds only those of a business. The summaries count them.
+    ado::Connection* StandardCn = nullptr;
+    bool IsApprove = false;  // rows that aren't filed yet count too
+    QString Condition;       // a query of joined keys; empty: everybody
+    QString TypeId;          // person category
+
+    QString GetTableName(const QString& set, const QString& category) const;
+    bool isEverybody() const;
+    QString persons() const;  // a condition on the key
+};
+
+}  // namespace sheetroll

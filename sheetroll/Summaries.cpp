@@ -1,0 +1,199 @@
+#include "sheetroll/Summaries.h"
+
+#include <QStringList>
+
+#include "common/Names.h"
+
+namespace sheetroll {
+
+namespace {
+
+// Assessments of competent or better.
+constexpr auto passed = "A2520 in ('11','12','21','22')";
+constexpr auto assessed = "isnull(A2520,'')<>''";
+
+// Writes into a summary sheet.
+class Summary {
+  public:
+    Summary(workbook::Workbook& sheet, const Settings& settings, const Unit& unit, int year)
+        : sheet_(sheet), settings_(settings), unit_(unit), year_(year) {}
+
+  protected:
+    // Where all persons of the unit are.
+    ado::Connection& unitCn() const { return settings_.StandardCn ? *settings_.StandardCn : *settings_.Cn; }
+    QString unitPattern() const { return common::escapedLike(unit_.code) + "%"; }
+    int persons(const QString& category) const {
+        return unitCn()
+            .value("select count(*) from A001" + category + " where B0110 like ?", {unitPattern()})
+            .toInt();
+    }
+    // Persons of the unit with a current order of these kinds whose assessment of the last year is so, or not
+    // so.
+    int changed(const QString& category, const QString& kinds, const char* assessment,
+                bool isSo = true) const {
+        return unitCn()
+            .value("select count(*) from A001" + category +
+                       " where B0110 like ? and B0110+A0100 in (select B0110+A0100 from " +
+                       settings_.GetTableName("A055", category) + " where Status like '1%' and A5510 in (" +
+                       kinds + ")) and B0110+A0100 " + (isSo ? "" : "not ") +
+                       "in (select B0110+A0100 from A025" + category + " where year(A2510)=? and " +
+                       assessment + ")",
+                   {unitPattern(), year_ - 1})
+            .toInt();
+    }
+
+    void set(int row, int column, const QVariant& value) { sheet_.setCell(row, column, value); }
+    double at(int row, int column) const { return sheet_.cell(row, column).toDouble(); }
+
+    workbook::Workbook& sheet_;
+    const Settings& settings_;
+    const Unit& unit_;
+    const int year_;
+};
+
+enum { A = 1, B, C, D, E, F, G, H, I };
+
+class OrganSummary : public Summary {
+  public:
+    using Summary::Summary;
+
+    void writeUnit() {
+        set(3, C, unit_.name);
+        set(4, B, unitCn().value("select D0299 from B002C001 where B0110=?", {unit_.code}));
+        set(4, D, persons("A001") + persons("A021"));
+        const QString kinds = "'11','12','13','14'";
+        const int competent = changed("A001", kinds, passed) + changed("A021", kinds, passed);
+        const int others = changed("A001", kinds, passed, false) + changed("A021", kinds, passed, false);
+        set(4, F, competent + others);
+        if (competent > 0) set(4, I, competent);
+        set(5, I, others);
+    }
+
+    // The first reason that is found decides for all chosen persons.
+    void writeChanges() {
+        const QString reason =
+            settings_.Cn
+                ->value("select top 1 A5515 from " + settings_.GetTableName("A055", settings_.TypeId) +
+                        " where Status like '1%' and " + settings_.persons() + " order by B0110,A0100")
+                .toString();
+        if (reason == "07") {
+            for (const int row : {7, 10}) writeWages(row, "E5805");
+        } else if (reason == "05") {
+            if (settings_.TypeId == "A001") writeWages(11, "E5805");
+            if (settings_.TypeId == "A021") writeWages(14, "I5807");
+            for (const int column : {D, E, F, H}) set(15, column, at(11, column) + at(14, column));
+        }
+    }
+
+  private:
+    // The current wages beside those before.
+    void writeWages(int row, const QString& column) {
+        const QString table = settings_.GetTableName("A058", settings_.TypeId);
+        const ado::Recordset now =
+            settings_.Cn->Execute("select count(*),sum(" + column + ") from " + table +
+                                  " where Status like '1%' and " + settings_.persons());
+        set(row, D, now.row().value(0));
+        set(row, F, now.row().value(1));
+        set(row, E,
+            settings_.Cn->value(
+                "select sum(w." + column + ") from " + table +
+                " w inner join (select B0110,A0100,max(ID) ID from " + table +
+                " where Status like '0%' and " + settings_.persons() +
+                " group by B0110,A0100) l on w.B0110=l.B0110 and w.A0100=l.A0100 and w.ID=l.ID"));
+        set(row, H, at(row, F) - at(row, E));
+    }
+};
+
+class InstitutionSummary : public Summary {
+  public:
+    using Summary::Summary;
+
+    void writeUnit() {
+        set(3, B, unit_.name);
+        set(4, B, unitCn().value("select D0411 from B004C001 where B0110=?", {unit_.code}));
+        set(4, D, persons("A002"));
+        writeAssessments();
+        const QString kinds = "'21','22','23','24'";
+        if (const int competent = changed("A002", kinds, passed)) set(4, F, competent);
+        if (const int all = changed("A002", kinds, assessed)) set(4, H, all);
+        // Changes of post, which are paid from the next month on.
+        set(5, I,
+            unitCn().value("select count(distinct B0110+A0100) from " +
+                               settings_.GetTableName("A055", "A002") +
+                               " where year(dateadd(m,-1,A5545))=? and A5515='19' and B0110 like ?",
+                           {year_ - 1, unitPattern()}));
+    }
+
+    // By class of post: who has a wage of this January, and what he had before his scale rose.
+    void writeChanges() {
+        const QString table = settings_.GetTableName("A058", "A002");
+        const QString january = "select B0110,A0100,max(ID) ID,max(I5808) I5808 from " + table +
+                                " where year(E5845)=" + QString::number(year_) + " and month(E5845)=1 and " +
+                                settings_.persons() + " group by B0110,A0100";
+        const QString before =
+            "select o.B0110,o.A0100,max(o.ID) ID from " + table + " o inner join (" + january +
+            ") j on o.B0110=j.B0110 and o.A0100=j.A0100 where o.ID<j.ID and o.I5808<j.I5808 "
+            "group by o.B0110,o.A0100";
+        for (int row = 7; row <= 10; ++row) set(row, C, 0);
+        writeWages(table, january, C, F);
+        writeWages(table, before, 0, D);
+        for (const int column : {C, D, F})
+            set(11, column, at(7, column) + at(8, column) + at(9, column) + at(10, column));
+        for (int row = 7; row <= 11; ++row) set(row, H, at(row, F) - at(row, D));
+    }
+
+  private:
+    // Stands where nobody has an order.
+    void writeAssessments() {
+        int total = 0;
+        QStringList texts;
+        for (
+            const ado::Row row : unitCn().Execute(
+                "select g,count(*) from (select case right(A2520,1) when '1' then 1 when '2' then 2 when '6' "
+                "then 4 else 3 end g from A025A002 where year(A2510)=? and B0110 like ?) a group by g order by g",
+                {year_ - 1, unitPattern()})) {
+            static const QStringList results{"", "人优秀", "人合格", "人不合格", "人未考核"};
+            total += int(row.integer(1));
+            texts << QString::number(row.integer(1)) + results[row.integer(0)];
+        }
+        if (!texts.isEmpty()) set(4, H, texts.join(','));
+        set(4, F, total);
+    }
+
+    void writeWages(const QString& table, const QString& records, int countColumn, int sumColumn) {
+        for (
+            const ado::Row row : settings_.Cn->Execute(
+                "select p,count(*),sum(I5809) from (select case when w.C5806='306' then 10 when w.C5806 like '2%' "
+                "then 7 when w.C5806 like '1%' then 8 when w.C5806 like '3%' then 9 end p,w.I5809 from " +
+                table + " w inner join (" + records +
+                ") r on w.B0110=r.B0110 and w.A0100=r.A0100 and w.ID=r.ID) a where p is not null group by p")) {
+            if (countColumn > 0) set(int(row.integer(0)), countColumn, row.value(1));
+            set(int(row.integer(0)), sumColumn, row.value(2));
+        }
+    }
+};
+
+}  // namespace
+
+Unit workingUnit(const Settings& settings) {
+    const ado::Recordset rows = settings.Cn->Execute("select DptID,DptName from GZ_InitPD where Users=?",
+                                                     {settings.Cn->login().user});
+    if (rows.AtEOF() || rows.text("DptID").trimmed().isEmpty())
+        throw std::runtime_error("没有设置当前单位，请先设置当前单位。");
+    return {rows.text("DptID").trimmed(), rows.text("DptName").trimmed()};
+}
+
+void WriteOrganSummary(workbook::Workbook& sheet, const Settings& settings, const Unit& unit, int year) {
+    OrganSummary summary(sheet, settings, unit, year);
+    summary.writeUnit();
+    summary.writeChanges();
+}
+
+void WriteInstitutionSummary(workbook::Workbook& sheet, const Settings& settings, const Unit& unit,
+                             int year) {
+    InstitutionSummary summary(sheet, settings, unit, year);
+    summary.writeUnit();
+    summary.writeChanges();
+}
+
+}  // namespace sheetroll
