@@ -1,10 +1,8 @@
 #include "sheetroll/OpenRoster.h"
 
 #include <functional>
-#include <optional>
 #include <stdexcept>
 
-#include "common/PersonKeys.h"
 #include "platform/desktop/Messages.h"
 #include "platform/desktop/Programs.h"
 #include "platform/files/Files.h"
@@ -15,19 +13,6 @@
 namespace sheetroll {
 
 namespace {
-
-// The choice as it is now: each set is read with it.
-class ChosenPersons : public Settings {
-  public:
-    explicit ChosenPersons(const Settings& settings) : Settings(settings) {
-        if (isEverybody()) return;
-        keys_.emplace(*Cn, Condition);
-        Condition = keys_->query();
-    }
-
-  private:
-    std::optional<common::PersonKeys> keys_;
-};
 
 workbook::Workbook opened(const Settings& settings, const QString& form) {
     const QString path = files::findFile(settings.AppPath, form + ".xlsx");
@@ -67,7 +52,7 @@ void OpenRoster(const Settings& settings, RosterType type, QWidget* window) {
     QStringList unplaced;
     present(window, name, [&] {
         workbook::Workbook sheet = opened(settings, roster.form);
-        const RosterRows rows(ChosenPersons(settings), roster, year);
+        const RosterRows rows(settings, roster, year);
         unplaced = rows.unplaced();
         if (rows.count() == 0) throw std::runtime_error("没有符合条件人员！");
         for (const Caption& caption : roster.captions)
@@ -90,7 +75,7 @@ void OpenSummary(const Settings& settings, SummaryType type, QWidget* window) {
     present(window, name, [&] {
         const Unit unit = workingUnit(settings);
         workbook::Workbook sheet = opened(settings, organ ? "JGHZB" : "SYHZB");
-        (organ ? WriteOrganSummary : WriteInstitutionSummary)(sheet, ChosenPersons(settings), unit, year);
+        (organ ? WriteOrganSummary : WriteInstitutionSummary)(sheet, settings, unit, year);
         const QString path = files::newDocument(name + ".xlsx");
         sheet.saveAs(path);
         return path;

@@ -3,6 +3,7 @@
 #include <QHash>
 
 #include "common/Names.h"
+#include "common/PersonKeys.h"
 
 namespace sheetroll {
 
@@ -29,7 +30,6 @@ class PersonRows {
         }
     }
     std::pair<int, int> take(const QString& person) { return ranges_.take(person); }
-    QStringList left() const { return ranges_.keys(); }
     const ado::Recordset& rows;
 
   private:
@@ -72,9 +72,10 @@ RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
         cells_.push_back(cell);
     }
 
+    const common::PersonKeys chosen(cn, settings.keyQuery(roster.category));
     const auto read = [&](const QStringList& fields, const QString& table, const QString& condition) {
         return cn.Execute("select B0110+A0100," + fields.join(',') + " from " + table + " where " +
-                          condition + " and " + settings.persons() + " order by B0110,A0100,ID");
+                          condition + " and " + chosen.condition() + " order by B0110,A0100,ID");
     };
     const auto firstOf = [](int year) { return common::quoted(QString::number(year) + "-01-01"); };
     const QString since = firstOf(roster.firstYear);
@@ -90,7 +91,6 @@ RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
     const std::unique_ptr<Career> career = Career::of(roster.type, year, roster.reasons);
     lines_.reserve(size_t(wages_.RecordCount()));
     for (int person = 0; person < persons_.RecordCount(); ++person) addPerson(person, *career, sets);
-    for (const QString& key : sets.wages.left()) unplaced_ << key + "：没有基本情况";
 }
 
 void RosterRows::addPerson(int person, Career& career, Sets& sets) {

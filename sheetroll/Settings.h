@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include "common/Rights.h"
 #include "platform/ado/Connection.h"
 
 namespace sheetroll {
@@ -13,12 +14,12 @@ struct Settings {
     // Where all persons of the unit are, when Cn holds only those of a business. The summaries count them.
     ado::Connection* StandardCn = nullptr;
     bool IsApprove = false;  // rows that aren't filed yet count too
-    QString Condition;       // a query of joined keys; empty: everybody
+    QString Condition;       // a query of joined keys; empty: everybody whom the user may see
     QString TypeId;          // person category
+    common::Rights rights;
 
     QString GetTableName(const QString& set, const QString& category) const;
-    bool isEverybody() const;
-    QString persons() const;  // a condition on the key
+    QString keyQuery(const QString& category) const;  // the persons of this category
 };
 
 }  // namespace sheetroll

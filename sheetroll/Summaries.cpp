@@ -3,6 +3,7 @@
 #include <QStringList>
 
 #include "common/Names.h"
+#include "common/PersonKeys.h"
 
 namespace sheetroll {
 
@@ -15,8 +16,13 @@ constexpr auto assessed = "isnull(A2520,'')<>''";
 // Writes into a summary sheet.
 class Summary {
   public:
-    Summary(workbook::Workbook& sheet, const Settings& settings, const Unit& unit, int year)
-        : sheet_(sheet), settings_(settings), unit_(unit), year_(year) {}
+    Summary(workbook::Workbook& sheet, const Settings& settings, const Unit& unit, int year,
+            const QString& category)
+        : chosen_(*settings.Cn, settings.keyQuery(category)),
+          sheet_(sheet),
+          settings_(settings),
+          unit_(unit),
+          year_(year) {}
 
   protected:
     // Where all persons of the unit are.
@@ -45,6 +51,7 @@ class Summary {
     void set(int row, int column, const QVariant& value) { sheet_.setCell(row, column, value); }
     double at(int row, int column) const { return sheet_.cell(row, column).toDouble(); }
 
+    const common::PersonKeys chosen_;
     workbook::Workbook& sheet_;
     const Settings& settings_;
     const Unit& unit_;
@@ -74,7 +81,7 @@ class OrganSummary : public Summary {
         const QString reason =
             settings_.Cn
                 ->value("select top 1 A5515 from " + settings_.GetTableName("A055", settings_.TypeId) +
-                        " where Status like '1%' and " + settings_.persons() + " order by B0110,A0100")
+                        " where Status like '1%' and " + chosen_.condition() + " order by B0110,A0100")
                 .toString();
         if (reason == "07") {
             for (const int row : {7, 10}) writeWages(row, "E5805");
@@ -91,14 +98,14 @@ class OrganSummary : public Summary {
         const QString table = settings_.GetTableName("A058", settings_.TypeId);
         const ado::Recordset now =
             settings_.Cn->Execute("select count(*),sum(" + column + ") from " + table +
-                                  " where Status like '1%' and " + settings_.persons());
+                                  " where Status like '1%' and " + chosen_.condition());
         set(row, D, now.row().value(0));
         set(row, F, now.row().value(1));
         set(row, E,
             settings_.Cn->value(
                 "select sum(w." + column + ") from " + table +
                 " w inner join (select B0110,A0100,max(ID) ID from " + table +
-                " where Status like '0%' and " + settings_.persons() +
+                " where Status like '0%' and " + chosen_.condition() +
                 " group by B0110,A0100) l on w.B0110=l.B0110 and w.A0100=l.A0100 and w.ID=l.ID"));
         set(row, H, at(row, F) - at(row, E));
     }
@@ -129,7 +136,7 @@ class InstitutionSummary : public Summary {
         const QString table = settings_.GetTableName("A058", "A002");
         const QString january = "select B0110,A0100,max(ID) ID,max(I5808) I5808 from " + table +
                                 " where year(E5845)=" + QString::number(year_) + " and month(E5845)=1 and " +
-                                settings_.persons() + " group by B0110,A0100";
+                                chosen_.condition() + " group by B0110,A0100";
         const QString before =
             "select o.B0110,o.A0100,max(o.ID) ID from " + table + " o inner join (" + january +
             ") j on o.B0110=j.B0110 and o.A0100=j.A0100 where o.ID<j.ID and o.I5808<j.I5808 "
@@ -184,14 +191,14 @@ Unit workingUnit(const Settings& settings) {
 }
 
 void WriteOrganSummary(workbook::Workbook& sheet, const Settings& settings, const Unit& unit, int year) {
-    OrganSummary summary(sheet, settings, unit, year);
+    OrganSummary summary(sheet, settings, unit, year, settings.TypeId);
     summary.writeUnit();
     summary.writeChanges();
 }
 
 void WriteInstitutionSummary(workbook::Workbook& sheet, const Settings& settings, const Unit& unit,
                              int year) {
-    InstitutionSummary summary(sheet, settings, unit, year);
+    InstitutionSummary summary(sheet, settings, unit, year, "A002");
     summary.writeUnit();
     summary.writeChanges();
 }

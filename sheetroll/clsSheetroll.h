@@ -13,6 +13,7 @@ namespace sheetroll {
 //   rosters.Cn = &MainCn;
 //   rosters.Condition = persons;  // select B0110+A0100 from …
 //   rosters.TypeId = "A001";
+//   rosters.rights = session.rights();
 //   rosters.doShowSheetrol(this);
 class clsSheetroll : public Settings {
   public:

@@ -49,18 +49,21 @@ int main(int argc, char** argv) {
 
     Settings settings;
     settings.Cn = &cn;
+    settings.rights = common::Rights::everything();
+    settings.Condition = "select B0110+A0100 from A001A001";
     const Roster roster = rosterOf(PromotionRoster, 2026);
     const auto make = [&] { RosterRows(settings, roster, 2026); };
+    // The same rows read, and written as a work table.
+    const auto readAndWrite = [&] {
+        for (const char* set :
+             {"A0101 from A001A001 where", "E5845,E5806,E5804,E5805,E5881 from A058A001 where",
+              "A5545,A5515 from A055A001 where", "A2510,A2520 from A025A001 where A2510>='2024-01-01' and"})
+            cn.Execute("select B0110+A0100," + QString(set) + " B0110+A0100 in (" + settings.Condition +
+                       ") order by B0110,A0100,ID");
+        cn.Execute("select * into ##Rows from A058A001");
+    };
     testing::compare("80,000 wage records become a roster", {make},
-                     {[&] {
-                          cn.Execute("select * from A001A001 order by B0110,A0100");
-                          for (const char* set :
-                               {"E5845,E5806,E5804,E5805,E5881 from A058A001", "A5545,A5515 from A055A001",
-                                "A2510,A2520 from A025A001 where A2510>='2024-01-01'"})
-                              cn.Execute("select B0110+A0100," + QString(set) + " order by B0110,A0100,ID");
-                          cn.Execute("select * into ##Rows from A058A001");
-                      },
-                      [&] { common::dropWorkTable(cn, "##Rows"); }});
+                     {readAndWrite, [&] { common::dropWorkTable(cn, "##Rows"); }});
 
     const RosterRows rows(settings, roster, 2026);
     std::vector<QVariantList> lines;

@@ -39,6 +39,7 @@ class OpenXlsHMCTest : public testing::Test {
         ado::setServerTime(QDateTime(QDate(2026, 3, 1), QTime(9, 0)));
         installation.open(cn, "Wage", "LI");
         settings.Cn = &cn;
+        settings.rights = common::Rights::everything();
         settings.AppPath = QCoreApplication::applicationDirPath() + "/bin";
         settings.TypeId = "A001";
     }
@@ -95,6 +96,10 @@ TEST_F(OpenXlsHMCTest, ARosterFillsTheTemplateAndLeavesFormerOnes) {
 }
 
 TEST_F(OpenXlsHMCTest, FailuresAreTold) {
+    settings.rights = {};  // sees nobody
+    EXPECT_EQ(click("cmdJGGWYHmc"), "");
+    EXPECT_EQ(messages.texts(), QStringList{"没有符合条件人员！"});
+    settings.rights = common::Rights::everything();
     settings.Condition = "select B0110+A0100 from A001A001 where A0101='没有这个人'";
     EXPECT_EQ(click("cmdJGGWYGDJJHmc"), "");
     EXPECT_EQ(messages.shown().back().text, "没有符合条件人员！");

@@ -46,6 +46,7 @@ class RosterTest : public testing::Test {
     QString roster(RosterType type) {
         const Roster roster = rosterOf(type, 2026);
         settings.Cn = &cn;
+        settings.rights = common::Rights::everything();
         settings.Condition =
             QString("select B0110+A0100 from A001%1 where B0110='0199'").arg(roster.category);
         const RosterRows rows(settings, roster, 2026);

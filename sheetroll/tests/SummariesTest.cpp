@@ -16,6 +16,7 @@ class SummariesTest : public testing::Test {
     SummariesTest() {
         installation.open(cn);
         settings.Cn = &cn;
+        settings.rights = common::Rights::everything();
     }
     // "E4 3, F4 -, …": what these cells hold.
     QString cells(const char* form, decltype(WriteOrganSummary) write, const QString& names) {
