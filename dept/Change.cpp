@@ -18,14 +18,14 @@ bool change(QWidget* window, Organisation organisation, const std::function<void
     };
     if (!attempt()) return false;
     if (left.isEmpty()) return true;
-    if (desktop::MsgBox(window,
-                        {.text = "下列条件按编码限定范围，不能随这次调整改变，调整后需要人工修改。是否继续？",
-                         .title = window->windowTitle(),
-                         .icon = desktop::Icon::Warning,
-                         .buttons = desktop::Buttons::YesNo,
-                         .loses = true,
-                         .names = left,
-                         .counter = "个条件"}) != desktop::Answer::Yes)
+    if (desktop::MsgBox(
+            window, {.text = "下列条件按编码限定范围，不能随这次调整改变，调整后需要人工修改。\n是否继续？",
+                     .title = window->windowTitle(),
+                     .icon = desktop::Icon::Warning,
+                     .buttons = desktop::Buttons::YesNo,
+                     .loses = true,
+                     .names = left,
+                     .counter = "个条件"}) != desktop::Answer::Yes)
         return false;
     organisation.leaveConditions();
     return attempt();

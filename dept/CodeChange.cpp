@@ -22,8 +22,8 @@ void recode(ado::Connection& cn, const QString& table, const QString& column, co
                ",1)='~'");
 }
 
-// How a condition is called when it's told. Others go by their table and column.
-QString placeOf(ado::Connection& cn, const QString& table, const QString& column, const QString& text) {
+// How a text that names codes is called when it's told. Others go by their table and column.
+QString placeOf(ado::Connection& cn, const QString& table, const QString& column, const QVariant& text) {
     const struct {
         const char *table, *name, *caption;
     } known[] = {{"SM_User_Privileges", "UserName", "用户“%1”的人员范围"},
@@ -31,7 +31,8 @@ QString placeOf(ado::Connection& cn, const QString& table, const QString& column
                  {"sr_send_precept", "sendname", "发送方案“%1”"},
                  {"SR_Cx", "cx_mainid", "保存的查询“%1”"},
                  {"ST_Formula", "FormulaName", "公式“%1”"},
-                 {"ST_Main", "stmName", "标准“%1”"}};
+                 {"ST_Main", "stmName", "标准“%1”"},
+                 {"rpt_gridfile", "(select description from rpt_class where rptcode=tabid)", "报表“%1”"}};
     for (const auto& each : known)
         if (table.compare(each.table, Qt::CaseInsensitive) == 0)
             return QString(each.caption)
@@ -196,7 +197,7 @@ bool CodeChange::isSettled(ado::Connection& cn, const OtherComparison& compariso
         }
     return std::none_of(places_.begin(), places_.end(), [&](const Place& place) {
         return std::any_of(comparison.values.begin(), comparison.values.end(), [&](const QString& value) {
-            return value.contains(place.code) ||
+            return value.startsWith(place.code) ||
                    (place.unit != place.newUnit && value.startsWith(place.unit));
         });
     });
@@ -211,27 +212,31 @@ QStringList CodeChange::changeConditions(ado::Connection& cn) const {
             "select o.name,c.name from sysobjects o,syscolumns c where c.id=o.id and o.xtype='U' and "
             "col_length(o.name,c.name)>=200 and o.id not in(select id from syscolumns where name='B0110')")) {
         const QString table = common::bracketed(at.text(0)), column = common::bracketed(at.text(1));
-        bool isMarked = false;  // one text's new form may be another's old one
         const bool isRight = at.text(0).compare("SM_User_Privileges", Qt::CaseInsensitive) == 0;
-        for (const ado::Row row :
-             cn.Execute("select distinct " + column + " from " + table + " where " + column + " like '%" +
-                        fields.join("%' or " + column + " like '%") + "%'")) {
+        const ado::Recordset texts =
+            cn.Execute("select distinct " + column + " from " + table + " where " + column + " like '%" +
+                       fields.join("%' or " + column + " like '%") + "%'");
+        // Forms lie in the database as files.
+        const auto stored = [isText = texts.columns()[0].type.isText()](const QString& text) {
+            return isText ? QVariant(text) : QVariant(text.toUtf8());
+        };
+        const QString update = "update " + table + " set " + column + "=? where " + column + "=?";
+        std::vector<QVariantList> marked, done;  // one text's new form may be another's old one
+        for (const ado::Row row : texts) {
             const QString text = row.text(0);
             const CodeReader reader{[&](const NamedCode& named) { return replacement(named, isRight); },
                                     [&](const OtherComparison& comparison) {
                                         if (!isSettled(cn, comparison))
-                                            left << placeOf(cn, at.text(0), at.text(1), text) + "：" +
-                                                        comparison.text;
+                                            left << placeOf(cn, at.text(0), at.text(1), stored(text)) + "：" +
+                                                        QString(comparison.text).remove("#$%&.");
                                     }};
             const QString changed = withNewCodes(text, {fields.begin(), fields.end()}, reader);
             if (changed == text) continue;
-            cn.Execute("update " + table + " set " + column + "=? where " + column + "=?",
-                       {"~" + changed, text});
-            isMarked = true;
+            marked.push_back({stored("~" + changed), stored(text)});
+            done.push_back({stored(changed), stored("~" + changed)});
         }
-        if (isMarked)
-            cn.Execute("update " + table + " set " + column + "=substring(" + column + ",2,len(" + column +
-                       ")) where left(" + column + ",1)='~'");
+        cn.WriteRows(update, marked);
+        cn.WriteRows(update, done);
     }
     return left;
 }

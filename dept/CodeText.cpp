@@ -88,11 +88,11 @@ class Reading {
             i = close - 1;
         }
         if (holdsOthers || named(from, to, negated)) return;
-        if (from > 0 && at(from - 1).is("when") && at(from).kind == Token::Text)  // case E0122 when '0101' …
-            reader_.other(
-                {QString::fromUtf8(bytes(from, to)).trimmed(), {}, {QString::fromStdString(at(from).text)}});
-        else
+        if (std::any_of(tokens_.begin() + long(from), tokens_.begin() + long(to), isSign))
             other(from, to);
+        else if (from > 0 && at(from - 1).is("when") &&
+                 at(from).kind == Token::Text)  // case E0122 when '0101' …
+            reader_.other({shown(from, to), {}, {QString::fromStdString(at(from).text)}});
     }
 
     // A column, alone or as isnull(column,''). The place behind it; "from" when something else stands there.
@@ -171,8 +171,10 @@ class Reading {
         return sql_.mid(qsizetype(at(from).position), qsizetype(at(to).position - at(from).position));
     }
 
+    QString shown(size_t from, size_t to) const { return QString::fromUtf8(bytes(from, to)).trimmed(); }
+
     void other(size_t from, size_t to) {
-        OtherComparison found{QString::fromUtf8(bytes(from, to)).trimmed()};
+        OtherComparison found{shown(from, to)};
         QByteArray form;
         size_t copied = from;
         for (size_t i = from; i < to; ++i) {
@@ -205,7 +207,10 @@ QString withNewCodes(const QString& sql, const QSet<QString>& columns, const Cod
     try {
         return Reading(sql.toUtf8(), columns, reader).changed();
     } catch (const tsql::Error&) {
-        reader.other({sql, {}, {sql}});
+        QStringList values;
+        const QStringList pieces = sql.split('\'');
+        for (qsizetype i = 1; i < pieces.size(); i += 2) values << pieces[i];
+        reader.other({sql.left(80), {}, values});
         return sql;
     }
 }

@@ -35,6 +35,7 @@ void Dialog::create(Kind kind, const Node& under) {
     ui_->lblPrefix->setVisible(!prefix.isEmpty());
     ui_->txtUnitCode->setMaxLength(20 - int(prefix.size()));
     ui_->txtUnitCode->setText(organisation_.GetMaxChildCode(parent_));
+    ui_->txtUnitCode->setPlaceholderText("编码已经用完，请先修改码长");
     ui_->txtUnitName->setFocus();
 }
 

@@ -166,6 +166,8 @@ void frmOrgan::load() {
         move(screen()->availableGeometry().topLeft());
     const bool posts = !session_.organisation().types(Kind::Post).isEmpty();
     commands_["mnuCreateStation"]->setVisible(posts);
+    nodes_->load(session_.MainCn, session_.rights());
+    nodes_->fetch(nodes_->index(0, 0));  // without it there is nothing to show
     reload(rootCode);
     ui_->tvTreeView->setFocus();
 }

@@ -189,13 +189,15 @@ TEST_F(OrganisationTest, ConditionsFollow) {
     int id = 0;
     for (const auto& each : cases)
         cn.Execute("insert into SR_Cx(cx_mainid,cx_result) values(?,?)", {++id, each.before});
+    const QString form = "[题]{类别}登记表|{B0110}{若(E0122='%1','工资',E0122)}";
+    cn.Execute("insert into rpt_gridfile(tabid,GridFile) values(7,?)", {form.arg("010102").toUtf8()});
     Organisation office = organisation();
     try {
         office.TransferUnit("010102", "0102");
         ADD_FAILURE() << "conditions that stay weren't named";
     } catch (const ConditionsStay& left) {
         EXPECT_EQ(left.conditions,
-                  QStringList({"保存的查询“9”：left(#$%&.E0122,6)='010102'",
+                  QStringList({"保存的查询“9”：left(E0122,6)='010102'",
                                "保存的查询“10”：E0122 between '010101' and '010103'",
                                "保存的查询“11”：E0122 like '01010_'",
                                "保存的查询“12”：B0110+A0100='0101000000000000000101010000000001'",
@@ -208,6 +210,8 @@ TEST_F(OrganisationTest, ConditionsFollow) {
     for (const auto& each : cases)
         EXPECT_EQ(cn.value("select cx_result from SR_Cx where cx_mainid=?", {++id}).toString(),
                   each.after ? each.after : each.before);
+    EXPECT_EQ(cn.value("select GridFile from rpt_gridfile where tabid=7").toByteArray(),
+              form.arg("010206").toUtf8());
 }
 
 TEST_F(OrganisationTest, OldCodesAreNowhere) {

@@ -136,6 +136,15 @@ TEST_F(WindowTest, ListStaysWhereTheUserWorks) {
     EXPECT_EQ(current(list()), "理科组");
 }
 
+TEST_F(WindowTest, DamagedTableEndsTheStart) {
+    open("SA");
+    for (const char* table : {"sr_department", "sr_unittype"}) {
+        session.MainCn.Execute(QString("drop table ") + table);
+        EXPECT_THROW(frmOrgan(session).load(), ado::Error) << table;
+        EXPECT_EQ(messages.texts(), QStringList());
+    }
+}
+
 TEST_F(WindowTest, NodesAreMovedWithTheKeyboard) {
     open("SA");
     ASSERT_TRUE(window->select("010102"));
@@ -172,8 +181,7 @@ TEST_F(WindowTest, NodesAreMovedWithTheKeyboard) {
         ASSERT_TRUE(window->select("010101"));
         QTest::keyClick(tree(), Qt::Key_Return);
         ASSERT_EQ(messages.shown().size(), 2u);
-        EXPECT_EQ(messages.shown().back().names,
-                  QStringList("用户“LI”的人员范围：left(#$%&.B0110,4)='0102'"));
+        EXPECT_EQ(messages.shown().back().names, QStringList("用户“LI”的人员范围：left(B0110,4)='0102'"));
         EXPECT_EQ(session.organisation().structure().has("010206"), answer == desktop::Answer::No);
     }
 }

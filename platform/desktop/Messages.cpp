@@ -58,11 +58,12 @@ void addNames(QMessageBox& box, const Message& message) {
     names->setWrapping(true);
     names->setResizeMode(QListView::Adjust);
     names->setSelectionMode(QAbstractItemView::NoSelection);
-    constexpr int columns = 4, mostRows = 5;
+    constexpr int mostRows = 5, mostWidth = 640;
     const QSize cell(names->sizeHintForColumn(0) + 12, names->sizeHintForRow(0) + 2);
+    const int columns = std::clamp(mostWidth / cell.width(), 1, 4);
     names->setGridSize(cell);
     const int rows = std::min(mostRows, (int(message.names.size()) + columns - 1) / columns);
-    names->setMinimumWidth(std::clamp(columns * cell.width(), 300, 640) + 28);
+    names->setMinimumWidth(std::clamp(columns * cell.width(), 300, mostWidth) + 28);
     names->setFixedHeight(rows * cell.height() + 6);
     auto* lines = qobject_cast<QGridLayout*>(box.layout());
     const int below = lines->rowCount(), last = lines->columnCount() - 1;
