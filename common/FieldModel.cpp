@@ -9,7 +9,7 @@ namespace common {
 
 namespace {
 
-constexpr auto fieldColumns = "i.SetId,i.FieldName,i.Description,i.FieldType,i.FieldLen,i.FieldDec,i.CodeId";
+constexpr auto fieldColumns = "i.SetId,i.FieldName,i.Description,i.FieldType,i.FieldLen,i.FieldDec,i.CodeId,i.Flag";
 
 Field fieldOf(const ado::Row& row) {
     Field field;
@@ -20,6 +20,7 @@ Field fieldOf(const ado::Row& row) {
     field.length = int(row.integer("FieldLen"));
     field.decimals = int(row.integer("FieldDec"));
     field.codeClass = row.text("CodeId").trimmed().toUpper();
+    field.isHidden = row.text("Flag").mid(2, 1) == "1";
     return field;
 }
 
@@ -79,6 +80,11 @@ Field::Type fieldTypeOf(const QString& dictionaryType) {
     if (type == "INT") return Field::Whole;
     if (type == "FLOAT" || type == "NUMERIC") return Field::Number;
     return type == "TEXT" ? Field::Memo : Field::Text;
+}
+
+QString dictionaryType(Field::Type type) {
+    static constexpr const char* names[]{"VARCHAR", "TEXT", "INT", "NUMERIC", "DATETIME", "DATETIME6"};
+    return names[type];
 }
 
 QVector<Field> readFields(ado::Connection& cn, const SetTable& table, const Rights& rights) {

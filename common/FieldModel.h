@@ -20,7 +20,8 @@ struct Field {
     int decimals = 0;
     QString codeClass;  // empty: a plain field
     QString formula;
-    bool editable = true;  // by the user's rights
+    bool editable = true;   // by the user's rights
+    bool isHidden = false;  // from cards and queries, by the dictionary
 
     bool isCoded() const { return !codeClass.isEmpty(); }
     bool isNumber() const { return !isCoded() && (type == Whole || type == Number); }
@@ -28,6 +29,7 @@ struct Field {
 };
 
 Field::Type fieldTypeOf(const QString& dictionaryType);  // "VARCHAR", "DATETIME6" …
+QString dictionaryType(Field::Type type);
 
 // The fields that a user may see in a set, in the order of the dictionary. "editable" tells those he may
 // change.
@@ -50,6 +52,7 @@ class FieldValues {
     Checked checked(const Field& field, const QString& typed) const;
     // As it's shown: codes as descriptions when asked, dates as 2006-07-01 or 2006-07.
     QString text(const Field& field, const QVariant& value, bool descriptions = true) const;
+    const CodeBook& codes() const { return codes_; }
 
   private:
     Checked checkedCode(const Field& field, const QString& typed) const;

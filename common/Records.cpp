@@ -1,5 +1,7 @@
 #include "common/Records.h"
 
+#include "common/PersonKeys.h"
+
 namespace common {
 
 QString Records::keyCondition() const {
@@ -30,16 +32,59 @@ void Records::write(const PersonKey& key, int id, const QString& status, const V
                 bound);
 }
 
+int Records::currentId(const PersonKey& key) const {
+    return cn_
+        .value("select max(ID) from " + table_.name() + " where left(Status,1)='1' and " + keyCondition(),
+               keyValues(key))
+        .toInt();
+}
+
+void Records::supersede(const PersonKey& key) {
+    cn_.Execute(
+        "update " + table_.name() + " set Status='0000000000' where left(Status,1)='1' and " + keyCondition(),
+        keyValues(key));
+}
+
+void Records::makeCurrent(const PersonKey& key, int id) {
+    ado::Transaction transaction(cn_);
+    supersede(key);
+    cn_.Execute("update " + table_.name() + " set Status='1000000000' where " + keyCondition() + " and ID=?",
+                keyValues(key) << id);
+    transaction.commit();
+}
+
 int Records::add(const PersonKey& key, const Values& values) {
     ado::Transaction transaction(cn_);
     const int id = greatestId(key) + 100;
-    if (!table_.isMain())
-        cn_.Execute("update " + table_.name() + " set Status='0000000000' where left(Status,1)='1' and " +
-                        keyCondition(),
-                    keyValues(key));
+    if (!table_.isMain()) supersede(key);
     write(key, id, "1000000000", values);
     transaction.commit();
     return id;
+}
+
+// The keys are read first: the query may ask for the marks that change here.
+int Records::addForAll(const QString& keyQuery, const Values& values) {
+    ado::Transaction transaction(cn_);
+    const QString set = table_.name(), main = table_.main().name(),
+                  key = isUnitSet() ? "B0110" : "B0110,A0100";
+    const PersonKeys keys(cn_, keyQuery);
+    const QString chosen = (isUnitSet() ? "M.B0110" : "M.B0110+M.A0100") + (" in (" + keys.query() + ")");
+    QString names, marks;
+    for (const QString& name : values.keys()) {
+        names += "," + bracketed(name);
+        marks += ",?";
+    }
+    cn_.Execute("update M set Status='0000000000' from " + set + " M where left(M.Status,1)='1' and " +
+                chosen);
+    const QString added = "M." + QString(key).replace(",", ",M.");
+    cn_.Execute("insert into " + set + "(" + key + ",ID,Status" + names + ") select " + added +
+                    ",isnull(max(T.ID),0)+100,'1000000000'" + marks + " from " + main + " M left join " +
+                    set + " T on T.B0110=M.B0110" + (isUnitSet() ? "" : " and T.A0100=M.A0100") + " where " +
+                    chosen + " group by " + added,
+                values.values());
+    const int count = cn_.value("select count(*) from " + main + " M where " + chosen).toInt();
+    transaction.commit();
+    return count;
 }
 
 // Without room before "id" the rows from it on move up, and "id" with them.
@@ -102,15 +147,7 @@ void Records::remove(const PersonKey& key, int id) {
     cn_.Execute("delete from " + table_.name() + " where " + keyCondition() + " and ID=?", keyValues(key)
                                                                                                << id);
     if (!table_.isMain()) {
-        const int last = greatestId(key);
-        const bool current = cn_.value("select count(*) from " + table_.name() +
-                                           " where left(Status,1)='1' and " + keyCondition(),
-                                       keyValues(key))
-                                 .toInt() > 0;
-        if (!current && last > 0)
-            cn_.Execute(
-                "update " + table_.name() + " set Status='1000000000' where " + keyCondition() + " and ID=?",
-                keyValues(key) << last);
+        if (const int last = greatestId(key); last > 0 && currentId(key) == 0) makeCurrent(key, last);
     }
     transaction.commit();
 }
@@ -132,14 +169,29 @@ PersonKey Records::addPerson(const QString& unit, const Values& values) {
     return key;
 }
 
+QStringList Records::tablesOfPersons() const {
+    QStringList out;
+    for (const ado::Row row : cn_.Execute("select name from sysobjects where xtype='U' and (name like "
+                                          "'A[0-9][0-9][0-9]'+? or name='Amedia'+?)",
+                                          {table_.category(), table_.category()}))
+        out << row.text(0);
+    return out;
+}
+
 void Records::removePerson(const PersonKey& key) {
     ado::Transaction transaction(cn_);
-    const ado::Recordset tables = cn_.Execute(
-        "select name from sysobjects where xtype='U' and (name like 'A[0-9][0-9][0-9]'+? or name='Amedia'+?)",
-        {table_.category(), table_.category()});
-    for (const ado::Row row : tables)
-        cn_.Execute("delete from " + row.text(0) + " where B0110=? and A0100=?", {key.unit, key.person});
+    for (const QString& table : tablesOfPersons())
+        cn_.Execute("delete from " + table + " where B0110=? and A0100=?", {key.unit, key.person});
     transaction.commit();
+}
+
+bool Records::hasOtherRows(const PersonKey& key) const {
+    return std::ranges::any_of(tablesOfPersons(), [&](const QString& table) {
+        return table.compare(table_.main().name(), Qt::CaseInsensitive) != 0 &&
+               cn_.Execute("select top 1 1 from " + table + " where B0110=? and A0100=?",
+                           {key.unit, key.person})
+                       .RecordCount() > 0;
+    });
 }
 
 }  // namespace common

@@ -13,6 +13,8 @@ create table sr_sourceitem(SetId char(4), FieldName varchar(10), Description var
     FieldLen int, FieldDec int, CodeId varchar(2), Flag varchar(10), primary key(SetId,FieldName))
 create table sr_tkp_relation(relationsetid char(4), typeid char(4), relationfield varchar(10),
     primary key(relationsetid,typeid,relationfield))
+create table sr_tkp_change(B0110 varchar(20), A0100 varchar(30), typeid char(4), setid char(4), fieldname varchar(10),
+    mode int, username varchar(50), changed datetime)
 create table sr_unittype(typeid char(4), description varchar(50), typecodeid varchar(2), typeidtype char(1),
     primary key(typeid))
 

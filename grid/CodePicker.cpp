@@ -51,10 +51,14 @@ CodePicker::CodePicker(const common::CodeBook& codes, const QString& codeClass, 
     });
 }
 
-void CodePicker::setCode(const QString& code) {
+void CodePicker::setCode(const QString& code, const QString& text) {
     code_ = code;
     edited_ = false;
-    setText(code.isEmpty() ? QString() : codes_.description(class_, code));
+    list_->hide();
+    if (this->text() != text) setText(text);
+}
+
+void CodePicker::open() {
     selectAll();
     showTree();
     openList();

@@ -17,7 +17,10 @@ class CodePicker : public QLineEdit {
 
     // Offers only this code's descendants, such as the departments of one unit.
     void setTop(const QString& code) { top_ = code; }
-    void setCode(const QString& code);
+    void setCode(const QString& code) { setCode(code, codes_.description(class_, code)); }
+    void setCode(const QString& code, const QString& text);
+    void open();  // shows the tree with the code selected
+    bool isOpen() const { return list_->isVisible(); }
     // The chosen code, or what was typed when nothing fits it.
     QString code() const;
     QTreeWidget* list() const { return list_; }

@@ -96,7 +96,7 @@ struct Rowpad::Private {
     void goTo(int row, int column = -1);
     void goTo(const RowKey& key, int column = -1);
     QString write(int row, int column, const QString& text, bool isByEnter);
-    void writeAll(const QVector<CellChange>& changes, const QString& title);
+    void writeAll(const QVector<Change>& changes, const QString& title);
     void copy();
     void paste(const QVector<QStringList>& cells);
     void empty(const QString& title);
@@ -321,7 +321,7 @@ QString Rowpad::GetSelectedKeys() const {
 // --- cells ---
 
 QString Rowpad::Private::write(int row, int column, const QString& text, bool isByEnter) {
-    CellChange change;
+    Change change;
     const QString refusal = model.check(row, column, text, change);
     if (!refusal.isEmpty()) return refusal;
     const common::Field& field = change.field;
@@ -336,7 +336,7 @@ QString Rowpad::Private::write(int row, int column, const QString& text, bool is
         model.editor().write({change}, QString("%1%2：%3 → %4")
                                            .arg(who, field.caption, model.shownText(field, change.before),
                                                 model.shownText(field, change.after)));
-    } catch (const RowpadEditor::Outdated& refusal) {
+    } catch (const common::Outdated& refusal) {
         model.changed();
         if (model.rows().values(row).isEmpty()) return QString::fromUtf8(refusal.what());
         contested = view.editCount();
@@ -350,7 +350,7 @@ QString Rowpad::Private::write(int row, int column, const QString& text, bool is
     return {};
 }
 
-void Rowpad::Private::writeAll(const QVector<CellChange>& changes, const QString& title) {
+void Rowpad::Private::writeAll(const QVector<Change>& changes, const QString& title) {
     const auto shown = qScopeGuard([this] { model.changed(); });
     model.editor().write(changes, title);
     announceUndo();

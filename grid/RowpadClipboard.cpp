@@ -42,7 +42,7 @@ RowpadClipboard::Result RowpadClipboard::pasted(QVector<QStringList> cells) cons
                 return {{}, top, *first, "要粘贴的内容超出了列表的范围。"};
             const int row = top + i, column = *(first + j);
             if (cells[i][j].trimmed() == model_.text(row, column)) continue;
-            CellChange change;
+            Change change;
             const QString refusal = model_.check(row, column, cells[i][j], change);
             if (!refusal.isEmpty()) return {{}, row, column, refusal};
             out.changes << change;
@@ -57,7 +57,7 @@ RowpadClipboard::Result RowpadClipboard::emptied() const {
         const int row = model_.rowAt(index.row());
         if (row < 0 || !columns_.contains(index.column()) || model_.text(row, index.column()).isEmpty())
             continue;
-        CellChange change;
+        Change change;
         const QString refusal = model_.check(row, index.column(), {}, change);
         if (refusal.isEmpty())
             out.changes << change;

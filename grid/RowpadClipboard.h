@@ -16,7 +16,7 @@ class RowpadClipboard {
 
     // What is to be written, or the first cell that refuses: then nothing may be.
     struct Result {
-        QVector<CellChange> changes;
+        QVector<Change> changes;
         int row = -1, column = -1;
         QString refusal;
     };

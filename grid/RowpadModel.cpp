@@ -10,10 +10,6 @@
 
 namespace grid {
 
-bool neverEmpty(const common::Field& field) {
-    return QStringList{"B0110", "E0122", "B0105", "M9021"}.contains(field.name);
-}
-
 QColor colourOf(int colour) {
     if (colour >= 0) return QColor(colour & 0xFF, (colour >> 8) & 0xFF, (colour >> 16) & 0xFF);
     const QPalette palette = QApplication::palette();
@@ -191,18 +187,12 @@ QString RowpadModel::text(int row, int column) const {
     return shownText(columns_[size_t(column)].field, value(row, column));
 }
 
-QString RowpadModel::check(int row, int column, const QString& typed, CellChange& change) const {
+QString RowpadModel::check(int row, int column, const QString& typed, Change& change) const {
     const common::Field& field = columns_[size_t(column)].field;
     const QString locked = editor_.lock(field);
     if (!locked.isEmpty()) return locked;
-    const common::Checked checked = texts_->checked(field, typed);
-    change = {rows_.key(row), field, value(row, column), checked.value};
-    const bool isElsewhere = field.codeClass == "UM" && checked.value.isValid() &&
-                             !checked.value.toString().startsWith(change.row.person.unit);
-    if (isElsewhere) return "“" + field.caption + "”要在本单位中选择。";
-    if (checked.ok() && !checked.value.isValid() && neverEmpty(field) && change.before.isValid())
-        return "“" + field.caption + "”不能为空。";
-    return checked.refusal;
+    change = {rows_.key(row), field, value(row, column), {}};
+    return common::check(*texts_, typed, change);
 }
 
 void RowpadModel::changed() {

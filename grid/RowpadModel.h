@@ -48,7 +48,7 @@ class RowpadModel : public QAbstractTableModel {
     QString shownText(const common::Field& field,
                       const QVariant& value) const;  // codes or descriptions, as set
     // Checks a typed text; without a reason against it, "change" holds what is to be written.
-    QString check(int row, int column, const QString& typed, CellChange& change) const;
+    QString check(int row, int column, const QString& typed, Change& change) const;
     void changed();                  // shows all rows anew
     void addRow(const RowKey& key);  // behind the last one, though no condition of the grid may fit it
 
@@ -80,7 +80,6 @@ class RowpadModel : public QAbstractTableModel {
     RowpadEditor editor_;
 };
 
-bool neverEmpty(const common::Field& field);  // unit, department, post and their names
-QColor colourOf(int colour);                  // 0x00BBGGRR, or 0x80000000 and the number of a system colour
+QColor colourOf(int colour);  // 0x00BBGGRR, or 0x80000000 and the number of a system colour
 
 }  // namespace grid

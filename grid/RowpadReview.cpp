@@ -29,7 +29,7 @@ QVector<RowpadReview::Finding> RowpadReview::check(const Progress& progress) con
 
 QVector<RowpadReview::Finding> RowpadReview::calculate(const Progress& progress) {
     QVector<Finding> out;
-    QVector<CellChange> changes;
+    QVector<Change> changes;
     const int count = model_.rows().count();
     for (int column = 0; column < model_.columnCount() && count > 0; ++column) {
         const common::Field& field = model_.columns()[size_t(column)].field;
@@ -43,7 +43,7 @@ QVector<RowpadReview::Finding> RowpadReview::calculate(const Progress& progress)
             const RowKey key = model_.rows().key(row);
             const QVariant value =
                 shown_.DataCn->value(statement, {key.person.unit, key.person.person, key.id});
-            CellChange change;  // the text is rounded to the decimals of the field
+            Change change;  // the text is rounded to the decimals of the field
             const QString refusal =
                 model_.check(row, column, model_.texts().text(field, value, false), change);
             if (!refusal.isEmpty() && out.size() < mostFindings) out.push_back({row, column, refusal});

@@ -3,16 +3,14 @@
 #include <QCache>
 #include <vector>
 
+#include "common/Changes.h"
 #include "grid/RowpadQuery.h"
 #include "platform/ado/Connection.h"
 
 namespace grid {
 
-struct RowKey {
-    common::PersonKey person;  // units have an empty person code
-    int id = 0;
-    bool operator==(const RowKey&) const = default;
-};
+using common::Change;
+using common::RowKey;
 
 // The rows of a grid, counted from 0: the keys of all, packed as they were read, and the values of the few
 // hundred that were asked for last.

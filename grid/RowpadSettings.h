@@ -48,9 +48,9 @@ struct RowpadSettings : RowpadSource {
     bool WriteMode = false;     // codes after all
     bool AllowEdit = false;
     bool AllowRecordEdit = true;  // rows may be added and deleted
-    // Told by hosts and without effect: every value is checked, in each mode, and nobody records linked
-    // changes yet.
-    bool AutoFieldCheck = false, IsContractField = false, BusinessMode = false;
+    // Told by hosts and without effect: every value is checked, in each mode.
+    bool AutoFieldCheck = false, BusinessMode = false;
+    bool IsContractField = false;  // changes of linked fields go to the ChangeRecorder
     bool UndoMode = true;
     QString AddRecordValues;  // "unit:department:post" of the next added person; "::" = none
 };

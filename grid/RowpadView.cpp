@@ -59,7 +59,10 @@ class RowpadDelegate : public QStyledItemDelegate {
         const int row = grid_.model_.rowAt(index.row());
         const common::Field& field = grid_.model_.columns()[size_t(index.column())].field;
         const QVariant value = grid_.model_.value(row, index.column());
-        if (auto* picker = qobject_cast<CodePicker*>(editor)) return picker->setCode(value.toString());
+        if (auto* picker = qobject_cast<CodePicker*>(editor)) {
+            picker->setCode(value.toString());
+            return picker->open();
+        }
         auto* line = static_cast<QLineEdit*>(editor);
         line->setText(grid_.model_.texts().text(field, value));
         line->selectAll();

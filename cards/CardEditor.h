@@ -1,0 +1,72 @@
+#pragma once
+
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QMenu>
+
+#include "cards/CardRecord.h"
+
+namespace grid {
+class CodePicker;
+}
+
+namespace cards {
+
+// The boxes of a card: what keys and mouse do in them, and when a typed text becomes a value of the record.
+// The owner puts the boxes where they belong.
+class CardEditor : public QObject {
+    Q_OBJECT
+
+  public:
+    CardEditor(CardRecord& record, const common::FieldValues& texts, const clsViewParameters& view)
+        : record_(record), texts_(texts), view_(view) {}
+
+    // One for each entry. Coded fields find their codes by code, initials and text.
+    void makeBoxes(QWidget* page);
+    const std::vector<QLineEdit*>& boxes() const { return boxes_; }
+    void show(int entry);  // as the record has it
+    void showAll();
+    std::function<QString(const CardEntry&)> textOf;  // how a value reads
+    int rowsPerColumn = 0;                            // the box so many places on stands beside; 0 = none
+
+    int current() const { return current_; }  // the box that had the focus last; -1: none yet
+    void goTo(int entry);
+    // Takes over what has been typed. A refused text stays in its box; it's told once, by "finish".
+    std::optional<Refusal> takeOver();
+    bool finish();
+    std::optional<Refusal> enter(int entry, const QString& typed);  // as if it had been typed
+    void tell(const Refusal& refusal);  // the focus goes to the box that it's about
+
+  signals:
+    void focused(int entry);
+    void changed(int entry, const QVariant& before);
+    void passedLast();  // Enter in the last box
+    void saveWanted();  // Ctrl+S
+    void menuOpened(QMenu* menu);
+
+  protected:
+    bool eventFilter(QObject* box, QEvent* event) override;
+
+  private:
+    grid::CodePicker* picker(int entry) const;  // null: a plain field
+    bool isEditable(int entry) const { return record_[entry].field.editable; }
+    std::optional<Refusal> take(int entry);
+    void arrive(int entry, Qt::FocusReason reason);
+    void leave(QLineEdit* box);
+    bool press(int entry, QKeyEvent& event);
+    bool isDropped(int entry, const QString& sign) const;
+    int beside(int entry, int by) const;  // the next one that can be filled; -1: none
+    void openMemo(int entry, const QString& added);
+    void keepLength(int entry, const QString& text);
+
+    CardRecord& record_;
+    const common::FieldValues& texts_;
+    const clsViewParameters& view_;
+    std::vector<QLineEdit*> boxes_;
+    std::vector<QString> shown_;  // texts that nobody has typed, or that are refused already
+    std::vector<QString> typed_;  // before the last key
+    int current_ = -1;
+    bool isTelling_ = false;
+};
+
+}  // namespace cards

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "cards/CardRecord.h"
+#include "cards/CardSettings.h"
+
+namespace cards {
+
+// What a save has done, so that it can be taken back.
+struct CardAct {
+    QVector<common::Change> changes = {};      // of an edited record
+    std::optional<common::RowKey> added = {};  // a new one
+    QVariantList left = {};                    // as it was written
+    int former = 0;                            // ID of the row that was current before it
+};
+
+// Checks a card and writes it: the record, the number of a new person and the marks of the rows that it
+// supersedes in one transaction.
+class CardStore {
+  public:
+    explicit CardStore(CardSettings& settings) : settings_(settings) {}
+
+    // Rights, mandatory fields and what is wrong in the boxes.
+    std::optional<Refusal> refusal(CardRecord& record) const;
+    // Every value of the card, also those that nobody has touched.
+    static std::optional<Refusal> Check(const CardRecord& record, const common::FieldValues& texts);
+
+    // A new person's keys go into the settings. Throws common::Outdated when somebody else changed the same
+    // field or deleted the record meanwhile.
+    CardAct save(const CardRecord& record);
+    void takeBack(const CardAct& act);
+
+  private:
+    std::optional<Refusal> missing(const CardRecord& record) const;
+    CardAct add(const CardRecord& record);
+    int addForAll(const CardRecord& record);
+    QVariantList rowAsStored(const common::RowKey& row) const;
+    void report(const CardAct& act) const;
+
+    CardSettings& settings_;
+};
+
+}  // namespace cards

@@ -1,0 +1,72 @@
+#include "common/Changes.h"
+
+#include "common/Records.h"
+
+namespace common {
+
+namespace {
+
+bool isSame(const QVariant& a, const QVariant& b) {
+    if (a.isValid() && b.isValid() && a.typeId() != QMetaType::QString && a.typeId() != QMetaType::QDateTime)
+        return a.toDouble() == b.toDouble();
+    return a == b;
+}
+
+void writeRow(ado::Connection& cn, const SetTable& table, const Change* begin, const Change* end) {
+    const RowKey& row = begin->row;
+    const bool units = table.set().startsWith('B');
+    QStringList columns;
+    Values values;
+    for (const Change* change = begin; change != end; ++change) {
+        columns << bracketed(change->field.name);
+        values[change->field.name] = change->after;
+    }
+    const ado::Recordset now = cn.Execute("select " + columns.join(',') + " from " + table.name() +
+                                              " where B0110=? and ID=?" + (units ? "" : " and A0100=?"),
+                                          units ? QVariantList{row.person.unit, row.id}
+                                                : QVariantList{row.person.unit, row.id, row.person.person});
+    if (now.RecordCount() == 0) throw Outdated("这条记录已被删除，请刷新。");
+    for (const Change* change = begin; change != end; ++change)
+        if (!isSame(now.at(0).value(int(change - begin)), change->before))
+            throw Outdated("“" + change->field.caption + "”已被其他人修改，请核对。");
+    Records(cn, table).update(row.person, row.id, values);
+}
+
+}  // namespace
+
+bool neverEmpty(const Field& field) {
+    return QStringList{"B0110", "E0122", "B0105", "M9021"}.contains(field.name);
+}
+
+QString check(const FieldValues& values, const QString& typed, Change& change) {
+    const Field& field = change.field;
+    const Checked checked = values.checked(field, typed);
+    change.after = checked.value;
+    const bool isElsewhere = field.codeClass == "UM" && checked.value.isValid() &&
+                             !checked.value.toString().startsWith(change.row.person.unit);
+    if (isElsewhere) return "“" + field.caption + "”要在本单位中选择。";
+    if (checked.ok() && !checked.value.isValid() && neverEmpty(field) && change.before.isValid())
+        return "“" + field.caption + "”不能为空。";
+    return checked.refusal;
+}
+
+void writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes) {
+    ado::Transaction transaction(cn);
+    const Change *change = changes.constData(), *end = change + changes.size();
+    while (change != end) {
+        const Change* next = std::find_if(change, end, [&](const Change& each) {
+            return each.row != change->row || each.field.set != change->field.set;
+        });
+        writeRow(cn, {change->field.set, category}, change, next);
+        change = next;
+    }
+    transaction.commit();
+}
+
+QVector<Change> reversed(const QVector<Change>& changes) {
+    QVector<Change> out;
+    for (const Change& change : changes) out.prepend({change.row, change.field, change.after, change.before});
+    return out;
+}
+
+}  // namespace common

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <QVariant>
+#include <QVector>
+#include <stdexcept>
+
+#include "common/FieldModel.h"
+#include "common/Names.h"
+
+namespace common {
+
+// One row of a set.
+struct RowKey {
+    PersonKey person;  // units have an empty person code
+    int id = 0;
+    bool operator==(const RowKey&) const = default;
+};
+
+// One changed value of a row; the field knows its set.
+struct Change {
+    RowKey row;
+    Field field;
+    QVariant before, after;
+};
+
+// Checks a typed text for the row and field of a change. Without a reason against it "after" is what is to be
+// written.
+QString check(const FieldValues& values, const QString& typed, Change& change);
+bool neverEmpty(const Field& field);  // unit, department, post and their names
+
+// A row is gone, or somebody else changed a value meanwhile.
+struct Outdated : std::runtime_error {
+    explicit Outdated(const QString& text) : std::runtime_error(text.toStdString()) {}
+};
+
+// Writes all or nothing. Changes of one row stand together. Throws Outdated when a value isn't as it was
+// before.
+void writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes);
+// What takes them back.
+QVector<Change> reversed(const QVector<Change>& changes);
+
+}  // namespace common
