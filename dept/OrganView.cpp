@@ -91,7 +91,8 @@ void OrganView::dragMoveEvent(QDragMoveEvent* event) {
 void OrganView::dropEvent(QDropEvent* event) {
     // Asked anew: the tree may have scrolled below a pointer that stood still.
     const QModelIndex target = indexAt(event->position().toPoint()).siblingAtColumn(0);
-    if (target.isValid() && refusal(source_, target).isEmpty()) dropped_ = target;
+    reason_ = target.isValid() ? refusal(source_, target) : QString();
+    if (reason_.isEmpty()) dropped_ = target;
     event->setDropAction(Qt::MoveAction);
     event->accept();
 }

@@ -42,7 +42,6 @@ class Organisation {
     QVector<std::pair<QString, QString>> types(Kind kind) const;
     // Persons who belong to the nodes or to anything below.
     int persons(const QStringList& codes) const;
-    bool UnitInUse(const QString& code) const { return persons({code}) > 0; }
     void requireEmpty(const QStringList& codes) const;  // throws when they have persons
 
     // From here on changes are made though some conditions can't follow. Before, they throw ConditionsStay.
