@@ -2,9 +2,12 @@
 
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
 #include <QRegularExpression>
 #include <filesystem>
 
+#include "common/Databases.h"
+#include "database/Delivery.h"
 #include "platform/ado/Connection.h"
 #include "reports/form/Catalogue.h"
 
@@ -72,48 +75,78 @@ void createPackages(const QString& folder) {
     all.commit();
 }
 
-static void fill(const QString& folder, const QString& adminPassword, const Options& options) {
+void describe(const QString& folder, const QString& adminPassword) {
     ado::createInstallation(folder, adminPassword);
     ado::Connection cn;
     cn.Open({folder, "master", "SA", adminPassword});
     for (const char* name : {standard, calculation}) ado::createDatabase(cn, name);
-    if (options.sample)
-        for (const char* user : {"LI", "WANG"}) ado::Logins(cn).add(user, adminPassword);
     createStandardsFile(folder + "/" + standardsFile);
     createPackages(folder);
-
-    {
-        ado::Transaction all(cn);
-        for (const char* name : {calculation, standard}) {
-            cn.setDefaultDatabase(name);
-            createTables(cn);
-        }
-        all.commit();
-    }
     ado::Transaction all(cn);
+    for (const char* name : {calculation, standard}) {
+        cn.setDefaultDatabase(name);
+        createTables(cn);
+    }
     fillStandards(cn);
     createFormulas(cn);
     for (const forms::Form& form : forms::parse(resource("forms.txt"))) forms::store(cn, form);
+    all.commit();
+}
+
+namespace {
+
+void begin(const QString& folder, const QString& adminPassword, const Options& options) {
+    const Delivery delivery(folder);
+    ado::Connection cn;
+    cn.Open({folder, standard, "SA", adminPassword});
+    if (options.sample)
+        for (const char* user : {"LI", "WANG"}) ado::Logins(cn).add(user, adminPassword);
+    ado::Transaction all(cn);
+    cn.Execute(resource("first-unit.sql"));
     if (options.sample) createSampleUnits(cn);
     if (options.persons > 0) createManyUnits(cn, options.persons);
     copyRows(cn);
     if (options.sample) createSamplePersons(cn);
     if (options.persons > 0) createManyPersons(cn, options.persons);
+    common::setDatabase(cn, common::Role::Standard);
+    delivery.store(cn);
+    cn.setDefaultDatabase(calculation);
+    common::setDatabase(cn, common::Role::Calculation);
     all.commit();
 }
 
+// Built beside, then moved: half an installation would accept logins. What makes it one, master.db, comes last.
+void moveInto(const QString& folder, const QString& made, bool overwrite) {
+    QStringList names = QDir(made).entryList(QDir::AllEntries | QDir::NoDotAndDotDot);
+    names.removeOne("master.db");
+    names << "master.db";
+    for (const QString& name : names)
+        if (!overwrite && QFileInfo::exists(folder + "/" + name))
+            throw ado::Error(tsql::Refused, "文件已经存在：" + folder + "/" + name);
+    for (const QString& name : names) {
+        const std::filesystem::path from = (made + "/" + name).toStdString(),
+                                    to = (folder + "/" + name).toStdString();
+        std::filesystem::remove_all(to);
+        std::filesystem::rename(from, to);
+    }
+}
+
+}  // namespace
+
 void create(const QString& folder, const QString& adminPassword, const Options& options) {
-    const bool fresh = !QDir(folder).exists() || QDir(folder).isEmpty();
+    const QString made = folder + "/.new";
+    if (QFileInfo::exists(folder + "/master.db")) throw ado::Error(tsql::Refused, "已经有安装：" + folder);
+    const bool wasInterrupted = QDir(made).exists();
+    QDir(made).removeRecursively();
     try {
-        fill(folder, adminPassword, options);
+        describe(made, adminPassword);
+        begin(made, adminPassword, options);
+        moveInto(folder, made, wasInterrupted);
     } catch (...) {
-        // Half an installation would stand in the way of the next try. The folder keeps its group and rights.
-        std::error_code ignored;
-        if (fresh)
-            for (const auto& made : std::filesystem::directory_iterator(folder.toStdString(), ignored))
-                std::filesystem::remove_all(made, ignored);
+        QDir(made).removeRecursively();
         throw;
     }
+    QDir(made).removeRecursively();
 }
 
 }  // namespace database

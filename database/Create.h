@@ -13,7 +13,8 @@ namespace database {
 inline constexpr auto standard = common::standardDatabase;
 inline constexpr auto calculation = common::calculationDatabase;
 
-inline constexpr auto standardsFile = "salary_standardtable.mdb";
+// Files of an installation: the standard database, and the wage standards that the transfer of persons reads.
+inline constexpr auto databaseFile = "wage.db", standardsFile = "salary_standardtable.mdb";
 
 struct Options {
     bool sample = false;  // a government office and a school with their staff
@@ -24,7 +25,19 @@ struct Options {
 // The folder must not hold one already.
 void create(const QString& folder, const QString& adminPassword, const Options& options = {});
 
-// --- stages of create ---
+// Gives an installation what a fresh one of today has beyond it, and keeps what the office changed. All or nothing;
+// throws while somebody works in it, and for one that is newer than this program.
+struct Upgrade {
+    int from, to;  // versions
+    QString copy;  // folder with the former state, when there is a new version
+};
+Upgrade upgrade(const QString& folder);
+
+// --- stages ---
+
+// What every installation holds, and nothing of an office. An upgrade makes it too and compares, so whatever is added
+// here reaches the older ones as well.
+void describe(const QString& folder, const QString& adminPassword);
 
 // with views, buffers, dictionary and codes; for each database
 void createTables(ado::Connection& connection);

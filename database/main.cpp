@@ -6,6 +6,7 @@
 #include <QTextStream>
 #include <cstdio>
 
+#include "common/Databases.h"
 #include "common/Procedures.h"
 #include "database/Accounts.h"
 #include "database/Create.h"
@@ -19,8 +20,11 @@ constexpr auto usage = R"(Usage:
   suitedb create FOLDER [--sample] [--persons N]
       Makes a new installation in FOLDER. --sample adds a government office and a school with their staff and
       the users LI and WANG, --persons N generated civil servants. Without a password it makes one and prints it.
-  suitedb run FOLDER DATABASE [FILE] [--user NAME]
-      Runs statements from FILE or standard input; a line "go" ends a batch.
+  suitedb upgrade FOLDER
+      Gives an older installation what a fresh one has beyond it. What the office changed stays. Nobody may work in
+      it meanwhile; the former state is kept in a folder inside.
+  suitedb run FOLDER DATABASE [FILE]
+      Runs statements of the administrator SA from FILE or standard input; a line "go" ends a batch.
       DATABASE is "standard", "calculation" or "file", the file salary_standardtable.mdb.
   suitedb forms FOLDER [FILE]
       Checks the registration forms, rosters and statistics tables in FILE and stores them; without FILE it prints
@@ -99,14 +103,23 @@ void open(QFile& file, const QString& path) {
     if (!file.open(QFile::ReadOnly)) throw UsageError{"Can't read " + path + ": " + file.errorString()};
 }
 
-void signIn(ado::Connection& cn, const QString& folder, const QString& database, const QString& user) {
-    const std::optional<QString> secret = password("Password of " + user + ": ");
+void signIn(ado::Connection& cn, const QString& folder, const QString& database) {
+    const std::optional<QString> secret = password("Password of SA: ");
     if (!secret) throw UsageError{"Set SUITE_PASSWORD, or type the password at a terminal."};
-    cn.Open({folder, database, user, *secret});
+    cn.Open({folder, database, "SA", *secret});
 }
 
-int run(QStringList arguments) {
-    const QString user = option(arguments, "--user").value_or("SA");
+int upgrade(const QStringList& arguments) {
+    refuseUnknown(arguments, 1, 1);
+    const database::Upgrade done = database::upgrade(arguments[0]);
+    QTextStream out(stdout);
+    out << "Version " << done.to << (done.from < done.to ? "" : " already") << ".\n";
+    for (const QString& change : common::changesSince(done.from)) out << "  " << change << "\n";
+    if (!done.copy.isEmpty()) out << "The former state is kept in " << done.copy << "\n";
+    return 0;
+}
+
+int run(const QStringList& arguments) {
     refuseUnknown(arguments, 2, 3);
     const QString name = arguments[1];
     if (name != "standard" && name != "calculation" && name != "file")
@@ -116,11 +129,8 @@ int run(QStringList arguments) {
     common::registerProcedures();
     database::registerAccountProcedures();
     ado::Connection cn;
-    signIn(cn, arguments[0], name == "calculation" ? database::calculation : database::standard, user);
-    if (name == "file") {
-        ado::Logins(cn).requireAdministrator();
-        cn.OpenFile(arguments[0] + "/" + database::standardsFile, ado::Connection::ReadWrite);
-    }
+    signIn(cn, arguments[0], name == "calculation" ? database::calculation : database::standard);
+    if (name == "file") cn.OpenFile(arguments[0] + "/" + database::standardsFile, ado::Connection::ReadWrite);
     if (!file.isOpen() && !file.open(stdin, QFile::ReadOnly))
         throw UsageError{"Can't read the standard input."};
     QTextStream out(stdout);
@@ -133,7 +143,7 @@ int storeForms(const QStringList& arguments) {
     QFile file;
     if (arguments.size() == 2) open(file, arguments[1]);
     ado::Connection cn;
-    signIn(cn, arguments[0], database::standard, "SA");
+    signIn(cn, arguments[0], database::standard);
     QTextStream out(stdout);
     if (!file.isOpen()) {
         out << forms::allForms(cn);
@@ -158,6 +168,7 @@ int main(int argc, char** argv) {
     try {
         const QString command = arguments.isEmpty() ? "" : arguments.takeFirst();
         if (command == "create") return create(arguments);
+        if (command == "upgrade") return upgrade(arguments);
         if (command == "run") return run(arguments);
         if (command == "forms") return storeForms(arguments);
         throw UsageError{command.isEmpty() ? "No command given." : "Unknown command " + command + "."};

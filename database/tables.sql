@@ -1,5 +1,8 @@
 -- Tables beside the sets of persons and units. Those stand in sets.txt.
 
+-- What a database knows about itself: version, role and the state in which it was delivered
+create table SuiteInfo(Name varchar(50), Value varchar(50), Content image, primary key(Name))
+
 -- Dictionary and codes
 create table sr_builtcollect(setid char(4), typeid char(4), description varchar(50), ordersame int,
     systemused varchar(10), flag varchar(10), primary key(setid,typeid))

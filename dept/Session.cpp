@@ -1,5 +1,6 @@
 #include "dept/Session.h"
 
+#include "common/Databases.h"
 #include "start/SuiteConfig.h"
 
 namespace dept {
@@ -8,9 +9,10 @@ int Session::enter(const start::Work&) {
     refresh();
     databases_ = {MainCn.DefaultDatabase()};
     const QString calculation = start::SuiteConfig().CALDatabase();
-    if (calculation.compare(databases_.first(), Qt::CaseInsensitive) != 0 &&
-        ado::databases(MainCn).contains(calculation, Qt::CaseInsensitive))
+    if (ado::databases(MainCn).contains(calculation, Qt::CaseInsensitive)) {
+        common::requireDatabase(MainCn, calculation, common::Role::Calculation);
         databases_ << calculation;
+    }
     return 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/Databases.h"
 #include "start/SuiteConfig.h"
 
 namespace paydesk {
@@ -21,6 +22,7 @@ int Session::enter(const start::Work& work) {
     const ado::Login calculation{login_.server, CalcDatabaseName, login_.user, login_.password};
     MainCn.Open(calculation);
     SecondCn.Open(calculation);
+    common::requireDatabase(MainCn, CalcDatabaseName, common::Role::Calculation);
     StandardDatabaseName = work.login.database;
     loadEnvironment();
     return chooseCategory() ? 0 : noCategory;

@@ -1,5 +1,6 @@
 #include "start/Session.h"
 
+#include "common/Databases.h"
 #include "start/SuiteConfig.h"
 
 namespace start {
@@ -15,6 +16,7 @@ int Session::open(const SuiteProgram& program, const Work& work) {
     login_ = work.login;
     try {
         StandardCn.Open(login_);
+        common::requireDatabase(StandardCn, login_.database, common::Role::Standard);
         const ado::Recordset user =
             StandardCn.Execute("select RealName from SM_UserId where UserName=?", {login_.user});
         if (user.RecordCount() == 0) return unknownUser;

@@ -70,7 +70,6 @@ void SysCommon::ShowMessage(int number, QWidget* parent) const {
 int SysCommon::messageOf(const ado::Error& error) {
     switch (error.number()) {
         case tsql::LoginFailed: return 1;
-        case tsql::NotReached: return 2;
         case tsql::PermissionDenied: return 3;
         default: return 0;
     }

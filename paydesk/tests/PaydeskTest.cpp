@@ -80,10 +80,11 @@ TEST_F(PaydeskTest, EachFailedLoginHasItsMessage) {
     struct Case {
         const char *user, *password, *database, *message, *server = nullptr;
     } cases[] = {
-        {"LI", "sample", "Wage", "无法连接数据库！", "/nowhere"},
+        {"LI", "sample", "Wage", "找不到服务器文件夹：/nowhere", "/nowhere"},
         {"LI", "wrong", "Wage", "用户名或密码错误！"},
         {"NOBODY", "sample", "Wage", "用户名或密码错误！"},
         {"LI", "sample", "Elsewhere", "连接的数据库不对!"},
+        {"LI", "sample", "WageCalc", "数据库“WageCalc”不是标准数据库，请检查数据库设置。"},
         {"GUEST", "guest", "Wage", "用户不存在！"},
         {"LI", "sample", "", "请填写用户名、服务器和数据库。"},
     };

@@ -122,15 +122,17 @@ void Connection::begin(std::shared_ptr<Engine> engine, const QString& database) 
     } catch (const tsql::Error& error) {
         throw Error(error.number, QString::fromStdString(error.text));
     }
+    if (!engine_) number_ = engine->enter();
     engine_ = std::move(engine);
 }
 
 void Connection::Close() {
     if (!engine_) return;
     const std::shared_ptr<Engine> engine = std::exchange(engine_, nullptr);
-    if (!begun_.empty()) engine->rollback(begun_.front());
+    const int first = begun_.empty() ? 0 : begun_.front();
     begun_.clear();
-    engine->dropTablesOf(*this);
+    if (first > 0) engine->rollback(first);
+    engine->leave(number_);
 }
 
 int Connection::State() const {
@@ -199,9 +201,9 @@ Recordset Connection::Call(const QString& procedure, const QVariantList& argumen
     return (*found)(*this, arguments);
 }
 
-void Connection::BeginTrans() {
+void Connection::BeginTrans(Writes writes) {
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
-    begun_.push_back(engine_->begin());
+    begun_.push_back(engine_->begin(writes == WorkTables));
 }
 
 void Connection::CommitTrans() {

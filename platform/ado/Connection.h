@@ -62,7 +62,8 @@ class Connection {
     Recordset Call(const QString& procedure, const QVariantList& arguments = {});
 
     // Inside an open transaction these make a savepoint. Prefer Transaction.
-    void BeginTrans();
+    enum Writes { Everything, WorkTables };
+    void BeginTrans(Writes writes = Everything);
     void CommitTrans();
     void RollbackTrans();
 
@@ -78,15 +79,20 @@ class Connection {
     void begin(std::shared_ptr<Engine> engine, const QString& database);
     std::shared_ptr<Engine> engine_;
     Login login_;
-    std::string own_;  // schema of the default database
+    qint64 number_ = 0;  // by which the owner of a "##" table is known
+    std::string own_;    // schema of the default database
     std::vector<int> begun_;
     std::function<bool(const QString&, Write)> guard_;
 };
 
-// Rolls back by itself unless commit was reached.
+// Rolls back by itself unless commit was reached. One that only writes "##" tables waits for nobody who writes the
+// databases.
 class Transaction {
   public:
-    explicit Transaction(Connection& connection) : connection_(&connection) { connection.BeginTrans(); }
+    explicit Transaction(Connection& connection, Connection::Writes writes = Connection::Everything)
+        : connection_(&connection) {
+        connection.BeginTrans(writes);
+    }
     ~Transaction();
     Transaction(const Transaction&) = delete;
     Transaction& operator=(const Transaction&) = delete;

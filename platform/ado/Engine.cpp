@@ -1,18 +1,21 @@
 #include "platform/ado/Engine.h"
 
 #include <sqlite3.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
-#include <QCoreApplication>
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QRandomGenerator>
+#include <QScopeGuard>
 #include <QThread>
 #include <algorithm>
 #include <chrono>
 #include <span>
 
+#include "platform/ado/Journals.h"
+#include "platform/ado/Overhaul.h"
 #include "platform/ado/Rows.h"
 
 namespace ado {
@@ -32,14 +35,6 @@ qint64 milliseconds() {
     return duration_cast<std::chrono::milliseconds>(steady_clock::now().time_since_epoch()).count();
 }
 
-// A process number is used again; together with the start time it isn't.
-qint64 startOf(qint64 process) {
-    QFile file(QString("/proc/%1/stat").arg(process));
-    if (!file.open(QIODevice::ReadOnly)) return 0;
-    const QByteArray all = file.readAll();
-    return all.mid(all.lastIndexOf(')') + 2).split(' ').value(19).toLongLong();
-}
-
 // Wages are nobody's business outside the group that works with them. SQLite gives a journal the same rights.
 void makeFile(const QString& path) {
     QFile file(path);
@@ -47,12 +42,13 @@ void makeFile(const QString& path) {
         file.setPermissions(QFile::ReadOwner | QFile::WriteOwner | QFile::ReadGroup | QFile::WriteGroup);
 }
 
-constexpr auto damaged = "数据库文件已损坏，请从备份恢复。";
-
-// SQLite would take an empty file, left by a failed copy, for a new database.
-void requireDatabase(const QString& path) {
-    if (!QFileInfo::exists(path)) throw Error(tsql::NotReached, "找不到数据库文件：" + path);
-    if (QFileInfo(path).size() == 0) throw Error(tsql::NotReached, damaged);
+// After a crash, before the first one opens a file.
+void settle(const QString& folder) {
+    undoOverhaul(folder);
+    settleJournals(folder);
+    // Nobody owns a work table now, and a damaged file would shut everybody out.
+    for (const char* name : {"/tempdb.db", "/tempdb.db-journal"})
+        if (QFile::exists(folder + name)) QFile::resize(folder + name, 0);
 }
 
 Code codeOf(const QVariant& value) {
@@ -149,6 +145,10 @@ bool isStale(const Plan& plan) {
     return std::ranges::any_of(plan.tables, [](const tsql::TablePtr& table) { return table->stale; });
 }
 
+bool isWorkTable(const Plan& plan) {
+    return plan.writes == "tempdb" || plan.writes == "temp";
+}
+
 tsql::StatementPtr statementAt(const std::vector<tsql::StatementPtr>& statements, const Statement& wanted) {
     for (const tsql::StatementPtr& statement : statements) {
         if (statement->kind == wanted.kind && statement->position == wanted.position) return statement;
@@ -215,10 +215,15 @@ std::shared_ptr<Engine> Engine::ofInstallation(const QString& folder) {
     if (std::shared_ptr<Engine> engine = open[path].lock()) return engine;
     std::shared_ptr<Engine> engine(new Engine);
     engine->folder_ = path;
+    if (!QFile::exists(path + "/master.db")) throw Error(tsql::NotReached, "不是服务器文件夹：" + path);
+    engine->presence_ = std::make_unique<Presence>(path);
+    if (engine->presence_->isFirst()) settle(path);
     engine->open(path + "/master.db", SQLITE_OPEN_READWRITE);
     engine->schemas_ = {{"master", "main"}, {"main", "main"}, {"tempdb", "tempdb"}, {"temp", "temp"}};
     engine->openTempdb();
     engine->attachDatabases();
+    engine->presence_->enter();
+    engine->presence_->openDoor();
     open[path] = engine;
     return engine;
 }
@@ -248,9 +253,10 @@ Engine::~Engine() {
 void Engine::open(const QString& path, int flags) {
     fixLocalTime();
     if (!(flags & SQLITE_OPEN_CREATE))
-        requireDatabase(path);
+        requireFile(path);
     else if (!QFileInfo::exists(path))
         makeFile(path);
+    lastOpened_ = path;
     const int code = sqlite3_open_v2(path.toUtf8().constData(), &database_, flags, nullptr);
     if (code != SQLITE_OK) fail(code);
     sqlite3_extended_result_codes(database_, 1);
@@ -264,6 +270,7 @@ void Engine::open(const QString& path, int flags) {
 }
 
 void Engine::attach(const std::string& schema, const QString& file) {
+    lastOpened_ = file;
     direct("attach ? as " + tsql::quoted(schema), {file});
     direct("pragma " + tsql::quoted(schema) + ".journal_mode=truncate");
     direct("pragma " + tsql::quoted(schema) + ".cache_size=-16000");
@@ -275,8 +282,7 @@ void Engine::openTempdb() {
     attach("tempdb", file);
     // Work tables needn't survive a power cut.
     direct("pragma tempdb.synchronous=off");
-    direct(
-        "create table if not exists tempdb.\"~owners\"(name text primary key,process integer,started integer,connection integer)");
+    direct("create table if not exists tempdb.\"~owners\"(name text primary key,owner integer)");
     direct("create table if not exists tempdb.\"~lock\"(n integer)");
     sweep();
 }
@@ -286,7 +292,7 @@ void Engine::attachDatabases() {
          direct("select name,file,working from main.\"~databases\" where file<>'' order by id")) {
         const std::string name = tsql::lower(row.text(0).toStdString());
         if (schemas_.contains(name)) continue;
-        requireDatabase(folder_ + "/" + row.text(1));
+        requireFile(folder_ + "/" + row.text(1));
         attach(name, folder_ + "/" + row.text(1));
         schemas_[name] = name;
         if (row.integer(2)) working_.push_back(name);
@@ -339,6 +345,33 @@ int Engine::waitForOthers(void* engine, int tries) {
     return 1;
 }
 
+// An installation is restored from a backup; a file from elsewhere may be no database at all.
+void Engine::failDamaged(const QString& path) const {
+    throw Error(tsql::NotReached, presence_ ? "数据库文件“" + path + "”已损坏，请从备份恢复。"
+                                            : "文件“" + path + "”已损坏，或者不是数据文件。");
+}
+
+// SQLite would take an empty file, left by a failed copy, for a new database.
+void Engine::requireFile(const QString& path) const {
+    if (!QFileInfo::exists(path)) throw Error(tsql::NotReached, "找不到文件：" + path);
+    if (QFileInfo(path).size() == 0) failDamaged(path);
+}
+
+// SQLite doesn't tell which of its files it means.
+QString Engine::damagedFile() const {
+    const auto note = [](void* isWhole, int, char** texts, char**) {
+        *static_cast<bool*>(isWhole) = texts[0] && std::string_view(texts[0]) == "ok";
+        return 0;
+    };
+    for (int i = 0; const char* schema = sqlite3_db_name(database_, i); ++i) {
+        bool isWhole = false;
+        const std::string check = "pragma " + tsql::quoted(schema) + ".quick_check(1)";
+        sqlite3_exec(database_, check.c_str(), note, &isWhole, nullptr);
+        if (!isWhole) return QString::fromUtf8(sqlite3_db_filename(database_, schema));
+    }
+    return lastOpened_;  // it never got in
+}
+
 void Engine::fail(int code) const {
     const QString told = database_ ? QString::fromUtf8(sqlite3_errmsg(database_)) : QString();
     if (code == SQLITE_READONLY_DBMOVED)
@@ -348,7 +381,7 @@ void Engine::fail(int code) const {
         case SQLITE_LOCKED: throw Error(tsql::TimedOut, "其他程序正在写数据库，等待超时，请稍后再试。");
         case SQLITE_FULL: throw Error(tsql::NotReached, "磁盘已满，数据没有写入。");
         case SQLITE_CORRUPT:
-        case SQLITE_NOTADB: throw Error(tsql::NotReached, damaged);
+        case SQLITE_NOTADB: failDamaged(damagedFile());
         case SQLITE_CANTOPEN:
         case SQLITE_PERM:
         case SQLITE_IOERR: throw Error(tsql::NotReached, "无法读写数据库文件（" + told + "）。");
@@ -382,7 +415,7 @@ void Engine::holdTempdb() {
     holdsTempdb_ = true;
 }
 
-int Engine::begin() {
+int Engine::begin(bool onlyWorkTables) {
     if (lost_) throw Error(tsql::Refused, "事务已经中断，必须先回滚。");
     if (level_ > 0) {
         direct("savepoint level" + std::to_string(level_ + 1));
@@ -390,17 +423,22 @@ int Engine::begin() {
     }
     direct(working_.empty() && !schemas_.contains("master") ? "begin immediate" : "begin");
     try {
-        for (const std::string& schema : working_) lock(schema);
+        if (onlyWorkTables) lock("tempdb");
+        else
+            for (const std::string& schema : working_) lock(schema);
     } catch (...) {
         if (!sqlite3_get_autocommit(database_)) direct("rollback");
         throw;
     }
-    holdsTempdb_ = false;
+    holdsTempdb_ = onlyWorkTables_ = onlyWorkTables;
     return level_ = 1;
 }
 
 void Engine::commit(int level) {
     if (level > level_ || lost_) throw Error(tsql::Refused, "事务已经中断，数据没有写入。");
+    // Colleagues must be able to read what a crash leaves in the middle of a commit, whatever this user's mask.
+    const mode_t mask = umask(0007);
+    const auto restore = qScopeGuard([mask] { umask(mask); });
     direct(level == 1 ? "commit" : "release level" + std::to_string(level));
     level_ = level - 1;
 }
@@ -489,52 +527,45 @@ tsql::TablePtr Engine::inSchema(const std::string& schema, const std::string& na
 
 // --- "##" tables ---
 
+qint64 Engine::enter() {
+    return presence_ ? presence_->enter() : 0;
+}
+
+// From here on everybody sees that the connection's tables have no owner, also when they can't be dropped now.
+void Engine::leave(qint64 number) {
+    if (!presence_) return;
+    presence_->leave(number);
+    if (!lost_) sweep();
+}
+
 // Tables of programs that are gone would keep a business locked for ever.
 void Engine::sweep() {
     if (sqlite3_db_readonly(database_, "tempdb") == 1) return;  // an installation that may only be read
     holdTempdb();
     for (sqlite3_stmt* s = nullptr; (s = sqlite3_next_stmt(database_, s));)
         if (sqlite3_stmt_busy(s)) return;  // a table can't be dropped while a statement runs
-    const qint64 own = QCoreApplication::applicationPid();
-    sqlite3_stmt* others =
-        prepared("select distinct process,started from tempdb.\"~owners\" where process<>?");
-    sqlite3_bind_int64(others, 1, own);
-    std::vector<std::pair<qint64, qint64>> gone;
+    sqlite3_stmt* owners = prepared("select distinct owner from tempdb.\"~owners\"");
+    std::vector<qint64> gone;
     int code = SQLITE_ROW;
-    while ((code = sqlite3_step(others)) == SQLITE_ROW)
-        if (startOf(sqlite3_column_int64(others, 0)) != sqlite3_column_int64(others, 1))
-            gone.emplace_back(sqlite3_column_int64(others, 0), sqlite3_column_int64(others, 1));
-    sqlite3_reset(others);
+    while ((code = sqlite3_step(owners)) == SQLITE_ROW)
+        if (const qint64 owner = sqlite3_column_int64(owners, 0); !presence_->isHere(owner))
+            gone.push_back(owner);
+    sqlite3_reset(owners);
     if (code != SQLITE_DONE) fail(code);
-    for (const auto& [process, started] : gone) {
-        const QVariantList owner{process, started};
-        for (const Row row :
-             direct("select name from tempdb.\"~owners\" where process=? and started=?", owner))
+    for (const qint64 owner : gone) {
+        for (const Row row : direct("select name from tempdb.\"~owners\" where owner=?", {owner}))
             direct("drop table if exists tempdb." + tsql::quoted(row.text(0).toStdString()));
-        direct("delete from tempdb.\"~owners\" where process=? and started=?", owner);
+        direct("delete from tempdb.\"~owners\" where owner=?", {owner});
     }
 }
 
 void Engine::noteOwner(const Running& running, const Plan& plan) {
     if (plan.writes != "tempdb") return;
     const QString name = QString::fromStdString(plan.target);
-    const qint64 own = QCoreApplication::applicationPid();
     if (plan.change == Plan::Makes)
-        direct("insert or replace into tempdb.\"~owners\" values(?,?,?,?)",
-               {name, own, startOf(own), qlonglong(&running.connection)});
+        direct("insert or replace into tempdb.\"~owners\" values(?,?)", {name, running.connection.number_});
     else if (plan.change == Plan::Drops)
         direct("delete from tempdb.\"~owners\" where name=? collate nocase", {name});
-}
-
-void Engine::dropTablesOf(const Connection& connection) {
-    if (!schemas_.contains("tempdb") || lost_) return;
-    const QVariantList owner{QCoreApplication::applicationPid(), qlonglong(&connection)};
-    const Recordset names =
-        direct("select name from tempdb.\"~owners\" where process=? and connection=?", owner);
-    if (names.RecordCount() == 0) return;
-    for (const Row row : names)
-        direct("drop table if exists tempdb." + tsql::quoted(row.text(0).toStdString()));
-    direct("delete from tempdb.\"~owners\" where process=? and connection=?", owner);
 }
 
 // --- running a text ---
@@ -672,6 +703,8 @@ std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
         if (!unit.translated || unit.plan.steps.empty() || isStale(unit.plan)) translate(running, unit);
         const Plan& plan = unit.plan;
         checkRight(running, plan);
+        if (level_ > 0 && onlyWorkTables_ && !plan.writes.empty() && !isWorkTable(plan))
+            throw Error(tsql::Refused, "此事务只能写工作表，不能写“" + QString::fromStdString(plan.target) + "”。");
         // A name that an ended program took is free again.
         const bool makesWorkTable = plan.writes == "tempdb" && plan.change >= Plan::Makes;
         if ((plan.asksWorkTables || makesWorkTable) && schemas_.contains("tempdb")) sweep();
@@ -680,7 +713,7 @@ std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
 
         // What touches several files or takes several steps is one transaction; a lone work table doesn't
         // wait for the working databases. Inside a transaction SQLite takes back a failed step by itself.
-        const bool onlyWorkTable = plan.writes == "tempdb" || plan.writes == "temp";
+        const bool onlyWorkTable = isWorkTable(plan);
         const bool severalSteps = plan.steps.size() > 1 || running.rows.size() > 1 || makesWorkTable;
         const bool severalFiles =
             std::ranges::any_of(plan.tables, [&](const auto& t) { return t->schema != plan.writes; });

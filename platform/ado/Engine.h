@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "platform/ado/Connection.h"
+#include "platform/ado/Presence.h"
 #include "platform/sql/Translator.h"
 
 struct sqlite3;
@@ -34,7 +35,7 @@ class Engine : public tsql::Catalogue, public std::enable_shared_from_this<Engin
     // text is more than one insert, update or delete.
     bool runForAll(Connection& connection, const std::string& text, const std::vector<QVariantList>& rows);
 
-    int begin();  // answers the level: 1 = transaction, above = savepoint
+    int begin(bool onlyWorkTables = false);  // answers the level: 1 = transaction, above = savepoint
     void commit(int level);
     void rollback(int level);
 
@@ -44,7 +45,9 @@ class Engine : public tsql::Catalogue, public std::enable_shared_from_this<Engin
     // Own statements in SQLite's words, for the master and the layer's own tables.
     Recordset direct(const std::string& sql, const QVariantList& parameters = {});
     void attachDatabases();
-    void dropTablesOf(const Connection& connection);
+    // Connections of an installation have numbers, to which their "##" tables belong.
+    qint64 enter();
+    void leave(qint64 number);
     const QString& folder() const { return folder_; }
     std::string own;  // schema of the connection whose statement runs
 
@@ -80,10 +83,14 @@ class Engine : public tsql::Catalogue, public std::enable_shared_from_this<Engin
     int schemaVersion(const std::string& schema);
     void sweep();
     [[noreturn]] void fail(int code) const;
+    [[noreturn]] void failDamaged(const QString& path) const;
+    QString damagedFile() const;
+    void requireFile(const QString& path) const;  // throws for a missing and for an empty one
     static int waitForOthers(void* engine, int tries);
 
+    std::unique_ptr<Presence> presence_;  // of an installation
     sqlite3* database_ = nullptr;
-    QString folder_;
+    QString folder_, lastOpened_;
     std::vector<std::string> working_;            // schemas whose write locks a transaction takes
     std::map<std::string, std::string> schemas_;  // database in small letters -> schema
     std::unordered_map<std::string, sqlite3_stmt*> own_;
@@ -91,7 +98,8 @@ class Engine : public tsql::Catalogue, public std::enable_shared_from_this<Engin
     std::list<std::pair<std::string, std::shared_ptr<Batch>>> recent_;
     std::unordered_map<std::string, decltype(recent_)::iterator> batches_;
     int level_ = 0;
-    bool holdsTempdb_ = false;  // the transaction has its write lock
+    bool holdsTempdb_ = false;     // the transaction has its write lock
+    bool onlyWorkTables_ = false;  // and may write nothing else
     bool lost_ = false;         // SQLite gave up the transaction: nothing may run until the caller rolls back
     qint64 waitingSince_ = 0;
 };

@@ -1,0 +1,99 @@
+#include <QDirIterator>
+#include <QFile>
+#include <QTemporaryDir>
+
+#include "common/Databases.h"
+#include "common/Tables.h"
+#include "database/Accounts.h"
+#include "database/Create.h"
+#include "database/Delivery.h"
+#include "platform/ado/Connection.h"
+#include "platform/ado/Overhaul.h"
+
+namespace database {
+
+namespace {
+
+// The table whose columns another one must have too: the buffers of a set, and each user's copy of the units.
+QString modelOf(const QString& table) {
+    if (table.startsWith("dep_", Qt::CaseInsensitive)) return "sr_department";
+    for (const char* prefix : {"GZ_CAL_", "GZ_"})
+        if (table.startsWith(prefix, Qt::CaseInsensitive) && common::isSetTable(table.mid(int(strlen(prefix)))))
+            return table.mid(int(strlen(prefix)));
+    return {};
+}
+
+void alignCopies(ado::Connection& cn) {
+    for (const ado::Row row : cn.Execute("select name from sysobjects where xtype='U'")) {
+        const QString table = row.text(0), model = modelOf(table);
+        if (model.isEmpty() || !common::hasTable(cn, model)) continue;
+        const ado::Recordset columns = cn.Execute("select * from " + model + " where 1=0");
+        for (const tsql::Column& column : columns.columns()) {
+            const QString name = QString::fromStdString(column.name);
+            if (!common::hasColumn(cn, table, name))
+                cn.Execute("alter table " + common::bracketed(table) + " add " + common::bracketed(name) + " " +
+                           QString::fromStdString(column.type.declared()));
+        }
+    }
+}
+
+// Files of a described folder beside its databases: standards, packages.
+QStringList filesBeside(const QString& folder) {
+    QStringList out;
+    for (QDirIterator files(folder, {"*.mdb"}, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
+        out << files.next().mid(folder.size() + 1);
+    return out;
+}
+
+void addFile(const QString& from, const QString& to) {
+    if (!QDir().mkpath(QFileInfo(to).path()) || !QFile::copy(from, to))
+        throw ado::Error(tsql::NotReached, "不能写文件：" + to);
+}
+
+void finish(const QString& path) {
+    ado::Connection cn;
+    cn.OpenFile(path, ado::Connection::ReadWrite);
+    ado::Transaction all(cn);
+    alignCopies(cn);
+    const bool isCalculation = path.endsWith("/" + QString(calculation) + ".db", Qt::CaseInsensitive);
+    common::setDatabase(
+        cn, common::roleOf(cn).value_or(isCalculation ? common::Role::Calculation : common::Role::Standard));
+    all.commit();
+}
+
+}  // namespace
+
+Upgrade upgrade(const QString& folder) {
+    const QTemporaryDir fresh, former;
+    describe(fresh.path(), madePassword());
+    const Delivery delivery(fresh.path());
+    const QStringList beside = filesBeside(fresh.path());
+
+    ado::Overhaul overhaul(folder, beside);
+    const auto path = [&](const QString& name) { return folder + "/" + name; };
+    ado::Connection cn;
+    cn.OpenFile(path(databaseFile), ado::Connection::ReadWrite);
+    Upgrade out{common::versionOf(cn), common::installationVersion(), {}};
+    if (out.from > out.to) throw ado::Error(tsql::Refused, "此安装比本程序新，请先更新程序。");
+    QMap<QString, QString> delivered;
+    for (const char* name : {databaseFile, standardsFile})
+        delivered[name] = Delivery::unpack(cn, name, former.path());
+    cn.Close();
+
+    ado::bringUpToDate(path("master.db"), fresh.filePath("master.db"), {});
+    for (const QString& name : overhaul.databases()) {
+        ado::bringUpToDate(path(name), fresh.filePath(databaseFile), delivered[databaseFile]);
+        finish(path(name));
+    }
+    for (const QString& name : beside)
+        if (QFile::exists(path(name))) ado::bringUpToDate(path(name), fresh.filePath(name), delivered[name]);
+        else addFile(fresh.filePath(name), path(name));
+    cn.OpenFile(path(databaseFile), ado::Connection::ReadWrite);
+    delivery.store(cn);
+    cn.Close();
+    if (out.from < out.to) out.copy = path("before-version-" + QString::number(out.to));
+    overhaul.commit(out.copy);
+    return out;
+}
+
+}  // namespace database

@@ -1,0 +1,130 @@
+#include <gtest/gtest.h>
+
+#include <QFile>
+
+#include "common/Databases.h"
+#include "database/Create.h"
+#include "platform/ado/Engine.h"
+#include "testing/Installation.h"
+
+namespace {
+
+class UpgradeTest : public testing::Test {
+  protected:
+    QString path(const char* name) const { return installation.folder() + "/" + name; }
+    static void makeOlder(const QString& file) {
+        QFile script(TEST_FOLDER "/older.sql");
+        ASSERT_TRUE(script.open(QFile::ReadOnly));
+        const auto engine = ado::Engine::ofFile(file, ado::Connection::ReadWrite);
+        for (const QString& line : QString::fromUtf8(script.readAll()).split('\n', Qt::SkipEmptyParts))
+            if (!line.startsWith("--")) engine->direct(line.toStdString());
+    }
+    // The delivered state is kept packed.
+    void makeDeliveryOlder() {
+        ado::Connection cn;
+        cn.OpenFile(path("wage.db"), ado::Connection::ReadWrite);
+        QFile file(path("delivered"));
+        const QByteArray packed = cn.value("select Content from SuiteInfo where Name='wage.db'").toByteArray();
+        ASSERT_TRUE(file.open(QFile::ReadWrite));
+        file.write(qUncompress(packed));
+        file.close();
+        makeOlder(file.fileName());
+        ASSERT_TRUE(file.open(QFile::ReadWrite));
+        cn.Execute("update SuiteInfo set Content=? where Name='wage.db'", {qCompress(file.readAll())});
+        file.remove();
+    }
+    void run(const char* name, std::initializer_list<const char*> statements) {
+        ado::Connection cn;
+        cn.OpenFile(path(name), ado::Connection::ReadWrite);
+        for (const char* statement : statements) cn.Execute(statement);
+    }
+    testing::Installation installation;
+};
+
+// Tables with their columns, indexes and views.
+QStringList shapeOf(const QString& file) {
+    QStringList out;
+    for (const ado::Row row :
+         ado::Engine::ofFile(file, ado::Connection::ReadOnly)
+             ->direct("select m.name||'.'||c.name||' '||c.type from sqlite_master m,pragma_table_info(m.name) c where "
+                      "m.type='table' union all select name||iif(type='view',sql,'') from sqlite_master where "
+                      "type<>'table' order by 1"))
+        out << row.text(0);
+    return out;
+}
+
+TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
+    for (const char* name : {"wage.db", "wagecalc.db"}) makeOlder(path(name));
+    makeDeliveryOlder();
+    run("wage.db", {"update ST_Formula set Formula='自己的' where FormulaID=2",
+                    "update tjSy_xjgz set C=2 where Type='01' and XJ='02'",
+                    "delete from sr_codeitem where codeid='XL' and code='13'",
+                    "insert into sr_codeitem(codeid,code,description) values('XL','99','自学')",
+                    "update GZ_BusinessItem set UserNameList='SA,ZHANG,' where BIName='1、正常晋升工资'",
+                    "delete from sr_department where code='0103'"});
+    const database::Upgrade done = database::upgrade(installation.folder());
+    EXPECT_EQ(done.from, 0);
+    EXPECT_EQ(done.to, common::installationVersion());
+
+    const testing::Installation fresh;
+    for (const char* name : {"/wage.db", "/wagecalc.db"})
+        EXPECT_EQ(shapeOf(installation.folder() + name), shapeOf(fresh.folder() + name));
+    EXPECT_NE(shapeOf(done.copy + "/wage.db"), shapeOf(fresh.folder() + "/wage.db"));
+
+    ado::Connection cn, freshCn;
+    installation.open(cn);
+    fresh.open(freshCn);
+    const char* sameAsFresh[] = {
+        "select description from sr_codeitem where codeid='XL' and code='061'",
+        "select ordersame from sr_builtitem where setid='A058' and typeid='A001' and fieldname='M5824'",
+        "select SF_List from GZ_BusinessItem where BIName='8、级别晋升工资'",
+        "select Formula from ST_Formula where FormulaID=1",
+        "select Description from ST_Formula where FormulaID=2",
+        "select C from tjSy_xjgz where Type='01' and XJ='01'",
+        "select count(*) from zz_syq",
+        "select count(*) from A058A001",
+        "select pNumber from sr_pno",
+    };
+    for (const char* asked : sameAsFresh) EXPECT_EQ(cn.value(asked), freshCn.value(asked)) << asked;
+    const std::pair<const char*, const char*> kept[] = {
+        {"select Formula from ST_Formula where FormulaID=2", "自己的"},
+        {"select C from tjSy_xjgz where Type='01' and XJ='02'", "2"},
+        {"select count(*) from sr_codeitem where codeid='XL' and code='13'", "0"},
+        {"select description from sr_codeitem where codeid='XL' and code='99'", "自学"},
+        {"select UserNameList from GZ_BusinessItem where BIName='1、正常晋升工资'", "SA,ZHANG,"},
+        {"select count(*) from sr_department where code='0103'", "0"},
+    };
+    for (const auto& [asked, value] : kept) EXPECT_EQ(cn.value(asked).toString(), value) << asked;
+}
+
+TEST_F(UpgradeTest, KnowsInstallationsFromBeforeVersionsAndRefusesNewerOnes) {
+    const auto refusal = [&](const char* database, common::Role role) {
+        ado::Connection cn;
+        installation.open(cn);
+        try {
+            common::requireDatabase(cn, database, role);
+        } catch (const ado::Error& error) {
+            return error.text();
+        }
+        return QString();
+    };
+    using common::Role;
+    for (const char* name : {"wage.db", "wagecalc.db"}) run(name, {"drop table SuiteInfo"});
+    run("wage.db", {"delete from sr_department where code='01'"});
+    EXPECT_TRUE(refusal("Wage", Role::Standard).contains("suitedb upgrade"));
+    database::upgrade(installation.folder());
+    EXPECT_EQ(refusal("Wage", Role::Standard), "");
+    EXPECT_EQ(refusal("WageCalc", Role::Calculation), "");
+    EXPECT_TRUE(refusal("WageCalc", Role::Standard).contains("不是标准数据库"));
+    EXPECT_TRUE(refusal("Wage", Role::Calculation).contains("不是计算数据库"));
+    {
+        ado::Connection cn;
+        installation.open(cn);
+        EXPECT_EQ(cn.value("select count(*) from sr_department where code='01'").toInt(), 0);
+    }
+    run("wage.db", {"update SuiteInfo set Value='999' where Name='Version'"});
+    EXPECT_TRUE(refusal("Wage", Role::Standard).contains("请更新程序"));
+    EXPECT_THROW(database::upgrade(installation.folder()), ado::Error);
+}
+
+}  // namespace

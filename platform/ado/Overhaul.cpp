@@ -1,0 +1,96 @@
+#include "platform/ado/Overhaul.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <QDirIterator>
+#include <QFile>
+#include <QFileInfo>
+
+#include "platform/ado/Engine.h"
+#include "platform/ado/Journals.h"
+#include "platform/ado/Presence.h"
+
+namespace ado {
+
+namespace {
+
+constexpr auto unfinished = "/overhaul.undo", incomplete = "/overhaul.part";
+
+// Into the file that is there, so that it keeps its owner and rights.
+void copy(const QString& from, const QString& to) {
+    QFile source(from), target(to);
+    bool copied = source.open(QFile::ReadOnly) && target.open(QFile::WriteOnly | QFile::Truncate);
+    while (copied && !source.atEnd()) {
+        const QByteArray part = source.read(1 << 20);
+        copied = !part.isEmpty() && target.write(part) == part.size();
+    }
+    if (!copied || !target.flush() || fsync(target.handle()) != 0)
+        throw Error(tsql::NotReached, "不能复制文件“" + from + "”：" + target.errorString());
+    target.setPermissions(source.permissions());
+}
+
+void rename(const QString& from, const QString& to) {
+    if (!QDir().rename(from, to)) throw Error(tsql::NotReached, "不能改名：" + from);
+    // The name must be on the disk before anything that relies on it.
+    const int folder = open(QFile::encodeName(to.section('/', 0, -2)).constData(), O_RDONLY | O_CLOEXEC);
+    if (folder >= 0) fsync(folder), close(folder);
+}
+
+void remove(const QString& folder) {
+    QDir(folder).removeRecursively();
+}
+
+}  // namespace
+
+Overhaul::Overhaul(const QString& folder, const QStringList& others)
+    : folder_(QDir(folder).canonicalPath()), presence_(std::make_unique<Presence>(folder_)) {
+    if (!presence_->isFirst())
+        throw Error(tsql::TimedOut, "还有程序正在使用此服务器文件夹，请全部关闭后再试。");
+    undoOverhaul(folder_);
+    settleJournals(folder_);
+    const auto database = [&](const QString& name) {
+        return Engine::ofFile(folder_ + "/" + name, Connection::ReadWrite);
+    };
+    for (const Row row : database("master.db")->direct("select file from \"~databases\" where file<>''"))
+        databases_ << row.text(0);
+
+    remove(folder_ + incomplete);
+    for (const QString& name : databases_ + others + QStringList{"master.db"}) {
+        const QString from = folder_ + "/" + name, to = folder_ + incomplete + "/" + name;
+        if (!QFile::exists(from) && others.contains(name)) continue;
+        database(name)->direct("select count(*) from sqlite_master");  // takes back what a crash left half done
+        QDir().mkpath(QFileInfo(to).path());
+        copy(from, to);
+    }
+    rename(folder_ + incomplete, folder_ + unfinished);
+}
+
+Overhaul::~Overhaul() {
+    try {
+        undoOverhaul(folder_);
+    } catch (const Error&) {
+        // The copy is still there for the next one who opens the installation.
+    }
+}
+
+void Overhaul::commit(const QString& copy) {
+    const QString done = copy.isEmpty() ? folder_ + incomplete : copy;
+    remove(done);
+    rename(folder_ + unfinished, done);
+    if (copy.isEmpty()) remove(done);
+}
+
+void undoOverhaul(const QString& folder) {
+    const QString saved = folder + unfinished;
+    if (!QDir(saved).exists()) return;
+    for (QDirIterator files(saved, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
+        const QString from = files.next(), to = folder + from.mid(saved.size());
+        QFile::remove(to + "-journal");  // of the state that goes
+        copy(from, to);
+    }
+    rename(folder + unfinished, folder + incomplete);
+    remove(folder + incomplete);
+}
+
+}  // namespace ado

@@ -1,0 +1,210 @@
+#include <gtest/gtest.h>
+#include <sqlite3.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <QDir>
+#include <QFile>
+#include <QTemporaryDir>
+
+#include "platform/ado/Engine.h"
+#include "platform/ado/Overhaul.h"
+#include "platform/ado/Presence.h"
+
+using namespace ado;
+
+namespace {
+
+// SQLite changes files through these calls. The process ends at one of them, as if the power had failed.
+int stepsLeft = 0;
+void step() {
+    if (--stepsLeft == 0) _exit(9);
+}
+ssize_t writeOrDie(int file, const void* bytes, size_t count) {
+    return step(), write(file, bytes, count);
+}
+ssize_t pwriteOrDie(int file, const void* bytes, size_t count, off_t at) {
+    return step(), pwrite(file, bytes, count, at);
+}
+int truncateOrDie(int file, off_t size) {
+    return step(), ftruncate(file, size);
+}
+int unlinkOrDie(const char* path) {
+    return step(), unlink(path);
+}
+
+void dieAtStep(int number) {
+    stepsLeft = number;
+    sqlite3_vfs* files = sqlite3_vfs_find(nullptr);
+    const std::pair<const char*, sqlite3_syscall_ptr> calls[] = {
+        {"write", sqlite3_syscall_ptr(writeOrDie)},       {"pwrite", sqlite3_syscall_ptr(pwriteOrDie)},
+        {"pwrite64", sqlite3_syscall_ptr(pwriteOrDie)},   {"ftruncate", sqlite3_syscall_ptr(truncateOrDie)},
+        {"unlink", sqlite3_syscall_ptr(unlinkOrDie)},
+    };
+    for (const auto& [name, call] : calls) files->xSetSystemCall(files, name, call);
+}
+
+class InstallationTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        createInstallation(folder(), "x");
+        Connection cn;
+        cn.Open({folder(), "master", "SA", "x"});
+        for (const char* name : {"Wage", "Calc"}) {
+            createDatabase(cn, name);
+            cn.setDefaultDatabase(name);
+            cn.Execute("create table Counter(n int)");
+            cn.Execute("insert into Counter values(0)");
+        }
+    }
+    QString folder() const { return parent.path() + "/office"; }
+    void open(Connection& cn, const QString& folder) { cn.Open({folder, "Wage", "SA", "x"}); }
+
+    // Another program. Answers its exit code.
+    int program(const std::function<void()>& work) {
+        const pid_t child = fork();
+        if (child == 0) {
+            try {
+                work();
+                _exit(0);
+            } catch (const Error& error) {
+                std::fprintf(stderr, "%s\n", error.what());
+                _exit(1);
+            }
+        }
+        int status = 0;
+        waitpid(child, &status, 0);
+        return WEXITSTATUS(status);
+    }
+    QString refusal(const std::function<void()>& work) {
+        try {
+            work();
+        } catch (const Error& error) {
+            return error.text();
+        }
+        return {};
+    }
+    void damage(const QString& name) {
+        QFile file(folder() + "/" + name);
+        ASSERT_TRUE(file.open(QFile::WriteOnly));
+        file.write(QByteArray(8192, 'x'));
+    }
+    QTemporaryDir parent;
+};
+
+// A transaction over both databases is there or not, wherever the power fails and whatever the folder is called
+// afterwards.
+TEST_F(InstallationTest, PowerFailsAtEveryStepOfACommit) {
+    int before = 0, after = 0, left = 0;
+    for (int step = 1;; ++step) {
+        const QString copy = parent.filePath(QString::number(step)), moved = copy + " moved";
+        ASSERT_EQ(program([&] { execlp("cp", "cp", "-r", qPrintable(folder()), qPrintable(copy), nullptr); }), 0);
+        const int code = program([&] {
+            umask(077);
+            Connection cn;
+            open(cn, copy);
+            dieAtStep(step);
+            Transaction transaction(cn);
+            cn.Execute("update Counter set n=1");
+            cn.Execute("update Calc..Counter set n=1");
+            transaction.commit();
+            _exit(0);
+        });
+        // Colleagues must be able to read what is left, so that their programs can take the commit back.
+        for (const QFileInfo& file : QDir(copy).entryInfoList({"*-mj*"}, QDir::Files)) {
+            ++left;
+            EXPECT_TRUE(file.permissions() & QFile::ReadGroup);
+        }
+        ASSERT_TRUE(QDir().rename(copy, moved));
+        Connection cn;
+        open(cn, moved);
+        const int standard = cn.value("select n from Counter").toInt();
+        ASSERT_EQ(standard, cn.value("select n from Calc..Counter").toInt()) << "step " << step;
+        ++(standard ? after : before);
+        if (code == 0) break;
+        ASSERT_EQ(code, 9);
+    }
+    EXPECT_GT(before, 5);
+    EXPECT_GT(after, 1);
+    EXPECT_GT(left, 2);
+}
+
+TEST_F(InstallationTest, OneMachineWorksInAFolderUnderOnePath) {
+    Connection cn;
+    open(cn, folder());
+    QFile users(folder() + "/present.lock");
+    ASSERT_TRUE(users.open(QFile::ReadWrite));
+    const QStringList here = QString::fromUtf8(users.readAll()).split('\n');
+    const auto others = [&](const QStringList& lines) {
+        users.resize(0);
+        users.seek(0);
+        users.write(lines.join('\n').toUtf8());
+        users.flush();
+        return refusal([&] { Presence{QDir(folder()).canonicalPath()}; });
+    };
+    EXPECT_EQ(others(here), "");
+    EXPECT_TRUE(others({"x", here[1], "人事科"}).contains("另一台计算机“人事科”"));
+    EXPECT_TRUE(others({here[0], "/srv/other", here[2]}).contains("/srv/other"));
+    cn.Close();  // nobody is left: whoever comes is welcome
+    EXPECT_EQ(others({"x", here[1], "人事科"}), "");
+}
+
+TEST_F(InstallationTest, AWorkTableGoesWithItsConnectionEvenIfTheDiskFails) {
+    Connection cn, colleague;
+    open(colleague, folder());
+    open(cn, folder());
+    cn.Execute("create table ##GZLock(run bit null)");
+    const std::shared_ptr<Engine> engine = Engine::ofInstallation(folder());
+    engine->direct("pragma query_only=on");
+    EXPECT_NE(refusal([&] { cn.Close(); }), "");
+    engine->direct("pragma query_only=off");
+    colleague.Execute("create table ##GZLock(run bit null)");
+}
+
+TEST_F(InstallationTest, DamagedFilesAreNamedAndWorkTablesMadeAnew) {
+    damage("tempdb.db");
+    Connection cn;
+    open(cn, folder());
+    cn.Execute("create table ##t(n int)");
+    cn.Close();
+    damage("calc.db");
+    EXPECT_EQ(refusal([&] { open(cn, folder()); }), "数据库文件“" + folder() + "/calc.db”已损坏，请从备份恢复。");
+}
+
+TEST_F(InstallationTest, AnUnfinishedOverhaulIsTakenBack) {
+    const auto count = [&] {
+        Connection cn;
+        open(cn, folder());
+        return cn.value("select n from Counter").toInt();
+    };
+    const auto change = [&](int n) {
+        Connection cn;
+        cn.OpenFile(folder() + "/wage.db", Connection::ReadWrite);
+        cn.Execute("update Counter set n=?", {n});
+    };
+    EXPECT_EQ(program([&] {
+                  const Overhaul overhaul(folder());
+                  change(1);
+                  _exit(9);
+              }),
+              9);
+    EXPECT_EQ(count(), 0);
+    {
+        const Overhaul overhaul(folder());
+        change(2);
+    }
+    EXPECT_EQ(count(), 0);
+    {
+        Overhaul overhaul(folder());
+        change(3);
+        overhaul.commit(folder() + "/before");
+    }
+    EXPECT_EQ(count(), 3);
+    EXPECT_TRUE(QFile::exists(folder() + "/before/wage.db"));
+    Connection cn;
+    open(cn, folder());
+    EXPECT_NE(refusal([&] { Overhaul{folder()}; }), "");
+}
+
+}  // namespace
