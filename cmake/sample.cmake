@@ -2,6 +2,5 @@
 if(EXISTS ${FOLDER}/master.db AND NOT ${PROGRAM} IS_NEWER_THAN ${FOLDER}/master.db)
   return()
 endif()
-file(REMOVE_RECURSE ${FOLDER} ${FOLDER}.new)
-execute_process(COMMAND ${PROGRAM} create ${FOLDER}.new --sample COMMAND_ERROR_IS_FATAL ANY)
-file(RENAME ${FOLDER}.new ${FOLDER})
+file(REMOVE_RECURSE ${FOLDER})
+execute_process(COMMAND ${PROGRAM} create ${FOLDER} --sample COMMAND_ERROR_IS_FATAL ANY)

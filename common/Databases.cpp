@@ -14,7 +14,8 @@ QString nameOf(Role role) {
 // "Wage..SuiteInfo"; without a database the connection's own
 QString known(ado::Connection& cn, const QString& name, const QString& database = {}) {
     const QString table = (database.isEmpty() ? "" : database + "..") + "SuiteInfo";
-    return hasTable(cn, table) ? cn.value("select Value from " + table + " where Name=?", {name}).toString() : "";
+    return hasTable(cn, table) ? cn.value("select Value from " + table + " where Name=?", {name}).toString()
+                               : "";
 }
 
 void note(ado::Connection& cn, const QString& name, const QString& value) {

@@ -11,7 +11,8 @@ namespace common {
 inline constexpr auto standardDatabase = "Wage";         // all persons, units and standards
 inline constexpr auto calculationDatabase = "WageCalc";  // the same tables; the persons of running businesses
 
-// Version of an installation that these programs work with, and what came with each version after another one.
+// Version of an installation that these programs work with, and what came with each version after another
+// one.
 int installationVersion();
 QStringList changesSince(int version);
 

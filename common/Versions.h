@@ -2,8 +2,8 @@
 
 namespace common {
 
-// What an installation got with each version. Whoever changes what a fresh installation holds adds a line at the end,
-// so that programs ask for "suitedb upgrade" where it is missing.
+// What an installation got with each version. Whoever changes what a fresh installation holds adds a line at
+// the end, so that programs ask for "suitedb upgrade" where it is missing.
 inline constexpr const char* versions[] = {
     "Databases know their version and what they are there for",
 };

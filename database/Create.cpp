@@ -115,7 +115,8 @@ void begin(const QString& folder, const QString& adminPassword, const Options& o
     all.commit();
 }
 
-// Built beside, then moved: half an installation would accept logins. What makes it one, master.db, comes last.
+// Built beside, then moved: half an installation would accept logins. What makes it one, master.db, comes
+// last.
 void moveInto(const QString& folder, const QString& made, bool overwrite) {
     QStringList names = QDir(made).entryList(QDir::AllEntries | QDir::NoDotAndDotDot);
     names.removeOne("master.db");

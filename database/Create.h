@@ -25,8 +25,8 @@ struct Options {
 // The folder must not hold one already.
 void create(const QString& folder, const QString& adminPassword, const Options& options = {});
 
-// Gives an installation what a fresh one of today has beyond it, and keeps what the office changed. All or nothing;
-// throws while somebody works in it, and for one that is newer than this program.
+// Gives an installation what a fresh one of today has beyond it, and keeps what the office changed. All or
+// nothing; throws while somebody works in it, and for one that is newer than this program.
 struct Upgrade {
     int from, to;  // versions
     QString copy;  // folder with the former state, when there is a new version
@@ -35,8 +35,8 @@ Upgrade upgrade(const QString& folder);
 
 // --- stages ---
 
-// What every installation holds, and nothing of an office. An upgrade makes it too and compares, so whatever is added
-// here reaches the older ones as well.
+// What every installation holds, and nothing of an office. An upgrade makes it too and compares, so whatever
+// is added here reaches the older ones as well.
 void describe(const QString& folder, const QString& adminPassword);
 
 // with views, buffers, dictionary and codes; for each database

@@ -25,8 +25,7 @@ void Delivery::store(ado::Connection& cn) const {
 
 QString Delivery::unpack(ado::Connection& cn, const QString& name, const QString& folder) {
     if (!common::hasTable(cn, "SuiteInfo")) return {};
-    const QByteArray packed =
-        cn.value("select Content from SuiteInfo where Name=?", {name}).toByteArray();
+    const QByteArray packed = cn.value("select Content from SuiteInfo where Name=?", {name}).toByteArray();
     if (packed.isEmpty()) return {};
     QFile file(folder + "/" + name);
     if (!file.open(QFile::WriteOnly) || file.write(qUncompress(packed)) < 0 || !file.flush())

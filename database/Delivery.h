@@ -10,8 +10,8 @@ class Connection;
 
 namespace database {
 
-// The files as the suite delivered them, before an office put anything in. The standard database keeps them: an
-// upgrade tells by them what the office changed.
+// The files as the suite delivered them, before an office put anything in. The standard database keeps them:
+// an upgrade tells by them what the office changed.
 class Delivery {
   public:
     explicit Delivery(const QString& folder);  // a described one

@@ -18,7 +18,8 @@ namespace {
 QString modelOf(const QString& table) {
     if (table.startsWith("dep_", Qt::CaseInsensitive)) return "sr_department";
     for (const char* prefix : {"GZ_CAL_", "GZ_"})
-        if (table.startsWith(prefix, Qt::CaseInsensitive) && common::isSetTable(table.mid(int(strlen(prefix)))))
+        if (table.startsWith(prefix, Qt::CaseInsensitive) &&
+            common::isSetTable(table.mid(int(strlen(prefix)))))
             return table.mid(int(strlen(prefix)));
     return {};
 }
@@ -31,8 +32,8 @@ void alignCopies(ado::Connection& cn) {
         for (const tsql::Column& column : columns.columns()) {
             const QString name = QString::fromStdString(column.name);
             if (!common::hasColumn(cn, table, name))
-                cn.Execute("alter table " + common::bracketed(table) + " add " + common::bracketed(name) + " " +
-                           QString::fromStdString(column.type.declared()));
+                cn.Execute("alter table " + common::bracketed(table) + " add " + common::bracketed(name) +
+                           " " + QString::fromStdString(column.type.declared()));
         }
     }
 }
@@ -86,8 +87,10 @@ Upgrade upgrade(const QString& folder) {
         finish(path(name));
     }
     for (const QString& name : beside)
-        if (QFile::exists(path(name))) ado::bringUpToDate(path(name), fresh.filePath(name), delivered[name]);
-        else addFile(fresh.filePath(name), path(name));
+        if (QFile::exists(path(name)))
+            ado::bringUpToDate(path(name), fresh.filePath(name), delivered[name]);
+        else
+            addFile(fresh.filePath(name), path(name));
     cn.OpenFile(path(databaseFile), ado::Connection::ReadWrite);
     delivery.store(cn);
     cn.Close();

@@ -24,7 +24,8 @@ class UpgradeTest : public testing::Test {
         ado::Connection cn;
         cn.OpenFile(path("wage.db"), ado::Connection::ReadWrite);
         QFile file(path("delivered"));
-        const QByteArray packed = cn.value("select Content from SuiteInfo where Name='wage.db'").toByteArray();
+        const QByteArray packed =
+            cn.value("select Content from SuiteInfo where Name='wage.db'").toByteArray();
         ASSERT_TRUE(file.open(QFile::ReadWrite));
         file.write(qUncompress(packed));
         file.close();
@@ -44,11 +45,13 @@ class UpgradeTest : public testing::Test {
 // Tables with their columns, indexes and views.
 QStringList shapeOf(const QString& file) {
     QStringList out;
-    for (const ado::Row row :
-         ado::Engine::ofFile(file, ado::Connection::ReadOnly)
-             ->direct("select m.name||'.'||c.name||' '||c.type from sqlite_master m,pragma_table_info(m.name) c where "
-                      "m.type='table' union all select name||iif(type='view',sql,'') from sqlite_master where "
-                      "type<>'table' order by 1"))
+    for (
+        const ado::Row row :
+        ado::Engine::ofFile(file, ado::Connection::ReadOnly)
+            ->direct(
+                "select m.name||'.'||c.name||' '||c.type from sqlite_master m,pragma_table_info(m.name) c where "
+                "m.type='table' union all select name||iif(type='view',sql,'') from sqlite_master where "
+                "type<>'table' order by 1"))
         out << row.text(0);
     return out;
 }

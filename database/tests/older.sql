@@ -1,5 +1,6 @@
 -- Takes an installation back to the version before: what came since then goes, what was mended since then is as it was.
 drop table rs_groupname
+drop view VIEW_A058A001_ALL
 alter table A058A001 drop column M5824
 alter table GZ_A058A001 drop column M5824
 alter table GZ_CAL_A058A001 drop column M5824

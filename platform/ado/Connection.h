@@ -85,8 +85,8 @@ class Connection {
     std::function<bool(const QString&, Write)> guard_;
 };
 
-// Rolls back by itself unless commit was reached. One that only writes "##" tables waits for nobody who writes the
-// databases.
+// Rolls back by itself unless commit was reached. One that only writes "##" tables waits for nobody who
+// writes the databases.
 class Transaction {
   public:
     explicit Transaction(Connection& connection, Connection::Writes writes = Connection::Everything)

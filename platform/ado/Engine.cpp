@@ -423,7 +423,8 @@ int Engine::begin(bool onlyWorkTables) {
     }
     direct(working_.empty() && !schemas_.contains("master") ? "begin immediate" : "begin");
     try {
-        if (onlyWorkTables) lock("tempdb");
+        if (onlyWorkTables)
+            lock("tempdb");
         else
             for (const std::string& schema : working_) lock(schema);
     } catch (...) {
@@ -436,7 +437,8 @@ int Engine::begin(bool onlyWorkTables) {
 
 void Engine::commit(int level) {
     if (level > level_ || lost_) throw Error(tsql::Refused, "事务已经中断，数据没有写入。");
-    // Colleagues must be able to read what a crash leaves in the middle of a commit, whatever this user's mask.
+    // Colleagues must be able to read what a crash leaves in the middle of a commit, whatever this user's
+    // mask.
     const mode_t mask = umask(0007);
     const auto restore = qScopeGuard([mask] { umask(mask); });
     direct(level == 1 ? "commit" : "release level" + std::to_string(level));
@@ -531,7 +533,8 @@ qint64 Engine::enter() {
     return presence_ ? presence_->enter() : 0;
 }
 
-// From here on everybody sees that the connection's tables have no owner, also when they can't be dropped now.
+// From here on everybody sees that the connection's tables have no owner, also when they can't be dropped
+// now.
 void Engine::leave(qint64 number) {
     if (!presence_) return;
     presence_->leave(number);
@@ -704,7 +707,8 @@ std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
         const Plan& plan = unit.plan;
         checkRight(running, plan);
         if (level_ > 0 && onlyWorkTables_ && !plan.writes.empty() && !isWorkTable(plan))
-            throw Error(tsql::Refused, "此事务只能写工作表，不能写“" + QString::fromStdString(plan.target) + "”。");
+            throw Error(tsql::Refused,
+                        "此事务只能写工作表，不能写“" + QString::fromStdString(plan.target) + "”。");
         // A name that an ended program took is free again.
         const bool makesWorkTable = plan.writes == "tempdb" && plan.change >= Plan::Makes;
         if ((plan.asksWorkTables || makesWorkTable) && schemas_.contains("tempdb")) sweep();

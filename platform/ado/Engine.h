@@ -100,7 +100,7 @@ class Engine : public tsql::Catalogue, public std::enable_shared_from_this<Engin
     int level_ = 0;
     bool holdsTempdb_ = false;     // the transaction has its write lock
     bool onlyWorkTables_ = false;  // and may write nothing else
-    bool lost_ = false;         // SQLite gave up the transaction: nothing may run until the caller rolls back
+    bool lost_ = false;  // SQLite gave up the transaction: nothing may run until the caller rolls back
     qint64 waitingSince_ = 0;
 };
 

@@ -13,8 +13,8 @@ namespace ado {
 
 namespace {
 
-// So ends a journal that has a super-journal: a page number, the super-journal's path, the length of the path, a
-// checksum and this sign.
+// So ends a journal that has a super-journal: a page number, the super-journal's path, the length of the
+// path, a checksum and this sign.
 constexpr char sign[] = "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7";
 constexpr int signLength = 8, lengths = 8, pageNumber = 4;
 

@@ -31,8 +31,9 @@ class Merge {
     Merge(Engine& file, bool hasFormer) : file_(file), hasFormer_(hasFormer) {}
 
     void run() {
-        for (const Row row : run("select name,sql from fresh.sqlite_master where type='table' and name not like "
-                                 "'sqlite~_%' escape '~'"))
+        for (const Row row :
+             run("select name,sql from fresh.sqlite_master where type='table' and name not like "
+                 "'sqlite~_%' escape '~'"))
             table(row.text(0), row.text(1));
         for (const Row row : changed("view")) {
             run("drop view if exists main." + quoted(row.text(0)));
@@ -56,15 +57,18 @@ class Merge {
 
     QStringList columns(const char* schema, const QString& table, const char* which = "1") {
         QStringList out;
-        for (const Row row : run(QString("select name from pragma_table_info(?,?) where ") + which, {table, schema}))
+        for (const Row row :
+             run(QString("select name from pragma_table_info(?,?) where ") + which, {table, schema}))
             out << row.text(0);
         return out;
     }
 
     void table(const QString& name, const QString& definition) {
         const QStringList before = columns("main", name);
-        if (before.isEmpty()) run(definition);
-        else addColumns(name, before);
+        if (before.isEmpty())
+            run(definition);
+        else
+            addColumns(name, before);
         if (run("select 1 from fresh." + quoted(name) + " limit 1").RecordCount() == 0) return;
 
         const QStringList keys = columns("fresh", name, "pk>0 order by pk"),
@@ -79,8 +83,8 @@ class Merge {
         for (const Row row : run("select name,type,dflt_value from pragma_table_info(?,'fresh')", {table})) {
             if (before.contains(row.text(0), Qt::CaseInsensitive)) continue;
             const auto type = tsql::typeFromText(row.text(1).toStdString());
-            run("alter table main." + quoted(table) + " add column " + quoted(row.text(0)) + " " + row.text(1) +
-                (type && type->isText() ? tsql::collate : "") +
+            run("alter table main." + quoted(table) + " add column " + quoted(row.text(0)) + " " +
+                row.text(1) + (type && type->isText() ? tsql::collate : "") +
                 (row.isNull(2) ? QString() : " default " + row.text(2)));
         }
     }
@@ -89,28 +93,30 @@ class Merge {
         const QString columns = list(this->columns("fresh", table)), name = quoted(table);
         run("insert into main." + name + "(" + columns + ") select " + columns + " from fresh." + name +
             " n where not exists(select 1 from main." + name + " t where " + joined(keys, "t", "n") + ")" +
-            (inFormer ? " and not exists(select 1 from former." + name + " f where " + joined(keys, "f", "n") + ")"
-                      : ""));
+            (inFormer
+                 ? " and not exists(select 1 from former." + name + " f where " + joined(keys, "f", "n") + ")"
+                 : ""));
     }
 
     void updateColumn(const QString& table, const QStringList& keys, const QString& column,
                       const QStringList& before, const QStringList& former) {
         const QString name = quoted(table), value = quoted(column);
         if (!before.contains(column, Qt::CaseInsensitive))
-            run("update main." + name + " as t set " + value + "=n." + value + " from fresh." + name + " n where " +
-                joined(keys, "t", "n"));
+            run("update main." + name + " as t set " + value + "=n." + value + " from fresh." + name +
+                " n where " + joined(keys, "t", "n"));
         else if (former.contains(column, Qt::CaseInsensitive))
             run("update main." + name + " as t set " + value + "=n." + value + " from fresh." + name +
-                " n,former." + name + " f where " + joined(keys, "t", "n") + " and " + joined(keys, "f", "n") +
-                " and n." + value + " collate binary is not f." + value + " and t." + value +
-                " collate binary is f." + value);
+                " n,former." + name + " f where " + joined(keys, "t", "n") + " and " +
+                joined(keys, "f", "n") + " and n." + value + " collate binary is not f." + value + " and t." +
+                value + " collate binary is f." + value);
     }
 
     // Rows without a key can't be told apart, so such a table is taken or left as a whole.
     void replaceUntouched(const QString& table, const QStringList& former) {
         const QString name = quoted(table), all = list(former);
         const auto differs = [&](const char* a, const char* b) {
-            return run(QString("select %1 from %2.%4 except select %1 from %3.%4 limit 1").arg(all, a, b, name))
+            return run(QString("select %1 from %2.%4 except select %1 from %3.%4 limit 1")
+                           .arg(all, a, b, name))
                        .RecordCount() > 0;
         };
         const bool isUntouched = former.isEmpty()

@@ -59,7 +59,8 @@ Overhaul::Overhaul(const QString& folder, const QStringList& others)
     for (const QString& name : databases_ + others + QStringList{"master.db"}) {
         const QString from = folder_ + "/" + name, to = folder_ + incomplete + "/" + name;
         if (!QFile::exists(from) && others.contains(name)) continue;
-        database(name)->direct("select count(*) from sqlite_master");  // takes back what a crash left half done
+        database(name)->direct(
+            "select count(*) from sqlite_master");  // takes back what a crash left half done
         QDir().mkpath(QFileInfo(to).path());
         copy(from, to);
     }

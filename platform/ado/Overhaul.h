@@ -8,9 +8,9 @@ namespace ado {
 
 class Presence;
 
-// A change of a whole installation, all or nothing. Nobody works in it meanwhile. All databases are copied first, and
-// unless commit() is reached the copy is put back: at the end of this object, or after a crash by the next one who
-// opens the installation.
+// A change of a whole installation, all or nothing. Nobody works in it meanwhile. All databases are copied
+// first, and unless commit() is reached the copy is put back: at the end of this object, or after a crash by
+// the next one who opens the installation.
 class Overhaul {
   public:
     // "others" are files beside the databases that may be changed too.
@@ -33,9 +33,10 @@ class Overhaul {
 // Puts the copy of an unfinished change back.
 void undoOverhaul(const QString& folder);
 
-// Gives a database file what a newer fresh one has beyond it: tables, columns, indexes, views and rows. A row that is
-// there stays as its owner made it; only values that still are those of "former", the fresh file of its own version,
-// take the new ones. What was in "former" and is gone now was deleted on purpose. "former" may be missing.
+// Gives a database file what a newer fresh one has beyond it: tables, columns, indexes, views and rows. A row
+// that is there stays as its owner made it; only values that still are those of "former", the fresh file of
+// its own version, take the new ones. What was in "former" and is gone now was deleted on purpose. "former"
+// may be missing.
 void bringUpToDate(const QString& file, const QString& fresh, const QString& former);
 
 }  // namespace ado

@@ -73,9 +73,10 @@ void write(int file, const QString& text) {
 void requireSame(const QString& others, const QString& own) {
     if (others == own) return;
     const bool sameMachine = others.section('\n', 0, 0) == own.section('\n', 0, 0);
-    throw Error(tsql::NotReached, sameMachine ? "此服务器文件夹正以另一路径使用：" + others.section('\n', 1, 1)
-                                              : "此服务器文件夹正由另一台计算机“" + others.section('\n', 2, 2) +
-                                                    "”使用，一个文件夹只能用于一台计算机。");
+    throw Error(tsql::NotReached, sameMachine
+                                      ? "此服务器文件夹正以另一路径使用：" + others.section('\n', 1, 1)
+                                      : "此服务器文件夹正由另一台计算机“" + others.section('\n', 2, 2) +
+                                            "”使用，一个文件夹只能用于一台计算机。");
 }
 
 }  // namespace
@@ -84,8 +85,10 @@ Presence::Presence(const QString& folder) {
     const QByteArray path = QFile::encodeName(folder + "/present.lock");
     file_ = open(path.constData(), O_RDWR | O_CREAT | O_CLOEXEC, 0660);
     const bool mayWrite = file_ >= 0;
-    if (mayWrite) share(file_, folder);
-    else file_ = open(path.constData(), O_RDONLY | O_CLOEXEC);
+    if (mayWrite)
+        share(file_, folder);
+    else
+        file_ = open(path.constData(), O_RDONLY | O_CLOEXEC);
     if (file_ < 0) return;  // who may only read the folder disturbs nobody
     try {
         const QDeadlineTimer late(longestWait);

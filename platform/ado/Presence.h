@@ -5,14 +5,14 @@
 
 namespace ado {
 
-// Who is at work in an installation. Everybody keeps a byte of its own locked in one file; the system frees it
-// when the program ends, however it ends. So a lock proves life across users and containers, where lists of
-// processes and their numbers don't.
+// Who is at work in an installation. Everybody keeps a byte of its own locked in one file; the system frees
+// it when the program ends, however it ends. So a lock proves life across users and containers, where lists
+// of processes and their numbers don't.
 class Presence {
   public:
-    // Waits at the door, through which one program at a time comes in, and closes it behind itself. Throws when
-    // another machine works in the folder, or when this one does under another path: SQLite finds the journals
-    // of an unfinished commit by their path.
+    // Waits at the door, through which one program at a time comes in, and closes it behind itself. Throws
+    // when another machine works in the folder, or when this one does under another path: SQLite finds the
+    // journals of an unfinished commit by their path.
     explicit Presence(const QString& folder);
     ~Presence();
     Presence(const Presence&) = delete;

@@ -38,8 +38,8 @@ void dieAtStep(int number) {
     stepsLeft = number;
     sqlite3_vfs* files = sqlite3_vfs_find(nullptr);
     const std::pair<const char*, sqlite3_syscall_ptr> calls[] = {
-        {"write", sqlite3_syscall_ptr(writeOrDie)},       {"pwrite", sqlite3_syscall_ptr(pwriteOrDie)},
-        {"pwrite64", sqlite3_syscall_ptr(pwriteOrDie)},   {"ftruncate", sqlite3_syscall_ptr(truncateOrDie)},
+        {"write", sqlite3_syscall_ptr(writeOrDie)},     {"pwrite", sqlite3_syscall_ptr(pwriteOrDie)},
+        {"pwrite64", sqlite3_syscall_ptr(pwriteOrDie)}, {"ftruncate", sqlite3_syscall_ptr(truncateOrDie)},
         {"unlink", sqlite3_syscall_ptr(unlinkOrDie)},
     };
     for (const auto& [name, call] : calls) files->xSetSystemCall(files, name, call);
@@ -93,13 +93,14 @@ class InstallationTest : public testing::Test {
     QTemporaryDir parent;
 };
 
-// A transaction over both databases is there or not, wherever the power fails and whatever the folder is called
-// afterwards.
+// A transaction over both databases is there or not, wherever the power fails and whatever the folder is
+// called afterwards.
 TEST_F(InstallationTest, PowerFailsAtEveryStepOfACommit) {
     int before = 0, after = 0, left = 0;
     for (int step = 1;; ++step) {
         const QString copy = parent.filePath(QString::number(step)), moved = copy + " moved";
-        ASSERT_EQ(program([&] { execlp("cp", "cp", "-r", qPrintable(folder()), qPrintable(copy), nullptr); }), 0);
+        ASSERT_EQ(program([&] { execlp("cp", "cp", "-r", qPrintable(folder()), qPrintable(copy), nullptr); }),
+                  0);
         const int code = program([&] {
             umask(077);
             Connection cn;
@@ -169,7 +170,8 @@ TEST_F(InstallationTest, DamagedFilesAreNamedAndWorkTablesMadeAnew) {
     cn.Execute("create table ##t(n int)");
     cn.Close();
     damage("calc.db");
-    EXPECT_EQ(refusal([&] { open(cn, folder()); }), "数据库文件“" + folder() + "/calc.db”已损坏，请从备份恢复。");
+    EXPECT_EQ(refusal([&] { open(cn, folder()); }),
+              "数据库文件“" + folder() + "/calc.db”已损坏，请从备份恢复。");
 }
 
 TEST_F(InstallationTest, AnUnfinishedOverhaulIsTakenBack) {
