@@ -12,18 +12,15 @@ struct BusinessRefused : std::runtime_error {
     explicit BusinessRefused(const QString& text) : std::runtime_error(text.toStdString()) {}
 };
 
-// One program at a time works on a person category in a calculation database. The lock is a work table, so it
-// ends with its process.
+// One program at a time works on a person category in a calculation database. The lock is a work table of a
+// connection of its own, so it ends with this, also when the disk fails, and with the program.
 class BusinessLock {
   public:
-    BusinessLock(ado::Connection& cn, const QString& category);  // throws BusinessRefused when another has it
-    ~BusinessLock();
-    BusinessLock(const BusinessLock&) = delete;
-    BusinessLock& operator=(const BusinessLock&) = delete;
+    // Throws BusinessRefused when another has it.
+    BusinessLock(const ado::Connection& cn, const QString& category);
 
   private:
-    ado::Connection& cn_;
-    QString table_;
+    ado::Connection cn_;
 };
 
 }  // namespace business

@@ -2,6 +2,7 @@
 
 #include "paydesk/Session.h"
 #include "platform/desktop/Messages.h"
+#include "platform/files/Log.h"
 #include "start/Icons.h"
 #include "start/SuiteConfig.h"
 #include "ui_frmLogin.h"
@@ -40,12 +41,16 @@ void frmLogin::logIn() {
         return field->setFocus();
     }
     if (!openSession()) return;
+    files::tolerate("settings of the login", [this] { remember(); });
+    accept();
+}
+
+void frmLogin::remember() const {
     const start::SuiteConfig config;
     config.WriteIni("Login", "Server", ui_->txtServer->text().trimmed());
     config.WriteIni("Login", "Database", ui_->txtDatabase->text().trimmed());
     config.WriteIni("Login", "CALDatabase", config.CALDatabase());
     config.WriteIni("Login", "UserName", ui_->txtUserName->text().trimmed());
-    accept();
 }
 
 bool frmLogin::openSession() {

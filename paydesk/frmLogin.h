@@ -21,6 +21,7 @@ class frmLogin : public QDialog {
   private:
     void showSettings();
     void logIn();
+    void remember() const;
     bool openSession();
 
     Session& session_;

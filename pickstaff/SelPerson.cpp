@@ -241,7 +241,7 @@ void SelPerson::setItemCheck(const QString& strIndexes, bool ItemCheck, bool App
     const QVector<int> rows = rowsOf(strIndexes, list.rowCount());
     for (const int row : rows) keys << list.persons()[row].key;
     const bool written = attempt([&] {
-        ado::Transaction transaction(*cn);
+        ado::Transaction transaction(*cn, selection_->writes());
         if (!Append) selection_->setAllChecked(!ItemCheck);
         selection_->setChecked(keys, ItemCheck);
         transaction.commit();

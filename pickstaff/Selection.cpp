@@ -51,7 +51,7 @@ void Selection::fill(const QString& keyQuery, const QString& filter) {
     const QString unit = settings_.NotAutoCurrDpt ? QString() : workingUnit();
     const QString inUnit =
         unit.isEmpty() ? unit : "B0110 like " + common::quoted(common::escapedLike(unit) + "%");
-    ado::Transaction transaction(cn());
+    ado::Transaction transaction(cn(), writes());
     common::dropWorkTable(cn(), settings_.TblTemp);
     cn().Execute("select " + columnsToCopy().join(',') + " into " + table() + " from " + mainTable() +
                  conjunction({who, rangeWhere(), inUnit}));
@@ -82,7 +82,7 @@ int Selection::filter(const QString& filter) {
         const QString start = QString(text).remove(' ').remove('(');
         who = start.startsWith(personKey, Qt::CaseInsensitive) ? text : inQuery(text);
     }
-    ado::Transaction transaction(cn());
+    ado::Transaction transaction(cn(), writes());
     setAllChecked(false);
     cn().Execute("update " + table() + " set Checked='1' where " + who);
     transaction.commit();
@@ -100,6 +100,12 @@ void Selection::prepare() {
 void Selection::drop() {
     common::dropWorkTable(cn(), settings_.TblTemp);
 }
+
+// Ticking persons needn't wait for those who write the databases.
+ado::Connection::Writes Selection::writes() const {
+    return settings_.TblTemp.startsWith('#') ? ado::Connection::WorkTables : ado::Connection::Everything;
+}
+
 int Selection::count() const {
     return cn().value("select count(*) from " + table()).toInt();
 }
@@ -321,7 +327,7 @@ void Selection::withKeys(const Keys& keys, const std::function<void(const QStrin
 }
 
 void Selection::ClearCheckedState(const Keys& keys, Write write) {
-    ado::Transaction transaction(cn());
+    ado::Transaction transaction(cn(), writes());
     if (write == Replace && settings_.IsHaveCheck)
         setAllChecked(false);
     else if (write != Append)
@@ -352,7 +358,7 @@ void Selection::SaveCheckedToTemp(const QString& these, bool append) {
 }
 
 void Selection::setChecked(const Keys& keys, bool checked) {
-    ado::Transaction transaction(cn());
+    ado::Transaction transaction(cn(), writes());
     withKeys(keys, [&](const QString& these) {
         cn().Execute("update " + table() + " set Checked=? where " + these, {checked ? "1" : "0"});
     });

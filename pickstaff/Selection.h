@@ -34,6 +34,7 @@ class Selection {
     void drop();
     // The persons are still those of the last fill: nobody has chosen yet.
     bool isProposal() const { return isProposal_; }
+    ado::Connection::Writes writes() const;
     int count() const;  // all rows
     int chosenCount() const;
 

@@ -64,8 +64,8 @@ QString SuiteConfig::CALDatabase() const {
 // The file argument is accepted for old callers: there is one settings file.
 QString SuiteConfig::ReadIni(const QString& section, const QString& key, const QString&) const {
     const QString own = files::Profile(files::writableFile(fileName)).value(section, key);
-    if (!own.isEmpty()) return own;
-    return files::Profile(files::findFile(programFolder(), fileName)).value(section, key);
+    if (!own.isNull()) return own;
+    return files::Profile(files::fileIn(programFolder(), fileName)).value(section, key);
 }
 
 void SuiteConfig::WriteIni(const QString& section, const QString& key, const QString& value,

@@ -33,8 +33,8 @@ class SysCommon {
     common::CodeBook& codes();
 
     void ShowMessage(int number, QWidget* parent = nullptr) const;
-    // The message for an error at login: 1 name or password, 3 permission. 0 for any other: why a server can't be
-    // reached stands in the error itself.
+    // The message for an error at login: 1 name or password, 3 permission. 0 for any other: why a server
+    // can't be reached stands in the error itself.
     static int messageOf(const ado::Error& error);
 
     // Opens and closes a row of the operation log. A log that can't be written stops nobody.

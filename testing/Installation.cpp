@@ -2,12 +2,20 @@
 
 #include <QDirIterator>
 #include <QFile>
+#include <QProcess>
 #include <stdexcept>
 
 namespace testing {
 
-Installation::Installation() {
-    const QString sample = SUITE_SAMPLE;
+Installation::Installation(int persons) {
+    if (persons > 0) {
+        qputenv("SUITE_PASSWORD", password().toUtf8());
+        const QStringList wishes{"create", folder(), "--sample", "--persons", QString::number(persons)};
+        if (QProcess::execute(SUITE_BUILD "/bin/suitedb", wishes) != 0)
+            throw std::runtime_error("no installation");
+        return;
+    }
+    const QString sample = SUITE_BUILD "/sample";
     QDirIterator files(sample, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
     if (!files.hasNext()) throw std::runtime_error("no sample installation in " + sample.toStdString());
     while (files.hasNext()) {

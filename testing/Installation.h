@@ -7,10 +7,11 @@
 
 namespace testing {
 
-// A private copy of the sample installation, removed at the end.
+// A private copy of the sample installation, removed at the end. With generated persons for measuring it is a
+// new one.
 class Installation {
   public:
-    Installation();
+    explicit Installation(int persons = 0);
     QString folder() const { return folder_.path(); }
     QString password() const { return "sample"; }  // of SA, LI and WANG
     void open(ado::Connection& connection, const QString& database = "Wage",

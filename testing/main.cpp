@@ -2,7 +2,8 @@
 #include <sqlite3.h>
 
 #include <QApplication>
-#include <QTemporaryDir>
+
+#include "testing/UserFolder.h"
 
 // A database may answer rows in any order. Here those come backwards for which nobody asks one.
 static int turnRound(sqlite3* database, char**, const sqlite3_api_routines*) {
@@ -14,8 +15,7 @@ int main(int argc, char** argv) {
     if (testing::GTEST_FLAG(list_tests)) return RUN_ALL_TESTS();
     qputenv("LC_ALL", "C.UTF-8");
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QTemporaryDir home;  // never the settings of whoever runs the tests
-    qputenv("SUITE_HOME", home.path().toUtf8());
+    const testing::UserFolder home;  // never the settings of whoever runs the tests
     sqlite3_auto_extension(reinterpret_cast<void (*)()>(turnRound));
     QApplication application(argc, argv);
     return RUN_ALL_TESTS();

@@ -1,21 +1,20 @@
 // A wage business for 10,000 civil servants, against ten times the same for 1,000: the time grows with the
 // persons.
 #include <QCoreApplication>
-#include <QTemporaryDir>
 
 #include "business/CBusiness.h"
+#include "common/Databases.h"
 #include "common/Procedures.h"
-#include "database/Create.h"
 #include "testing/Bench.h"
+#include "testing/Installation.h"
 
 namespace {
 
 class Office {
   public:
-    explicit Office(int persons) {
-        database::create(folder_.path(), "x", {.sample = true, .persons = persons});
-        standard_.Open({folder_.path(), database::standard, "SA", "x"});
-        calculation_.Open({folder_.path(), database::calculation, "SA", "x"});
+    explicit Office(int persons) : installation_(persons) {
+        installation_.open(standard_);
+        installation_.open(calculation_, common::calculationDatabase);
         settings_ = business::BusinessSettings::read(standard_, 1, "1、正常晋升工资", "C001", "A001");
         business_ = std::make_unique<business::CBusiness>(
             business::CBusiness::Place{calculation_, standard_, "SA"}, settings_);
@@ -38,7 +37,7 @@ class Office {
     void save() { business_->SaveToBuffers(business_->PersonScopeSql()); }
 
   private:
-    QTemporaryDir folder_;
+    testing::Installation installation_;
     ado::Connection standard_, calculation_;
     business::BusinessSettings settings_;
     std::unique_ptr<business::CBusiness> business_;

@@ -2,12 +2,12 @@
 #include "business/StandardRunner.h"
 
 #include <QApplication>
-#include <QTemporaryDir>
 
+#include "common/Databases.h"
 #include "common/Procedures.h"
 #include "common/Tables.h"
-#include "database/Create.h"
 #include "testing/Bench.h"
+#include "testing/Installation.h"
 
 namespace {
 
@@ -77,16 +77,15 @@ void computeByHand(ado::Connection& cn) {
 int main(int argc, char** argv) {
     QApplication application(argc, argv);
     common::registerProcedures();
-    QTemporaryDir folder;
-    database::create(folder.path(), "x", {.sample = true, .persons = 12'000});
+    const testing::Installation installation(12'000);
     ado::Connection cn;
-    cn.Open({folder.path(), database::standard, "SA", "x"});
+    installation.open(cn);
     // Only those who are due have a further step.
     cn.Execute("select B0110,A0100 into ##Chosen from A001A001 where B0110+A0100 in (" +
                cn.value("select LimitExpr from GZ_BusinessItem where BIName='1、正常晋升工资'").toString() +
                ")");
-    cn.setDefaultDatabase(database::calculation);
-    cn.Call("VQXP_IO_TRANS", {database::standard, "A001", "##Chosen", 1});
+    cn.setDefaultDatabase(common::calculationDatabase);
+    cn.Call("VQXP_IO_TRANS", {common::standardDatabase, "A001", "##Chosen", 1});
 
     Business business(cn);
     const auto prepare = [&] { business.prepare(); };

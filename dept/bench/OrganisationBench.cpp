@@ -2,13 +2,14 @@
 // persons. Moving a unit with 1,000 departments, against one plain update for each column of codes. Opening a
 // unit with 5,000 departments in the window, against the plain query of its children.
 #include <QApplication>
-#include <QTemporaryDir>
 
+#include "common/Databases.h"
 #include "common/Procedures.h"
-#include "database/Create.h"
 #include "dept/CodeChange.h"
 #include "dept/frmOrgan.h"
 #include "testing/Bench.h"
+#include "testing/Installation.h"
+#include "testing/UserFolder.h"
 
 namespace {
 
@@ -27,7 +28,7 @@ void moveDepartment(ado::Connection& cn) {
     QString code = "010102";
     const auto other = [&] { return QString(code.startsWith("0101") ? "0102" : "0101"); };
     const double ours = testing::seconds([&] {
-        dept::Organisation organisation(cn, {database::standard, database::calculation}, "SA");
+        dept::Organisation organisation(cn, {common::standardDatabase, common::calculationDatabase}, "SA");
         code = organisation.TransferUnit(code, other());
     });
     const double plain = testing::seconds([&] {
@@ -63,24 +64,24 @@ void moveLargeUnit(ado::Connection& cn) {
     addDepartments(cn, "0103", 1000);
     QStringList codes;
     for (const ado::Row row : cn.Execute("select code from sr_department")) codes << row.text(0);
-    for (const char* database : {database::standard, database::calculation}) {
+    for (const char* database : {common::standardDatabase, common::calculationDatabase}) {
         cn.setDefaultDatabase(database);
         for (int user = 0; user < 30; ++user) {
             const QString name = "U" + QString::number(user);
             cn.Execute("insert into SM_User_Privileges(UserName,D_Priv) values(?,?)",
                        {name, "," + codes.join(',') + ","});
-            cn.Execute("select * into dep_" + name + " from " + database::standard + "..sr_department");
+            cn.Execute("select * into dep_" + name + " from " + common::standardDatabase + "..sr_department");
         }
     }
-    cn.setDefaultDatabase(database::standard);
+    cn.setDefaultDatabase(common::standardDatabase);
     QString code = "0103";
     const double ours = testing::seconds([&] {
-        dept::Organisation organisation(cn, {database::standard, database::calculation}, "SA");
+        dept::Organisation organisation(cn, {common::standardDatabase, common::calculationDatabase}, "SA");
         code = organisation.TransferUnit(code, code.size() == 4 ? "0102" : "01");
     });
     const double plain = testing::seconds([&] {
         ado::Transaction transaction(cn);
-        for (const char* database : {database::standard, database::calculation}) {
+        for (const char* database : {common::standardDatabase, common::calculationDatabase}) {
             cn.setDefaultDatabase(database);
             QVector<dept::CodeColumn> columns = dept::codeColumns(cn);
             for (const QString& tree : dept::treeTables(cn)) columns << dept::CodeColumn{tree, "code", false};
@@ -89,7 +90,7 @@ void moveLargeUnit(ado::Connection& cn) {
                                ",?,20) where " + each.column + " like ?+'%'",
                            {code, code.size() + 1, code});
         }
-        cn.setDefaultDatabase(database::standard);
+        cn.setDefaultDatabase(common::standardDatabase);
         transaction.commit();
     });
     testing::report("move a unit with 1,000 departments, 30 users", ours, plain);
@@ -116,16 +117,11 @@ void openLargeUnit(ado::Connection& cn, const ado::Login& login) {
 int main(int argc, char** argv) {
     QApplication application(argc, argv);
     common::registerProcedures();
-    QTemporaryDir folder;
-    qputenv("SUITE_HOME", folder.path().toUtf8());
-    const ado::Login login{folder.path() + "/data", database::standard, "SA", "bench"};
-    database::Options options;
-    options.sample = true;
-    options.persons = 20'000;
-    database::create(login.server, login.password, options);
+    const testing::UserFolder home;
+    const testing::Installation installation(20'000);
     ado::Connection cn;
-    cn.Open(login);
+    installation.open(cn);
     moveDepartment(cn);
     moveLargeUnit(cn);
-    openLargeUnit(cn, login);
+    openLargeUnit(cn, cn.login());
 }

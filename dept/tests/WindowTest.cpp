@@ -6,7 +6,6 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
-#include <QTemporaryDir>
 #include <QTest>
 
 #include "dept/CodeExchange.h"
@@ -16,6 +15,7 @@
 #include "platform/desktop/Messages.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
+#include "testing/UserFolder.h"
 
 using namespace dept;
 
@@ -51,7 +51,6 @@ TEST(Commands, FollowKindAndRights) {
 
 class WindowTest : public testing::Test {
   protected:
-    void SetUp() override { qputenv("SUITE_HOME", home.path().toUtf8()); }
     void open(const QString& user) {
         ASSERT_EQ(session.open(start::suiteProgram("dept"),
                                {{installation.folder(), "Wage", user, installation.password()}}),
@@ -79,7 +78,7 @@ class WindowTest : public testing::Test {
         view->setFocus();
         ASSERT_TRUE(testing::waitFor([&] { return view->hasFocus(); }));
     }
-    QTemporaryDir home;
+    testing::UserFolder home;
     testing::Installation installation;
     Session session;
     std::unique_ptr<frmOrgan> window;

@@ -6,13 +6,13 @@
 #include <QFile>
 #include <QStandardItemModel>
 #include <QTableView>
-#include <QTemporaryDir>
 #include <cstdio>
 
 #include "common/Tables.h"
-#include "database/Create.h"
 #include "grid/Rowpad.h"
 #include "testing/Bench.h"
+#include "testing/Installation.h"
+#include "testing/UserFolder.h"
 
 namespace {
 
@@ -69,11 +69,10 @@ void fill(QStandardItemModel& model, ado::Connection& cn) {
 
 int main(int argc, char** argv) {
     QApplication application(argc, argv);
-    QTemporaryDir folder;
-    qputenv("SUITE_HOME", folder.path().toUtf8());
-    database::create(folder.path() + "/data", "x", {.sample = true});
+    const testing::UserFolder home;
+    const testing::Installation installation;
     ado::Connection cn;
-    cn.Open({folder.path() + "/data", database::standard, "SA", "x"});
+    installation.open(cn);
     multiplyPersons(cn);
 
     grid::Rowpad grid;

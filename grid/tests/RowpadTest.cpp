@@ -24,6 +24,7 @@
 #include "platform/workbook/Workbook.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
+#include "testing/UserFolder.h"
 
 using grid::Rowpad;
 
@@ -32,7 +33,6 @@ namespace {
 class RowpadTest : public testing::Test {
   protected:
     void SetUp() override {
-        qputenv("SUITE_HOME", home.path().toUtf8());
         common::registerProcedures();
         installation.open(cn);
         grid.MetaCn = grid.DataCn = &cn;
@@ -93,7 +93,7 @@ class RowpadTest : public testing::Test {
     static void paste(const QString& text) { QApplication::clipboard()->setText(text); }
 
     testing::Installation installation;
-    QTemporaryDir home;
+    testing::UserFolder home;
     ado::Connection cn;
     desktop::Messages messages;
     Rowpad grid;

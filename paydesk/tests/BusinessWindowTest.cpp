@@ -20,6 +20,7 @@
 #include "start/SuiteConfig.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
+#include "testing/UserFolder.h"
 #include "tree/VQXAddTree.h"
 
 using namespace paydesk;
@@ -30,7 +31,6 @@ constexpr auto step = "1、正常晋升工资";
 
 struct BusinessWindowTest : testing::Test {
     void SetUp() override {
-        qputenv("SUITE_HOME", home.path().toUtf8());
         common::registerProcedures();
         const start::SuiteConfig config;
         config.WriteIni("Login", "Server", installation.folder());
@@ -71,7 +71,7 @@ struct BusinessWindowTest : testing::Test {
         return session.StandardCn.value("select count(*) from " + from).toInt();
     }
 
-    QTemporaryDir home;
+    testing::UserFolder home;
     testing::Installation installation;
     Session session;
     std::unique_ptr<frmmain> main;

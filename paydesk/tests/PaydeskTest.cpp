@@ -16,6 +16,7 @@
 #include "start/SuiteConfig.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
+#include "testing/UserFolder.h"
 #include "tree/VQXAddTree.h"
 
 using paydesk::Session;
@@ -26,7 +27,6 @@ namespace {
 class PaydeskTest : public testing::Test {
   protected:
     void SetUp() override {
-        qputenv("SUITE_HOME", home.path().toUtf8());
         common::registerProcedures();
         SuiteConfig::setAppPath(programs.path());
         const SuiteConfig config;
@@ -70,7 +70,8 @@ class PaydeskTest : public testing::Test {
         return QString::fromUtf8(file.readAll()).split('\n');
     }
 
-    QTemporaryDir home, programs;
+    testing::UserFolder home;
+    QTemporaryDir programs;
     testing::Installation installation;
     ado::Connection cn;
 };

@@ -1,21 +1,19 @@
 #include <QApplication>
 #include <QPushButton>
-#include <QTemporaryDir>
 #include <QTreeView>
 
-#include "database/Create.h"
 #include "pickstaff/SelPerson.h"
 #include "testing/Bench.h"
 #include "testing/Dialogs.h"
+#include "testing/Installation.h"
 
 // A unit with 20,000 persons is added in the dialog and confirmed, until the control shows them. The
 // reference is one statement that copies them.
 int main(int argc, char** argv) {
     const QApplication application(argc, argv);
-    const QTemporaryDir folder;
-    database::create(folder.path(), "x", {.sample = true, .persons = 20'000});
+    const testing::Installation installation(20'000);
     ado::Connection cn;
-    cn.Open({folder.path(), database::standard, "SA", "x"});
+    installation.open(cn);
 
     pickstaff::SelPerson control;
     control.cn = &cn;

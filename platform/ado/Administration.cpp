@@ -7,6 +7,7 @@
 #include <QDir>
 #include <QFile>
 #include <QHash>
+#include <QThread>
 
 #include "platform/ado/Connection.h"
 #include "platform/ado/Engine.h"
@@ -43,6 +44,12 @@ bool isName(const QString& name) {
            std::all_of(name.begin(), name.end(), [](QChar c) { return c.isLetterOrNumber() || c == '_'; });
 }
 
+// Guessing takes its time.
+bool refused() {
+    QThread::msleep(1000);
+    return false;
+}
+
 bool hasLogin(Engine& engine, const QString& user) {
     return engine.direct("select 1 from main.\"~logins\" where name=? collate nocase", {user}).RecordCount() >
            0;
@@ -65,20 +72,21 @@ bool isPasswordOf(Engine& engine, const QString& user, const QString& password) 
         engine.direct("select salt,hash from main.\"~logins\" where name=? collate nocase", {user});
     if (found.RecordCount() == 0) {
         (void)hashed(password, "no such user");  // takes as long as a wrong password
-        return false;
+        return refused();
     }
     const QByteArray salt = found.at(0).value(0).toByteArray(), hash = found.at(0).value(1).toByteArray();
     // A program opens several connections with one login; the slow hash is needed once.
     static const QByteArray secret = randomBytes(32);
     static QHash<QByteArray, QByteArray> proven;
     const QByteArray quick = QCryptographicHash::hash(secret + password.toUtf8(), QCryptographicHash::Sha256);
-    if (proven.contains(hash)) return equal(proven[hash], quick);
-    if (!equal(hashed(password, salt), hash)) return false;
+    if (proven.contains(hash)) return equal(proven[hash], quick) || refused();
+    if (!equal(hashed(password, salt), hash)) return refused();
     proven[hash] = quick;
     return true;
 }
 
 void storePassword(Engine& engine, const QString& user, const QString& password) {
+    if (password.isEmpty()) throw Error(tsql::Refused, "密码不能为空。");
     const QByteArray salt = randomBytes(16);
     engine.direct("insert or replace into main.\"~logins\"(name,salt,hash) values(?,?,?)",
                   {user.toUpper(), salt, hashed(password, salt)});

@@ -108,6 +108,12 @@ void Connection::Open(const QString& text) {
                first(given, {"password", "pwd"})});
 }
 
+void Connection::OpenBeside(const Connection& other) {
+    Close();
+    login_ = other.login_;
+    begin(other.engine_, other.DefaultDatabase());
+}
+
 void Connection::OpenFile(const QString& path, Access access) {
     Close();
     login_ = {path, "", "Admin", ""};

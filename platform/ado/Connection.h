@@ -39,6 +39,7 @@ class Connection {
     // "Provider=…;User ID=…;Password=…;Initial Catalog=…;Data Source=…".
     void Open(const Login& login);
     void Open(const QString& connectionText);
+    void OpenBeside(const Connection& other);  // with its login, which is proven already
     enum Access { ReadOnly, ReadWrite, Create };
     // A file of its own: standards, packages. Nothing that the file brings along is run.
     void OpenFile(const QString& path, Access access = ReadOnly);

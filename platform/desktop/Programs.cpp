@@ -1,21 +1,22 @@
 #include "platform/desktop/Programs.h"
 
 #include <fcntl.h>
-#include <signal.h>
 #include <spawn.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <QCryptographicHash>
 #include <QDesktopServices>
 #include <QFile>
 #include <QFileInfo>
-#include <QLockFile>
 #include <QStandardPaths>
+#include <QSysInfo>
 #include <QTimer>
 #include <QUrl>
 #include <vector>
 
 #include "platform/files/Files.h"
+#include "platform/files/Lock.h"
 
 namespace desktop {
 
@@ -23,9 +24,11 @@ namespace {
 
 constexpr const char* passwordVariable = "SUITE_PASSWORD_PIPE";
 
+// Several machines may share the user's folder.
 QString markOf(const QString& key) {
+    const QString text = QSysInfo::machineHostName() + " " + key.toLower();
     const QByteArray hash =
-        QCryptographicHash::hash(key.toLower().toUtf8(), QCryptographicHash::Sha1).toHex().left(16);
+        QCryptographicHash::hash(text.toUtf8(), QCryptographicHash::Sha1).toHex().left(16);
     return files::userFolder() + "/running-" + QString::fromLatin1(hash);
 }
 
@@ -34,6 +37,11 @@ std::vector<char*> pointers(std::vector<QByteArray>& texts) {
     for (QByteArray& text : texts) out.push_back(text.data());
     out.push_back(nullptr);
     return out;
+}
+
+// The system keeps an ended program until somebody asks for it.
+void forgetEnded(std::vector<pid_t>& programs) {
+    std::erase_if(programs, [](pid_t program) { return waitpid(program, nullptr, WNOHANG) != 0; });
 }
 
 // The first of several programs that the desktop has.
@@ -67,13 +75,15 @@ bool startProgram(const QString& path, const QStringList& arguments, const QStri
     std::vector<QByteArray> variables{QByteArray(passwordVariable) + "=" + QByteArray::number(childEnd)};
     for (char** entry = environ; *entry; ++entry) variables.emplace_back(*entry);
 
-    signal(SIGCHLD, SIG_IGN);  // nobody waits for the started programs
+    static std::vector<pid_t> started;
+    forgetEnded(started);
     pid_t child = 0;
     const int failed = posix_spawn(&child, words[0].constData(), &actions, &attributes,
                                    pointers(words).data(), pointers(variables).data());
     posix_spawn_file_actions_destroy(&actions);
     posix_spawnattr_destroy(&attributes);
     close(ends[0]);
+    if (failed == 0) started.push_back(child);
     return written && failed == 0;
 }
 
@@ -90,24 +100,21 @@ std::optional<QString> takePassword() {
 }
 
 struct Instance::Private {
-    explicit Private(const QString& mark) : mark(mark), lock(mark + ".lock") {
-        // The lock of a living program never ages, that of a dead one is taken over.
-        lock.setStaleLockTime(0);
-    }
+    explicit Private(const QString& mark) : mark(mark), lock(mark + ".lock") {}
     QString mark;
-    QLockFile lock;
+    files::Lock lock;
     QTimer asked;
 };
 
 Instance::Instance(const QString& key) : p_(new Private(markOf(key))) {
-    if (!p_->lock.tryLock(0)) bringToFront(key);
+    if (!isFirst()) bringToFront(key);
 }
 
 Instance::~Instance() {
     delete p_;
 }
 bool Instance::isFirst() const {
-    return p_->lock.isLocked();
+    return !p_->lock.isTaken();
 }
 
 void Instance::onSecond(std::function<void()> raise) {
@@ -118,9 +125,7 @@ void Instance::onSecond(std::function<void()> raise) {
 }
 
 bool Instance::isRunning(const QString& key) {
-    QLockFile lock(markOf(key) + ".lock");
-    lock.setStaleLockTime(0);
-    return !lock.tryLock(0);
+    return files::Lock::isTaken(markOf(key) + ".lock");
 }
 
 bool Instance::bringToFront(const QString& key) {

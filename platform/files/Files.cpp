@@ -29,14 +29,15 @@ QString fromOldCodePage(const QByteArray& bytes) {
     return QString::fromUtf8(out.constData(), to - out.constData());
 }
 
-QString matching(const QString& folder, const QString& name) {
+}  // namespace
+
+QString fileIn(const QString& folder, const QString& name) {
+    if (folder.isEmpty()) return {};
     if (QFile::exists(folder + "/" + name)) return folder + "/" + name;
     for (const QString& entry : QDir(folder).entryList(QDir::Files))
         if (entry.compare(name, Qt::CaseInsensitive) == 0) return folder + "/" + entry;
     return {};
 }
-
-}  // namespace
 
 QString userFolder() {
     const QString chosen = qEnvironmentVariable("SUITE_HOME");
@@ -49,12 +50,12 @@ QString userFolder() {
 }
 
 QString findFile(const QString& folder, const QString& name) {
-    const QString own = matching(userFolder(), name);
-    return own.isEmpty() && !folder.isEmpty() ? matching(folder, name) : own;
+    const QString own = fileIn(userFolder(), name);
+    return own.isEmpty() ? fileIn(folder, name) : own;
 }
 
 QString writableFile(const QString& name) {
-    const QString known = matching(userFolder(), name);
+    const QString known = fileIn(userFolder(), name);
     return known.isEmpty() ? userFolder() + "/" + name : known;
 }
 

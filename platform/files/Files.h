@@ -7,8 +7,9 @@ namespace files {
 // The user's own folder of the suite: settings, layouts, logs. Tests set SUITE_HOME.
 QString userFolder();
 
-// Path of a file beside the programs, found without regard to letter case: the user's copy first, then the
-// one in the folder. Empty when there is none.
+// Path of a file in a folder, without regard to letter case. Empty when there is none.
+QString fileIn(const QString& folder, const QString& name);
+// The same for a file beside the programs; the user's own copy comes first.
 QString findFile(const QString& folder, const QString& name);
 // Where a file that is read with findFile has to be written.
 QString writableFile(const QString& name);

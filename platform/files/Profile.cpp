@@ -1,10 +1,10 @@
 #include "platform/files/Profile.h"
 
-#include <QLockFile>
 #include <QStringList>
 #include <stdexcept>
 
 #include "platform/files/Files.h"
+#include "platform/files/Lock.h"
 
 namespace files {
 
@@ -39,22 +39,38 @@ QStringList linesOf(const QString& path) {
     return readText(path).remove('\r').remove(QChar(0xFEFF)).split('\n');
 }
 
+// Blanks around a value mean nothing unless quotes keep them.
+bool isQuoted(const QString& value) {
+    return value.size() > 1 && value.startsWith('"') && value.endsWith('"');
+}
+
+QString written(const QString& value) {
+    return value != value.trimmed() || isQuoted(value) ? '"' + value + '"' : value;
+}
+
+QString read(const QString& text) {
+    const QString value = text.trimmed();
+    return isQuoted(value) ? value.mid(1).chopped(1) : value;
+}
+
 }  // namespace
 
 QString Profile::value(const QString& section, const QString& key) const {
     const QStringList lines = linesOf(path_);
     const Place place = find(lines, section, key);
-    return place.line < 0 ? QString() : lines[place.line].section('=', 1).trimmed();
+    if (place.line < 0) return {};
+    const QString value = read(lines[place.line].section('=', 1));
+    return value.isEmpty() ? QString("") : value;
 }
 
 void Profile::setValue(const QString& section, const QString& key, const QString& value) const {
-    if (key.contains('=') || value.contains('\n') || section.contains(']'))
+    if (key.contains('=') || value.contains('\n') || value.contains('\r') || section.contains(']'))
         throw std::invalid_argument("a setting is one line");
-    QLockFile lock(path_ + ".lock");
-    if (!lock.tryLock(5000)) throw std::runtime_error(("设置文件正被使用：" + path_).toStdString());
+    const Lock lock(path_ + ".lock", 5000);
+    if (lock.isTaken()) throw std::runtime_error(("设置文件正被使用：" + path_).toStdString());
     QStringList lines = linesOf(path_);
     const Place place = find(lines, section, key);
-    const QString entry = key + "=" + value;
+    const QString entry = key + "=" + written(value);
     if (place.line >= 0)
         lines[place.line] = entry;
     else if (place.sectionEnd >= 0)

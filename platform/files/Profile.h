@@ -9,7 +9,7 @@ namespace files {
 class Profile {
   public:
     explicit Profile(const QString& path) : path_(path) {}
-    QString value(const QString& section, const QString& key) const;
+    QString value(const QString& section, const QString& key) const;  // null when it is missing
     void setValue(const QString& section, const QString& key, const QString& value) const;
 
   private:

@@ -9,6 +9,10 @@ namespace workbook {
 
 namespace {
 
+// Bytes after unpacking, far more than a workbook with all persons of a province. A small file can hold any
+// amount of them, and all of it would go into memory.
+constexpr zip_uint64_t largest = 1 << 30;
+
 QString words(zip_error_t& error) {
     const QString text = QString::fromUtf8(zip_error_strerror(&error));
     zip_error_fini(&error);
@@ -34,9 +38,12 @@ void Package::read(const QString& path) {
     zip_t* archive = openedFor(path, ZIP_RDONLY, Error::Unreadable);
     const std::unique_ptr<zip_t, void (*)(zip_t*)> closing(archive, zip_discard);
     parts_.clear();
+    zip_uint64_t size = 0;
     for (zip_int64_t i = 0; i < zip_get_num_entries(archive, 0); ++i) {
         zip_stat_t entry;
         if (zip_stat_index(archive, zip_uint64_t(i), 0, &entry) != 0) continue;
+        if (entry.size > largest || (size += entry.size) > largest)
+            throw Error(Error::Unreadable, "工作簿太大，不能打开：" + path);
         QByteArray bytes(qsizetype(entry.size), Qt::Uninitialized);
         zip_file_t* file = zip_fopen_index(archive, zip_uint64_t(i), 0);
         const bool whole = file && zip_fread(file, bytes.data(), entry.size) == zip_int64_t(entry.size);

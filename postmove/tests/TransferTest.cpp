@@ -9,6 +9,7 @@
 #include "postmove/HistoryWriter.h"
 #include "postmove/clsBusiness.h"
 #include "testing/Installation.h"
+#include "testing/UserFolder.h"
 
 using postmove::clsBusiness;
 
@@ -28,7 +29,6 @@ class Transfer : public testing::Test {
     static void SetUpTestSuite() { common::registerProcedures(); }
 
     void SetUp() override {
-        qputenv("SUITE_HOME", home.path().toUtf8());
         installation.open(cn);
         library.setAppPath(installation.folder());
         library.setCn(&cn);
@@ -80,7 +80,7 @@ class Transfer : public testing::Test {
         return out.toStdString();
     }
 
-    QTemporaryDir home;
+    testing::UserFolder home;
     testing::Installation installation;
     ado::Connection cn;
     clsBusiness library;
@@ -478,7 +478,8 @@ TEST_F(Transfer, ResultsAreCarriedIntoTheWageSets) {
     cn.Execute("delete from A025A002 where A0100='P'");  // no rise without assessments
     transferred(&clsBusiness::doTransferSyPtgrBusiness, "A002", 2008, "w.XJ");
     cn.Execute("GT_WageAndWageChange_BackFill 'A002','and a.b0110+a.a0100 in(''01P'')'");
-    EXPECT_EQ(text("select ID,Status from A055A002 where A0100='P' order by ID"), "\n100 0000000000\n200 1000000000\n");
+    EXPECT_EQ(text("select ID,Status from A055A002 where A0100='P' order by ID"),
+              "\n100 0000000000\n200 1000000000\n");
 }
 
 // In May the apprenticeship lies ahead: the wage on probation is the current one.

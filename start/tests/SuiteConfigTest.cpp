@@ -7,7 +7,9 @@
 #include <QTemporaryDir>
 
 #include "platform/desktop/Messages.h"
+#include "platform/files/Profile.h"
 #include "testing/Dialogs.h"
+#include "testing/UserFolder.h"
 
 using start::SuiteConfig;
 
@@ -15,8 +17,7 @@ namespace {
 
 class SuiteConfigTest : public testing::Test {
   protected:
-    void SetUp() override { qputenv("SUITE_HOME", home.path().toUtf8()); }
-    QTemporaryDir home;
+    testing::UserFolder home;
 };
 
 TEST_F(SuiteConfigTest, DatabaseSettingsAreCheckedAndKept) {
@@ -50,6 +51,19 @@ TEST_F(SuiteConfigTest, RememberedValuesHaveDefaults) {
     EXPECT_EQ(config.number("PersonTreeWidth", 3000), 3000);
     config.setNumber("PersonTreeWidth", 4500);
     EXPECT_EQ(SuiteConfig().number("PersonTreeWidth", 3000), 4500);
+}
+
+// Beside the programs stands what holds for everybody; a user's own settings come first, one by one.
+TEST_F(SuiteConfigTest, SettingsOfAllUsersHoldAfterTheFirstOfOnesOwn) {
+    const QTemporaryDir programs;
+    files::Profile common(programs.filePath("SUITE.INI"));
+    common.setValue("InputData", "DefaultAlign", "right");
+    common.setValue("InputData", "View", "standard");
+    SuiteConfig::setAppPath(programs.path());
+    const SuiteConfig config;
+    config.WriteIni("InputData", "View", "");
+    EXPECT_EQ(config.ReadIni("InputData", "DefaultAlign"), "right");
+    EXPECT_EQ(config.ReadIni("InputData", "View"), "");
 }
 
 }  // namespace

@@ -1,10 +1,9 @@
 // 5,000 units opened level by level, against the same rows read plainly and put into a ready-made model.
 #include <QApplication>
 #include <QStandardItemModel>
-#include <QTemporaryDir>
 
-#include "database/Create.h"
 #include "testing/Bench.h"
+#include "testing/Installation.h"
 #include "tree/VQXAddTree.h"
 
 namespace {
@@ -56,10 +55,9 @@ void fill(QStandardItemModel& model, ado::Connection& cn) {
 
 int main(int argc, char** argv) {
     QApplication application(argc, argv);
-    QTemporaryDir folder;
-    database::create(folder.path() + "/data", "x");
+    const testing::Installation installation;
     ado::Connection cn;
-    cn.Open({folder.path() + "/data", database::standard, "SA", "x"});
+    installation.open(cn);
     createUnits(cn);
 
     tree::VQXAddTree tree;

@@ -160,6 +160,31 @@ TEST_F(ConnectionTest, ProgramsThatMakeWorkTablesWaitForEachOther) {
     EXPECT_EQ(ended(child), 0);
 }
 
+TEST_F(ConnectionTest, WorkTablesDontWaitForThoseWhoWriteTheDatabases) {
+    int written[2], done[2];
+    ASSERT_EQ(pipe(written), 0);
+    ASSERT_EQ(pipe(done), 0);
+    const pid_t child = program([&] {
+        Connection cn;
+        open(cn);
+        Transaction transaction(cn);
+        cn.Execute("update Counter set n=n+1");
+        char sign;
+        if (write(written[1], "x", 1) == 1 && read(done[0], &sign, 1) == 1) transaction.commit();
+    });
+    char sign;
+    ASSERT_EQ(read(written[0], &sign, 1), 1);
+    Connection cn;
+    open(cn);
+    Transaction transaction(cn, Connection::WorkTables);
+    cn.Execute("select n into ##chosen from Counter");
+    EXPECT_EQ(numberOf([&] { cn.Execute("update Counter set n=9"); }), tsql::Refused);
+    transaction.commit();
+    ASSERT_EQ(write(done[1], "x", 1), 1);
+    EXPECT_EQ(ended(child), 0);
+    EXPECT_EQ(cn.value("select n from ##chosen").toInt(), 0);
+}
+
 // The types decide what is stored, so a kept translation must not outlive its table.
 TEST_F(ConnectionTest, WritesFollowTheTableThatIsThere) {
     int start[2];
@@ -342,9 +367,11 @@ TEST(Dates, AreKeptOnDaysWithoutMidnight) {
 TEST_F(ConnectionTest, LoginsAreChangedByThoseWhoMay) {
     Connection cn, li;
     open(cn);
-    Logins(cn).add("LI", "");
-    li.Open({folder.path(), "Wage", "li", ""});
-    Logins(li).changePassword("LI", "", "neu");
+    EXPECT_EQ(numberOf([&] { Logins(cn).add("LI", ""); }), tsql::Refused);
+    Logins(cn).add("LI", "alt");
+    li.Open({folder.path(), "Wage", "li", "alt"});
+    EXPECT_EQ(numberOf([&] { Logins(li).changePassword("LI", "alt", ""); }), tsql::Refused);
+    Logins(li).changePassword("LI", "alt", "neu");
     EXPECT_EQ(numberOf([&] { Logins(li).changePassword("SA", "", "x"); }), tsql::PermissionDenied);
     EXPECT_EQ(numberOf([&] { Logins(li).add("WANG", ""); }), tsql::PermissionDenied);
     EXPECT_EQ(numberOf([&] { li.Open({folder.path(), "Wage", "LI", ""}); }), tsql::LoginFailed);

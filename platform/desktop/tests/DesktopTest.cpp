@@ -12,6 +12,7 @@
 #include "platform/files/Log.h"
 #include "platform/files/Profile.h"
 #include "testing/Dialogs.h"
+#include "testing/UserFolder.h"
 
 using namespace desktop;
 
@@ -19,14 +20,13 @@ namespace {
 
 class Desktop : public testing::Test {
   protected:
-    void SetUp() override { qputenv("SUITE_HOME", home.path().toUtf8()); }
     QString path(const QString& name) const { return home.path() + "/" + name; }
     void write(const QString& path, const QByteArray& bytes) {
         QFile file(path);
         ASSERT_TRUE(file.open(QIODevice::WriteOnly));
         file.write(bytes);
     }
-    QTemporaryDir home;
+    testing::UserFolder home;
 };
 
 TEST_F(Desktop, ProfileKeepsWhatOthersWrote) {
@@ -40,7 +40,12 @@ TEST_F(Desktop, ProfileKeepsWhatOthersWrote) {
     EXPECT_EQ(profile.value("Login", "UserName"), "LI");
     EXPECT_EQ(profile.value("new", "K"), "v=w");
     EXPECT_EQ(profile.value("Other", "x"), "1");
-    EXPECT_EQ(profile.value("Other", "missing"), "");
+    EXPECT_TRUE(profile.value("Other", "missing").isNull());
+    for (const char* value : {"", "  two  blanks ", "\"quoted\"", "a=\"b\""}) {
+        profile.setValue("Other", "x", value);
+        EXPECT_EQ(profile.value("Other", "x"), value);
+        EXPECT_FALSE(profile.value("Other", "x").isNull());
+    }
 }
 
 TEST_F(Desktop, FilesAreFoundInAnyCaseAndReadInBothCodePages) {
@@ -60,6 +65,7 @@ TEST_F(Desktop, PasswordReachesTheProgramUnseen) {
     ASSERT_TRUE(startProgram(path("show.sh"), {"A 001"}, "ge heim;\"'"));
     ASSERT_TRUE(testing::waitFor([&] { return QFile::exists(path("show.sh.out")); }));
     EXPECT_EQ(files::readText(path("show.sh.out")), "A 001 ge heim;\"'\n");
+    EXPECT_EQ(std::system("exit 3") >> 8, 3);  // other programs can still be waited for
     EXPECT_FALSE(startProgram(path("missing"), {}));
     EXPECT_FALSE(takePassword());
 }
@@ -72,6 +78,8 @@ TEST_F(Desktop, SecondInstanceRaisesTheFirst) {
     EXPECT_FALSE(Instance("staffbook a001").isFirst());
     EXPECT_TRUE(testing::waitFor([&] { return raised; }));
     EXPECT_FALSE(Instance::bringToFront("Staffbook A002"));
+    qputenv("SUITE_HOME", "/proc/none");  // where nothing can be written, nobody else can be running
+    EXPECT_TRUE(Instance("staffbook a001").isFirst());
 }
 
 TEST_F(Desktop, MessagesAreAnsweredAndFailuresWrittenDown) {

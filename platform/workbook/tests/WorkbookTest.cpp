@@ -153,6 +153,17 @@ TEST_F(WorkbookTest, AnOpenFileIsRefused) {
     EXPECT_THROW(Workbook("/nowhere.xlsx"), workbook::Error);
 }
 
+// A few bytes can unpack to more than the machine has.
+TEST_F(WorkbookTest, AFileThatWouldFillTheMemoryIsRefused) {
+    QFile file(madeTemplate());
+    ASSERT_TRUE(file.open(QFile::ReadWrite));
+    const qsizetype entry = file.readAll().lastIndexOf(QByteArray("PK\x01\x02", 4));
+    file.seek(entry + 24);  // the size after unpacking
+    file.write(QByteArray("\xff\xff\xff\x7f", 4));
+    file.close();
+    EXPECT_THROW(Workbook(file.fileName()), workbook::Error);
+}
+
 TEST(References, FollowTheRows) {
     struct Case {
         const char *formula, *inserted, *deleted;
