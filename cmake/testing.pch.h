@@ -1,4 +1,4 @@
 #pragma once
 #include <gtest/gtest.h>
 #include "../testing/Print.h"
-#include "common.pch.h"
+#include "widgets.pch.h"

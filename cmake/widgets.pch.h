@@ -1,32 +1,20 @@
 #pragma once
-// Headers that most files include anyway. Sources still name what they use.
 #include <QAbstractItemModel>
 #include <QAction>
 #include <QApplication>
 #include <QCheckBox>
 #include <QComboBox>
-#include <QDateTime>
 #include <QDialog>
-#include <QHash>
 #include <QHeaderView>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMainWindow>
-#include <QMap>
 #include <QMenu>
 #include <QPushButton>
-#include <QRegularExpression>
-#include <QString>
-#include <QStringList>
 #include <QTableView>
 #include <QTimer>
 #include <QTreeView>
 #include <QVBoxLayout>
-#include <QVariant>
-#include <functional>
-#include <memory>
-#include <optional>
-#include <string>
-#include <unordered_map>
-#include <vector>
+
+#include "core.pch.h"
