@@ -28,14 +28,16 @@ const CodeBook::Class& CodeBook::read(const QString& codeClass) const {
             ? cn_.Execute("select code,description,pptr,cptr,spell,codeid,privilege from " +
                           bracketed(tree_) + " order by codelevel,codeid,cast(flag as integer),code")
             : cn_.Execute(
-                  "select code,description,pptr,cptr,spell from sr_codeitem where codeid=? and isnull(flag,0)=0 order by code",
+                  "select code,description,pptr,cptr,spell,isnull(flag,0) flag from sr_codeitem where codeid=? "
+                  "order by code",
                   {id});
     Class& out = classes_[id];
     for (const ado::Row row : rows) {
         CodeItem item{row.text(0).trimmed(), row.text(1), row.text(2).trimmed(), row.text(4),
                       row.text(3).trimmed() == "1"};
-        item.mayBeEntered =
-            tree ? row.text(6) != "0" && isOfClass(row.text(5).trimmed(), id) : !leaves || !item.hasChildren;
+        item.isInUse = tree || row.integer(5) == 0;
+        item.mayBeEntered = tree ? row.text(6) != "0" && isOfClass(row.text(5).trimmed(), id)
+                                 : item.isInUse && (!leaves || !item.hasChildren);
         out.places.insert(item.code.toUpper(), out.items.size());
         out.items.push_back(item);
     }

@@ -11,6 +11,7 @@ namespace common {
 struct CodeItem {
     QString code, description, parent, spell;
     bool hasChildren = false;
+    bool isInUse = true;       // False: it stands in old rows and is offered no more
     bool mayBeEntered = true;  // False: a heading, or a unit that the user may only see
 };
 

@@ -71,8 +71,8 @@ QString CodePicker::code() const {
 }
 
 bool CodePicker::isOffered(const common::CodeItem& item) const {
-    return top_.isEmpty() ||
-           (item.code.startsWith(top_, Qt::CaseInsensitive) && item.code.size() > top_.size());
+    return item.isInUse && (top_.isEmpty() || (item.code.startsWith(top_, Qt::CaseInsensitive) &&
+                                               item.code.size() > top_.size()));
 }
 
 QTreeWidgetItem* CodePicker::add(const common::CodeItem& item, QTreeWidgetItem* parent) {

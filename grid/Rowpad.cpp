@@ -321,6 +321,8 @@ QString Rowpad::GetSelectedKeys() const {
 // --- cells ---
 
 QString Rowpad::Private::write(int row, int column, const QString& text, bool isByEnter) {
+    const common::Field& shownField = model.columns()[size_t(column)].field;
+    if (text == model.texts().text(shownField, model.value(row, column), false)) return {};  // as it was
     Change change;
     const QString refusal = model.check(row, column, text, change);
     if (!refusal.isEmpty()) return refusal;

@@ -12,6 +12,7 @@
 #include "paydesk/dlgListBar.h"
 #include "paydesk/dlgPassword.h"
 #include "paydesk/dlgUnit.h"
+#include "paydesk/frmLogin.h"
 #include "platform/desktop/Messages.h"
 #include "platform/desktop/Programs.h"
 #include "platform/files/Files.h"
@@ -106,7 +107,7 @@ void frmmain::buildStatusBar() {
 }
 
 void frmmain::addCommands() {
-    commands_.add({"mnuLogin", "重新登录(&L)…", [this] { goesOn_ = close(); }, "exit"});
+    commands_.add({"mnuLogin", "重新登录(&L)…", [this] { logInAgain(); }, "exit"});
     commands_.add({"mnuDatabase", "切换数据库(&D)…", [this] { switchDatabase(); }});
     commands_.add(
         {"mnuPassword", "修改密码(&P)…", [this] { dlgPassword(session_, this).exec(); }, "password"});
@@ -339,6 +340,18 @@ void frmmain::closeEvent(QCloseEvent* event) {
                     [this] { profile_.setValue("APPLICATION", "window", saveGeometry().toBase64()); });
 }
 
+// Whoever cancels the login goes on where he was.
+void frmmain::logInAgain() {
+    auto next = std::make_unique<Session>();
+    if (frmLogin(*next, this).exec() == QDialog::Accepted) goOnWith(std::move(next));
+}
+
+void frmmain::goOnWith(std::unique_ptr<Session> next) {
+    next_ = std::move(next);
+    goesOn_ = close();
+    if (!goesOn_) next_.reset();
+}
+
 void frmmain::switchDatabase() {
     QStringList names = ado::databases(session_.StandardCn);
     for (const QString& own : {QString("master"), QString("tempdb"), session_.CalcDatabaseName})
@@ -357,9 +370,7 @@ void frmmain::switchDatabase() {
     } catch (const ado::Error& error) {
         return void(desktop::MsgBox(this, error.text(), windowTitle(), desktop::Icon::Critical));
     }
-    next_ = std::move(next);
-    goesOn_ = close();
-    if (!goesOn_) next_.reset();
+    goOnWith(std::move(next));
 }
 
 void frmmain::choosePicture() {

@@ -61,7 +61,9 @@ class frmmain : public QMainWindow, public MainWindow {
     bool entersBesideOthers();
     void openBusiness(const BusinessItem& item);
     start::Work work() const;
+    void logInAgain();
     void switchDatabase();
+    void goOnWith(std::unique_ptr<Session> next);
     void choosePicture();
     void setUpListBar();
     bool closeChildren();

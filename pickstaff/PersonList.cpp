@@ -5,6 +5,7 @@
 #include <QKeyEvent>
 #include <QLocale>
 #include <QMenu>
+#include <QMetaMethod>
 #include <algorithm>
 
 #include "pickstaff/frmFind.h"
@@ -89,15 +90,20 @@ void PersonListModel::add(const Persons& persons) {
     endInsertRows();
 }
 
+// The other rows stay where they are, and so does the current one.
 Persons PersonListModel::take(QVector<int> rows) {
     std::ranges::sort(rows);
-    Persons out, rest;
-    for (int row = 0, next = 0; row < persons_.size(); ++row) {
-        const bool taken = next < rows.size() && rows[next] == row;
-        (taken ? out : rest) << persons_[row];
-        next += taken;
+    Persons out;
+    for (const int row : rows) out << persons_[row];
+    for (qsizetype last = rows.size(); last > 0;) {
+        qsizetype first = last - 1;
+        while (first > 0 && rows[first - 1] == rows[first] - 1) --first;
+        beginRemoveRows({}, rows[first], rows[last - 1]);
+        persons_.remove(rows[first], last - first);
+        endRemoveRows();
+        last = first;
     }
-    if (!out.isEmpty()) setPersons(rest);
+    for (const Person& person : out) keys_.remove(person.key.joined());
     return out;
 }
 
@@ -199,20 +205,21 @@ void PersonList::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_Space)
         selectionModel()->setCurrentIndex(currentIndex().siblingAtColumn(Name),
                                           QItemSelectionModel::NoUpdate);
+    const common::PersonKey before = current();
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
+        if (isSignalConnected(QMetaMethod::fromSignal(&PersonList::entered))) return emit entered();
+        return event->ignore();  // the window's own button
+    }
     QTreeView::keyPressEvent(event);
-}
-
-void PersonList::keyReleaseEvent(QKeyEvent* event) {
-    QTreeView::keyReleaseEvent(event);
-    if (event->key() == Qt::Key_Up || event->key() == Qt::Key_Down) emit picked();
+    if (current() != before) emit picked();
 }
 
 // Whatever column is clicked, persons sort by their names.
 void PersonList::toggleOrder() {
     const common::PersonKey key = current();
-    const bool descending =
-        header()->isSortIndicatorShown() && header()->sortIndicatorOrder() == Qt::AscendingOrder;
-    const Qt::SortOrder order = descending ? Qt::DescendingOrder : Qt::AscendingOrder;
+    // Not the heading's own order: it begins anew at each other column.
+    const Qt::SortOrder order =
+        std::exchange(isAscending_, !isAscending_) ? Qt::DescendingOrder : Qt::AscendingOrder;
     model_->sortByName(order);
     header()->setSortIndicator(Name, order);
     header()->setSortIndicatorShown(true);
@@ -268,7 +275,10 @@ bool PersonList::find(const QString& name, int position) {
 void PersonList::openFind() {
     frmFind dialog(window());
     dialog.setSearch([&](const QString& name, int position) {
-        if (!find(name, position)) desktop::MsgBox(&dialog, "没有查询到结果！", "信息提示");
+        if (find(name, position))
+            emit picked();
+        else
+            desktop::MsgBox(&dialog, "没有查询到结果！", "信息提示");
         return frmFind::Stay;
     });
     dialog.exec();

@@ -75,17 +75,18 @@ class PersonList : public QTreeView {
     void setSortable(bool sortable);
 
   signals:
-    void picked();  // the user clicked a person or went to him with the arrow keys
+    void picked();   // the user clicked a person, or went to him with the keys or the find dialog
+    void entered();  // Enter on a person
 
   protected:
     void keyPressEvent(QKeyEvent* event) override;
-    void keyReleaseEvent(QKeyEvent* event) override;
 
   private:
     void fitColumns();
     void toggleOrder();
     void showMenu(const QPoint& position);
     PersonListModel* model_ = nullptr;
+    bool isAscending_ = false;
 };
 
 }  // namespace pickstaff

@@ -129,9 +129,13 @@ void SelPerson::refreshPerson(bool blnFilter) {
     const common::PersonKey current = currentPerson();
     const auto read = [&] {
         selection_->prepare();
-        ListStyle == splist ? loadList(blnFilter) : loadTree();
+        if (ListStyle == spTree) return loadTree();
+        loadList(blnFilter);
+        return true;
     };
-    if (cn && attempt(read)) loaded_ << ListStyle;
+    loaded_.remove(ListStyle);
+    bool isRead = false;
+    if (cn && attempt([&] { isRead = read(); }) && isRead) loaded_ << ListStyle;
     showView(current);
     emit LoadStatus(100);
 }
@@ -153,7 +157,7 @@ void SelPerson::loadList(bool chosenOnly) {
     lvwPerson_->setSortable(ColumnOrder);
 }
 
-void SelPerson::loadTree() {
+bool SelPerson::loadTree() {
     tree::TreeSettings& tree = *AddTree1_;
     tree.Cn = cn;
     tree.UserName = UID;
@@ -168,7 +172,7 @@ void SelPerson::loadTree() {
     tree.IsChecked = IsChecked;
     tree.CurrentUnit = NotAutoCurrDpt ? QString() : selection_->workingUnit();
     if (!RootName.isEmpty()) tree.RootName = RootName;
-    AddTree1_->LoadTree();
+    return AddTree1_->LoadTree();
 }
 
 SelPerson::Outcome SelPerson::pickstaffMode(SelectType mode) {
@@ -196,24 +200,24 @@ SelPerson::Outcome SelPerson::pickstaffMode(SelectType mode) {
 bool SelPerson::commitPickstaff() {
     if (!loaded_.contains(ListStyle)) return false;
     if (!IsHaveCheck) return true;  // the table's rows are the choice
-    const bool written = write([&] { selection_->ClearCheckedState(checkedPersons(), Selection::Replace); });
+    const bool written = write([&] { selection_->storeChecks(shownPersons(false), shownPersons(true)); });
     if (written) tellCounts();
     return written;
 }
 
 // --- checks ---
 
-Keys SelPerson::checkedPersons() const {
-    if (views_->currentWidget() == lvwPerson_) return lvwPerson_->persons()->keys(true);
+Keys SelPerson::shownPersons(bool checkedOnly) const {
+    if (views_->currentWidget() == lvwPerson_) return lvwPerson_->persons()->keys(checkedOnly);
     const tree::OrganisationTree& tree = AddTree1_->nodes();
-    return tree.personsBelow(*tree.node(tree.find("UN")), true);
+    return tree.personsBelow(*tree.node(tree.find("UN")), checkedOnly);
 }
 
 void SelPerson::personChecked(int row) {
     PersonListModel& list = *lvwPerson_->persons();
     const Person person = list.persons()[row];
     const int limit = selection_->PersonLimit();
-    if (person.checked && limit > 0 && checkedPersons().size() > limit) {
+    if (person.checked && limit > 0 && shownPersons(true).size() > limit) {
         list.setChecked(row, false);
         desktop::MsgBox(this, limitMessage(limit), title);
         return;
@@ -222,16 +226,16 @@ void SelPerson::personChecked(int row) {
         return list.setChecked(row, !person.checked);
     emit NodeCheck(person.key.unit, person.key.person, listKey(person.key),
                    "Select B0110+A0100 From " + TblTemp + " Where Checked='1'");
-    tell(int(checkedPersons().size()));
+    tell(int(shownPersons(true).size()));
 }
 
 void SelPerson::nodeChecked(const tree::TreeNode* node) {
     const auto check = [&] {
         selection_->setChecked(AddTree1_->nodes().personsBelow(*node), node->check == Qt::Checked);
     };
-    if (AutoUpdateChecked && !write(check)) return AddTree1_->LoadTree();
+    if (AutoUpdateChecked && !write(check)) return void(AddTree1_->LoadTree());
     emit NodeCheck(CurrentB0110(), CurrentA0100(), node->key(), {});
-    tell(int(checkedPersons().size()));
+    tell(int(shownPersons(true).size()));
 }
 
 void SelPerson::setItemCheck(const QString& strIndexes, bool ItemCheck, bool Append) {
@@ -257,8 +261,7 @@ void SelPerson::RemoveListItem(const QString& key) {
     common::PersonKey person = keyOf(key);
     if (key.startsWith('P')) person = {key.mid(1).section('.', 0, 0), key.section('.', 1)};
     if (person.isEmpty() || !attempt([&] { selection_->remove(person); })) return;
-    const int row = lvwPerson_->persons()->rowOf(person);
-    if (row >= 0) lvwPerson_->persons()->take({row});
+    if (const int row = lvwPerson_->persons()->rowOf(person); row >= 0) lvwPerson_->persons()->take({row});
     if (loaded_.contains(spTree)) AddTree1_->RemoveNode("P" + person.unit + "." + person.person);
     tellCounts();
 }

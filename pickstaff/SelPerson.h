@@ -97,11 +97,11 @@ class SelPerson : public QWidget, public Settings {
     void tell(int chosen);
     void tellCounts();  // of the table
     void loadList(bool chosenOnly);
-    void loadTree();
+    bool loadTree();  // False: not read
     void showView(const common::PersonKey& current);
     void personChecked(int row);
     void nodeChecked(const tree::TreeNode* node);
-    QVector<common::PersonKey> checkedPersons() const;  // in the present view
+    QVector<common::PersonKey> shownPersons(bool checkedOnly) const;  // in the present view
     common::PersonKey currentPerson() const;
     QString currentKey() const;
 

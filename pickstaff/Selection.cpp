@@ -95,6 +95,7 @@ void Selection::prepare() {
         fill({});
     else if (settings_.IsHaveCheck && !common::hasColumn(cn(), settings_.TblTemp, "Checked"))
         cn().Execute("alter table " + table() + " add Checked varchar(10) default '1'");
+    if (filled_ == 0) filled_ = count();  // the host's own table
 }
 
 void Selection::drop() {
@@ -364,6 +365,15 @@ void Selection::setChecked(const Keys& keys, bool checked) {
     });
     transaction.commit();
     isProposal_ = false;
+}
+
+void Selection::storeChecks(const Keys& shown, const Keys& checked) {
+    ado::Transaction transaction(cn());
+    setChecked(shown, false);
+    setChecked(checked, true);
+    if (PersonLimit() > 0 && chosenCount() > PersonLimit())
+        throw std::runtime_error(limitMessage(PersonLimit()).toStdString());
+    transaction.commit();
 }
 
 void Selection::setAllChecked(bool checked) {

@@ -63,6 +63,8 @@ class Selection {
     void ClearCheckedState(const Keys& keys, Write write);
     void setChecked(const Keys& keys, bool checked);
     void setAllChecked(bool checked);
+    // The checks of the persons that a view shows; nobody comes back and nobody else changes.
+    void storeChecks(const Keys& shown, const Keys& checked);
     void remove(const common::PersonKey& key);
 
     // The user's units and departments, and what his rights leave of the main set and of the selection table,

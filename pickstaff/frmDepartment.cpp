@@ -1,5 +1,6 @@
 #include "pickstaff/frmDepartment.h"
 
+#include <QKeyEvent>
 #include <QMenu>
 #include <QSortFilterProxyModel>
 
@@ -64,10 +65,13 @@ frmDepartment::frmDepartment(Selection& selection, QWidget* parent)
     const auto take = [this] { chosen()->takeSelected(); };
     onChange(ui_->cmdAdd, &QPushButton::clicked, [this] { add(); });
     onChange(tvwPerson_, &QTreeView::doubleClicked, [this] { add(); });
+    tvwPerson_->installEventFilter(this);
+    tvwPerson_->setFocus();
     onChange(ui_->cmdAddALL, &QPushButton::clicked,
              [this] { chosen()->persons()->setPersons(selection_.inRange()); });
     onChange(ui_->cmdRemove, &QPushButton::clicked, take);
     onChange(chosen(), &QTreeView::doubleClicked, take);
+    onChange(chosen(), &PersonList::entered, take);
     onChange(ui_->cmdClear, &QPushButton::clicked, [this] { chosen()->persons()->setPersons({}); });
 }
 
@@ -116,15 +120,24 @@ void frmDepartment::add() {
     chosen()->setCurrent(key);
 }
 
+// Enter adds, as a double click does.
+bool frmDepartment::eventFilter(QObject* watched, QEvent* event) {
+    const auto* key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event) : nullptr;
+    if (watched != tvwPerson_ || !key || (key->key() != Qt::Key_Return && key->key() != Qt::Key_Enter))
+        return ChoiceDialog::eventFilter(watched, event);
+    ui_->cmdAdd->click();
+    return true;
+}
+
 void frmDepartment::openFind() {
     frmFind dialog(this);
     dialog.setPositions(false);
-    QString name;
-    dialog.setSearch([&](const QString& typed, int) {
-        name = typed;
-        return frmFind::Close;
+    dialog.setSearch([&](const QString& name, int) {
+        const bool isAdded = findPersons(name);
+        touched_ |= isAdded;
+        return isAdded ? frmFind::Close : frmFind::Stay;
     });
-    if (dialog.exec() == QDialog::Accepted) touched_ |= findPersons(name);
+    dialog.exec();
 }
 
 bool frmDepartment::findPersons(const QString& name) {

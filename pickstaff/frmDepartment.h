@@ -17,6 +17,7 @@ class frmDepartment : public ChoiceDialog {
     frmDepartment(Selection& selection, QWidget* parent);
 
   protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void readLists() override;
     void listsChanged() override;
 

@@ -19,6 +19,9 @@ frmManure::frmManure(Selection& selection, QWidget* parent)
     };
     onChange(ui_->cmdAdd, &QPushButton::clicked, add);
     onChange(lvwNotChoose_, &QTreeView::doubleClicked, add);
+    onChange(lvwNotChoose_, &PersonList::entered, add);
+    onChange(chosen(), &PersonList::entered, remove);
+    lvwNotChoose_->setFocus();
     onChange(ui_->cmdRemove, &QPushButton::clicked, remove);
     onChange(chosen(), &QTreeView::doubleClicked, remove);
     onChange(ui_->cmdAddALL, &QPushButton::clicked, [=, this] { moveAll(lvwNotChoose_, chosen()); });

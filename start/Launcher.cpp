@@ -52,7 +52,7 @@ bool Launcher::start(const QString& program, const Work& work, QWidget* parent) 
     const QString name = program.section(' ', 0, 0);
     if (desktop::Instance::bringToFront(instanceKey(name, fields))) return true;
     if (isThere(program) && desktop::startProgram(path(program), fields, work.login.password)) return true;
-    services_.ShowMessage(106, parent);
+    services_.ShowMessage(106, parent, suiteProgram(program).caption);
     return false;
 }
 

@@ -22,7 +22,7 @@ constexpr NumberedMessage messages[] = {
     {6, "用户不存在！", desktop::Icon::Warning},
     {14, "管理员不能进行此业务！", desktop::Icon::Warning},
     {105, "您没有此功能的权限！", desktop::Icon::Warning},
-    {106, "找不到要运行的程序！", desktop::Icon::Critical},
+    {106, "还没有安装“%1”。需要时请与系统管理员联系。", desktop::Icon::Information},
     {120, "您没有任何人员或单位类别的权限！", desktop::Icon::Warning},
 };
 
@@ -59,12 +59,13 @@ QString SysCommon::GetCodeDescription(const QString& codeClass, const QString& c
     return codes().description(codeClass, code);
 }
 
-void SysCommon::ShowMessage(int number, QWidget* parent) const {
+void SysCommon::ShowMessage(int number, QWidget* parent, const QString& about) const {
     const auto* found = std::find_if(std::begin(messages), std::end(messages),
                                      [&](const auto& m) { return m.number == number; });
     if (found == std::end(messages))
         return void(desktop::MsgBox(parent, QString("消息 %1").arg(number), "提示信息"));
-    desktop::MsgBox(parent, found->text, "提示信息", found->icon);
+    desktop::MsgBox(parent, QString(found->text).replace("%1", about.isEmpty() ? "此功能的程序" : about),
+                    "提示信息", found->icon);
 }
 
 int SysCommon::messageOf(const ado::Error& error) {

@@ -21,7 +21,7 @@ VQXAddTree::VQXAddTree(QWidget* parent) : QTreeView(parent), model_(new Organisa
     });
 }
 
-void VQXAddTree::LoadTree() {
+bool VQXAddTree::LoadTree() {
     QStringList open;
     const auto note = [&](const auto& self, const QModelIndex& index) -> void {
         if (!isExpanded(index)) return;
@@ -35,12 +35,14 @@ void VQXAddTree::LoadTree() {
     try {
         model_->load(*this);
     } catch (const ado::Error& error) {
-        return void(desktop::MsgBox(this, error.text(), "提示信息", desktop::Icon::Critical));
+        desktop::MsgBox(this, error.text(), "提示信息", desktop::Icon::Critical);
+        return false;
     }
     expand(model_->index(0, 0));
     for (const QString& each : std::as_const(open)) expand(model_->find(each));
     if (person.isEmpty() ? !select(model_->find(code)) : !select(model_->findPerson(person)))
         select(model_->index(0, 0));
+    return true;
 }
 
 bool VQXAddTree::select(const QModelIndex& index) {
@@ -57,6 +59,12 @@ void VQXAddTree::announce() {
     emit NodeSelected();
 }
 
+QItemSelectionModel::SelectionFlags VQXAddTree::selectionCommand(const QModelIndex& index,
+                                                                 const QEvent* event) const {
+    if (!index.isValid() || !OrganisationTree::node(index)->allowed) return QItemSelectionModel::NoUpdate;
+    return QTreeView::selectionCommand(index, event);
+}
+
 void VQXAddTree::keyPressEvent(QKeyEvent* event) {
     const TreeNode* before = SelectedNode();
     QTreeView::keyPressEvent(event);
@@ -66,7 +74,8 @@ void VQXAddTree::keyPressEvent(QKeyEvent* event) {
 void VQXAddTree::mouseReleaseEvent(QMouseEvent* event) {
     QTreeView::mouseReleaseEvent(event);
     const QModelIndex hit = indexAt(event->position().toPoint());
-    if (event->button() == Qt::LeftButton && hit.isValid() && hit == currentIndex()) announce();
+    if (event->button() == Qt::LeftButton && hit.isValid() && OrganisationTree::node(hit) == SelectedNode())
+        announce();
     const int button = event->button() == Qt::RightButton ? 2 : event->button() == Qt::LeftButton ? 1 : 4;
     emit MouseUp(button, event->modifiers().testFlag(Qt::ShiftModifier), int(event->position().x()),
                  int(event->position().y()));
@@ -128,7 +137,8 @@ QString VQXAddTree::SelectedCode() const {
 
 QString VQXAddTree::NodeCondition() const {
     const TreeNode* node = SelectedNode();
-    if (!node || node->kind == TreeNode::Root) return {};
+    if (!node) return "1=0";
+    if (node->kind == TreeNode::Root) return {};
     const bool isPerson = node->kind == TreeNode::Person;
     const QString code = isPerson ? node->unit : node->code;
     // unit sets know B0110 alone

@@ -14,7 +14,8 @@ class VQXAddTree : public QTreeView, public TreeSettings {
 
     bool DepHaveChild = true;  // a node's condition takes in what lies below it
 
-    void LoadTree();  // anew; what was open and selected stays so
+    // Anew; what was open and selected stays so. False after a failure, which it has shown.
+    bool LoadTree();
     void RefreshStations() { LoadTree(); }
     void LoadPersonNodes() { LoadTree(); }
 
@@ -29,7 +30,7 @@ class VQXAddTree : public QTreeView, public TreeSettings {
 
     const TreeNode* SelectedNode() const;  // none: null
     QString SelectedCode() const;          // "UN" for the root, empty when none is selected
-    // Condition on the main set without its name: "B0110 like '0101%'". Empty: all.
+    // Condition on the main set without its name: "B0110 like '0101%'". Empty: all. Nobody without a node.
     QString NodeCondition() const;
     QString CurrentB0110() const;  // of a person's node, else empty
     QString CurrentA0100() const;
@@ -43,6 +44,9 @@ class VQXAddTree : public QTreeView, public TreeSettings {
     void MouseUp(int button, int shift, int x, int y);  // button 2 = right
 
   protected:
+    // A click beside the nodes or on one without right leaves the chosen one.
+    QItemSelectionModel::SelectionFlags selectionCommand(const QModelIndex& index,
+                                                         const QEvent* event) const override;
     void keyPressEvent(QKeyEvent* event) override;
     void mouseReleaseEvent(QMouseEvent* event) override;
 

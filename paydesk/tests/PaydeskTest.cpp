@@ -211,7 +211,7 @@ TEST_F(PaydeskTest, ProgramsStartWithTheStandardDatabase) {
     window.load();
     desktop::Messages messages;
     click(window, "人员管理");
-    EXPECT_EQ(messages.texts(), QStringList("找不到要运行的程序！"));
+    EXPECT_EQ(messages.texts(), QStringList("还没有安装“人员管理”。需要时请与系统管理员联系。"));
     place("Staffbook");
     click(window, "人员管理");
     EXPECT_EQ(started(), QStringList({"A001", "1", installation.folder(), "Wage", "LI", "sample"}));
@@ -245,7 +245,7 @@ TEST_F(PaydeskTest, TransfersLockTheirBusinessForIntake) {
     EXPECT_EQ(started().mid(5),
               QStringList({"9,12、工作调动人员工资确定", "##GZ_9_12工作调动人员工资确定", "2500", "sample"}));
     EXPECT_FALSE(start());
-    EXPECT_EQ(messages.texts(), QStringList({"找不到要运行的程序！",
+    EXPECT_EQ(messages.texts(), QStringList({"还没有安装“工资录入”。需要时请与系统管理员联系。",
                                              "有其他用户正在进行相关的业务工作，请稍候再执行此操作！"}));
 }
 

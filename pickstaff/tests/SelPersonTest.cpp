@@ -237,6 +237,7 @@ TEST_F(SelPersonTest, NamesakesAreOfferedInTheTree) {
             testing::onDialog("frmFind", [name](QWidget& find) {
                 find.findChild<QLineEdit*>("txtName")->setText(name);
                 press(find, "cmdFind");
+                if (find.isVisible()) press(find, "cmdCancel");  // it stays when nobody was found
             });
             QMetaObject::invokeMethod(&dialog, "openFind");
         };
@@ -297,7 +298,8 @@ TEST_F(SelPersonTest, BothViewsTakeAHostsTableAndKeepToRights) {
     nodes.setData(nodes.find("010101"), Qt::Checked, Qt::CheckStateRole);
     EXPECT_TRUE(control.commitPickstaff());
     EXPECT_EQ(chosen().size(),
-              cn.value("select count(*) from A001A001 where A0107='2' and E0122='010101'").toInt());
+              cn.value("select count(*) from A001A001 where A0107<>'2' or E0122='010101'").toInt())
+        << "who isn't shown stays chosen";
 }
 
 TEST_F(SelPersonTest, SchemesAreWrittenStepByStep) {
