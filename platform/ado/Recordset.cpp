@@ -92,8 +92,10 @@ QVariant Row::value(int column) const {
             if (type.code == tsql::Code::Bit) return cell.whole != 0;
             if (type.family() == tsql::Family::Exact || type.family() == tsql::Family::Approximate)
                 return double(cell.whole);
-            return type.code == tsql::Code::BigInt ? QVariant(qlonglong(cell.whole))
-                                                   : QVariant(int(cell.whole));
+            // A sum may be larger than its columns.
+            return type.code == tsql::Code::BigInt || cell.whole != int(cell.whole)
+                       ? QVariant(qlonglong(cell.whole))
+                       : QVariant(int(cell.whole));
         case Rows::Real: return cell.real;
         case Rows::Binary: {
             const std::string_view bytes = rows_->bytes(cell);
@@ -228,7 +230,9 @@ void Recordset::setValue(const QString& column, const QVariant& value) {
     const tsql::Type& type = columns()[size_t(index)].type;
     const std::string text = value.toString().toStdString();
     const bool isText = value.typeId() == QMetaType::QString;
-    if (isText && type.isNumber() && (text.empty() || !tsql::numberOf(text)))
+    const bool fits =
+        type.family() == tsql::Family::Whole ? bool(tsql::wholeOf(text)) : bool(tsql::numberOf(text));
+    if (isText && type.isNumber() && (text.empty() || !fits))
         throw Error(tsql::CannotConvert, QString("“%1”不是数字").arg(value.toString()));
     if (isText && type.isDate() && !tsql::storedDate(text))
         throw Error(tsql::CannotConvert, QString("“%1”不是日期").arg(value.toString()));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "platform/sql/Lexer.h"
 #include "platform/sql/Values.h"
@@ -93,8 +94,10 @@ ExpressionPtr kept(const ExpressionPtr& value, const Type& column) {
     const Type& from = value->type;
     const bool checked = column.family() == Family::Whole || column.family() == Family::Exact;
     if (!checked || (!from.isNumber() && !from.isText())) return converted(value, column, false);
-    // Of columns and constants the type tells how large they get, of sums it doesn't.
-    const bool known = value->kind == Expression::Name || value->kind == Expression::Value;
+    // Of constants and columns of tables the type tells how large they get, of sums it doesn't.
+    const bool known =
+        value->kind == Expression::Value ||
+        (value->kind == Expression::Name && value->source->kind == Source::Table && !value->source->view);
     if (known && from.family() == column.family() && from.scale <= column.scale &&
         from.length - from.scale <= column.length - column.scale)
         return value;
@@ -170,7 +173,12 @@ TablePtr Binder::table(const std::vector<std::string>& path, size_t position) {
 
 void Binder::bind(Statement& statement) {
     switch (statement.kind) {
-        case Statement::Query: select(*statement.select, nullptr); break;
+        case Statement::Query: {
+            const std::vector<Column> columns = select(*statement.select, nullptr);
+            if (statement.select->cores.front().into.empty()) break;
+            for (Core& core : statement.select->cores) storeRow(core.items, columns, statement.position);
+            break;
+        }
         case Statement::Insert: insert(statement); break;
         case Statement::Update: update(statement); break;
         case Statement::Delete: remove(statement); break;
@@ -219,9 +227,29 @@ void Binder::core(Core& core, Scope& scope) {
     unfoldStars(core, scope);
     for (const Item& item : core.items)
         if (item.expression->kind != Expression::Star) expression(*item.expression, scope);
-    for (const ExpressionPtr& group : core.groupBy) expression(*group, scope);
+    for (const ExpressionPtr& group : core.groupBy) {
+        expression(*group, scope);
+        if (group->kind == Expression::Value) fail("不能按常量分组", group->position);
+    }
     if (core.having) expression(*core.having, scope);
+    const bool grouped =
+        !core.groupBy.empty() || core.having ||
+        std::ranges::any_of(core.items, [](const Item& i) { return aggregates(*i.expression); });
+    if (grouped) {
+        for (const Item& item : core.items) requireGroup(*item.expression, core, scope);
+        if (core.having) requireGroup(*core.having, core, scope);
+    }
     nameColumns(core, scope);
+}
+
+// SQLite would take the value of any row.
+void Binder::requireGroup(const Expression& e, const Core& core, const Scope& scope) const {
+    if ((e.kind == Expression::Call && isAggregate(e.text)) ||
+        std::ranges::any_of(core.groupBy, [&](const ExpressionPtr& group) { return equal(*group, e); }))
+        return;
+    if (e.kind == Expression::Name && std::ranges::find(scope.sources, e.source) != scope.sources.end())
+        fail("“" + e.path.back() + "”既没有分组，也没有汇总", e.position);
+    for (const ExpressionPtr& argument : e.arguments) requireGroup(*argument, core, scope);
 }
 
 void Binder::source(Source& source, Scope& scope) {
@@ -275,8 +303,10 @@ void Binder::unfoldStars(Core& core, const Scope& scope) {
         for (const Source* source : scope.sources) {
             if (!path.empty() && !same(path.back(), source->shownName())) continue;
             found = true;
-            if (!path.empty()) item.expression->source = source;
-            if (keepStars_) continue;
+            if (keepStars_) {
+                if (!path.empty()) item.expression->source = source;
+                continue;
+            }
             for (const Column& column : source->columns) {
                 ExpressionPtr name = node(Expression::Name, "", item.expression->position, {});
                 name->path = {column.name};
@@ -447,7 +477,9 @@ void Binder::arithmetic(Expression& e) {
     Type common = commonType(a, b);
     if (common.isText()) common = Type::number();
     for (ExpressionPtr& argument : e.arguments) argument = converted(argument, common, false);
-    e.type = resultType(e.text[0], operandType(*e.arguments[0]), operandType(*e.arguments[1]));
+    e.type = common;
+    if (common.code == Code::Numeric)
+        e.type = numericResult(e.text[0], operandType(*e.arguments[0]), operandType(*e.arguments[1]));
 }
 
 void Binder::compare(ExpressionPtr& left, ExpressionPtr& right) {
@@ -471,9 +503,15 @@ void Binder::inList(Expression& e, const Scope& scope) {
         ExpressionPtr sample = node(Expression::Parameter, "", e.position, {});
         sample->type = columns[0].type;
         compare(value, sample);
-        for (Core& core : e.select->cores)
-            if (sample->kind == Expression::Convert)
-                core.items[0].expression = converted(core.items[0].expression, sample->type, true);
+        if (sample->kind != Expression::Convert) return;
+        for (Core& core : e.select->cores) {
+            ExpressionPtr& item = core.items[0].expression;
+            const ExpressionPtr text = std::exchange(item, converted(item, sample->type, true));
+            if (!sample->type.isNumber()) continue;
+            // A text that is no number stays one: it matches nothing, and as a NULL it would spoil "not in".
+            item = node(Expression::Call, "isnull", e.position, {item, text});
+            item->type = sample->type;
+        }
         return;
     }
     Type common;
@@ -603,6 +641,8 @@ void Binder::insert(Statement& statement) {
     for (const std::string& name : statement.columns) {
         const Column* column = target_->column(name);
         if (!column) fail("表“" + target_->name + "”没有列“" + name + "”", statement.position);
+        if (std::ranges::count(columns, column->name, &Column::name))
+            fail("列“" + column->name + "”写了两次", statement.position);
         columns.push_back(*column);
     }
     if (columns.empty()) {
@@ -662,6 +702,8 @@ void Binder::update(Statement& statement) {
         const Column* column = target_->column(assignment.column);
         if (!column) fail("表“" + target_->name + "”没有列“" + assignment.column + "”", statement.position);
         assignment.column = column->name;
+        if (std::ranges::count(statement.assignments, column->name, &Assignment::column) > 1)
+            fail("列“" + column->name + "”写了两次", statement.position);
         expression(*assignment.value, scope);
         assignment.value = kept(assignment.value, column->type);
     }

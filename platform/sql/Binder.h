@@ -68,6 +68,7 @@ class Binder {
     void source(Source& source, Scope& scope);
     bool systemTable(Source& source);
     void unfoldStars(Core& core, const Scope& scope);
+    void requireGroup(const Expression& expression, const Core& core, const Scope& scope) const;
     void nameColumns(Core& core, const Scope& scope);
     void alignUnion(Select& select);
     void order(Select& select, Scope& scope);

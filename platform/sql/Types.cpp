@@ -129,17 +129,14 @@ Type commonType(const Type& a, const Type& b) {
     return result;
 }
 
-Type resultType(char sign, const Type& a, const Type& b) {
-    Type result = commonType(a, b);
-    if (result.code != Code::Numeric) return result;
+Type numericResult(char sign, const Type& a, const Type& b) {
     const int wholeA = a.length - a.scale, wholeB = b.length - b.scale;
     int whole = std::max(wholeA, wholeB) + 1, scale = std::max(a.scale, b.scale);
     if (sign == '*') whole = wholeA + wholeB + 1, scale = a.scale + b.scale;
     if (sign == '/') whole = wholeA + b.scale, scale = std::max(6, a.scale + b.length + 1);
     // There are 38 digits in all. Those behind the point give way, but for six.
-    result.scale = std::min(scale, std::max(6, 38 - whole));
-    result.length = std::min(38, whole + result.scale);
-    return result;
+    scale = std::min(scale, std::max(6, 38 - whole));
+    return {Code::Numeric, std::min(38, whole + scale), scale};
 }
 
 std::string lower(std::string_view text) {

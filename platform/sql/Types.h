@@ -52,8 +52,8 @@ struct Type {
 std::optional<Type> typeFromText(std::string_view text);
 // The type that both sides of an operator, a union or the branches of a case take.
 Type commonType(const Type& a, const Type& b);
-// What two numbers answer for + - * / and %.
-Type resultType(char sign, const Type& a, const Type& b);
+// What two numbers answer for + - * / and % when one of them is a numeric.
+Type numericResult(char sign, const Type& a, const Type& b);
 
 struct Column {
     std::string name;

@@ -289,17 +289,19 @@ class Writer {
     }
 
     void division(const Expression& e) {
-        const Family family = e.type.family();
-        const std::string scale = "," + std::to_string(e.type.scale) + ")";
-        if (family == Family::Exact) out += e.text == "/" ? "tsql_cut(" : "tsql_round(";
-        if (family == Family::Whole)
-            out += "(", expression(*e.arguments[0]), out += e.text;
+        const auto parts = [&](const char* before, const std::string& between) {
+            out += before, expression(*e.arguments[0]), out += between;
+            out += "tsql_divisor(", expression(*e.arguments[1]), out += "))";
+        };
+        const bool exact = e.type.family() == Family::Exact;
+        if (exact) out += e.text == "/" ? "tsql_cut(" : "tsql_round(";
+        if (e.type.family() == Family::Whole)
+            parts("(", e.text);
         else if (e.text == "%")
-            out += "tsql_mod(", expression(*e.arguments[0]), out += ",";
-        else  // a numeric column keeps 499.00 as 499, so SQLite would cut the result off
-            out += "(cast(", expression(*e.arguments[0]), out += " as real)/";
-        out += "tsql_divisor(", expression(*e.arguments[1]), out += "))";
-        if (family == Family::Exact) out += scale;
+            parts("tsql_mod(", ",");
+        else
+            parts("(cast(", " as real)/");  // a numeric column keeps 499.00 as 499: SQLite would cut it off
+        if (exact) out += "," + std::to_string(e.type.scale) + ")";
     }
 
     // Every term of a flat list is one level for SQLite, and it allows 1000: long lists are halved.
