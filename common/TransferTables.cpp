@@ -88,13 +88,13 @@ QList<Source> institutionStaff() {
             {"LOWZJGW", moved("C0161", 11)}, {"LOWZJGWRZNX", count("C0102")}, {"LOWZJGWXJ", "C0188"},
             // Athletes
             {"HYRY", "A8100"}, {"JCJT", "A3102"}, {"CJJT", "A3103"}, {"BSMC", "A3104"}, {"BSCC", "A3105"}, {"TGHDC", "E0104"}}},
-        {"A007", "A030", {{"GLRYGW", moved("C3008", 8)}, {"GLRYGWDJ", moved("C3008", 10)}, {"RZSJ", "C3002"}}, "C3008 like '1%'"},
+        {"A007", "A030", {{"ID", "ID"}, {"GLRYGW", moved("C3008", 8)}, {"GLRYGWDJ", moved("C3008", 10)}, {"RZSJ", "C3002"}}, "C3008 like '1%'"},
         // Professional posts have grades 1 to 4, 5 to 7, 8 to 10, 11 and 12, 13.
-        {"A010", "A030", {{"ZYJSGW", "case when C3008<='204' then '11' when C3008<='207' then '12' when C3008<='210' then '13' "
+        {"A010", "A030", {{"ID", "ID"}, {"ZYJSGW", "case when C3008<='204' then '11' when C3008<='207' then '12' when C3008<='210' then '13' "
                                      "when C3008<='212' then '14' else '15' end"},
                           {"ZYJSGWDJ", moved("C3008", 10)}, {"RZSJ", "C3002"}}, "C3008 like '2%'"},
         {"A013", "A030", {{"ID", "ID"}, {"GRGW", moved("C3008", 10)}, {"GRGWDJ", moved("C3008", 10)}, {"RZSJ", "C3002"}}, "C3008 like '3%'"},
-        {"A021", "A021", {{"HJSJ", "C2107"}, {"BSCC", "C2111"}, {"BSMC", "C2112"}, {"HJXMXZ", "C2113"}, {"DYXZ", "C2114"},
+        {"A021", "A021", {{"ID", "ID"}, {"HJSJ", "C2107"}, {"BSCC", "C2111"}, {"BSMC", "C2112"}, {"HJXMXZ", "C2113"}, {"DYXZ", "C2114"},
                           {"SFSCHDGJ", "C2115"}, {"GDDQK", placed("C2116")}, {"SFCJL", "C2117"}}},
     };
 }
@@ -114,9 +114,10 @@ Recordset import(Connection& cn, const QString& category, const QList<Source>& s
         }
         cn.Execute("delete from " + target + " where 1=1 " + condition);
         cn.Execute("insert into " + target + "(B0110,A0100," + names.join(',') + ") select B0110,A0100," +
-                   values.join(',') + " from " + SetTable(source.set, category).name() +
-                   " where isnull(Status2,'')<>'INTAKE_ADD_RECORD'" +
-                   (source.rows.isEmpty() ? "" : " and " + source.rows) + " " + condition);
+                       values.join(',') + " from " + SetTable(source.set, category).name() +
+                       " where isnull(Status2,'')<>?" + (source.rows.isEmpty() ? "" : " and " + source.rows) +
+                       " " + condition,
+                   {transferred});
     }
     all.commit();
     return {};
@@ -128,7 +129,8 @@ Fields wages(const QString& category) {
         return {{"E5803", "ZWGZ"}, {"E5804", "GZDC"}, {"E5805", "JBGZ"}, {"E5806", "GZJB"}};
     if (category == "A021") return {{"E5808", "GRGZDC"}, {"E5811", "JSDJGZ"}, {"I5807", "GWGZ"}};
     return {{"I5807", "GWGZ"},     {"I5808", "XJ"},         {"I5809", "XJGZ"},
-            {"I5815", "GLRYGWDJ"}, {"I5806", "ZYJSRYGWDJ"}, {"I5816", "GRGWDJ"}};
+            {"I5815", "GLRYGWDJ"}, {"I5806", "ZYJSRYGWDJ"}, {"I5816", "GRGWDJ"},
+            {"I5817", "JCJTDC"},   {"I5818", "JCJT"},       {"I5819", "CJJT"}};
 }
 
 // Who made an order, where the transfer library did: M5510 tells its rows from those of users.

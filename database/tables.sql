@@ -85,15 +85,17 @@ create table GT_A006A021(B0110 varchar(20), A0100 varchar(30), CJGZSJ datetime, 
     FinalMoney numeric(10,2), SYQGZ numeric(10,2), SYQZZDJSJ varchar(4), ryxz varchar(2), primary key(B0110,A0100))
 create table GT_A007A001(B0110 varchar(20), A0100 varchar(30), ID int, ZW varchar(2), ZWSX varchar(1), RZSJ datetime,
     primary key(B0110,A0100,ID))
-create table GT_A007A002(B0110 varchar(20), A0100 varchar(30), GLRYGW varchar(4), GLRYGWDJ varchar(4), RZSJ datetime)
-create table GT_A010A002(B0110 varchar(20), A0100 varchar(30), ZYJSGW varchar(4), ZYJSGWDJ varchar(4), RZSJ datetime,
-    ADDTENPERCENT varchar(1))
+create table GT_A007A002(B0110 varchar(20), A0100 varchar(30), ID int, GLRYGW varchar(4), GLRYGWDJ varchar(4),
+    RZSJ datetime)
+create table GT_A010A002(B0110 varchar(20), A0100 varchar(30), ID int, ZYJSGW varchar(4), ZYJSGWDJ varchar(4),
+    RZSJ datetime, ADDTENPERCENT varchar(1))
 create table GT_A013A002(B0110 varchar(20), A0100 varchar(30), ID int, GRGW varchar(4), GRGWDJ varchar(4),
     RZSJ datetime, primary key(B0110,A0100,ID))
 create table GT_A013A021(B0110 varchar(20), A0100 varchar(30), ID int, GRJSDJ varchar(4), RZSJ datetime,
     primary key(B0110,A0100,ID))
-create table GT_A021A002(B0110 varchar(20), A0100 varchar(30), HJSJ datetime, BSCC varchar(3), BSMC varchar(3),
-    HJXMXZ varchar(2), DYXZ varchar(2), SFSCHDGJ varchar(1), GDDQK varchar(2), GDDYY varchar(20), SFCJL varchar(1))
+create table GT_A021A002(B0110 varchar(20), A0100 varchar(30), ID int, HJSJ datetime, BSCC varchar(3),
+    BSMC varchar(3), HJXMXZ varchar(2), DYXZ varchar(2), SFSCHDGJ varchar(1), GDDQK varchar(2), GDDYY varchar(20),
+    SFCJL varchar(1))
 create table GT_A025A001(B0110 varchar(20), A0100 varchar(30), ID int, KHSJ datetime, KHJG varchar(2),
     primary key(B0110,A0100,ID))
 create table GT_A025A002(B0110 varchar(20), A0100 varchar(30), ID int, KHSJ datetime, KHJG varchar(2),

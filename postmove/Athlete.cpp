@@ -7,30 +7,31 @@
 
 namespace postmove {
 
-void Athlete::transfer(const common::PersonKey& key) {
+bool Athlete::transfer(const common::PersonKey& key) {
     load(key);
     build();
     std::vector<StoredState> orders;
     const QString kind = isOnFirstScale() ? "51" : "52";
+    const auto value = [](const QString& text) { return text.isEmpty() ? QVariant() : text; };
     for (size_t i = 1; i < states_.size(); ++i) {
         const State& state = states_[i];
         orders.push_back({state.ChangeDate,
                           standards_.getDBCode("GZBDYY", state.ChangeReason),
                           kind,
                           {},
-                          {state.DC, state.JCJT, state.CJJT},
+                          {value(state.DC), value(state.JCJT), value(state.CJJT)},
                           i + 1 == states_.size()});
     }
     ado::Transaction all(cn_);
     writeHistory(cn_, "A002", key, {"", ",JCJTDC,JCJT,CJJT"}, orders);
     all.commit();
+    return true;
 }
 
 void Athlete::load(const common::PersonKey& key) {
-    const QVariantList person{key.joined()};
-    State base{QDate(2006, 7, 1), {}, {}, {}, {}};
-    for (const ado::Row row :
-         cn_.Execute("select CJGZSJ,HYRY,JCJT,CJJT,TGHDC from GT_A006A002 where B0110+A0100=?", person)) {
+    const HistoryReader reader(cn_, "A002", key);
+    State base{reform.addDays(1), {}, {}, {}, {}};
+    for (const ado::Row row : reader.reformed()) {
         base.DC = row.text("TGHDC").trimmed();
         base.JCJT = row.text("JCJT").trimmed();
         base.CJJT = row.text("CJJT").trimmed();
@@ -42,11 +43,8 @@ void Athlete::load(const common::PersonKey& key) {
     if (!known) throw std::runtime_error("运动员套改结果中没有成绩津贴。");
     states_ = {base};
 
-    for (const ado::Row row :
-         cn_.Execute("select year(KHSJ),KHJG from GT_A025A002 where B0110+A0100=?", person))
-        assessments_.setResult(int(row.integer(0)), row.text(1));
-    for (const ado::Row row : cn_.Execute(
-             "select * from GT_A021A002 where B0110+A0100=? and HJSJ>='2006-07-01' order by HJSJ", person))
+    assessments_ = reader.assessments(workingYear_);
+    for (const ado::Row row : reader.dated("BSCC,BSMC,HJXMXZ,DYXZ,SFSCHDGJ,GDDQK,SFCJL", "A021", "HJSJ"))
         awards_.push_back({row.date("HJSJ").date(), row.text("BSCC"), row.text("BSMC"), row.text("HJXMXZ"),
                            row.text("DYXZ"), row.text("SFSCHDGJ"), row.text("SFCJL"),
                            number(row.text("GDDQK"))});

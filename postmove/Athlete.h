@@ -3,7 +3,7 @@
 #include <QDate>
 #include <vector>
 
-#include "postmove/Assessments.h"
+#include "postmove/HistoryReader.h"
 #include "postmove/HistoryWriter.h"
 #include "postmove/Standards.h"
 #include "postmove/clsAthlete.h"
@@ -18,7 +18,7 @@ class Athlete {
         : cn_(cn), standards_(standards), workingYear_(workingYear), assessments_(workingYear) {}
 
     // Replaces the computed rows of a person, all or none.
-    void transfer(const common::PersonKey& key);
+    bool transfer(const common::PersonKey& key);
 
   private:
     struct State {

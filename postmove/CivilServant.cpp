@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "common/Records.h"
+#include "common/TransferTables.h"
 #include "database/Amounts.h"
 #include "postmove/Codes.h"
 
@@ -10,29 +12,25 @@ namespace postmove {
 
 namespace {
 
-constexpr PostSet civilPosts{"A007", "A001", "A0707", "A0724", "C0717"};
+constexpr auto probationPost = "13";
+constexpr PostSet civilPosts{"A007", "A001", "A0707", "A0724", "C0717", false, probationPost};
 // clang-format off
 constexpr StaffCategory civilServants{
     .id = "A001", .probation = "JG_GWY_SYQ", .kinds = {"11", "15", "1B", ""}, .posts = civilPosts,
     .stored = {",JBJSSJ,DCJSSJ", ",GZJB,GZDC,ZWGZ,JBGZ,SYQGZ"}, .educationGivesPosts = false};
 // clang-format on
 
-constexpr int lowestGrade = int(database::grades.size());
-
-bool isPost(int post) {
-    return post >= 1 && post <= 12;
-}
-int highestStep(int grade) {
-    return grade >= 1 && grade <= lowestGrade ? database::grades[grade - 1].count : 0;
+bool isPost(const QString& post) {
+    return number(post) >= 1 && number(post) <= int(database::posts.size());
 }
 
 }  // namespace
 
 CivilServant::CivilServant(ado::Connection& cn, Standards& standards, int workingYear)
-    : WageHistory(cn, standards, workingYear, civilServants) {}
+    : GradedStaff(cn, standards, workingYear, civilServants, standards.grades(), "级别") {}
 
 bool CivilServant::load() {
-    const ado::Recordset found = rows("*", "GT_A006A001");
+    const ado::Recordset found = reader().reformed();
     if (found.RecordCount() == 0) return false;
     const ado::Row row = found.at(0);
     State& state = base();
@@ -51,16 +49,16 @@ bool CivilServant::load() {
     }
     state.reformGrade = code(row, "FINALLEVEL");
     state.reformStep = code(row, "FINALDC");
-    loadBase(row, !isPost(number(state.now.post)));
+    loadBase(row, !isPost(state.now.post));
 
-    for (const ado::Row main : rows("Left(G0144,2) XL", "A001A001")) state.XL = code(main, "XL");
-    loadAssessments();
-    loadEducation();
-    for (const ado::Row post : rows("ZW,ZWSX,RZSJ", "GT_A007A001", " order by ID")) {
+    for (const ado::Row main : reader().main("Left(G0144,2) XL")) loadEducation(code(main, "XL"));
+    // Posts from before the reform tell whether the first one after it is new.
+    for (const ado::Row post : reader().dated("ZW,ZWSX", "A007", "RZSJ", QDate(1900, 1, 1))) {
         Event event{Event::Post, post.date("RZSJ").date()};
         event.to.post = code(post, "ZW");
         event.to.leading = code(post, "ZWSX");
-        addEvent(event);
+        const QString& code = event.to.post;
+        if (code.isEmpty() ? !event.to.leading.isEmpty() : isPost(code)) addEvent(event);
     }
     loadPlacements("GDDDC", "GDDJB");
     return true;
@@ -72,18 +70,19 @@ double CivilServant::wage(const QString& grade, const QString& step) const {
     return amount(standards_[JgGwyJbGzbz].getStandard({grade, step}));
 }
 
-CivilServant::Move CivilServant::doChangeLevel(const QString& grade, const QString& step, int target) const {
-    const int from = number(grade), held = number(step);
-    if (from < 1 || held < 1 || target < 1) return {grade.trimmed(), step.trimmed()};
-    target = std::min(target, lowestGrade);
-    const standards::Grades::Move reached = standards_.grades().move(from, held, target);
-    return {two(target), two(std::max(1, reached.step)), reached.recounts};
+bool CivilServant::doChangeLevel(Position& position, int grade) const {
+    if (grade < 1) return false;  // nothing is higher
+    grade = std::min(grade, lowestGrade());
+    const standards::Grades::Move reached = moved(position, grade);
+    position.grade = two(grade);
+    position.step = two(reached.step);
+    return reached.recounts;
 }
 
-void CivilServant::move(State& state, const Move& to, int year) {
-    state.lower.grade = std::exchange(state.now.grade, to.grade);
-    state.lower.step = std::exchange(state.now.step, to.step);
-    if (to.recounts) assessments_.markStep(year);
+void CivilServant::move(State& state, int grade, int year) {
+    state.lower.grade = state.now.grade;
+    state.lower.step = state.now.step;
+    if (doChangeLevel(state.now, grade)) assessments_.markStep(year);
 }
 
 // A higher post starts at its lowest grade, at least one above the old one; a lower post at its highest
@@ -96,14 +95,13 @@ State CivilServant::changePost(const State& from, const QString& post, const QSt
         return to;
     }
     const bool higher = fresh < held;
-    const int target = higher          ? std::min(database::posts[fresh - 1].lowestGrade, grade - 1)
-                       : isPost(fresh) ? std::max(database::posts[fresh - 1].highestGrade, grade + 1)
-                                       : grade + 1;
+    const database::Post& limits = database::posts[fresh - 1];
     to.lower.post = from.now.post;
     to.LowerRznx = from.Rznx;
     to.now.post = post;
     to.Ldzw = leading;
-    move(to, doChangeLevel(from.now.grade, from.now.step, target), year);
+    move(to, higher ? std::min(limits.lowestGrade, grade - 1) : std::max(limits.highestGrade, grade + 1),
+         year);
     if (higher && grade - number(to.now.grade) >= 2) assessments_.markGrade(year);
     return to;
 }
@@ -113,17 +111,18 @@ State CivilServant::changePost(const State& from, const QString& post, const QSt
 void CivilServant::confirm(State& state, int year) {
     const Probation standard = probation(state.XL);
     const double due = wage(standard.JB, standard.DC);
-    const auto pay = [&](const auto& by) {
-        state.now.grade = by.grade;
-        state.now.step = by.step;
+    const auto payOneGradeMore = [&] {
+        state.now = {state.now.post, standard.JB, standard.DC};
+        doChangeLevel(state.now, number(standard.JB) - 1);
     };
     if (due > wage(state.now)) {
         state.lower.grade = state.now.grade;
         state.lower.step = state.now.step;
+        const bool hasHigherPost = !state.now.post.isEmpty() && number(state.now.post) < number(standard.ZW);
         if (const int held = number(state.now.grade); held > 0 && number(standard.JB) > held)
-            pay(doChangeLevel(standard.JB, standard.DC, number(standard.JB) - 1));
+            payOneGradeMore();
         else
-            state.now = {standard.ZW, standard.JB, standard.DC};
+            state.now = {hasHigherPost ? state.now.post : standard.ZW, standard.JB, standard.DC};
         state.reformGrade = state.now.grade;
         state.reformStep = state.now.step;
         // Later years compare with this position instead of the one that the reform gave.
@@ -138,9 +137,9 @@ void CivilServant::confirm(State& state, int year) {
         if (!state.now.post.isEmpty()) {
             const State promoted = changePost(state, standard.ZW, "3", state.ChangeDate.year());
             if (wage(promoted.now) > due)
-                pay(promoted.now);
+                state.now = {state.now.post, promoted.now.grade, promoted.now.step};
             else if (state.now.grade == standard.JB)
-                pay(doChangeLevel(standard.JB, standard.DC, number(standard.JB) - 1));
+                payOneGradeMore();
         }
         state.lower.post = std::exchange(state.now.post, standard.ZW);
         state.Ldzw = "3";
@@ -150,7 +149,8 @@ void CivilServant::confirm(State& state, int year) {
 }
 
 void CivilServant::addYear(int year) {
-    if (!rolled_ && year >= 2007 && confirmation().year() <= year &&
+    // Who started after the reform has no reform result that years could better.
+    if (!rolled_ && year >= 2007 && start_ <= reform && confirmation().year() <= year &&
         !assessments_.gradeMarkedAfter(start_.year() + 1) && rollDue(year)) {
         riseGrade("07", year);
         rolled_ = true;
@@ -158,19 +158,13 @@ void CivilServant::addYear(int year) {
     if (year >= 2011 && start_.year() + 1 < year &&
         assessments_.passedFrom(assessments_.gradeYearsFrom(), year - 1) >= 5)
         riseGrade("02", year);
-    if (stepRiseDue(year)) {
-        State state = last();
-        const int step = std::min(number(state.now.step) + 1, highestStep(number(state.now.grade)));
-        move(state, {state.now.grade, two(step)}, year);
-        assessments_.markStep(year);
-        add(state, "05", QDate(year, 1, 1));
-    }
+    riseStep(year);
 }
 
 void CivilServant::riseGrade(const QString& reason, int year) {
     State state = last();
     if (number(state.now.grade) <= 1) return;  // nothing is higher
-    move(state, doChangeLevel(state.now.grade, state.now.step, number(state.now.grade) - 1), year);
+    move(state, number(state.now.grade) - 1, year);
     assessments_.markGrade(year);
     add(state, reason, QDate(year, 1, 1));
 }
@@ -186,57 +180,47 @@ bool CivilServant::rollDue(int year) {
     return false;
 }
 
-QString CivilServant::reformGrade(const QString& post, int years, int inPost) const {
-    return post.isEmpty() ? QString() : standards_.reformed(post, two(years), two(inPost)).left(2);
+// Without the years the table has no row.
+QString CivilServant::reformGrade(const QString& post, const QString& inPost, int later) const {
+    const QString& years = states().front().Tgnx;
+    const auto after = [&](const QString& count) {
+        return count.isEmpty() ? count : two(number(count) + later);
+    };
+    return post.isEmpty() ? QString() : standards_.reformed(post, after(years), after(inPost)).left(2);
 }
 
 bool CivilServant::betterByReformTable(int year) const {
-    const State& reform = states().front();
-    const int since = year - 2006, years = number(reform.Tgnx), inPost = number(reform.Rznx),
-              inLower = number(reform.LowerRznx);
-
-    QString given = reformGrade(reform.now.post, years, inPost);
-    if (reform.now.post.isEmpty() && !postChanged_)
-        for (const State& state : states())
-            if (state.ChangeReason == "14") given = state.now.grade;
-    const QString byLower = reformGrade(reform.lower.post, years, inLower);
-    if (!byLower.isEmpty() && !given.isEmpty() && given >= byLower) given = two(number(byLower) - 1);
-    const QString now = educationOn(QDate(year, 1, 1));
-    const QString byEducation =
-        probation(!postChanged_ && !now.isEmpty() && now < reform.XL ? now : reform.XL).JB;
-    if (byEducation < given) given = byEducation;
-
-    const QString today = reformGrade(reform.now.post, years + since, inPost + since);
+    const State& result = states().front();
+    const int since = year - 2006;
+    const QString today = reformGrade(result.now.post, result.Rznx, since);
+    QString given = reformGrade(result.now.post, result.Rznx, 0);
     if (given.isEmpty() || today.isEmpty()) return false;
+    const QString byLower = reformGrade(result.lower.post, result.LowerRznx, 0);
+    if (!byLower.isEmpty() && given >= byLower) given = two(number(byLower) - 1);
+    const QString byEducation = probation(postChanged_ ? result.XL : educationOn(QDate(year, 1, 1))).JB;
+    if (!byEducation.isEmpty() && byEducation < given) given = byEducation;
+
     if (postChanged_) {
-        const QString inNewPost = reformGrade(last().now.post, years + since, since);
+        const QString inNewPost = reformGrade(last().now.post, "0", since);
         return !inNewPost.isEmpty() && inNewPost < given && today < given;
     }
-    const QString todayByLower = reformGrade(reform.lower.post, years + since, inLower + since);
+    const QString todayByLower = reformGrade(result.lower.post, result.LowerRznx, since);
     return today < given || (!todayByLower.isEmpty() && todayByLower <= given);
 }
 
-QString CivilServant::educationOn(const QDate& date) const {
-    QString education = states().front().XL;
-    for (const Event& event : events_)
-        if (event.kind == Event::Education && event.to != event.from && event.date <= date &&
-            !event.to.education.isEmpty())
-            education = event.to.education;
-    return education;
-}
-
 bool CivilServant::appoint(const Event& event) {
+    State state = last();
     if (event.to.post != event.from.post) {
-        State state = changePost(last(), event.to.post, event.to.leading.isEmpty() ? "3" : event.to.leading,
-                                 event.date.year());
+        state = changePost(state, event.to.post, event.to.leading.isEmpty() ? "3" : event.to.leading,
+                           event.date.year());
         postChanged_ = event.to.post != base().now.post;
         if (++postChanges_ > 1) state.Tgnx = state.LowerRznx;
-        add(state, "11", event.date);
-    } else if (event.to.leading != last().Ldzw) {
-        State state = last();
+    } else if (event.to.leading != state.Ldzw) {
         state.Ldzw = event.to.leading;
-        add(state, "11", event.date);
+    } else {
+        return true;
     }
+    add(state, "11", event.date);
     return true;
 }
 
@@ -257,22 +241,15 @@ void CivilServant::educate(const Event& event) {
 
 // First the grades, then the steps.
 void CivilServant::place(const Event& event) {
-    const bool higher = event.kind == Event::PlacedHigher;
-    const QString reason = higher ? "03" : "04";
+    const int direction = event.kind == Event::PlacedHigher ? 1 : -1;
+    const QString reason = direction > 0 ? "03" : "04";
     if (event.grades > 0) {
         State state = last();
-        const int target =
-            std::clamp(number(state.now.grade) + (higher ? -event.grades : event.grades), 1, lowestGrade);
-        move(state, doChangeLevel(state.now.grade, state.now.step, target), event.date.addMonths(1).year());
+        move(state, std::max(1, number(state.now.grade) - direction * event.grades),
+             event.date.addMonths(1).year());
         add(state, reason, event.date);
     }
-    if (event.steps > 0) {
-        State state = last();
-        const int step = number(state.now.step) + (higher ? event.steps : -event.steps);
-        move(state, {state.now.grade, two(std::max(1, std::min(step, highestStep(number(state.now.grade)))))},
-             event.date.year());
-        add(state, reason, event.date);
-    }
+    if (event.steps > 0) placeStep(direction * event.steps, reason, event.date);
 }
 
 // --- writing ---
@@ -308,18 +285,29 @@ QString CivilServant::postCode(const State& state) const {
 void CivilServant::completePost(int id) {
     cn_.Execute(
         "update A007A001 set C0716='2'+right(A0724,2),E0705=case when ID=? then '3' else E0705 end where "
-        "B0110=? and A0100=?",
+        "isnull(A0724,'')<>'' and B0110=? and A0100=?",
         {id, key_.unit, key_.person});
 }
 
-// The reminder goes by rises that an assessment withheld; those of an earlier history no longer count.
+// The reminder goes by rises that an assessment withheld. Its own rows stay, the latest one as the current.
 void CivilServant::saveMore() {
-    cn_.Execute(
-        QString("delete from A011A001 where B0110=? and A0100=?") + (withheld_ > 0 ? "" : " and C1105='1'"),
-        {key_.unit, key_.person});
-    if (withheld_ == 0) return;
-    cn_.Execute("insert into A011A001(B0110,A0100,Id,Status,C1104,C1105) values(?,?,100,'1000000000',?,'1')",
-                {key_.unit, key_.person, withheld_});
+    common::Records records(cn_, {"A011", "A001"});
+    int next = 0;
+    bool known = false;
+    for (const ado::Row row :
+         cn_.Execute("select ID,C1104,C1105,Status2 from A011A001 where B0110=? and A0100=? order by ID",
+                     {key_.unit, key_.person})) {
+        const int id = int(row.integer(0)), year = int(row.integer(1));
+        if (row.text(3) == common::transferred) {
+            records.remove(key_, id);
+        } else {
+            known = known || (year == withheld_ && row.text(2).trimmed() == "1");
+            if (next == 0 && year > withheld_) next = id;
+        }
+    }
+    if (withheld_ == 0 || known) return;
+    const common::Values values{{"C1104", withheld_}, {"C1105", "1"}, {"Status2", common::transferred}};
+    next > 0 ? records.insertBefore(key_, next, values) : records.add(key_, values);
 }
 
 QString CivilServant::toString(const State& state) const {

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "postmove/WageHistory.h"
+#include "postmove/GradedStaff.h"
 
 namespace postmove {
 
 // Posts 01 (highest) to 12, grades 01 (highest) to 27 within the range of the post, steps within the grade.
-class CivilServant : public WageHistory {
+class CivilServant : public GradedStaff {
   public:
     CivilServant(ado::Connection& cn, Standards& standards, int workingYear);
 
@@ -23,15 +23,10 @@ class CivilServant : public WageHistory {
     QString toString(const State& state) const override;
 
   private:
-    // Grade and step reached by a move. recounts: it gained more than a step, so that years for the next step
-    // start anew.
-    struct Move {
-        QString grade, step;
-        bool recounts = false;
-    };
-    Move doChangeLevel(const QString& grade, const QString& step, int target) const;
-    // Changes grade and step of a state and notes what it had.
-    void move(State& state, const Move& to, int year);
+    // Grade by grade. True: it gained more than a step, so the years for the next one begin anew.
+    bool doChangeLevel(Position& position, int grade) const;
+    // The same for a state, which notes what it had.
+    void move(State& state, int grade, int year);
     State changePost(const State& from, const QString& post, const QString& leading, int year);
 
     double wage(const QString& grade, const QString& step) const;
@@ -42,8 +37,8 @@ class CivilServant : public WageHistory {
     // reform did.
     bool rollDue(int year);
     bool betterByReformTable(int year) const;
-    QString reformGrade(const QString& post, int years, int inPost) const;
-    QString educationOn(const QDate& date) const;
+    // The grade that the reform gives a post so many years later. inPost: years in the post at the reform.
+    QString reformGrade(const QString& post, const QString& inPost, int later) const;
 
     bool postChanged_ = false;  // since the reform
     int postChanges_ = 0;

@@ -1,15 +1,11 @@
 #include "postmove/HistoryWriter.h"
 
+#include <algorithm>
+
 #include "common/Records.h"
+#include "common/TransferTables.h"
 
 namespace postmove {
-
-namespace {
-
-// Marks records that a transfer has made.
-constexpr auto computed = "INTAKE_ADD_RECORD";
-
-}  // namespace
 
 void writeHistory(ado::Connection& cn, const QString& category, const common::PersonKey& key,
                   const StoredColumns& columns, const std::vector<StoredState>& states) {
@@ -38,8 +34,8 @@ void writeHistory(ado::Connection& cn, const QString& category, const common::Pe
 
 PostRecords::PostRecords(ado::Connection& cn, const PostSet& set, const common::PersonKey& key)
     : cn_(cn), set_(set), table_(set.set, set.category), key_(key) {
-    changed_ = execute("select ID from %1 where Status2=?", {computed}).RecordCount() > 0;
-    if (changed_) execute("delete from %1 where Status2=?", {computed});
+    changed_ = execute("select ID from %1 where Status2=?", {common::transferred}).RecordCount() > 0;
+    if (changed_) execute("delete from %1 where Status2=?", {common::transferred});
 }
 
 ado::Recordset PostRecords::execute(const QString& sql, const QVariantList& parameters, const QString& more) {
@@ -47,31 +43,52 @@ ado::Recordset PostRecords::execute(const QString& sql, const QVariantList& para
                        parameters + QVariantList{key_.unit, key_.person});
 }
 
-int PostRecords::add(const QDate& date, const QString& code) {
-    changed_ = true;
-    const QString dateColumn = set_.date, codeColumn = set_.code;
-    // Records without a post and a date hold nothing.
-    execute("delete from %1 where isnull(" + codeColumn + ",'')='' and " + dateColumn + " is null");
+// Rows that somebody added and never filled
+void PostRecords::removeEmptyRecords() {
+    static const QStringList keys{"B0110", "A0100", "ID", "Status"};
+    const ado::Recordset all = execute("select * from %1 where 1=1");
+    for (const ado::Row row : all) {
+        bool empty = true;
+        for (int i = 0; i < int(all.columns().size()); ++i)
+            empty = empty && (row.text(i).trimmed().isEmpty() ||
+                              keys.contains(all.columnName(i), Qt::CaseInsensitive));
+        if (empty) execute("delete from %1 where ID=?", {row.integer("ID")});
+    }
+}
 
+int PostRecords::add(const QDate& date, const QString& code, const QDate& since) {
+    changed_ = true;
+    removeEmptyRecords();
+    const QString dateColumn = set_.date;
     const auto period = [&](const QDate& day) {
         return set_.byDay ? day : QDate(day.year(), day.month(), 1);
     };
-    int next = 0;
-    for (const ado::Row row : execute("select ID," + dateColumn + "," + codeColumn + " from %1 where 1=1", {},
+    int next = 0, last = 0;
+    bool lastIsUndated = false;
+    for (const ado::Row row : execute("select ID," + dateColumn + "," + set_.code + " from %1 where 1=1", {},
                                       " order by " + dateColumn + ",ID")) {
         const int id = int(row.integer(0));
         const QDate held = row.date(1).date();
-        const bool same = row.text(2).trimmed() == code;
+        const QString post = row.text(2).trimmed();
+        const bool isPost = !post.isEmpty() && post != set_.probation;
+        if (id > last) {
+            last = id;
+            lastIsUndated = isPost && !held.isValid();
+        }
         if (!held.isValid()) {
-            if (!same) continue;
+            if (post != code) continue;
             execute("update %1 set " + dateColumn + "=? where ID=?", {period(date), id});
             return 0;
         }
-        if (same && period(held) == period(date)) return 0;
+        if (period(held) == period(date) && post == code) return 0;
+        if (isPost && since.isValid() && held >= QDate(since.year(), since.month(), 1) &&
+            period(held) < period(date))
+            return 0;
         if (next == 0 && period(held) >= period(date)) next = id;
     }
+    if (next == 0 && lastIsUndated) next = last;
     common::Records records(cn_, table_);
-    const common::Values values{{dateColumn, date}, {codeColumn, code}, {"Status2", computed}};
+    const common::Values values{{dateColumn, date}, {set_.code, code}, {"Status2", common::transferred}};
     return next > 0 ? records.insertBefore(key_, next, values) : records.add(key_, values);
 }
 

@@ -33,22 +33,26 @@ struct PostSet {
     const char *set, *category;
     const char* date;
     const char* code;
-    const char* failedYears;  // years assessed below competent
-    bool byDay = false;       // two dates are the same on the same day, else in the same month
+    const char* failedYears;      // years assessed below competent
+    bool byDay = false;           // two dates are the same on the same day, else in the same month
+    const char* probation = "0";  // code of records that are no post yet
 };
 
-// Adds posts that the history finds. Records of an earlier history go first; those of users stay.
+// Adds posts that the history finds. Records of an earlier history go first; those of users stay, and who has
+// one without a date keeps it as the current post.
 class PostRecords {
   public:
     PostRecords(ado::Connection& cn, const PostSet& set, const common::PersonKey& key);
     // ID of the new record, or 0 when the post is on record already. A record without date gets this one.
-    int add(const QDate& date, const QString& code);
+    // since: a post of the user's that began from then on is the one that the person still had on the date.
+    int add(const QDate& date, const QString& code, const QDate& since = {});
     // The last record is the current one again and gets the number of failed years.
     void close(int failedYears);
 
   private:
     // A statement on the table "%1" whose condition goes on with the person's key
     ado::Recordset execute(const QString& sql, const QVariantList& parameters = {}, const QString& more = {});
+    void removeEmptyRecords();
 
     ado::Connection& cn_;
     const PostSet& set_;

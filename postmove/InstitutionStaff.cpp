@@ -18,7 +18,7 @@ constexpr PostSet postsByDay{"A030", "A002", "C3002", "C3008", "C3009", true};
 const InstitutionStaffKind institutionTechnicalWorkers{
     .category = {.id = "A002", .probation = "SY_JSGR_SYQ", .kinds = {"23", "29", "29", "27"}, .posts = posts,
                  .stored = {",XJJSSJ", ",GRGWDJ,GWGZ,XJ,XJGZ,SYQGZ"}, .apprenticeship = true, .newcomersOnProbation = false},
-    .reformed = "GRGW", .appointments = {"GT_A013A002", "GRGW", "GRGWDJ"}, .grade = "GRGWDJ", .postCode = '3',
+    .reformed = "GRGW", .appointments = {"A013", "GRGW", "GRGWDJ"}, .grade = "GRGWDJ", .postCode = '3',
     .postWages = SyJsgrGwGzbz, .scaleWages = SyJsgrXJGzbz, .highestPlaced = 40,
     .lowestPost = 16, .lowestScales = {0, 0, 26, 20, 14, 8, 2, 1},
     .onProbation = InstitutionStaffKind::GradeAndWage, .postsFirst = true, .monthsByEducation = true};
@@ -33,16 +33,16 @@ const InstitutionStaffKind institutionOrdinaryWorkers{
 
 const InstitutionStaffKind managementStaff{
     .category = {.id = "A002", .probation = "SY_XZGL_SYQ", .kinds = {"21", "25", "2E", ""}, .posts = posts,
-                 .stored = {",XJJSSJ", ",GLRYGWDJ,GWGZ,XJ,XJGZ,SYQGZ"}, .startBoundsPosts = true},
-    .reformed = "GLGW", .appointments = {"GT_A007A002", "GLRYGW", "GLRYGWDJ"}, .grade = "GLRYGWDJ", .postCode = '1',
+                 .stored = {",XJJSSJ", ",GLRYGWDJ,GWGZ,XJ,XJGZ,SYQGZ"}, .startBoundsPosts = true, .educationsHaveCodes = true},
+    .reformed = "GLGW", .appointments = {"A007", "GLRYGW", "GLRYGWDJ"}, .grade = "GLRYGWDJ", .postCode = '1',
     .postWages = SyXzglGwGzbz, .scaleWages = SyXzglAndZyjsXjGzbz, .highestPlaced = 60,
     .lowestPost = 18, .lowestScales = {46, 39, 31, 26, 21, 17, 12, 8, 4, 1},
     .onProbation = InstitutionStaffKind::Grade};
 
 const InstitutionStaffKind professionalStaff{
     .category = {.id = "A002", .probation = "SY_ZYJS_SYQ", .kinds = {"22", "26", "2F", ""}, .posts = posts,
-                 .stored = {",XJJSSJ", ",ZYJSRYGWDJ,GWGZ,XJ,XJGZ,SYQGZ"}},
-    .reformed = "ZJGW", .appointments = {"GT_A010A002", "ZYJSGW", "ZYJSGWDJ"}, .grade = "ZYJSRYGWDJ", .postCode = '2',
+                 .stored = {",XJJSSJ", ",ZYJSRYGWDJ,GWGZ,XJ,XJGZ,SYQGZ"}, .educationsHaveCodes = true},
+    .reformed = "ZJGW", .appointments = {"A010", "ZYJSGW", "ZYJSGWDJ"}, .grade = "ZYJSRYGWDJ", .postCode = '2',
     .postWages = SyZyjsGwGzbz, .scaleWages = SyXzglAndZyjsXjGzbz, .highestPlaced = 60,
     .lowestPost = 15, .lowestScales = {0, 0, 25, 16, 9, 5, 1},
     .onProbation = InstitutionStaffKind::Nothing, .postsFirst = true, .raisedByRate = true};
@@ -53,7 +53,7 @@ InstitutionStaff::InstitutionStaff(ado::Connection& cn, Standards& standards, in
     : WageHistory(cn, standards, workingYear, kind.category), kind_(kind) {}
 
 bool InstitutionStaff::load() {
-    const ado::Recordset found = rows("*", "GT_A006A002");
+    const ado::Recordset found = reader().reformed();
     if (found.RecordCount() == 0) return false;
     const ado::Row row = found.at(0);
     const auto column = [&](const char* before, const char* after) {
@@ -73,15 +73,13 @@ bool InstitutionStaff::load() {
     const int post = number(state.now.post);
     loadBase(row, post <= 10 || post > kind_.lowestPost);
 
-    for (const ado::Row main : rows("Left(G0144,2) XL,A8100,C9539", "A001A002")) {
-        state.XL = code(main, "XL");
+    if (kind_.postsFirst) loadPosts();
+    for (const ado::Row main : reader().main("Left(G0144,2) XL,A8100,C9539")) {
         const QString group = main.text("A8100").trimmed();
         geologic_ = group == "15" || group == "16";
         if (kind_.raisedByRate) raise_ = number(main.text("C9539"));
+        loadEducation(code(main, "XL"));
     }
-    loadAssessments();
-    if (kind_.postsFirst) loadPosts();
-    loadEducation();
     if (!kind_.postsFirst) loadPosts();
     loadPlacements("GDDXJ");
     if (kind_.category.apprenticeship) setWorkerMonths(kind_.monthsByEducation);
@@ -91,8 +89,7 @@ bool InstitutionStaff::load() {
 void InstitutionStaff::loadPosts() {
     const auto& [table, post, grade] = kind_.appointments;
     if (!table) return;
-    for (const ado::Row row :
-         rows(QString("%1,%2,RZSJ").arg(post, grade), table, " and RZSJ>'2006-06-30' order by RZSJ")) {
+    for (const ado::Row row : reader().dated(QString("%1,%2").arg(post, grade), table, "RZSJ")) {
         Event event{Event::Post, row.date("RZSJ").date()};
         event.to.post = code(row, post);
         event.to.grade = code(row, grade, kind_.grade);
@@ -201,7 +198,8 @@ void InstitutionStaff::completePost(int id) {
     cn_.Execute(
         "update A030A002 set C3001=case when C3008 in('201','202','203','204') then '201' "
         "when C3008 in('205','206','207') then '202' when C3008 in('208','209','210') then '203' "
-        "when C3008 in('211','212') then '204' else '205' end where B0110=? and A0100=? and ID in(50,?)",
+        "when C3008 in('211','212') then '204' else '205' end where B0110=? and A0100=? and ID in(50,?) "
+        "and C3008 like '2%'",
         {key_.unit, key_.person, id});
 }
 

@@ -1,8 +1,5 @@
 #include "postmove/OrganWorker.h"
 
-#include <algorithm>
-
-#include "database/Amounts.h"
 #include "postmove/Codes.h"
 
 namespace postmove {
@@ -20,20 +17,15 @@ constexpr StaffCategory ordinaryWorkers{
     .apprenticeship = true, .newcomersOnProbation = false, .apprenticesAreAssessed = true};
 // clang-format on
 
-constexpr int ordinary = 16;
-
-int highestStep(int grade) {
-    return database::workers[std::clamp(grade, 11, ordinary) - 11].post.count;
-}
-
 }  // namespace
 
 OrganWorker::OrganWorker(ado::Connection& cn, Standards& standards, int workingYear, Kind kind)
-    : WageHistory(cn, standards, workingYear, kind == Technical ? technicalWorkers : ordinaryWorkers),
+    : GradedStaff(cn, standards, workingYear, kind == Technical ? technicalWorkers : ordinaryWorkers,
+                  standards.technicalGrades(), "技术等级"),
       kind_(kind) {}
 
 bool OrganWorker::load() {
-    const ado::Recordset found = rows("*", "GT_A006A021");
+    const ado::Recordset found = reader().reformed();
     if (found.RecordCount() == 0) return false;
     const ado::Row row = found.at(0);
     State& state = base();
@@ -41,12 +33,10 @@ bool OrganWorker::load() {
     state.lower = {"", code(row, "LOWJSDJ"), code(row, "LOWGWGZDc")};
     state.reformStep = code(row, "FINALDC");
     const int grade = number(state.now.grade);
-    loadBase(row, grade <= 10 || grade > ordinary);
+    loadBase(row, grade <= 10 || grade > ordinaryWorker);
 
-    for (const ado::Row main : rows("Left(G0144,2) XL", "A001A021")) state.XL = code(main, "XL");
-    loadAssessments();
-    loadEducation();
-    for (const ado::Row post : rows("GRJSDJ,RZSJ", "GT_A013A021", " and RZSJ>'2006-06-30' order by ID")) {
+    for (const ado::Row main : reader().main("Left(G0144,2) XL")) loadEducation(code(main, "XL"));
+    for (const ado::Row post : reader().dated("GRJSDJ", "A013", "RZSJ")) {
         Event event{Event::Post, post.date("RZSJ").date()};
         event.to.grade = code(post, "GRJSDJ");
         addEvent(event);
@@ -71,24 +61,20 @@ void OrganWorker::confirm(State& state, int year) {
         (kind_ == Technical && states().front().phase == State::Probation) || isJsgr(now.grade);
     const Probation standard = probation(state.XL, technical ? technicalWorkers : ordinaryWorkers);
     if (technical) {
-        if (postWage(now.grade, now.step) < postWage(standard.ZW, standard.DC))
-            state.lower.step = std::exchange(now.step, standard.DC);
+        if (postWage(now.grade, now.step) < postWage(standard.ZW, standard.DC)) {
+            state.lower.step = now.step;
+            // Steps of different grades pay differently: who is above the standard gets the next better one.
+            const bool above = !now.grade.isEmpty() && number(now.grade) < number(standard.ZW);
+            now.step =
+                above ? two(moved({"", standard.ZW, standard.DC}, number(now.grade)).step) : standard.DC;
+        }
         if (!standard.ZW.isEmpty() && (now.grade.isEmpty() || number(standard.ZW) < number(now.grade)))
             state.lower.grade = std::exchange(now.grade, standard.ZW);
     } else {
-        now.grade = two(ordinary);
+        now.grade = two(ordinaryWorker);
         if (number(standard.DC) > number(now.step)) now.step = standard.DC;
     }
     assessments_.markStep(year);
-}
-
-void OrganWorker::addYear(int year) {
-    if (!stepRiseDue(year)) return;
-    State state = last();
-    state.lower.step = state.now.step;
-    state.now.step = two(std::min(number(state.now.step) + 1, highestStep(number(state.now.grade))));
-    assessments_.markStep(year);
-    add(state, "05", QDate(year, 1, 1));
 }
 
 // An ordinary worker rises to no technical grade.
@@ -97,11 +83,7 @@ bool OrganWorker::appoint(const Event& event) {
     State state = last();
     const QString& grade = event.to.grade;
     if (!grade.isEmpty() && number(grade) != number(state.now.grade)) {
-        const standards::Grades::Move reached =
-            standards_.technicalGrades().move(number(state.now.grade), number(state.now.step), number(grade));
-        if (reached.step == 0)
-            fail("按工资标准，技术等级 " + state.now.grade + " 档次 " + state.now.step +
-                 " 不能变为技术等级 " + grade);
+        const standards::Grades::Move reached = moved(state.now, number(grade));
         if (reached.recounts) assessments_.markStep(event.date.addMonths(1).year());
         state.lower.grade = std::exchange(state.now.grade, grade);
         state.lower.step = std::exchange(state.now.step, two(reached.step));
@@ -112,11 +94,7 @@ bool OrganWorker::appoint(const Event& event) {
 
 void OrganWorker::place(const Event& event) {
     const bool higher = event.kind == Event::PlacedHigher;
-    State state = last();
-    const int step = number(state.now.step) + (higher ? event.steps : -event.steps);
-    state.lower.step =
-        std::exchange(state.now.step, two(std::clamp(step, 1, highestStep(number(state.now.grade)))));
-    add(state, higher ? "03" : "04", event.date);
+    placeStep(higher ? event.steps : -event.steps, higher ? "03" : "04", event.date);
 }
 
 StoredState OrganWorker::stored(size_t place) const {
@@ -145,9 +123,9 @@ StoredState OrganWorker::stored(size_t place) const {
 // 1 (lowest technical grade) to 5, 6 for ordinary workers
 QString OrganWorker::postCode(const State& state) const {
     const int grade = number(state.now.grade);
-    return grade == 0 || grade > ordinary ? QString()
-           : grade == ordinary            ? "6"
-                                          : QString::number(ordinary - grade);
+    return grade == 0 || grade > ordinaryWorker ? QString()
+           : grade == ordinaryWorker            ? "6"
+                                                : QString::number(ordinaryWorker - grade);
 }
 
 QString OrganWorker::toString(const State& state) const {

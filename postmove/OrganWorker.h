@@ -1,11 +1,11 @@
 #pragma once
 
-#include "postmove/WageHistory.h"
+#include "postmove/GradedStaff.h"
 
 namespace postmove {
 
-// Technical grades 11 (highest) to 15 and 16 for ordinary workers; steps within the grade.
-class OrganWorker : public WageHistory {
+// Technical and ordinary workers of government bodies.
+class OrganWorker : public GradedStaff {
   public:
     enum Kind { Technical, Ordinary };
     OrganWorker(ado::Connection& cn, Standards& standards, int workingYear, Kind kind);
@@ -13,7 +13,7 @@ class OrganWorker : public WageHistory {
   protected:
     bool load() override;
     void confirm(State& state, int year) override;
-    void addYear(int year) override;
+    void addYear(int year) override { riseStep(year); }
     bool appoint(const Event& event) override;
     void place(const Event& event) override;
     StoredState stored(size_t place) const override;

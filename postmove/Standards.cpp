@@ -22,7 +22,7 @@ QString StandardTable::getKey(const QStringList& key) const {
     joined.reserve(12);
     for (const QString& part : key) {
         if (!joined.isEmpty()) joined += '-';
-        joined += standard_.reading == Standard::Codes ? part.trimmed().toUpper() : two(part);
+        joined += (standard_.reading == Standard::Codes ? part.trimmed() : two(part)).toUpper();
     }
     return joined;
 }
@@ -63,7 +63,9 @@ void StandardTable::loadAllStandard() {
         QStringList key, found;
         for (int i = 0; i < keys; ++i) key << row.text(i);
         for (int i = 0; i < values; ++i) found << row.text(keys + i);
-        rows.insert(getKey(key), found);
+        // Of several codes for one the first holds, of several wages the last.
+        if (standard_.reading != Standard::Codes || !rows.contains(getKey(key)))
+            rows.insert(getKey(key), found);
     }
     rows_ = rows;
     allLoaded_ = true;
@@ -124,26 +126,34 @@ QString Standards::raised(const Standard& standard, const QString& code, bool te
 namespace {
 
 // The steps of a grade end where the table has no further wage.
-standards::Grades gradesOf(StandardTable& table, int highest, int lowest) {
-    standards::Grades::Wages wages;
-    for (int grade = highest; grade <= lowest; ++grade)
-        for (int step = 1;; ++step) {
-            const double wage = table.getStandard({two(grade), two(step)}).toDouble();
-            if (wage <= 0) break;
-            wages[grade].push_back(wage);
-        }
-    return standards::Grades(std::move(wages));
+std::vector<double> stepsOf(StandardTable& table, const QStringList& grade) {
+    std::vector<double> wages;
+    while (true) {
+        const double wage = amount(table.getStandard(grade + QStringList{two(int(wages.size()) + 1)}));
+        if (wage <= 0) return wages;
+        wages.push_back(wage);
+    }
 }
 
 }  // namespace
 
 const standards::Grades& Standards::grades() {
-    if (!grades_) grades_ = gradesOf((*this)[JgGwyJbGzbz], 1, 27);
+    if (!grades_) {
+        standards::Grades::Wages wages;
+        for (int grade = 1; grade <= 27; ++grade) wages[grade] = stepsOf((*this)[JgGwyJbGzbz], {two(grade)});
+        grades_.emplace(std::move(wages));
+    }
     return *grades_;
 }
 
 const standards::Grades& Standards::technicalGrades() {
-    if (!technicalGrades_) technicalGrades_ = gradesOf((*this)[JgJsgrGwGzbz], 11, 16);
+    if (!technicalGrades_) {
+        standards::Grades::Wages wages;
+        for (int grade = 11; grade < ordinaryWorker; ++grade)
+            wages[grade] = stepsOf((*this)[JgJsgrGwGzbz], {two(grade)});
+        wages[ordinaryWorker] = stepsOf((*this)[JgPtgrGwGzbz], {});
+        technicalGrades_.emplace(std::move(wages), standards::Grades::Held);
+    }
     return *technicalGrades_;
 }
 

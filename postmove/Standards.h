@@ -32,6 +32,7 @@ inline constexpr Standard JgJsgrGwGzbz{
     "SM_WAGE_JG_JSGR_GW_GZBZ", "JSDJ,DC", "GWGZ", "0", {}, Standard::Whole};
 inline constexpr Standard JgJsgrJsdjGzbz{"SM_WAGE_JG_JSGR_JSDJ_GZBZ", "JSDJ", "JSDJ_GZ"};
 inline constexpr Standard JgPtgrGwGzbz{"SM_WAGE_JG_PTGR_GW_GZBZ", "DC", "GWGZ"};
+inline constexpr int ordinaryWorker = 16;  // as a technical grade; 11 (highest) to 15 are those of the others
 // Wages of institutions; the second amount of a post is for geological field staff
 inline constexpr Standard SyJsgrGwGzbz{"SM_WAGE_SY_JSGR_GW_GZBZ", "GWDJ", "DJGZ,Geologic"};
 inline constexpr Standard SyXzglGwGzbz{"SM_WAGE_SY_XZGL_GW_GZBZ", "GWDJ", "DJGZ,Geologic"};
@@ -86,7 +87,7 @@ class Standards {
     // An amount that is ten per cent higher for teachers and nurses.
     QString raised(const Standard& standard, const QString& code, bool teacherOrNurse);
     const standards::Grades& grades();           // of civil servants
-    const standards::Grades& technicalGrades();  // of organ workers
+    const standards::Grades& technicalGrades();  // of organ workers, ordinary ones included
     // The post wage of a civil servant, leading ("1") or not.
     QString postWage(const QString& post, const QString& leading);
 

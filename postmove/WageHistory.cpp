@@ -7,12 +7,6 @@
 
 namespace postmove {
 
-namespace {
-
-const QDate reform(2006, 6, 30);
-
-}  // namespace
-
 WageHistory::WageHistory(ado::Connection& cn, Standards& standards, int workingYear,
                          const StaffCategory& category)
     : cn_(cn),
@@ -21,14 +15,16 @@ WageHistory::WageHistory(ado::Connection& cn, Standards& standards, int workingY
       category_(category),
       assessments_(workingYear) {}
 
-void WageHistory::transfer(const common::PersonKey& key) {
+bool WageHistory::transfer(const common::PersonKey& key) {
     key_ = key;
-    if (!load()) return;
+    if (!load()) return false;
+    assessments_ = reader().assessments(workingYear_);
     build();
     ado::Transaction all(cn_);
     save();
     saveMore();
     all.commit();
+    return true;
 }
 
 void WageHistory::run(const State& reformed, const QDate& start, int months,
@@ -50,18 +46,16 @@ QString WageHistory::trace() const {
 // --- the years ---
 
 void WageHistory::build() {
+    if (last().phase != State::Regular && confirmation().year() < 2006)
+        fail("参加工作早于套改，但没有套改职务（岗位）");
+    std::ranges::stable_sort(events_, {}, &Event::date);
     for (int year = std::max(2006, start_.year()); year <= workingYear_; ++year) {
         if (last().phase == State::Regular) {
             addYear(year);
         } else {
             startProbation(year);
             if (confirmation().year() != year) continue;
-            State confirmed = last();
-            confirm(confirmed, year);
-            if (number(confirmed.now.step) == 0) fail("学历“" + confirmed.XL + "”没有定级工资标准");
-            confirmed.phase = State::Regular;
-            confirmed.SYQMONEY.clear();
-            add(confirmed, months_ < 1 ? "1A" : "14", confirmation());
+            endProbation(year);
         }
         takeEvents(year);
     }
@@ -73,57 +67,68 @@ void WageHistory::add(State state, const QString& reason, const QDate& date) {
     states_.push_back(std::move(state));
 }
 
+namespace {
+
+QString lacking(const QString& wage, const QString& education) {
+    return education.isEmpty() ? "没有当时学历的记录，无法确定" + wage
+                               : "工资标准中没有学历“" + education + "”的" + wage;
+}
+
+}  // namespace
+
 void WageHistory::startProbation(int year) {
     if (months_ < 1) return;
+    const auto begin = [&](State::Phase phase, const QDate& date, const QString& money) {
+        State state = base();
+        state.phase = phase;
+        state.SYQMONEY = money;
+        if (money.isEmpty()) gaps_ << lacking("见习期工资", state.XL) + "，按 0 保存";
+        add(state, "43", date);
+    };
     const QDate learning = start_.addMonths(6);
     const bool learns = category_.apprenticeship && year == learning.year();
-    State state = base();
-    state.SYQMONEY = probation(state.XL).SYQMONEY;
-    if (states_.size() == 1 && (year == start_.year() || learns)) {
-        State first = state;
-        if (category_.apprenticeship) first.SYQMONEY = "450";
-        add(first, "43", start_);
-    }
-    if (learns && last().phase == State::Probation) {
-        state.phase = State::Apprenticeship;
-        add(state, "43", learning);
-    }
+    const QString standard = probation(base().XL).SYQMONEY;
+    if (states_.size() == 1 && (year == start_.year() || learns))
+        begin(State::Probation, start_, category_.apprenticeship ? "450" : standard);
+    if (learns && last().phase == State::Probation) begin(State::Apprenticeship, learning, standard);
 }
 
+void WageHistory::endProbation(int year) {
+    confirmed_ = confirmation();
+    State state = last();
+    state.XL = educationOn(confirmed_);
+    confirm(state, year);
+    if (number(state.now.step) == 0) fail(lacking("定级工资", state.XL));
+    state.phase = State::Regular;
+    state.SYQMONEY.clear();
+    add(state, months_ < 1 ? "1A" : "14", confirmed_);
+}
+
+// What happened on probation counts from the confirmation on; educations are in it already.
 void WageHistory::takeEvents(int year) {
-    while (last().phase == State::Regular) {
-        Event* event = nextEvent(year);
-        if (!event || !take(*event, year)) return;
-        event->done = true;
+    for (Event event : events_) {
+        if (event.date.year() != year || event.date <= reform) continue;
+        if (event.date <= confirmed_) {
+            if (event.kind == Event::Education) continue;
+            event.date = confirmed_;
+        }
+        if (!take(event, year)) return;
     }
-}
-
-// The earliest one of the year. Of several on one day the first counts, on 1 January the last.
-Event* WageHistory::nextEvent(int year) {
-    Event* next = nullptr;
-    for (Event& event : events_) {
-        if (event.done || event.date <= reform || event.date.year() != year) continue;
-        if (!next || event.date < next->date || (event.date == next->date && event.date.dayOfYear() == 1))
-            next = &event;
-    }
-    return next;
 }
 
 bool WageHistory::take(const Event& event, int year) {
-    const bool atWork = event.date > start_, changed = event.to != event.from;
+    const bool changed = event.to != event.from;
     switch (event.kind) {
         case Event::Post:
-            return !changed || confirmation().year() > year || (category_.startBoundsPosts && !atWork) ||
-                   appoint(event);
+            return !changed || confirmation().year() > year ||
+                   (category_.startBoundsPosts && event.date <= start_) || appoint(event);
         case Event::Education:
-            if (changed && !event.to.education.isEmpty() && (category_.startBoundsPosts || atWork))
-                educate(event);
+            if (changed) educate(event);
             return true;
         case Event::PlacedHigher:
         case Event::PlacedLower:
             if (event.grades > 0 || event.steps > 0) place(event);
             return true;
-        case Event::Other: return true;
     }
     return true;
 }
@@ -135,9 +140,13 @@ void WageHistory::educate(const Event& event) {
     add(state, "18", event.date);
 }
 
-bool WageHistory::stepRiseDue(int year) const {
-    return year >= 2008 && confirmation().year() + 1 < year &&
-           assessments_.passedFrom(assessments_.lastStepMark(), year - 1) >= 2;
+QString WageHistory::educationOn(const QDate& day) const {
+    QString held = states_.front().XL;
+    for (const Event& event : events_)
+        if (event.kind == Event::Education && event.date <= day &&
+            (held.isEmpty() || event.to.education < held))
+            held = event.to.education;
+    return held;
 }
 
 WageHistory::Probation WageHistory::probation(const QString& education, const StaffCategory& category) const {
@@ -145,25 +154,16 @@ WageHistory::Probation WageHistory::probation(const QString& education, const St
     return {row.value(0), row.value(1), row.value(2), row.value(3), row.value(4), row.value(5)};
 }
 
-double WageHistory::due(double wage, const QString& what) const {
+double WageHistory::due(double wage, const QString& what) {
     if (wage <= 0) fail("工资标准中没有" + what);
     return wage;
 }
 
-void WageHistory::fail(const QString& why) const {
-    const QString name =
-        cn_.value(QString("select A0101 from A001%1 where B0110=? and A0100=?").arg(category_.id),
-                  {key_.unit, key_.person})
-            .toString();
-    throw std::runtime_error((name + "：" + why).toStdString());
+void WageHistory::fail(const QString& why) {
+    throw std::runtime_error(why.toStdString());
 }
 
 // --- reading ---
-
-ado::Recordset WageHistory::rows(const QString& columns, const char* table, const QString& more) const {
-    return cn_.Execute("select " + columns + " from " + table + " where B0110+A0100=?" + more,
-                       {key_.joined()});
-}
 
 QString WageHistory::code(const ado::Row& row, const char* column, const char* field) const {
     return standards_.getBusinessCode(field, row.text(column).trimmed());
@@ -182,36 +182,40 @@ void WageHistory::loadBase(const ado::Row& reformed, bool onProbation) {
     months_ = !months.isEmpty() ? number(months) : category_.apprenticeship ? 0 : 12;
 }
 
-void WageHistory::loadAssessments() {
-    const QByteArray table = QByteArray("GT_A025") + category_.id;
-    for (const ado::Row row : rows("year(KHSJ),KHJG", table))
-        assessments_.setResult(int(row.integer(0)), row.text(1));
-}
-
-void WageHistory::loadEducation() {
-    const QByteArray table = QByteArray("GT_A004") + category_.id;
-    for (const ado::Row row : rows("XL,BYSJ", table, " and BYSJ>'2006-06-30' order by ID")) {
+// The history begins with the education held then; later degrees come as events. Today's was held then unless
+// a later degree is on record that isn't higher: it came with that one or after it.
+void WageHistory::loadEducation(const QString& today) {
+    const QDate begin = std::max(start_, reform), then(begin.year(), begin.month(), begin.daysInMonth());
+    QString& held = base().XL;
+    bool later = today.isEmpty();
+    for (const ado::Row row : reader().dated("XL", "A004", "BYSJ", QDate(1900, 1, 1))) {
         Event event{Event::Education, row.date("BYSJ").date()};
-        event.to.education = code(row, "XL");
-        if (base().XL.isEmpty()) base().XL = event.to.education;
-        addEvent(event);
+        const QString education = event.to.education = code(row, "XL");
+        if (education.isEmpty()) {
+            if (category_.educationsHaveCodes && event.date > reform) fail("学历记录没有学历代码");
+        } else if (event.date > then) {
+            later = later || education >= today;
+            addEvent(event);
+        } else if (held.isEmpty() || education < held) {
+            held = education;
+        }
     }
+    if (!later && (held.isEmpty() || today < held)) held = today;
 }
 
 void WageHistory::loadPlacements(const char* steps, const char* grades) {
-    const QByteArray table = QByteArray("GT_A028") + category_.id;
-    for (const ado::Row row : rows("*", table, " and GDDSJ>'2006-06-30' order by ID")) {
+    const QString columns = QString("GDD,") + steps + (grades ? "," + QString(grades) : QString());
+    for (const ado::Row row : reader().dated(columns, "A028", "GDDSJ")) {
         const QString direction = row.text("GDD");
-        Event event{direction == "11"   ? Event::PlacedHigher
-                    : direction == "12" ? Event::PlacedLower
-                                        : Event::Other,
-                    row.date("GDDSJ").date()};
+        if (direction != "11" && direction != "12") continue;
+        Event event{direction == "11" ? Event::PlacedHigher : Event::PlacedLower, row.date("GDDSJ").date()};
         event.steps = number(code(row, steps));
         if (grades) event.grades = number(code(row, grades));
         addEvent(event);
     }
 }
 
+// Events of a kind come in the order of their dates.
 void WageHistory::addEvent(Event event) {
     const auto before = std::find_if(events_.rbegin(), events_.rend(),
                                      [&](const Event& each) { return each.kind == event.kind; });
@@ -254,9 +258,10 @@ void WageHistory::save() {
 
         const bool better = category_.educationGivesPosts && state.ChangeReason == "18" &&
                             state.now.grade < states_[i - 1].now.grade;
-        const QString post = state.ChangeReason == "14" || better ? postCode(state) : QString();
+        const bool confirmed = state.ChangeReason == "14";
+        const QString post = confirmed || better ? postCode(state) : QString();
         if (post.isEmpty()) continue;
-        if (const int id = posts.add(state.ChangeDate, post)) completePost(id);
+        if (const int id = posts.add(state.ChangeDate, post, confirmed ? start_ : QDate())) completePost(id);
     }
     writeHistory(cn_, category_.id, key_, category_.stored, orders);
     posts.close(failedYears());

@@ -4,7 +4,7 @@
 #include <QString>
 #include <vector>
 
-#include "postmove/Assessments.h"
+#include "postmove/HistoryReader.h"
 #include "postmove/HistoryWriter.h"
 #include "postmove/Standards.h"
 
@@ -31,7 +31,7 @@ struct State {
 
 // What happened to the person.
 struct Event {
-    enum Kind { Post, Education, PlacedHigher, PlacedLower, Other } kind = Other;
+    enum Kind { Post, Education, PlacedHigher, PlacedLower } kind = Post;
     struct Situation {
         QString post{}, grade{}, leading{}, education{};
         bool operator==(const Situation&) const = default;
@@ -39,7 +39,6 @@ struct Event {
     QDate date{};
     Situation from{}, to{};     // from: as the event of this kind before it left it
     int grades = 0, steps = 0;  // of a placement
-    bool done = false;
 };
 
 // What is fixed for a staff category.
@@ -56,7 +55,8 @@ struct StaffCategory {
     bool newcomersOnProbation = true;  // who started after the reform, whatever the post
     // a post after a new education gets a record, not only the one after probation
     bool educationGivesPosts = true;
-    bool startBoundsPosts = false;        // posts from before the start of work don't count, else educations
+    bool startBoundsPosts = false;        // posts from before the start of work don't count
+    bool educationsHaveCodes = false;     // one without is an error, else it is passed over
     bool apprenticesAreAssessed = false;  // their years count among those that failed
 };
 
@@ -66,13 +66,16 @@ class WageHistory {
   public:
     virtual ~WageHistory() = default;
 
-    // Replaces the computed rows of a person, all or none. A person without a reform result is passed over.
-    void transfer(const common::PersonKey& key);
+    // Replaces the computed rows of a person, all or none. False: there is no reform result, so nothing to
+    // do.
+    bool transfer(const common::PersonKey& key);
     // Only computes, for a person who is given and not read.
     void run(const State& reformed, const QDate& start, int months, const std::vector<Event>& events);
 
     const std::vector<State>& states() const { return states_; }
     QString trace() const;  // a line for each state
+    // What is missing, though the history could be written.
+    const QStringList& gaps() const { return gaps_; }
 
   protected:
     WageHistory(ado::Connection& cn, Standards& standards, int workingYear, const StaffCategory& category);
@@ -94,8 +97,9 @@ class WageHistory {
     State& base() { return states_.front(); }
     const State& last() const { return states_.back(); }
     void add(State state, const QString& reason, const QDate& date);
-    bool stepRiseDue(int year) const;  // two competent years since the last step
     QDate confirmation() const { return start_.addMonths(months_); }
+    // The highest one held on a day. Empty: it isn't on record.
+    QString educationOn(const QDate& day) const;
 
     struct Probation {
         QString SYQMONEY, ZW, JB, DC, GWDJ, XJ;
@@ -104,17 +108,16 @@ class WageHistory {
     Probation probation(const QString& education) const { return probation(education, category_); }
     Probation probation(const QString& education, const StaffCategory& category) const;
     // A wage that has to stand in the standards.
-    double due(double wage, const QString& what) const;
-    [[noreturn]] void fail(const QString& why) const;  // names the person
+    static double due(double wage, const QString& what);
+    [[noreturn]] static void fail(const QString& why);
 
     // --- reading ---
-    ado::Recordset rows(const QString& columns, const char* table, const QString& more = {}) const;
+    HistoryReader reader() const { return {cn_, category_.id, key_}; }
     QString code(const ado::Row& row, const char* column) const { return code(row, column, column); }
     QString code(const ado::Row& row, const char* column, const char* field) const;
     // What all categories have in common; the position of the base state is there already.
     void loadBase(const ado::Row& reformed, bool onProbation);
-    void loadAssessments();
-    void loadEducation();
+    void loadEducation(const QString& today);
     void loadPlacements(const char* steps, const char* grades = nullptr);
     void addEvent(Event event);
     // Workers: probation and apprenticeship, as given or by education.
@@ -133,14 +136,16 @@ class WageHistory {
   private:
     void build();
     void startProbation(int year);
+    void endProbation(int year);
     void takeEvents(int year);
     bool take(const Event& event, int year);
-    Event* nextEvent(int year);
     void save();
     QString kind(const State& state) const;
     int failedYears() const;
 
     std::vector<State> states_{1};  // the first one is the result of the reform
+    QDate confirmed_;               // invalid: not in this history
+    QStringList gaps_;
 };
 
 }  // namespace postmove

@@ -15,24 +15,44 @@
 
 namespace postmove {
 
-namespace {
+void clsBusiness::tell(const QString& text) {
+    messages_ << text;
+    if (!cn_ || !cn_->InTransaction()) showMessages();
+}
 
-void show(const QString& text, desktop::Icon icon = desktop::Icon::None) {
-    desktop::MsgBox(nullptr, text, "信息提示", icon);
+void clsBusiness::showMessages() {
+    if (messages_.isEmpty()) return;
+    constexpr int fits = 20;
+    QString text = "发生如下错误：" + messages_.mid(0, fits).join('\n');
+    if (messages_.size() > fits) {
+        text += QString("\n……共 %1 条，全部写入了日志。").arg(messages_.size());
+        for (const QString& each : messages_) desktop::log(each);
+    }
+    messages_.clear();
+    desktop::MsgBox(nullptr, text, "信息提示", desktop::Icon::None);
 }
 
 template <typename Step>
-bool reported(Step step) {
+bool clsBusiness::tellErrors(Step step) {
     try {
         step();
         return true;
     } catch (const std::exception& error) {
-        show("发生如下错误：" + QString::fromUtf8(error.what()));
+        tell(QString::fromUtf8(error.what()));
         return false;
     }
 }
 
-}  // namespace
+QString clsBusiness::nameOf(const QString& category, const common::PersonKey& key) const {
+    try {
+        const QVariant name = cn_->value("select A0101 from A001" + category + " where B0110=? and A0100=?",
+                                         {key.unit, key.person});
+        if (!name.toString().isEmpty()) return name.toString();
+    } catch (const ado::Error&) {
+        // The same trouble may have stopped the transfer.
+    }
+    return key.person;
+}
 
 int clsBusiness::CurrentYear() const {
     return currentYear_ < 2006 ? ado::serverTime().date().year() : currentYear_;
@@ -42,11 +62,11 @@ void clsBusiness::doConnectToMDB() {
     const QString trace = files::Profile(files::writableFile("suite.ini")).value("Postmove", "Trace");
     traceFile_ = trace.isEmpty() ? QString() : files::writableFile(trace);
     standards_.reset();
-    told_ = !reported([&] { standards_ = Standards::open(appPath_); });
+    told_ = !tellErrors([&] { standards_ = Standards::open(appPath_); });
 }
 
 void clsBusiness::doConnectToSQL() {
-    reported([&] {
+    tellErrors([&] {
         if (!cn_) throw std::runtime_error("传入连接不能为空值！");
         if (cn_->State() == 0) cn_->Open(cn_->login());
     });
@@ -54,48 +74,54 @@ void clsBusiness::doConnectToSQL() {
 
 // Without the standards file nobody is transferred, and the user hears of it once, not for every person.
 bool clsBusiness::hasStandards() {
-    if (!standards_ && !std::exchange(told_, true)) show("工资标准文件没有打开。");
+    if (!standards_ && !std::exchange(told_, true)) tell("工资标准文件没有打开。");
     return standards_ != nullptr;
 }
 
 template <typename Engine, typename... Kind>
-bool clsBusiness::transfer(const QString& unit, const QString& person, const Kind&... kind) {
+bool clsBusiness::transfer(const char* category, const common::PersonKey& key, const Kind&... kind) {
+    succeeded_ = false;
     if (!cn_) {
-        show("传入连接不能为空值！", desktop::Icon::Information);
+        desktop::MsgBox(nullptr, "传入连接不能为空值！", "信息提示", desktop::Icon::Information);
         return false;
     }
     if (!hasStandards()) return false;
-    reported([&] {
+    try {
         Engine engine(*cn_, *standards_, CurrentYear(), kind...);
-        engine.transfer({unit, person});
-        if constexpr (std::is_base_of_v<WageHistory, Engine>) writeTrace(engine);
-    });
+        succeeded_ = engine.transfer(key);
+        if constexpr (std::is_base_of_v<WageHistory, Engine>) {
+            writeTrace(engine);
+            if (!engine.gaps().isEmpty()) tell(nameOf(category, key) + "：" + engine.gaps().join("；"));
+        }
+    } catch (const std::exception& error) {
+        tell(nameOf(category, key) + "：" + QString::fromUtf8(error.what()));
+    }
     return false;
 }
 
 bool clsBusiness::doTransferJgGwyBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
-    return transfer<CivilServant>(vB0110, vA0100);
+    return transfer<CivilServant>("A001", {vB0110, vA0100});
 }
 bool clsBusiness::doTransferJgJsGrBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
-    return transfer<OrganWorker>(vB0110, vA0100, OrganWorker::Technical);
+    return transfer<OrganWorker>("A021", {vB0110, vA0100}, OrganWorker::Technical);
 }
 bool clsBusiness::doTransferJgPtGrBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
-    return transfer<OrganWorker>(vB0110, vA0100, OrganWorker::Ordinary);
+    return transfer<OrganWorker>("A021", {vB0110, vA0100}, OrganWorker::Ordinary);
 }
 bool clsBusiness::doTransferSyXzglBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
-    return transfer<InstitutionStaff>(vB0110, vA0100, managementStaff);
+    return transfer<InstitutionStaff>("A002", {vB0110, vA0100}, managementStaff);
 }
 bool clsBusiness::doTransferSyZyjsBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
-    return transfer<InstitutionStaff>(vB0110, vA0100, professionalStaff);
+    return transfer<InstitutionStaff>("A002", {vB0110, vA0100}, professionalStaff);
 }
 bool clsBusiness::doTransferSyJsgrBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
-    return transfer<InstitutionStaff>(vB0110, vA0100, institutionTechnicalWorkers);
+    return transfer<InstitutionStaff>("A002", {vB0110, vA0100}, institutionTechnicalWorkers);
 }
 bool clsBusiness::doTransferSyPtgrBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
-    return transfer<InstitutionStaff>(vB0110, vA0100, institutionOrdinaryWorkers);
+    return transfer<InstitutionStaff>("A002", {vB0110, vA0100}, institutionOrdinaryWorkers);
 }
 bool clsBusiness::doTransferYDYBusiness(const QString& vB0110, const QString& vA0100, const QString&) {
-    return transfer<Athlete>(vB0110, vA0100);
+    return transfer<Athlete>("A002", {vB0110, vA0100});
 }
 
 // For whoever has to explain a wage: the states of the last person.
@@ -122,7 +148,7 @@ void clsBusiness::doDebug(const QString& vTypeId) {
     const auto staff = [&](const InstitutionStaffKind& kind) {
         return InstitutionStaff(nobody, *standards_, year, kind);
     };
-    reported([&] {
+    tellErrors([&] {
         if (vTypeId == "JGGWY")
             run(CivilServant(nobody, *standards_, year),
                 {.now = {"10", "24", "03"},

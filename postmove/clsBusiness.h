@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <QStringList>
 #include <memory>
 
 #include "platform/ado/Connection.h"
@@ -24,8 +25,15 @@ class WageHistory;
 //   transfer.doConnectToSQL();
 //   transfer.doTransferJgGwyBusiness(B0110, A0100, "A001");  // once for each person
 //
-// Each method always answers False; what counts are the rows. An error shows one message and leaves the
-// person as he was. Many persons go much faster inside one ado::Transaction, while other programs wait.
+// The methods always answer False: ask Succeeded. An error leaves the person as he was; one message names
+// him. Many persons go much faster inside one ado::Transaction, while other programs wait. Messages are kept
+// until it is over:
+//
+//   ado::Transaction all(MainCn);
+//   for (…) transfer.doTransferJgGwyBusiness(…);
+//   all.commit();
+//   transfer.showMessages();
+//
 // Trace=name in the section Postmove of suite.ini keeps the states of the last person in a file of the user's
 // folder.
 class clsBusiness {
@@ -50,19 +58,31 @@ class clsBusiness {
     bool doTransferSyPtgrBusiness(const QString& vB0110, const QString& vA0100, const QString& vTypeId);
     bool doTransferYDYBusiness(const QString& vB0110, const QString& vA0100, const QString& vTypeId);
 
+    // Has the last method written the history of its person? Not for who has no reform result.
+    bool Succeeded() const { return succeeded_; }
+    // What was kept during a transaction, in one message. Nothing to say: no message.
+    void showMessages();
+
     // Computes a fixed example up to 2015 for the trace: JGGWY, JGGR, SYPTGR, SYJSGR, SYZYJS or SYXZGL.
     void doDebug(const QString& vTypeId);
 
   private:
     template <typename Engine, typename... Kind>
-    bool transfer(const QString& unit, const QString& person, const Kind&... kind);
+    bool transfer(const char* category, const common::PersonKey& key, const Kind&... kind);
     bool hasStandards();
+    void tell(const QString& text);
+    // Who has a message: the name, or the person code without one.
+    QString nameOf(const QString& category, const common::PersonKey& key) const;
+    template <typename Step>
+    bool tellErrors(Step step);
     void writeTrace(const WageHistory& history) const;
 
     QString appPath_, traceFile_;
     ado::Connection* cn_ = nullptr;
     std::shared_ptr<Standards> standards_;
     bool told_ = false;  // that there are none
+    bool succeeded_ = false;
+    QStringList messages_;
     int currentYear_ = 0;
 };
 

@@ -4,17 +4,21 @@
 
 namespace standards {
 
-double Grades::wage(int grade, int step) const {
+int Grades::lastStep(int grade) const {
     const auto steps = wages_.find(grade);
-    return steps == wages_.end() || step < 1 || step > int(steps->second.size())
-               ? 0
-               : steps->second[size_t(step) - 1];
+    return steps == wages_.end() ? 0 : int(steps->second.size());
+}
+
+double Grades::wage(int grade, int step) const {
+    return step < 1 || step > lastStep(grade) ? 0 : wages_.at(grade)[size_t(step) - 1];
 }
 
 Grades::Move Grades::move(int grade, int step, int to) const {
     Move reached{step, false};
     while (grade != to) {
-        const double before = wage(grade, reached.step), oneStep = wage(grade, 2) - wage(grade, 1);
+        const int upper = oneStep_ == Held ? std::max(reached.step, 2) : 2;
+        const double before = wage(grade, reached.step),
+                     oneStep = wage(grade, upper) - wage(grade, upper - 1);
         const int next = grade + (to < grade ? -1 : 1);
         const auto found = wages_.find(next);
         if (before == 0 || found == wages_.end()) return {};

@@ -9,8 +9,12 @@ namespace standards {
 class Grades {
   public:
     using Wages = std::map<int, std::vector<double>>;  // of each grade, from step 1
-    explicit Grades(Wages wages) : wages_(std::move(wages)) {}
+    // What counts as one step when a grade up gained more: the first one of the grade, or the one by which
+    // the person got to the step held.
+    enum OneStep { First, Held };
+    explicit Grades(Wages wages, OneStep oneStep = First) : wages_(std::move(wages)), oneStep_(oneStep) {}
     const Wages& wages() const { return wages_; }
+    int lastStep(int grade) const;  // 0: no such grade
 
     struct Move {
         int step = 0;  // 0: there is no such place
@@ -23,6 +27,7 @@ class Grades {
   private:
     double wage(int grade, int step) const;
     Wages wages_;
+    OneStep oneStep_;
 };
 
 }  // namespace standards

@@ -225,6 +225,10 @@ void Connection::RollbackTrans() {
     engine_->rollback(level);
 }
 
+bool Connection::InTransaction() const {
+    return engine_ && engine_->inTransaction();
+}
+
 Transaction::~Transaction() {
     if (!connection_) return;
     try {

@@ -23,6 +23,7 @@ class StandardsTest : public testing::Test {
 
 TEST_F(StandardsTest, AnswersSingleAmounts) {
     change("update SM_WAGE_SY_ZYJS_GW_GZBZ set Geologic=null where GWDJ='23'");
+    change("update SM_WAGE_SYQ_INFO set TYPEID='SY_Xzgl_SYQ' where TYPEID='SY_XZGL_SYQ'");
     const std::pair<QString, QString> cases[]{
         {gzbz.JgGwyJbGzbz("5", "3"), "2334"},  // any form of a number
         {gzbz.JgGwyJbGzbz("28", "01"), "0"},
@@ -47,6 +48,7 @@ TEST_F(StandardsTest, AnswersSingleAmounts) {
     // Institutions have reform tables too: 60 and 20 years count as 47 and 16.
     const auto standards = postmove::Standards::open(installation.folder());
     EXPECT_EQ((*standards)[postmove::SyXzglTgb].getStandard({"19", "60", "20"}), "34");
+    EXPECT_EQ((*standards)[postmove::SyqInfo].getStandard({"SY_XZGL_SYQ", "01"}), "770");
     EXPECT_TRUE(messages.shown().empty());
 }
 
@@ -62,6 +64,7 @@ TEST_F(StandardsTest, ReportsAMissingFileOnceAQuestion) {
 TEST_F(StandardsTest, TranslatesCodesBothWays) {
     change("insert into sm_wage_fieldname_codeid values('GZBDYY','BY','GZBDYY_B')");
     change("insert into Sm_Wage_Business_Code values('BY','7A','GZBDYY_B','05','两年晋档')");
+    change("insert into Sm_Wage_Business_Code values('BY','7B','GZBDYY_B','05','其他晋档')");
     const auto standards = postmove::Standards::open(installation.folder());
     EXPECT_EQ(standards->getBusinessCode(" gzbdyy ", "7a"), "05");
     EXPECT_EQ(standards->getDBCode("GZBDYY", "05"), "7A");

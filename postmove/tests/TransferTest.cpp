@@ -68,6 +68,14 @@ class Transfer : public testing::Test {
         return text("select a.QXSJ,a.GZBDYY,a.RYLB," + columns + " from GT_A055" + category + " a,GT_A058" +
                     category + " w where a.A0100='P' and w.A0100=a.A0100 and w.ID=a.ID order by a.ID");
     }
+    // Changes the standards file, as the administrator of a region would.
+    void changeStandards(const QString& sql) {
+        ado::Connection file;
+        file.OpenFile(installation.folder() + "/salary_standardtable.mdb", ado::Connection::ReadWrite);
+        file.Execute(sql);
+        file.Close();
+        library.doConnectToMDB();
+    }
     std::string text(const QString& query) {
         QString out = "\n";
         const ado::Recordset found = cn.Execute(query);
@@ -109,11 +117,13 @@ TEST_F(Transfer, civilServantWithNewPostFailedYearAndPlacement) {
     EXPECT_EQ(text("select ID,C0717 from A007A001 where A0100='P' order by ID"), "\n100 -\n200 1\n");
 }
 
-// Confirmed by education after a year, lifted by a master's degree in 2011, and one grade more after four
-// years.
+// Hired as a bachelor, confirmed as one after a year and lifted by the master's degree of 2011. Hired after
+// the reform, the person has no reform years, so nothing rises after four years: 2012 brings none, 2013 the
+// step for 2011 and 2012.
 TEST_F(Transfer, civilServantOnProbationWithNewEducation) {
-    person("A001", "A0141='2008-08-01',G0144='04'");
-    rows("A007A001", "A0707,A0724,E0705", {"'2014-03-01','10','3'", "null,null,null"});
+    person("A001", "A0141='2008-08-01',G0144='01'");
+    rows("A007A001", "A0707,A0724,E0705,C0716",
+         {"'2014-03-01','10','3',null", "null,null,null,null", "null,null,'1','299'"});
     assessments("A001", 2008, {"15", "12", "12", "12", "12"});
     rows("A004A001", "A0405,A0430", {"'04','2006-06-30'", "'01','2011-07-01'"});
     EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2013,
@@ -123,29 +133,66 @@ TEST_F(Transfer, civilServantOnProbationWithNewEducation) {
 2009-09-01 14 11 25 02 380 380 -
 2011-01-01 05 11 25 03 380 408 -
 2011-08-01 18 11 24 03 410 446 -
-2012-01-01 07 11 23 02 410 455 -
-2013-01-01 05 11 23 03 410 488 -
+2013-01-01 05 11 24 04 410 476 -
 )");
-    // The post on confirmation stands before the one that the user entered; the empty record is gone.
+    // The post on confirmation stands before the one that the user entered. The empty record is gone, the one
+    // with a leading mark stays as it is.
     EXPECT_EQ(text("select ID,Status,A0707,A0724,E0705,C0716,C0717,Status2 from A007A001 where A0100='P' "
                    "order by ID"),
               R"(
 50 0000000000 2009-08-01 11 3 211 - INTAKE_ADD_RECORD
-100 1000000000 2014-03-01 10 3 210 - -
+100 0000000000 2014-03-01 10 3 210 - -
+300 1000000000 - - 1 299 - -
+)");
+}
+
+// Post 10 held for 8 years in 2007 is worth grade 22 (24 less 8/4), one better than the 23 of the reform. The
+// failed 2006 withholds the rise of 2007, so it comes a year later. The reminder's own rows stay.
+TEST_F(Transfer, civilServantWithAWithheldRise) {
+    person("A001", "A0141='1996-08-01',G0144='05',C0117='210',C0108=11,C0101=7,E0106='23',E0104='03'");
+    assessments("A001", 2006, {"13", "12"});
+    rows("A011A001", "C1104,C1109,Status", {"2010,'1','0000000000'", "2012,'2','1000000000'"});
+    const QString reminder = "select ID,Status,C1104,C1105,C1109 from A011A001 where A0100='P' order by ID";
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2008, "w.GZJB,w.GZDC,w.JBGZ"), R"(
+2008-01-01 07 11 22 02 498
+)");
+    EXPECT_EQ(text(reminder), R"(
+50 0000000000 2007 1 -
+100 0000000000 2010 - 1
+200 1000000000 2012 - 2
 )");
 
-    // Failed in 2011, the person misses the rises of 2012 and 2013; the reminder hears of the one withheld.
-    cn.Execute("update A025A001 set A2520='13' where A0100='P' and year(A2510)=2011");
-    EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2013, "w.GZJB,w.GZDC"), R"(
-2008-09-01 43 15 - -
-2009-09-01 14 11 25 02
-2011-01-01 05 11 25 03
-2011-08-01 18 11 24 03
-)");
-    EXPECT_EQ(text("select ID,C1104,C1105 from A011A001 where A0100='P'"), "\n100 2012 1\n");
     cn.Execute("update A025A001 set A2520='12' where A0100='P'");
-    transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2013, "w.GZJB");
-    EXPECT_EQ(text("select * from A011A001 where A0100='P'"), "\n");
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2008, "w.GZJB,w.GZDC,w.JBGZ"), R"(
+2007-01-01 07 11 22 02 498
+2008-01-01 05 11 22 03 535
+)");
+    EXPECT_EQ(text(reminder), "\n100 0000000000 2010 - 1\n200 1000000000 2012 - 2\n");
+}
+
+// Each second record was typed in last and has an earlier date, so it is the one that brings the rise; the
+// other repeats it. Of the two results for 2010 the one typed in last holds: two competent years are never
+// reached.
+TEST_F(Transfer, recordsCountFromTheirDates) {
+    // Post 10 begins at grade 24: 374 in 26/03, 380 in 25/02, 386 in 24/01.
+    person("A001", "A0141='1996-08-01',G0144='05',C0117='211',C0108=11,C0101=7,E0106='26',E0104='03'");
+    rows("A007A001", "A0707,A0724,E0705",
+         {"'2000-05-01','11','3'", "'2014-03-01','10','3'", "'2009-05-01','10','3'"});
+    rows("A025A001", "A2510,A2520", {"'2010-06-01','12'", "'2011-12-01','12'", "'2010-01-01','13'"});
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2015, "w.GZJB,w.GZDC,w.JBGZ"),
+              "\n2009-06-01 11 11 24 01 386\n");
+
+    // 552 in grade 15; 578 is the next in grade 14.
+    person("A021", "A0141='1990-02-01',G0144='07',G0114='0204',E0108='03',C0108=17");
+    rows("A013A021", "A1305,C1301", {"'2','2012-06-01'", "'2','2008-06-01'"});
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgJsGrBusiness, "A021", 2015, "w.GRGZDC,w.GWGZ"),
+              "\n2008-07-01 16 13 02 578\n");
+
+    // A bachelor is worth scale 4.
+    person("A002", "A0141='1996-04-01',G0144='04',C0149='0205',C0184='316',C0172='02'");
+    rows("A004A002", "A0405,A0430", {"'04','2012-07-01'", "'04','2009-07-01'"});
+    EXPECT_EQ(transferred(&clsBusiness::doTransferSyPtgrBusiness, "A002", 2015, "w.XJ,w.XJGZ"),
+              "\n2009-08-01 18 24 04 101\n");
 }
 
 // A degree that changes nothing delays no step: competent in 2008 and 2009, the person rises in 2010.
@@ -199,13 +246,46 @@ TEST_F(Transfer, organTechnicalWorker) {
 )");
 }
 
-// Grade 15 has 18 steps: what the next grade pays after step 25 is nobody's guess.
-TEST_F(Transfer, organWorkerOnAStepThatTheStandardsLack) {
-    person("A021", "A0141='1990-02-01',A0101='邓长生',G0114='0204',E0108='25',C0108=17");
-    rows("A013A021", "A1305,C1301", {"'2','2006-10-01'"});
-    EXPECT_EQ(transferred(&clsBusiness::doTransferJgJsGrBusiness, "A021", 2007, "w.GRGZDC"), "\n");
-    EXPECT_EQ(messages.texts(),
-              QStringList("发生如下错误：邓长生：按工资标准，技术等级 15 档次 25 不能变为技术等级 14"));
+// What a new education is worth is a position of its own: 552 in 15/03, 380 in 25/02 with post 11. Somebody
+// in a higher technical grade gets the next better step there, not the third one; somebody in a higher post
+// keeps it.
+TEST_F(Transfer, higherGradesAndPostsGainByANewEducation) {
+    person("A021", "A0141='1990-02-01',G0144='07',G0114='0203',E0108='01',C0108=17");
+    rows("A004A021", "A0405,A0430", {"'04','2009-07-01'"});
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgJsGrBusiness, "A021", 2009, "w.JSDJGZ,w.GRGZDC,w.GWGZ"),
+              "\n2009-08-01 18 13 155 02 578\n");
+
+    person("A001", "A0141='1996-08-01',G0144='07',C0117='210',E0106='25',E0104='01'");
+    rows("A004A001", "A0405,A0430", {"'04','2009-07-01'"});
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2009, "w.GZJB,w.GZDC,w.ZWGZ,w.JBGZ"),
+              "\n2009-08-01 18 11 25 02 410 380\n");
+}
+
+// Here the second step of grade 15 pays 505. The new grade of 2007 pays 26 more than the third one: more than
+// the 5 between the first two steps, but less than the 47 of the worker's own, so 2006 still counts for the
+// rise of 2008.
+TEST_F(Transfer, organWorkerWhoseNewGradeGainsLessThanHisOwnStep) {
+    changeStandards("update SM_WAGE_JG_JSGR_GW_GZBZ set GWGZ=505 where JSDJ='15' and DC='02'");
+    person("A021", "A0141='1990-02-01',G0144='07',G0114='0204',E0108='03',C0108=17");
+    rows("A013A021", "A1305,C1301", {"'2','2007-05-01'"});
+    assessments("A021", 2006, {"12", "12"});
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgJsGrBusiness, "A021", 2008, "w.GRGZDC,w.GWGZ"), R"(
+2007-06-01 16 13 02 578
+2008-01-01 05 13 03 606
+)");
+}
+
+// A region may pay more steps than the national 9 of grade 22 and 19 of ordinary workers.
+TEST_F(Transfer, stepsEndWhereTheLoadedWagesEnd) {
+    changeStandards("insert into SM_WAGE_JG_GWY_JB_GZBZ(JB,DC,JBGZ) values('22','10',794)");
+    changeStandards("insert into SM_WAGE_JG_PTGR_GW_GZBZ(DC,GWGZ) values('20',946)");
+    for (const char* category : {"A001", "A021"}) assessments(category, 2006, {"12", "12", "12", "12"});
+    person("A001", "A0141='1990-08-01',G0144='05',C0117='210',E0106='22',E0104='09'");
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2010, "w.GZDC,w.JBGZ"),
+              "\n2008-01-01 05 11 10 794\n2010-01-01 05 11 10 794\n");
+    person("A021", "A0141='1990-02-01',G0144='11',G0114='0205',E0108='19'");
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgPtGrBusiness, "A021", 2010, "w.GRGZDC,w.GWGZ"),
+              "\n2008-01-01 05 14 20 946\n2010-01-01 05 14 20 946\n");
 }
 
 // A technical grade is nothing for an ordinary worker: it ends the events of its year, the later placement
@@ -329,6 +409,9 @@ TEST_F(Transfer, athlete) {
 2010-01-01 26 51 10 850 1350
 2011-01-01 25 51 10 850 1440
 )");
+    cn.Execute("GT_WageAndWageChange_BackFill 'A002','and a.b0110+a.a0100 in(''01P'')'");
+    EXPECT_EQ(text("select E5845,I5817,I5818,I5819 from A058A002 where A0100='P' and left(Status,1)='1'"),
+              "\n2011-01-01 10 850 1440\n");
 }
 
 // The second title on one level adds the lead over second place to the best allowance.
@@ -400,6 +483,79 @@ TEST_F(Transfer, ErrorsShowOneMessageAndLeaveThePersonAsHeWas) {
     }
 }
 
+// What is missing is said with the person's name. Only a missing wage on probation doesn't stop the transfer.
+TEST_F(Transfer, NamesThePersonAndWhatIsMissing) {
+    const struct {
+        const char* category;
+        bool (clsBusiness::*method)(const QString&, const QString&, const QString&);
+        QString columns;
+        std::function<void()> more;
+        bool succeeds;
+        QString message;
+    } cases[]{
+        {"A001", &clsBusiness::doTransferJgGwyBusiness, "A0141='1996-08-01',G0144='04'", [] {}, false,
+         "参加工作早于套改，但没有套改职务（岗位）"},
+        {"A001", &clsBusiness::doTransferJgGwyBusiness,
+         "A0141='1996-08-01',C0117='211',E0106='25',E0104='09'",
+         [&] {
+             assessments("A001", 2006, {"12", "12"});
+         },
+         false, "工资标准中没有级别 25 档次 09"},
+        {"A001", &clsBusiness::doTransferJgGwyBusiness,
+         "A0141='1996-08-01',C0117='211',E0106='25',E0104='09'",
+         [&] { rows("A007A001", "A0707,A0724", {"'2007-05-01','10'"}); }, false,
+         "按工资标准，级别 25 档次 09 不能变为级别 24"},
+        {"A021", &clsBusiness::doTransferJgJsGrBusiness, "A0141='1990-02-01',G0114='0204',E0108='25'",
+         [&] { rows("A013A021", "A1305,C1301", {"'2','2006-10-01'"}); }, false,
+         "按工资标准，技术等级 15 档次 25 不能变为技术等级 14"},
+        {"A002", &clsBusiness::doTransferSyXzglBusiness,
+         "A0141='1993-08-01',C0146='0308',C0176='119',C0172='16'",
+         [&] { rows("A004A002", "A0430", {"'2008-07-01'"}); }, false, "学历记录没有学历代码"},
+        // Hired without the degree of 2008, and what was there before isn't on record
+        {"A001", &clsBusiness::doTransferJgGwyBusiness, "A0141='2006-08-01',G0144='01'",
+         [&] { rows("A004A001", "A0405,A0430", {"'01','2008-07-01'"}); }, false,
+         "没有当时学历的记录，无法确定定级工资"},
+        {"A001", &clsBusiness::doTransferJgGwyBusiness, "A0141='2007-08-01',G0144='04'",
+         [&] { changeStandards("update SM_WAGE_SYQ_INFO set SYQMONEY=null where XLCODE='04'"); }, true,
+         "工资标准中没有学历“04”的见习期工资，按 0 保存"},
+    };
+    for (const auto& [category, method, columns, more, succeeds, message] : cases) {
+        testing::Installation fresh;
+        cn.Close();
+        fresh.open(cn);
+        person(category, columns + ",A0101='邓长生'");
+        more();
+        transferred(method, category, 2008, "w.ID");
+        EXPECT_EQ(library.Succeeded(), succeeds) << message.toStdString();
+        EXPECT_EQ(messages.texts(), QStringList("发生如下错误：邓长生：" + message));
+        messages.clear();
+    }
+}
+
+// Nobody is told anything while other programs wait for the transaction.
+TEST_F(Transfer, ABatchTellsOnceAfterItsCommit) {
+    const QStringList people{"赵", "钱", "孙"};
+    for (const QString& name : people)
+        cn.Execute(
+            "insert into A001A001(B0110,A0100,ID,A0101,A0141,C0117,E0106,E0104) values('01',?,100,?,"
+            "'1996-08-01',?,'26','03')",
+            {name, name, name == "钱" ? "211" : ""});
+    cn.Execute("GT_JG_DataImport ' and b0110=''01'''");
+    ado::Transaction all(cn);
+    QList<bool> succeeded;
+    for (const QString& name : people) {
+        library.doTransferJgGwyBusiness("01", name, "A001");
+        succeeded << library.Succeeded();
+    }
+    all.commit();
+    EXPECT_EQ(succeeded, QList<bool>({false, true, false}));
+    EXPECT_EQ(messages.texts(), QStringList());
+    library.showMessages();
+    library.showMessages();
+    EXPECT_EQ(messages.texts(), QStringList("发生如下错误：赵：参加工作早于套改，但没有套改职务（岗位）\n"
+                                            "孙：参加工作早于套改，但没有套改职务（岗位）"));
+}
+
 TEST_F(Transfer, NeedsAConnectionAndAReformResult) {
     clsBusiness unconnected;
     EXPECT_FALSE(unconnected.doTransferSyXzglBusiness("01", "P", "A002"));
@@ -407,10 +563,12 @@ TEST_F(Transfer, NeedsAConnectionAndAReformResult) {
     messages.clear();
     EXPECT_EQ(transferred(&clsBusiness::doTransferSyXzglBusiness, "A002", 2010, "w.XJ"),
               "\n");  // nobody there
+    EXPECT_FALSE(library.Succeeded());
     EXPECT_TRUE(messages.texts().isEmpty());
 }
 
-// Each case: posts on record (ID, month, post, mark), the new post, and what is there afterwards.
+// Each case: posts on record (ID, date, post, kind of the unit), the new post of somebody hired in June 2006,
+// and what is there afterwards.
 TEST_F(Transfer, PostsOfUsersStayAndNewOnesFindTheirPlace) {
     const struct {
         QStringList before;
@@ -418,19 +576,27 @@ TEST_F(Transfer, PostsOfUsersStayAndNewOnesFindTheirPlace) {
         QStringList after;
     } cases[]{
         {{}, "2007-05-10", "305", {"100 2007-05-10 305"}},
-        {{"100,'2009-01-01','304'"}, "2007-05-10", "305", {"50 2007-05-10 305", "100 2009-01-01 304"}},
-        {{"100,'2004-03-01','306'", "200,'2009-01-01','304'", "300,'2012-01-01','303'"},
+        {{"100,'2009-01-01','304',null"}, "2007-05-10", "305", {"50 2007-05-10 305", "100 2009-01-01 304"}},
+        {{"100,'2004-03-01','306',null", "200,'2009-01-01','304',null", "300,'2012-01-01','303',null"},
          "2007-05-10",
          "305",
          {"100 2004-03-01 306", "150 2007-05-10 305", "200 2009-01-01 304", "300 2012-01-01 303"}},
-        {{"100,'2004-03-01','306'", "101,'2009-01-01','304'"},
+        {{"100,'2004-03-01','306',null", "101,'2009-01-01','304',null"},
          "2007-05-10",
          "305",
          {"100 2004-03-01 306", "150 2007-05-10 305", "201 2009-01-01 304"}},  // no ID free between them
-        {{"100,'2007-05-20','304'"}, "2007-05-10", "305", {"50 2007-05-10 305", "100 2007-05-20 304"}},
-        {{"100,'2007-05-01','305'"}, "2007-05-10", "305", {"100 2007-05-01 305"}},  // on record already
-        {{"100,null,'305'"}, "2007-05-10", "305", {"100 2007-05-01 305"}},          // gets its date
-        {{"100,'2006-01-01',null", "200,null,null"},
+        {{"100,'2007-05-20','304',null"}, "2007-05-10", "305", {"50 2007-05-10 305", "100 2007-05-20 304"}},
+        {{"100,'2007-05-01','305',null"}, "2007-05-10", "305", {"100 2007-05-01 305"}},  // on record already
+        {{"100,null,'305',null"}, "2007-05-10", "305", {"100 2007-05-01 305"}},          // gets its date
+        // The present post of the user stays the current one: without a date, or held since the hiring.
+        {{"100,'2004-03-01','306',null", "200,null,'304',null"},
+         "2007-05-10",
+         "305",
+         {"100 2004-03-01 306", "150 2007-05-10 305", "200 - 304"}},
+        {{"100,'2006-06-01','304',null"}, "2007-05-10", "305", {"100 2006-06-01 304"}},
+        // No post, but something that the user entered
+        {{"100,null,null,'1'"}, "2007-05-10", "305", {"100 - -", "200 2007-05-10 305"}},
+        {{"100,'2006-01-01',null,null", "200,null,null,null"},
          "2007-05-10",
          "305",
          {"100 2006-01-01 -", "200 2007-05-10 305"}},
@@ -439,10 +605,10 @@ TEST_F(Transfer, PostsOfUsersStayAndNewOnesFindTheirPlace) {
     for (const auto& [before, date, post, after] : cases) {
         cn.Execute("delete from A030A002 where A0100='P'");
         for (const QString& row : before)
-            cn.Execute("insert into A030A002(B0110,A0100,ID,C3002,C3008) values('01','P'," + row + ")");
+            cn.Execute("insert into A030A002(B0110,A0100,ID,C3002,C3008,C3010) values('01','P'," + row + ")");
         cn.Execute("insert into A030A002(B0110,A0100,ID,Status2) values('01','P',900,'INTAKE_ADD_RECORD')");
         postmove::PostRecords records(cn, posts, {"01", "P"});
-        records.add(QDate::fromString(date, Qt::ISODate), post);
+        records.add(QDate::fromString(date, Qt::ISODate), post, QDate(2006, 6, 15));
         records.close(0);
         EXPECT_EQ(text("select ID,C3002,C3008 from A030A002 where A0100='P' order by ID"),
                   "\n" + after.join('\n').toStdString() + "\n");
