@@ -22,7 +22,7 @@ QString StandardTable::getKey(const QStringList& key) const {
     joined.reserve(12);
     for (const QString& part : key) {
         if (!joined.isEmpty()) joined += '-';
-        joined += (standard_.reading == Standard::Codes ? part.trimmed() : two(part)).toUpper();
+        joined += standard_.reading == Standard::Codes ? part.trimmed().toUpper() : two(part);
     }
     return joined;
 }

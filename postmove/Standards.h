@@ -21,7 +21,7 @@ struct Standard {
     const char* missing = "0";  // the answer where the table has no row
     std::array<int, 3> most{};  // key by key: more years than this count as this many
     // Rows are read one by one as they are asked for, or all at the first question. Keys are numbers of two
-    // digits; codes may hold letters.
+    // digits; codes may hold letters, whose case doesn't count.
     enum Reading { ByKey, Whole, Codes } reading = ByKey;
 };
 
@@ -49,7 +49,8 @@ inline constexpr Standard SyPtgrTgb{"SM_WAGE_SY_PTGR_TGB", "TGNX,RZNX", "XJ", ""
 inline constexpr Standard SyXzglTgb{"SM_WAGE_SY_XZGL_TGB", "GWDJ,TGNX,RZNX", "XJ", "", {0, 47, 16}};
 inline constexpr Standard SyZyjsTgb{"SM_WAGE_SY_ZYJS_TGB", "GWDJ,TGNX,RZNX", "XJ", "", {0, 48, 16}};
 // Probation by education
-inline constexpr Standard SyqInfo{"SM_WAGE_SYQ_INFO", "TYPEID,XLCODE", "SYQMONEY,ZW,JB,DC,GWDJ,XJ", ""};
+inline constexpr Standard SyqInfo{"SM_WAGE_SYQ_INFO", "TYPEID,XLCODE", "SYQMONEY,ZW,JB,DC,GWDJ,XJ", "", {},
+                                  Standard::Codes};
 
 class StandardTable {
   public:

@@ -106,12 +106,12 @@ void WageHistory::endProbation(int year) {
 
 // What happened on probation counts from the confirmation on; educations are in it already.
 void WageHistory::takeEvents(int year) {
-    for (Event event : events_) {
-        if (event.date.year() != year || event.date <= reform) continue;
-        if (event.date <= confirmed_) {
-            if (event.kind == Event::Education) continue;
-            event.date = confirmed_;
-        }
+    for (const Event& each : events_) {
+        const bool onProbation = each.date <= confirmed_;
+        if (each.date.year() != year || each.date <= reform || (onProbation && each.kind == Event::Education))
+            continue;
+        Event event = each;
+        if (onProbation) event.date = confirmed_;
         if (!take(event, year)) return;
     }
 }
