@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 
+#include "standards/Limits.h"
+
 // The wage standards since 2006. All standard tables and the sample persons take their amounts from here.
 namespace database {
 
@@ -25,21 +27,21 @@ constexpr int gradeWage(int grade, int step) {
 
 // Post 1 (highest) to 12; the wages of leading and other posts; 0: no such post.
 struct Post {
-    int leading, other, highestGrade, lowestGrade;
+    int leading, other;
 };
 inline constexpr std::array<Post, 12> posts{{
-    {4000, 0, 1, 1},
-    {3200, 0, 2, 4},
-    {2510, 0, 4, 8},
-    {1900, 0, 6, 10},
-    {1410, 1290, 8, 13},
-    {1080, 990, 10, 15},
-    {830, 760, 12, 18},
-    {640, 590, 14, 20},
-    {510, 480, 16, 22},
-    {430, 410, 17, 24},
-    {0, 380, 18, 26},
-    {0, 340, 19, 27},
+    {4000, 0},
+    {3200, 0},
+    {2510, 0},
+    {1900, 0},
+    {1410, 1290},
+    {1080, 990},
+    {830, 760},
+    {640, 590},
+    {510, 480},
+    {430, 410},
+    {0, 380},
+    {0, 340},
 }};
 constexpr int postWage(int post, bool leading) {
     return leading ? posts[post - 1].leading : posts[post - 1].other;
@@ -111,10 +113,7 @@ inline constexpr std::array workerScales{
     363, 386, 409, 432, 455, 478, 504, 530, 556, 585, 614, 643, 675, 707, 739, 774, 809, 844, 879, 915,
 };
 
-// Athletes: allowance of step 1, 2 …, and of the winner of a provincial championship.
-inline constexpr std::array athleteSteps{
-    670, 685, 700, 715, 735, 755, 775, 800, 825, 850, 875, 905, 935, 965, 995, 1030, 1065, 1100, 1135, 1170,
-};
+// Allowance of an athlete who won a provincial championship
 inline constexpr int provincialWinner = 730;
 
 // Wage on probation and the position on confirmation, by education.
@@ -157,8 +156,8 @@ struct GradeStep {
     int grade, step;
 };
 constexpr GradeStep reformed(int post, int years, int inPost) {
-    const Post& limits = posts[size_t(std::clamp(post, 1, 12)) - 1];
-    const int grade = std::max(limits.highestGrade, limits.lowestGrade - (post > 10 ? 0 : inPost / 4));
+    const standards::GradeRange& limits = standards::postGrades[size_t(std::clamp(post, 1, 12)) - 1];
+    const int grade = std::max(limits.highest, limits.lowest - (post > 10 ? 0 : inPost / 4));
     return {grade, std::min(grades[grade - 1].count, 1 + years / 4)};
 }
 constexpr int reformedWorkerStep(int grade, int years, int inPost) {

@@ -121,7 +121,7 @@ class CivilServant : public History {
     }
     void yearly(int year) override {
         const bool step = passes(stepYear_, year) >= 2 && step_ < grades[grade_ - 1].count;
-        const bool grade = passes(gradeYear_, year) >= 5 && grade_ > posts[post_ - 1].highestGrade;
+        const bool grade = passes(gradeYear_, year) >= 5 && grade_ > standards::postGrades[post_ - 1].highest;
         if (step) ++step_;
         if (grade) {
             const bool recount = moveTo(grade_ - 1);
@@ -134,7 +134,8 @@ class CivilServant : public History {
     void appointed(QDate date, const QString& post) override {
         const int formerPost = post_, formerGrade = grade_;
         take(post);
-        const bool recount = post_ < formerPost && moveTo(std::min(posts[post_ - 1].lowestGrade, grade_ - 1));
+        const bool recount =
+            post_ < formerPost && moveTo(std::min(standards::postGrades[post_ - 1].lowest, grade_ - 1));
         add(date, "11", formerGrade - grade_ > 1 ? date.year() : gradeYear_,
             recount ? date.year() : stepYear_);
     }
@@ -262,13 +263,13 @@ class Athlete : public History {
     void reform() override { step_ = 1; }
     void confirm() override { step_ = 1; }
     void yearly(int year) override {
-        if (!person_.passed(year - 1) || step_ >= int(athleteSteps.size())) return;
+        if (!person_.passed(year - 1) || step_ >= int(standards::athleteSteps.size())) return;
         ++step_;
         add(QDate(year, 1, 1), "26", gradeYear_, year);
     }
     void appointed(QDate, const QString&) override {}
     Columns wage(int& total) const override {
-        total = athleteSteps[size_t(step_ - 1)] + provincialWinner;
+        total = standards::athleteSteps[size_t(step_ - 1)] + provincialWinner;
         return {{"C5877", total}};
     }
     QString kind() const override { return "51"; }

@@ -133,9 +133,9 @@ class Writer {
         if (person.isAthlete()) columns << Columns{{"A3104", "101"}, {"A3105", "113"}};
         if (person.isAthlete() && !changes.empty())
             columns << Columns{{"E0104", "01"},
-                               {"A3102", athleteSteps[0]},
+                               {"A3102", standards::athleteSteps[0]},
                                {"A3103", provincialWinner},
-                               {"C0174", athleteSteps[0] + provincialWinner}};
+                               {"C0174", standards::athleteSteps[0] + provincialWinner}};
         insert("A001", int(number_ * 100), true, columns);
     }
     static QString kindOf(Person person, const std::vector<WageChange>& changes) {

@@ -120,7 +120,7 @@ void fillStandards(ado::Connection& cn) {
     Into leading(all, "ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE"), other(all, "ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE"),
         limits(all, "tjGwy_zwjb");
     for (int i = 1; i <= 12; ++i) {
-        limits({two(i), two(posts[i - 1].highestGrade), two(posts[i - 1].lowestGrade)});
+        limits({two(i), two(standards::postGrades[i - 1].highest), two(standards::postGrades[i - 1].lowest)});
         if (postWage(i, true) > 0) leading({two(i), postWage(i, true)});
         if (postWage(i, false) > 0) other({two(i), postWage(i, false)});
     }

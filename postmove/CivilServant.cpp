@@ -5,8 +5,8 @@
 
 #include "common/Records.h"
 #include "common/TransferTables.h"
-#include "database/Amounts.h"
 #include "postmove/Codes.h"
+#include "standards/Limits.h"
 
 namespace postmove {
 
@@ -21,7 +21,7 @@ constexpr StaffCategory civilServants{
 // clang-format on
 
 bool isPost(const QString& post) {
-    return number(post) >= 1 && number(post) <= int(database::posts.size());
+    return number(post) >= 1 && number(post) <= int(standards::postGrades.size());
 }
 
 }  // namespace
@@ -95,13 +95,12 @@ State CivilServant::changePost(const State& from, const QString& post, const QSt
         return to;
     }
     const bool higher = fresh < held;
-    const database::Post& limits = database::posts[fresh - 1];
+    const standards::GradeRange& limits = standards::postGrades[fresh - 1];
     to.lower.post = from.now.post;
     to.LowerRznx = from.Rznx;
     to.now.post = post;
     to.Ldzw = leading;
-    move(to, higher ? std::min(limits.lowestGrade, grade - 1) : std::max(limits.highestGrade, grade + 1),
-         year);
+    move(to, higher ? std::min(limits.lowest, grade - 1) : std::max(limits.highest, grade + 1), year);
     if (higher && grade - number(to.now.grade) >= 2) assessments_.markGrade(year);
     return to;
 }

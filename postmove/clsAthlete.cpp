@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <array>
 
-#include "database/Amounts.h"
 #include "platform/files/Log.h"
 #include "postmove/Codes.h"
+#include "standards/Limits.h"
 
 namespace postmove {
 
@@ -77,12 +77,12 @@ QString clsAthlete::getYDY_DC(int vYear) const {
 
 int clsAthlete::getYDY_JCJT(const QString& vDc) const {
     const int step = std::min(number(vDc), 20);
-    return step < 1 ? 0 : database::athleteSteps[step - 1];
+    return step < 1 ? 0 : standards::athleteSteps[step - 1];
 }
 
 int clsAthlete::getYDY_JCJTmoney(const QString& vDc) const {
     const int step = vDc.toInt();
-    return step >= 1 && step <= 20 && two(step) == vDc ? database::athleteSteps[step - 1] : 260;
+    return step >= 1 && step <= 20 && two(step) == vDc ? standards::athleteSteps[step - 1] : 260;
 }
 
 int clsAthlete::getYDY_CJJT(const QString& vBSCC, const QString& vMC) const {

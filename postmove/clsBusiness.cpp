@@ -26,7 +26,7 @@ void clsBusiness::showMessages() {
     QString text = "发生如下错误：" + messages_.mid(0, fits).join('\n');
     if (messages_.size() > fits) {
         text += QString("\n……共 %1 条，全部写入了日志。").arg(messages_.size());
-        for (const QString& each : messages_) desktop::log(each);
+        for (const QString& each : messages_) files::log(each);
     }
     messages_.clear();
     desktop::MsgBox(nullptr, text, "信息提示", desktop::Icon::None);
