@@ -117,7 +117,7 @@ Recordset import(Connection& cn, const QString& category, const QList<Source>& s
                        values.join(',') + " from " + SetTable(source.set, category).name() +
                        " where isnull(Status2,'')<>?" + (source.rows.isEmpty() ? "" : " and " + source.rows) +
                        " " + condition,
-                   {transferred});
+                   {transferMark});
     }
     all.commit();
     return {};

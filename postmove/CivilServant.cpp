@@ -53,7 +53,7 @@ bool CivilServant::load() {
 
     for (const ado::Row main : reader().main("Left(G0144,2) XL")) loadEducation(code(main, "XL"));
     // Posts from before the reform tell whether the first one after it is new.
-    for (const ado::Row post : reader().dated("ZW,ZWSX", "A007", "RZSJ", QDate(1900, 1, 1))) {
+    for (const ado::Row post : reader().dated("ZW,ZWSX", "A007", "RZSJ", HistoryReader::Ever)) {
         Event event{Event::Post, post.date("RZSJ").date()};
         event.to.post = code(post, "ZW");
         event.to.leading = code(post, "ZWSX");
@@ -297,7 +297,7 @@ void CivilServant::saveMore() {
          cn_.Execute("select ID,C1104,C1105,Status2 from A011A001 where B0110=? and A0100=? order by ID",
                      {key_.unit, key_.person})) {
         const int id = int(row.integer(0)), year = int(row.integer(1));
-        if (row.text(3) == common::transferred) {
+        if (row.text(3) == common::transferMark) {
             records.remove(key_, id);
         } else {
             known = known || (year == withheld_ && row.text(2).trimmed() == "1");
@@ -305,7 +305,7 @@ void CivilServant::saveMore() {
         }
     }
     if (withheld_ == 0 || known) return;
-    const common::Values values{{"C1104", withheld_}, {"C1105", "1"}, {"Status2", common::transferred}};
+    const common::Values values{{"C1104", withheld_}, {"C1105", "1"}, {"Status2", common::transferMark}};
     next > 0 ? records.insertBefore(key_, next, values) : records.add(key_, values);
 }
 

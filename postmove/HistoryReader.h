@@ -20,16 +20,17 @@ class HistoryReader {
 
     ado::Recordset main(const QString& columns) const;  // of the main set
     ado::Recordset reformed() const;                    // one row, or none
-    // Records with a date after the given one, the oldest first. What is entered later with an earlier date
-    // takes its place; of several on one day the one entered last comes last.
+    // Records with a date, the oldest first. What is entered later with an earlier date takes its place; of
+    // several on one day the one entered last comes last.
+    enum Since { Ever, Reform };
     ado::Recordset dated(const QString& columns, const char* set, const char* date,
-                         const QDate& after = reform) const;
+                         Since since = Reform) const;
     Assessments assessments(int workingYear) const;
 
   private:
     ado::Connection& cn_;
-    const QString category_;
-    const common::PersonKey key_;
+    const char* const category_;
+    const common::PersonKey& key_;
 };
 
 }  // namespace postmove

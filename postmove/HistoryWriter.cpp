@@ -1,7 +1,5 @@
 #include "postmove/HistoryWriter.h"
 
-#include <algorithm>
-
 #include "common/Records.h"
 #include "common/TransferTables.h"
 
@@ -34,8 +32,8 @@ void writeHistory(ado::Connection& cn, const QString& category, const common::Pe
 
 PostRecords::PostRecords(ado::Connection& cn, const PostSet& set, const common::PersonKey& key)
     : cn_(cn), set_(set), table_(set.set, set.category), key_(key) {
-    changed_ = execute("select ID from %1 where Status2=?", {common::transferred}).RecordCount() > 0;
-    if (changed_) execute("delete from %1 where Status2=?", {common::transferred});
+    changed_ = execute("select ID from %1 where Status2=?", {common::transferMark}).RecordCount() > 0;
+    if (changed_) execute("delete from %1 where Status2=?", {common::transferMark});
 }
 
 ado::Recordset PostRecords::execute(const QString& sql, const QVariantList& parameters, const QString& more) {
@@ -88,7 +86,7 @@ int PostRecords::add(const QDate& date, const QString& code, const QDate& since)
     }
     if (next == 0 && lastIsUndated) next = last;
     common::Records records(cn_, table_);
-    const common::Values values{{dateColumn, date}, {set_.code, code}, {"Status2", common::transferred}};
+    const common::Values values{{dateColumn, date}, {set_.code, code}, {"Status2", common::transferMark}};
     return next > 0 ? records.insertBefore(key_, next, values) : records.add(key_, values);
 }
 

@@ -53,19 +53,18 @@ bool StandardTable::isEmpty() {
     return rows_.isEmpty();
 }
 
+// Of several rows for a key the first one holds.
 void StandardTable::loadAllStandard() {
     const int keys = QString(standard_.keys).count(',') + 1,
               values = QString(standard_.values).count(',') + 1;
     QHash<QString, QStringList> rows;
-    const ado::Recordset all =
-        file_.Execute(QString("Select %1,%2 From %3").arg(standard_.keys, standard_.values, standard_.table));
+    const ado::Recordset all = file_.Execute(QString("Select %1,%2 From %3 Order By %1,%2")
+                                                 .arg(standard_.keys, standard_.values, standard_.table));
     for (const ado::Row row : all) {
         QStringList key, found;
         for (int i = 0; i < keys; ++i) key << row.text(i);
         for (int i = 0; i < values; ++i) found << row.text(keys + i);
-        // Of several codes for one the first holds, of several wages the last.
-        if (standard_.reading != Standard::Codes || !rows.contains(getKey(key)))
-            rows.insert(getKey(key), found);
+        if (const QString joined = getKey(key); !rows.contains(joined)) rows.insert(joined, found);
     }
     rows_ = rows;
     allLoaded_ = true;
@@ -77,10 +76,10 @@ void StandardTable::loadStandard(const QStringList& key) {
     const QStringList columns = QString(standard_.keys).split(',').mid(0, key.size());
     QVariantList parts;
     for (const QString& part : key) parts << part.trimmed();
-    const ado::Recordset found =
-        file_.Execute(QString("Select top 1 %1,%2 From %3 Where %4=?")
-                          .arg(columns.join(','), standard_.values, standard_.table, columns.join("=? And ")),
-                      parts);
+    const ado::Recordset found = file_.Execute(QString("Select top 1 %1,%2 From %3 Where %4=? Order By %5")
+                                                   .arg(columns.join(','), standard_.values, standard_.table,
+                                                        columns.join("=? And "), standard_.keys),
+                                               parts);
     if (found.RecordCount() == 0) {
         absent_.insert(asked);
         return;

@@ -183,12 +183,13 @@ void WageHistory::loadBase(const ado::Row& reformed, bool onProbation) {
 }
 
 // The history begins with the education held then; later degrees come as events. Today's was held then unless
-// a later degree is on record that isn't higher: it came with that one or after it.
+// a later degree is on record that isn't higher: it came with that one or after it. A diploma may be dated
+// some months after the hiring.
 void WageHistory::loadEducation(const QString& today) {
     const QDate begin = std::max(start_, reform), then(begin.year(), begin.month(), begin.daysInMonth());
     QString& held = base().XL;
     bool later = today.isEmpty();
-    for (const ado::Row row : reader().dated("XL", "A004", "BYSJ", QDate(1900, 1, 1))) {
+    for (const ado::Row row : reader().dated("XL", "A004", "BYSJ", HistoryReader::Ever)) {
         Event event{Event::Education, row.date("BYSJ").date()};
         const QString education = event.to.education = code(row, "XL");
         if (education.isEmpty()) {
@@ -201,6 +202,7 @@ void WageHistory::loadEducation(const QString& today) {
         }
     }
     if (!later && (held.isEmpty() || today < held)) held = today;
+    if (held.isEmpty()) held = educationOn(begin.addYears(1));
 }
 
 void WageHistory::loadPlacements(const char* steps, const char* grades) {

@@ -339,9 +339,11 @@ TEST_F(Transfer, placementsAtTheHighestScales) {
 )");
 }
 
-// A teacher with a master's degree: post and scale wage are a tenth higher, the wage on probation isn't.
+// A teacher with a master's degree, whose diploma came after the hiring: post and scale wage are a tenth
+// higher, the wage on probation isn't.
 TEST_F(Transfer, professionalStaff) {
     person("A002", "A0141='2009-07-01',G0144='01',C9539='100'");
+    rows("A004A002", "A0405,A0430", {"'01','2009-09-10'"});
     rows("A030A002", "C3002,C3008", {"'2013-11-01','207'"});
     assessments("A002", 2009, {"25", "22", "22", "24", "22"});
     EXPECT_EQ(transferred(&clsBusiness::doTransferSyZyjsBusiness, "A002", 2014,
