@@ -48,6 +48,7 @@ void Athlete::load(const common::PersonKey& key) {
         awards_.push_back({row.date("HJSJ").date(), row.text("BSCC"), row.text("BSMC"), row.text("HJXMXZ"),
                            row.text("DYXZ"), row.text("SFSCHDGJ"), row.text("SFCJL"),
                            number(row.text("GDDQK"))});
+    std::ranges::stable_sort(awards_, {}, &Award::HJSJ);
 }
 
 void Athlete::build() {

@@ -12,8 +12,7 @@ namespace postmove {
 
 namespace {
 
-constexpr auto probationPost = "13";
-constexpr PostSet civilPosts{"A007", "A001", "A0707", "A0724", "C0717", false, probationPost};
+constexpr PostSet civilPosts{"A007", "A001", "A0707", "A0724", "C0717", false, "13"};
 // clang-format off
 constexpr StaffCategory civilServants{
     .id = "A001", .probation = "JG_GWY_SYQ", .kinds = {"11", "15", "1B", ""}, .posts = civilPosts,
@@ -58,7 +57,7 @@ bool CivilServant::load() {
         event.to.post = code(post, "ZW");
         event.to.leading = code(post, "ZWSX");
         const QString& code = event.to.post;
-        if (code.isEmpty() ? !event.to.leading.isEmpty() : isPost(code)) addEvent(event);
+        if (code.isEmpty() ? !event.to.leading.isEmpty() : isPost(code)) events_.push_back(event);
     }
     loadPlacements("GDDDC", "GDDJB");
     return true;
@@ -117,11 +116,12 @@ void CivilServant::confirm(State& state, int year) {
     if (due > wage(state.now)) {
         state.lower.grade = state.now.grade;
         state.lower.step = state.now.step;
-        const bool hasHigherPost = !state.now.post.isEmpty() && number(state.now.post) < number(standard.ZW);
+        const bool keepsPost = !state.now.post.isEmpty() &&
+                               (standard.ZW.isEmpty() || number(state.now.post) < number(standard.ZW));
         if (const int held = number(state.now.grade); held > 0 && number(standard.JB) > held)
             payOneGradeMore();
         else
-            state.now = {hasHigherPost ? state.now.post : standard.ZW, standard.JB, standard.DC};
+            state.now = {keepsPost ? state.now.post : standard.ZW, standard.JB, standard.DC};
         state.reformGrade = state.now.grade;
         state.reformStep = state.now.step;
         // Later years compare with this position instead of the one that the reform gave.

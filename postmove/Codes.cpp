@@ -18,7 +18,9 @@ int number(const QString& text) {
 }
 
 QString two(int number) {
-    return (number >= 0 && number < 10 ? "0" : "") + QString::number(number);
+    if (number < 0 || number > 99) return QString::number(number);
+    const QChar digits[]{QChar('0' + number / 10), QChar('0' + number % 10)};
+    return QString(digits, 2);
 }
 
 QString two(const QString& text) {

@@ -16,7 +16,7 @@ ado::Recordset HistoryReader::dated(const QString& columns, const char* set, con
                                     Since since) const {
     return cn_.Execute("select " + columns + "," + date + " from GT_" + set + category_ +
                            " where B0110=? and A0100=? and " + date +
-                           (since == Reform ? ">'2006-06-30'" : " is not null") + " order by " + date + ",ID",
+                           (since == Reform ? ">'2006-06-30'" : " is not null") + " order by ID",
                        {key_.unit, key_.person});
 }
 

@@ -20,8 +20,8 @@ class HistoryReader {
 
     ado::Recordset main(const QString& columns) const;  // of the main set
     ado::Recordset reformed() const;                    // one row, or none
-    // Records with a date, the oldest first. What is entered later with an earlier date takes its place; of
-    // several on one day the one entered last comes last.
+    // Records with a date, as they were entered. What happened counts by its date: the caller sorts them, and
+    // of several on one day the one entered last stays the last.
     enum Since { Ever, Reform };
     ado::Recordset dated(const QString& columns, const char* set, const char* date,
                          Since since = Reform) const;

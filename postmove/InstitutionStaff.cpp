@@ -93,7 +93,7 @@ void InstitutionStaff::loadPosts() {
         Event event{Event::Post, row.date("RZSJ").date()};
         event.to.post = code(row, post);
         event.to.grade = code(row, grade, kind_.grade);
-        addEvent(event);
+        events_.push_back(event);
     }
 }
 

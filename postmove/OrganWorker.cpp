@@ -39,7 +39,7 @@ bool OrganWorker::load() {
     for (const ado::Row post : reader().dated("GRJSDJ", "A013", "RZSJ")) {
         Event event{Event::Post, post.date("RZSJ").date()};
         event.to.grade = code(post, "GRJSDJ");
-        addEvent(event);
+        events_.push_back(event);
     }
     loadPlacements("GDDDC");
     setWorkerMonths(kind_ == Technical && state.phase == State::Probation);

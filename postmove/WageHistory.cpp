@@ -48,7 +48,7 @@ QString WageHistory::trace() const {
 void WageHistory::build() {
     if (last().phase != State::Regular && confirmation().year() < 2006)
         fail("参加工作早于套改，但没有套改职务（岗位）");
-    std::ranges::stable_sort(events_, {}, &Event::date);
+    sortEvents();
     for (int year = std::max(2006, start_.year()); year <= workingYear_; ++year) {
         if (last().phase == State::Regular) {
             addYear(year);
@@ -58,6 +58,16 @@ void WageHistory::build() {
             endProbation(year);
         }
         takeEvents(year);
+    }
+}
+
+// What is typed in later with an earlier date takes its place.
+void WageHistory::sortEvents() {
+    std::ranges::stable_sort(events_, {}, &Event::date);
+    for (auto event = events_.begin(); event != events_.end(); ++event) {
+        const auto before = std::find_if(std::reverse_iterator(event), events_.rend(),
+                                         [&](const Event& each) { return each.kind == event->kind; });
+        if (before != events_.rend()) event->from = before->to;
     }
 }
 
@@ -106,10 +116,10 @@ void WageHistory::endProbation(int year) {
 
 // What happened on probation counts from the confirmation on; educations are in it already.
 void WageHistory::takeEvents(int year) {
+    const QDate begin = std::max(QDate(year, 1, 1), reform.addDays(1)), end(year + 1, 1, 1);
     for (const Event& each : events_) {
         const bool onProbation = each.date <= confirmed_;
-        if (each.date.year() != year || each.date <= reform || (onProbation && each.kind == Event::Education))
-            continue;
+        if (each.date < begin || each.date >= end || (onProbation && each.kind == Event::Education)) continue;
         Event event = each;
         if (onProbation) event.date = confirmed_;
         if (!take(event, year)) return;
@@ -196,7 +206,7 @@ void WageHistory::loadEducation(const QString& today) {
             if (category_.educationsHaveCodes && event.date > reform) fail("学历记录没有学历代码");
         } else if (event.date > then) {
             later = later || education >= today;
-            addEvent(event);
+            events_.push_back(event);
         } else if (held.isEmpty() || education < held) {
             held = education;
         }
@@ -213,16 +223,8 @@ void WageHistory::loadPlacements(const char* steps, const char* grades) {
         Event event{direction == "11" ? Event::PlacedHigher : Event::PlacedLower, row.date("GDDSJ").date()};
         event.steps = number(code(row, steps));
         if (grades) event.grades = number(code(row, grades));
-        addEvent(event);
+        events_.push_back(event);
     }
-}
-
-// Events of a kind come in the order of their dates.
-void WageHistory::addEvent(Event event) {
-    const auto before = std::find_if(events_.rbegin(), events_.rend(),
-                                     [&](const Event& each) { return each.kind == event.kind; });
-    if (before != events_.rend()) event.from = before->to;
-    events_.push_back(event);
 }
 
 void WageHistory::setWorkerMonths(bool byEducation) {

@@ -119,7 +119,6 @@ class WageHistory {
     void loadBase(const ado::Row& reformed, bool onProbation);
     void loadEducation(const QString& today);
     void loadPlacements(const char* steps, const char* grades = nullptr);
-    void addEvent(Event event);
     // Workers: probation and apprenticeship, as given or by education.
     void setWorkerMonths(bool byEducation);
 
@@ -135,6 +134,7 @@ class WageHistory {
 
   private:
     void build();
+    void sortEvents();
     void startProbation(int year);
     void endProbation(int year);
     void takeEvents(int year);

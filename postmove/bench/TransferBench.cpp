@@ -48,7 +48,7 @@ std::vector<Statement> reads(const QString& key) {
     for (const char* query : {"select * from GT_A006A001", "select Left(G0144,2) XL from A001A001",
                               "select year(KHSJ),KHJG from GT_A025A001", "select XL,BYSJ from GT_A004A001",
                               "select ZW,ZWSX,RZSJ from GT_A007A001", "select * from GT_A028A001"})
-        out.push_back({QString(query) + " where B0110+A0100=?", {"01" + key}});
+        out.push_back({QString(query) + " where B0110=? and A0100=?", {"01", key}});
     return out;
 }
 
