@@ -22,14 +22,13 @@ void clsBusiness::tell(const QString& text) {
 
 void clsBusiness::showMessages() {
     if (messages_.isEmpty()) return;
-    constexpr int fits = 20;
-    QString text = "发生如下错误：" + messages_.mid(0, fits).join('\n');
-    if (messages_.size() > fits) {
-        text += QString("\n……共 %1 条，全部写入了日志。").arg(messages_.size());
-        for (const QString& each : messages_) files::log(each);
-    }
+    desktop::Message message{.text = "发生如下错误：", .title = "信息提示", .icon = desktop::Icon::None};
+    if (messages_.size() == 1)
+        message.text += messages_.front();
+    else
+        message.names = messages_;
     messages_.clear();
-    desktop::MsgBox(nullptr, text, "信息提示", desktop::Icon::None);
+    desktop::MsgBox(nullptr, message);
 }
 
 template <typename Step>

@@ -9,8 +9,9 @@ QString clsGzbz::ask(const QString& missing, Question question) {
     try {
         if (!standards_) standards_ = Standards::open(appPath_);
         return question(*standards_);
-    } catch (const ado::Error& error) {
-        desktop::MsgBox(nullptr, "发生如下错误：" + error.text(), "信息提示", desktop::Icon::None);
+    } catch (const std::exception& error) {
+        desktop::MsgBox(nullptr, "发生如下错误：" + QString::fromUtf8(error.what()), "信息提示",
+                        desktop::Icon::None);
         return missing;
     }
 }

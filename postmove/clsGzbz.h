@@ -7,8 +7,8 @@
 
 namespace postmove {
 
-// Single wage standards for other programs. The file in AppPath opens at the first question; one that can't
-// be read is reported each time, and the answer is that of a missing row: "0", for the reform the empty text.
+// Single wage standards for other programs. The file in AppPath opens at the first question. What can't be
+// answered is reported each time, and counts as a missing row: "0", for the reform the empty text.
 class clsGzbz {
   public:
     const QString& AppPath() const { return appPath_; }

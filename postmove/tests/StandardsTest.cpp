@@ -52,7 +52,10 @@ TEST_F(StandardsTest, AnswersSingleAmounts) {
     EXPECT_TRUE(messages.shown().empty());
 }
 
-TEST_F(StandardsTest, ReportsAMissingFileOnceAQuestion) {
+TEST_F(StandardsTest, ReportsWhatCantBeAnsweredOnceAQuestion) {
+    EXPECT_EQ(gzbz.JgGwyTgb("09", "八", "02"), "");
+    EXPECT_EQ(messages.texts(), QStringList("发生如下错误：“八”不是数字"));
+    messages.clear();
     postmove::clsGzbz lost;
     lost.setAppPath(installation.folder() + "/nowhere");
     EXPECT_EQ(lost.JgGwyJbGzbz("05", "03"), "0");

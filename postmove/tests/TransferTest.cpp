@@ -554,8 +554,9 @@ TEST_F(Transfer, ABatchTellsOnceAfterItsCommit) {
     EXPECT_EQ(messages.texts(), QStringList());
     library.showMessages();
     library.showMessages();
-    EXPECT_EQ(messages.texts(), QStringList("发生如下错误：赵：参加工作早于套改，但没有套改职务（岗位）\n"
-                                            "孙：参加工作早于套改，但没有套改职务（岗位）"));
+    ASSERT_EQ(messages.shown().size(), 1);
+    EXPECT_EQ(messages.shown()[0].names, QStringList({"赵：参加工作早于套改，但没有套改职务（岗位）",
+                                                      "孙：参加工作早于套改，但没有套改职务（岗位）"}));
 }
 
 TEST_F(Transfer, NeedsAConnectionAndAReformResult) {
