@@ -62,8 +62,9 @@ void CBusiness::choose(const QString& selection) {
     showsBuffers_ = rows_.areBuffersShown();
 }
 
-QString CBusiness::among(const QString& persons, const QString& condition) const {
-    return "select B0110+A0100 from " + mark_.serial + " where " + condition +
+// Rows of the table with the states: those of a query, or all.
+QString CBusiness::known(const QString& persons, const QString& condition) const {
+    return " from " + mark_.serial + " where " + condition +
            (persons.isEmpty() ? QString() : " and B0110+A0100 in (" + persons + ")");
 }
 
@@ -74,14 +75,11 @@ QString CBusiness::PersonScopeSql() const {
 }
 
 CBusiness::State CBusiness::state(const QString& persons) const {
-    return State(
-        cn_.value("select min(State) from " + mark_.serial + " where B0110+A0100 in (" + persons + ")")
-            .toInt());
+    return State(cn_.value("select min(State)" + known(persons, "1=1")).toInt());
 }
 
 int CBusiness::unsaved(const QString& persons) const {
-    const QString keys = among(persons, "State<>" + QString::number(Saved));
-    return cn_.value("select count(*) from " + mark_.serial + " where B0110+A0100 in (" + keys + ")").toInt();
+    return cn_.value("select count(*)" + known(persons, "State<>" + QString::number(Saved))).toInt();
 }
 
 void CBusiness::setState(const PersonKeys& persons, State state) {
@@ -126,7 +124,7 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
         copies_.fetchUnitSets(settings_.LimitExpr);
         out.settled = rows_.leaveOut(fresh, without(fresh, settings_.LimitExpr));
     }
-    if (!cn_.value(fresh.query() + " union all " + going.query()).isValid())
+    if (fresh.isEmpty() && going.isEmpty())
         throw std::runtime_error(out.settled.isEmpty() ? "所选人员都有未审批的业务，请重新选择人员。"
                                                        : "所选人员做过其他业务，已不符合本业务的条件。");
     progress(50);
@@ -135,7 +133,7 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     rows_.takeOver(going);
     setState(going, Calculated);
     corrections_.forget(chosen);
-    corrections_.findSaved(going);
+    if (!going.isEmpty()) corrections_.findSaved(going);
     corrections_.settle(chosen);
     transaction.commit();
     showsBuffers_ = true;
@@ -181,6 +179,7 @@ void CBusiness::Calculate(const QString& persons, Corrected corrected) {
     if (!settings_.datamode) {
         copies_.begin(all);
         prepare(all, 5, 30);
+        corrections_.settle(all);
     }
     corrections_.collect(all);
     if (corrected == Replace) corrections_.forget(all);
@@ -193,7 +192,7 @@ void CBusiness::Calculate(const QString& persons, Corrected corrected) {
         rows_.sign(place_.user, all);
         rows_.copyTo(&SetTable::calculation, all);
     }
-    if (cn_.value(typed.query()).isValid()) {
+    if (!typed.isEmpty()) {
         corrections_.restore(typed);
         compute(typed, corrections_.table());
     }
@@ -208,14 +207,12 @@ bool CBusiness::follow() {
     ado::Transaction transaction(cn_);
     const PersonKeys computed(cn_, among({}, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
     const PersonKeys changed(cn_, corrections_.collect(computed));
-    const bool any = cn_.value(changed.query()).isValid();
-    if (any) {
-        runner_.Progress = {};
-        compute(changed, corrections_.table());
-        corrections_.settle(changed);
-    }
+    if (changed.isEmpty()) return false;
+    runner_.Progress = {};
+    compute(changed, corrections_.table());
+    corrections_.settle(changed);
     transaction.commit();
-    return any;
+    return true;
 }
 
 // --- the way into the standard database ---
@@ -228,7 +225,7 @@ CBusiness::Stored CBusiness::store(const QString& persons,
     const PersonKeys all(cn_, persons),
         changed(cn_, all.query() + " where B0110A0100 in (" + copies_.changed(all) + ")"),
         rest(cn_, without(all, changed.query()));
-    const Stored out{cn_.value("select count(*) from " + rest.table()).toInt(), rows_.names(changed.query())};
+    const Stored out{rest.count(), rows_.names(changed.query())};
     progress(30);
     if (out.count > 0) write(rest);
     setState(rest, Saved);

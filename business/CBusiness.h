@@ -82,7 +82,10 @@ class CBusiness {
     std::function<void(int percent)> progress = [](int) {};
 
   private:
-    QString among(const QString& persons, const QString& condition = "1=1") const;
+    QString known(const QString& persons, const QString& condition) const;
+    QString among(const QString& persons, const QString& condition = "1=1") const {
+        return "select B0110+A0100" + known(persons, condition);
+    }
     void setState(const common::PersonKeys& persons, State state);
     void prepare(const common::PersonKeys& persons, int from, int to);
     void compute(const common::PersonKeys& persons, const QString& kept = {});

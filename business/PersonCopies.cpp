@@ -82,10 +82,13 @@ QString PersonCopies::changed(const PersonKeys& persons) const {
     for (const QString& set : settings_.sets) {
         if (settings_.table(set).isMain()) continue;
         const QString copy = settings_.table(set).name();
-        QStringList columns = common::columnsOf(cn_, copy);
         // A business puts its rows before the settled ones, which changes nothing but their status.
-        columns.removeIf(
-            [](const QString& column) { return column.startsWith("Status", Qt::CaseInsensitive); });
+        const QStringList stored = common::columnsOf(cn_, there(copy));
+        QStringList columns = common::columnsOf(cn_, copy);
+        columns.removeIf([&](const QString& column) {
+            return column.startsWith("Status", Qt::CaseInsensitive) ||
+                   !stored.contains(column, Qt::CaseInsensitive);
+        });
         compare(there(copy), copy, columns);
         compare("(select * from " + copy + " where isnull(Status2,'')='')", there(copy), {});
     }

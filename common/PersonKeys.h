@@ -16,6 +16,8 @@ class PersonKeys {
     const QString& table() const { return table_; }
     QString query() const { return "select B0110A0100 from " + table_; }
     QString condition() const { return "B0110+A0100 in (" + query() + ")"; }
+    int count() const { return cn_.value("select count(*) from " + table_).toInt(); }
+    bool isEmpty() const { return !cn_.value(query()).isValid(); }
 
   private:
     ado::Connection& cn_;

@@ -253,7 +253,9 @@ void frmBusinessMain::setupGrid() {
     });
     connect(&grid, &Rowpad::UndoStateChanged, this,
             [this](bool enabled) { commands_.enable("mnuundo", enabled); });
+    connect(&grid, &Rowpad::Edited, this, [this] { isEdited_ = true; });
     connect(&grid, &Rowpad::Edited, this, &frmBusinessMain::followEdit, Qt::QueuedConnection);
+    connect(&commands_, &start::Commands::done, this, &frmBusinessMain::followEdit, Qt::QueuedConnection);
 }
 
 // One person at a time is chosen in the tree.
@@ -296,8 +298,14 @@ void frmBusinessMain::LoadSetList() {
                                                       {business_.settings().PersonType}))
         if (own.isEmpty() || own.contains(row.text(0)))
             sets->addItem(row.text(0) + " - " + row.text(1), row.text(0));
-    connect(sets, &QComboBox::currentIndexChanged, this,
-            [this] { commands_.run([this] { GetSelectedPersonsSql(); }); });
+    connect(sets, &QComboBox::currentIndexChanged, this, [this] {
+        commands_.run([this] {
+            Rowpad::Place place = ui_->RowpadBMain->Position();
+            place.column = 0;  // another set has other columns, but the person stays
+            GetSelectedPersonsSql();
+            ui_->RowpadBMain->RestorePosition(place);
+        });
+    });
     GetSelectedPersonsSql();
     ui_->RowpadBMain->setFixedCols(4);  // unit to ID: who a row is for
 }
@@ -423,8 +431,9 @@ void frmBusinessMain::calculate() {
     });
 }
 
-// Amounts follow a grade that was corrected by hand.
+// Amounts follow a grade that was corrected by hand, at once or after the command that ended the edit.
 void frmBusinessMain::followEdit() {
+    if (commands_.isBusy() || !std::exchange(isEdited_, false)) return;
     commands_.run([this] {
         if (business_.follow()) ui_->RowpadBMain->ReadAgain();
     });

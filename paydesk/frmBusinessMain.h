@@ -73,7 +73,8 @@ class frmBusinessMain : public QMainWindow {
     start::Commands commands_;
     business::CBusiness business_;
     QMenu* popup_ = nullptr;
-    QString person_;  // key of the one that the list shows, when persons are worked on one at a time
+    bool isEdited_ = false;  // amounts don't follow yet
+    QString person_;         // key of the one that the list shows, when persons are worked on one at a time
     int logId_ = 0;
 };
 

@@ -52,6 +52,7 @@ frmmain::frmmain(Session& session, QWidget* parent)
     connect(ui_->ListBar, &ListBar::chosen, this, &frmmain::run);
     connect(ui_->pages, &QTabWidget::currentChanged, this, [this](int page) {
         showTools();
+        if (ui_->pages->count() == 1) showEnvironment();  // the windows inside write into the status bar
         (page == homePage ? ui_->ListBar : ui_->pages->currentWidget())->setFocus();
     });
     connect(ui_->pages, &QTabWidget::tabCloseRequested, this,

@@ -500,6 +500,24 @@ TEST_F(BusinessTest, OnlyWhoPassedIsFiledAndOnlyOnHisOwnRecords) {
     EXPECT_EQ(wage(standard, "何俊"), "23 07 620 1030");
 }
 
+// Such an item is prepared anew for each calculation, so nothing that is typed would last.
+TEST_F(BusinessTest, AnItemWithoutPreparationOnlyComputes) {
+    startHeJun();
+    BusinessSettings settings = item(step);
+    settings.datamode = false;
+    const auto business = begin(settings);
+    choose(*business, {"何俊"});
+    for (int run = 0; run < 2; ++run) {
+        business->Calculate(business->PersonScopeSql());
+        EXPECT_EQ(wage(calculation, "何俊"), "23 07 620 1030");
+        EXPECT_EQ(business->corrected(business->PersonScopeSql()), QStringList());
+        EXPECT_FALSE(business->isEditable("A058", business->PersonScopeSql()));
+    }
+    EXPECT_EQ(save(*business), 1);
+    EXPECT_EQ(wage(standard, "何俊", "GZ_CAL_A058A001"), "23 07 620 1030");
+    EXPECT_EQ(count(standard, "GZ_A058A001"), 0);
+}
+
 TEST_F(BusinessTest, UnitsAndStandardsAreThoseOfTheStandardDatabase) {
     standard.Execute("update sr_department set description='改名' where code='0103'");
     standard.Execute("update tjGwy_zwgz_new set dc07=999 where jb='23'");
