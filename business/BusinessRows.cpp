@@ -92,16 +92,21 @@ void BusinessRows::takeBack(const PersonKeys& persons) {
     const QString chosen = common::workTable("Undo");
     cn_.Execute("select person,Status2 into " + chosen + " from " + takenBack(orders()) +
                 " where person in (" + persons.query() + ")");
-    removeBusinesses(cn_, settings_.PersonType, chosen);
+    if (cn_.value("select person from " + chosen).isValid())
+        removeBusinesses(cn_, settings_.PersonType, chosen);
     common::dropWorkTable(cn_, chosen);
 }
 
 void BusinessRows::showBuffered(const PersonKeys& persons) {
+    QStringList filled;
     for (const QString& set : sets_) {
         const SetTable table = settings_.table(set);
         if (table.isMain()) continue;
         cn_.Execute("delete from " + table.calculation() +
                     " where B0110+A0100 not in (select B0110+A0100 from " + table.buffer() + ")");
+        if (!cn_.value("select top 1 ID from " + table.buffer() + " where " + persons.condition()).isValid())
+            continue;
+        filled << set;
         // Both buffers keep the same IDs: a saved row and its computed one are found by them.
         for (const QString& buffer : {table.calculation(), table.buffer()})
             cn_.Execute(QString("update b set ID=b.ID+n.higher from %1 b,"
@@ -112,7 +117,8 @@ void BusinessRows::showBuffered(const PersonKeys& persons) {
                                 " where b.B0110=n.B0110 and b.A0100=n.A0100")
                             .arg(buffer, table.buffer(), persons.condition(), table.name()));
     }
-    cn_.Call("VQX_HTSJ", {persons.query(), sets_.join(',') + ",", settings_.PersonType});
+    if (!filled.isEmpty())
+        cn_.Call("VQX_HTSJ", {persons.query(), filled.join(',') + ",", settings_.PersonType});
 }
 
 void BusinessRows::takeOver(const PersonKeys& persons) {
