@@ -440,7 +440,11 @@ void frmBusinessMain::followEdit() {
 }
 
 void frmBusinessMain::approve(bool passes) {
-    business_.SetApprovalMark(persons(), passes);
+    try {
+        business_.SetApprovalMark(persons(), passes);
+    } catch (const std::exception& error) {
+        throw std::runtime_error(std::string("审批失败！") + error.what());
+    }
     showChanged();
 }
 
