@@ -17,10 +17,11 @@ namespace postmove {
 
 void clsBusiness::tell(const QString& text) {
     messages_ << text;
-    if (!cn_ || !cn_->InTransaction()) showMessages();
+    if (!keeps_) showMessages();
 }
 
 void clsBusiness::showMessages() {
+    keeps_ = false;
     if (messages_.isEmpty()) return;
     desktop::Message message{.text = "发生如下错误：", .title = "信息提示", .icon = desktop::Icon::None};
     if (messages_.size() == 1)

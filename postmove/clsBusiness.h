@@ -26,9 +26,10 @@ class WageHistory;
 //   transfer.doTransferJgGwyBusiness(B0110, A0100, "A001");  // once for each person
 //
 // The methods always answer False: ask Succeeded. An error leaves the person as he was; one message names
-// him. Many persons go much faster inside one ado::Transaction, while other programs wait. Messages are kept
-// until it is over:
+// him. Many persons go much faster inside one ado::Transaction, while other programs wait. Nobody should have
+// to answer a message then:
 //
+//   transfer.keepMessages();
 //   ado::Transaction all(MainCn);
 //   for (…) transfer.doTransferJgGwyBusiness(…);
 //   all.commit();
@@ -60,7 +61,8 @@ class clsBusiness {
 
     // Has the last method written the history of its person? Not for who has no reform result.
     bool Succeeded() const { return succeeded_; }
-    // What was kept during a transaction, in one message. Nothing to say: no message.
+    void keepMessages() { keeps_ = true; }
+    // All that were kept, in one; from now on each shows at once again. Nothing to say: no message.
     void showMessages();
 
     // Computes a fixed example up to 2015 for the trace: JGGWY, JGGR, SYPTGR, SYJSGR, SYZYJS or SYXZGL.
@@ -82,6 +84,7 @@ class clsBusiness {
     std::shared_ptr<Standards> standards_;
     bool told_ = false;  // that there are none
     bool succeeded_ = false;
+    bool keeps_ = false;
     QStringList messages_;
     int currentYear_ = 0;
 };

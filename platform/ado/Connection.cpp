@@ -225,10 +225,6 @@ void Connection::RollbackTrans() {
     engine_->rollback(level);
 }
 
-bool Connection::InTransaction() const {
-    return engine_ && engine_->inTransaction();
-}
-
 Transaction::~Transaction() {
     if (!connection_) return;
     try {

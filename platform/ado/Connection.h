@@ -67,8 +67,6 @@ class Connection {
     void BeginTrans(Writes writes = Everything);
     void CommitTrans();
     void RollbackTrans();
-    // Also one that another connection to the installation began: nobody should be asked or told anything now.
-    bool InTransaction() const;
 
     // Asked before each write to a table; False refuses it with PermissionDenied. Empty: no check.
     enum Write { Insert, Update, Delete };

@@ -38,7 +38,6 @@ class Engine : public tsql::Catalogue, public std::enable_shared_from_this<Engin
     int begin(bool onlyWorkTables = false);  // answers the level: 1 = transaction, above = savepoint
     void commit(int level);
     void rollback(int level);
-    bool inTransaction() const { return level_ > 0; }
 
     std::string schema(const std::string& database) override;
     tsql::TablePtr inSchema(const std::string& schema, const std::string& name) override;

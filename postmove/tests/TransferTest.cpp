@@ -543,6 +543,7 @@ TEST_F(Transfer, ABatchTellsOnceAfterItsCommit) {
             "'1996-08-01',?,'26','03')",
             {name, name, name == "钱" ? "211" : ""});
     cn.Execute("GT_JG_DataImport ' and b0110=''01'''");
+    library.keepMessages();
     ado::Transaction all(cn);
     QList<bool> succeeded;
     for (const QString& name : people) {
