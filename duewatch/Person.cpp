@@ -1,0 +1,72 @@
+#include "duewatch/Person.h"
+
+#include <algorithm>
+
+namespace duewatch {
+
+bool Person::passes(const QString& result) const {
+    return isCivilServant ? result == "11" || result == "12" : result == "21" || result == "22";
+}
+
+int Person::passesSince(int first, int year) const {
+    return int(std::ranges::count_if(assessments, [&](const Assessment& each) {
+        return each.year >= first && each.year < year && passes(each.result);
+    }));
+}
+
+int Person::yearsWithoutPass(int year, const QDate& start) const {
+    int count = 0;
+    for (int each = std::max(2006, start.isValid() ? start.year() : 0); each < year; ++each)
+        count += passesSince(each, each + 1) == 0;
+    return count;
+}
+
+Persons readPersons(ado::Connection& cn, const QString& category, const QString& keyQuery, int year) {
+    const common::SetTable main("A001", category), assessments("A025", category), orders("A055", category),
+        reminders("A011", category);
+    const QString whose = " where B0110+A0100 in (" + keyQuery + ")";
+    Persons persons;
+    const auto of = [&](const ado::Row& row) -> Person& { return persons[row.text(0) + row.text(1)]; };
+
+    for (const ado::Row row : cn.Execute("select B0110,A0100 from " + main.name() + whose)) {
+        Person& person = of(row);
+        person.key = {row.text(0), row.text(1)};
+        person.isCivilServant = category == "A001";
+    }
+    for (const ado::Row row :
+         cn.Execute("select B0110,A0100,year(A2510),A2520 from " + assessments.name() + whose +
+                    " and A2510 is not null and isnull(A2520,'')<>'' order by A2510,ID"))
+        of(row).assessments.push_back({int(row.integer(2)), row.text(3).trimmed()});
+
+    for (const ado::Row row : cn.Execute("select B0110,A0100,max(E5504),max(E5507) from " + orders.viewAll() +
+                                         whose + " group by B0110,A0100")) {
+        Person& person = of(row);
+        person.gradeChange = std::max(person.gradeChange, row.text(2).toInt());
+        person.stepChange = std::max(person.stepChange, row.text(3).toInt());
+    }
+    for (const ado::Row row :
+         cn.Execute("select B0110,A0100,max(case when C1109 in ('1','3') then C1104 end),"
+                    "max(case when C1109 in ('2','3') then C1104 end) from " +
+                    reminders.name() + whose + " group by B0110,A0100")) {
+        Person& person = of(row);
+        person.gradeChange = std::max(person.gradeChange, int(row.integer(2)));
+        person.stepChange = std::max(person.stepChange, int(row.integer(3)));
+    }
+
+    // While a business is open, its order is the current one.
+    for (const ado::Row row : cn.Execute("select B0110,A0100,A5510 from " + orders.viewAll() + whose +
+                                         " and left(Status,1)='1' order by ID"))
+        of(row).kind = row.text(2).trimmed();
+    for (const ado::Row row :
+         cn.Execute("select B0110,A0100,A5510,A5515,E5511,A5545 from " + orders.viewAll() + whose +
+                        " and year(A5545)>=? order by A5545,ID",
+                    {year - 1}))
+        of(row).orders.push_back(
+            {row.text(2).trimmed(), row.text(3).trimmed(), row.text(4).trimmed(), row.date(5).date()});
+    for (const ado::Row row : cn.Execute("select B0110,A0100,min(A5545) from " + orders.view() + whose +
+                                         " and A5515='14' and A5545>'2006-06-30' group by B0110,A0100"))
+        of(row).placed = row.date(2).date();
+    return persons;
+}
+
+}  // namespace duewatch

@@ -1,0 +1,112 @@
+#include "duewatch/ReformData.h"
+
+#include "business/StandardRunner.h"
+#include "common/CurrentRows.h"
+#include "common/PersonKeys.h"
+#include "common/Tables.h"
+#include "start/SuiteConfig.h"
+
+namespace duewatch {
+
+namespace {
+
+constexpr auto section = "FILL_SUB_SETID";
+
+QString keyOf(const QString& category, int calYear) {
+    return (calYear == 2006 ? "ST_2006_" : "ST_2007_") + category;
+}
+
+// The rows of open businesses, put into their sets as if these were done, until they are taken out again.
+class PreparedRows {
+  public:
+    PreparedRows(ado::Connection& cn, const common::SetTable& set, const common::PersonKeys& persons)
+        : cn_(cn), set_(set), persons_(persons) {
+        const QString prepared = persons.condition() +
+                                 " and B0110+A0100+cast(ID as varchar) not in"
+                                 " (select B0110+A0100+cast(ID as varchar) from " +
+                                 set.name() + " where " + persons.condition() + ")";
+        for (const ado::Row row :
+             cn.Execute("select B0110+A0100,ID from " + set.buffer() + " where " + prepared))
+            rows_.push_back({row.text(0), row.integer(1)});
+        if (rows_.empty()) return;
+        common::copyRows(cn, set.buffer(), set.name(), prepared);
+        if (set.set() == "A055") write("update A055" + set.category() + " set E5511='18'", " and E5511='17'");
+        common::repairCurrentRows(cn, set.name(), persons.query());
+    }
+    void takeOut() {
+        if (rows_.empty()) return;
+        write("delete from " + set_.name(), "");
+        common::repairCurrentRows(cn_, set_.name(), persons_.query());
+    }
+
+  private:
+    void write(const QString& statement, const QString& more) {
+        cn_.WriteRows(statement + " where B0110+A0100=? and ID=?" + more, rows_);
+    }
+    ado::Connection& cn_;
+    const common::SetTable set_;
+    const common::PersonKeys& persons_;
+    std::vector<QVariantList> rows_;
+};
+
+// Who holds the present post by several rows has held it since the first of them.
+void recountPostYears(ado::Connection& cn, const common::PersonKeys& persons, int year) {
+    std::vector<QVariantList> years;
+    for (const ado::Row row : cn.Execute(
+             "select P.B0110+P.A0100,min(P.A0707),max(M.A8113) from A007A001 P"
+             " inner join A007A001 C on C.B0110=P.B0110 and C.A0100=P.A0100 and left(C.Status,1)='1'"
+             " and isnull(C.A0724,'')=isnull(P.A0724,'')"
+             " inner join A001A001 M on M.B0110=P.B0110 and M.A0100=P.A0100"
+             " where P.B0110+P.A0100 in (" +
+             persons.query() + ") group by P.B0110+P.A0100 having count(*)>1 and min(P.A0707) is not null"))
+        years.push_back({year - row.date(1).date().addMonths(int(row.integer(2))).year() + 1, row.text(0)});
+    cn.WriteRows("update A007A001 set C0703=? where B0110+A0100=? and left(Status,1)='1'", years);
+}
+
+}  // namespace
+
+QString chosenItems(const QString& category, int calYear) {
+    return start::SuiteConfig().ReadIni(section, keyOf(category, calYear)).trimmed();
+}
+
+void chooseItems(const QString& category, const QString& items, int calYear) {
+    start::SuiteConfig().WriteIni(section, keyOf(category, calYear), items);
+}
+
+void distributeReformData(ado::Connection& cn, const QString& category, const QString& items,
+                          const QString& personQuery, int year) {
+    if (items.isEmpty()) return;
+    const bool isCivilServant = category == "A001", isOfOrgan = isCivilServant || category == "A021";
+    ado::Transaction transaction(cn);
+    // Who has no wage yet has nothing to compute.
+    const common::PersonKeys persons(cn, personQuery + " and B0110+A0100 in (select B0110+A0100 from " +
+                                             common::SetTable("A058", category).name() +
+                                             " where left(Status,1)='1')");
+    const auto run = [&](const QString& list, const common::PersonKeys& whose) {
+        if (!list.isEmpty())
+            business::StandardRunner(cn).RunStandardsAndFormulas(list, category, whose.table());
+    };
+    if (!isOfOrgan) {
+        run(items, persons);
+    } else {
+        PreparedRows orders(cn, {"A055", category}, persons),
+            posts(cn, {isCivilServant ? "A007" : "A013", category}, persons);
+        // From this formula on, persons whose post changes this year stay out.
+        const qsizetype split =
+            ("," + items).indexOf(isCivilServant ? ",F252," : ",F253,", 0, Qt::CaseInsensitive);
+        run(split < 0 ? items : items.left(split), persons);
+        if (split >= 0) {
+            if (isCivilServant) recountPostYears(cn, persons, year);
+            const common::PersonKeys others(
+                cn, persons.query() + " where B0110A0100 not in (select B0110+A0100 from A055" + category +
+                        " where E5511='18' and A5515 in ('1E','20') and year(A5545)>=" +
+                        QString::number(year) + ")");
+            run(items.mid(split), others);
+        }
+        posts.takeOut();
+        orders.takeOut();
+    }
+    transaction.commit();
+}
+
+}  // namespace duewatch

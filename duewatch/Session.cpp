@@ -1,0 +1,21 @@
+#include "duewatch/Session.h"
+
+#include "common/CurrentRows.h"
+#include "duewatch/YearCheck.h"
+
+namespace duewatch {
+
+int Session::enter(const start::Work& work) {
+    SetId = work.personType.toUpper();
+    unit = work.unitCode;
+    if (unit.isEmpty() || !common::isId(SetId)) throw std::runtime_error("登录工资预警失败！");
+    thisYear = ado::serverTime().date().year();
+    common::clsModifyStatus(MainCn).doModify(SetId);
+    return 0;
+}
+
+QString Session::personQuery() {
+    return duewatch::personQuery(SetId, unit, thisYear, rights());
+}
+
+}  // namespace duewatch

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <functional>
+#include <stdexcept>
+
+#include "common/PersonKeys.h"
+#include "common/Rights.h"
+#include "duewatch/Person.h"
+#include "standards/Grades.h"
+
+namespace duewatch {
+
+// Persons of a unit and its sub-units whom the user may see. Who has an order of a later year is done
+// already.
+QString personQuery(const QString& category, const QString& unit, int year, const common::Rights& rights);
+
+// The user stopped the check; nothing has changed.
+struct Stopped : std::runtime_error {
+    Stopped() : std::runtime_error("检测已停止，数据没有改变。") {}
+};
+
+// Finds whose grade, step or salary scale rises in a year. Every checked person gets a reminder row of the
+// year (A011) that tells the kind of rise or the reason against it, and the years without a competent
+// assessment are counted anew. All of it is written, or nothing.
+class YearCheck {
+  public:
+    YearCheck(ado::Connection& cn, const QString& category, const standards::Grades& grades)
+        : cn_(cn), category_(category), grades_(grades) {}
+
+    // Checks by assessments, as they decide since this year.
+    static constexpr int firstYear = 2011;
+    // Told before each step. It may throw Stopped.
+    std::function<void(int done, int steps)> Progress;
+
+    void run(const QString& personQuery, int year);
+
+  private:
+    struct Reminder {
+        common::PersonKey key;
+        QString kind, remark;
+        QVariant grade, step, wage;
+    };
+    struct Count {
+        common::PersonKey key;
+        QVariantList values;
+    };
+
+    void checkCivilServants(const QString& keys);
+    void checkInstitutionStaff();
+    void checkOrganWorkers(const QString& keys);
+    void countAthletes();
+    void countTechnicalGrades(const QString& keys);
+    void remind(const Person& person, const QString& kind, const QString& remark = {});
+    void writeReminders(const QString& keys);
+    void writeCounts(const common::SetTable& table, const QStringList& fields,
+                     const std::vector<Count>& counts);
+    void step(int done) const;
+
+    ado::Connection& cn_;
+    const QString category_;
+    const standards::Grades& grades_;
+    int year_ = 0;
+    Persons persons_;
+    std::vector<Reminder> reminders_;
+};
+
+}  // namespace duewatch

@@ -1,0 +1,28 @@
+#include "duewatch/dlgProgress.h"
+
+#include <QApplication>
+
+#include "duewatch/YearCheck.h"
+#include "ui_dlgProgress.h"
+
+namespace duewatch {
+
+dlgProgress::dlgProgress(QWidget* parent)
+    : QDialog(parent, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint),
+      ui_(std::make_unique<Ui::dlgProgress>()) {
+    ui_->setupUi(this);
+    setWindowModality(Qt::ApplicationModal);
+    connect(ui_->cmdStop, &QPushButton::clicked, this, &dlgProgress::reject);
+}
+
+dlgProgress::~dlgProgress() = default;
+
+void dlgProgress::show(int done, int steps) {
+    ui_->pgMain->setMaximum(steps);
+    ui_->pgMain->setValue(done);
+    QDialog::show();
+    QApplication::processEvents();
+    if (stopped_) throw Stopped();
+}
+
+}  // namespace duewatch

@@ -1,0 +1,232 @@
+#include "duewatch/YearCheck.h"
+
+#include <gtest/gtest.h>
+
+#include "duewatch/DueList.h"
+#include "duewatch/Rise.h"
+#include "postmove/Standards.h"
+#include "testing/Installation.h"
+#include "testing/Print.h"
+
+using namespace duewatch;
+
+namespace {
+
+constexpr auto badAssessment = "年度考核结果基本合格及以下影响晋档";
+constexpr auto postChange = "岗位变动影响正常晋升";
+
+class YearCheckTest : public testing::Test {
+  protected:
+    void SetUp() override { installation.open(cn); }
+    // Rows of a person of unit 0199, the last one current.
+    void add(const QString& table, const QString& person, const QString& columns,
+             const std::vector<QVariantList>& rows) {
+        QString marks;
+        for (qsizetype i = 0; i <= columns.count(','); ++i) marks += ",?";
+        for (size_t i = 0; i < rows.size(); ++i)
+            cn.Execute(
+                "insert into " + table + "(B0110,A0100,ID,Status," + columns + ") values('0199',?,?,?" +
+                    marks + ")",
+                QVariantList{person, int(i + 1) * 100, i + 1 == rows.size() ? "1000000000" : "0000000000"} +
+                    rows[i]);
+    }
+    void addPerson(const QString& category, const QString& person) {
+        cn.Execute("insert into A001" + category + "(B0110,A0100,ID,A0101) values('0199',?,100,?)",
+                   {person, person});
+    }
+    // "2023 12, 2024 11": year and result of each assessment
+    void assess(const QString& category, const QString& person, const QString& results) {
+        std::vector<QVariantList> rows;
+        for (const QString& each : results.split(", ", Qt::SkipEmptyParts))
+            rows.push_back({each.left(4) + "-12-01", each.mid(5)});
+        add("A025" + category, person, "A2510,A2520", rows);
+    }
+    QString query(const QString& category, const QString& unit = "0199", int year = 2026) {
+        return personQuery(category, unit, year, common::Rights::everything());
+    }
+    void check(const QString& category, int year = 2026, const QString& unit = "0199") {
+        YearCheck(cn, category, standards->grades()).run(query(category, unit, year), year);
+    }
+    QString values(const QString& sql) {
+        QStringList out;
+        for (const ado::Row row : cn.Execute(sql)) {
+            QStringList texts;
+            for (int i = 0; i < int(cn.Execute(sql).columns().size()); ++i) texts << row.text(i);
+            out << texts.join(' ');
+        }
+        return out.join(" | ");
+    }
+
+    testing::Installation installation;
+    ado::Connection cn;
+    std::shared_ptr<postmove::Standards> standards = postmove::Standards::open(installation.folder());
+};
+
+// 王五, a civil servant, holds grade 20, step 5: 551 + 4 × 45 = 731.
+// - Grade last changed for 2021. Competent in 2021, 2022, 2023, 2024 and 2025, five times: a grade is due.
+//   Grade 19 pays 602, 651, 700, 749 …: step 4 is the first above 731.
+// - Step last changed for 2024. Competent in 2024 and 2025, twice: a step is due. Step 5 of grade 19 pays
+// 798.
+TEST_F(YearCheckTest, CivilServantsRiseByFiveAndTwoCompetentYears) {
+    addPerson("A001", "王五");
+    add("A007A001", "王五", "A0707,A0724", {{"2006-07-01", "12"}});
+    add("A055A001", "王五", "A5510,A5515,A5545,E5504,E5507",
+        {{"11", "02", "2021-01-01", "2021", "2021"}, {"11", "05", "2024-01-01", "2021", "2024"}});
+    add("A058A001", "王五", "E5806,E5804", {{"20", "04"}, {"20", "05"}});
+    assess("A001", "王五", "2020 12, 2021 12, 2022 11, 2023 12, 2024 12, 2025 12");
+    const auto result = [&] {
+        return values(
+            "select C1104,C1109,C1101,C1102,C1103,ID,left(Status,1) from A011A001 where B0110='0199'"
+            " order by ID");
+    };
+    check("A001");
+    EXPECT_EQ(result(), "2026 3 19 05 798 100 1");
+    check("A001");  // again: the same, once
+    EXPECT_EQ(result(), "2026 3 19 05 798 100 1");
+
+    // Last year the fifth competent year was missing, and so was the second. That check takes back the later
+    // one.
+    check("A001", 2025);
+    EXPECT_EQ(result(), "2025     100 1");
+    // A reminder of a step in 2025 leaves one competent year since.
+    cn.Execute("update A011A001 set C1109='2' where B0110='0199'");
+    check("A001");
+    EXPECT_EQ(result(), "2025 2    100 0 | 2026 1 19 04 749 200 1");
+
+    cn.Execute("update A058A001 set E5804='' where B0110='0199'");
+    check("A001");
+    EXPECT_EQ(values("select C1109,C1101,C1106 from A011A001 where B0110='0199' and C1104=2026"),
+              "1  工资子集级别工资标准数据有问题");
+}
+
+TEST_F(YearCheckTest, RisesEndAtTheTop) {
+    const struct {
+        int grade, step;
+        bool gradeDue, stepDue;
+        const char* rise;
+    } cases[] = {
+        {20, 5, false, true, "2 20 6 776"},    // 551 + 5 × 45
+        {20, 11, false, true, " 20 11 1001"},  // the top step of grade 20
+        {5, 9, false, true, "2 5 10 3258"},    // 2070 + 9 × 132
+        {1, 6, true, true, " 1 6 3820"},       // nothing above
+        {1, 5, true, true, "2 1 6 3820"},
+        {27, 6, true, true, "3 26 6 455"},  // 420 → 428, step 5, and the next
+        {27, 7, true, false, "1 0 0 0"},    // no such step
+    };
+    for (const auto& each : cases) {
+        const Rise rise = riseFrom(standards->grades(), each.grade, each.step, each.gradeDue, each.stepDue);
+        EXPECT_EQ(QString("%1 %2 %3 %4").arg(rise.kind()).arg(rise.grade).arg(rise.step).arg(rise.wage),
+                  each.rise);
+    }
+}
+
+// Staff of institutions rise by one salary scale a year after a competent year ("21" or "22").
+// Years without such a result count since the reform: for 赵 of 2006 to 2025 only 2024 and 2025 were
+// competent, so 18.
+TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
+    const struct {
+        const char *name, *kind, *reason, *state, *date, *assessments;
+        const char* reminder;  // kind and remark
+    } cases[] = {
+        {"赵", "22", "02", "17", "2025-01-01", "2024 21, 2025 22", "1 "},
+        {"钱", "21", "02", "17", "2025-01-01", "2024 22, 2025 23", " 年度考核结果基本合格及以下影响晋档"},
+        {"孙", "23", "02", "17", "2025-01-01", "2024 22", " 年度考核结果基本合格及以下影响晋档"},
+        {"李", "24", "02", "17", "2026-01-01", "2025 22", " "},  // has had the rise of 2026
+        {"周", "22", "14", "13", "2026-03-01", "2025 22", " "},
+        {"吴", "22", "19", "16", "2026-01-01", "2025 22", " 岗位变动影响正常晋升"},
+        {"郑", "22", "19", "16", "2025-01-01", "2025 22", "1 "},  // in force since December 2024
+        {"王", "51", "26", "17", "2025-01-01", "2025 21", "2 "},  // a team's athlete: a step
+        {"冯", "52", "26", "17", "2025-01-01", "2025 24", " 年度考核结果基本合格及以下影响晋档"},
+        {"陈", "26", "43", "17", "2025-08-01", "2025 22", ""},  // on probation
+    };
+    for (const auto& each : cases) {
+        addPerson("A002", each.name);
+        add("A055A002", each.name, "A5510,A5515,E5511,A5545",
+            {{"21", "01", "17", "2006-07-01"}, {each.kind, each.reason, each.state, each.date}});
+        add("A030A002", each.name, "C3009", {{QVariant()}});
+        assess("A002", each.name, each.assessments);
+    }
+    add("A021A002", "王", "C2107", {{"2019-08-01"}, {"2023-08-01"}});
+    check("A002");
+    for (const auto& each : cases)
+        EXPECT_EQ(values(QString("select C1109,C1106 from A011A002 where A0100='%1'").arg(each.name)),
+                  each.reminder)
+            << each.name;
+    const auto counted = [&](const char* person) {
+        return values(QString("select C3009 from A030A002 where A0100='%1'").arg(person));
+    };
+    EXPECT_EQ(counted("赵"), "18");
+    EXPECT_EQ(counted("李"), "");  // neither due nor refused
+    // 2023 and 2024, since the last competition
+    EXPECT_EQ(values("select C2109 from A021A002 where A0100='王' order by ID"), " | 2");
+}
+
+// 刘, an organ worker: the step last changed for 2024, competent in 2024 and 2025, so a step is due.
+// Grade 3 since May 2012 makes 2026 - 2012 + 1 = 15 years. Since 2006 only those two years were competent: 18
+// without.
+TEST_F(YearCheckTest, OrganWorkersRiseByTwoCompetentYears) {
+    for (const char* name : {"刘", "关", "张"}) {
+        addPerson("A021", name);
+        add("A055A021", name, "A5510,A5515,A5545,E5507", {{"13", "05", "2024-01-01", "2024"}});
+    }
+    assess("A021", "刘", "2024 22, 2025 21");
+    assess("A021", "关", "2023 22, 2024 22, 2025 23");
+    assess("A021", "张", "2024 12, 2025 12");  // results of civil servants don't count
+    add("A013A021", "刘", "A1305,C1301,G1301", {{"2", "1999-05-01", 0}, {"3", "2012-05-01", 0}});
+    // Rows that repeat a grade held at the reform go on from the first, later ones begin anew.
+    add("A013A021", "关", "A1305,C1301,G1301",
+        {{"3", "2001-05-01", 0}, {"3", "2007-03-01", 0}, {"3", "2009-06-01", 0}});
+    // 张's row is with an open business.
+    add("A013A021", "张", "A1305,C1301,G1301", {{"3", "2007-03-01", 0}});
+    for (const char* copy : {"GZ_A013A021", "GZ_CAL_A013A021"})
+        add(copy, "张", "A1305,C1301,G1301", {{"3", "2009-06-01", 0}});
+
+    check("A021");
+    const QString rows = "select A0100,%1 from %2 where B0110='0199' and left(Status,1)='1' order by A0100";
+    EXPECT_EQ(values(rows.arg("C1104,C1109", "A011A021")), "关 2026  | 刘 2026 2 | 张 2026 ");
+    EXPECT_EQ(values(rows.arg("G1301,C1302", "A013A021")), "关 26 18 | 刘 15 18 | 张 0 ");
+    EXPECT_EQ(values(rows.arg("G1301,C1302", "GZ_A013A021")), "张 18 20");
+    EXPECT_EQ(values(rows.arg("G1301,C1302", "GZ_CAL_A013A021")), "张 18 20");
+}
+
+TEST_F(YearCheckTest, WritesAllOrNothingAndOnlyTheUnit) {
+    check("A001", 2025, "01");
+    const QString all = "select B0110,A0100,C1104,C1109,Status from A011A001 order by A0100,ID";
+    const QString before = values(all);
+    EXPECT_FALSE(before.isEmpty());
+
+    YearCheck stopped(cn, "A001", standards->grades());
+    stopped.Progress = [](int done, int steps) {
+        if (done == steps) throw Stopped();
+    };
+    EXPECT_THROW(stopped.run(query("A001", "01"), 2026), Stopped);
+    EXPECT_EQ(values(all), before);
+    check("A001", 2026, "0199");  // nobody belongs to it
+    EXPECT_EQ(values(all), before);
+
+    common::Rights rights = common::Rights::everything();
+    rights.D_Priv = {{common::Granted({"0102"}), {}}};
+    EXPECT_EQ(cn.Execute(personQuery("A001", "01", 2026, rights)).RecordCount(), 0);
+    // Whoever has an order of a later year is done.
+    EXPECT_LT(cn.Execute(query("A001", "01", 2024)).RecordCount(),
+              cn.Execute(query("A001", "01", 2025)).RecordCount());
+}
+
+TEST_F(YearCheckTest, ListTellsTheYearInWords) {
+    addPerson("A001", "王五");
+    cn.Execute("update A001A001 set B0110='0101',A0107='1' where A0100='王五'");
+    cn.Execute(
+        "insert into A011A001(B0110,A0100,ID,C1104,C1109,C1101,C1102,C1103,C1106)"
+        " values('0101','王五',100,2015,'3','19','05',731,',甲, 乙,,甲')");
+    cn.Execute("insert into A011A001(B0110,A0100,ID,C1104,C1106) values('0101','王五',200,2016,'甲')");
+    const common::CodeBook codes(cn);
+    const auto list = [&](int year) { return DueList::read(cn, codes, "A001", query("A001", "01"), year); };
+    EXPECT_EQ(
+        list(2015).text(),
+        "所属单位\t\t所属部门\t\t姓名\t\t性别\t\t变动类型\t\t新级别\t\t新档次\t\t新级别工资标准\t\t备注\r\n" +
+            codes.description("UN", "0101") +
+            "\t\t\t\t王五\t\t男\t\t级别和档次晋升\t\t19级\t\t5档\t\t731\t\t甲,乙\r\n");
+    EXPECT_TRUE(list(2016).rows.empty());  // a reason only
+}
+
+}  // namespace
