@@ -1,7 +1,5 @@
 #include "sheetroll/RosterRows.h"
 
-#include <QHash>
-
 #include "common/Names.h"
 #include "common/PersonKeys.h"
 
@@ -49,28 +47,40 @@ struct RosterRows::Sets {
     PersonRows wages, orders, assessments;
 };
 
+// Says for each column of the sheet where its value is found, and notes what has to be read for it.
+void RosterRows::chooseFields(const Roster& roster, const SqlOf& sqlOf,
+                              const QHash<QString, QString>& classes, QStringList& ofPerson,
+                              QStringList& ofWage) {
+    for (const Columns& columns : roster.columns) {
+        int number = columns.first - 1;
+        for (const QString& field : QString(columns.fields).split(' ')) {
+            ++number;
+            if (field == "-") continue;
+            const QString codes = fieldOf(field).codes;
+            Cell cell{number, columns.group, codes.isEmpty() ? classes.value(field) : codes,
+                      !codes.isEmpty()};
+            const bool isOfPerson = field.startsWith("A001");
+            if (isOfPerson || field.startsWith("A058")) {
+                QStringList& fields = isOfPerson ? ofPerson : ofWage;
+                const QString sql = sqlOf(field);
+                if (!fields.contains(sql)) fields << sql;
+                cell.rows = isOfPerson ? &persons_ : &wages_;
+                cell.place = firstField + int(fields.indexOf(sql));
+            }
+            cells_.push_back(cell);
+        }
+    }
+}
+
 RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
     : codes_(*settings.Cn), year_(year) {
     ado::Connection& cn = *settings.Cn;
     const QString orders = settings.GetTableName("A055", roster.category);
-    const auto sql = [&](const char* text) {
-        return withYears(QString(text).replace("{grade}", roster.grade).replace("{A055}", orders), year);
+    const SqlOf sqlOf = [&](const QString& field) {
+        return withYears(fieldOf(field).sql.replace("{A055}", orders), year);
     };
-
-    QStringList ofPerson{"A0101"}, ofWage{"E5845", roster.grade, roster.step};
-    const QHash<QString, QString> classes = codeClasses(cn);
-    for (const Column& column : roster.columns) {
-        const QString field = column.field, set = field.left(4);
-        Cell cell{column, column.codes ? QString(column.codes) : classes.value(field)};
-        if (set == "A001" || set == "A058") {
-            QStringList& fields = set == "A001" ? ofPerson : ofWage;
-            const QString value = column.value ? sql(column.value) : field.mid(5);
-            if (!fields.contains(value)) fields << value;
-            cell.rows = set == "A001" ? &persons_ : &wages_;
-            cell.place = firstField + int(fields.indexOf(value));
-        }
-        cells_.push_back(cell);
-    }
+    QStringList ofPerson{"A0101"}, ofWage{"E5845", sqlOf(roster.grade), sqlOf(roster.step)};
+    chooseFields(roster, sqlOf, codeClasses(cn), ofPerson, ofWage);
 
     const common::PersonKeys chosen(cn, settings.keyQuery(roster.category));
     const auto read = [&](const QStringList& fields, const QString& table, const QString& condition) {
@@ -125,7 +135,7 @@ void RosterRows::addPerson(int person, Career& career, Sets& sets) {
 }
 
 QVariant RosterRows::value(const PersonLine& line, const Cell& cell) const {
-    const Group group = cell.column.group;
+    const Group group = cell.group;
     if (group == LastYear || group == YearBefore) return assessments_[size_t(line.person)][group == LastYear];
     if (group == Person ? !line.isFirst : line.rows[group] < 0) return {};
     if (!cell.rows) return line.reason;
@@ -142,8 +152,7 @@ QVariant RosterRows::shown(const Cell& cell, const QVariant& value) const {
     if (cell.codes.isEmpty() && value.typeId() != QMetaType::QString) return value;
     const QString text = value.toString().trimmed(),
                   description = cell.codes.isEmpty() ? text : codes_.description(cell.codes, text);
-    // A worker without a technical grade has no code.
-    const QString out = description.isEmpty() && !cell.column.codes ? text : description;
+    const QString out = description.isEmpty() && !cell.knownOnly ? text : description;
     return out.isEmpty() ? QVariant() : out;
 }
 
@@ -151,7 +160,7 @@ QVariantList RosterRows::values(int index) const {
     const PersonLine& line = lines_[size_t(index)];
     QVariantList out{index + 1};
     for (const Cell& cell : cells_) {
-        while (out.size() < cell.column.number - 1) out << QVariant();
+        while (out.size() < cell.number - 1) out << QVariant();
         out << shown(cell, value(line, cell));
     }
     return out;

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <QHash>
 #include <QStringList>
 #include <QVariant>
+#include <functional>
 
 #include "common/CodeBook.h"
 #include "sheetroll/Rosters.h"
@@ -24,8 +26,10 @@ class RosterRows {
 
   private:
     struct Cell {
-        Column column;
+        int number;
+        Group group;
         QString codes;
+        bool knownOnly;                        // a code without a description stays empty
         const ado::Recordset* rows = nullptr;  // persons or wages
         int place = 0;                         // in them
     };
@@ -33,6 +37,9 @@ class RosterRows {
         int person;
         bool isFirst;
     };
+    using SqlOf = std::function<QString(const QString& field)>;
+    void chooseFields(const Roster& roster, const SqlOf& sqlOf, const QHash<QString, QString>& classes,
+                      QStringList& ofPerson, QStringList& ofWage);
     struct Sets;
     void addPerson(int person, Career& career, Sets& sets);
     QVariant value(const PersonLine& line, const Cell& cell) const;

@@ -7,12 +7,12 @@
 
 namespace sheetroll {
 
-struct Column {
-    int number;                   // in the sheet; 1 is the serial number
-    Group group;                  // Person: on a person's first line; assessments: on all lines
-    const char* field;            // tells whence the value comes, and the class of a code
-    const char* value = nullptr;  // SQL in place of the field itself
-    const char* codes = nullptr;  // a class that the dictionary doesn't tell
+// Columns of the sheet that stand side by side. Person: only on a person's first line; assessments: on all
+// lines.
+struct Columns {
+    int first;  // 1 is the serial number
+    Group group;
+    const char* fields;  // "-" leaves a column empty
 };
 
 struct Caption {
@@ -30,12 +30,19 @@ struct Roster {
     std::vector<Caption> captions;
     QStringList reasons;  // of the changes that it lists; none: of all
     int firstYear;        // records before it don't matter
-    const char* grade;    // SQL on the wage set; {A055} is the set of orders
+    const char* grade;    // fields of the wage set that tell a change
     const char* step;
-    std::vector<Column> columns;
+    std::vector<Columns> columns;
 };
 
 Roster rosterOf(RosterType type, int year);
 QString withYears(QString text, int year);
+
+// How a field is read: its SQL, with {A055} for the orders, and its class of codes when the dictionary
+// doesn't tell.
+struct Field {
+    QString sql, codes;
+};
+Field fieldOf(const QString& name);
 
 }  // namespace sheetroll

@@ -33,8 +33,7 @@ class Summary {
             .value("select count(*) from A001" + category + " where B0110 like ?", {unitPattern()})
             .toInt();
     }
-    // Persons of the unit with a current order of these kinds whose assessment of the last year is so, or not
-    // so.
+    // Persons of the unit with a current order of these kinds, by their assessment of the last year.
     int changed(const QString& category, const QString& kinds, const char* assessment,
                 bool isSo = true) const {
         return unitCn()
@@ -152,14 +151,15 @@ class InstitutionSummary : public Summary {
   private:
     // Stands where nobody has an order.
     void writeAssessments() {
+        static const QStringList results{"", "人优秀", "人合格", "人不合格", "人未考核"};
+        const QString groups =
+            "select case right(A2520,1) when '1' then 1 when '2' then 2 when '6' then 4 else 3 end g from "
+            "A025A002 where year(A2510)=? and B0110 like ?";
         int total = 0;
         QStringList texts;
-        for (
-            const ado::Row row : unitCn().Execute(
-                "select g,count(*) from (select case right(A2520,1) when '1' then 1 when '2' then 2 when '6' "
-                "then 4 else 3 end g from A025A002 where year(A2510)=? and B0110 like ?) a group by g order by g",
-                {year_ - 1, unitPattern()})) {
-            static const QStringList results{"", "人优秀", "人合格", "人不合格", "人未考核"};
+        for (const ado::Row row :
+             unitCn().Execute("select g,count(*) from (" + groups + ") a group by g order by g",
+                              {year_ - 1, unitPattern()})) {
             total += int(row.integer(1));
             texts << QString::number(row.integer(1)) + results[row.integer(0)];
         }
@@ -168,12 +168,12 @@ class InstitutionSummary : public Summary {
     }
 
     void writeWages(const QString& table, const QString& records, int countColumn, int sumColumn) {
-        for (
-            const ado::Row row : settings_.Cn->Execute(
-                "select p,count(*),sum(I5809) from (select case when w.C5806='306' then 10 when w.C5806 like '2%' "
-                "then 7 when w.C5806 like '1%' then 8 when w.C5806 like '3%' then 9 end p,w.I5809 from " +
-                table + " w inner join (" + records +
-                ") r on w.B0110=r.B0110 and w.A0100=r.A0100 and w.ID=r.ID) a where p is not null group by p")) {
+        const QString wages =
+            "select case when w.C5806='306' then 10 when w.C5806 like '2%' then 7 when w.C5806 like '1%' then "
+            "8 when w.C5806 like '3%' then 9 end r,w.I5809 from " +
+            table + " w inner join (" + records + ") r on w.B0110=r.B0110 and w.A0100=r.A0100 and w.ID=r.ID";
+        for (const ado::Row row : settings_.Cn->Execute("select r,count(*),sum(I5809) from (" + wages +
+                                                        ") a where r is not null group by r")) {
             if (countColumn > 0) set(int(row.integer(0)), countColumn, row.value(1));
             set(int(row.integer(0)), sumColumn, row.value(2));
         }

@@ -89,13 +89,11 @@ QString Template::rows() const {
                (height.isEmpty() ? QString() : QString(R"( ht="%1" customHeight="1")").arg(height)) + ">";
         for (auto cell = row->begin(); cell != row->end(); ++cell) {
             const QString at = cellName(row.key(), cell.key());
-            if (!cell->text.startsWith('='))
-                out += NewWorkbook::textCell(at, cell->look, cell->text);
-            else
-                out += QString(R"(<c r="%1" s="%2"><f>%3</f></c>)")
-                           .arg(at)
-                           .arg(cell->look)
-                           .arg(escaped(cell->text.mid(1)));
+            const QString formula =
+                cell->text.startsWith('=') ? "<f>" + escaped(cell->text.mid(1)) + "</f>" : QString();
+            out += formula.isEmpty() && !cell->text.isEmpty()
+                       ? NewWorkbook::textCell(at, cell->look, cell->text)
+                       : QString(R"(<c r="%1" s="%2">%3</c>)").arg(at).arg(cell->look).arg(formula);
         }
         out += "</row>";
     }

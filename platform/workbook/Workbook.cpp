@@ -43,6 +43,22 @@ QString joinedText(const pugi::xml_node& node) {
     return out;
 }
 
+// Height and formats of a row.
+struct RowLook {
+    explicit RowLook(const pugi::xml_node& row) {
+        for (const pugi::xml_attribute each : row.attributes())
+            if (qstrcmp(each.name(), "r") != 0 && qstrcmp(each.name(), "spans") != 0)
+                attributes += QByteArray(" ") + each.name() + "=\"" + each.value() + '"';
+        for (const pugi::xml_node cell : row.children("c")) {
+            const int column = placeOf(QString::fromUtf8(cell.attribute("r").value())).column;
+            if (formats.size() <= column) formats.resize(column + 1);
+            formats[column] = cell.attribute("s").value();
+        }
+    }
+    QByteArray attributes;
+    QByteArrayList formats;  // by column
+};
+
 }  // namespace
 
 Workbook::Workbook(const QString& path) {
@@ -271,17 +287,8 @@ void Workbook::saveAs(const QString& path, const List& list) {
     shift({list.row, list.count - 1});
     prepareParts();
 
-    QByteArray attributes;
-    for (const pugi::xml_attribute each : like.attributes())
-        if (qstrcmp(each.name(), "r") != 0 && qstrcmp(each.name(), "spans") != 0)
-            attributes += QByteArray(" ") + each.name() + "=\"" + each.value() + '"';
-    std::vector<QByteArray> formats(1);
-    for (const pugi::xml_node cell : like.children("c")) {
-        const size_t column = size_t(placeOf(QString::fromUtf8(cell.attribute("r").value())).column);
-        formats.resize(std::max(formats.size(), column + 1));
-        formats[column] = cell.attribute("s").value();
-    }
-
+    // The list's text goes between what stands above it and what stands below.
+    const RowLook look(like);
     const QByteArray mark = "<list/>";
     like.parent().insert_child_after("list", like);
     like.parent().remove_child(like);
@@ -290,11 +297,10 @@ void Workbook::saveAs(const QString& path, const List& list) {
     RowWriter rows;
     rows.write(sheet.left(place));
     for (int i = 0; i < list.count; ++i) {
-        rows.beginRow(list.row + i, attributes);
+        rows.beginRow(list.row + i, look.attributes);
         const QVariantList values = list.values(i);
-        for (size_t column = 1; column <= std::max(size_t(values.size()), formats.size() - 1); ++column)
-            rows.addCell(int(column), column < formats.size() ? formats[column] : QByteArray(),
-                         values.value(qsizetype(column) - 1));
+        for (int column = 1; column <= std::max(int(values.size()), int(look.formats.size()) - 1); ++column)
+            rows.addCell(column, look.formats.value(column), values.value(column - 1));
         rows.endRow();
     }
     rows.write(sheet.mid(place + mark.size()));

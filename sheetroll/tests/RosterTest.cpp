@@ -54,14 +54,13 @@ class RosterTest : public testing::Test {
         for (int line = 0; line < rows.count(); ++line) {
             const QVariantList values = rows.values(line);
             out += "\n" + values[1].toString();
-            int last = Person;
-            for (const Column& column : roster.columns) {
-                if (column.group == Person) continue;
-                const int group = column.group == LastYear ? YearBefore : column.group;
-                if (group != last) out += " |";
-                last = group;
-                const QString text = values[column.number - 1].toString();
-                if (!text.isEmpty()) out += " " + text;
+            for (const Columns& columns : roster.columns) {
+                if (columns.group == Person) continue;
+                out += " |";
+                for (int i = 0; i <= QString(columns.fields).count(' '); ++i) {
+                    const QString text = values[columns.first - 1 + i].toString();
+                    if (!text.isEmpty()) out += " " + text;
+                }
             }
         }
         unplaced = rows.unplaced();
@@ -78,8 +77,10 @@ class RosterTest : public testing::Test {
 // year, two changes in one month, and somebody without any change.
 //
 // The money is that of the standards. A change of post in May is paid from June on: the record says June, the
-// roster May.
+// roster May. Reasons: 02 rise of five years or of a scale, 05 step, 11 post, 16 technical grade, 18
+// education, 19 post of an institution.
 
+// Paid from, reason, post wage, grade, step, grade wage, increase.
 const char* const officials = R"(
 张三
 2024-01-01 05 380 22 05 609 37
@@ -94,17 +95,21 @@ const char* const officials = R"(
 2006-07-01 01 380 22 04 572 0
 )";
 
+// Grade, step and wage on 1 January 2024 | change: reason, day, post wage, grade, step, wage | promotion of
+// January 2026 | assessments of 2024 and 2025 | wage since January 2026, increase.
 // The five-year rise of January 2025 stands in the roster of promotions, not here.
 TEST_F(RosterTest, WageChangesOfCivilServants) {
     addCareers("A001", "E5803,E5806,E5804,E5805,E5881", officials);
     EXPECT_EQ(roster(CivilServantRoster), R"(
-张三 | 22级 5档 609 | 职务变动 2025-05-01 410 20级 3档 641 | | 称职 称职 | 20级 4档 686 45
-李四 | 21级 3档 586 | 考核晋升档次 2025-01-01 380 21级 4档 627 | | 称职 称职 |
- | | 职务变动 2024-12-01 410 20级 3档 641 | | 称职 称职 |
+张三 | 22级 5档 609 | 职务变动 2025-05-01 410 20级 3档 641 | | 称职 | 称职 | 20级 4档 686 45
+李四 | 21级 3档 586 | 考核晋升档次 2025-01-01 380 21级 4档 627 | | 称职 | 称职 |
+ | | 职务变动 2024-12-01 410 20级 3档 641 | | 称职 | 称职 |
 )");
 }
 
-// 张三 counts 9 years for the reform of 2006 and 3 in his post, so 29 and 23 in 2026.
+// Change: reason, day, grade, step, wage | assessment of 2025 | since January 2026: years for the reform,
+// years in the post, grade, step, wage, increase. 张三 counts 9 years for the reform of 2006 and 3 in his
+// post, so 29 and 23 in 2026.
 TEST_F(RosterTest, PromotionsOfCivilServants) {
     addCareers("A001", "E5803,E5806,E5804,E5805,E5881", officials);
     cn.Execute("update A001A001 set C0108=9,C0101=3 where A0101='张三'");
@@ -118,7 +123,8 @@ TEST_F(RosterTest, PromotionsOfCivilServants) {
 )");
 }
 
-// Technical grades are told from their wage: 155 is 中级工, 195 is 高级工.
+// Paid from, reason, wage of the technical grade (155 is 中级工, 195 高级工), step, post wage, increase. The
+// roster has the columns of the civil servants.
 TEST_F(RosterTest, WageChangesOfWorkers) {
     addCareers("A021", "E5811,E5808,I5807,E5881", R"(
 赵六
@@ -137,15 +143,17 @@ TEST_F(RosterTest, WageChangesOfWorkers) {
         "update A055A021 set Status='1000000000',A5510='14' where A0100 in (select A0100 from A001A021 where "
         "A0101='孙八')");
     EXPECT_EQ(roster(WorkerRoster), R"(
-赵六 | 中级工 5档 662 | 考核晋升档次 2025-01-01 中级工 6档 690 | | 合格 合格 |
- | | 技术等级变动 2025-07-01 高级工 4档 700 | | 合格 合格 | 5档 730 30
-钱七 | 中级工 5档 662 | 考核晋升档次 2025-01-01 中级工 6档 690 | | 合格 合格 |
- | | 技术等级变动 2024-12-01 高级工 4档 700 | | 合格 合格 |
-孙八 | 普通工人 10档 706 | | | 合格 合格 |
+赵六 | 中级工 5档 662 | 考核晋升档次 2025-01-01 中级工 6档 690 | | 合格 | 合格 |
+ | | 技术等级变动 2025-07-01 高级工 4档 700 | | 合格 | 合格 | 5档 730 30
+钱七 | 中级工 5档 662 | 考核晋升档次 2025-01-01 中级工 6档 690 | | 合格 | 合格 |
+ | | 技术等级变动 2024-12-01 高级工 4档 700 | | 合格 | 合格 |
+孙八 | 普通工人 10档 706 | | | 合格 | 合格 |
 )");
 }
 
-// The second change of a month has no reason: somebody has to write it in.
+// Paid from, reason, post, scale, wage of the scale, increase. Post, scale and wage on 1 January 2025 |
+// change: reason, post, scale, wage | assessment | wage since January 2026, increase. The second change of a
+// month has no reason: somebody has to write it in.
 TEST_F(RosterTest, WageChangesOfInstitutionStaff) {
     addCareers("A002", "C5806,I5808,I5809,E5881", R"(
 周敏
@@ -188,10 +196,10 @@ TEST_F(RosterTest, AnApprovalSeesRowsThatAreNotFiledYet) {
     cn.Execute("update GZ_A058A001 set ID=ID+100,E5845='2025-01-01',E5804='06',E5805=646 where B0110='0199'");
     cn.Execute("insert into GZ_A055A001 select * from A055A001 where B0110='0199'");
     cn.Execute("update GZ_A055A001 set ID=ID+100,A5545='2025-01-01' where B0110='0199'");
-    EXPECT_EQ(roster(CivilServantRoster), "\n张三 | 22级 5档 609 | | | 称职 称职 |\n");
+    EXPECT_EQ(roster(CivilServantRoster), "\n张三 | 22级 5档 609 | | | 称职 | 称职 |\n");
     settings.IsApprove = true;
     EXPECT_EQ(roster(CivilServantRoster),
-              "\n张三 | 22级 5档 609 | 考核晋升档次 2025-01-01 380 22级 6档 646 | | 称职 称职 |\n");
+              "\n张三 | 22级 5档 609 | 考核晋升档次 2025-01-01 380 22级 6档 646 | | 称职 | 称职 |\n");
 }
 
 }  // namespace
