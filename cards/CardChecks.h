@@ -17,6 +17,8 @@ struct Refusal {
 
 // May this sign be typed into the field?
 bool ValidForType(const QString& sign, const common::Field& field);
+// Is it changed in other windows alone? Cards only show it.
+bool isOnlyShown(const common::Field& field);
 // Length and range of a typed text, by the field and by the view in use.
 std::optional<Refusal> CheckFieldBox(const QString& text, const common::Field& field,
                                      const clsViewParameters& view);

@@ -33,31 +33,66 @@ bool isAtEnd(const QLineEdit& box, bool atStart) {
 }  // namespace
 
 void CardEditor::makeBoxes(QWidget* page) {
-    shown_.assign(size_t(record_.count()), {});
-    typed_ = shown_;
-    const bool canBeFilled = beside(-1, 1) >= 0 && isEditable(beside(-1, 1));
+    std::vector<QLineEdit*> former = std::exchange(boxes_, {});
+    const std::vector<QString> shown = std::exchange(shown_, {}), typed = std::exchange(typed_, {});
+    const QLineEdit* current = current_ < 0 ? nullptr : former[size_t(current_)];
     for (int i = 0; i < record_.count(); ++i) {
         const CardEntry& entry = record_[i];
-        auto* box = entry.field.isCoded() && isEditable(i)
-                        ? new grid::CodePicker(texts_.codes(), entry.field.codeClass, page)
-                        : new QLineEdit(page);
-        box->setObjectName(entry.field.name);
-        box->setAccessibleName(entry.field.caption);
-        box->setReadOnly(!isEditable(i) || entry.field.type == Field::Memo);
-        if (!isEditable(i)) {
-            colour(*box, QPalette::Base, locked);
-            if (canBeFilled) box->setFocusPolicy(Qt::ClickFocus);
-        } else if (entry.isRequired) {
-            colour(*box, QPalette::Base, required);
+        const auto same = std::ranges::find_if(former, [&](const QLineEdit* box) {
+            return box && box->objectName() == entry.box() &&
+                   box->property("isEditable").toBool() == isEditable(i);
+        });
+        if (same == former.end()) {
+            addBox(i, page);
+            continue;
         }
-        box->installEventFilter(this);
-        connect(box, &QLineEdit::textEdited, this, [this, i](const QString& text) { keepLength(i, text); });
-        if (grid::CodePicker* codes = qobject_cast<grid::CodePicker*>(box))
-            connect(codes, &grid::CodePicker::picked, this, [this, i] {
-                if (finish() && beside(i, 1) >= 0) goTo(beside(i, 1));
-            });
-        boxes_.push_back(box);
+        boxes_.push_back(std::exchange(*same, nullptr));
+        shown_.push_back(shown[size_t(same - former.begin())]);
+        typed_.push_back(typed[size_t(same - former.begin())]);
     }
+    const bool canBeFilled = beside(-1, 1) >= 0 && isEditable(beside(-1, 1));
+    for (int i = 0; i < record_.count(); ++i)
+        boxes_[size_t(i)]->setFocusPolicy(isEditable(i) || !canBeFilled ? Qt::StrongFocus : Qt::ClickFocus);
+    current_ = find(current);
+    for (QLineEdit* box : former) {
+        if (!box) continue;
+        box->disconnect(this);
+        box->removeEventFilter(this);
+        box->hide();
+        box->deleteLater();  // it may be handling a key
+    }
+}
+
+void CardEditor::addBox(int entry, QWidget* page) {
+    const common::Field& field = record_[entry].field;
+    grid::CodePicker* codes = field.isCoded() && isEditable(entry)
+                                  ? new grid::CodePicker(texts_.codes(), field.codeClass, page)
+                                  : nullptr;
+    QLineEdit* box = codes ? codes : new QLineEdit(page);
+    box->setObjectName(record_[entry].box());
+    box->setProperty("isEditable", isEditable(entry));
+    box->setAccessibleName(field.caption);
+    box->setReadOnly(!isEditable(entry) || field.type == Field::Memo);
+    if (!isEditable(entry))
+        colour(*box, QPalette::Base, locked);
+    else if (record_[entry].isRequired)
+        colour(*box, QPalette::Base, required);
+    box->installEventFilter(this);
+    connect(box, &QLineEdit::textEdited, this,
+            [this, box](const QString& text) { keepLength(find(box), text); });
+    if (codes)
+        connect(codes, &grid::CodePicker::picked, this, [this, box] {
+            if (finish() && beside(find(box), 1) >= 0) goTo(beside(find(box), 1));
+            settle();
+        });
+    boxes_.push_back(box);
+    shown_.push_back({});
+    typed_.push_back({});
+}
+
+int CardEditor::find(const QLineEdit* box) const {
+    const auto place = std::ranges::find(boxes_, box);
+    return !box || place == boxes_.end() ? -1 : int(place - boxes_.begin());
 }
 
 grid::CodePicker* CardEditor::picker(int entry) const {
@@ -75,6 +110,7 @@ void CardEditor::show(int entry) {
     box->setCursorPosition(0);
     box->setToolTip(text);
     shown_[size_t(entry)] = typed_[size_t(entry)] = text;
+    box->setProperty("isTyped", at.isTyped());
     const bool isMarked = box->palette().color(QPalette::Text) == wrong;
     if (isMarked != at.wrong.has_value())
         colour(*box, QPalette::Text, at.wrong ? wrong : QApplication::palette().color(QPalette::Text));
@@ -82,6 +118,11 @@ void CardEditor::show(int entry) {
 
 void CardEditor::showAll() {
     for (int i = 0; i < record_.count(); ++i) show(i);
+}
+
+void CardEditor::refresh() {
+    for (int i = 0; i < record_.count(); ++i)
+        if (!isBeingTyped(i)) show(i);
 }
 
 // --- from box to value ---
@@ -95,12 +136,24 @@ std::optional<Refusal> CardEditor::take(int entry) {
     return !isEditable(entry) || typed == standing ? std::nullopt : enter(entry, typed);
 }
 
+bool CardEditor::isBeingTyped(int entry) const {
+    const QLineEdit* box = boxes_[size_t(entry)];
+    return box->hasFocus() && box->text() != shown_[size_t(entry)];
+}
+
 std::optional<Refusal> CardEditor::enter(int entry, const QString& typed) {
     const QVariant before = record_[entry].value;
     const std::optional<Refusal> refusal = record_.enter(entry, typed);
     show(entry);
-    if (!refusal && record_[entry].value != before) emit changed(entry, before);
+    if (!refusal && record_[entry].value != before) {
+        isUnsettled_ = true;
+        emit changed(entry, before);
+    }
     return refusal;
+}
+
+void CardEditor::settle() {
+    if (std::exchange(isUnsettled_, false)) emit settled();
 }
 
 std::optional<Refusal> CardEditor::takeOver() {
@@ -144,7 +197,8 @@ void CardEditor::arrive(int entry, Qt::FocusReason reason) {
     current_ = entry;
     if (grid::CodePicker* codes = picker(entry); codes && record_[entry].field.codeClass == "UM") {
         const int unit = record_.find("B0110");
-        codes->setTop(unit < 0 ? QString() : record_[unit].value.toString());
+        codes->setTop(unit < 0 ? record_.row(record_[entry].row).person.unit
+                               : record_[unit].value.toString());
     }
     emit focused(entry);
 }
@@ -152,19 +206,19 @@ void CardEditor::arrive(int entry, Qt::FocusReason reason) {
 // Later, when the focus has arrived where it goes.
 void CardEditor::leave(QLineEdit* left) {
     QTimer::singleShot(0, this, [this, box = QPointer(left)] {
-        const auto place = std::ranges::find(boxes_, box.data());
-        if (!box || place == boxes_.end() || box->hasFocus() || isTelling_ || !box->isVisible()) return;
-        if (const auto refusal = take(int(place - boxes_.begin()))) tell(*refusal);
+        const int entry = find(box);
+        if (entry < 0 || box->hasFocus() || isTelling_ || !box->isVisible()) return;
+        if (const auto refusal = take(entry)) tell(*refusal);
+        settle();
     });
 }
 
 // --- keys and mouse ---
 
 bool CardEditor::eventFilter(QObject* object, QEvent* event) {
-    const auto place = std::ranges::find(boxes_, object);
-    if (place == boxes_.end()) return false;
-    QLineEdit* box = *place;
-    const int entry = int(place - boxes_.begin());
+    auto* box = qobject_cast<QLineEdit*>(object);
+    const int entry = find(box);
+    if (entry < 0) return false;
     switch (event->type()) {
         case QEvent::FocusIn: arrive(entry, static_cast<QFocusEvent*>(event)->reason()); return false;
         case QEvent::FocusOut: {
@@ -175,7 +229,11 @@ bool CardEditor::eventFilter(QObject* object, QEvent* event) {
         case QEvent::ShortcutOverride:
             if (static_cast<QKeyEvent*>(event)->matches(QKeySequence::Save)) event->accept();
             return false;
-        case QEvent::KeyPress: return press(entry, *static_cast<QKeyEvent*>(event));
+        case QEvent::KeyPress: {
+            const bool isTaken = press(entry, *static_cast<QKeyEvent*>(event));
+            settle();
+            return isTaken;
+        }
         case QEvent::MouseButtonRelease:
             if (grid::CodePicker* codes = picker(entry);
                 codes && !codes->isOpen() && static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton)
@@ -183,6 +241,7 @@ bool CardEditor::eventFilter(QObject* object, QEvent* event) {
             return false;
         case QEvent::MouseButtonDblClick:
             if (record_[entry].field.type == Field::Memo) openMemo(entry, {});
+            settle();
             return false;
         case QEvent::ContextMenu: {
             const std::unique_ptr<QMenu> menu(box->createStandardContextMenu());

@@ -21,11 +21,13 @@ class CardEditor : public QObject {
     CardEditor(CardRecord& record, const common::FieldValues& texts, const clsViewParameters& view)
         : record_(record), texts_(texts), view_(view) {}
 
-    // One for each entry. Coded fields find their codes by code, initials and text.
+    // One for each entry. Coded fields find their codes by code, initials and text. A box remains while its
+    // field is on the card, with the focus and with what is being typed.
     void makeBoxes(QWidget* page);
     const std::vector<QLineEdit*>& boxes() const { return boxes_; }
     void show(int entry);  // as the record has it
     void showAll();
+    void refresh();                                   // all but what is being typed
     std::function<QString(const CardEntry&)> textOf;  // how a value reads
     int rowsPerColumn = 0;                            // the box so many places on stands beside; 0 = none
 
@@ -36,10 +38,12 @@ class CardEditor : public QObject {
     bool finish();
     std::optional<Refusal> enter(int entry, const QString& typed);  // as if it had been typed
     void tell(const Refusal& refusal);  // the focus goes to the box that it's about
+    void settle();                      // after a change that came by none of the boxes
 
   signals:
     void focused(int entry);
     void changed(int entry, const QVariant& before);
+    void settled();     // after changes, when the focus has gone on
     void passedLast();  // Enter in the last box
     void saveWanted();  // Ctrl+S
     void menuOpened(QMenu* menu);
@@ -50,6 +54,9 @@ class CardEditor : public QObject {
   private:
     grid::CodePicker* picker(int entry) const;  // null: a plain field
     bool isEditable(int entry) const { return record_[entry].field.editable; }
+    void addBox(int entry, QWidget* page);
+    int find(const QLineEdit* box) const;  // -1: not on the card any more
+    bool isBeingTyped(int entry) const;
     std::optional<Refusal> take(int entry);
     void arrive(int entry, Qt::FocusReason reason);
     void leave(QLineEdit* box);
@@ -66,7 +73,7 @@ class CardEditor : public QObject {
     std::vector<QString> shown_;  // texts that nobody has typed, or that are refused already
     std::vector<QString> typed_;  // before the last key
     int current_ = -1;
-    bool isTelling_ = false;
+    bool isTelling_ = false, isUnsettled_ = false;
 };
 
 }  // namespace cards

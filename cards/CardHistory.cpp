@@ -2,6 +2,13 @@
 
 namespace cards {
 
+QString stepText(const common::FieldValues& texts, const common::Field& field, const QVariant& before,
+                 const QVariant& after) {
+    const QString was = texts.text(field, before);
+    return "指标项" + field.caption + "的值由 " + (was.isEmpty() ? QString("空值") : was) + " 修改为： " +
+           texts.text(field, after);
+}
+
 void CardHistory::add(const Step& step) {
     if (step.act) forgetTyped();
     undone_.clear();

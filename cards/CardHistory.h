@@ -4,6 +4,10 @@
 
 namespace cards {
 
+// "指标项职务的值由 科员 修改为： 科长"
+QString stepText(const common::FieldValues& texts, const common::Field& field, const QVariant& before,
+                 const QVariant& after);
+
 // What the user has done on a card, and can take back.
 class CardHistory {
   public:

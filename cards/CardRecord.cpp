@@ -29,7 +29,7 @@ void CardRecord::setValue(int entry, const QVariant& value) {
 
 bool CardRecord::rebase(int entry, const QVariant& stored) {
     CardEntry& at = entries_[size_t(entry)];
-    const bool isTyped = at.value != at.stored || at.wrong, isElsewhere = at.stored != stored;
+    const bool isTyped = at.isTyped(), isElsewhere = at.stored != stored;
     at.stored = stored;
     if (!isTyped) at.value = stored;
     return isTyped && isElsewhere;
@@ -37,10 +37,14 @@ bool CardRecord::rebase(int entry, const QVariant& stored) {
 
 void CardRecord::keepTyped(const CardRecord& former) {
     for (const CardEntry& typed : former.entries_) {
-        const int place = find(typed.field.name);
-        if (place < 0 || !(*this)[place].field.editable || (typed.value == typed.stored && !typed.wrong))
-            continue;
-        CardEntry& at = entries_[size_t(place)];
+        if (!typed.isTyped()) continue;
+        const int id = former.row(typed.row).id;  // a new row stays in its line when it's stored
+        const auto same = std::ranges::find_if(entries_, [&](const CardEntry& each) {
+            return each.field.name == typed.field.name && each.field.set == typed.field.set &&
+                   (id != 0 ? row(each.row).id == id : each.line == typed.line);
+        });
+        if (same == entries_.end() || !same->field.editable) continue;
+        CardEntry& at = *same;
         at.stored = typed.stored;  // a save still finds out whether somebody else has changed it
         at.value = typed.value;
         at.wrong = typed.wrong;
@@ -76,8 +80,7 @@ std::optional<Refusal> CardRecord::enter(int entry, const QString& typed) {
 }
 
 bool CardRecord::isChanged() const {
-    return std::ranges::any_of(
-        entries_, [](const CardEntry& entry) { return entry.wrong || entry.value != entry.stored; });
+    return std::ranges::any_of(entries_, &CardEntry::isTyped);
 }
 
 std::optional<Refusal> CardRecord::recheck() {
@@ -92,10 +95,11 @@ std::optional<Refusal> CardRecord::recheck() {
     return std::nullopt;
 }
 
-QVector<common::Change> CardRecord::changes() const {
+QVector<common::Change> CardRecord::changes(int row) const {
     QVector<common::Change> out;
     for (const CardEntry& entry : entries_)
-        if (entry.value != entry.stored) out.append({row(entry.row), entry.field, entry.stored, entry.value});
+        if (entry.row == row && entry.value != entry.stored)
+            out.append({this->row(row), entry.field, entry.stored, entry.value});
     return out;
 }
 

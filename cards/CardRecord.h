@@ -13,10 +13,14 @@ namespace cards {
 // of the set belong to none.
 struct CardEntry {
     common::Field field;
-    int row = 0;  // of the record
+    int row = 0;   // of the record
+    int line = 0;  // of a table on the card, from 1; 0 = the field stands alone
     bool isRequired = false;
     QVariant stored = {}, value = {};
     std::optional<QString> wrong = {};  // a refused text, which waits in its box for correction
+
+    QString box() const { return line ? field.name + "." + QString::number(line) : field.name; }
+    bool isTyped() const { return wrong || value != stored; }  // and not saved yet
 };
 
 // The record on a card. Nothing is written here.
@@ -34,6 +38,7 @@ class CardRecord {
     // Where the values stand. Rows of several sets can share a card; one that isn't stored has ID 0.
     void setRows(std::vector<common::RowKey> rows) { rows_ = std::move(rows); }
     const common::RowKey& row(int number = 0) const { return rows_[size_t(number)]; }
+    int rowCount() const { return int(rows_.size()); }
 
     void setStored(int entry, const QVariant& value);  // the database holds this now
     void setValue(int entry, const QVariant& value);   // as if it had been typed
@@ -48,7 +53,7 @@ class CardRecord {
     // What is still wrong before a save. A value may have become right or wrong by another one, such as a
     // department by its unit.
     std::optional<Refusal> recheck();
-    QVector<common::Change> changes() const;
+    QVector<common::Change> changes(int row = 0) const;
     common::Values filled(int row = 0) const;  // what a new row has
 
   private:

@@ -17,8 +17,7 @@ QVector<Field> fieldsOf(const CardSettings& settings) {
         if (field.isHidden || common::listHas(settings.ReadFieldsFilter, field.name)) continue;
         field.editable = settings.InputType != Viewing && sets.has(field.set) &&
                          settings.rights.changesField(field.set, field.name) &&
-                         !common::listHas(settings.UpdateFieldsFilter, field.name) &&
-                         !QStringList{"B001.B0105", "A059.C5901"}.contains(field.set + "." + field.name);
+                         !common::listHas(settings.UpdateFieldsFilter, field.name) && !isOnlyShown(field);
         out << field;
     }
     return out;

@@ -46,42 +46,53 @@ std::optional<Refusal> CardStore::Check(const CardRecord& record, const common::
 }
 
 CardAct CardStore::save(const CardRecord& record) {
-    CardAct act;
-    switch (settings_.InputType) {
-        case Batch:
-            if (addForAll(record) == 0) throw std::runtime_error("没有选中任何人，没有增加记录。");
-            return act;
-        case Adding: act = add(record); break;
-        default:
-            act.changes = record.changes();
-            common::writeChanges(*settings_.Cn, settings_.TypeID, act.changes);
+    if (settings_.InputType == Batch) {
+        if (addForAll(record) == 0) throw std::runtime_error("没有选中任何人，没有增加记录。");
+        return {};
     }
-    if (settings_.IsContractField) report(act);
+    if (settings_.InputType != Adding || !settings_.isMainSet()) return saveRow(record, 0);
+    const CardAct act = addPerson(record);
+    settings_.B0110 = act.added->person.unit;
+    settings_.A0100 = act.added->person.person;
     return act;
 }
 
-CardAct CardStore::add(const CardRecord& record) {
-    ado::Connection& cn = *settings_.Cn;
-    const common::SetTable table = settings_.table();
-    ado::Transaction transaction(cn);
+CardAct CardStore::saveRow(const CardRecord& record, int row) {
     CardAct act;
-    common::RowKey row{settings_.person()};
-    if (table.isMain()) {
-        row.person =
-            Records(cn, table).addPerson(record[record.find("B0110")].value.toString(), record.filled());
-        row.id = Records(cn, table).currentId(row.person);
+    const QVector<common::Change> changes = record.changes(row);
+    if (record.row(row).id == 0) {
+        act = addRow(changes[0].field.set, record.row(row).person, record.filled(row));
     } else {
-        if (Records(cn, table.main()).currentId(row.person) == 0)
-            throw common::Outdated(settings_.isUnitCategory() ? "这个单位已被删除。"
-                                                              : "这个人员已被删除或调走。");
-        act.former = Records(cn, table).currentId(row.person);
-        row.id = Records(cn, table).add(row.person, record.filled());
+        common::writeChanges(*settings_.Cn, settings_.TypeID, changes);
+        act.changes = changes;
     }
-    act.added = row;
-    act.left = rowAsStored(row);
+    report(act);
+    return act;
+}
+
+CardAct CardStore::addPerson(const CardRecord& record) {
+    const QString set = settings_.SetID;
+    ado::Transaction transaction(*settings_.Cn);
+    Records records(*settings_.Cn, table(set));
+    const common::PersonKey person =
+        records.addPerson(record[record.find("B0110")].value.toString(), record.filled());
+    const common::RowKey row{person, records.currentId(person)};
+    const CardAct act{.added = row, .set = set, .left = rowAsStored(set, row)};
     transaction.commit();
-    settings_.B0110 = row.person.unit;
-    settings_.A0100 = row.person.person;
+    report(act);
+    return act;
+}
+
+CardAct CardStore::addRow(const QString& set, const common::PersonKey& person, const common::Values& values) {
+    ado::Transaction transaction(*settings_.Cn);
+    if (Records(*settings_.Cn, table(set).main()).currentId(person) == 0)
+        throw common::Outdated(settings_.isUnitCategory() ? "这个单位已被删除。"
+                                                          : "这个人员已被删除或调走。");
+    Records records(*settings_.Cn, table(set));
+    const int former = records.currentId(person);
+    const common::RowKey row{person, records.add(person, values)};
+    const CardAct act{.added = row, .set = set, .left = rowAsStored(set, row), .former = former};
+    transaction.commit();
     return act;
 }
 
@@ -102,13 +113,12 @@ int CardStore::addForAll(const CardRecord& record) {
 }
 
 // All of a row but its mark, which goes when a newer one comes.
-QVariantList CardStore::rowAsStored(const common::RowKey& row) const {
+QVariantList CardStore::rowAsStored(const QString& set, const common::RowKey& row) const {
     const bool units = settings_.isUnitCategory();
-    const ado::Recordset rows =
-        settings_.Cn->Execute("select * from " + settings_.table().name() + " where B0110=? and ID=?" +
-                                  (units ? "" : " and A0100=?"),
-                              units ? QVariantList{row.person.unit, row.id}
-                                    : QVariantList{row.person.unit, row.id, row.person.person});
+    const ado::Recordset rows = settings_.Cn->Execute(
+        "select * from " + table(set).name() + " where B0110=? and ID=?" + (units ? "" : " and A0100=?"),
+        units ? QVariantList{row.person.unit, row.id}
+              : QVariantList{row.person.unit, row.id, row.person.person});
     QVariantList out;
     if (rows.RecordCount() > 0)
         for (size_t i = 0; i < rows.columns().size(); ++i)
@@ -120,15 +130,16 @@ QVariantList CardStore::rowAsStored(const common::RowKey& row) const {
 void CardStore::takeBack(const CardAct& act) {
     ado::Connection& cn = *settings_.Cn;
     if (!act.added) {
-        common::writeChanges(cn, settings_.TypeID, common::reversed(act.changes));
-        if (settings_.IsContractField) report(act);
-        return;
+        const QVector<common::Change> changes = common::reversed(act.changes);
+        common::writeChanges(cn, settings_.TypeID, changes);
+        return report({.changes = changes});
     }
     ado::Transaction transaction(cn);
-    Records records(cn, settings_.table());
+    Records records(cn, table(act.set));
     const common::PersonKey& person = act.added->person;
-    if (rowAsStored(*act.added) != act.left) throw common::Outdated("这条记录已被其他人修改，不能撤消增加。");
-    if (settings_.isMainSet()) {
+    if (rowAsStored(act.set, *act.added) != act.left)
+        throw common::Outdated("这条记录已被其他人修改，不能撤消增加。");
+    if (table(act.set).isMain()) {
         if (records.hasOtherRows(person))
             throw common::Outdated("这个人员已有其他子集的记录，不能撤消增加。");
         records.removePerson(person);
@@ -140,13 +151,14 @@ void CardStore::takeBack(const CardAct& act) {
 }
 
 void CardStore::report(const CardAct& act) const {
+    if (!settings_.IsContractField) return;
     common::ChangeRecorder recorder(*settings_.Cn);
     recorder.RecordChanges(settings_.TypeID, act.changes);
     if (!act.added) return;
     files::tolerate("Linked fields", [&] {
-        const QStringList linked = recorder.linkedFields(settings_.table());
+        const QStringList linked = recorder.linkedFields(table(act.set));
         if (!linked.isEmpty())
-            recorder.RecordChange(act.added->person, settings_.table(), linked[0],
+            recorder.RecordChange(act.added->person, table(act.set), linked[0],
                                   common::ChangeRecorder::NewRecordOrMove);
     });
 }

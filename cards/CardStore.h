@@ -9,6 +9,7 @@ namespace cards {
 struct CardAct {
     QVector<common::Change> changes = {};      // of an edited record
     std::optional<common::RowKey> added = {};  // a new one
+    QString set = {};                          // that it belongs to
     QVariantList left = {};                    // as it was written
     int former = 0;                            // ID of the row that was current before it
 };
@@ -27,13 +28,17 @@ class CardStore {
     // A new person's keys go into the settings. Throws common::Outdated when somebody else changed the same
     // field or deleted the record meanwhile.
     CardAct save(const CardRecord& record);
+    // One of the rows on a card; what isn't stored yet becomes the person's last row.
+    CardAct saveRow(const CardRecord& record, int row);
     void takeBack(const CardAct& act);
 
   private:
     std::optional<Refusal> missing(const CardRecord& record) const;
-    CardAct add(const CardRecord& record);
+    common::SetTable table(const QString& set) const { return {set, settings_.TypeID}; }
+    CardAct addPerson(const CardRecord& record);
+    CardAct addRow(const QString& set, const common::PersonKey& person, const common::Values& values);
     int addForAll(const CardRecord& record);
-    QVariantList rowAsStored(const common::RowKey& row) const;
+    QVariantList rowAsStored(const QString& set, const common::RowKey& row) const;
     void report(const CardAct& act) const;
 
     CardSettings& settings_;

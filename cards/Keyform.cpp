@@ -415,14 +415,8 @@ bool Keyform::Save() {
 void Keyform::Private::noteTyped(int entry, const QVariant& before) {
     const common::Field& field = load->record[entry].field;
     const QVariant& after = load->record[entry].value;
-    const QString was = load->texts.text(field, before);
     if (load->settings.UndoMode)
-        history.add({"指标项" + field.caption + "的值由" + (was.isEmpty() ? " 空值" : " " + was) +
-                         " 修改为： " + load->texts.text(field, after),
-                     {},
-                     entry,
-                     before,
-                     after});
+        history.add({stepText(load->texts, field, before, after), {}, entry, before, after});
     announceUndo();
     if (field.isNumber() || field.isDate())
         emit card.FieldCalculate(field.name, load->texts.text(field, after));

@@ -89,7 +89,8 @@ void describe(const QString& folder, const QString& adminPassword) {
     }
     fillStandards(cn);
     createFormulas(cn);
-    for (const forms::Form& form : forms::parse(resource("forms.txt"))) forms::store(cn, form);
+    for (const char* file : {"forms.txt", "cards.txt"})
+        for (const forms::Form& form : forms::parse(resource(file))) forms::store(cn, form);
     all.commit();
 }
 

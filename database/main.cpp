@@ -27,8 +27,8 @@ constexpr auto usage = R"(Usage:
       Runs statements of the administrator SA from FILE or standard input; a line "go" ends a batch.
       DATABASE is "standard", "calculation" or "file", the file salary_standardtable.mdb.
   suitedb forms FOLDER [FILE]
-      Checks the registration forms, rosters and statistics tables in FILE and stores them; without FILE it prints
-      those of the installation.
+      Checks the cards, registration forms, rosters and statistics tables in FILE and stores them; without FILE it
+      prints those of the installation.
 
 The password comes from the environment variable SUITE_PASSWORD or is asked for.
 )";

@@ -184,7 +184,7 @@ create table Com_viewParameters(ViewName varchar(50), UserName varchar(50), Memo
     ForColor varchar(10), BakColor varchar(10), [Border] int, Shape int, [Rows] int, Cols int, Grid int, GridX int,
     GridY int, AlignLeORRi int, primary key(ViewName))
 create table mb_basicinfo(mb_id int, mb_hzname varchar(100), mb_applyflag char(4), mb_fun_id varchar(30),
-    mb_username varchar(2000), mb_usergroup_name varchar(2000), primary key(mb_id))
+    mb_username varchar(2000), mb_usergroup_name varchar(2000), mb_text text, primary key(mb_id))
 create table rpt_class(rptcode int, description varchar(100), applytype varchar(200), username varchar(2000),
     groupname varchar(2000), filter varchar(200), PRPTCODE int, acceptflag int, primary key(rptcode))
 create table rpt_condition(rptcode int, acceptflag int, primary key(rptcode))

@@ -32,6 +32,7 @@ QString placeOf(ado::Connection& cn, const QString& table, const QString& column
                  {"SR_Cx", "cx_mainid", "保存的查询“%1”"},
                  {"ST_Formula", "FormulaName", "公式“%1”"},
                  {"ST_Main", "stmName", "标准“%1”"},
+                 {"mb_basicinfo", "mb_hzname", "模板“%1”"},
                  {"rpt_gridfile", "(select description from rpt_class where rptcode=tabid)", "报表“%1”"}};
     for (const auto& each : known)
         if (table.compare(each.table, Qt::CaseInsensitive) == 0)

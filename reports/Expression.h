@@ -21,6 +21,7 @@ class Expression {
     Expression(const standards::Node& node, const forms::Form& form, FormData& data);
 
     bool isPhoto() const { return kind_ == Word && name_ == "照片"; }
+    int field() const { return kind_ == Field && !former_ ? field_ : -1; }  // a field as it is; -1: no
     bool needsData() const;  // False: the report alone tells it
     QString text(const FormData& data, const FormData::Place& place, const Report& report) const;
 

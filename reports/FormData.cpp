@@ -1,5 +1,7 @@
 #include "reports/FormData.h"
 
+#include <QRegularExpression>
+
 #include "common/Tables.h"
 
 namespace reports {
@@ -69,7 +71,7 @@ void FormData::load(const QString& condition, const QVariantList& values) {
 // Rows of a person stand together, in their order.
 void FormData::read(Set& set, const QString& condition, const QVariantList& values) {
     const bool main = &set == &sets_[0];
-    QStringList columns{key() + " personKey", "left(Status,1) isCurrent"};
+    QStringList columns{key() + " personKey", "left(Status,1) isCurrent", "ID"};
     columns << set.columns;
     set.rows = cn_.Execute("select " + columns.join(',') + " from " + tableOf(set) + " where " + condition +
                                (main || set.history ? "" : " and left(Status,1)='1'") + " order by " +
@@ -90,15 +92,24 @@ int FormData::records(int person, int set) const {
     return set < 0 || person >= count() ? 0 : sets_[size_t(set)].spans[size_t(person)].count;
 }
 
+int FormData::rowOf(const Used& used, const Place& place) const {
+    if (place.person >= count()) return -1;
+    const Set::Span& span = sets_[size_t(used.set)].spans[size_t(place.person)];
+    if (place.set != used.set) return span.current;
+    return place.record < span.count ? span.first + place.record : -1;
+}
+
 QVariant FormData::value(int field, const Place& place, bool former) const {
     const Used& used = fields_[size_t(field)];
-    const Set& set = sets_[size_t(used.set)];
-    if (place.person >= count()) return {};
-    const Set::Span& span = set.spans[size_t(place.person)];
-    const int current = place.set == used.set ? span.first + place.record : span.current;
-    const int row = former ? current - 1 : current;
-    if (current < 0 || row < span.first) return {};
-    return set.rows.at(row).value(used.column + 2);
+    const int current = rowOf(used, place), row = former ? current - 1 : current;
+    if (current < 0 || row < sets_[size_t(used.set)].spans[size_t(place.person)].first) return {};
+    return sets_[size_t(used.set)].rows.at(row).value(used.column + 3);
+}
+
+int FormData::id(int field, const Place& place) const {
+    const Used& used = fields_[size_t(field)];
+    const int row = rowOf(used, place);
+    return row < 0 ? 0 : int(sets_[size_t(used.set)].rows.at(row).integer(2));
 }
 
 // Short names by their codes; empty where there is none.
@@ -124,7 +135,11 @@ QString FormData::nameOf(const QString& codeClass, const QString& code) const {
 QString FormData::text(int number, const QVariant& value) const {
     const Field& field = this->field(number);
     const QString name = field.isCoded() ? nameOf(field.codeClass, value.toString()) : QString();
-    return name.isEmpty() ? texts_.text(field, value) : name;
+    if (!name.isEmpty()) return name;
+    if (!field.isDate() || reading_.dates.isEmpty()) return texts_.text(field, value);
+    static const QRegularExpression day("[.-]?dd日?");
+    return value.toDateTime().toString(field.type == Field::Month ? QString(reading_.dates).remove(day)
+                                                                  : reading_.dates);
 }
 
 }  // namespace reports

@@ -16,6 +16,7 @@ struct Reading {
     int unitNames = 0;  // 0 full, 1 short, 2 to 6 the aliases
     bool shortCodes = false;
     bool withBuffers = false;  // also the rows of wage businesses that aren't filed yet
+    QString dates = {};        // how dates are written: "yyyy年MM月dd日"; empty = 2006-07-01
 };
 
 // The values of some persons, or units, in the fields that a form names. Each set is read with one statement,
@@ -43,6 +44,7 @@ class FormData {
     };
     int records(int person, int set) const;
     QVariant value(int field, const Place& place, bool former = false) const;
+    int id(int field, const Place& place) const;  // of the row that has the value; 0 = none
     QString text(int field, const QVariant& value) const;
     const common::Field& field(int number) const { return fields_[size_t(number)].field; }
     QString nameOf(const QString& codeClass, const QString& code) const;
@@ -64,6 +66,7 @@ class FormData {
     };
     bool isForUnits() const { return category_.startsWith('C'); }
     QString key() const { return isForUnits() ? "B0110" : "B0110+A0100"; }
+    int rowOf(const Used& used, const Place& place) const;  // in its set; -1 = none
     QString tableOf(const Set& set) const;
     int setOf(const QString& id);
     const QHash<QString, QString>& shortNames(const QString& codeClass) const;

@@ -120,6 +120,23 @@ void FormFill::fill(Sheet& sheet, Sheet::Place at, const std::vector<Piece>& pie
     if (place) sheet.photos[at] = common::MediaStore(cn_, category_, data_.key(place->person)).content(1);
 }
 
+void FormFill::noteSources(const Sheet& sheet, const Row& row, const FormData::Place& place) {
+    if (form_.kind != forms::Kind::Card) return;
+    for (size_t i = 0; i < row.cells.size(); ++i) {
+        const std::vector<Piece>& pieces = row.cells[i].pieces;
+        const int number = pieces.size() == 1 ? pieces[0].value.field() : -1;
+        if (number < 0) continue;
+        const common::Field& field = data_.field(number);
+        const bool isInTable = !row.form->set.isEmpty() && field.set == row.form->set;
+        sources_.push_back({{sheet.rowCount(), int(i) + 1},
+                            field.set,
+                            field.name,
+                            isInTable ? place.record : -1,
+                            data_.id(number, place),
+                            data_.value(number, place)});
+    }
+}
+
 // Windows look for the mark and put totals in its place.
 void FormFill::addEnd(Sheet& sheet, const Row& row, const FormData::Place* place) const {
     add(sheet, row, place);
@@ -146,20 +163,24 @@ void FormFill::read(const std::vector<common::PersonKey>& keys) {
 }
 
 std::optional<Sheet> FormFill::registration(const common::PersonKey& key) {
+    sources_.clear();
     const int person = data_.find(key);
     if (person < 0) return std::nullopt;
     begin(key.unit);
+    const bool isCard = form_.kind == forms::Kind::Card;  // with a line for the next record
     Sheet sheet = frame();
     FormData::Place place{person};
     for (const Row& row : rows_) {
         if (row.form->kind != forms::Row::Record) {
             add(sheet, row, &place);
+            noteSources(sheet, row, place);
             continue;
         }
         const int count = data_.records(person, row.set);
-        for (int i = 0; i < std::max(count, row.form->least); ++i) {
+        for (int i = 0; i < std::max(count + isCard, row.form->least); ++i) {
             const FormData::Place record{person, row.set, i};
             add(sheet, row, i < count ? &record : nullptr);
+            if (i <= count) noteSources(sheet, row, record);
         }
     }
     return sheet;

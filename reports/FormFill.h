@@ -19,6 +19,16 @@ class FormFill {
     // key that the user may not see, or that isn't there, has none.
     void read(const std::vector<common::PersonKey>& keys);
     std::optional<Sheet> registration(const common::PersonKey& key);
+    // Where the values of the last one come from: cells that are one field and nothing else. On a card the
+    // user types there.
+    struct Source {
+        Sheet::Place cell;
+        QString set, field;
+        int record;  // in a table of the set's records; -1 = the current one
+        int id;      // of the row; 0 = not stored yet
+        QVariant value;
+    };
+    const std::vector<Source>& sources() const { return sources_; }
 
     // Rosters and statistics of the persons who meet a condition on the main set.
     struct Scope {
@@ -53,6 +63,7 @@ class FormFill {
     void write(TextBuilder& text, const std::vector<Piece>& pieces, const FormData::Place* place) const;
     void fill(Sheet& sheet, Sheet::Place at, const std::vector<Piece>& pieces,
               const FormData::Place* place) const;
+    void noteSources(const Sheet& sheet, const Row& row, const FormData::Place& place);
     void addEnd(Sheet& sheet, const Row& row, const FormData::Place* place) const;
 
     ado::Connection& cn_;
@@ -61,6 +72,7 @@ class FormFill {
     FormData data_;
     Expression::Report report_;
     std::vector<Row> rows_;
+    std::vector<Source> sources_;
 };
 
 }  // namespace reports

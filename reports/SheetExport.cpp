@@ -212,6 +212,27 @@ class Writer {
     QString merged_;
 };
 
+void save(const QString& text, const QString& path) {
+    QSaveFile file(path);
+    if (!file.open(QFile::WriteOnly) || file.write(text.toUtf8()) < 0 || !file.commit())
+        throw std::runtime_error((path + "：" + file.errorString()).toStdString());
+}
+
+QString htmlCell(const Sheet& sheet, Sheet::Place place) {
+    static const char* const sides[]{"left", "center", "right"};
+    const Sheet::Cell& cell = sheet.cell(place);
+    const forms::Style& style = sheet.styles[cell.style];
+    const QByteArray photo = sheet.photos.value(place);
+    return QString("<td colspan=%1 rowspan=%2 style=\"text-align:%3;font:%4 %5pt %6%7\">%8</td>")
+        .arg(cell.columns)
+        .arg(cell.rows)
+        .arg(sides[style.across], style.bold ? "bold" : "normal")
+        .arg(style.size)
+        .arg(style.font, style.border ? ";border:1px solid" : "",
+             photo.isEmpty() ? sheet.shownText(place).toHtmlEscaped()
+                             : "<img style=\"width:100%\" src=\"data:;base64," + photo.toBase64() + "\">");
+}
+
 }  // namespace
 
 void writeWorkbook(const Sheet& sheet, const QString& path) {
@@ -219,14 +240,7 @@ void writeWorkbook(const Sheet& sheet, const QString& path) {
 }
 
 void writeText(const Sheet& sheet, const QString& path) {
-    QSaveFile file(path);
-    const auto write = [&](const QString& text) {
-        if (file.write(text.toUtf8()) < 0)
-            throw std::runtime_error((path + "：" + file.errorString()).toStdString());
-    };
-    if (!file.open(QFile::WriteOnly))
-        throw std::runtime_error((path + "：" + file.errorString()).toStdString());
-    write(QChar(QChar::ByteOrderMark));  // tells spreadsheets the coding
+    QString out(QChar::ByteOrderMark);  // tells spreadsheets the coding
     for (int row = 1; row <= sheet.rowCount(); ++row) {
         QStringList texts;
         for (int column = 1; column <= sheet.columnCount(); ++column) {
@@ -235,9 +249,23 @@ void writeText(const Sheet& sheet, const QString& path) {
                                                   : QString());
         }
         while (!texts.isEmpty() && texts.last().isEmpty()) texts.removeLast();
-        write(texts.join('\t') + "\r\n");
+        out += texts.join('\t') + "\r\n";
     }
-    if (!file.commit()) throw std::runtime_error((path + "：" + file.errorString()).toStdString());
+    save(out, path);
+}
+
+void writeHtml(const Sheet& sheet, const QString& path) {
+    QString out =
+        "<!DOCTYPE html>\n<html lang=\"zh\"><meta charset=\"utf-8\">\n<style>table{border-collapse:"
+        "collapse;table-layout:fixed}td{padding:0 1mm;white-space:pre-wrap}</style>\n<table>\n";
+    for (const double width : sheet.widths) out += QString("<col style=\"width:%1mm\">").arg(width);
+    for (int row = 1; row <= sheet.rowCount(); ++row) {
+        if (sheet.rows[size_t(row - 1)].height <= 0) continue;
+        out += QString("\n<tr style=\"height:%1mm\">").arg(sheet.rows[size_t(row - 1)].height);
+        for (int column = 1; column <= sheet.columnCount(); ++column)
+            if (sheet.cell({row, column}).isFirst()) out += htmlCell(sheet, {row, column});
+    }
+    save(out + "\n</table></html>\n", path);
 }
 
 }  // namespace reports

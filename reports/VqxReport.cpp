@@ -113,6 +113,8 @@ bool VqxReport::exportTo(const QString& path) {
             SheetPrinter(printer).add(sheet());
         } else if (kind == "xlsx") {
             writeWorkbook(sheet(), path);
+        } else if (kind == "htm" || kind == "html") {
+            writeHtml(sheet(), path);
         } else {
             writeText(sheet(), path);
         }

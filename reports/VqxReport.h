@@ -30,7 +30,7 @@ class VqxReport : public PageView {
     void PrintReport(bool dialog);  // False: on the default printer at once
     void PrintPreview();
     bool ExportReport();                 // asks for the file
-    bool exportTo(const QString& path);  // .xlsx, .pdf, else text with tabs
+    bool exportTo(const QString& path);  // .xlsx, .pdf, .htm, else text with tabs
     void OverlayPrint();                 // only the data, onto a preprinted form
 
     void SetInteractive(bool on);  // the user may edit cells

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QElapsedTimer>
+#include <QTest>
 #include <QTimer>
 
 namespace testing {
@@ -26,6 +27,20 @@ bool waitFor(const std::function<bool()>& condition, int milliseconds) {
         QApplication::processEvents(QEventLoop::AllEvents, 20);
     }
     return true;
+}
+
+void type(const QString& text) {
+    QWidget* box = QApplication::focusWidget();
+    if (!box) throw std::runtime_error("Nothing has the focus");
+    if (text.toLatin1() == text.toUtf8()) {
+        QTest::keyClicks(box, text);
+    } else {
+        QInputMethodEvent event;
+        event.setCommitString(text);
+        QApplication::sendEvent(box, &event);
+    }
+    QTest::keyClick(box, Qt::Key_Return);
+    QApplication::processEvents();
 }
 
 void picture(QWidget& widget, const QString& name) {

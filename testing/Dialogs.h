@@ -12,6 +12,9 @@ void onDialog(const QString& name, std::function<void(QWidget&)> act);
 // Handles events until the condition holds; False after the time is up.
 bool waitFor(const std::function<bool()>& condition, int milliseconds = 5000);
 
+// Types into the box with the focus, and Enter. Chinese texts come from an input method.
+void type(const QString& text);
+
 // Saves a picture of a widget when SUITE_PICTURES names a folder, for a look at it.
 void picture(QWidget& widget, const QString& name);
 

@@ -17,6 +17,7 @@
 
 using cards::Keyform;
 using common::PersonKey;
+using testing::type;
 
 namespace {
 
@@ -52,19 +53,6 @@ class Cards : public testing::Test {
     void show() {
         window.show();
         card->setFocus();
-        QApplication::processEvents();
-    }
-    // Into the box with the focus, and Enter. Chinese texts come from an input method.
-    static void type(const QString& text) {
-        ASSERT_TRUE(QApplication::focusWidget());
-        if (text.toLatin1() == text.toUtf8()) {
-            QTest::keyClicks(QApplication::focusWidget(), text);
-        } else {
-            QInputMethodEvent event;
-            event.setCommitString(text);
-            QApplication::sendEvent(QApplication::focusWidget(), &event);
-        }
-        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
         QApplication::processEvents();
     }
     static QLineEdit* box(const Keyform* of, const char* field) { return of->findChild<QLineEdit*>(field); }

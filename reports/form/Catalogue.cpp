@@ -99,6 +99,29 @@ QString allowed(const QStringList& names, const QString& before) {
     return names.isEmpty() ? before : "," + names.join(',') + ",";
 }
 
+// Who may use a card; nobody named: everybody.
+QVariant named(const QStringList& names) {
+    return names.isEmpty() ? QVariant() : QVariant("," + names.join(',') + ",");
+}
+
+void storeCard(ado::Connection& cn, const Form& card) {
+    ado::Transaction all(cn);
+    const ado::Recordset before =
+        cn.Execute("select mb_username,mb_usergroup_name from mb_basicinfo where mb_id=?", {card.code});
+    QVariant users = named(card.users), groups = named(card.groups);
+    if (card.users.isEmpty() && card.groups.isEmpty() && before.RecordCount() > 0) {
+        users = before.at(0).value(0);
+        groups = before.at(0).value(1);
+    }
+    cn.Execute("delete from mb_basicinfo where mb_id=?", {card.code});
+    cn.Execute(
+        "insert into mb_basicinfo(mb_id,mb_hzname,mb_applyflag,mb_fun_id,mb_username,mb_usergroup_name,mb_text) "
+        "values(?,?,?,?,?,?,?)",
+        {card.code, card.name, card.categories[0], card.isForUnits() ? "FUNC_UNITCARD" : "FUNC_WORK", users,
+         groups, card.text});
+    all.commit();
+}
+
 }  // namespace
 
 void check(ado::Connection& cn, const Form& form) {
@@ -111,8 +134,17 @@ Form formOf(ado::Connection& cn, int code) {
     return parse(QString::fromUtf8(text)).front();
 }
 
+Form cardOf(ado::Connection& cn, int id) {
+    const QString text = cn.value("select mb_text from mb_basicinfo where mb_id=?", {id}).toString();
+    if (text.isEmpty()) throw ado::Error(tsql::Refused, QString("没有编号为%1的模板。").arg(id));
+    return parse(text).front();
+}
+
 QString allForms(ado::Connection& cn) {
     QStringList out;
+    for (const ado::Row row :
+         cn.Execute("select mb_text from mb_basicinfo where mb_text is not null order by mb_id"))
+        out << row.text(0);
     for (const ado::Row row : cn.Execute("select GridFile from rpt_gridfile order by tabid"))
         out << QString::fromUtf8(row.value(0).toByteArray());
     return out.join("\n\n") + "\n";
@@ -120,6 +152,7 @@ QString allForms(ado::Connection& cn) {
 
 void store(ado::Connection& cn, const Form& form) {
     check(cn, form);
+    if (form.kind == Kind::Card) return storeCard(cn, form);
     ado::Transaction all(cn);
     const auto before = [&](const char* column, const char* otherwise) {
         const QVariant value =

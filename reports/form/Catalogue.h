@@ -7,7 +7,8 @@ namespace forms {
 
 // The form as it is stored; an ado::Error when there is none.
 Form formOf(ado::Connection& cn, int code);
-// The texts of all forms, in the order of their numbers.
+Form cardOf(ado::Connection& cn, int id);  // cards have numbers of their own (mb_basicinfo)
+// The texts of all forms and cards, in the order of their numbers.
 QString allForms(ado::Connection& cn);
 
 // Throws a Fault at the first field, set, name or function that isn't there.

@@ -9,12 +9,12 @@
 
 #include "standards/Formula.h"
 
-// Registration forms, rosters and statistics tables as data. database/forms.md shows their language.
+// Registration forms, rosters, statistics tables and cards as data. database/forms.md shows their language.
 namespace forms {
 
 using standards::Fault;
 
-enum class Kind { Statistics, Registration, Roster };  // the numbers of rpt_table.rpttype
+enum class Kind { Statistics, Registration, Roster, Card };  // the numbers of rpt_table.rpttype
 
 // Millimetres.
 struct Paper {

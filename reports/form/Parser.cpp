@@ -41,18 +41,20 @@ class Parser {
     Parser(const QString& head, int line) : line_(line) {
         form_.text = head;
         const QVector<Word> words = wordsOf(QString(head).replace('[', ' ').replace(']', ' '));
-        static const QStringList kinds{"统计表", "登记表", "花名册"};  // as forms::Kind
+        static const QStringList kinds{"统计表", "登记表", "花名册", "卡片"};  // as forms::Kind
         const auto word = [&](int i) { return i < words.size() ? words[i] : Word{"", int(head.size())}; };
         form_.code = word(0).text.toInt();
         if (form_.code < 1) fail(word(0).column, "表头的第一项是表号。");
         const qsizetype kind = kinds.indexOf(word(1).text);
-        if (kind < 0) fail(word(1).column, "表头的第二项是登记表、花名册或统计表。");
+        if (kind < 0) fail(word(1).column, "表头的第二项是登记表、花名册、统计表或卡片。");
         form_.kind = Kind(kind);
         form_.categories = common::setIds(word(2).text);
         if (form_.categories.isEmpty()) fail(word(2).column, "表头的第三项是适用的类别，例如 A001,A021。");
         for (const QString& category : form_.categories)
             if (category.startsWith('C') != form_.isForUnits())
                 fail(word(2).column, "一张表不能同时用于人员和机构。");
+        if (form_.kind == Kind::Card && form_.categories.size() > 1)
+            fail(word(2).column, "一张卡片只用于一个类别。");
         if (words.size() < 4) fail(word(3).column, "表头的第四项是表名。");
         form_.name = words[3].text;
         form_.styles = {Style()};

@@ -1,0 +1,75 @@
+#include "cards/CardSubSets.h"
+
+#include <QHBoxLayout>
+#include <QToolButton>
+
+#include "common/Tables.h"
+
+namespace cards {
+
+CardSubSets::CardSubSets(QWidget* parent)
+    : QWidget(parent), sets_(new QTabBar(this)), rows_(new grid::Rowpad(this)) {
+    sets_->setDocumentMode(true);
+    sets_->setDrawBase(false);
+    auto* line = new QHBoxLayout;
+    line->addWidget(sets_, 1);
+    const std::tuple<const char*, const char*, void (grid::Rowpad::*)()> commands[]{
+        {"增加", "增加一条记录", &grid::Rowpad::AddRecord},
+        {"插入", "插入一条记录", &grid::Rowpad::InsertRecord},
+        {"删除", "删除选择的记录", &grid::Rowpad::DeleteRecord}};
+    for (const auto& [caption, tip, command] : commands) {
+        auto* button = new QToolButton(this);
+        button->setText(caption);
+        button->setToolTip(tip);
+        button->setAutoRaise(true);
+        line->addWidget(button);
+        connect(button, &QToolButton::clicked, this, [this, command] {
+            (rows_->*command)();
+            emit changed();
+        });
+    }
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(2);
+    layout->addLayout(line);
+    layout->addWidget(rows_, 1);
+    connect(sets_, &QTabBar::currentChanged, this, &CardSubSets::showSet);
+    connect(rows_, &grid::Rowpad::UndoStateChanged, this, &CardSubSets::changed);
+}
+
+void CardSubSets::list() {
+    const QSignalBlocker quiet(sets_);
+    const QString former = rows_->SetID;
+    while (sets_->count() > 0) sets_->removeTab(0);
+    for (const ado::Row row : rows_->MetaCn->Execute("select setid,description from sr_builtcollect where "
+                                                     "typeid=? and substring(setid,2,3)<>'001' and "
+                                                     "isnull(description,'')<>'' order by ordersame,setid",
+                                                     {rows_->TypeID})) {
+        const QString set = row.text(0).trimmed();
+        if (!rows_->rights.T_Priv.has(set) ||
+            !common::hasTable(*rows_->DataCn, common::SetTable(set, rows_->TypeID).name()))
+            continue;
+        const int tab = sets_->addTab(row.text(1).trimmed());
+        sets_->setTabData(tab, set);
+        if (set == former) sets_->setCurrentIndex(tab);
+    }
+    rows_->OpenData();
+}
+
+void CardSubSets::show(const common::PersonKey& person) {
+    const bool isSame = rows_->MasterB0110 == person.unit && rows_->MasterA0100 == person.person;
+    const grid::Rowpad::Place place = rows_->Position();
+    rows_->MasterB0110 = person.unit;
+    rows_->MasterA0100 = person.person;
+    showSet();
+    if (isSame) rows_->RestorePosition(place);
+}
+
+void CardSubSets::showSet() {
+    const QSignalBlocker quiet(rows_);
+    rows_->SetID = sets_->tabData(sets_->currentIndex()).toString();
+    if (rows_->SetID.isEmpty() || rows_->MasterB0110.isEmpty()) return rows_->UnloadData();
+    rows_->ShowData();
+}
+
+}  // namespace cards

@@ -1,0 +1,676 @@
+#include "cards/Cardpad.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QSplitter>
+#include <QVBoxLayout>
+
+#include "cards/CardDialogs.h"
+#include "cards/CardForm.h"
+#include "cards/CardHistory.h"
+#include "cards/CardPages.h"
+#include "cards/CardSubSets.h"
+#include "common/MediaStore.h"
+#include "grid/RowpadQuery.h"
+#include "grid/RowpadRecords.h"
+#include "tree/VQXAddTree.h"
+
+namespace cards {
+
+using common::PersonKey;
+using desktop::Answer;
+using desktop::Buttons;
+using desktop::Icon;
+using desktop::MsgBox;
+using tree::TreeNode;
+
+namespace {
+
+QString dateFormat(int number) {
+    static const QStringList all{"yyyy年MM月dd日", "yyyy.MM.dd", "yyyy-MM-dd"};
+    return all.value(number, all[1]);
+}
+
+CardSettings settingsOf(const Cardpad& card) {
+    CardSettings out;
+    out.Cn = card.Cn;
+    out.rights = card.rights;
+    out.UserName = card.UserName;
+    out.TypeID = card.TypeID.toUpper();
+    out.InputType = Editing;
+    out.IsContractField = card.IsContractField;
+    return out;
+}
+
+}  // namespace
+
+// A template as it was loaded, with the record on it.
+struct Cardpad::Load : QObject {
+    explicit Load(const Cardpad& card)
+        : settings(settingsOf(card)),
+          codes(*card.Cn, card.rights.DEP_TREE),
+          texts(codes),
+          view(*card.Cn, card.UserName),
+          record(texts, view),
+          editor(record, texts, view),
+          store(settings),
+          form(*card.Cn, card.TemplateID, settings.TypeID,
+               {.rights = card.rights, .dates = dateFormat(card.DateFormat)}),
+          isLocked(card.LockEdit) {
+        editor.textOf = [this](const CardEntry& entry) { return texts.text(entry.field, entry.value); };
+    }
+
+    CardSettings settings;
+    common::CodeBook codes;
+    common::FieldValues texts;
+    clsViewParameters view;
+    CardRecord record;
+    CardEditor editor;
+    CardStore store;
+    CardForm form;
+    bool isLocked;
+};
+
+struct Cardpad::Private {
+    explicit Private(Cardpad& card);
+
+    Cardpad& card;
+    QSplitter *sides, *areas;
+    tree::VQXAddTree* tree;
+    QTabBar* tabs;
+    CardPages* pages;
+    CardSubSets* subSets;
+    QPointer<Load> load;
+    PersonKey person;
+    CardHistory history;
+
+    bool attempt(const std::function<void()>& step) {
+        return desktop::attempt(&card, "模板录入", step, Icon::Critical);
+    }
+    bool isForUnits() const { return load && load->settings.isUnitCategory(); }
+
+    void open();
+    void release();
+    void loadTree();
+    void showFirst();
+    void choose(const TreeNode& node);
+    bool goTo(const PersonKey& key);
+    void selectShown();
+
+    std::vector<int> read(const CardRecord* typed = nullptr);
+    void refresh(const QString& outdated = {});
+    void applyLook();
+    void countPages();
+    void fillSubSets();
+
+    bool mayGo();
+    void finish();
+    void write();
+    QString textOf(const QVector<common::Change>& changes) const;
+    void undo(int count);
+    void announceUndo() { emit card.UndoStateChanged(int(history.done().size())); }
+
+    grid::RowpadSettings records() const;
+    void add(bool isBefore);
+    void enter(const QString& text);
+    common::MediaStore media() const { return {*card.Cn, load->settings.TypeID, person}; }
+};
+
+Cardpad::Private::Private(Cardpad& card)
+    : card(card),
+      sides(new QSplitter(&card)),
+      areas(new QSplitter(Qt::Vertical)),
+      tree(new tree::VQXAddTree(sides)),
+      tabs(new QTabBar),
+      pages(new CardPages(areas)),
+      subSets(new CardSubSets(areas)) {
+    auto* right = new QWidget(sides);
+    auto* column = new QVBoxLayout(right);
+    column->setContentsMargins(0, 0, 0, 0);
+    column->setSpacing(0);
+    column->addWidget(tabs);
+    column->addWidget(areas, 1);
+    tabs->setDocumentMode(true);
+    areas->setStretchFactor(0, 3);
+    areas->setStretchFactor(1, 1);
+    sides->setStretchFactor(1, 1);
+    sides->setSizes({220, 800});
+    auto* layout = new QVBoxLayout(&card);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(sides);
+    tree->setMinimumWidth(120);
+    subSets->hide();
+}
+
+Cardpad::Cardpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private>(*this)) {
+    connect(p_->tree, &tree::VQXAddTree::NodeClick, this,
+            [this](const TreeNode* node) { p_->choose(*node); });
+    connect(p_->tabs, &QTabBar::tabBarClicked, this, [this](int page) { p_->pages->showPage(page); });
+    connect(p_->pages, &CardPages::pageChanged, this, [this](int page) { p_->tabs->setCurrentIndex(page); });
+    connect(p_->pages, &CardPages::menuWanted, this, &Cardpad::PopupRequest);
+    connect(p_->subSets, &CardSubSets::changed, this, [this] {
+        if (p_->load) p_->refresh();
+    });
+}
+
+Cardpad::~Cardpad() {
+    delete p_->load.data();
+}
+
+// --- loading ---
+
+bool Cardpad::RefreshTemplate() {
+    if (!p_->mayGo()) return false;
+    p_->history.clear();
+    p_->announceUndo();
+    if (TemplateID == 0 || !Cn) return p_->release(), true;
+    return p_->attempt([this] {
+        p_->open();
+        p_->loadTree();
+        p_->showFirst();
+    });
+}
+
+void Cardpad::Private::open() {
+    auto fresh = std::make_unique<Load>(card);
+    release();
+    load = fresh.release();
+    QObject::connect(&load->editor, &CardEditor::settled, load, [this] { write(); });
+    QObject::connect(&load->editor, &CardEditor::focused, load, [this](int entry) {
+        card.setFocusProxy(load->editor.boxes()[size_t(entry)]);
+        pages->showCell(load->form.places()[size_t(entry)]);
+    });
+    applyLook();
+}
+
+// A load may end while one of its boxes still handles the key that ended it.
+void Cardpad::Private::release() {
+    if (!load) return;
+    card.setFocusProxy(nullptr);
+    load->disconnect();
+    load->editor.disconnect();
+    load->record.setEntries({});
+    load->editor.makeBoxes(pages->viewport());
+    pages->showCard({}, load->editor, {});
+    load->deleteLater();
+    load = nullptr;
+    person = {};
+}
+
+void Cardpad::Private::loadTree() {
+    const bool isForUnits = this->isForUnits();
+    const common::SetTable main(isForUnits ? "B001" : "A001", load->settings.TypeID);
+    QStringList conditions;
+    if (const QString allowed = card.rights.clause(main); !allowed.isEmpty()) conditions << allowed;
+    if (!card.Condition.trimmed().isEmpty()) conditions << "B0110+A0100 in (" + card.Condition + ")";
+    tree->Cn = card.Cn;
+    tree->UserName = card.UserName;
+    tree->rights = card.rights;
+    tree->TypeID = isForUnits ? QString() : load->settings.TypeID;
+    tree->UnitType = isForUnits ? load->settings.TypeID : QString();
+    tree->ShowPeo = !isForUnits;
+    tree->ShowStation = card.ShowStation;
+    tree->PersonCondition = conditions.join(" and ");
+    tree->LoadTree();
+}
+
+void Cardpad::Private::showFirst() {
+    if (!isForUnits()) {
+        tree->FirstPeop();
+    } else if (const QModelIndex unit = tree->nodes().index(0, 0, tree->nodes().index(0, 0));
+               unit.isValid()) {
+        tree->Locate({}, tree::OrganisationTree::node(unit)->code);
+    }
+    if (const TreeNode* node = tree->SelectedNode()) choose(*node);
+}
+
+// A group has no card of its own among persons: the form without data.
+void Cardpad::Private::choose(const TreeNode& node) {
+    if (node.kind == TreeNode::Person)
+        goTo({node.unit, node.code});
+    else
+        goTo(isForUnits() && node.kind != TreeNode::Root ? PersonKey{node.code, {}} : PersonKey());
+}
+
+bool Cardpad::Private::goTo(const PersonKey& key) {
+    if (!load || (key == person && !key.isEmpty())) return true;
+    if (!mayGo()) return selectShown(), false;
+    person = key;
+    const bool isShown = attempt([this] { read(); });
+    fillSubSets();
+    emit card.RecordChanged();
+    return isShown;
+}
+
+void Cardpad::Private::selectShown() {
+    isForUnits() ? tree->Locate({}, person.unit) : tree->Locate({}, {}, person.unit + "." + person.person);
+}
+
+bool Cardpad::OpenTemplate(const QString& unit, const QString& person) {
+    if (!p_->load) return false;
+    if (!p_->goTo({unit, p_->isForUnits() ? QString() : person})) return false;
+    p_->selectShown();
+    return true;
+}
+
+bool Cardpad::ShowAllRecords() {
+    if (!p_->load || !p_->mayGo()) return !p_->load;
+    return p_->attempt([this] {
+        p_->loadTree();
+        p_->showFirst();
+    });
+}
+
+bool Cardpad::UnloadData() {
+    if (!p_->mayGo()) return false;
+    p_->release();
+    p_->history.clear();
+    return true;
+}
+
+void Cardpad::RefreshView() {
+    if (!p_->load) return;
+    p_->finish();
+    const QPointer<Load> former = p_->load;
+    const PersonKey shown = p_->person;
+    const int entry = former->editor.current();
+    const QString box = entry < 0 ? QString() : former->record[entry].box();
+    const bool hasFocus = p_->pages->isAncestorOf(QApplication::focusWidget());
+    p_->attempt([&] {
+        const CardRecord typed = former->record;
+        p_->open();
+        p_->person = shown;
+        p_->read(&typed);
+        p_->fillSubSets();
+        if (auto* same = p_->pages->viewport()->findChild<QLineEdit*>(box);
+            hasFocus && !box.isEmpty() && same)
+            same->setFocus(Qt::TabFocusReason);
+    });
+}
+
+void Cardpad::Reload() {
+    if (p_->load) p_->refresh();
+}
+
+void Cardpad::Private::applyLook() {
+    tree->setVisible(card.ShowTree);
+    tabs->setVisible(card.ShowPageTabs);
+    pages->setLook(CardPages::Mark(std::clamp(card.BackgroundStyle, 0, 4)), !card.TransMode);
+    card.RefreshSubSets();
+}
+
+// The shown record, with what isn't saved of it. Answers the fields among these that somebody else changed
+// meanwhile.
+std::vector<int> Cardpad::Private::read(const CardRecord* typed) {
+    CardRecord& record = load->record;
+    load->form.read(person, load->isLocked, record);
+    std::vector<QVariant> stored;
+    for (const CardEntry& entry : record.entries()) stored.push_back(entry.stored);
+    if (typed) record.keepTyped(*typed);
+    std::vector<int> elsewhere;
+    for (int i = 0; i < record.count(); ++i)
+        if (record.rebase(i, stored[size_t(i)]) && !record[i].wrong) elsewhere.push_back(i);
+    load->editor.makeBoxes(pages->viewport());
+    pages->showCard(load->form.sheet(), load->editor, load->form.places());
+    typed ? load->editor.refresh() : load->editor.showAll();
+    countPages();
+    return elsewhere;
+}
+
+// "Outdated": why something wasn't saved.
+void Cardpad::Private::refresh(const QString& outdated) {
+    const CardRecord typed = load->record;
+    std::vector<int> elsewhere;
+    if (!attempt([&] { elsewhere = read(&typed); })) return;
+    if (elsewhere.empty() && !outdated.isEmpty()) MsgBox(&card, outdated, "模板录入", Icon::Warning);
+    bool insists = false;
+    for (const int entry : elsewhere) {
+        const CardEntry& at = load->record[entry];
+        const QString text = QString("“%1”已被其他人改为“%2”。\n仍要保存您填写的“%3”吗？")
+                                 .arg(at.field.caption, load->texts.text(at.field, at.stored),
+                                      load->texts.text(at.field, at.value));
+        if (MsgBox(&card, {.text = text,
+                           .title = "模板录入",
+                           .icon = Icon::Question,
+                           .buttons = Buttons::YesNo,
+                           .loses = true}) == Answer::Yes) {
+            insists = true;
+        } else {
+            load->record.setStored(entry, QVariant(at.stored));
+            load->editor.show(entry);
+        }
+    }
+    if (insists) write();
+}
+
+void Cardpad::Private::countPages() {
+    const int count = load && !load->form.sheet().rows.empty() ? pages->pages().count() : 0;
+    while (tabs->count() > count) tabs->removeTab(count);
+    while (tabs->count() < count) tabs->addTab(QString("第 %1 页").arg(tabs->count() + 1));
+}
+
+void Cardpad::RefreshSubSets() {
+    p_->subSets->setVisible(ShowSubSets && p_->load);
+    if (!ShowSubSets || !p_->load) return;
+    grid::Rowpad& rows = p_->subSets->rows();
+    rows.MetaCn = rows.DataCn = Cn;
+    rows.UserName = UserName;
+    rows.TypeID = p_->load->settings.TypeID;
+    rows.ModuleCode = "CARD";
+    rows.rights = rights;
+    rows.AllowEdit = rows.AllowRecordEdit = !LockEdit;
+    rows.IsContractField = IsContractField;
+    rows.CodeColor = CodeColor;
+    rows.GeneralColor = GeneralColor;
+    p_->attempt([this] { p_->subSets->list(); });
+    p_->fillSubSets();
+}
+
+void Cardpad::Private::fillSubSets() {
+    if (!subSets->isHidden()) subSets->show(person);
+}
+
+// --- writing ---
+
+void Cardpad::Private::finish() {
+    if (!load) return;
+    load->editor.takeOver();
+    write();
+}
+
+// What isn't saved by now was refused, or its saving failed.
+bool Cardpad::Private::mayGo() {
+    if (!load) return true;
+    finish();
+    const std::vector<CardEntry>& entries = load->record.entries();
+    const auto left = std::ranges::find_if(entries, &CardEntry::isTyped);
+    if (left == entries.end()) return true;
+    const QString typed = left->wrong ? *left->wrong : load->texts.text(left->field, left->value),
+                  text = QString("“%1”的内容“%2”还没有保存。放弃它吗？").arg(left->field.caption, typed);
+    const int entry = int(left - entries.begin());
+    if (MsgBox(&card, {.text = text,
+                       .title = "模板录入",
+                       .icon = Icon::Question,
+                       .buttons = Buttons::YesNo,
+                       .loses = true}) == Answer::Yes)
+        return true;
+    load->editor.goTo(entry);
+    return false;
+}
+
+QString Cardpad::Private::textOf(const QVector<common::Change>& changes) const {
+    const PersonKey& who = changes[0].row.person;
+    QStringList out;
+    for (const common::Change& change : changes)
+        out << stepText(load->texts, change.field, change.before, change.after);
+    const common::SetTable main("A001", load->settings.TypeID);
+    const QString name = isForUnits()
+                             ? load->codes.description("UN", who.unit)
+                             : card.Cn
+                                   ->value("select A0101 from " + main.name() + " where B0110=? and A0100=?",
+                                           {who.unit, who.person})
+                                   .toString();
+    return name + "：" + out.join("，");
+}
+
+// Each row by itself: one that fails holds up none of the others.
+void Cardpad::Private::write() {
+    CardRecord& record = load->record;
+    bool isTried = false, isMain = false;
+    QString outdated;
+    for (int row = 0; row < record.rowCount(); ++row) {
+        const QVector<common::Change> changes = record.changes(row);
+        if (changes.isEmpty()) continue;
+        isTried = true;
+        isMain |= changes[0].field.set == "A001";
+        attempt([&] {
+            try {
+                const CardAct act = load->store.saveRow(record, row);
+                if (card.UndoMode) history.add({textOf(changes), act});
+                for (int i = 0; i < record.count(); ++i)
+                    if (record[i].row == row && !record[i].wrong)
+                        record.setStored(i, QVariant(record[i].value));
+            } catch (const common::Outdated& error) {
+                outdated = QString::fromUtf8(error.what());
+            }
+        });
+    }
+    if (!isTried) return;
+    announceUndo();
+    if (isMain) tree->UpdatePersonNode(person.unit, person.person);
+    refresh(outdated);
+    fillSubSets();
+}
+
+void Cardpad::Private::undo(int count) {
+    finish();
+    PersonKey changed;
+    while (count-- > 0 && !history.done().isEmpty()) {
+        const CardAct act = *history.done().last().act;
+        if (!attempt([&] { load->store.takeBack(act); })) break;
+        history.undo();
+        changed = act.added ? act.added->person : act.changes[0].row.person;
+    }
+    announceUndo();
+    if (changed.isEmpty()) return;
+    card.OpenTemplate(changed.unit, changed.person);
+    if (!isForUnits()) tree->UpdatePersonNode(changed.unit, changed.person);
+    refresh();
+    fillSubSets();
+}
+
+void Cardpad::UndoEdit(int count) {
+    if (p_->load) p_->undo(count);
+}
+
+void Cardpad::ShowUndoList() {
+    if (!p_->load) return;
+    p_->finish();
+    QStringList steps;
+    for (const CardHistory::Step& step : p_->history.done()) steps << step.text;
+    p_->undo(chooseSteps(this, steps, Way::Undo));
+}
+
+// --- records ---
+
+// The rows of the main set by the rules of the grid; a new person goes where the chosen node of the tree is.
+grid::RowpadSettings Cardpad::Private::records() const {
+    grid::RowpadSettings out;
+    out.MetaCn = out.DataCn = card.Cn;
+    out.TypeID = load->settings.TypeID;
+    out.SetID = isForUnits() ? "B001" : "A001";
+    out.rights = card.rights;
+    out.AllowRecordEdit = !load->isLocked;
+    QString department, post;
+    const TreeNode* const chosen = tree->SelectedNode();
+    for (const TreeNode* node = chosen; node; node = node->parent) {
+        if (node->kind == TreeNode::Department && department.isEmpty()) department = node->code;
+        if (node->kind == TreeNode::Post) post = node->code;
+    }
+    if (chosen) out.AddRecordValues = chosen->unit + ":" + department + ":" + post;
+    return out;
+}
+
+void Cardpad::Private::add(bool isBefore) {
+    if (!load || !mayGo()) return;
+    const grid::RowpadSettings settings = records();
+    grid::RowpadRecords rows(settings, settings);
+    if (const QString refusal = rows.addRefusal(); !refusal.isEmpty())
+        return void(MsgBox(&card, refusal, "模板录入", Icon::Warning));
+    attempt([&] {
+        std::optional<common::RowKey> before;
+        if (isBefore && !person.isEmpty())
+            before = {person, common::Records(*card.Cn, settings.table()).currentId(person)};
+        const PersonKey made = rows.add({}, before).person;
+        tree->UpdatePersonNode(made.unit, made.person);
+        card.OpenTemplate(made.unit, made.person);
+        const std::vector<CardEntry>& entries = load->record.entries();
+        const auto first =
+            std::ranges::find_if(entries, [](const CardEntry& entry) { return entry.field.editable; });
+        if (first != entries.end()) load->editor.goTo(int(first - entries.begin()));
+    });
+}
+
+void Cardpad::AddRecord() {
+    p_->add(false);
+}
+
+void Cardpad::InsertRecord() {
+    p_->add(true);
+}
+
+void Cardpad::DeleteRecord() {
+    if (!p_->load || p_->person.isEmpty()) return;
+    const grid::RowpadSettings settings = p_->records();
+    grid::RowpadRecords rows(settings, settings);
+    if (const QString refusal = rows.removeRefusal(); !refusal.isEmpty())
+        return void(MsgBox(this, refusal, "模板录入", Icon::Warning));
+    const PersonKey gone = p_->person;
+    const QString name =
+        Cn->value("select A0101 from " + settings.table().name() + " where B0110=? and A0100=?",
+                  {gone.unit, gone.person})
+            .toString();
+    if (MsgBox(this,
+               {.text = "将删除“" + name + "”的全部信息，包括所有子集和照片。删除后不能撤消，确定要删除吗？",
+                .title = "删除记录",
+                .icon = Icon::Question,
+                .buttons = Buttons::OkCancel,
+                .loses = true}) != Answer::Ok)
+        return;
+    p_->attempt([&] {
+        rows.remove({gone, 0});
+        p_->load->record.setEntries({});  // nothing of him is left to save
+        p_->history.clear();
+        p_->announceUndo();
+        if (!p_->tree->NextPeop()) p_->tree->FirstPeop();
+        p_->tree->RemoveNode("P" + gone.unit + "." + gone.person);
+        if (const TreeNode* node = p_->tree->SelectedNode()) p_->choose(*node);
+    });
+}
+
+void Cardpad::FindRecord() {
+    if (p_->load) p_->tree->FindNode();
+}
+
+// --- the present cell ---
+
+void Cardpad::Private::enter(const QString& text) {
+    const int entry = load ? load->editor.current() : -1;
+    if (entry < 0 || !load->record[entry].field.editable) return;
+    if (const auto refusal = load->editor.enter(entry, text)) load->editor.tell(*refusal);
+    load->editor.settle();
+}
+
+void Cardpad::ClearField() {
+    p_->enter({});
+}
+
+void Cardpad::CopyCells() {
+    const int entry = p_->load ? p_->load->editor.current() : -1;
+    if (entry < 0) return;
+    const QLineEdit* box = p_->load->editor.boxes()[size_t(entry)];
+    QApplication::clipboard()->setText(box->hasSelectedText() ? box->selectedText() : box->text());
+}
+
+void Cardpad::CutCells() {
+    CopyCells();
+    ClearField();
+}
+
+void Cardpad::PasteCells() {
+    p_->enter(QApplication::clipboard()->text().trimmed());
+}
+
+void Cardpad::CheckFields() {
+    if (!p_->load) return;
+    p_->finish();
+    if (const auto refusal = CardStore::Check(p_->load->record, p_->load->texts))
+        p_->load->editor.tell(*refusal);
+    else
+        MsgBox(this, "没有发现问题。", "指标审核");
+}
+
+void Cardpad::CalculateFields() {
+    if (!p_->load) return;
+    p_->finish();
+    std::optional<Refusal> first;
+    const CardRecord& record = p_->load->record;
+    const bool isDone = p_->attempt([&] {
+        for (int i = 0; i < record.count(); ++i) {
+            const common::Field& field = record[i].field;
+            const common::RowKey& row = record.row(record[i].row);
+            if (field.formula.isEmpty() || !field.editable || row.id == 0) continue;
+            grid::RowpadSource source;
+            source.MetaCn = source.DataCn = Cn;
+            source.TypeID = p_->load->settings.TypeID;
+            source.SetID = field.set;
+            const QVariant value =
+                Cn->value(grid::RowpadQuery(source, rights, {}).computed(source, field.formula),
+                          {row.person.unit, row.person.person, row.id});
+            const auto refusal = p_->load->editor.enter(i, p_->load->texts.text(field, value, false));
+            if (refusal && !first) first = refusal;
+        }
+    });
+    if (isDone) p_->load->editor.settle();
+    if (first) p_->load->editor.tell(*first);
+}
+
+// --- paper and files ---
+
+void Cardpad::DoPrint(bool dialog) {
+    p_->finish();
+    p_->pages->PrintReport(dialog);
+}
+
+void Cardpad::PrintView() {
+    p_->finish();
+    p_->pages->PrintPreview();
+}
+
+bool Cardpad::ExportData(const QString& file) {
+    p_->finish();
+    return p_->load && p_->pages->exportTo(file);
+}
+
+// --- media ---
+
+QString Cardpad::GetMediaFields(QMap<int, QString>& titles) const {
+    titles.clear();
+    if (p_->load) p_->attempt([&] { titles = p_->media().titles(); });
+    QString out;
+    for (const int slot : titles.keys()) out += QString::number(slot);
+    return out;
+}
+
+void Cardpad::LoadPhoto(QString& file, int slot) const {
+    if (!p_->load) return;
+    p_->attempt([&] {
+        if (const QString written = p_->media().read(slot, file); !written.isEmpty()) file = written;
+    });
+}
+
+void Cardpad::SavePhoto(const QString& file, const QString& title, int slot) {
+    if (p_->load && p_->attempt([&] { p_->media().write(slot, file, title); })) p_->refresh();
+}
+
+void Cardpad::DeletePhoto(int slot) {
+    if (p_->load && p_->attempt([&] { p_->media().clear(slot); })) p_->refresh();
+}
+
+// --- what is shown ---
+
+QString Cardpad::CurrentB0110() const {
+    return p_->person.unit;
+}
+
+QString Cardpad::CurrentA0100() const {
+    return p_->person.person;
+}
+
+QString Cardpad::CurrentNodeKey() const {
+    const TreeNode* node = p_->tree->SelectedNode();
+    const bool isGroup = node && node->kind != TreeNode::Root && node->kind != TreeNode::Person;
+    return isGroup ? node->key() : QString();
+}
+
+}  // namespace cards
