@@ -71,7 +71,7 @@ void write(int file, const QString& text) {
 }
 
 void requireSame(const QString& others, const QString& own) {
-    if (others == own) return;
+    if (others.section('\n', 0, 1) == own.section('\n', 0, 1)) return;
     const bool sameMachine = others.section('\n', 0, 0) == own.section('\n', 0, 0);
     throw Error(tsql::NotReached, sameMachine
                                       ? "此服务器文件夹正以另一路径使用：" + others.section('\n', 1, 1)
