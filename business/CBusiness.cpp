@@ -1,5 +1,6 @@
 #include "business/CBusiness.h"
 
+#include "business/OrderMarks.h"
 #include "business/SharedTables.h"
 #include "common/Tables.h"
 #include "platform/files/Log.h"
@@ -250,7 +251,7 @@ void CBusiness::SetApprovalMark(const QString& persons, bool passes) {
     ado::Transaction transaction(cn_);
     follow();
     const PersonKeys all(cn_, among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
-    rows_.SetApprovalMark(passes ? "1" : "2", all);
+    rows_.SetApprovalMark(passes ? Passed : Failed, all);
     corrections_.settle(all);
     setState(all, passes ? Approved : Refused);
     transaction.commit();
@@ -260,7 +261,7 @@ void CBusiness::SetApprovalMark(const QString& persons, bool passes) {
 QString CBusiness::passedKeys(const QString& persons) const {
     QStringList each;
     for (const QString set : {"A055", "A058"})
-        if (const QString keys = rows_.approved(set, "1"); !keys.isEmpty())
+        if (const QString keys = rows_.approved(set, Passed); !keys.isEmpty())
             each << "B0110+A0100 in (" + keys + ")";
     return among(persons, QString("(State=%1 and (%2) or State=%3 and (%4))")
                               .arg(Approved)
@@ -275,7 +276,7 @@ QStringList CBusiness::passed(const QString& persons) const {
 
 CBusiness::Stored CBusiness::File(const QString& persons, PersonCopies::Filing filing) {
     return store(passedKeys(persons), [&](const PersonKeys& all) {
-        rows_.SetApprovalMark("1", all);
+        rows_.SetApprovalMark(Passed, all);
         copies_.file(all, mark_.text(), filing);
         copies_.saveBuffers(all);  // without the rejected changes that this took the place of
     });

@@ -1,0 +1,12 @@
+#pragma once
+
+namespace business {
+
+// What the columns of a wage order tell, as they are stored.
+
+// M5503, and M5803 in the wage set: the mark of an approval; none yet is empty.
+inline constexpr auto Passed = "1", Failed = "2";
+// M5504: how far the order is on its way through the superior office; empty while it is still here.
+inline constexpr auto Reported = "2", Rejected = "3";
+
+}  // namespace business
