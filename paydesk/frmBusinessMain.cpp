@@ -15,6 +15,7 @@
 #include "paydesk/Session.h"
 #include "platform/desktop/Messages.h"
 #include "platform/desktop/Programs.h"
+#include "sheetroll/clsSheetroll.h"
 #include "start/Icons.h"
 #include "ui_frmBusinessMain.h"
 
@@ -35,7 +36,8 @@ const QStringList toolbar{"Person", "|",     "Init", "Calc",    "approve", "save
 
 const QList<std::pair<QString, QStringList>> menus{
     {"操作(&O)",
-     {"Person", "Init", "Calc", "approve", "save", "SaveToBuffer", "|", "Setup", "mnucounter", "|", "Close"}},
+     {"Person", "Init", "Calc", "approve", "save", "SaveToBuffer", "|", "ywhmc", "Setup", "mnucounter", "|",
+      "Close"}},
     {"编辑(&E)", {"mnuundo", "|", "mnucopy", "mnupaste", "mnucut"}},
     {"查看(&K)",
      {"Find", "Refresh", "History", "|", "mnuSetFixedCol", "mnucancelFixedCol", "mnuFieldAdjust", "|",
@@ -102,6 +104,8 @@ void frmBusinessMain::addCommands() {
                        item.datamode ? "保存数据到审批库" : "保存数据"});
     else
         addApproval();
+    commands_.add(
+        {"ywhmc", "业务花名册", step(&frmBusinessMain::showRosters), "program", "", "生成工资变动花名册"});
     commands_.add({"Setup", "设置", [this] { showSettings(); }, "settings", "", "设置信息浏览"});
     commands_.add({"Find", "查找", [this] { find(); }, "search", "Ctrl+F", "查找"});
     commands_.add({"Refresh", "刷新", step(&frmBusinessMain::RefreshView), "refresh", "F5", "刷新"});
@@ -491,6 +495,18 @@ void frmBusinessMain::tellStored(const business::CBusiness::Stored& stored, cons
                 .names = stored.changed});
     else if (!business_.settings().isSingle())
         MsgBox(this, text, "信息提示");
+}
+
+// Wage changes as workbooks for the superior office.
+void frmBusinessMain::showRosters() {
+    sheetroll::clsSheetroll rosters;
+    rosters.AppPath = session_.AppDir;
+    rosters.Cn = &session_.MainCn;
+    rosters.StandardCn = &session_.StandardCn;
+    rosters.Condition = business_.PersonScopeSql();
+    rosters.TypeId = business_.settings().PersonType;
+    rosters.rights = session_.rights();
+    rosters.doShowSheetrol(this);
 }
 
 void frmBusinessMain::find() {

@@ -61,6 +61,7 @@ class frmBusinessMain : public QMainWindow {
     void file(business::PersonCopies::Filing filing);
     void tellStored(const business::CBusiness::Stored& stored, const QString& done);
     bool mayDiscard(const QString& persons);  // asks when something would be lost; empty: of everybody
+    void showRosters();
     void find();
     void showHistory();
     void showSettings();

@@ -105,6 +105,14 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     EXPECT_EQ(count("GZ_A058A001" + saved + " and n.E5804=o.E5804+1 and n.E5805>o.E5805"), persons);
     EXPECT_EQ(count("GZ_A055A001 where left(Status,1)='1' and A5515='05' and M5510='李梅'"), persons);
     EXPECT_FALSE(window()->command("SaveToBuffer")->isEnabled());
+    bool isRosterOffered = false;
+    testing::onDialog("OpenXlsHMC", [&](QWidget& dialog) {
+        isRosterOffered = true;
+        testing::picture(dialog, "business-rosters");
+        dialog.close();
+    });
+    press("ywhmc");
+    EXPECT_TRUE(isRosterOffered);
     press("Close");
     EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
     EXPECT_EQ(main->focusWidget()->objectName(), "ListBar");
