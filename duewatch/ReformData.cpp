@@ -79,9 +79,9 @@ void distributeReformData(ado::Connection& cn, const QString& category, const QS
     const bool isCivilServant = category == "A001", isOfOrgan = isCivilServant || category == "A021";
     ado::Transaction transaction(cn);
     // Who has no wage yet has nothing to compute.
-    const common::PersonKeys persons(cn, personQuery + " and B0110+A0100 in (select B0110+A0100 from " +
-                                             common::SetTable("A058", category).name() +
-                                             " where left(Status,1)='1')");
+    const common::PersonKeys persons(
+        cn, "select B0110+A0100 from " + common::SetTable("A058", category).name() +
+                " where left(Status,1)='1' and B0110+A0100 in (" + personQuery + ")");
     const auto run = [&](const QString& list, const common::PersonKeys& whose) {
         if (!list.isEmpty())
             business::StandardRunner(cn).RunStandardsAndFormulas(list, category, whose.table());

@@ -5,19 +5,18 @@
 
 #include "common/CurrentRows.h"
 #include "duewatch/Rise.h"
+#include "duewatch/Transition.h"
+#include "postmove/Codes.h"
 
 namespace duewatch {
 
 namespace {
 
+constexpr int firstByAssessments = 2011;  // before, the reform still decided
 constexpr auto badAssessment = "年度考核结果基本合格及以下影响晋档";
 constexpr auto postChange = "岗位变动影响正常晋升";
 constexpr auto badWageRecord = "工资子集级别工资标准数据有问题";
 const QDate reformDate(2006, 6, 30);
-
-QString two(int number) {
-    return QString("%1").arg(number, 2, 10, QChar('0'));
-}
 
 bool isStaff(const QString& kind) {
     return kind == "21" || kind == "22" || kind == "23" || kind == "24";
@@ -85,7 +84,9 @@ void YearCheck::run(const QString& personQuery, int year) {
     step(1);
     persons_ = readPersons(cn_, category_, keys.query(), year);
     step(2);
-    if (category_ == "A001")
+    if (category_ == "A001" && year < firstByAssessments)
+        checkCivilServantsByReform(keys.query());
+    else if (category_ == "A001")
         checkCivilServants(keys.query());
     else if (category_ == "A002")
         checkInstitutionStaff();
@@ -114,18 +115,36 @@ void YearCheck::checkCivilServants(const QString& keys) {
         const auto person = persons_.constFind(row.text(0));
         if (person == persons_.constEnd()) continue;
         const auto [grade, step] = places.value(row.text(0));
-        const Rise rise = riseFrom(grades_, grade, step, person->gradeDue(year_), person->stepDue(year_));
+        const Rise rise =
+            riseFrom(standards_.grades(), grade, step, person->gradeDue(year_), person->stepDue(year_));
         remind(*person, rise.kind());
         if (rise.kind().isEmpty()) continue;
         Reminder& reminder = reminders_.back();
         if (rise.grade == 0) {
             reminder.remark = badWageRecord;
         } else {
-            reminder.grade = two(rise.grade);
-            reminder.step = two(rise.step);
+            reminder.grade = postmove::two(rise.grade);
+            reminder.step = postmove::two(rise.step);
         }
         reminder.wage = rise.wage;
     }
+}
+
+// Who has neither a rise nor a reason against it gets no reminder.
+void YearCheck::checkCivilServantsByReform(const QString& keys) {
+    std::vector<Count> counts;
+    for (const TransitionResult& each : checkTransition(cn_, standards_, persons_, keys, year_)) {
+        if (each.postYears > 0) counts.push_back({each.key, {each.postYears, each.yearsWithoutPass}});
+        if (each.kind.isEmpty() && !each.isWithheld && each.remarks.isEmpty()) continue;
+        Reminder reminder{each.key, each.kind, each.remarks.join(','), {}, {}, {}, each.isWithheld};
+        if (!each.kind.isEmpty()) {
+            reminder.grade = postmove::two(each.grade);
+            reminder.step = postmove::two(each.step);
+            reminder.wage = each.wage;
+        }
+        reminders_.push_back(reminder);
+    }
+    writeCounts({"A007", category_}, {"C0703", "C0717"}, counts);
 }
 
 // Staff rise by one salary scale each year, athletes of a team by one step.
@@ -162,8 +181,14 @@ void YearCheck::countAthletes() {
 }
 
 void YearCheck::checkOrganWorkers(const QString& keys) {
-    for (const Person& person : std::as_const(persons_))
-        if (person.kind == "13" || person.kind == "14") remind(person, person.stepDue(year_) ? "2" : "");
+    const bool byReform = year_ < firstByAssessments;
+    const auto changes = byReform ? readStepChanges(cn_, category_, keys) : QHash<QString, StepChange>();
+    for (const Person& person : std::as_const(persons_)) {
+        if (person.kind != "13" && person.kind != "14") continue;
+        const StepDecision decision = byReform ? decideStep(person, changes.value(person.key.joined()), year_)
+                                               : StepDecision{person.stepDue(year_), {}};
+        remind(person, decision.isDue ? "2" : "", decision.remark);
+    }
     countTechnicalGrades(keys);
 }
 
@@ -204,11 +229,12 @@ void YearCheck::writeReminders(const QString& keys) {
     const auto orNull = [](const QString& text) { return text.isEmpty() ? QVariant() : QVariant(text); };
     for (const Reminder& each : reminders_)
         rows.push_back({each.key.unit, each.key.person, ids.value(each.key.joined()) + 100, year_,
-                        orNull(each.kind), orNull(each.remark), each.grade, each.step, each.wage});
+                        orNull(each.kind), orNull(each.remark), each.isWithheld ? QVariant("1") : QVariant(),
+                        each.grade, each.step, each.wage});
     cn_.Execute("update " + table + " set Status='0000000000'" + whose + " and left(Status,1)='1'");
     cn_.WriteRows("insert into " + table +
-                      "(B0110,A0100,ID,Status,C1104,C1109,C1106,C1101,C1102,C1103)"
-                      " values(?,?,?,'1000000000',?,?,?,?,?,?)",
+                      "(B0110,A0100,ID,Status,C1104,C1109,C1106,C1105,C1101,C1102,C1103)"
+                      " values(?,?,?,'1000000000',?,?,?,?,?,?,?)",
                   rows);
     common::repairCurrentRows(cn_, table, keys);  // of those who weren't checked
 }

@@ -6,7 +6,7 @@
 #include "common/PersonKeys.h"
 #include "common/Rights.h"
 #include "duewatch/Person.h"
-#include "standards/Grades.h"
+#include "postmove/Standards.h"
 
 namespace duewatch {
 
@@ -24,11 +24,9 @@ struct Stopped : std::runtime_error {
 // assessment are counted anew. All of it is written, or nothing.
 class YearCheck {
   public:
-    YearCheck(ado::Connection& cn, const QString& category, const standards::Grades& grades)
-        : cn_(cn), category_(category), grades_(grades) {}
+    YearCheck(ado::Connection& cn, const QString& category, postmove::Standards& standards)
+        : cn_(cn), category_(category), standards_(standards) {}
 
-    // Checks by assessments, as they decide since this year.
-    static constexpr int firstYear = 2011;
     // Told before each step. It may throw Stopped.
     std::function<void(int done, int steps)> Progress;
 
@@ -39,6 +37,7 @@ class YearCheck {
         common::PersonKey key;
         QString kind, remark;
         QVariant grade, step, wage;
+        bool isWithheld = false;  // a due grade rise
     };
     struct Count {
         common::PersonKey key;
@@ -46,8 +45,9 @@ class YearCheck {
     };
 
     void checkCivilServants(const QString& keys);
-    void checkInstitutionStaff();
+    void checkCivilServantsByReform(const QString& keys);
     void checkOrganWorkers(const QString& keys);
+    void checkInstitutionStaff();
     void countAthletes();
     void countTechnicalGrades(const QString& keys);
     void remind(const Person& person, const QString& kind, const QString& remark = {});
@@ -58,7 +58,7 @@ class YearCheck {
 
     ado::Connection& cn_;
     const QString category_;
-    const standards::Grades& grades_;
+    postmove::Standards& standards_;
     int year_ = 0;
     Persons persons_;
     std::vector<Reminder> reminders_;

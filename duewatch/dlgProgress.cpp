@@ -17,10 +17,10 @@ dlgProgress::dlgProgress(QWidget* parent)
 
 dlgProgress::~dlgProgress() = default;
 
-void dlgProgress::show(int done, int steps) {
+void dlgProgress::advance(int done, int steps) {
     ui_->pgMain->setMaximum(steps);
     ui_->pgMain->setValue(done);
-    QDialog::show();
+    show();
     QApplication::processEvents();
     if (stopped_) throw Stopped();
 }

@@ -17,7 +17,7 @@ class dlgProgress : public QDialog {
     ~dlgProgress() override;
 
     // Throws Stopped after the user asked for it.
-    void show(int done, int steps);
+    void advance(int done, int steps);
     void reject() override { stopped_ = true; }
 
   private:

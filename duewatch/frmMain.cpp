@@ -92,7 +92,7 @@ int frmMain::chosenYear() const {
 
 void frmMain::showYear() {
     const int year = chosenYear();
-    commands_.enable("check", year == session_.thisYear && year >= YearCheck::firstYear);
+    commands_.enable("check", year == session_.thisYear);
     showList({});
     if (year != 0)
         showList(DueList::read(session_.MainCn, session_.SysCommon.codes(), session_.SetId,
@@ -127,8 +127,8 @@ void frmMain::check() {
     const QString persons = session_.personQuery();
     {
         dlgProgress progress(this);
-        YearCheck check(session_.MainCn, session_.SetId, standards->grades());
-        check.Progress = [&](int done, int steps) { progress.show(done, steps); };
+        YearCheck check(session_.MainCn, session_.SetId, *standards);
+        check.Progress = [&](int done, int steps) { progress.advance(done, steps); };
         check.run(persons, year);
     }
     attempt(this, windowTitle(), [&] {

@@ -50,6 +50,6 @@ int main(int argc, char** argv) {
     addPersons(cn);
     const auto standards = postmove::Standards::open(installation.folder());
     const QString query = duewatch::personQuery("A001", "0199", thisYear, common::Rights::everything());
-    duewatch::YearCheck check(cn, "A001", standards->grades());
+    duewatch::YearCheck check(cn, "A001", *standards);
     testing::report("check of 10,000 persons", testing::seconds([&] { check.run(query, thisYear); }, 3), 5);
 }

@@ -45,7 +45,7 @@ class YearCheckTest : public testing::Test {
         return personQuery(category, unit, year, common::Rights::everything());
     }
     void check(const QString& category, int year = 2026, const QString& unit = "0199") {
-        YearCheck(cn, category, standards->grades()).run(query(category, unit, year), year);
+        YearCheck(cn, category, *standards).run(query(category, unit, year), year);
     }
     QString values(const QString& sql) {
         QStringList out;
@@ -97,6 +97,32 @@ TEST_F(YearCheckTest, CivilServantsRiseByFiveAndTwoCompetentYears) {
     check("A001");
     EXPECT_EQ(values("select C1109,C1101,C1106 from A011A001 where B0110='0199' and C1104=2026"),
               "1  工资子集级别工资标准数据有问题");
+}
+
+// 马, at the reform: post 10 since May 2003, so 4 years in it, 10 reform years, grade 23. The step rose in
+// 2008 to the fourth, which pays 422 + 3 × 33 = 521.
+// - In 2010 the years are 8 and 14, for which the reform's table gives grade 22. It pays 461, 498, 535 …:
+// step 3
+//   is the first above 521. The 14 more are less than a step of grade 23.
+// - Competent in 2008 and 2009, twice since the last step: step 4 of grade 22 pays 572.
+TEST_F(YearCheckTest, UpTo2010TheReformTableDecidesAboutGrades) {
+    addPerson("A001", "马");
+    cn.Execute("update A001A001 set C0108=10,C0101=4,G0144='05' where A0100='马'");
+    add("A007A001", "马", "A0707,A0724", {{"2003-05-01", "10"}});
+    add("A055A001", "马", "A5510,A5515,A5545,E5504,E5507",
+        {{"11", "01", "2006-07-01", "2006", "2006"}, {"11", "05", "2008-01-01", "2006", "2008"}});
+    add("A058A001", "马", "E5806,E5804,E5845", {{"23", "03", "2006-07-01"}, {"23", "04", "2008-01-01"}});
+    assess("A001", "马", "2006 12, 2007 12, 2008 11, 2009 12");
+    const auto check = [&](int year) {
+        YearCheck(cn, "A001", *standards).run("select B0110+A0100 from A001A001 where B0110='0199'", year);
+        return values("select C1104,C1109,C1101,C1102,C1103,C1105,C1106 from A011A001 where B0110='0199'");
+    };
+    EXPECT_EQ(check(2009), "");
+    EXPECT_EQ(check(2010), "2010 3 22 04 572  ");
+    EXPECT_EQ(values("select C0703,C0717 from A007A001 where A0100='马'"), "8 0");
+    // A year that failed withholds the grade, but not the step: 422 + 4 × 33.
+    cn.Execute("update A025A001 set A2520='13' where A0100='马' and year(A2510)=2007");
+    EXPECT_EQ(check(2010), "2010 2 23 05 554 1 年度考核结果基本称职及以下影响晋级");
 }
 
 TEST_F(YearCheckTest, RisesEndAtTheTop) {
@@ -195,7 +221,7 @@ TEST_F(YearCheckTest, WritesAllOrNothingAndOnlyTheUnit) {
     const QString before = values(all);
     EXPECT_FALSE(before.isEmpty());
 
-    YearCheck stopped(cn, "A001", standards->grades());
+    YearCheck stopped(cn, "A001", *standards);
     stopped.Progress = [](int done, int steps) {
         if (done == steps) throw Stopped();
     };
