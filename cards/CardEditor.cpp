@@ -58,6 +58,7 @@ void CardEditor::makeBoxes(QWidget* page) {
         if (!box) continue;
         box->disconnect(this);
         box->removeEventFilter(this);
+        box->setObjectName({});  // another one may have it by now
         box->hide();
         box->deleteLater();  // it may be handling a key
     }
