@@ -39,6 +39,11 @@ int versionOf(ado::Connection& cn) {
     return known(cn, "Version").toInt();
 }
 
+bool isUpToDate(ado::Connection& cn, const QString& database) {
+    return known(cn, "Version", database).toInt() == installationVersion() &&
+           known(cn, "Description", database) == SUITE_DESCRIPTION;
+}
+
 std::optional<Role> roleOf(ado::Connection& cn) {
     const QString name = known(cn, "Role");
     for (const Role role : {Role::Standard, Role::Calculation})
@@ -48,16 +53,16 @@ std::optional<Role> roleOf(ado::Connection& cn) {
 
 void setDatabase(ado::Connection& cn, Role role) {
     note(cn, "Version", QString::number(installationVersion()));
+    note(cn, "Description", SUITE_DESCRIPTION);
     note(cn, "Role", nameOf(role));
 }
 
 void requireDatabase(ado::Connection& cn, const QString& database, Role role) {
-    const int version = known(cn, "Version", database).toInt();
     const QString name = "数据库“" + database + "”";
-    if (version < installationVersion())
-        throw ado::Error(tsql::NotReached, name + "是旧版本，请管理员用 suitedb upgrade 升级。");
-    if (version > installationVersion())
+    if (known(cn, "Version", database).toInt() > installationVersion())
         throw ado::Error(tsql::NotReached, name + "的版本比本程序新，请更新程序。");
+    if (!isUpToDate(cn, database))
+        throw ado::Error(tsql::NotReached, name + "是旧版本，请管理员用 suitedb upgrade 升级。");
     if (known(cn, "Role", database) == nameOf(role)) return;
     throw ado::Error(tsql::NotReached, name + "不是" + (role == Role::Standard ? "标准" : "计算") +
                                            "数据库，请检查数据库设置。");

@@ -23,9 +23,11 @@ enum class Role { Standard, Calculation };
 // programs' version.
 void requireDatabase(ado::Connection& cn, const QString& database, Role role);
 
-// --- for those who make databases; of the connection's own one ---
+// --- for those who make databases; without a name the connection's own one ---
 
 int versionOf(ado::Connection& cn);  // 0: from the time before there were versions
+// It has this version, and what the description of an installation says today.
+bool isUpToDate(ado::Connection& cn, const QString& database = {});
 std::optional<Role> roleOf(ado::Connection& cn);
 void setDatabase(ado::Connection& cn, Role role);
 

@@ -3,7 +3,7 @@
 namespace common {
 
 // What an installation got with each version. Whoever changes what a fresh installation holds adds a line at
-// the end, so that programs ask for "suitedb upgrade" where it is missing.
+// the end; "suitedb upgrade" tells it.
 inline constexpr const char* versions[] = {
     "Databases know their version and what they are there for",
 };

@@ -29,7 +29,7 @@ void create(const QString& folder, const QString& adminPassword, const Options& 
 // nothing; throws while somebody works in it, and for one that is newer than this program.
 struct Upgrade {
     int from, to;  // versions
-    QString copy;  // folder with the former state, when there is a new version
+    QString copy;  // folder with the former state, unless it was up to date
 };
 Upgrade upgrade(const QString& folder);
 

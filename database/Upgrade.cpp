@@ -76,6 +76,7 @@ Upgrade upgrade(const QString& folder) {
     cn.OpenFile(path(databaseFile), ado::Connection::ReadWrite);
     Upgrade out{common::versionOf(cn), common::installationVersion(), {}};
     if (out.from > out.to) throw ado::Error(tsql::Refused, "此安装比本程序新，请先更新程序。");
+    if (!common::isUpToDate(cn)) out.copy = path("before-version-" + QString::number(out.to));
     QMap<QString, QString> delivered;
     for (const char* name : {databaseFile, standardsFile})
         delivered[name] = Delivery::unpack(cn, name, former.path());
@@ -94,7 +95,6 @@ Upgrade upgrade(const QString& folder) {
     cn.OpenFile(path(databaseFile), ado::Connection::ReadWrite);
     delivery.store(cn);
     cn.Close();
-    if (out.from < out.to) out.copy = path("before-version-" + QString::number(out.to));
     overhaul.commit(out.copy);
     return out;
 }

@@ -15,6 +15,7 @@
 #include "dept/Commands.h"
 #include "dept/Dialog.h"
 #include "platform/desktop/Messages.h"
+#include "platform/files/Log.h"
 #include "start/Icons.h"
 #include "start/SuiteConfig.h"
 #include "ui_frmOrgan.h"
@@ -177,8 +178,10 @@ void frmOrgan::closeEvent(QCloseEvent* event) {
     const QRect at = geometry();
     const std::pair<const char*, int> places[] = {
         {"MainLeft", at.x()}, {"MainTop", at.y()}, {"MainWidth", at.width()}, {"MainHeight", at.height()}};
-    for (const auto& [key, pixels] : places)
-        config.WriteIni("Settings", key, QString::number(pixels * twipsPerPixel));
+    files::tolerate("Place of the window", [&] {
+        for (const auto& [key, pixels] : places)
+            config.WriteIni("Settings", key, QString::number(pixels * twipsPerPixel));
+    });
     QMainWindow::closeEvent(event);
 }
 

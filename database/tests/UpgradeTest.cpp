@@ -125,6 +125,9 @@ TEST_F(UpgradeTest, KnowsInstallationsFromBeforeVersionsAndRefusesNewerOnes) {
         installation.open(cn);
         EXPECT_EQ(cn.value("select count(*) from sr_department where code='01'").toInt(), 0);
     }
+    // The description changed, though nobody gave it a version.
+    run("wage.db", {"update SuiteInfo set Value='x' where Name='Description'"});
+    EXPECT_TRUE(refusal("Wage", Role::Standard).contains("suitedb upgrade"));
     run("wage.db", {"update SuiteInfo set Value='999' where Name='Version'"});
     EXPECT_TRUE(refusal("Wage", Role::Standard).contains("请更新程序"));
     EXPECT_THROW(database::upgrade(installation.folder()), ado::Error);

@@ -2,7 +2,6 @@
 
 #include <QAction>
 #include <QPushButton>
-#include <QTemporaryDir>
 #include <QTreeWidget>
 
 #include "duewatch/ReformData.h"
@@ -12,6 +11,7 @@
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
 #include "testing/Print.h"
+#include "testing/UserFolder.h"
 
 using namespace duewatch;
 
@@ -19,10 +19,7 @@ namespace {
 
 class DuewatchWindow : public testing::Test {
   protected:
-    void SetUp() override {
-        qputenv("SUITE_HOME", home.path().toUtf8());
-        ado::setServerTime(QDateTime(QDate(2026, 3, 1), QTime(9, 0)));
-    }
+    void SetUp() override { ado::setServerTime(QDateTime(QDate(2026, 3, 1), QTime(9, 0))); }
     void TearDown() override { ado::setServerTime({}); }
     start::Work work(const QString& unit, const QString& category) {
         return {{installation.folder(), "Wage", "SA", installation.password()}, category, "", unit, {}};
@@ -40,7 +37,7 @@ class DuewatchWindow : public testing::Test {
         years()->setCurrentItem(years()->findItems(QString("%1年情况").arg(year), Qt::MatchRecursive).at(0));
     }
 
-    QTemporaryDir home;
+    testing::UserFolder home;
     testing::Installation installation;
     Session session;
     std::unique_ptr<frmMain> window;

@@ -6,10 +6,10 @@
 
 #include "common/Procedures.h"
 #include "common/Tables.h"
-#include "database/Create.h"
 #include "platform/workbook/Workbook.h"
 #include "sheetroll/RosterRows.h"
 #include "testing/Bench.h"
+#include "testing/Installation.h"
 
 using namespace sheetroll;
 
@@ -42,10 +42,10 @@ void writeByLibrary(const QByteArray& path, const std::vector<QVariantList>& lin
 int main(int argc, char** argv) {
     QApplication application(argc, argv);
     common::registerProcedures();
-    QTemporaryDir folder;
-    database::create(folder.path(), "x", {.sample = true, .persons = 10'000});
+    const QTemporaryDir folder;
+    const testing::Installation installation(10'000);
     ado::Connection cn;
-    cn.Open({folder.path(), database::standard, "SA", "x"});
+    installation.open(cn);
 
     Settings settings;
     settings.Cn = &cn;
