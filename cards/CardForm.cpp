@@ -22,6 +22,7 @@ void CardForm::read(const common::PersonKey& key, bool isLocked, CardRecord& rec
     QMap<std::pair<QString, int>, int> numbers;  // of the rows, by set and ID
     fill_.read({key});
     const std::optional<reports::Sheet> filled = fill_.registration(key);
+    isFilled_ = filled.has_value();
     sheet_ = filled ? *filled : fill_.empty();
     for (const reports::FormFill::Source& source : fill_.sources()) {
         QVector<Field>& fields = fields_[source.set];

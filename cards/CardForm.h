@@ -14,6 +14,7 @@ class CardForm {
     // Without the right to see somebody, or without a row, the card is empty. The line behind the rows of a
     // sub-set is a row that isn't stored yet.
     void read(const common::PersonKey& key, bool isLocked, CardRecord& record);
+    bool isFilled() const { return isFilled_; }
     const reports::Sheet& sheet() const { return sheet_; }
     const std::vector<reports::Sheet::Place>& places() const { return places_; }  // of the entries
 
@@ -24,6 +25,7 @@ class CardForm {
     reports::FormFill fill_;
     QHash<QString, QVector<common::Field>> fields_;  // by set
     reports::Sheet sheet_;
+    bool isFilled_ = false;
     std::vector<reports::Sheet::Place> places_;
 };
 

@@ -38,7 +38,6 @@ CardSettings settingsOf(const Cardpad& card) {
     out.UserName = card.UserName;
     out.TypeID = card.TypeID.toUpper();
     out.InputType = Editing;
-    out.IsContractField = card.IsContractField;
     return out;
 }
 
@@ -46,21 +45,25 @@ CardSettings settingsOf(const Cardpad& card) {
 
 // A template as it was loaded, with the record on it.
 struct Cardpad::Load : QObject {
-    explicit Load(const Cardpad& card)
-        : settings(settingsOf(card)),
-          codes(*card.Cn, card.rights.DEP_TREE),
+    Load(const CardSettings& whose, int templateId, const Cardpad& look)
+        : settings(whose),
+          templateId(templateId),
+          isLocked(look.LockEdit),
+          codes(*settings.Cn, settings.rights.DEP_TREE),
           texts(codes),
-          view(*card.Cn, card.UserName),
+          view(*settings.Cn, settings.UserName),
           record(texts, view),
           editor(record, texts, view),
           store(settings),
-          form(*card.Cn, card.TemplateID, settings.TypeID,
-               {.rights = card.rights, .dates = dateFormat(card.DateFormat)}),
-          isLocked(card.LockEdit) {
+          form(*settings.Cn, templateId, settings.TypeID,
+               {.rights = settings.rights, .dates = dateFormat(look.DateFormat)}) {
+        settings.IsContractField = look.IsContractField;
         editor.textOf = [this](const CardEntry& entry) { return texts.text(entry.field, entry.value); };
     }
 
     CardSettings settings;
+    int templateId;
+    bool isLocked;
     common::CodeBook codes;
     common::FieldValues texts;
     clsViewParameters view;
@@ -68,7 +71,6 @@ struct Cardpad::Load : QObject {
     CardEditor editor;
     CardStore store;
     CardForm form;
-    bool isLocked;
 };
 
 struct Cardpad::Private {
@@ -87,9 +89,14 @@ struct Cardpad::Private {
     bool attempt(const std::function<void()>& step) {
         return desktop::attempt(&card, "模板录入", step, Icon::Critical);
     }
+    // Those of the load: a host may have set others for the next one.
+    ado::Connection& cn() const { return *load->settings.Cn; }
+    const common::Rights& rights() const { return load->settings.rights; }
     bool isForUnits() const { return load && load->settings.isUnitCategory(); }
+    common::SetTable main() const { return {isForUnits() ? "B001" : "A001", load->settings.TypeID}; }
+    QString nameOf(const PersonKey& who) const;
 
-    void open();
+    void open(const CardSettings& settings, int templateId);
     void release();
     void loadTree();
     void showFirst();
@@ -113,7 +120,7 @@ struct Cardpad::Private {
     grid::RowpadSettings records() const;
     void add(bool isBefore);
     void enter(const QString& text);
-    common::MediaStore media() const { return {*card.Cn, load->settings.TypeID, person}; }
+    common::MediaStore media() const { return {cn(), load->settings.TypeID, person}; }
 };
 
 Cardpad::Private::Private(Cardpad& card)
@@ -165,14 +172,14 @@ bool Cardpad::RefreshTemplate() {
     p_->announceUndo();
     if (TemplateID == 0 || !Cn) return p_->release(), true;
     return p_->attempt([this] {
-        p_->open();
+        p_->open(settingsOf(*this), TemplateID);
         p_->loadTree();
         p_->showFirst();
     });
 }
 
-void Cardpad::Private::open() {
-    auto fresh = std::make_unique<Load>(card);
+void Cardpad::Private::open(const CardSettings& settings, int templateId) {
+    auto fresh = std::make_unique<Load>(settings, templateId, card);
     release();
     load = fresh.release();
     QObject::connect(&load->editor, &CardEditor::settled, load, [this] { write(); });
@@ -198,19 +205,24 @@ void Cardpad::Private::release() {
 }
 
 void Cardpad::Private::loadTree() {
-    const bool isForUnits = this->isForUnits();
-    const common::SetTable main(isForUnits ? "B001" : "A001", load->settings.TypeID);
-    QStringList conditions;
-    if (const QString allowed = card.rights.clause(main); !allowed.isEmpty()) conditions << allowed;
-    if (!card.Condition.trimmed().isEmpty()) conditions << "B0110+A0100 in (" + card.Condition + ")";
-    tree->Cn = card.Cn;
-    tree->UserName = card.UserName;
-    tree->rights = card.rights;
-    tree->TypeID = isForUnits ? QString() : load->settings.TypeID;
-    tree->UnitType = isForUnits ? load->settings.TypeID : QString();
-    tree->ShowPeo = !isForUnits;
+    const QString wanted = card.Condition.trimmed(), allowed = rights().clause(main());
+    tree->Cn = &cn();
+    tree->UserName = load->settings.UserName;
+    tree->rights = rights();
+    tree->TypeID = isForUnits() ? QString() : load->settings.TypeID;
+    tree->UnitType = isForUnits() ? load->settings.TypeID : QString();
+    tree->ShowPeo = !isForUnits();
     tree->ShowStation = card.ShowStation;
+    QStringList conditions;
+    if (!allowed.isEmpty()) conditions << allowed;
+    if (!wanted.isEmpty() && !isForUnits()) conditions << "B0110+A0100 in (" + wanted + ")";
     tree->PersonCondition = conditions.join(" and ");
+    if (!wanted.isEmpty() && isForUnits()) {
+        QStringList units;
+        for (const ado::Row row : cn().Execute(wanted))
+            if (rights().units().has(row.text(0))) units << row.text(0);
+        tree->rights.D_Priv = {{common::Granted(units), {}}};
+    }
     tree->LoadTree();
 }
 
@@ -236,7 +248,7 @@ bool Cardpad::Private::goTo(const PersonKey& key) {
     if (!load || (key == person && !key.isEmpty())) return true;
     if (!mayGo()) return selectShown(), false;
     person = key;
-    const bool isShown = attempt([this] { read(); });
+    const bool isShown = attempt([this] { read(); }) && person == key;
     fillSubSets();
     emit card.RecordChanged();
     return isShown;
@@ -278,7 +290,7 @@ void Cardpad::RefreshView() {
     const bool hasFocus = p_->pages->isAncestorOf(QApplication::focusWidget());
     p_->attempt([&] {
         const CardRecord typed = former->record;
-        p_->open();
+        p_->open(former->settings, former->templateId);
         p_->person = shown;
         p_->read(&typed);
         p_->fillSubSets();
@@ -304,6 +316,7 @@ void Cardpad::Private::applyLook() {
 std::vector<int> Cardpad::Private::read(const CardRecord* typed) {
     CardRecord& record = load->record;
     load->form.read(person, load->isLocked, record);
+    if (!load->form.isFilled()) person = {};  // nobody there whom the user may see
     std::vector<QVariant> stored;
     for (const CardEntry& entry : record.entries()) stored.push_back(entry.stored);
     if (typed) record.keepTyped(*typed);
@@ -347,18 +360,19 @@ void Cardpad::Private::countPages() {
     const int count = load && !load->form.sheet().rows.empty() ? pages->pages().count() : 0;
     while (tabs->count() > count) tabs->removeTab(count);
     while (tabs->count() < count) tabs->addTab(QString("第 %1 页").arg(tabs->count() + 1));
+    tabs->updateGeometry();  // a hidden bar doesn't tell that it has grown
 }
 
 void Cardpad::RefreshSubSets() {
     p_->subSets->setVisible(ShowSubSets && p_->load);
     if (!ShowSubSets || !p_->load) return;
     grid::Rowpad& rows = p_->subSets->rows();
-    rows.MetaCn = rows.DataCn = Cn;
-    rows.UserName = UserName;
+    rows.MetaCn = rows.DataCn = &p_->cn();
+    rows.UserName = p_->load->settings.UserName;
     rows.TypeID = p_->load->settings.TypeID;
     rows.ModuleCode = "CARD";
-    rows.rights = rights;
-    rows.AllowEdit = rows.AllowRecordEdit = !LockEdit;
+    rows.rights = p_->rights();
+    rows.AllowEdit = rows.AllowRecordEdit = !p_->load->isLocked;
     rows.IsContractField = IsContractField;
     rows.CodeColor = CodeColor;
     rows.GeneralColor = GeneralColor;
@@ -381,6 +395,7 @@ void Cardpad::Private::finish() {
 // What isn't saved by now was refused, or its saving failed.
 bool Cardpad::Private::mayGo() {
     if (!load) return true;
+    if (!subSets->isHidden() && !subSets->rows().CommitEdit()) return false;
     finish();
     const std::vector<CardEntry>& entries = load->record.entries();
     const auto left = std::ranges::find_if(entries, &CardEntry::isTyped);
@@ -398,19 +413,18 @@ bool Cardpad::Private::mayGo() {
     return false;
 }
 
+QString Cardpad::Private::nameOf(const PersonKey& who) const {
+    if (isForUnits()) return load->codes.description("UN", who.unit);
+    return cn()
+        .value("select A0101 from " + main().name() + " where B0110=? and A0100=?", {who.unit, who.person})
+        .toString();
+}
+
 QString Cardpad::Private::textOf(const QVector<common::Change>& changes) const {
-    const PersonKey& who = changes[0].row.person;
     QStringList out;
     for (const common::Change& change : changes)
         out << stepText(load->texts, change.field, change.before, change.after);
-    const common::SetTable main("A001", load->settings.TypeID);
-    const QString name = isForUnits()
-                             ? load->codes.description("UN", who.unit)
-                             : card.Cn
-                                   ->value("select A0101 from " + main.name() + " where B0110=? and A0100=?",
-                                           {who.unit, who.person})
-                                   .toString();
-    return name + "：" + out.join("，");
+    return nameOf(changes[0].row.person) + "：" + out.join("，");
 }
 
 // Each row by itself: one that fails holds up none of the others.
@@ -438,8 +452,8 @@ void Cardpad::Private::write() {
     if (!isTried) return;
     announceUndo();
     if (isMain) tree->UpdatePersonNode(person.unit, person.person);
-    refresh(outdated);
     fillSubSets();
+    refresh(outdated);
 }
 
 void Cardpad::Private::undo(int count) {
@@ -455,8 +469,8 @@ void Cardpad::Private::undo(int count) {
     if (changed.isEmpty()) return;
     card.OpenTemplate(changed.unit, changed.person);
     if (!isForUnits()) tree->UpdatePersonNode(changed.unit, changed.person);
-    refresh();
     fillSubSets();
+    refresh();
 }
 
 void Cardpad::UndoEdit(int count) {
@@ -476,10 +490,10 @@ void Cardpad::ShowUndoList() {
 // The rows of the main set by the rules of the grid; a new person goes where the chosen node of the tree is.
 grid::RowpadSettings Cardpad::Private::records() const {
     grid::RowpadSettings out;
-    out.MetaCn = out.DataCn = card.Cn;
-    out.TypeID = load->settings.TypeID;
-    out.SetID = isForUnits() ? "B001" : "A001";
-    out.rights = card.rights;
+    out.MetaCn = out.DataCn = &cn();
+    out.TypeID = main().category();
+    out.SetID = main().set();
+    out.rights = rights();
     out.AllowRecordEdit = !load->isLocked;
     QString department, post;
     const TreeNode* const chosen = tree->SelectedNode();
@@ -499,8 +513,7 @@ void Cardpad::Private::add(bool isBefore) {
         return void(MsgBox(&card, refusal, "模板录入", Icon::Warning));
     attempt([&] {
         std::optional<common::RowKey> before;
-        if (isBefore && !person.isEmpty())
-            before = {person, common::Records(*card.Cn, settings.table()).currentId(person)};
+        if (isBefore && !person.isEmpty()) before = {person, common::Records(cn(), main()).currentId(person)};
         const PersonKey made = rows.add({}, before).person;
         tree->UpdatePersonNode(made.unit, made.person);
         card.OpenTemplate(made.unit, made.person);
@@ -526,16 +539,12 @@ void Cardpad::DeleteRecord() {
     if (const QString refusal = rows.removeRefusal(); !refusal.isEmpty())
         return void(MsgBox(this, refusal, "模板录入", Icon::Warning));
     const PersonKey gone = p_->person;
-    const QString name =
-        Cn->value("select A0101 from " + settings.table().name() + " where B0110=? and A0100=?",
-                  {gone.unit, gone.person})
-            .toString();
-    if (MsgBox(this,
-               {.text = "将删除“" + name + "”的全部信息，包括所有子集和照片。删除后不能撤消，确定要删除吗？",
-                .title = "删除记录",
-                .icon = Icon::Question,
-                .buttons = Buttons::OkCancel,
-                .loses = true}) != Answer::Ok)
+    if (MsgBox(this, {.text = "将删除“" + p_->nameOf(gone) +
+                              "”的全部信息，包括所有子集和照片。删除后不能撤消，确定要删除吗？",
+                      .title = "删除记录",
+                      .icon = Icon::Question,
+                      .buttons = Buttons::OkCancel,
+                      .loses = true}) != Answer::Ok)
         return;
     p_->attempt([&] {
         rows.remove({gone, 0});
@@ -601,12 +610,12 @@ void Cardpad::CalculateFields() {
             const common::RowKey& row = record.row(record[i].row);
             if (field.formula.isEmpty() || !field.editable || row.id == 0) continue;
             grid::RowpadSource source;
-            source.MetaCn = source.DataCn = Cn;
+            source.MetaCn = source.DataCn = &p_->cn();
             source.TypeID = p_->load->settings.TypeID;
             source.SetID = field.set;
             const QVariant value =
-                Cn->value(grid::RowpadQuery(source, rights, {}).computed(source, field.formula),
-                          {row.person.unit, row.person.person, row.id});
+                p_->cn().value(grid::RowpadQuery(source, p_->rights(), {}).computed(source, field.formula),
+                               {row.person.unit, row.person.person, row.id});
             const auto refusal = p_->load->editor.enter(i, p_->load->texts.text(field, value, false));
             if (refusal && !first) first = refusal;
         }

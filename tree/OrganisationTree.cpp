@@ -330,11 +330,20 @@ QVector<common::PersonKey> OrganisationTree::personsBelow(const TreeNode& node, 
 }
 
 void OrganisationTree::updatePerson(const common::PersonKey& key) {
-    if (const QModelIndex old = findPerson(key); old.isValid()) remove(old);
+    const QModelIndex old = findPerson(key);
+    const TreeNode* const group = old.isValid() ? node(old)->parent : nullptr;
+    const int place = old.row();
+    if (old.isValid()) remove(old);
     TreeNode* unit = groups_.value(key.unit.trimmed());
     if (!unit || !settings_.ShowPeo) return;
     readPersons("B0110=? and A0100=?", {key.unit, key.person});
-    findPerson(key);
+    const QModelIndex now = findPerson(key);  // behind the others
+    if (!now.isValid() || node(now)->parent != group || now.row() == place) return;
+    std::vector<std::unique_ptr<TreeNode>>& persons = mutableNode(now)->parent->children;
+    beginMoveRows(now.parent(), now.row(), now.row(), now.parent(), place);
+    std::rotate(persons.begin() + place, persons.end() - 1, persons.end());
+    number(persons);
+    endMoveRows();
 }
 
 void OrganisationTree::remove(const QModelIndex& index) {

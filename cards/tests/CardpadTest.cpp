@@ -172,10 +172,16 @@ TEST_F(CardsByTemplate, KeepToTheRights) {
     card.AddRecord();
     EXPECT_EQ(messages.texts(), QStringList("这里不能增加记录。"));
 
-    card.rights.D_Priv = {{common::Granted(), {}}};
+    // Somebody else's person isn't shown, and can't be deleted.
+    card.rights.D_Priv = {{common::Granted({"0102"}), {}}};
+    card.LockEdit = false;
     ASSERT_TRUE(card.RefreshTemplate());
-    card.OpenTemplate(li.unit, li.person);
+    EXPECT_FALSE(card.OpenTemplate(li.unit, li.person));
+    EXPECT_EQ(card.CurrentA0100(), "");
     EXPECT_FALSE(box("A0101"));
+    card.DeleteRecord();
+    EXPECT_EQ(stored("A0101"), "李梅");
+    EXPECT_EQ(messages.shown().size(), 1u);
 }
 
 TEST_F(CardsByTemplate, AddAndDeletePersons) {

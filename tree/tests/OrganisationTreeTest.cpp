@@ -89,6 +89,9 @@ TEST_F(OrganisationTreeTest, PersonsStandWhereTheyWork) {
     EXPECT_EQ(tree.SelectedNode()->parent->code, "010203");
     EXPECT_EQ(tree.CurrentA0100(), person.text("A0100"));
 
+    const int place = tree.SelectedNode()->row;
+    tree.UpdatePersonNode(person.text("B0110"), person.text("A0100"));
+    EXPECT_EQ(tree.SelectedNode()->row, place);
     cn.Execute("update A001A002 set A0101='改名',E0122='010204' where A0100=?", {person.text("A0100")});
     tree.UpdatePersonNode(person.text("B0110"), person.text("A0100"));
     EXPECT_EQ(tree.SelectedNode()->text, "改名");

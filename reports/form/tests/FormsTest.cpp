@@ -46,6 +46,8 @@ TEST(Forms, AFaultIsNamedWithItsPlace) {
         EXPECT_EQ(faultOf(QString(head) + c.text, &cn), c.place) << c.text;
     EXPECT_EQ(faultOf("姓名"), "1:1");
     EXPECT_EQ(faultOf("[7 登记表 A001,C001 表]"), "1:8");
+    EXPECT_EQ(faultOf("[7 卡片 A001,A002 卡]"), "1:7");
+    EXPECT_EQ(faultOf("[7 卡片 A001 卡]\n列 20\n每人|{A0101}|"), "3:1");
 }
 
 TEST(Forms, AStoredFormReplacesTheOldOneAndKeepsItsUsers) {
@@ -61,6 +63,14 @@ TEST(Forms, AStoredFormReplacesTheOldOneAndKeepsItsUsers) {
     EXPECT_THROW(forms::formOf(cn, 999), ado::Error);
     // What is printed can be stored again.
     EXPECT_GT(forms::parse(forms::allForms(cn)).size(), 5u);
+
+    // Card 1 and form 1 are two things.
+    cn.Execute("update mb_basicinfo set mb_username=',LI,' where mb_id=1");
+    forms::store(cn, forms::parse("[1 卡片 A001 短卡]\n列 20\n|{A0101}|\n").front());
+    forms::store(cn, forms::parse("[1 登记表 A001 短表]\n列 20\n|{A0101}|\n").front());
+    EXPECT_EQ(forms::cardOf(cn, 1).name, "短卡");
+    EXPECT_EQ(forms::formOf(cn, 1).name, "短表");
+    EXPECT_EQ(cn.value("select mb_username from mb_basicinfo where mb_id=1"), ",LI,");
 }
 
 }  // namespace
