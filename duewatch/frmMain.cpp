@@ -1,7 +1,5 @@
 #include "duewatch/frmMain.h"
 
-#include <QFileInfo>
-
 #include "duewatch/ReformData.h"
 #include "duewatch/YearCheck.h"
 #include "duewatch/dlgProgress.h"
@@ -122,8 +120,7 @@ void frmMain::check() {
     if (MsgBox(this, QString("确认开始检测%1年度的数据吗?").arg(year), windowTitle(), Icon::Question,
                Buttons::OkCancel) != Answer::Ok)
         return;
-    const auto standards =
-        postmove::Standards::open(QFileInfo(session_.MainCn.file("salary_standardtable.mdb")).absolutePath());
+    const auto standards = postmove::Standards::open(session_.MainCn);
     const QString persons = session_.personQuery();
     {
         dlgProgress progress(this);

@@ -1,12 +1,15 @@
 #include "postmove/Standards.h"
 
 #include <QDir>
+#include <QFileInfo>
 
 #include "postmove/Codes.h"
 
 namespace postmove {
 
 namespace {
+
+constexpr auto fileName = "salary_standardtable.mdb";
 
 constexpr Standard fieldClasses{
     "sm_wage_fieldname_codeid", "FieldName", "codeid,Business_CodeId", "", {}, Standard::Codes};
@@ -89,9 +92,13 @@ void StandardTable::loadStandard(const QStringList& key) {
     rows_.insert(getKey(texts.mid(0, key.size())), texts.mid(key.size()));
 }
 
+std::shared_ptr<Standards> Standards::open(const ado::Connection& installation) {
+    return open(QFileInfo(installation.file(fileName)).path());
+}
+
 std::shared_ptr<Standards> Standards::open(const QString& folder) {
     static QHash<QString, std::weak_ptr<Standards>> files;
-    const QString path = QDir::cleanPath(folder + "/salary_standardtable.mdb");
+    const QString path = QDir::cleanPath(folder + "/" + fileName);
     if (const auto held = files.value(path).lock()) return held;
     const auto opened = std::make_shared<Standards>(path);
     files.insert(path, opened);

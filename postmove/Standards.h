@@ -78,6 +78,8 @@ class StandardTable {
 // it; it closes with the last of them.
 class Standards {
   public:
+    // Of an installation, or from a folder.
+    static std::shared_ptr<Standards> open(const ado::Connection& installation);
     static std::shared_ptr<Standards> open(const QString& folder);
     explicit Standards(const QString& path);
 

@@ -62,7 +62,8 @@ void clsBusiness::doConnectToMDB() {
     const QString trace = files::Profile(files::writableFile("suite.ini")).value("Postmove", "Trace");
     traceFile_ = trace.isEmpty() ? QString() : files::writableFile(trace);
     standards_.reset();
-    told_ = !tellErrors([&] { standards_ = Standards::open(appPath_); });
+    told_ = !tellErrors(
+        [&] { standards_ = appPath_.isEmpty() && cn_ ? Standards::open(*cn_) : Standards::open(appPath_); });
 }
 
 void clsBusiness::doConnectToSQL() {

@@ -19,8 +19,7 @@ class WageHistory;
 // replaces the computed rows of GT_A055… and GT_A058…, and the posts that follow from it get their records.
 //
 //   clsBusiness transfer;
-//   transfer.setAppPath(folder);    // of salary_standardtable.mdb
-//   transfer.setCn(&MainCn);
+//   transfer.setCn(&MainCn);  // its installation has the standards, unless AppPath names another folder
 //   transfer.doConnectToMDB();
 //   transfer.doConnectToSQL();
 //   transfer.doTransferJgGwyBusiness(B0110, A0100, "A001");  // once for each person

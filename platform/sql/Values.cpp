@@ -29,6 +29,17 @@ std::string_view trimmed(std::string_view text) {
     return text;
 }
 
+template <typename Number>
+std::optional<Number> parsed(std::string_view text) {
+    text = trimmed(text);
+    if (text.empty()) return 0;
+    if (text.front() == '+') text.remove_prefix(1);
+    Number out = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), out);
+    if (error != std::errc{} || end != text.data() + text.size()) return std::nullopt;
+    return out;
+}
+
 std::string_view withoutEndBlanks(std::string_view text) {
     while (!text.empty() && text.back() == ' ') text.remove_suffix(1);
     return text;
@@ -161,23 +172,11 @@ std::string shownDate(std::string_view stored) {
 }
 
 std::optional<double> numberOf(std::string_view text) {
-    text = trimmed(text);
-    if (text.empty()) return 0;
-    if (text.front() == '+') text.remove_prefix(1);
-    double out = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), out);
-    if (error != std::errc{} || end != text.data() + text.size() || !std::isfinite(out)) return std::nullopt;
-    return out;
+    const auto out = parsed<double>(text);
+    return out && std::isfinite(*out) ? out : std::nullopt;
 }
-
 std::optional<int64_t> wholeOf(std::string_view text) {
-    text = trimmed(text);
-    if (text.empty()) return 0;
-    if (text.front() == '+') text.remove_prefix(1);
-    int64_t out = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), out);
-    if (error != std::errc{} || end != text.data() + text.size()) return std::nullopt;
-    return out;
+    return parsed<int64_t>(text);
 }
 
 std::string shownNumber(double number) {

@@ -30,7 +30,6 @@ class Transfer : public testing::Test {
 
     void SetUp() override {
         installation.open(cn);
-        library.setAppPath(installation.folder());
         library.setCn(&cn);
         library.doConnectToMDB();
         library.doConnectToSQL();
@@ -71,7 +70,7 @@ class Transfer : public testing::Test {
     // Changes the standards file, as the administrator of a region would.
     void changeStandards(const QString& sql) {
         ado::Connection file;
-        file.OpenFile(installation.folder() + "/salary_standardtable.mdb", ado::Connection::ReadWrite);
+        file.OpenFile(cn.file("salary_standardtable.mdb"), ado::Connection::ReadWrite);
         file.Execute(sql);
         file.Close();
         library.doConnectToMDB();
