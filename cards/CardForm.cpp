@@ -16,14 +16,12 @@ CardForm::CardForm(ado::Connection& cn, int templateId, const QString& category,
       fill_(cn, forms::cardOf(cn, templateId), category_, reading) {}
 
 void CardForm::read(const common::PersonKey& key, bool isLocked, CardRecord& record) {
-    places_.clear();
+    std::vector<reports::Sheet::Place> places;
     std::vector<CardEntry> entries;
     std::vector<common::RowKey> rows;
     QMap<std::pair<QString, int>, int> numbers;  // of the rows, by set and ID
     fill_.read({key});
     const std::optional<reports::Sheet> filled = fill_.registration(key);
-    isFilled_ = filled.has_value();
-    sheet_ = filled ? *filled : fill_.empty();
     for (const reports::FormFill::Source& source : fill_.sources()) {
         QVector<Field>& fields = fields_[source.set];
         if (fields.isEmpty()) fields = common::readFields(cn_, {source.set, category_}, rights_);
@@ -40,8 +38,12 @@ void CardForm::read(const common::PersonKey& key, bool isLocked, CardRecord& rec
         entry.field.editable =
             !isLocked && !isOnlyShown(*field) && (source.id != 0 ? field->editable : mayAdd);
         entries.push_back(entry);
-        places_.push_back(source.cell);
+        places.push_back(source.cell);
     }
+    // Nothing changes when something couldn't be read.
+    sheet_ = filled ? *filled : fill_.empty();
+    isFilled_ = filled.has_value();
+    places_ = std::move(places);
     record.setEntries(std::move(entries));
     record.setRows(std::move(rows));
 }

@@ -18,6 +18,13 @@ std::optional<Refusal> CardStore::refusal(CardRecord& record) const {
     const int unit = record.find("B0110");
     if (isNewPerson && !record[unit].value.isValid())
         return Refusal{"必须输入单位", "信息录入", desktop::Icon::Critical, unit};
+    const common::Granted places = settings_.rights.units();
+    const auto isGranted = [&](const char* field) {
+        const int entry = record.find(field);
+        return entry >= 0 && places.has(record[entry].value.toString());
+    };
+    if (isNewPerson && !isGranted("B0110") && !isGranted("E0122"))
+        return Refusal{"没有部门或岗位的权限！", "信息提示", desktop::Icon::Information, unit};
     return std::nullopt;
 }
 

@@ -202,6 +202,8 @@ void Cardpad::Private::release() {
     load->deleteLater();
     load = nullptr;
     person = {};
+    countPages();
+    fillSubSets();
 }
 
 void Cardpad::Private::loadTree() {
@@ -218,9 +220,10 @@ void Cardpad::Private::loadTree() {
     if (!wanted.isEmpty() && !isForUnits()) conditions << "B0110+A0100 in (" + wanted + ")";
     tree->PersonCondition = conditions.join(" and ");
     if (!wanted.isEmpty() && isForUnits()) {
+        const common::Granted seen = rights().units();
         QStringList units;
         for (const ado::Row row : cn().Execute(wanted))
-            if (rights().units().has(row.text(0))) units << row.text(0);
+            if (seen.has(row.text(0))) units << row.text(0);
         tree->rights.D_Priv = {{common::Granted(units), {}}};
     }
     tree->LoadTree();
@@ -247,11 +250,14 @@ void Cardpad::Private::choose(const TreeNode& node) {
 bool Cardpad::Private::goTo(const PersonKey& key) {
     if (!load || (key == person && !key.isEmpty())) return true;
     if (!mayGo()) return selectShown(), false;
-    person = key;
-    const bool isShown = attempt([this] { read(); }) && person == key;
+    const PersonKey former = std::exchange(person, key);
+    if (!attempt([this] { read(); })) {
+        person = former;  // he still stands on the card
+        return selectShown(), false;
+    }
     fillSubSets();
     emit card.RecordChanged();
-    return isShown;
+    return person == key;
 }
 
 void Cardpad::Private::selectShown() {

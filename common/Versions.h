@@ -6,6 +6,7 @@ namespace common {
 // the end; "suitedb upgrade" tells it.
 inline constexpr const char* versions[] = {
     "Databases know their version and what they are there for",
+    "Cards by template; changes of linked fields are noted",
 };
 
 }  // namespace common

@@ -298,6 +298,20 @@ TEST_F(Cards, KeepToTheRights) {
     EXPECT_FALSE(card->RefreshData());
     EXPECT_EQ(messages.texts(), QStringList{"没有部门或岗位的权限！"});
     EXPECT_EQ(card->InputType, cards::Viewing);
+
+    // Nor may the unit be typed on the card.
+    const int before = cn.value("select count(*) from A001A001").toInt();
+    messages.clear();
+    card->InputType = cards::Adding;
+    card->NodePath.clear();
+    ASSERT_TRUE(card->RefreshData());
+    show();
+    box(card, "B0110")->setFocus(Qt::TabFocusReason);
+    type("0101");
+    type("2");
+    EXPECT_FALSE(card->SaveInformation());
+    EXPECT_EQ(messages.texts().value(messages.texts().size() - 1), "没有部门或岗位的权限！");
+    EXPECT_EQ(cn.value("select count(*) from A001A001").toInt(), before);
 }
 
 TEST_F(Cards, TellOfLinkedFields) {
