@@ -53,7 +53,7 @@ void createPackages(const QString& folder) {
         if (!QDir().mkpath(folder + name))
             throw ado::Error(tsql::NotReached, "不能建立文件夹：" + folder + name);
         // The group shares the folders as it does the databases.
-        std::filesystem::permissions((folder + name).toStdString(), std::filesystem::perms::group_write,
+        std::filesystem::permissions((folder + name).toStdString(), std::filesystem::perms::group_all,
                                      std::filesystem::perm_options::add);
     }
     ado::Connection data;

@@ -1,6 +1,4 @@
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <QRegularExpression>
@@ -9,6 +7,7 @@
 #include "common/Procedures.h"
 #include "common/Tables.h"
 #include "testing/Installation.h"
+#include "testing/Program.h"
 
 using namespace business;
 
@@ -181,19 +180,16 @@ TEST_F(BusinessTest, AKilledProgramLeavesNothingLocked) {
     calculation.Close();
     int ready[2];
     ASSERT_EQ(pipe(ready), 0);
-    const pid_t child = fork();
-    if (child == 0) {
+    testing::Program child([&] {
         open();
         const auto business = calculated(item(step));
         if (write(ready[1], "x", 1) == 1) pause();
-        _exit(1);
-    }
+    });
     char signal = 0;
     ASSERT_EQ(read(ready[0], &signal, 1), 1);
     open();
     EXPECT_THROW(begin(item(step)), BusinessRefused);
-    kill(child, SIGKILL);
-    waitpid(child, nullptr, 0);
+    child.kill();
     EXPECT_NO_THROW(begin(item(step)));
 }
 

@@ -1,8 +1,6 @@
 #include "dept/Organisation.h"
 
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <QRegularExpression>
@@ -13,6 +11,7 @@
 #include "dept/CodeExchange.h"
 #include "dept/CodeText.h"
 #include "testing/Installation.h"
+#include "testing/Program.h"
 
 using namespace dept;
 
@@ -442,21 +441,18 @@ TEST_F(OrganisationTest, KilledMoveIsWholeOrNotDone) {
         cn.Close();
         int moved[2];
         ASSERT_EQ(pipe(moved), 0);
-        const pid_t child = fork();
-        if (child == 0) {
+        testing::Program child([&] {
             ado::Connection own;
             installation.open(own);
             Organisation office(own, {"Wage", "WageCalc"}, "SA");
             for (QString at = code; write(moved[1], "", 1) == 1;)
                 at = office.TransferUnit(at, at.startsWith("0101") ? "0102" : "0101");
-            _exit(0);
-        }
+        });
         // The first move is done, and the next one killed at another moment each time.
         char signal;
         for (int i = 0; i < 2; ++i) ASSERT_EQ(read(moved[0], &signal, 1), 1);
         usleep(useconds_t(20'000 + round * 37'000));
-        kill(child, SIGKILL);
-        waitpid(child, nullptr, 0);
+        child.kill();
         close(moved[0]);
         close(moved[1]);
         installation.open(cn);

@@ -83,14 +83,14 @@ void requireSame(const QString& others, const QString& own) {
 
 Presence::Presence(const QString& folder) {
     const QByteArray path = QFile::encodeName(folder + "/present.lock");
-    file_ = open(path.constData(), O_RDWR | O_CREAT | O_CLOEXEC, 0660);
-    const bool mayWrite = file_ >= 0;
-    if (mayWrite)
-        share(file_, folder);
-    else
-        file_ = open(path.constData(), O_RDONLY | O_CLOEXEC);
-    if (file_ < 0) return;  // who may only read the folder disturbs nobody
+    const bool mayWrite = access(QFile::encodeName(folder + "/master.db").constData(), W_OK) == 0;
+    file_ = open(path.constData(), mayWrite ? O_RDWR | O_CREAT | O_CLOEXEC : O_RDONLY | O_CLOEXEC, 0660);
+    if (file_ < 0 && !mayWrite) return;  // who only reads disturbs nobody
+    if (file_ < 0)
+        throw Error(tsql::NotReached,
+                    "无法写服务器文件夹“" + folder + "”（" + qt_error_string(errno) + "）。");
     try {
+        if (mayWrite) share(file_, folder);
         const QDeadlineTimer late(longestWait);
         while (!lock(file_, mayWrite ? F_WRLCK : F_RDLCK, door)) {
             if (errno != EAGAIN && errno != EACCES) throw Error(tsql::NotReached, noLocks);

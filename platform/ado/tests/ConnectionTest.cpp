@@ -1,71 +1,25 @@
 #include "platform/ado/Connection.h"
 
 #include <gtest/gtest.h>
-#include <signal.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <QFile>
-#include <QTemporaryDir>
+#include <deque>
 
 #include "platform/ado/Engine.h"
+#include "platform/ado/tests/Office.h"
 
 using namespace ado;
 
 namespace {
 
-class ConnectionTest : public testing::Test {
-  protected:
-    void SetUp() override {
-        createInstallation(folder.path(), "ge'heim;");
-        Connection cn;
-        cn.Open({folder.path(), "master", "SA", "ge'heim;"});
-        createDatabase(cn, "Wage");
-        createDatabase(cn, "Calc");
-        for (const char* database : {"Wage", "Calc"}) {
-            cn.setDefaultDatabase(database);
-            cn.Execute("create table Counter(n int)");
-            cn.Execute("insert into Counter values(0)");
-        }
-    }
-    void open(Connection& cn, const QString& database = "Wage") {
-        cn.Open({folder.path(), database, "sa", "ge'heim;"});
-    }
-
-    // Another program. It never returns into the test.
-    template <typename Work>
-    pid_t program(Work work) {
-        const pid_t child = fork();
-        if (child != 0) return child;
-        try {
-            work();
-            _exit(0);
-        } catch (const Error& error) {
-            std::fprintf(stderr, "%s\n", error.what());
-            _exit(1);
-        }
-    }
-    static int ended(pid_t child) {
-        int status = 0;
-        waitpid(child, &status, 0);
-        return status;
-    }
-    long numberOf(const std::function<void()>& work) {
-        try {
-            work();
-        } catch (const Error& error) {
-            EXPECT_FALSE(error.text().isEmpty());
-            return error.number();
-        }
-        return 0;
-    }
-    QTemporaryDir folder;
-};
+using ConnectionTest = Office;
+using testing::Program;
 
 TEST_F(ConnectionTest, KilledProgramLeavesBothDatabasesAlike) {
     int least = 0;
     for (int round = 0; round < 12; ++round) {
-        const pid_t child = program([&] {
+        Program child([&] {
             Connection cn;
             open(cn);
             for (;;) {
@@ -76,8 +30,7 @@ TEST_F(ConnectionTest, KilledProgramLeavesBothDatabasesAlike) {
             }
         });
         usleep(useconds_t(120'000 + round * 3'700));
-        kill(child, SIGKILL);
-        ended(child);
+        child.kill();
         Connection cn;
         open(cn);
         const int standard = cn.value("select n from Counter").toInt();
@@ -90,9 +43,9 @@ TEST_F(ConnectionTest, KilledProgramLeavesBothDatabasesAlike) {
 
 TEST_F(ConnectionTest, EightProgramsWriteAtOnceAndLoseNothing) {
     constexpr int programs = 8, rows = 12;
-    std::vector<pid_t> children;
+    std::deque<Program> children;
     for (int p = 0; p < programs; ++p)
-        children.push_back(program([&] {
+        children.emplace_back([&] {
             Connection cn;
             open(cn);
             for (int i = 0; i < rows; ++i) {
@@ -104,8 +57,8 @@ TEST_F(ConnectionTest, EightProgramsWriteAtOnceAndLoseNothing) {
                 cn.Execute("drop table ##w");
                 transaction.commit();
             }
-        }));
-    for (pid_t child : children) EXPECT_EQ(ended(child), 0);
+        });
+    for (Program& child : children) EXPECT_EQ(child.ended(), 0);
     Connection cn;
     open(cn);
     EXPECT_EQ(cn.value("select n from Counter").toInt(), programs * rows);
@@ -115,7 +68,7 @@ TEST_F(ConnectionTest, EightProgramsWriteAtOnceAndLoseNothing) {
 TEST_F(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
     int ready[2];
     ASSERT_EQ(pipe(ready), 0);
-    const pid_t child = program([&] {
+    Program child([&] {
         Connection cn;
         open(cn);
         cn.Execute("create table [##GZ_9_调动] (run bit null)");
@@ -128,8 +81,7 @@ TEST_F(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
     const QString asked = "select name from tempdb..sysobjects where name='##GZ_9_调动'";
     EXPECT_EQ(cn.Execute(asked).RecordCount(), 1);
     EXPECT_EQ(numberOf([&] { cn.Execute("create table [##GZ_9_调动] (run bit null)"); }), tsql::Refused);
-    kill(child, SIGKILL);
-    ended(child);
+    child.kill();
     EXPECT_EQ(cn.Execute(asked).RecordCount(), 0);
 
     Connection other;
@@ -143,7 +95,7 @@ TEST_F(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
 TEST_F(ConnectionTest, ProgramsThatMakeWorkTablesWaitForEachOther) {
     int start[2];
     ASSERT_EQ(pipe(start), 0);
-    const pid_t child = program([&] {
+    Program child([&] {
         Connection cn;
         open(cn);
         char sign;
@@ -157,14 +109,14 @@ TEST_F(ConnectionTest, ProgramsThatMakeWorkTablesWaitForEachOther) {
     usleep(200'000);  // by now the other program wants to commit
     cn.Execute("create table ##ours(a int)");
     transaction.commit();
-    EXPECT_EQ(ended(child), 0);
+    EXPECT_EQ(child.ended(), 0);
 }
 
 TEST_F(ConnectionTest, WorkTablesDontWaitForThoseWhoWriteTheDatabases) {
     int written[2], done[2];
     ASSERT_EQ(pipe(written), 0);
     ASSERT_EQ(pipe(done), 0);
-    const pid_t child = program([&] {
+    Program child([&] {
         Connection cn;
         open(cn);
         Transaction transaction(cn);
@@ -181,7 +133,7 @@ TEST_F(ConnectionTest, WorkTablesDontWaitForThoseWhoWriteTheDatabases) {
     EXPECT_EQ(numberOf([&] { cn.Execute("update Counter set n=9"); }), tsql::Refused);
     transaction.commit();
     ASSERT_EQ(write(done[1], "x", 1), 1);
-    EXPECT_EQ(ended(child), 0);
+    EXPECT_EQ(child.ended(), 0);
     EXPECT_EQ(cn.value("select n from ##chosen").toInt(), 0);
 }
 
@@ -189,7 +141,7 @@ TEST_F(ConnectionTest, WorkTablesDontWaitForThoseWhoWriteTheDatabases) {
 TEST_F(ConnectionTest, WritesFollowTheTableThatIsThere) {
     int start[2];
     ASSERT_EQ(pipe(start), 0);
-    const pid_t child = program([&] {
+    Program child([&] {
         char sign;
         if (read(start[0], &sign, 1) != 1) return;
         Connection cn;
@@ -206,7 +158,7 @@ TEST_F(ConnectionTest, WritesFollowTheTableThatIsThere) {
     cn.Execute("create table T(b int,a datetime)");
     EXPECT_EQ(written(), "2006-07-01");
     ASSERT_EQ(write(start[1], "x", 1), 1);
-    EXPECT_EQ(ended(child), 0);
+    EXPECT_EQ(child.ended(), 0);
     EXPECT_EQ(written(), "2006.7.1");
     {
         Transaction transaction(cn);
@@ -241,7 +193,7 @@ TEST_F(ConnectionTest, LongTextsRun) {
 }
 
 TEST_F(ConnectionTest, WhatCannotBeOpenedSaysWhy) {
-    const QString here = folder.path();
+    const QString here = folder();
     Connection cn;
     EXPECT_EQ(numberOf([&] { cn.Open({here, "Wage", "SA", "GE'HEIM;"}); }), tsql::LoginFailed);
     EXPECT_EQ(numberOf([&] { cn.Open({here, "Wage", "nobody", ""}); }), tsql::LoginFailed);
@@ -265,7 +217,7 @@ TEST_F(ConnectionTest, FullDiskLosesTheTransactionAndNothingElse) {
     Connection cn;
     open(cn);
     cn.Execute("create table T(a varchar(4000))");
-    Engine::ofInstallation(folder.path())->direct("pragma wage.max_page_count=30");
+    Engine::ofInstallation(folder())->direct("pragma wage.max_page_count=30");
     const QString much(4000, 'x');
     const auto fill = [&] {
         Transaction transaction(cn);
@@ -369,13 +321,13 @@ TEST_F(ConnectionTest, LoginsAreChangedByThoseWhoMay) {
     open(cn);
     EXPECT_EQ(numberOf([&] { Logins(cn).add("LI", ""); }), tsql::Refused);
     Logins(cn).add("LI", "alt");
-    li.Open({folder.path(), "Wage", "li", "alt"});
+    li.Open({folder(), "Wage", "li", "alt"});
     EXPECT_EQ(numberOf([&] { Logins(li).changePassword("LI", "alt", ""); }), tsql::Refused);
     Logins(li).changePassword("LI", "alt", "neu");
     EXPECT_EQ(numberOf([&] { Logins(li).changePassword("SA", "", "x"); }), tsql::PermissionDenied);
     EXPECT_EQ(numberOf([&] { Logins(li).add("WANG", ""); }), tsql::PermissionDenied);
-    EXPECT_EQ(numberOf([&] { li.Open({folder.path(), "Wage", "LI", ""}); }), tsql::LoginFailed);
-    li.Open({folder.path(), "Wage", "LI", "neu"});
+    EXPECT_EQ(numberOf([&] { li.Open({folder(), "Wage", "LI", ""}); }), tsql::LoginFailed);
+    li.Open({folder(), "Wage", "LI", "neu"});
     li.setWriteGuard([](const QString& table, Connection::Write) { return table != "Counter"; });
     EXPECT_EQ(numberOf([&] { li.Execute("update Counter set n=9"); }), tsql::PermissionDenied);
     EXPECT_EQ(li.value("select n from Counter").toInt(), 0);

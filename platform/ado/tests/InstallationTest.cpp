@@ -1,18 +1,18 @@
 #include <gtest/gtest.h>
 #include <sqlite3.h>
 #include <sys/stat.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <QDir>
 #include <QFile>
-#include <QTemporaryDir>
 
 #include "platform/ado/Engine.h"
 #include "platform/ado/Overhaul.h"
 #include "platform/ado/Presence.h"
+#include "platform/ado/tests/Office.h"
 
 using namespace ado;
+using testing::Program;
 
 namespace {
 
@@ -45,52 +45,17 @@ void dieAtStep(int number) {
     for (const auto& [name, call] : calls) files->xSetSystemCall(files, name, call);
 }
 
-class InstallationTest : public testing::Test {
+class InstallationTest : public Office {
   protected:
-    void SetUp() override {
-        createInstallation(folder(), "x");
-        Connection cn;
-        cn.Open({folder(), "master", "SA", "x"});
-        for (const char* name : {"Wage", "Calc"}) {
-            createDatabase(cn, name);
-            cn.setDefaultDatabase(name);
-            cn.Execute("create table Counter(n int)");
-            cn.Execute("insert into Counter values(0)");
-        }
-    }
-    QString folder() const { return parent.path() + "/office"; }
-    void open(Connection& cn, const QString& folder) { cn.Open({folder, "Wage", "SA", "x"}); }
-
-    // Another program. Answers its exit code.
-    int program(const std::function<void()>& work) {
-        const pid_t child = fork();
-        if (child == 0) {
-            try {
-                work();
-                _exit(0);
-            } catch (const Error& error) {
-                std::fprintf(stderr, "%s\n", error.what());
-                _exit(1);
-            }
-        }
-        int status = 0;
-        waitpid(child, &status, 0);
-        return WEXITSTATUS(status);
-    }
-    QString refusal(const std::function<void()>& work) {
-        try {
-            work();
-        } catch (const Error& error) {
-            return error.text();
-        }
-        return {};
+    static QString reason(const std::function<void()>& work) {
+        const auto error = refusal(work);
+        return error ? error->text() : "";
     }
     void damage(const QString& name) {
         QFile file(folder() + "/" + name);
         ASSERT_TRUE(file.open(QFile::WriteOnly));
         file.write(QByteArray(8192, 'x'));
     }
-    QTemporaryDir parent;
 };
 
 // A transaction over both databases is there or not, wherever the power fails and whatever the folder is
@@ -99,12 +64,11 @@ TEST_F(InstallationTest, PowerFailsAtEveryStepOfACommit) {
     int before = 0, after = 0, left = 0;
     for (int step = 1;; ++step) {
         const QString copy = parent.filePath(QString::number(step)), moved = copy + " moved";
-        ASSERT_EQ(program([&] { execlp("cp", "cp", "-r", qPrintable(folder()), qPrintable(copy), nullptr); }),
-                  0);
-        const int code = program([&] {
+        ASSERT_EQ(std::system(qPrintable("cp -r '" + folder() + "' '" + copy + "'")), 0);
+        Program program([&] {
             umask(077);
             Connection cn;
-            open(cn, copy);
+            open(cn, "Wage", copy);
             dieAtStep(step);
             Transaction transaction(cn);
             cn.Execute("update Counter set n=1");
@@ -112,6 +76,7 @@ TEST_F(InstallationTest, PowerFailsAtEveryStepOfACommit) {
             transaction.commit();
             _exit(0);
         });
+        const int code = program.ended();
         // Colleagues must be able to read what is left, so that their programs can take the commit back.
         for (const QFileInfo& file : QDir(copy).entryInfoList({"*-mj*"}, QDir::Files)) {
             ++left;
@@ -119,7 +84,7 @@ TEST_F(InstallationTest, PowerFailsAtEveryStepOfACommit) {
         }
         ASSERT_TRUE(QDir().rename(copy, moved));
         Connection cn;
-        open(cn, moved);
+        open(cn, "Wage", moved);
         const int standard = cn.value("select n from Counter").toInt();
         ASSERT_EQ(standard, cn.value("select n from Calc..Counter").toInt()) << "step " << step;
         ++(standard ? after : before);
@@ -133,7 +98,7 @@ TEST_F(InstallationTest, PowerFailsAtEveryStepOfACommit) {
 
 TEST_F(InstallationTest, OneMachineWorksInAFolderUnderOnePath) {
     Connection cn;
-    open(cn, folder());
+    open(cn);
     QFile users(folder() + "/present.lock");
     ASSERT_TRUE(users.open(QFile::ReadWrite));
     const QStringList here = QString::fromUtf8(users.readAll()).split('\n');
@@ -142,7 +107,7 @@ TEST_F(InstallationTest, OneMachineWorksInAFolderUnderOnePath) {
         users.seek(0);
         users.write(lines.join('\n').toUtf8());
         users.flush();
-        return refusal([&] { Presence{QDir(folder()).canonicalPath()}; });
+        return reason([&] { Presence{QDir(folder()).canonicalPath()}; });
     };
     EXPECT_EQ(others(here), "");
     EXPECT_TRUE(others({"x", here[1], "人事科"}).contains("另一台计算机“人事科”"));
@@ -153,12 +118,12 @@ TEST_F(InstallationTest, OneMachineWorksInAFolderUnderOnePath) {
 
 TEST_F(InstallationTest, AWorkTableGoesWithItsConnectionEvenIfTheDiskFails) {
     Connection cn, colleague;
-    open(colleague, folder());
-    open(cn, folder());
+    open(colleague);
+    open(cn);
     cn.Execute("create table ##GZLock(run bit null)");
     const std::shared_ptr<Engine> engine = Engine::ofInstallation(folder());
     engine->direct("pragma query_only=on");
-    EXPECT_NE(refusal([&] { cn.Close(); }), "");
+    EXPECT_NE(reason([&] { cn.Close(); }), "");
     engine->direct("pragma query_only=off");
     colleague.Execute("create table ##GZLock(run bit null)");
 }
@@ -166,18 +131,17 @@ TEST_F(InstallationTest, AWorkTableGoesWithItsConnectionEvenIfTheDiskFails) {
 TEST_F(InstallationTest, DamagedFilesAreNamedAndWorkTablesMadeAnew) {
     damage("tempdb.db");
     Connection cn;
-    open(cn, folder());
+    open(cn);
     cn.Execute("create table ##t(n int)");
     cn.Close();
     damage("calc.db");
-    EXPECT_EQ(refusal([&] { open(cn, folder()); }),
-              "数据库文件“" + folder() + "/calc.db”已损坏，请从备份恢复。");
+    EXPECT_EQ(reason([&] { open(cn); }), "数据库文件“" + folder() + "/calc.db”已损坏，请从备份恢复。");
 }
 
 TEST_F(InstallationTest, AnUnfinishedOverhaulIsTakenBack) {
     const auto count = [&] {
         Connection cn;
-        open(cn, folder());
+        open(cn);
         return cn.value("select n from Counter").toInt();
     };
     const auto change = [&](int n) {
@@ -185,12 +149,12 @@ TEST_F(InstallationTest, AnUnfinishedOverhaulIsTakenBack) {
         cn.OpenFile(folder() + "/wage.db", Connection::ReadWrite);
         cn.Execute("update Counter set n=?", {n});
     };
-    EXPECT_EQ(program([&] {
-                  const Overhaul overhaul(folder());
-                  change(1);
-                  _exit(9);
-              }),
-              9);
+    Program program([&] {
+        const Overhaul overhaul(folder());
+        change(1);
+        _exit(9);
+    });
+    EXPECT_EQ(program.ended(), 9);
     EXPECT_EQ(count(), 0);
     {
         const Overhaul overhaul(folder());
@@ -205,8 +169,8 @@ TEST_F(InstallationTest, AnUnfinishedOverhaulIsTakenBack) {
     EXPECT_EQ(count(), 3);
     EXPECT_TRUE(QFile::exists(folder() + "/before/wage.db"));
     Connection cn;
-    open(cn, folder());
-    EXPECT_NE(refusal([&] { Overhaul{folder()}; }), "");
+    open(cn);
+    EXPECT_NE(reason([&] { Overhaul{folder()}; }), "");
 }
 
 }  // namespace

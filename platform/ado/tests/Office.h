@@ -1,0 +1,44 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+
+#include "platform/ado/Connection.h"
+#include "testing/Program.h"
+
+// An installation with the databases Wage and Calc; each counts in its table Counter.
+class Office : public testing::Test {
+  protected:
+    void SetUp() override {
+        ado::createInstallation(folder(), password);
+        ado::Connection cn;
+        cn.Open({folder(), "master", "SA", password});
+        for (const char* name : {"Wage", "Calc"}) {
+            ado::createDatabase(cn, name);
+            cn.setDefaultDatabase(name);
+            cn.Execute("create table Counter(n int)");
+            cn.Execute("insert into Counter values(0)");
+        }
+    }
+    QString folder() const { return parent.filePath("office"); }
+    void open(ado::Connection& cn, const QString& database = "Wage", const QString& folder = {}) const {
+        cn.Open({folder.isEmpty() ? this->folder() : folder, database, "sa", password});
+    }
+    // Why the work was refused; nothing when it wasn't.
+    static std::optional<ado::Error> refusal(const std::function<void()>& work) {
+        try {
+            work();
+        } catch (const ado::Error& error) {
+            EXPECT_FALSE(error.text().isEmpty());
+            return error;
+        }
+        return std::nullopt;
+    }
+    static long numberOf(const std::function<void()>& work) {
+        const auto error = refusal(work);
+        return error ? error->number() : 0;
+    }
+    const QString password = "ge'heim;";
+    QTemporaryDir parent;
+};
