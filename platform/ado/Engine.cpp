@@ -1,19 +1,18 @@
 #include "platform/ado/Engine.h"
 
 #include <sqlite3.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
 #include <QRandomGenerator>
-#include <QScopeGuard>
 #include <QThread>
 #include <algorithm>
 #include <chrono>
 #include <span>
 
+#include "platform/ado/GroupMask.h"
 #include "platform/ado/Journals.h"
 #include "platform/ado/Overhaul.h"
 #include "platform/ado/Rows.h"
@@ -437,10 +436,7 @@ int Engine::begin(bool onlyWorkTables) {
 
 void Engine::commit(int level) {
     if (level > level_ || lost_) throw Error(tsql::Refused, "事务已经中断，数据没有写入。");
-    // Colleagues must be able to read what a crash leaves in the middle of a commit, whatever this user's
-    // mask.
-    const mode_t mask = umask(0007);
-    const auto restore = qScopeGuard([mask] { umask(mask); });
+    const GroupMask shared;
     direct(level == 1 ? "commit" : "release level" + std::to_string(level));
     level_ = level - 1;
 }

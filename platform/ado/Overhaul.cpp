@@ -8,6 +8,7 @@
 #include <QFileInfo>
 
 #include "platform/ado/Engine.h"
+#include "platform/ado/GroupMask.h"
 #include "platform/ado/Journals.h"
 #include "platform/ado/Presence.h"
 
@@ -55,6 +56,7 @@ Overhaul::Overhaul(const QString& folder, const QStringList& others)
     for (const Row row : database("master.db")->direct("select file from \"~databases\" where file<>''"))
         databases_ << row.text(0);
 
+    const GroupMask shared;
     remove(folder_ + incomplete);
     for (const QString& name : databases_ + others + QStringList{"master.db"}) {
         const QString from = folder_ + "/" + name, to = folder_ + incomplete + "/" + name;
@@ -85,6 +87,8 @@ void Overhaul::commit(const QString& copy) {
 void undoOverhaul(const QString& folder) {
     const QString saved = folder + unfinished;
     if (!QDir(saved).exists()) return;
+    if (!QFile::exists(saved + "/master.db"))
+        throw Error(tsql::NotReached, "上次升级没有完成，但无法读取其备份“" + saved + "”，不能恢复数据。");
     for (QDirIterator files(saved, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
         const QString from = files.next(), to = folder + from.mid(saved.size());
         QFile::remove(to + "-journal");  // of the state that goes

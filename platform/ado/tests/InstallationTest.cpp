@@ -150,11 +150,13 @@ TEST_F(InstallationTest, AnUnfinishedOverhaulIsTakenBack) {
         cn.Execute("update Counter set n=?", {n});
     };
     Program program([&] {
+        umask(077);
         const Overhaul overhaul(folder());
         change(1);
         _exit(9);
     });
     EXPECT_EQ(program.ended(), 9);
+    EXPECT_TRUE(QFileInfo(folder() + "/overhaul.undo").permissions() & QFile::ExeGroup);
     EXPECT_EQ(count(), 0);
     {
         const Overhaul overhaul(folder());
