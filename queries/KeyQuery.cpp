@@ -1,0 +1,42 @@
+#include "queries/KeyQuery.h"
+
+namespace queries {
+
+bool isForUnits(const QString& category) {
+    return category.startsWith('C', Qt::CaseInsensitive);
+}
+
+common::SetTable mainSetOf(const QString& category) {
+    return {isForUnits(category) ? "B001" : "A001", category};
+}
+
+QString keyOf(const QString& category, const QString& table) {
+    return table + ".B0110" + (isForUnits(category) ? QString() : "+" + table + ".A0100");
+}
+
+QString keyQuery(const QString& category, const QStringList& conditions) {
+    const QString main = mainSetOf(category).name();
+    QStringList parts;
+    for (const QString& condition : conditions)
+        if (!condition.trimmed().isEmpty()) parts << "(" + condition + ")";
+    return "SELECT " + keyOf(category, main) + " FROM " + main + " WHERE " +
+           (parts.size() == 1 ? parts[0] : "(" + (parts.isEmpty() ? "1=1" : parts.join(" AND ")) + ")");
+}
+
+QString among(const QString& category, const QString& query) {
+    return query.trimmed().isEmpty() ? QString()
+                                     : keyOf(category, mainSetOf(category).name()) + " in (" + query + ")";
+}
+
+QString photoQuery(const QString& category, bool withPhoto) {
+    const QString media = (isForUnits(category) ? "Bmedia" : "Amedia") + mainSetOf(category).category();
+    const QString having = among(
+        category, "select " + keyOf(category, media) + " from " + media + " where " + media + ".ole1 is not null");
+    return keyQuery(category, {withPhoto ? having : "not " + having});
+}
+
+QString Scope::keyQuery(const QString& query) const {
+    return queries::keyQuery(TypeId, {among(TypeId, query), rights.clause(mainSetOf(TypeId)), treelocal});
+}
+
+}  // namespace queries

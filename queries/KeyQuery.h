@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+#include "common/Names.h"
+#include "common/Rights.h"
+
+namespace queries {
+
+bool isForUnits(const QString& category);
+common::SetTable mainSetOf(const QString& category);  // of its persons or units
+// "A001A001.B0110+A001A001.A0100", or the unit code alone; also with the alias of any set's table.
+QString keyOf(const QString& category, const QString& table);
+
+// The persons or units who meet all conditions, in the form that every caller of a query can take:
+// "SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE (…)". Empty conditions are passed over; columns
+// are qualified with the main set's name.
+QString keyQuery(const QString& category, const QStringList& conditions);
+// A condition: the key is among those of another key query. Empty for an empty one, which means everybody.
+QString among(const QString& category, const QString& query);
+
+// Who has a photo, and who has none.
+QString photoQuery(const QString& category, bool withPhoto);
+
+// Whom a user can see at a place of the organisation tree.
+struct Scope {
+    QString TypeId = "A001";
+    common::Rights rights;
+    QString treelocal = "1=1";  // condition on the main set, qualified with its name
+
+    // Those among them whom a key query names; with an empty one all.
+    QString keyQuery(const QString& query = {}) const;
+};
+
+}  // namespace queries

@@ -1,0 +1,32 @@
+#include "staff/ChildWindow.h"
+
+#include "staff/MainForm.h"
+
+namespace staff {
+
+ChildWindow::ChildWindow(MainForm& main) : main_(main), session_(main.session()) {}
+
+bool ChildWindow::isPossible(const QString& command) const {
+    const auto found = answers_.constFind(command);
+    return found != answers_.constEnd() && found->isPossible();
+}
+
+bool ChildWindow::isOn(const QString& command) const {
+    const auto found = answers_.constFind(command);
+    return found != answers_.constEnd() && found->isOn();
+}
+
+void ChildWindow::run(const QString& command) {
+    if (isPossible(command)) answers_[command].step();
+}
+
+void ChildWindow::answer(const QString& command, std::function<void()> step,
+                         std::function<bool()> isPossible, std::function<bool()> isOn) {
+    answers_.insert(command, {std::move(step), std::move(isPossible), std::move(isOn)});
+}
+
+queries::Scope ChildWindow::scope() const {
+    return {session_.CurrentTypeId, session_.rights(), treelocal()};
+}
+
+}  // namespace staff

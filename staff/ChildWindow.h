@@ -1,0 +1,74 @@
+#pragma once
+
+#include <QHash>
+#include <QWidget>
+#include <functional>
+
+#include "common/Names.h"
+#include "queries/QueryResult.h"
+
+namespace staff {
+
+class MainForm;
+class Session;
+
+// Switches of the main menu that every window follows.
+struct ViewOptions {
+    bool undomodel = false;       // changes can be taken back
+    bool contract = false;        // changes of linked fields are recorded
+    bool autofieldcheck = false;  // values are checked when typed
+    bool dephavechild = true;     // a node shows what lies below it too
+    bool showstation = false;     // the tree shows posts
+};
+
+// A window inside the main window: list, view, template, registration form. It answers commands of the main
+// menu, which go to the active one.
+class ChildWindow : public QWidget {
+    Q_OBJECT
+  public:
+    explicit ChildWindow(MainForm& main);
+
+    bool isPossible(const QString& command) const;  // False also when it doesn't answer it
+    bool isOn(const QString& command) const;        // for those that switch something
+    void run(const QString& command);
+
+    // Condition on the main set for the node that is chosen in its tree; "1=1": everybody.
+    virtual QString treelocal() const { return "1=1"; }
+    queries::QueryResult result;  // of the last query
+    queries::Scope scope() const;  // whom a query can find
+    // Key query of exactly those who are shown. What a command does for all of them is for these and nobody
+    // else; common::PersonKeys keeps them while it changes what the query asks for.
+    QString shown() const { return scope().keyQuery(result.cxstring()); }
+
+    // An open cell is written. False: its value was refused and waits for the user, so nothing may change
+    // below it.
+    virtual bool commit() { return true; }
+    virtual void ShowQuery() = 0;  // the answer of a query is new, or given up
+    enum Refresh { List, Tree, All };
+    virtual void RefreshView(Refresh what = List) = 0;
+    virtual void showCategory() = 0;  // another one, maybe with other rights
+    virtual void follow(const ViewOptions&) {}
+    virtual void setEditing(bool) {}
+    virtual common::PersonKey current() const { return {}; }
+
+  signals:
+    void stateChanged();  // commands may have become possible or impossible
+
+  protected:
+    // Names a command of the main menu, such as "DeleteRec".
+    void answer(const QString& command, std::function<void()> step,
+                std::function<bool()> isPossible = [] { return true; },
+                std::function<bool()> isOn = [] { return false; });
+
+    MainForm& main_;
+    Session& session_;
+
+  private:
+    struct Answer {
+        std::function<void()> step;
+        std::function<bool()> isPossible, isOn;
+    };
+    QHash<QString, Answer> answers_;
+};
+
+}  // namespace staff

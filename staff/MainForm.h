@@ -1,0 +1,85 @@
+#pragma once
+
+#include <QComboBox>
+#include <QLabel>
+#include <QMainWindow>
+#include <QProgressBar>
+#include <memory>
+
+#include "staff/ChildWindow.h"
+#include "staff/Session.h"
+#include "start/Commands.h"
+#include "start/Launcher.h"
+
+class QMdiSubWindow;
+namespace Ui {
+class MainForm;
+}
+
+namespace staff {
+
+class frmListInput;
+
+// The frame of the personnel program: menus, tool bars, the choice of category and set, and the windows that
+// open inside. Its commands are declared by families, each in a file of its own; the layout of the menus names
+// all that there may be.
+class MainForm : public QMainWindow {
+    Q_OBJECT
+  public:
+    explicit MainForm(Session& session, QWidget* parent = nullptr);
+    ~MainForm() override;
+    void load();
+
+    Session& session() { return session_; }
+    start::Commands& commands() { return commands_; }
+    start::Launcher& launcher() { return launcher_; }
+    start::Work work() const;  // what another program gets to know
+    const ViewOptions& options() const { return options_; }
+    bool isEditing() const { return commands_["YnEdit"]->isChecked(); }
+
+    frmListInput& list() { return *list_; }
+    ChildWindow* active() const;  // null: none is open
+    // Opens a window inside, or brings it to the front.
+    void showChild(ChildWindow& window);
+    // False: a refused value waits in an open cell.
+    bool choose(const QString& category);
+    void showProgress(int percent);  // 100: done
+    void setPanel(int panel, const QString& text);  // 0 state, 1 row
+
+  signals:
+    // The active window, its records or its place are others, or a command has ended: commands of families
+    // may be possible now, or not.
+    void stateChanged();
+    void categoryChanged();
+
+  protected:
+    void closeEvent(QCloseEvent* event) override;
+
+  private:
+    void addCommands();
+    void addRouted();
+    void addOptions();
+    void placeCommands();
+    QAction* addMenu(const QString& key, const QString& caption, const QStringList& keys,
+                     const QString& icon = {}, const QString& right = {});
+    void buildStatusBar();
+    void loadCategories();
+    void loadSets();
+    void updateCommands();
+    void option(const char* key, const char* caption, bool ViewOptions::*member, const char* setting);
+    void setUpUnits();
+
+    Session& session_;
+    start::Launcher launcher_;
+    std::unique_ptr<Ui::MainForm> ui_;
+    start::Commands commands_;
+    ViewOptions options_;
+    frmListInput* list_;
+    QComboBox* cmb_zj_;
+    QLabel* setKind_;
+    QLabel* panels_[4];
+    QProgressBar* PB1_;
+    int logId_ = 0;
+};
+
+}  // namespace staff

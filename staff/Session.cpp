@@ -1,0 +1,111 @@
+#include "staff/Session.h"
+
+#include <algorithm>
+
+#include "start/SuiteConfig.h"
+
+namespace staff {
+
+namespace {
+
+constexpr int noCategory = 120;
+// Other programs of an office may put the start command between two of these.
+constexpr auto startMark = "%q#u3w&kplr@vb7!";
+
+QString startCommand(const QStringList& more) {
+    for (const QString& field : more) {
+        const QStringList parts = field.split(startMark);
+        if (parts.size() == 3) return parts[1];
+    }
+    return more.value(more.size() - 1).trimmed();
+}
+
+}  // namespace
+
+int Session::enter(const start::Work& work) {
+    isForUnits_ = QString(program().right) == "FUNC_UNITCARD";
+    StartCommand = startCommand(work.more);
+    readEnvironment();
+    readCategories();
+    if (categories_.empty()) return noCategory;
+    const start::SuiteConfig config;
+    const QString wanted = !work.personType.isEmpty() ? work.personType.toUpper()
+                           : isForUnits_              ? config.UnitCategory()
+                                                      : config.PersonCategory();
+    const bool isOffered = std::ranges::count(categories_, wanted, &Category::id) > 0;
+    CurrentTypeId = isOffered ? wanted : categories_.front().id;
+    return 0;
+}
+
+void Session::readEnvironment() {
+    ManagerLevel =
+        StandardCn.value("select Manager from SM_UserId where UserName=?", {CurrentUser}).toInt();
+    const ado::Recordset row = StandardCn.Execute("select DptID from GZ_InitPD where Users=?", {CurrentUser});
+    if (row.RecordCount() > 0)
+        UserUnitCode = row.text("DptID").trimmed();
+    else
+        StandardCn.Execute(
+            "insert into GZ_InitPD(id,PersonType,PT_Dec,DptType,DT_Dec,Users,Unit_Flag,DptID,DptName) "
+            "select isnull(max(id),0)+1,'A001','机关公务员','C001','机构',?,'','','' from GZ_InitPD",
+            {CurrentUser});
+}
+
+void Session::readCategories() {
+    categories_.clear();
+    for (const ado::Row row : StandardCn.Execute(
+             "select typeid,description,typecodeid from sr_unittype where left(typeid,1)=? and typeid in "
+             "(select typeid from sr_builtcollect) and (?='A' or (typeidtype<>'2' and typeidtype<>'4')) "
+             "order by typeid",
+             {isForUnits_ ? "C" : "A", isForUnits_ ? "C" : "A"}))
+        if (rights().TYPE_PRIV.has(row.text("typeid")))
+            categories_.push_back(
+                {row.text("typeid"), row.text("description").trimmed(), row.text("typecodeid").trimmed()});
+}
+
+const Session::Category& Session::category() const {
+    return *std::ranges::find(categories_, CurrentTypeId, &Category::id);
+}
+
+void Session::choose(const QString& category) {
+    refresh();
+    CurrentTypeId = category;
+    const start::SuiteConfig config;
+    if (isForUnits_)
+        config.setUnitCategory(category);
+    else
+        config.setPersonCategory(category);
+    StandardCn.Execute("update GZ_InitPD set PersonType=? where Users=?", {category, CurrentUser});
+}
+
+std::vector<Session::Set> Session::sets() {
+    std::vector<Set> out;
+    // A set tells the programs that show it by the places of its marks.
+    for (const ado::Row row : StandardCn.Execute(
+             "select setid,description from sr_builtcollect where typeid=? and left(setid,1)=? and "
+             "substring(systemused,?,1)='1' and description is not null order by ordersame,setid",
+             {CurrentTypeId, isForUnits_ ? "B" : "A", isForUnits_ ? 4 : 3}))
+        if (rights().T_Priv.has(row.text("setid")))
+            out.push_back({row.text("setid"), row.text("description").trimmed()});
+    std::ranges::stable_partition(out, &Set::isMain);
+    return out;
+}
+
+QString Session::hiddenFields() {
+    const bool isPublic = CurrentTypeId == "A001" || CurrentTypeId == "A002" || CurrentTypeId == "A021";
+    return StandardCn
+        .value("select FFilter from TJTGFilter where FName='TGFilterN' and TypeID=?",
+               {isPublic ? "A001" : "A003"})
+        .toString();
+}
+
+bool Session::HasOrganisationUnits() {
+    return StandardCn.value("select top 1 1 from sr_department").isValid();
+}
+
+bool Session::IsMainSetBuilt() {
+    return StandardCn
+        .value("select 1 from sr_builtcollect where right(setid,3)='001' and typeid=?", {CurrentTypeId})
+        .isValid();
+}
+
+}  // namespace staff

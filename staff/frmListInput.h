@@ -1,0 +1,69 @@
+#pragma once
+
+#include <memory>
+
+#include "grid/Rowpad.h"
+#include "staff/ChildWindow.h"
+#include "staff/Session.h"
+
+namespace Ui {
+class frmListInput;
+}
+
+namespace staff {
+
+// The spreadsheet of the personnel program: the organisation on the left, one set of all persons of the chosen
+// node above, one sub-set of the current person below.
+class frmListInput : public ChildWindow {
+    Q_OBJECT
+  public:
+    explicit frmListInput(MainForm& main);
+    ~frmListInput() override;
+    void load();
+    void saveLayout() const;
+
+    const std::vector<Session::Set>& sets() const { return sets_; }
+    QString mainSet() const;
+    void setMainSet(const QString& set);
+    void setSubListVisible(bool isVisible);
+    grid::Rowpad& mainList();
+    grid::Rowpad& ActiveRowpad();  // that had the focus last
+
+    QString treelocal() const override { return strtreelocal_; }
+    bool commit() override;
+    void ShowQuery() override;
+    void RefreshView(Refresh what = List) override;
+    void showCategory() override;
+    void follow(const ViewOptions& options) override;
+    void setEditing(bool isOn) override;
+    common::PersonKey current() const override;
+
+  private:
+    enum Needs { Nothing, Editing, NewRow };
+    void addAnswers();
+    void answerGrid(const QString& command, void (grid::Rowpad::*act)(), Needs needs = Nothing);
+    void connectGrid(grid::Rowpad& grid);
+    void applySettings();
+    void loadTabs();
+    void nodeClicked();
+    void showMain();
+    void rowChanged(int row);
+    void tabChanged(int tab);
+    void showSubList();
+    void showState();
+    void save(grid::Rowpad::Format format);
+    QString newRecordCodes() const;
+    bool isUnitMainSet() const;
+
+    std::unique_ptr<Ui::frmListInput> ui_;
+    std::vector<Session::Set> sets_;  // of the category
+    QString node_, strtreelocal_ = "1=1";
+    int tab_ = 0;
+    common::PersonKey shownPerson_;  // whose rows the lower list shows
+    grid::Rowpad::Place place_;      // of that person above
+    bool isMainActive_ = true;       // the upper list had the focus last
+    bool isEditing_ = false;
+    bool mayDelete_ = false, mayUndo_ = false;  // in the active list
+};
+
+}  // namespace staff
