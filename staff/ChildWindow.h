@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QCloseEvent>
 #include <QHash>
 #include <QWidget>
 #include <functional>
@@ -48,6 +49,7 @@ class ChildWindow : public QWidget {
     virtual void RefreshView(Refresh what = List) = 0;
     virtual void showCategory() = 0;  // another one, maybe with other rights
     virtual void follow(const ViewOptions&) {}
+    virtual bool isEditable() const { return false; }  // has it cells that may be opened for changes?
     virtual void setEditing(bool) {}
     virtual common::PersonKey current() const { return {}; }
 
@@ -55,6 +57,7 @@ class ChildWindow : public QWidget {
     void stateChanged();  // commands may have become possible or impossible
 
   protected:
+    void closeEvent(QCloseEvent* event) override { event->setAccepted(commit()); }
     // Names a command of the main menu, such as "DeleteRec".
     void answer(const QString& command, std::function<void()> step,
                 std::function<bool()> isPossible = [] { return true; },

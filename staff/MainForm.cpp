@@ -9,6 +9,8 @@
 #include <QToolButton>
 
 #include "platform/files/Log.h"
+#include "staff/OfficeCommands.h"
+#include "staff/QueryCommands.h"
 #include "staff/frmListInput.h"
 #include "start/Help.h"
 #include "start/Icons.h"
@@ -92,7 +94,7 @@ MainForm::MainForm(Session& session, QWidget* parent)
 }
 
 MainForm::~MainForm() {
-    disconnect(this, &MainForm::stateChanged, this, nullptr);  // the windows inside go one by one
+    disconnect(this, &MainForm::stateChanged, nullptr, nullptr);  // the windows inside go one by one
 }
 
 void MainForm::buildStatusBar() {
@@ -127,6 +129,8 @@ void MainForm::addCommands() {
     commands_.add({"mnuListInput", "列表(&L)", [this] { showChild(*list_); }});
     commands_.add({"mnuWindowCascade", "层叠(&C)", [this] { ui_->windows->cascadeSubWindows(); }});
     commands_.add({"mnuWindowTile", "平铺(&T)", [this] { ui_->windows->tileSubWindows(); }});
+    new QueryCommands(*this);
+    new OfficeCommands(*this);
     commands_.add({"mnuHelpContext", "内容(&C)",
                    [this] { start::showHelp(session_.program(), this); }, "help", "F1"});
     commands_.add({"mnuAbout", "关于(&A)...", [this] { start::SuiteConfig().ShowAbout(this); }});
@@ -268,7 +272,8 @@ void MainForm::updateCommands() {
     for (const char* key : {"refresh", "lb", "tree", "all"}) commands_.enable(key, child);
     const QString set = list_->mainSet();
     const bool mayEdit = session_.rights().T_Priv2.has(set);
-    commands_.enable("YnEdit", child && mayEdit);
+    commands_.enable("YnEdit", child && child->isEditable() && mayEdit);
+    commands_.enable("contract", child && child->isPossible("exportText"));
     if (child) active()->setEditing(isEditing() && commands_["YnEdit"]->isEnabled());
     commands_.enable("subset", child == list_ && cmb_zj_->count() > 1);
     cmb_zj_->setEnabled(child == list_ && cmb_zj_->count() > 0);
@@ -292,7 +297,9 @@ void MainForm::showChild(ChildWindow& window) {
             return ui_->windows->setActiveSubWindow(each);
         }
     connect(&window, &ChildWindow::stateChanged, this, &MainForm::stateChanged);
-    ui_->windows->addSubWindow(&window)->showMaximized();
+    QMdiSubWindow* frame = ui_->windows->addSubWindow(&window);
+    frame->setAttribute(Qt::WA_DeleteOnClose, &window != list_);
+    frame->showMaximized();
 }
 
 void MainForm::showProgress(int percent) {

@@ -238,6 +238,13 @@ void frmListInput::ShowQuery() {
     if (commit()) showMain();
 }
 
+void frmListInput::filter(const QString& condition) {
+    if (!commit()) return;
+    ui_->Rowpad2->HistoryCondition = condition;
+    showMain();
+    ui_->Rowpad2->HistoryCondition.clear();
+}
+
 void frmListInput::setMainSet(const QString& set) {
     if (set == mainSet() || !commit()) return;
     ui_->Rowpad2->SetID = set;

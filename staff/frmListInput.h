@@ -26,6 +26,7 @@ class frmListInput : public ChildWindow {
     QString mainSet() const;
     void setMainSet(const QString& set);
     void setSubListVisible(bool isVisible);
+    void filter(const QString& condition);  // on the rows of the upper list, until it's loaded again
     grid::Rowpad& mainList();
     grid::Rowpad& ActiveRowpad();  // that had the focus last
 
@@ -35,6 +36,7 @@ class frmListInput : public ChildWindow {
     void RefreshView(Refresh what = List) override;
     void showCategory() override;
     void follow(const ViewOptions& options) override;
+    bool isEditable() const override { return true; }
     void setEditing(bool isOn) override;
     common::PersonKey current() const override;
 

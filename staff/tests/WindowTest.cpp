@@ -1,68 +1,33 @@
-#include <gtest/gtest.h>
-
 #include <QComboBox>
-#include <QMenu>
 #include <QTabBar>
 
-#include "staff/MainForm.h"
-#include "staff/frmListInput.h"
-#include "testing/Dialogs.h"
-#include "testing/Installation.h"
+#include "staff/tests/StaffWindow.h"
 #include "testing/Print.h"
-#include "testing/UserFolder.h"
-#include "tree/VQXAddTree.h"
 
 using namespace staff;
-
-namespace {
-
-class StaffWindow : public testing::Test {
-  protected:
-    void open(const char* program = "Staffbook", const QString& user = "SA") {
-        start::Work work;
-        work.login = {installation.folder(), "Wage", user, installation.password()};
-        ASSERT_EQ(session.open(start::suiteProgram(program), work), 0);
-        window = std::make_unique<MainForm>(session);
-        window->load();
-        window->show();
-    }
-    QAction* action(const char* name) { return window->findChild<QAction*>(name); }
-    frmListInput& list() { return window->list(); }
-    grid::Rowpad& subList() { return *list().findChild<grid::Rowpad*>("Rowpad1"); }
-    QTabBar& tabs() { return *list().findChild<QTabBar*>("Tab_Rowpad1"); }
-    void choose(const QString& node) {
-        auto* tree = list().findChild<tree::VQXAddTree*>();
-        ASSERT_TRUE(tree->Locate({}, node));
-        emit tree->NodeClick(tree->SelectedNode());
-    }
-
-    testing::UserFolder home;
-    testing::Installation installation;
-    Session session;
-    std::unique_ptr<MainForm> window;
-    desktop::Messages messages;
-};
 
 TEST_F(StaffWindow, TheLowerListBelongsToThePersonAbove) {
     open();
     const int everybody = list().mainList().RecordCount();
     EXPECT_EQ(everybody, session.StandardCn.value("select count(*) from A001A001").toInt());
+    auto& subList = control<grid::Rowpad>("Rowpad1");
+    auto& tabs = control<QTabBar>("Tab_Rowpad1");
     action("subset")->trigger();
     testing::picture(*window, "Staffbook");
     const auto rowsOfCurrent = [&] {
         const common::PersonKey person = list().current();
         return session.StandardCn
-            .value("select count(*) from " + subList().SetID + "A001 where B0110=? and A0100=?",
+            .value("select count(*) from " + subList.SetID + "A001 where B0110=? and A0100=?",
                    {person.unit, person.person})
             .toInt();
     };
-    EXPECT_GT(subList().RecordCount(), 0);
-    EXPECT_EQ(subList().RecordCount(), rowsOfCurrent());
+    EXPECT_GT(subList.RecordCount(), 0);
+    EXPECT_EQ(subList.RecordCount(), rowsOfCurrent());
     list().mainList().RestorePosition({5, 1, 1});
-    EXPECT_EQ(subList().RecordCount(), rowsOfCurrent());
-    tabs().setCurrentIndex(2);
-    EXPECT_EQ(subList().SetID, tabs().tabData(2).toString());
-    EXPECT_EQ(subList().RecordCount(), rowsOfCurrent());
+    EXPECT_EQ(subList.RecordCount(), rowsOfCurrent());
+    tabs.setCurrentIndex(2);
+    EXPECT_EQ(subList.SetID, tabs.tabData(2).toString());
+    EXPECT_EQ(subList.RecordCount(), rowsOfCurrent());
 
     choose("010101");
     EXPECT_GT(list().mainList().RecordCount(), 0);
@@ -72,9 +37,9 @@ TEST_F(StaffWindow, TheLowerListBelongsToThePersonAbove) {
     session.StandardCn.Execute("delete from A001A001 where E0122 like '010101%'");
     action("refresh")->trigger();
     EXPECT_EQ(list().mainList().RecordCount(), 0);
-    EXPECT_EQ(subList().RecordCount(), 0);
+    EXPECT_EQ(subList.RecordCount(), 0);
     action("YnEdit")->trigger();
-    EXPECT_FALSE(subList().AllowRecordEdit);
+    EXPECT_FALSE(subList.AllowRecordEdit);
 }
 
 TEST_F(StaffWindow, RightsOpenCommandsAndSets) {
@@ -86,7 +51,7 @@ TEST_F(StaffWindow, RightsOpenCommandsAndSets) {
     EXPECT_FALSE(action("mnuInsertRec")->isEnabled());
     EXPECT_FALSE(action("mnuDeleteRec")->isEnabled());
     for (const Session::Set& set : list().sets()) EXPECT_TRUE(session.rights().T_Priv.has(set.id));
-    EXPECT_EQ(window->findChild<QComboBox*>("cmb_zj")->count(), int(list().sets().size()));
+    EXPECT_EQ(control<QComboBox>("cmb_zj").count(), int(list().sets().size()));
 }
 
 TEST_F(StaffWindow, AnotherCategoryBringsItsPersons) {
@@ -108,5 +73,3 @@ TEST_F(StaffWindow, UnitsHaveAModeOfTheirOwn) {
     action("YnEdit")->trigger();
     EXPECT_FALSE(action("mnuAddRec")->isEnabled());  // units are made in the organisation program
 }
-
-}  // namespace

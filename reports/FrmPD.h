@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QDialog>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "common/Names.h"
+
+namespace Ui {
+class FrmPD;
+}
+
+namespace reports {
+
+// Prints the forms of many, in runs of a chosen size: what was printed leaves the list, so the next run goes
+// on with the rest.
+class FrmPD : public QDialog {
+    Q_OBJECT
+  public:
+    struct Entry {
+        common::PersonKey key;
+        QString name, unit;
+    };
+    // Prints these as one job; False: it failed or was stopped, and has told so.
+    using Print = std::function<bool(const std::vector<common::PersonKey>& keys)>;
+
+    FrmPD(std::vector<Entry> entries, Print print, QWidget* parent);
+    ~FrmPD() override;
+    void nameSecondColumn(const QString& caption);
+
+  protected:
+    void done(int result) override;
+
+  private:
+    void FillPrintList();
+    void check(const std::function<bool(bool wasChecked)>& state);
+    void showCount();
+    void StartBatchPrint();
+
+    std::unique_ptr<Ui::FrmPD> ui_;
+    std::vector<Entry> entries_;
+    Print print_;
+};
+
+}  // namespace reports

@@ -1,0 +1,58 @@
+#include "staff/OfficeCommands.h"
+
+#include "cards/PersonInfoViewer.h"
+#include "sheetroll/clsSheetroll.h"
+#include "staff/MainForm.h"
+#include "staff/frmRegistry.h"
+
+namespace staff {
+
+namespace {
+
+constexpr auto unitItself = "UUUUUUUUUU";  // in place of a person's code
+
+}  // namespace
+
+OfficeCommands::OfficeCommands(MainForm& main) : QObject(&main), main_(main) {
+    start::Commands& commands = main.commands();
+    commands.add({"mnuPandUInfor", "详细信息(&M)", [this] { showDetails(); }, "person", "F9"});
+    commands.add({"mnuBusinessRoster", "业务花名册", [this] { showWageRosters(); }});
+    const auto registry = [this](frmRegistry::ReportType type) {
+        return [this, type] {
+            if (main_.session().IsMainSetBuilt()) return main_.showChild(*new frmRegistry(main_, type));
+            desktop::MsgBox(&main_, "请先构库以后再进行业务操作", "系统提示");
+        };
+    };
+    commands.add({"mnuRegister", "登记表(&T)", registry(frmRegistry::Registration), "", "",
+                  "", main.session().function("_REPO_DJb")});
+    commands.add({"mnuInformationList", "高级花名册(&I)", registry(frmRegistry::Roster), "", "",
+                  "", main.session().function("_REPO_xxb")});
+    connect(&main, &MainForm::stateChanged, this, &OfficeCommands::update);
+}
+
+void OfficeCommands::showDetails() {
+    Session& session = main_.session();
+    const common::PersonKey key = main_.active()->current();
+    cards::PersonInfoViewer viewer(&main_);
+    viewer.ShowDetails(session.StandardCn, session.CurrentTypeId, session.CurrentUser, key.unit,
+                       session.isForUnits() ? unitItself : key.person);
+}
+
+void OfficeCommands::showWageRosters() {
+    Session& session = main_.session();
+    sheetroll::clsSheetroll rosters;
+    rosters.AppPath = session.AppDir;
+    rosters.Cn = &session.StandardCn;
+    rosters.Condition = main_.active()->shown();
+    rosters.TypeId = session.CurrentTypeId;
+    rosters.rights = session.rights();
+    rosters.doShowSheetrol(&main_);
+}
+
+void OfficeCommands::update() {
+    const ChildWindow* child = main_.active();
+    main_.commands().enable("mnuPandUInfor", child && !child->current().unit.isEmpty());
+    main_.commands().enable("mnuBusinessRoster", child && !main_.session().isForUnits());
+}
+
+}  // namespace staff

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QObject>
+
+#include "queries/QueryCenter.h"
+#include "queries/QueryResult.h"
+
+namespace staff {
+
+class MainForm;
+
+// Queries and statistics. Each ends in the number of those found and a question; only a yes shows them.
+class QueryCommands : public QObject {
+  public:
+    explicit QueryCommands(MainForm& main);
+
+  private:
+    void offer(const QString& query, queries::QueryResult::Kind kind = queries::QueryResult::First);
+    void showEverybody();
+    void showPhotos(bool withPhoto);
+    void filterRows();
+    void update();
+    queries::QueryCenter center() const;
+
+    MainForm& main_;
+};
+
+}  // namespace staff

@@ -1,0 +1,74 @@
+#include <QComboBox>
+#include <QListWidget>
+#include <QSpinBox>
+#include <QTreeWidget>
+
+#include "reports/VqxReport.h"
+#include "staff/frmRegistry.h"
+#include "staff/tests/StaffWindow.h"
+
+using namespace staff;
+
+namespace {
+
+class Registry : public StaffWindow {
+  protected:
+    void chooseForm(int form) {
+        auto& forms = *window->active()->findChild<QComboBox*>("cboRegistry");
+        ASSERT_GT(forms.count(), form);
+        forms.setCurrentIndex(form);
+        emit forms.activated(form);
+    }
+    bool shows(const QString& text) {
+        const reports::Sheet& sheet = window->active()->findChild<reports::VqxReport*>()->sheet();
+        for (int row = 1; row <= sheet.rowCount(); ++row)
+            for (int column = 1; column <= sheet.columnCount(); ++column)
+                if (sheet.text(row, column).contains(text)) return true;
+        return false;
+    }
+};
+
+TEST_F(Registry, FillsTheFormOfTheChosenPerson) {
+    open();
+    const common::PersonKey person = list().current();
+    const QString name =
+        session.StandardCn.value("select A0101 from A001A001 where A0100=?", {person.person}).toString();
+    action("mnuRegister")->trigger();
+    chooseForm(0);
+    EXPECT_FALSE(shows(name));
+    auto* tree = window->active()->findChild<tree::VQXAddTree*>();
+    ASSERT_TRUE(tree->Locate({}, {}, person.unit + "." + person.person));
+    emit tree->NodeSelected();
+    EXPECT_TRUE(shows(name));
+    testing::picture(*window, "Registry");
+}
+
+TEST_F(Registry, AQueryGivesAListToChooseFrom) {
+    open();
+    action("mnuRegister")->trigger();
+    chooseForm(0);
+    action("mnuhavephoto")->trigger();
+    auto& found = *window->active()->findChild<QListWidget*>("List1");
+    ASSERT_GT(found.count(), 2) << messages.texts().join("|").toStdString();
+    found.setCurrentRow(1);
+    EXPECT_TRUE(shows(found.currentItem()->text()));
+    EXPECT_TRUE(list().result.isEverybody());  // each window keeps its own query
+
+    testing::onDialog("FrmPD", [&](QWidget& dialog) {
+        auto& persons = *dialog.findChild<QTreeWidget*>("LvwPT");
+        EXPECT_EQ(persons.topLevelItemCount(), found.count());
+        testing::picture(dialog, "FrmPD");
+        dialog.close();
+    });
+    window->active()->findChild<QAction*>("setup")->trigger();
+}
+
+TEST_F(Registry, ARosterListsThoseOfANode) {
+    open();
+    action("mnuInformationList")->trigger();
+    chooseForm(0);
+    testing::picture(*window, "Roster");
+    EXPECT_TRUE(shows("刘建华"));
+}
+
+}  // namespace

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <QAction>
+
+#include "staff/MainForm.h"
+#include "staff/frmListInput.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+#include "testing/UserFolder.h"
+#include "tree/VQXAddTree.h"
+
+namespace staff {
+
+// The personnel program at work on a copy of the sample.
+class StaffWindow : public testing::Test {
+  protected:
+    void open(const char* program = "Staffbook", const QString& user = "SA") {
+        start::Work work;
+        work.login = {installation.folder(), "Wage", user, installation.password()};
+        ASSERT_EQ(session.open(start::suiteProgram(program), work), 0);
+        window = std::make_unique<MainForm>(session);
+        window->load();
+        window->show();
+    }
+    QAction* action(const char* name) { return window->findChild<QAction*>(name); }
+    template <class Widget>
+    Widget& control(const char* name) {
+        return *window->findChild<Widget*>(name);
+    }
+    frmListInput& list() { return window->list(); }
+    void choose(const QString& node) {
+        auto* tree = list().findChild<tree::VQXAddTree*>();
+        ASSERT_TRUE(tree->Locate({}, node));
+        emit tree->NodeClick(tree->SelectedNode());
+    }
+
+    testing::UserFolder home;
+    testing::Installation installation;
+    Session session;
+    std::unique_ptr<MainForm> window;
+    desktop::Messages messages;
+};
+
+}  // namespace staff
