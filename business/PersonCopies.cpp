@@ -70,7 +70,10 @@ void PersonCopies::fetchUnitSets(const QString& condition) {
 // --- the way back ---
 
 QString PersonCopies::changed(const PersonKeys& persons) const {
-    QStringList queries;
+    // Somebody may have moved or deleted the person.
+    QStringList queries{"select B0110A0100 from " + persons.table() +
+                        " where B0110A0100 not in (select B0110+A0100 from " +
+                        there(settings_.mainTable().name()) + ")"};
     const auto compare = [&](const QString& one, const QString& other, const QStringList& columns) {
         queries << "select a.B0110+a.A0100 from " + one + " a left join " + other +
                        " b on b.B0110=a.B0110 and b.A0100=a.A0100 and b.ID=a.ID where a.B0110+a.A0100 in (" +

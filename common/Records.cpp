@@ -1,6 +1,7 @@
 #include "common/Records.h"
 
 #include "common/PersonKeys.h"
+#include "common/Tables.h"
 
 namespace common {
 
@@ -169,24 +170,15 @@ PersonKey Records::addPerson(const QString& unit, const Values& values) {
     return key;
 }
 
-QStringList Records::tablesOfPersons() const {
-    QStringList out;
-    for (const ado::Row row : cn_.Execute("select name from sysobjects where xtype='U' and (name like "
-                                          "'A[0-9][0-9][0-9]'+? or name='Amedia'+?)",
-                                          {table_.category(), table_.category()}))
-        out << row.text(0);
-    return out;
-}
-
 void Records::removePerson(const PersonKey& key) {
     ado::Transaction transaction(cn_);
-    for (const QString& table : tablesOfPersons())
+    for (const QString& table : tablesOfCategory(cn_, table_.category()))
         cn_.Execute("delete from " + table + " where B0110=? and A0100=?", {key.unit, key.person});
     transaction.commit();
 }
 
 bool Records::hasOtherRows(const PersonKey& key) const {
-    return std::ranges::any_of(tablesOfPersons(), [&](const QString& table) {
+    return std::ranges::any_of(tablesOfCategory(cn_, table_.category()), [&](const QString& table) {
         return table.compare(table_.main().name(), Qt::CaseInsensitive) != 0 &&
                cn_.Execute("select top 1 1 from " + table + " where B0110=? and A0100=?",
                            {key.unit, key.person})

@@ -36,12 +36,11 @@ class Records {
 
     // A new person in the main set, with the next number of the suite.
     PersonKey addPerson(const QString& unit, const Values& values = {});
-    // Takes the person out of all sets of the category and out of the media table.
+    // Takes the person out of all sets of the category, its wage buffers and the media table.
     void removePerson(const PersonKey& key);
     bool hasOtherRows(const PersonKey& key) const;  // outside the main set
 
   private:
-    QStringList tablesOfPersons() const;
     QString keyCondition() const;
     QVariantList keyValues(const PersonKey& key) const;
     bool isUnitSet() const { return table_.set().startsWith('B'); }

@@ -45,10 +45,25 @@ void dropWorkTable(ado::Connection& cn, const QString& table) {
     if (hasTable(cn, table)) cn.Execute("drop table " + bracketed(table));
 }
 
+QStringList tablesOfCategory(ado::Connection& cn, const QString& category) {
+    const QString kind = category.left(1) == "A" ? "A" : "B", set = kind + "[0-9][0-9][0-9]" + category;
+    QStringList out;
+    for (const ado::Row row :
+         cn.Execute("select name from sysobjects where xtype='U' and (name like ? or "
+                    "name like ? or name like ? or name=?) order by name",
+                    {set, "GZ[_]" + set, "GZ[_]CAL[_]" + set, kind + "media" + category}))
+        out << row.text(0);
+    return out;
+}
+
+QString copyStatement(ado::Connection& cn, const QString& from, const QString& to, const QString& where) {
+    const QString list = sharedColumns(columnsOf(cn, from), columnsOf(cn, to)).join(',');
+    return "insert into " + named(to) + "(" + list + ") " + selected(list, from, where);
+}
+
 void copyRows(ado::Connection& cn, const QString& from, const QString& to, const QString& where,
               const QVariantList& parameters) {
-    const QString list = sharedColumns(columnsOf(cn, from), columnsOf(cn, to)).join(',');
-    cn.Execute("insert into " + named(to) + "(" + list + ") " + selected(list, from, where), parameters);
+    cn.Execute(copyStatement(cn, from, to, where), parameters);
 }
 
 void copyRows(ado::Connection& source, const QString& from, ado::Connection& target, const QString& to,

@@ -14,10 +14,15 @@ bool hasColumn(ado::Connection& cn, const QString& table, const QString& column)
 QStringList columnsOf(ado::Connection& cn, const QString& table);
 void dropWorkTable(ado::Connection& cn, const QString& table);  // if it's there
 
+// Every table that has rows of a category's persons (units): sets, wage buffers and media.
+QStringList tablesOfCategory(ado::Connection& cn, const QString& category);
+
 // Inserts the rows of one table that meet the condition into another, column by column by name; what the
 // target lacks is passed over.
 void copyRows(ado::Connection& cn, const QString& from, const QString& to, const QString& where = {},
               const QVariantList& parameters = {});
+// Its statement, for those who run it often.
+QString copyStatement(ado::Connection& cn, const QString& from, const QString& to, const QString& where = {});
 
 // The same between two connections, such as a database and a package.
 void copyRows(ado::Connection& source, const QString& from, ado::Connection& target, const QString& to,

@@ -1,0 +1,27 @@
+#include "persons/Deletion.h"
+
+#include "common/Tables.h"
+
+namespace persons {
+
+int remove(ado::Connection& cn, const common::SetTable& table, const common::PersonKeys& keys,
+           const common::Rights& rights) {
+    if (!rights.T_Priv4.has(table.set()))
+        throw ado::Error(tsql::PermissionDenied, "您没有删除这个子集记录的权限。");
+    ado::Transaction transaction(cn);
+    const QString key = table.set().startsWith('A') ? "B0110+A0100" : "B0110", main = table.main().name(),
+                  allowed = rights.clause(table.main());
+    // Taken before the main set is emptied, which says who may be seen.
+    const common::PersonKeys chosen(cn, "select " + key + " from " + main + " where " + key + " in (" +
+                                            keys.query() + ")" +
+                                            (allowed.isEmpty() ? "" : " and " + allowed));
+    const QStringList tables =
+        table.isMain() ? common::tablesOfCategory(cn, table.category()) : QStringList{table.name()};
+    for (const QString& each : tables)
+        cn.Execute("delete from " + each + " where " + key + " in (" + chosen.query() + ")");
+    const int count = chosen.count();
+    transaction.commit();
+    return count;
+}
+
+}  // namespace persons

@@ -1,0 +1,219 @@
+// What happens to whole persons of the sample.
+#include <gtest/gtest.h>
+
+#include "common/Procedures.h"
+#include "common/Records.h"
+#include "common/Tables.h"
+#include "persons/Deletion.h"
+#include "persons/StartNumber.h"
+#include "persons/TraPerson.h"
+#include "persons/clsSalaryRecordToDb.h"
+#include "testing/Installation.h"
+
+namespace {
+
+using common::PersonKey;
+using common::PersonKeys;
+using common::Rights;
+using persons::Move;
+using persons::Moved;
+using persons::TraPerson;
+
+struct Persons : testing::Test {
+    void SetUp() override {
+        common::registerProcedures();
+        installation.open(cn);
+    }
+    PersonKey one(const QString& condition, const QString& category = "A001") {
+        const ado::Recordset found = cn.Execute("select top 1 B0110,A0100 from A001" + category + " where " +
+                                                condition + " order by ID");
+        return {found.text("B0110"), found.text("A0100")};
+    }
+    // How many rows each table of a category has of a person, without the category's name.
+    std::map<std::string, int> holdings(const PersonKey& person, const QString& category) {
+        std::map<std::string, int> out;
+        for (const QString& table : common::tablesOfCategory(cn, category))
+            if (const int rows = cn.value("select count(*) from " + table + " where B0110=? and A0100=?",
+                                          {person.unit, person.person})
+                                     .toInt())
+                out[table.chopped(4).toStdString()] = rows;
+        return out;
+    }
+    // A wage order that waits for its approval, with its wages, and the person's photo.
+    void addBuffers(const PersonKey& person, const QString& category = "A001") {
+        for (const char* set : {"A055", "A058"})
+            for (const char* buffer : {"GZ_", "GZ_CAL_"})
+                cn.Execute(
+                    "insert into " + QString(buffer) + set + category +
+                        "(B0110,A0100,ID,Status,Status2) values(?,?,900,'1000000000','9,正常晋升,##1')",
+                    {person.unit, person.person});
+        cn.Execute("delete from Amedia" + category + " where A0100=?", {person.person});
+        cn.Execute("insert into Amedia" + category + "(B0110,A0100,caption1) values(?,?,'照片')",
+                   {person.unit, person.person});
+    }
+    int count(const QString& from) { return cn.value("select count(*) from " + from).toInt(); }
+    // Rows of the chosen persons in all tables of a category.
+    int rowsOf(const PersonKeys& keys, const QString& category) {
+        int out = 0;
+        for (const QString& table : common::tablesOfCategory(cn, category))
+            out += count(table + " where " + keys.condition());
+        return out;
+    }
+    testing::Installation installation;
+    ado::Connection cn;
+};
+
+TEST_F(Persons, DeletionTakesWholePersonsAndNobodyElse) {
+    const PersonKeys office(cn, "select B0110+A0100 from A001A001 where E0122='010101'"),
+        others(cn, "select B0110+A0100 from A001A001 where isnull(E0122,'')<>'010101'");
+    cn.Execute("insert into GZ_A055A001(B0110,A0100,ID) select B0110,A0100,900 from A001A001");
+    const int before = rowsOf(others, "A001"), persons = office.count();
+    ASSERT_GT(persons, 0);
+
+    // One set: the persons stay.
+    const int wages = count("A058A001"), own = count("A058A001 where " + office.condition());
+    EXPECT_EQ(persons::remove(cn, {"A058", "A001"}, office, Rights::everything()), persons);
+    EXPECT_EQ(count("A058A001"), wages - own);
+    EXPECT_EQ(count("A001A001 where " + office.condition()), persons);
+
+    EXPECT_EQ(persons::remove(cn, {"A001", "A001"}, office, Rights::everything()), persons);
+    EXPECT_EQ(rowsOf(office, "A001"), 0);
+    EXPECT_EQ(rowsOf(others, "A001"), before);
+}
+
+TEST_F(Persons, DeletionKeepsToTheRightsOfTheUser) {
+    const PersonKeys all(cn, "select B0110+A0100 from A001A002");
+    Rights rights = Rights::read(cn, "WANG");  // sees the first school
+    EXPECT_THROW(persons::remove(cn, {"A001", "A002"}, all, rights), ado::Error);
+    rights.T_Priv4 = common::Granted::everything();
+    const int here = count("A001A002 where B0110='0102'"), elsewhere = count("A001A002") - here;
+    ASSERT_GT(elsewhere, 0);
+    EXPECT_EQ(persons::remove(cn, {"A001", "A002"}, all, rights), here);
+    EXPECT_EQ(count("A001A002"), elsewhere);
+}
+
+TEST_F(Persons, UnitsLoseOneSetAsPersonsDo) {
+    const PersonKeys school(cn, "select B0110 from B001C001 where B0110='0102'");
+    EXPECT_EQ(persons::remove(cn, {"B004", "C001"}, school, Rights::everything()), 1);
+    EXPECT_EQ(count("B004C001"), 0);
+    EXPECT_GT(count("B002C001"), 0);
+}
+
+TEST_F(Persons, AMoveToAnotherUnitTakesEverythingAlong) {
+    const PersonKey person = one("E0122='010101'"), there{"0102", person.person};
+    addBuffers(person);
+    cn.Execute("delete from sr_tkp_relation");
+    for (const char* field : {"E0122", "B0110"})
+        cn.Execute("insert into sr_tkp_relation(relationsetid,typeid,relationfield) values('A001','A001',?)",
+                   {field});
+    const auto before = holdings(person, "A001");
+    ASSERT_TRUE(before.contains("GZ_CAL_A058") && before.contains("Amedia") && before.contains("A025"));
+
+    const QVector<Moved> moved =
+        TraPerson(cn, "A001")
+            .Transfer({{person, "0102", "010202", ""}, {person, "0102", "", ""}, {there, "0102", "", ""}});
+    EXPECT_EQ(moved[0].refusal.toStdString(), "");
+    EXPECT_FALSE(moved[0].name.isEmpty());
+    EXPECT_FALSE(moved[1].refusal.isEmpty());  // he has gone
+    EXPECT_EQ(holdings(there, "A001"), before);
+    EXPECT_TRUE(holdings(person, "A001").empty());
+    EXPECT_EQ(count("A001A001 where A0100='" + person.person + "' and E0122 is null and M9021=''"), 1);
+    // The department says more than the unit.
+    const ado::Recordset noted = cn.Execute("select B0110,fieldname from sr_tkp_change order by B0110");
+    ASSERT_EQ(noted.RecordCount(), 2);
+    EXPECT_EQ((noted.at(0).text(0) + noted.at(0).text(1)).toStdString(), "0101E0122");
+}
+
+TEST_F(Persons, AKeyThatExistsIsRefusedAndNobodyIsMerged) {
+    const PersonKey person = one("E0122='010101'");
+    cn.Execute("insert into A001A001(B0110,A0100,ID,A0101) values('0103',?,5,'同码')", {person.person});
+    const auto before = holdings(person, "A001");
+    const Move other{one("E0122='010102'"), "0103", "", ""};
+    const QVector<Moved> moved =
+        TraPerson(cn, "A001").Transfer({{person, "0103", "", ""}, {person, "0101", "019999", ""}, other});
+    EXPECT_FALSE(moved[0].refusal.isEmpty());
+    EXPECT_FALSE(moved[1].refusal.isEmpty());  // there is no such department
+    EXPECT_TRUE(moved[2].refusal.isEmpty());
+    EXPECT_EQ(holdings(person, "A001"), before);
+    EXPECT_EQ(count("A001A001 where A0101='同码'"), 1);
+}
+
+TEST_F(Persons, AnotherCategoryGetsWhatItHasSetsFor) {
+    const PersonKey person = one("E0122='010101'"), kept = one("E0122='010102'"),
+                    known = one("E0122='010103'");
+    for (const PersonKey& each : {person, kept}) addBuffers(each);
+    // He is there under another unit.
+    cn.Execute("insert into A001A002(B0110,A0100,ID) values('0103',?,5)", {known.person});
+    const auto before = holdings(person, "A001"), all = holdings(kept, "A001"), his = holdings(known, "A001");
+
+    TraPerson mover(cn, "A001");
+    int last = 0;
+    mover.progress = [&](int done) { last = done; };
+    EXPECT_TRUE(mover.TransferTo("A002", {person}, TraPerson::Delete)[0].refusal.isEmpty());
+    const QVector<Moved> moved = mover.TransferTo("A002", {known, kept}, TraPerson::Retain);
+    EXPECT_FALSE(moved[0].refusal.isEmpty());
+    EXPECT_TRUE(moved[1].refusal.isEmpty());
+    EXPECT_EQ(last, 2);
+
+    const QStringList sets = common::tablesOfCategory(cn, "A002");
+    for (const auto& [table, rows] : before) {
+        const bool exists = sets.contains(QString::fromStdString(table) + "A002");
+        EXPECT_EQ(holdings(person, exists ? "A002" : "A001")[table], rows) << table;
+        EXPECT_EQ(holdings(person, exists ? "A001" : "A002")[table], 0) << table;
+    }
+    EXPECT_EQ(holdings(kept, "A001"), all);
+    EXPECT_EQ(holdings(kept, "A002")["A058"], all.at("A058"));
+    EXPECT_EQ(holdings(known, "A001"), his);
+}
+
+TEST_F(Persons, AMissingRightLeavesThePersonWhole) {
+    ado::Connection wang;
+    installation.open(wang, "Wage", "WANG");  // may change few sets
+    const PersonKey person = one("E0122='010202'", "A002"), next = one("E0122='010203'", "A002");
+    const auto before = holdings(person, "A002");
+    TraPerson mover(wang, "A002");
+    EXPECT_TRUE(mover.Transfer({{person, "0102", "010203", ""}})[0].refusal.isEmpty());
+    const auto refusal = [](const char* set) {
+        return "您没有对指标集 " + std::string(set) + " 的操作权限！请重新设置操作权限！";
+    };
+    EXPECT_EQ(mover.Transfer({{person, "0103", "", ""}})[0].refusal.toStdString(), refusal("工作简历"));
+    const QVector<Moved> moved = mover.TransferTo("A024", {person, next}, TraPerson::Delete);
+    EXPECT_EQ(moved[1].refusal.toStdString(), refusal("基本情况"));  // the first one's
+    EXPECT_EQ(holdings(person, "A002"), before);
+}
+
+TEST_F(Persons, WaitingOrdersAreSettledButNotRefusedOnes) {
+    const PersonKey person = one("E0122='010101'"), refused = one("E0122='010102'");
+    for (const PersonKey& each : {person, refused}) addBuffers(each);
+    cn.Execute("update GZ_A055A001 set M5504='3' where A0100=?", {refused.person});
+    const PersonKeys both(cn, "select distinct B0110+A0100 from GZ_A055A001");
+    const int rows = holdings(person, "A001")["A058"], others = count("A058A001") - rows;
+
+    persons::clsSalaryRecordToDb filing(cn, "A001");
+    EXPECT_TRUE(filing.hasBufferedRows(both));
+    filing.toStandard(both);
+    EXPECT_FALSE(filing.hasBufferedRows(both));
+    EXPECT_EQ(holdings(person, "A001")["A058"], rows + 1);
+    EXPECT_EQ(holdings(person, "A001").count("GZ_A058") + holdings(person, "A001").count("GZ_CAL_A055"), 0u);
+    EXPECT_EQ(cn.Execute("select ID from A058A001 where left(Status,1)='1' and isnull(Status2,'')='' and "
+                         "B0110=? and A0100=?",
+                         {person.unit, person.person})
+                  .RecordCount(),
+              1);
+    EXPECT_EQ(count("A058A001"), others + rows + 1);
+    EXPECT_EQ(holdings(refused, "A001")["GZ_A058"], 1);
+}
+
+TEST_F(Persons, NewPersonsBeginAboveAllNumbersInUse) {
+    const QString unit = QString(20, '0');
+    cn.Execute("insert into A001A024(B0110,A0100,ID) values('0102',?,100)", {unit + "0000000800"});
+    cn.Execute("insert into A001A001(B0110,A0100,ID) values('0101','OLD-CODE',100)");
+    EXPECT_EQ(persons::MinimumPersonNumber(cn).toStdString(), "801");
+    for (const char* refused : {"800", "", "12a", "-900", "12345678901"})
+        EXPECT_THROW(persons::setStartNumber(cn, refused), ado::Error) << refused;
+    persons::setStartNumber(cn, " 0900 ");
+    const auto fresh = common::Records(cn, {"A001", "A001"}).addPerson("0101");
+    EXPECT_EQ(fresh.person.right(10).toStdString(), "0000000900");
+}
+
+}  // namespace
