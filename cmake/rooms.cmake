@@ -37,7 +37,7 @@ function(suite_room folder)
   endif()
   # New .ui files and headers are found only when this step runs again.
   file(REMOVE ${CMAKE_BINARY_DIR}/${target}_autogen/timestamp)
-  if(links MATCHES "Widgets|desktop|start|tree|grid|queries|cards|pickstaff|staff")
+  if(links MATCHES "Widgets|desktop|start|tree|grid|queries|cards|pickstaff|papers|staff")
     set(headers suite_widgets)
   elseif(links MATCHES "Qt6|room_")
     set(headers suite_core)

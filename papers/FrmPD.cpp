@@ -1,4 +1,4 @@
-#include "reports/FrmPD.h"
+#include "papers/FrmPD.h"
 
 #include <QTreeWidget>
 
@@ -6,7 +6,7 @@
 #include "start/SuiteConfig.h"
 #include "ui_FrmPD.h"
 
-namespace reports {
+namespace papers {
 
 namespace {
 
@@ -14,11 +14,13 @@ constexpr int entryRole = Qt::UserRole;
 
 }  // namespace
 
-FrmPD::FrmPD(std::vector<Entry> entries, Print print, QWidget* parent)
+FrmPD::FrmPD(std::vector<Entry> entries, const QString& secondColumn, Print print, QWidget* parent)
     : QDialog(parent), ui_(std::make_unique<Ui::FrmPD>()), entries_(std::move(entries)), print_(std::move(print)) {
     ui_->setupUi(this);
     ui_->LvwPT->setColumnWidth(0, 150);
-    ui_->Text1->setValue(start::SuiteConfig().ReadIni("Staffbook", "PrintNumber").toInt());
+    ui_->LvwPT->headerItem()->setText(1, secondColumn);
+    const int stored = start::SuiteConfig().ReadIni("Staffbook", "PrintNumber").toInt();
+    ui_->Text1->setValue(stored > 0 ? stored : std::min(int(entries_.size()), 200));
     connect(ui_->Option1, &QPushButton::clicked, this, [this] { check([](bool) { return true; }); });
     connect(ui_->Option2, &QPushButton::clicked, this, [this] { check([](bool) { return false; }); });
     connect(ui_->Fselect, &QPushButton::clicked, this, [this] { check([](bool was) { return !was; }); });
@@ -32,10 +34,6 @@ FrmPD::FrmPD(std::vector<Entry> entries, Print print, QWidget* parent)
 }
 
 FrmPD::~FrmPD() = default;
-
-void FrmPD::nameSecondColumn(const QString& caption) {
-    ui_->LvwPT->headerItem()->setText(1, caption);
-}
 
 void FrmPD::done(int result) {
     start::SuiteConfig().WriteIni("Staffbook", "PrintNumber", ui_->Text1->text());
@@ -86,4 +84,4 @@ void FrmPD::StartBatchPrint() {
     showCount();
 }
 
-}  // namespace reports
+}  // namespace papers

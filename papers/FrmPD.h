@@ -11,7 +11,7 @@ namespace Ui {
 class FrmPD;
 }
 
-namespace reports {
+namespace papers {
 
 // Prints the forms of many, in runs of a chosen size: what was printed leaves the list, so the next run goes
 // on with the rest.
@@ -25,9 +25,8 @@ class FrmPD : public QDialog {
     // Prints these as one job; False: it failed or was stopped, and has told so.
     using Print = std::function<bool(const std::vector<common::PersonKey>& keys)>;
 
-    FrmPD(std::vector<Entry> entries, Print print, QWidget* parent);
+    FrmPD(std::vector<Entry> entries, const QString& secondColumn, Print print, QWidget* parent);
     ~FrmPD() override;
-    void nameSecondColumn(const QString& caption);
 
   protected:
     void done(int result) override;
@@ -43,4 +42,4 @@ class FrmPD : public QDialog {
     Print print_;
 };
 
-}  // namespace reports
+}  // namespace papers

@@ -1,0 +1,301 @@
+#include "papers/FormDesk.h"
+
+#include <QActionGroup>
+#include <QDate>
+#include <QLabel>
+#include <QMenu>
+#include <QPrinter>
+#include <QPrinterInfo>
+#include <QToolButton>
+
+#include "cards/PersonInfoViewer.h"
+#include "papers/FrmPD.h"
+#include "reports/RosterColumns.h"
+#include "reports/VqxReport.h"
+#include "tree/VQXAddTree.h"
+#include "ui_FormDesk.h"
+
+namespace papers {
+
+using desktop::Icon;
+using desktop::MsgBox;
+using forms::Kind;
+using tree::TreeNode;
+
+namespace {
+
+constexpr int keyRole = Qt::UserRole;
+constexpr auto unitItself = "UUUUUUUUUU";  // in place of a person's code
+
+// A choice among several, such as the kind of names.
+void addChoice(QMenu& menu, const QStringList& captions, const std::function<void(int)>& choose) {
+    auto* group = new QActionGroup(&menu);
+    for (int kind = 0; kind < captions.size(); ++kind) {
+        QAction* action = menu.addAction(captions[kind], &menu, [choose, kind] { choose(kind); });
+        action->setCheckable(true);
+        action->setChecked(kind == 0);
+        group->addAction(action);
+    }
+}
+
+}  // namespace
+
+FormDesk::FormDesk(start::SysCommon& services, const QString& title)
+    : services_(services),
+      ui_(std::make_unique<Ui::FormDesk>()),
+      commands_(this, title),
+      caption_(new QLabel),
+      cboRegistry_(new QComboBox) {
+    ui_->setupUi(this);
+    ui_->picSplitter->setSizes({265, 900});
+    ui_->picSplitter->setStretchFactor(1, 1);
+    cboRegistry_->setObjectName("cboRegistry");
+    cboRegistry_->setMinimumContentsLength(18);
+    ui_->bar->addWidget(caption_);
+    ui_->bar->addWidget(cboRegistry_);
+    addCommands();
+    ui_->VQXReport1->SetInteractive(true);
+    connect(cboRegistry_, &QComboBox::activated, this,
+            [this] { commands_.run([this] { choose(cboRegistry_->currentData().toInt()); }); });
+    connect(ui_->AddTree1, &tree::VQXAddTree::NodeSelected, this, [this] {
+        nodeSelected();
+        FillChosenReport();
+    });
+    connect(ui_->List1, &QListWidget::currentItemChanged, this, [this](const QListWidgetItem* item) {
+        if (!item) return;
+        const QStringList key = item->data(keyRole).toStringList();
+        curB0110_ = key.value(0);
+        curA0100_ = key.value(1);
+        FillChosenReport();
+    });
+}
+
+FormDesk::~FormDesk() = default;
+
+// --- commands ---
+
+void FormDesk::addCommands() {
+    reports::VqxReport* report = ui_->VQXReport1;
+    commands_.add({"btnML", "目录", [this] { ui_->choice->setVisible(!ui_->choice->isVisibleTo(this)); },
+                   "structure", "", "目录显示"});
+    commands_.add({"Fill", "填充", [this] { FillChosenReport(); }, "edit", "", "按现在的数据重新填表"});
+    commands_.add({"output", "导出", [report] { report->ExportReport(); }, "output", "", "导出文件"});
+    commands_.add({"printview", "预览", [report] { report->PrintPreview(); }, "search", "", "打印预览"});
+    commands_.add({"Pprint", "打印", [report] { report->PrintReport(true); }, "print", "Ctrl+P", "打印"});
+    commands_.add({"TaoDa", "套打", [report] { report->OverlayPrint(); }, "picture", "",
+                   "只打印数据，用于印好的表格"});
+    commands_.add({"setup", "批打", [this] { batchPrint(); }, "roster", "", "批量打印"});
+    commands_.add({"PersonInfor", "信息", [this] { showDetails(); }, "person", "", "信息显示"});
+    commands_.add({"UPrint", "按单位", [this] { printGrouped(1); }});
+    commands_.add({"DPrint", "按部门", [this] { printGrouped(2); }});
+    auto* print = new QMenu(this);
+    commands_.place(print, {"Pprint=正常打印", "UPrint", "DPrint"});
+    commands_.add({"print", "打印", {}, "print"})->setMenu(print);
+    addNames();
+}
+
+// How units and codes are named in the forms.
+void FormDesk::addNames() {
+    auto* units = new QMenu(this);
+    addChoice(*units, {"机构全称", "机构简称", "机构别称1", "机构别称2", "机构别称3", "机构别称4", "机构别称5"},
+              [this](int kind) {
+                  ReportPrinter_.setUnitNameKind(kind);
+                  FillChosenReport();
+              });
+    commands_.add({"btnjc", "机构", {}, "unit", "", "机构名称的写法"})->setMenu(units);
+    auto* codes = new QMenu(this);
+    addChoice(*codes, {"代码全称", "代码简称"}, [this](int kind) {
+        ReportPrinter_.setUseShortCodeNames(kind == 1);
+        FillChosenReport();
+    });
+    commands_.add({"codejc", "代码", {}, "settings", "", "代码名称的写法"})->setMenu(codes);
+}
+
+void FormDesk::placeCommands(const QStringList& keys) {
+    commands_.place(ui_->bar, keys);
+    for (auto* button : ui_->bar->findChildren<QToolButton*>())
+        if (const QAction* action = button->defaultAction(); action && action->menu())
+            button->setPopupMode(QToolButton::InstantPopup);
+}
+
+void FormDesk::enableCommands() {
+    const bool isChosen = ReportCode_ >= 0, isForm = kind_ == Kind::Registration;
+    for (const char* key : {"Fill", "output", "printview", "Pprint", "print"}) commands_.enable(key, isChosen);
+    for (const char* key : {"setup", "TaoDa"}) commands_.enable(key, isChosen && isForm);
+    for (const char* key : {"UPrint", "DPrint"})
+        commands_.enable(key, isChosen && kind_ == Kind::Roster && !scope_.isOfUnits());
+    commands_.enable("PersonInfor", !curB0110_.isEmpty());
+}
+
+// --- forms, and for whom ---
+
+void FormDesk::setPapers(Kind kind, const std::vector<Paper>& papers, const QString& caption) {
+    kind_ = kind;
+    caption_->setText(caption);
+    cboRegistry_->clear();
+    for (const Paper& paper : papers) cboRegistry_->addItem(paper.name, paper.code);
+    cboRegistry_->setPlaceholderText(papers.empty() ? "没有可用的表格" : "请选择");
+    cboRegistry_->setCurrentIndex(cboRegistry_->findData(ReportCode_));
+    if (cboRegistry_->currentIndex() < 0) {
+        ReportCode_ = -1;
+        ui_->VQXReport1->setSheet({});
+    }
+    enableCommands();
+}
+
+void FormDesk::choose(int code) {
+    cboRegistry_->setCurrentIndex(cboRegistry_->findData(code));
+    ReportCode_ = cboRegistry_->currentIndex() < 0 ? -1 : code;
+    if (ReportCode_ >= 0) ReportPrinter_.PrepareReport(*ui_->VQXReport1, ReportCode_);
+    FillChosenReport();
+}
+
+void FormDesk::show(const Scope& scope) {
+    scope_ = scope;
+    ReportPrinter_.Init(*scope.Cn, scope.rights);
+    ui_->VQXReport1->SetConnection(*scope.Cn);
+    commands_.setRights(scope.rights);
+    const bool isList = scope.listsPersons && kind_ == Kind::Registration;
+    ui_->choice->setCurrentIndex(isList);
+    if (isList)
+        LoadList();
+    else
+        loadTree();
+    FillChosenReport();
+}
+
+void FormDesk::loadTree() {
+    tree::VQXAddTree& tree = *ui_->AddTree1;
+    tree.Cn = scope_.Cn;
+    tree.UserName = scope_.UserName;
+    tree.rights = scope_.rights;
+    tree.TypeID = scope_.isOfUnits() ? QString() : scope_.TypeID;
+    tree.UnitType = scope_.isOfUnits() ? scope_.TypeID : QString();
+    tree.CurrentUnit = scope_.CurrentUnit;
+    tree.ShowPeo = kind_ == Kind::Registration && !scope_.isOfUnits();
+    tree.PersonCondition = scope_.query.isEmpty() ? QString() : "B0110+A0100 in (" + scope_.query + ")";
+    tree.ShowStation = scope_.ShowStation;
+    tree.DepHaveChild = scope_.DepHaveChild;
+    tree.LoadTree();
+    nodeSelected();
+}
+
+void FormDesk::nodeSelected() {
+    const tree::VQXAddTree& tree = *ui_->AddTree1;
+    const TreeNode* node = tree.SelectedNode();
+    const QString condition = tree.NodeCondition(),
+                  main = common::SetTable(scope_.isOfUnits() ? "B001" : "A001", scope_.TypeID).name();
+    treelocal_ = condition.isEmpty() ? "1=1" : main + "." + condition;
+    curB0110_ = !node || node->kind == TreeNode::Root ? QString()
+                : node->kind == TreeNode::Unit        ? node->code
+                                                      : node->unit;
+    curA0100_ = node && node->kind == TreeNode::Person ? node->code : QString();
+    curE0122_ = node && node->kind == TreeNode::Department ? node->code : QString();
+}
+
+// Key query of those whom the place in the tree and the query leave.
+QString FormDesk::persons() const {
+    const common::SetTable main(scope_.isOfUnits() ? "B001" : "A001", scope_.TypeID);
+    const QString key =
+        scope_.isOfUnits() ? main.name() + ".B0110" : main.name() + ".B0110+" + main.name() + ".A0100";
+    QStringList all{"(" + treelocal_ + ")"};
+    if (!scope_.query.isEmpty()) all << key + " in (" + scope_.query + ")";
+    if (const QString allowed = scope_.rights.clause(main); !allowed.isEmpty()) all << allowed;
+    return "SELECT " + key + " FROM " + main.name() + " WHERE (" + all.join(" and ") + ")";
+}
+
+ado::Recordset FormDesk::listed() const {
+    return scope_.Cn->Execute(scope_.isOfUnits()
+                                  ? "select B0110,'' A0100,B0105 name from B001" + scope_.TypeID +
+                                        " where B0110 in (" + persons() + ") order by B0110"
+                                  : "select B0110,A0100,A0101 name from A001" + scope_.TypeID +
+                                        " where B0110+A0100 in (" + persons() + ") order by B0110,E0122,ID");
+}
+
+void FormDesk::LoadList() {
+    const QSignalBlocker quiet(ui_->List1);
+    ui_->List1->clear();
+    for (const ado::Row row : listed()) {
+        auto* item = new QListWidgetItem(row.text("name").trimmed(), ui_->List1);
+        item->setData(keyRole, QStringList{row.text("B0110"), row.text("A0100")});
+        if (current() == common::PersonKey{row.text("B0110"), row.text("A0100")})
+            ui_->List1->setCurrentItem(item);
+    }
+    if (!ui_->List1->currentItem()) curB0110_ = curA0100_ = "";
+}
+
+// --- the form ---
+
+void FormDesk::FillChosenReport() {
+    enableCommands();
+    emit selectionChanged();
+    if (ReportCode_ < 0) return;
+    const desktop::BusyPointer busy;
+    reports::VqxReport& report = *ui_->VQXReport1;
+    if (kind_ == Kind::Roster)
+        fillRoster();
+    else if (kind_ == Kind::Statistics)
+        ReportPrinter_.FillSummaryTable(report, ReportCode_, scope_.TypeID + "," + scope_.UnitType,
+                                        ado::serverTime().toString("yyyy-MM-dd"), curB0110_, persons());
+    else if (curB0110_.isEmpty())
+        ReportPrinter_.PrepareReport(report, ReportCode_);
+    else
+        ReportPrinter_.FillRegistrationForm(ReportCode_, scope_.TypeID, report, curB0110_, curA0100_);
+}
+
+void FormDesk::fillRoster() {
+    reports::VqxReport& report = *ui_->VQXReport1;
+    const reports::RosterColumns columns(*scope_.Cn);
+    const auto column =
+        scope_.hasBackPay ? columns.columnOf(report.sheet(), ReportCode_) : reports::RosterColumns::Column();
+    if (!ReportPrinter_.FillRoster(ReportCode_, scope_.TypeID, report, curB0110_, persons(), curE0122_) ||
+        column.number == 0)
+        return;
+    columns.fill(report.changeSheet(), ReportCode_, column);
+    report.RefreshReport();
+}
+
+void FormDesk::batchPrint() {
+    std::vector<FrmPD::Entry> entries;
+    const common::CodeBook& codes = services_.codes();
+    for (const ado::Row row : listed()) {
+        const QString unit = row.text("B0110");
+        entries.push_back({{unit, row.text("A0100")},
+                           row.text("name").trimmed(),
+                           scope_.isOfUnits() ? unit : codes.description("UN", unit)});
+    }
+    if (entries.empty()) {
+        MsgBox(this, "所选的机构中没有可打印的记录。", "批量打印");
+        return;
+    }
+    const auto print = [this](const std::vector<common::PersonKey>& keys) {
+        if (QPrinterInfo::availablePrinterNames().isEmpty()) {
+            MsgBox(this, "请先安装好打印机", "批量打印", Icon::Critical);
+            return false;
+        }
+        QPrinter printer(QPrinter::HighResolution);
+        return ReportPrinter_.PrintForms(ReportCode_, scope_.TypeID, keys, printer, {}, this);
+    };
+    FrmPD(std::move(entries), scope_.isOfUnits() ? "代码" : "单位", print, this).exec();
+}
+
+void FormDesk::printGrouped(int grouping) {
+    ReportPrinter_.PrintRosterGrouped(grouping, ReportCode_, scope_.TypeID, *ui_->VQXReport1, curB0110_);
+}
+
+void FormDesk::showDetails() {
+    const bool isPerson = !curA0100_.isEmpty();
+    const QString category =
+        isPerson ? scope_.TypeID
+                 : scope_.Cn->value("select DType from sr_department where code=?", {curB0110_}).toString();
+    if (!isPerson && (!common::isId(category) ||
+                      !scope_.Cn->value("select B0110 from B001" + category + " where B0110=?", {curB0110_})
+                           .isValid())) {
+        MsgBox(this, "此单位没有详细信息!", "详细信息");
+        return;
+    }
+    cards::PersonInfoViewer viewer(this);
+    viewer.ShowDetails(*scope_.Cn, category, scope_.UserName, curB0110_, isPerson ? curA0100_ : unitItself);
+}
+
+}  // namespace papers
