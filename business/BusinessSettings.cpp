@@ -34,6 +34,9 @@ BusinessSettings BusinessSettings::read(ado::Connection& cn, int businessId, con
     out.LimitExpr = row.text("LimitExpr").trimmed();
     out.SF_List = common::listEntries(row.text("SF_List")).join(',');
     out.sets = common::setIds(row.text("SetidList"));
+    out.HMCList = common::listEntries(row.text("HMCList"));
+    out.DJb_List = common::listEntries(row.text("DJb_List"));
+    out.TJBList = common::listEntries(row.text("TJBList"));
     out.InitLoad = row.text("InitLoad").trimmed().toUpper();
     out.datamode = row.integer("datamode") != 0;
     out.overstate = row.integer("overstate") != 0;

@@ -62,10 +62,7 @@ FormDesk::FormDesk(start::SysCommon& services, const QString& title)
         FillChosenReport();
     });
     connect(ui_->List1, &QListWidget::currentItemChanged, this, [this](const QListWidgetItem* item) {
-        if (!item) return;
-        const QStringList key = item->data(keyRole).toStringList();
-        curB0110_ = key.value(0);
-        curA0100_ = key.value(1);
+        takeListed(item);
         FillChosenReport();
     });
 }
@@ -82,8 +79,8 @@ void FormDesk::addCommands() {
     commands_.add({"output", "导出", [report] { report->ExportReport(); }, "output", "", "导出文件"});
     commands_.add({"printview", "预览", [report] { report->PrintPreview(); }, "search", "", "打印预览"});
     commands_.add({"Pprint", "打印", [report] { report->PrintReport(true); }, "print", "Ctrl+P", "打印"});
-    commands_.add({"TaoDa", "套打", [report] { report->OverlayPrint(); }, "picture", "",
-                   "只打印数据，用于印好的表格"});
+    commands_.add(
+        {"TaoDa", "套打", [report] { report->OverlayPrint(); }, "picture", "", "只打印数据，用于印好的表格"});
     commands_.add({"setup", "批打", [this] { batchPrint(); }, "roster", "", "批量打印"});
     commands_.add({"PersonInfor", "信息", [this] { showDetails(); }, "person", "", "信息显示"});
     commands_.add({"UPrint", "按单位", [this] { printGrouped(1); }});
@@ -97,7 +94,8 @@ void FormDesk::addCommands() {
 // How units and codes are named in the forms.
 void FormDesk::addNames() {
     auto* units = new QMenu(this);
-    addChoice(*units, {"机构全称", "机构简称", "机构别称1", "机构别称2", "机构别称3", "机构别称4", "机构别称5"},
+    addChoice(*units,
+              {"机构全称", "机构简称", "机构别称1", "机构别称2", "机构别称3", "机构别称4", "机构别称5"},
               [this](int kind) {
                   ReportPrinter_.setUnitNameKind(kind);
                   FillChosenReport();
@@ -120,7 +118,8 @@ void FormDesk::placeCommands(const QStringList& keys) {
 
 void FormDesk::enableCommands() {
     const bool isChosen = ReportCode_ >= 0, isForm = kind_ == Kind::Registration;
-    for (const char* key : {"Fill", "output", "printview", "Pprint", "print"}) commands_.enable(key, isChosen);
+    for (const char* key : {"Fill", "output", "printview", "Pprint", "print"})
+        commands_.enable(key, isChosen);
     for (const char* key : {"setup", "TaoDa"}) commands_.enable(key, isChosen && isForm);
     for (const char* key : {"UPrint", "DPrint"})
         commands_.enable(key, isChosen && kind_ == Kind::Roster && !scope_.isOfUnits());
@@ -150,8 +149,12 @@ void FormDesk::choose(int code) {
     FillChosenReport();
 }
 
-void FormDesk::show(const Scope& scope) {
+void FormDesk::serve(const Scope& scope) {
     scope_ = scope;
+    if (!scope.person.isEmpty()) {
+        curB0110_ = scope.person.unit;
+        curA0100_ = scope.person.person;
+    }
     ReportPrinter_.Init(*scope.Cn, scope.rights);
     ui_->VQXReport1->SetConnection(*scope.Cn);
     commands_.setRights(scope.rights);
@@ -221,7 +224,15 @@ void FormDesk::LoadList() {
         if (current() == common::PersonKey{row.text("B0110"), row.text("A0100")})
             ui_->List1->setCurrentItem(item);
     }
-    if (!ui_->List1->currentItem()) curB0110_ = curA0100_ = "";
+    if (!ui_->List1->currentItem()) ui_->List1->setCurrentRow(0);
+    takeListed(ui_->List1->currentItem());
+}
+
+void FormDesk::takeListed(const QListWidgetItem* item) {
+    const QStringList key = item ? item->data(keyRole).toStringList() : QStringList();
+    curB0110_ = key.value(0);
+    curA0100_ = key.value(1);
+    curE0122_.clear();
 }
 
 // --- the form ---
@@ -288,9 +299,9 @@ void FormDesk::showDetails() {
     const QString category =
         isPerson ? scope_.TypeID
                  : scope_.Cn->value("select DType from sr_department where code=?", {curB0110_}).toString();
-    if (!isPerson && (!common::isId(category) ||
-                      !scope_.Cn->value("select B0110 from B001" + category + " where B0110=?", {curB0110_})
-                           .isValid())) {
+    if (!isPerson &&
+        (!common::isId(category) ||
+         !scope_.Cn->value("select B0110 from B001" + category + " where B0110=?", {curB0110_}).isValid())) {
         MsgBox(this, "此单位没有详细信息!", "详细信息");
         return;
     }

@@ -2,6 +2,7 @@
 
 #include <QComboBox>
 #include <QLabel>
+#include <QListWidget>
 #include <QWidget>
 #include <memory>
 
@@ -21,7 +22,7 @@ struct Paper {
     QString name;
 };
 
-// For whom forms are filled. It counts from the next show.
+// For whom forms are filled. It counts from the next time the desk serves it.
 struct Scope {
     ado::Connection* Cn = nullptr;
     QString TypeID = "A001";  // category of the persons, or of the units
@@ -30,6 +31,7 @@ struct Scope {
     common::Rights rights;
     QString CurrentUnit;        // the tree opens there
     QString query;              // key query: only those; empty: all
+    common::PersonKey person;   // chosen first, when a list is shown
     bool listsPersons = false;  // those of the query stand in a list, in place of the tree
     bool DepHaveChild = true, ShowStation = false;
     // Rosters get their computed column, such as the back pay of a wage change.
@@ -38,9 +40,9 @@ struct Scope {
     bool isOfUnits() const { return TypeID.startsWith('C'); }
 };
 
-// Where forms are filled, looked at and printed: the organisation or a list of persons on the left, the chosen
-// form for the chosen person, unit or department on the right. Hosts say which forms there are, place its
-// commands in its bar, and may add some of their own.
+// Where forms are filled, looked at and printed: the organisation or a list of persons on the left, the
+// chosen form for the chosen person, unit or department on the right. Hosts say which forms there are, place
+// its commands in its bar, and may add some of their own.
 class FormDesk : public QWidget {
     Q_OBJECT
   public:
@@ -54,8 +56,9 @@ class FormDesk : public QWidget {
     // Registration forms, rosters or statistics tables. The one with the same number stays chosen.
     void setPapers(forms::Kind kind, const std::vector<Paper>& papers, const QString& caption = "表格：");
     void choose(int code);
-    void show(const Scope& scope);  // persons and form anew
-    void FillChosenReport();        // the form anew, with the data as they are now
+    bool isChosen() const { return ReportCode_ >= 0; }
+    void serve(const Scope& scope);  // persons and form anew
+    void FillChosenReport();         // the form anew, with the data as they are now
 
     QString treelocal() const { return treelocal_; }
     common::PersonKey current() const { return {curB0110_, curA0100_}; }
@@ -68,6 +71,7 @@ class FormDesk : public QWidget {
     void addNames();
     void loadTree();
     void LoadList();
+    void takeListed(const QListWidgetItem* item);
     void nodeSelected();
     void fillRoster();
     void enableCommands();

@@ -15,7 +15,10 @@ constexpr int entryRole = Qt::UserRole;
 }  // namespace
 
 FrmPD::FrmPD(std::vector<Entry> entries, const QString& secondColumn, Print print, QWidget* parent)
-    : QDialog(parent), ui_(std::make_unique<Ui::FrmPD>()), entries_(std::move(entries)), print_(std::move(print)) {
+    : QDialog(parent),
+      ui_(std::make_unique<Ui::FrmPD>()),
+      entries_(std::move(entries)),
+      print_(std::move(print)) {
     ui_->setupUi(this);
     ui_->LvwPT->setColumnWidth(0, 150);
     ui_->LvwPT->headerItem()->setText(1, secondColumn);

@@ -11,10 +11,12 @@
 #include <QToolButton>
 #include <QVBoxLayout>
 
+#include "paydesk/BusinessForms.h"
 #include "paydesk/FrmPickstaff.h"
 #include "paydesk/Session.h"
 #include "platform/desktop/Messages.h"
 #include "platform/desktop/Programs.h"
+#include "reports/SummaryTable.h"
 #include "sheetroll/clsSheetroll.h"
 #include "start/Icons.h"
 #include "ui_frmBusinessMain.h"
@@ -31,13 +33,14 @@ namespace {
 
 constexpr auto viewOfUnits = "sr_viewDepartment";
 
-const QStringList toolbar{"Person", "|",     "Init", "Calc",    "approve", "save", "SaveToBuffer",
-                          "|",      "Setup", "Find", "Refresh", "History", "|",    "Close"};
+const QStringList toolbar{"Person",       "|",    "Init",    "Calc",    "approve", "save",
+                          "SaveToBuffer", "|",    "djb",     "HMC",     "HZB",     "|",
+                          "Setup",        "Find", "Refresh", "History", "|",       "Close"};
 
 const QList<std::pair<QString, QStringList>> menus{
     {"操作(&O)",
-     {"Person", "Init", "Calc", "approve", "save", "SaveToBuffer", "|", "ywhmc", "Setup", "mnucounter", "|",
-      "Close"}},
+     {"Person", "Init", "Calc", "approve", "save", "SaveToBuffer", "|", "djb", "hmc", "HZB", "mnutjb",
+      "ywhmc", "|", "Setup", "mnucounter", "|", "Close"}},
     {"编辑(&E)", {"mnuundo", "|", "mnucopy", "mnupaste", "mnucut"}},
     {"查看(&K)",
      {"Find", "Refresh", "History", "|", "mnuSetFixedCol", "mnucancelFixedCol", "mnuFieldAdjust", "|",
@@ -70,6 +73,7 @@ frmBusinessMain::frmBusinessMain(Session& session, MainWindow& main,
     business_.progress = [this](int percent) { main_.ShowProgress(percent); };
     connect(&commands_, &start::Commands::done, this, &frmBusinessMain::updateCommands);
     addCommands();
+    addForms();
     addGridCommands();
     placeCommands();
     setupGrid();
@@ -162,7 +166,7 @@ void frmBusinessMain::addGridCommands() {
 
 void frmBusinessMain::placeCommands() {
     commands_.place(ui_->tbrBMain, toolbar);
-    for (const char* key : {"approve", "save"})
+    for (const char* key : {"approve", "save", "HMC"})
         if (auto* button = qobject_cast<QToolButton*>(ui_->tbrBMain->widgetForAction(commands_[key])))
             button->setPopupMode(QToolButton::InstantPopup);
     for (const auto& [caption, keys] : menus) commands_.place(menuBar()->addMenu(caption), keys);
@@ -194,6 +198,11 @@ void frmBusinessMain::updateCommands() {
     const bool prepared = state == CBusiness::Initialised || state == CBusiness::Calculated,
                marked = state == CBusiness::Refused || state == CBusiness::Approved;
     commands_.enable("Person", business_.unsaved() == 0);
+    using forms::Kind;
+    for (const auto& [key, kind] :
+         {std::pair("djb", Kind::Registration), {"hmc", Kind::Roster}, {"mnutjb", Kind::Statistics}})
+        commands_.enable(key, somebody && forms_->has(kind));
+    commands_.enable("HZB", somebody);
     commands_.enable("Init", somebody && fresh);
     commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
     commands_.enable("SaveToBuffer", state == CBusiness::Calculated);
@@ -507,6 +516,56 @@ void frmBusinessMain::showRosters() {
     rosters.TypeId = business_.settings().PersonType;
     rosters.rights = session_.rights();
     rosters.doShowSheetrol(this);
+}
+
+// --- papers ---
+
+void frmBusinessMain::addForms() {
+    using forms::Kind;
+    forms_ = new BusinessForms(session_, business_);
+    forms_->hide();
+    centralWidget()->layout()->addWidget(forms_);
+    connect(forms_, &BusinessForms::closed, this, &frmBusinessMain::ShowEntryView);
+    const auto shows = [this](Kind kind) { return afterEdit([this, kind] { showForms(kind); }); };
+    commands_.add({"djb", "审批表", shows(Kind::Registration), "approval", "", "生成审批表"});
+    commands_.add({"hmc", "花名册", shows(Kind::Roster), "roster", "", "生成花名册"});
+    commands_.add({"mnutjb", "统计表", shows(Kind::Statistics), "count", "", "生成工资统计表"});
+    commands_.add(
+        {"HZB", "汇总表", afterEdit([this] { ShowBusinessSummary(); }), "count", "", "工资变动汇总表"});
+    auto* rosters = new QMenu(this);
+    commands_.place(rosters, {"hmc", "ywhmc"});
+    commands_.add({"HMC", "花名册", {}, "roster", "", "生成花名册"})->setMenu(rosters);
+}
+
+void frmBusinessMain::showForms(forms::Kind kind) {
+    for (QWidget* each : {static_cast<QWidget*>(ui_->splitter), static_cast<QWidget*>(ui_->tbrBMain),
+                          static_cast<QWidget*>(ui_->bandSetid)})
+        each->hide();
+    menuBar()->setEnabled(false);  // its commands are for the list
+    forms_->show();
+    forms_->open(kind, {ui_->RowpadBMain->CurrentB0110(), ui_->RowpadBMain->CurrentA0100()});
+    main_.setUnitPanel({});
+}
+
+void frmBusinessMain::ShowEntryView() {
+    forms_->hide();
+    for (QWidget* each : {static_cast<QWidget*>(ui_->splitter), static_cast<QWidget*>(ui_->tbrBMain),
+                          static_cast<QWidget*>(ui_->bandSetid)})
+        each->show();
+    menuBar()->setEnabled(true);
+    ui_->RowpadBMain->setFocus();
+}
+
+void frmBusinessMain::ShowBusinessSummary() {
+    reports::SummaryTable table;
+    table.setCn(session_.MainCn);
+    table.setRights(session_.rights());
+    table.setTypeID(business_.settings().PersonType);
+    table.setUnitCode(session_.UserUnitCode);
+    table.setBusinessData(true);
+    table.setPersonSql(business_.PersonScopeSql());
+    table.SetBusiness(session_.business.BusinessName);
+    table.ShowSummary(this);
 }
 
 void frmBusinessMain::find() {

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "business/CBusiness.h"
+#include "reports/form/Form.h"
 #include "start/Commands.h"
 
 class QMenu;
@@ -15,6 +16,7 @@ class frmBusinessMain;
 
 namespace paydesk {
 
+class BusinessForms;
 class MainWindow;
 class Session;
 
@@ -62,6 +64,10 @@ class frmBusinessMain : public QMainWindow {
     void tellStored(const business::CBusiness::Stored& stored, const QString& done);
     bool mayDiscard(const QString& persons);  // asks when something would be lost; empty: of everybody
     void showRosters();
+    void addForms();
+    void showForms(forms::Kind kind);
+    void ShowEntryView();
+    void ShowBusinessSummary();
     void find();
     void showHistory();
     void showSettings();
@@ -73,6 +79,7 @@ class frmBusinessMain : public QMainWindow {
     std::unique_ptr<Ui::frmBusinessMain> ui_;
     start::Commands commands_;
     business::CBusiness business_;
+    BusinessForms* forms_ = nullptr;
     QMenu* popup_ = nullptr;
     bool isEdited_ = false;  // amounts don't follow yet
     QString person_;         // key of the one that the list shows, when persons are worked on one at a time

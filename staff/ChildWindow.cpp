@@ -20,8 +20,8 @@ void ChildWindow::run(const QString& command) {
     if (isPossible(command)) answers_[command].step();
 }
 
-void ChildWindow::answer(const QString& command, std::function<void()> step,
-                         std::function<bool()> isPossible, std::function<bool()> isOn) {
+void ChildWindow::answer(const QString& command, std::function<void()> step, std::function<bool()> isPossible,
+                         std::function<bool()> isOn) {
     answers_.insert(command, {std::move(step), std::move(isPossible), std::move(isOn)});
 }
 

@@ -35,7 +35,7 @@ class ChildWindow : public QWidget {
 
     // Condition on the main set for the node that is chosen in its tree; "1=1": everybody.
     virtual QString treelocal() const { return "1=1"; }
-    queries::QueryResult result;  // of the last query
+    queries::QueryResult result;   // of the last query
     queries::Scope scope() const;  // whom a query can find
     // Key query of exactly those who are shown. What a command does for all of them is for these and nobody
     // else; common::PersonKeys keeps them while it changes what the query asks for.
@@ -59,9 +59,10 @@ class ChildWindow : public QWidget {
   protected:
     void closeEvent(QCloseEvent* event) override { event->setAccepted(commit()); }
     // Names a command of the main menu, such as "DeleteRec".
-    void answer(const QString& command, std::function<void()> step,
-                std::function<bool()> isPossible = [] { return true; },
-                std::function<bool()> isOn = [] { return false; });
+    void answer(
+        const QString& command, std::function<void()> step,
+        std::function<bool()> isPossible = [] { return true; },
+        std::function<bool()> isOn = [] { return false; });
 
     MainForm& main_;
     Session& session_;

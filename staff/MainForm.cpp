@@ -121,18 +121,20 @@ void MainForm::addCommands() {
     commands_.add({"tree", "机构树", [this] { active()->RefreshView(ChildWindow::Tree); }});
     commands_.add({"all", "全部", [this] { active()->RefreshView(ChildWindow::All); }});
     commands_
-        .add({"YnEdit", "编辑", [this] { updateCommands(); }, "edit", "", "编辑状态", session_.function("_EDIT")})
+        .add({"YnEdit", "编辑", [this] { updateCommands(); }, "edit", "", "编辑状态",
+              session_.function("_EDIT")})
         ->setCheckable(true);
-    commands_.add({"subset", "子 集", [this] { list_->setSubListVisible(commands_["subset"]->isChecked()); },
-                   "subset", "", "显示子集"})
+    commands_
+        .add({"subset", "子 集", [this] { list_->setSubListVisible(commands_["subset"]->isChecked()); },
+              "subset", "", "显示子集"})
         ->setCheckable(true);
     commands_.add({"mnuListInput", "列表(&L)", [this] { showChild(*list_); }});
     commands_.add({"mnuWindowCascade", "层叠(&C)", [this] { ui_->windows->cascadeSubWindows(); }});
     commands_.add({"mnuWindowTile", "平铺(&T)", [this] { ui_->windows->tileSubWindows(); }});
     new QueryCommands(*this);
     new OfficeCommands(*this);
-    commands_.add({"mnuHelpContext", "内容(&C)",
-                   [this] { start::showHelp(session_.program(), this); }, "help", "F1"});
+    commands_.add(
+        {"mnuHelpContext", "内容(&C)", [this] { start::showHelp(session_.program(), this); }, "help", "F1"});
     commands_.add({"mnuAbout", "关于(&A)...", [this] { start::SuiteConfig().ShowAbout(this); }});
     commands_.add({"mnuExit", "退出(&X)", [this] { close(); }, "exit", "", "退出程序"});
 }
@@ -150,18 +152,18 @@ void MainForm::addRouted() {
 }
 
 // A switch of the menus that all windows follow, kept for the user.
-void MainForm::option(const char* key, const char* caption, bool ViewOptions::* member, const char* setting) {
+void MainForm::option(const char* key, const char* caption, bool ViewOptions::*member, const char* setting) {
     const QString section = session_.section();
     options_.*member = start::SuiteConfig().ReadIni(section, setting) == (options_.*member ? "0" : "1")
                            ? !(options_.*member)
                            : options_.*member;
-    QAction* action = commands_.add({key, caption, [this, key = QString(key), member, setting, section] {
-                                         options_.*member = commands_[key]->isChecked();
-                                         start::SuiteConfig().WriteIni(section, setting,
-                                                                       options_.*member ? "1" : "0");
-                                         for (const QMdiSubWindow* each : ui_->windows->subWindowList())
-                                             static_cast<ChildWindow*>(each->widget())->follow(options_);
-                                     }});
+    QAction* action =
+        commands_.add({key, caption, [this, key = QString(key), member, setting, section] {
+                           options_.*member = commands_[key]->isChecked();
+                           start::SuiteConfig().WriteIni(section, setting, options_.*member ? "1" : "0");
+                           for (const QMdiSubWindow* each : ui_->windows->subWindowList())
+                               static_cast<ChildWindow*>(each->widget())->follow(options_);
+                       }});
     action->setCheckable(true);
     action->setChecked(options_.*member);
 }
@@ -209,15 +211,54 @@ void MainForm::placeCommands() {
     addMenu("mnuInputMode", "录入方式(&L)", {"mnuListInput", "menu_StView", "mnuTempLate"}, "",
             session_.function("_INPUT"));
     addMenu("mnuEdit", "编辑(&E)",
-            {"mnuundo", "mnuundomodel", "mnucontractitem", "|", "mnuAddRec", "mnuInsertRec", "mnuDeleteRec",
-             "|", "mnuCut", "mnuCopy", "mnuPaste", "|", "mnuEditPicture", "mnubatchphoto", "mnuEditMedia",
-             "|", "mnuFieldCheck", "mnuFieldCal", "mnucreateJP", "mnuPrimaryKey", "|", "mnuBathUnit"},
+            {"mnuundo",
+             "mnuundomodel",
+             "mnucontractitem",
+             "|",
+             "mnuAddRec",
+             "mnuInsertRec",
+             "mnuDeleteRec",
+             "|",
+             "mnuCut",
+             "mnuCopy",
+             "mnuPaste",
+             "|",
+             "mnuEditPicture",
+             "mnubatchphoto",
+             "mnuEditMedia",
+             "|",
+             "mnuFieldCheck",
+             "mnuFieldCal",
+             "mnucreateJP",
+             "mnuPrimaryKey",
+             "|",
+             "mnuBathUnit"},
             "", session_.function("_EDIT"));
     addMenu("mnuView", "查看(&V)",
-            {"mnuViewPhoto", "mnuRelationInfo", "mnuPandUInfor", "|", "mnuViewGroup", "mnuViewSort", "|",
-             "mnuFieldAdjust", "mnuLockField", "mnuUnlock", "|", "mnuAllRecord", "mnuQueryResults",
-             "mnuhavechild", "mnushowstation", "|", "MnuHistoryQuery", "|", "mnuViewCurrRec", "mnuViewCode",
-             "mnuFitColWidth", "|", "refresh", "mnuOption"});
+            {"mnuViewPhoto",
+             "mnuRelationInfo",
+             "mnuPandUInfor",
+             "|",
+             "mnuViewGroup",
+             "mnuViewSort",
+             "|",
+             "mnuFieldAdjust",
+             "mnuLockField",
+             "mnuUnlock",
+             "|",
+             "mnuAllRecord",
+             "mnuQueryResults",
+             "mnuhavechild",
+             "mnushowstation",
+             "|",
+             "MnuHistoryQuery",
+             "|",
+             "mnuViewCurrRec",
+             "mnuViewCode",
+             "mnuFitColWidth",
+             "|",
+             "refresh",
+             "mnuOption"});
     addMenu("mnuTools", "查询统计(&S)",
             {"menu_JdQuery", "mnuQuery", "mnuQuerySec", "mnudatecx", "menuFind", "munphotocx", "|",
              "mnuSingleStats", "mnuComplexStats", "|", "mnuSimpleStats", "menu_TwoCount"},
@@ -228,14 +269,31 @@ void MainForm::placeCommands() {
     addMenu("mnuWindow", "窗口(&W)", {"mnuWindowCascade", "mnuWindowTile"});
     addMenu("mnuCs", "工资套改", {"mnuJG", "mnuSY", "mnuJGGR", "mnuLTX", "mnuJGLG"});
     addMenu("mnuHelp", "帮助(&H)", {"mnuHelpContext", "mnuAbout"});
-    commands_.place(ui_->menuBar,
-                    {"mnuInformation", "mnubusinessquery", "mnuInputMode", "mnuEdit", "mnuView", "mnuTools",
-                     "mnuWindows", "mnuWindow", "mnuCs", "mnuHelp"});
+    commands_.place(ui_->menuBar, {"mnuInformation", "mnubusinessquery", "mnuInputMode", "mnuEdit", "mnuView",
+                                   "mnuTools", "mnuWindows", "mnuWindow", "mnuCs", "mnuHelp"});
     addMenu("rowpadPopup", "弹出窗口",
-            {"menu_Business", "|", "menu_JdQuery=简单查询(&S)", "menuFind=查找定位(&D)", "|",
-             "mnuQueryResults", "mnuAllRecord=所有记录(&L)", "mnuPandUInfor", "|", "mnuAddRec", "mnuInsertRec",
-             "|", "mnuLineCopy", "mnuLinePaste", "|", "mnuCut=清空(&X)", "mnuCopy", "mnuPaste", "|",
-             "mnuLockField=冻结指标列(&F)", "mnuOption", "mnupopbd"});
+            {"menu_Business",
+             "|",
+             "menu_JdQuery=简单查询(&S)",
+             "menuFind=查找定位(&D)",
+             "|",
+             "mnuQueryResults",
+             "mnuAllRecord=所有记录(&L)",
+             "mnuPandUInfor",
+             "|",
+             "mnuAddRec",
+             "mnuInsertRec",
+             "|",
+             "mnuLineCopy",
+             "mnuLinePaste",
+             "|",
+             "mnuCut=清空(&X)",
+             "mnuCopy",
+             "mnuPaste",
+             "|",
+             "mnuLockField=冻结指标列(&F)",
+             "mnuOption",
+             "mnupopbd"});
 
     addMenu("classtype", "类别", {}, "staff");
     commands_["classtype"]->setMenu(commands_["mnuRylbMain"]->menu());
@@ -249,9 +307,8 @@ void MainForm::placeCommands() {
                                     "refreshWhat", "YnEdit", "mnuundo=撤消", "subset"});
     addMenu("query", "查询", {"menu_JdQuery", "mnuQuery", "mnuQuerySec", "menuFind", "mnudatecx"}, "search",
             session_.function("_STAT"));
-    addMenu("count", "统计",
-            {"mnuSingleStats", "mnuComplexStats", "|", "mnuSimpleStats", "menu_TwoCount"}, "count",
-            session_.function("_STAT"));
+    addMenu("count", "统计", {"mnuSingleStats", "mnuComplexStats", "|", "mnuSimpleStats", "menu_TwoCount"},
+            "count", session_.function("_STAT"));
     addMenu("hmc", "表  格", {"mnuRoster", "mnuInformationList", "|", "mnuRegister", "mnuBusinessRoster"},
             "roster", session_.function("_REPO"));
     addMenu("contract", "输出", {"text", "excel"}, "output");

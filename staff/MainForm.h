@@ -21,8 +21,8 @@ namespace staff {
 class frmListInput;
 
 // The frame of the personnel program: menus, tool bars, the choice of category and set, and the windows that
-// open inside. Its commands are declared by families, each in a file of its own; the layout of the menus names
-// all that there may be.
+// open inside. Its commands are declared by families, each in a file of its own; the layout of the menus
+// names all that there may be.
 class MainForm : public QMainWindow {
     Q_OBJECT
   public:
@@ -43,7 +43,7 @@ class MainForm : public QMainWindow {
     void showChild(ChildWindow& window);
     // False: a refused value waits in an open cell.
     bool choose(const QString& category);
-    void showProgress(int percent);  // 100: done
+    void showProgress(int percent);                 // 100: done
     void setPanel(int panel, const QString& text);  // 0 state, 1 row
 
   signals:

@@ -23,10 +23,10 @@ OfficeCommands::OfficeCommands(MainForm& main) : QObject(&main), main_(main) {
             desktop::MsgBox(&main_, "请先构库以后再进行业务操作", "系统提示");
         };
     };
-    commands.add({"mnuRegister", "登记表(&T)", registry(frmRegistry::Registration), "", "",
-                  "", main.session().function("_REPO_DJb")});
-    commands.add({"mnuInformationList", "高级花名册(&I)", registry(frmRegistry::Roster), "", "",
-                  "", main.session().function("_REPO_xxb")});
+    commands.add({"mnuRegister", "登记表(&T)", registry(frmRegistry::Registration), "", "", "",
+                  main.session().function("_REPO_DJb")});
+    commands.add({"mnuInformationList", "高级花名册(&I)", registry(frmRegistry::Roster), "", "", "",
+                  main.session().function("_REPO_xxb")});
     connect(&main, &MainForm::stateChanged, this, &OfficeCommands::update);
 }
 

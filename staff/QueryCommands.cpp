@@ -17,8 +17,8 @@ QueryCommands::QueryCommands(MainForm& main) : QObject(&main), main_(main) {
             if (center.ShowCompoundQuery(&main_)) offer(center.Condition(), kind);
         };
     };
-    commands.add({"mnuQuery", "复合查询(&Q)", asked(QueryResult::First), "", "", "",
-                  session.function("_STAT_QUERY")});
+    commands.add(
+        {"mnuQuery", "复合查询(&Q)", asked(QueryResult::First), "", "", "", session.function("_STAT_QUERY")});
     commands.add({"mnuQuerySec", "二次查询(&S)", asked(QueryResult::Second), "", "", "",
                   session.function("_STAT_QUERYSEC")});
     commands.add({"mnuhavephoto", "有照片查询", [this] { showPhotos(true); }});

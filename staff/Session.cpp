@@ -38,8 +38,7 @@ int Session::enter(const start::Work& work) {
 }
 
 void Session::readEnvironment() {
-    ManagerLevel =
-        StandardCn.value("select Manager from SM_UserId where UserName=?", {CurrentUser}).toInt();
+    ManagerLevel = StandardCn.value("select Manager from SM_UserId where UserName=?", {CurrentUser}).toInt();
     const ado::Recordset row = StandardCn.Execute("select DptID from GZ_InitPD where Users=?", {CurrentUser});
     if (row.RecordCount() > 0)
         UserUnitCode = row.text("DptID").trimmed();

@@ -89,7 +89,8 @@ void frmListInput::addAnswers() {
         "undo", [this] { ActiveRowpad().ShowUndoList(false); }, [this] { return mayUndo_; });
     answer(
         "selundoitem", [this] { ActiveRowpad().ShowUndoList(true); }, [this] { return mayUndo_; });
-    answer("SetFixedCol", [this] { ActiveRowpad().setFixedCols(ActiveRowpad().CurrentCol()); }, hasRows);
+    answer(
+        "SetFixedCol", [this] { ActiveRowpad().setFixedCols(ActiveRowpad().CurrentCol()); }, hasRows);
     answer(
         "cancelFixedCol", [this] { ActiveRowpad().setFixedCols(0); },
         [this] { return ActiveRowpad().FixedCols() > 0; });
@@ -101,20 +102,24 @@ void frmListInput::addAnswers() {
             grid.ShowData();
         };
     };
-    answer("CurrentRec", toggled(&Rowpad::CurrentRecordsOnly), [] { return true; },
-           [this] { return ActiveRowpad().CurrentRecordsOnly; });
-    answer("WriteMode", toggled(&Rowpad::WriteMode), [] { return true; },
-           [this] { return ActiveRowpad().WriteMode; });
-    answer("exportText", [this] { save(Rowpad::TextFile); }, hasRows);
-    answer("exportWorkbook", [this] { save(Rowpad::Workbook); }, hasRows);
+    answer(
+        "CurrentRec", toggled(&Rowpad::CurrentRecordsOnly), [] { return true; },
+        [this] { return ActiveRowpad().CurrentRecordsOnly; });
+    answer(
+        "WriteMode", toggled(&Rowpad::WriteMode), [] { return true; },
+        [this] { return ActiveRowpad().WriteMode; });
+    answer(
+        "exportText", [this] { save(Rowpad::TextFile); }, hasRows);
+    answer(
+        "exportWorkbook", [this] { save(Rowpad::Workbook); }, hasRows);
 }
 
 void frmListInput::save(Rowpad::Format format) {
     if (!ActiveRowpad().CommitEdit()) return;
-    const QString file = QFileDialog::getSaveFileName(
-        this, "保存到", {},
-        format == Rowpad::TextFile ? "文本文件（*.txt）(*.txt);;所有文件(*.*)(*)"
-                                   : "Excel文件（*.xlsx）(*.xlsx);;所有文件(*.*)(*)");
+    const QString file = QFileDialog::getSaveFileName(this, "保存到", {},
+                                                      format == Rowpad::TextFile
+                                                          ? "文本文件（*.txt）(*.txt);;所有文件(*.*)(*)"
+                                                          : "Excel文件（*.xlsx）(*.xlsx);;所有文件(*.*)(*)");
     if (!file.isEmpty()) ActiveRowpad().ExportData(format, file);
 }
 
@@ -180,8 +185,8 @@ void frmListInput::applySettings() {
     tree.rights = session_.rights();
     tree.TypeID = session_.isForUnits() ? QString() : session_.CurrentTypeId;
     tree.UnitType = session_.isForUnits() ? session_.CurrentTypeId : QString();
-    tree.ShowStation = session_.isForUnits() ? session_.CurrentTypeId.startsWith("C9")
-                                             : main_.options().showstation;
+    tree.ShowStation =
+        session_.isForUnits() ? session_.CurrentTypeId.startsWith("C9") : main_.options().showstation;
     tree.DepHaveChild = main_.options().dephavechild;
 }
 
@@ -281,7 +286,8 @@ void frmListInput::rowChanged(int row) {
     if (!ui_->Picture2->isVisibleTo(this)) return;
     if (shownPerson_ == current() && row > 0) return;
     if (!ui_->Rowpad1->CommitEdit()) {  // a refused value belongs to the person whose rows are shown
-        QMetaObject::invokeMethod(this, [this] { ui_->Rowpad2->RestorePosition(place_); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(
+            this, [this] { ui_->Rowpad2->RestorePosition(place_); }, Qt::QueuedConnection);
         return;
     }
     showSubList();

@@ -12,8 +12,8 @@ class frmListInput;
 
 namespace staff {
 
-// The spreadsheet of the personnel program: the organisation on the left, one set of all persons of the chosen
-// node above, one sub-set of the current person below.
+// The spreadsheet of the personnel program: the organisation on the left, one set of all persons of the
+// chosen node above, one sub-set of the current person below.
 class frmListInput : public ChildWindow {
     Q_OBJECT
   public:

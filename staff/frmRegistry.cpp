@@ -26,12 +26,11 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type)
     commands.add({"edit", "编辑", design, "edit", "", "编辑花名册或登记表", "SYST_REPT"});
     commands.add({"refreshForms", "刷新", [this] { RefreshView(); }, "refresh", "", "刷新"});
     commands.add({"exit", "退出", [this] { parentWidget()->close(); }, "exit", "", "退出"});
-    desk_->placeCommands(
-        type == Registration
-            ? QStringList{"new", "refreshForms", "btnML", "edit", "output", "printview", "Pprint", "setup",
-                          "TaoDa", "PersonInfor", "btnjc", "codejc", "exit"}
-            : QStringList{"new", "refreshForms", "btnML", "edit", "output", "printview", "print", "btnjc",
-                          "codejc", "exit"});
+    desk_->placeCommands(type == Registration ? QStringList{"new", "refreshForms", "btnML", "edit", "output",
+                                                            "printview", "Pprint", "setup", "TaoDa",
+                                                            "PersonInfor", "btnjc", "codejc", "exit"}
+                                              : QStringList{"new", "refreshForms", "btnML", "edit", "output",
+                                                            "printview", "print", "btnjc", "codejc", "exit"});
     connect(desk_, &papers::FormDesk::selectionChanged, this, &ChildWindow::stateChanged);
     showCategory();
 }
@@ -68,7 +67,7 @@ void frmRegistry::ShowQuery() {
     scope.DepHaveChild = main_.options().dephavechild;
     scope.ShowStation = session_.isForUnits() ? session_.CurrentTypeId.startsWith("C9")
                                               : type_ == Registration && main_.options().showstation;
-    desk_->show(scope);
+    desk_->serve(scope);
 }
 
 void frmRegistry::RefreshView(Refresh) {

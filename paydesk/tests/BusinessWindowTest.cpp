@@ -17,6 +17,7 @@
 #include "paydesk/frmmain.h"
 #include "pickstaff/SelPerson.h"
 #include "platform/desktop/Messages.h"
+#include "reports/VqxReport.h"
 #include "start/SuiteConfig.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
@@ -116,6 +117,43 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     press("Close");
     EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
     EXPECT_EQ(main->focusWidget()->objectName(), "ListBar");
+}
+
+// Before they are saved, the new amounts stand on the approval form, the roster and the statistics.
+TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
+    open(step);
+    choosePersons();
+    press("Init");
+    const auto first = [&] {
+        return session.MainCn.value("select E5805 from A058A001 where left(Status,1)='1' and B0110+A0100=?",
+                                    {grid().CurrentB0110() + grid().CurrentA0100()});
+    };
+    auto& report = *window()->findChild<reports::VqxReport*>();
+    const auto shows = [&](const QString& text) {
+        for (int row = 1; row <= report.RowCount(); ++row)
+            for (int column = 1; column <= report.sheet().columnCount(); ++column)
+                if (report.GetCellText(row, column).contains(text)) return true;
+        return false;
+    };
+    const auto back = [&] { window()->findChild<QAction*>("back")->trigger(); };
+    const QString former = first().toString();
+    press("djb");
+    EXPECT_TRUE(shows(former));
+    back();
+    press("Calc");
+    const QString risen = first().toString();
+    ASSERT_NE(risen, former);
+    press("djb");
+    EXPECT_TRUE(shows(risen));
+    testing::picture(*main, "business-form");
+    back();
+    for (const char* paper : {"hmc", "mnutjb"}) {
+        press(paper);
+        EXPECT_GT(report.RowCount(), 3) << paper;
+        testing::picture(*main, QString("business-") + paper);
+        back();
+    }
+    EXPECT_TRUE(grid().isVisible());
 }
 
 // The officer may go on without those whose changes wait for an approval.
