@@ -23,6 +23,17 @@ const std::pair<const char*, const char*> approvalMarks[]{{"A055", "M5503"}, {"A
 
 }  // namespace
 
+void follow(ado::Connection& cn, const QString& table, const QString& lowest, const QString& settled,
+            const QString& persons) {
+    cn.Execute(QString("update b set ID=b.ID+n.higher from %1 b,"
+                       "(select g.B0110,g.A0100,max(a.ID)-g.lowest+100 higher from"
+                       " (select B0110,A0100,min(ID) lowest from %2 where %3 group by B0110,A0100) g"
+                       " inner join %4 a on a.B0110=g.B0110 and a.A0100=g.A0100"
+                       " group by g.B0110,g.A0100,g.lowest having max(a.ID)>=g.lowest) n"
+                       " where b.B0110=n.B0110 and b.A0100=n.A0100")
+                   .arg(table, lowest, persons, settled));
+}
+
 // The third part of a mark names a work table that lives as long as its business is open.
 bool BusinessRows::areInUse() const {
     for (const auto& [set, fields] : results)
@@ -110,13 +121,7 @@ void BusinessRows::showBuffered(const PersonKeys& persons) {
         filled << set;
         // Both buffers keep the same IDs: a saved row and its computed one are found by them.
         for (const QString& buffer : {table.calculation(), table.buffer()})
-            cn_.Execute(QString("update b set ID=b.ID+n.higher from %1 b,"
-                                "(select g.B0110,g.A0100,max(a.ID)-g.lowest+100 higher from"
-                                " (select B0110,A0100,min(ID) lowest from %2 where %3 group by B0110,A0100) g"
-                                " inner join %4 a on a.B0110=g.B0110 and a.A0100=g.A0100"
-                                " group by g.B0110,g.A0100,g.lowest having max(a.ID)>=g.lowest) n"
-                                " where b.B0110=n.B0110 and b.A0100=n.A0100")
-                            .arg(buffer, table.buffer(), persons.condition(), table.name()));
+            follow(cn_, buffer, table.buffer(), table.name(), persons.condition());
     }
     if (!filled.isEmpty())
         cn_.Call("VQX_HTSJ", {persons.query(), filled.join(',') + ",", settings_.PersonType});

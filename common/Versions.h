@@ -7,6 +7,8 @@ namespace common {
 inline constexpr const char* versions[] = {
     "Databases know their version and what they are there for",
     "Cards by template; changes of linked fields are noted",
+    "Retirement ages, which rise since 2025",
+    "Monthly totals of persons and wages for units",
 };
 
 }  // namespace common

@@ -15,7 +15,11 @@ Dictionary read(const QString& text) {
         if (words[0] == "category")
             out.categories.push_back({words[1], words[2], words[3]});
         else if (words[0] == "set")
-            out.sets.push_back({words[1], words[2], words.value(3) == "buffers", {}});
+            out.sets.push_back({words[1],
+                                words[2],
+                                words.value(3) == "buffers",
+                                words.value(3).contains('=') ? words[3] : QString(),
+                                {}});
         else if (words[0] == "in")
             categories = words.mid(1);
         else

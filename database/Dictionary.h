@@ -20,6 +20,7 @@ struct Field {
 struct Set {
     QString id, name;
     bool buffers = false;
+    QString period = {};  // "month=D0601": the field that names the period of a row
     std::vector<Field> fields;
     QStringList categories() const;
     bool isMain() const { return id.endsWith("001"); }

@@ -59,6 +59,12 @@ void describeField(Batch& all, const Set& set, const Field& field, int order) {
                 {set.id, category, field.name, field.codes, order});
 }
 
+// Character 3 tells the kind of period, 4 to 8 its field.
+QString flagOf(const Set& set) {
+    if (set.period.isEmpty()) return "0000000000";
+    return (set.period.startsWith("year") ? "001" : "002") + set.period.section('=', 1);
+}
+
 void describe(ado::Connection& cn) {
     Batch all;
     for (const Category& category : dictionary().categories)
@@ -75,8 +81,8 @@ void describe(ado::Connection& cn) {
         for (const QString& category : set.categories())
             all.add(
                 "insert into sr_builtcollect(setid,typeid,description,ordersame,systemused,flag) "
-                "values(?,?,?,?,'1111111111','0000000000')",
-                {set.id, category, set.name, order});
+                "values(?,?,?,?,'1111111111',?)",
+                {set.id, category, set.name, order, flagOf(set)});
         int field = 0;
         for (const Field& each : set.fields) describeField(all, set, each, ++field);
     }
@@ -118,6 +124,24 @@ void createCodes(ado::Connection& cn) {
     all.write(cn);
 }
 
+void createRetirementAges(ado::Connection& cn) {
+    Batch all;
+    QStringList staff;
+    for (const QString& line : resource("retirement.txt").split('\n', Qt::SkipEmptyParts)) {
+        const QStringList words = line.split(' ', Qt::SkipEmptyParts);
+        if (line.startsWith('#')) continue;
+        if (words[0] == "ages") {
+            staff = words.mid(1);
+            continue;
+        }
+        for (const QString& each : staff)
+            all.add("insert into sr_retireage(sex,staff,born,months) values(?,?,?,?)",
+                    {each.section(':', 0, 0), each.section(':', 1), QString(words[0]).remove('-').toInt(),
+                     words[1].toInt() * 12 + words.value(2).toInt()});
+    }
+    all.write(cn);
+}
+
 }  // namespace
 
 void createTables(ado::Connection& cn) {
@@ -126,6 +150,7 @@ void createTables(ado::Connection& cn) {
         for (const QString& category : set.categories()) createSet(cn, set, category);
     for (const Category& category : dictionary().categories) createMedia(cn, category);
     createCodes(cn);
+    createRetirementAges(cn);
     describe(cn);
     cn.Execute(resource("start.sql"));
 }

@@ -98,3 +98,22 @@ insert into TJTGFilter(FName,TypeID) values('TGFilterN','A003')
 insert into sr_tkp_relation(relationsetid,typeid,relationfield) select 'A001',typeid,fieldname from sr_builtitem
     where setid='A001' and fieldname in('E0122','M9021')
 insert into sr_tkp_relation(relationsetid,typeid,relationfield) select 'A001',typeid,'B0110' from sr_unittype where typeidtype='0'
+
+-- Who retires when, by kind of staff. Women from deputy division head or senior title on retire like men.
+insert into sr_retirestaff(typeid,ordersame,staff,limitexpr) values('A001',1,'高级','#$%&.B0110+#$%&.A0100 in
+    (select B0110+A0100 from A007A001 where left(Status,1)=''1'' and A0724 between ''01'' and ''08'')')
+insert into sr_retirestaff(typeid,ordersame,staff,limitexpr) values('A002',1,'高级','#$%&.B0110+#$%&.A0100 in
+    (select B0110+A0100 from A030A002 where left(Status,1)=''1''
+    and (C3008 between ''101'' and ''106'' or C3008 between ''201'' and ''207''))')
+insert into sr_retirestaff(typeid,ordersame,staff,limitexpr) values('A002',2,'工人','#$%&.B0110+#$%&.A0100 in
+    (select B0110+A0100 from A030A002 where left(Status,1)=''1'' and left(C3008,1)=''3'')')
+insert into sr_retirestaff(typeid,ordersame,staff,limitexpr) select typeid,9,
+    case when typeid in('A021','A023','A024') then '工人' else '干部' end,'1=1' from sr_unittype
+    where typeid in('A001','A002','A021','A022','A023','A024')
+
+-- Totals that follow from field to field, and from persons to their units.
+update sr_builtitem set formula='A058.E5803+A058.E5805' where setid='A058' and typeid='A001' and fieldname='C5804'
+update sr_builtitem set formula='A058.I5807+A058.I5809' where setid='A058' and typeid='A002' and fieldname='C5804'
+insert into sr_linkage values('C001','B006','D0602','count','','A001','A0101')
+insert into sr_linkage values('C001','B006','D0603','count','A001','A001','A0101')
+insert into sr_linkage values('C001','B006','D0604','sum','','A058','C5804')

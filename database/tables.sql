@@ -14,6 +14,9 @@ create table sr_codeitem(codeid char(2), code varchar(20), description varchar(1
 create table sr_sourcecollect(SetId char(4), Description varchar(50), haveshadow varchar(10), primary key(SetId))
 create table sr_sourceitem(SetId char(4), FieldName varchar(10), Description varchar(50), FieldType varchar(20),
     FieldLen int, FieldDec int, CodeId varchar(2), Flag varchar(10), primary key(SetId,FieldName))
+-- What fields of units sum up of their persons: method "count" or "sum"; no category: that of all persons
+create table sr_linkage(typeid char(4), setid char(4), fieldname varchar(10), method varchar(5), sourcetype char(4),
+    sourceset char(4), sourcefield varchar(10), primary key(typeid,setid,fieldname))
 create table sr_tkp_relation(relationsetid char(4), typeid char(4), relationfield varchar(10),
     primary key(relationsetid,typeid,relationfield))
 create table sr_tkp_change(B0110 varchar(20), A0100 varchar(30), typeid char(4), setid char(4), fieldname varchar(10),
@@ -36,6 +39,11 @@ create table sr_department(code varchar(20), codeid varchar(2), pptr varchar(20)
     unitflag char(1), privilege char(1), spell varchar(50), alias1 varchar(70), alias2 varchar(70),
     alias3 varchar(70), alias4 varchar(70), alias5 varchar(70), primary key(code))
 create table sr_pno(pNumber bigint)
+-- When people retire: the age in months by sex, kind of staff and first month of birth (196501); and what kind a
+-- person of a category is. The first of its conditions that holds decides.
+create table sr_retireage(sex char(1), staff varchar(20), born int, months int, primary key(sex,staff,born))
+create table sr_retirestaff(typeid char(4), ordersame int, staff varchar(20), limitexpr text,
+    primary key(typeid,ordersame))
 
 -- Wage businesses
 create table GZ_BusinessItem(BusinessID int, BIName varchar(100), UnitType char(4), Typeid char(4), AccountID int,

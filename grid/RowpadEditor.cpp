@@ -11,7 +11,7 @@ constexpr qsizetype deepest = 200;  // acts that can be taken back
 }  // namespace
 
 QString RowpadEditor::lock(const common::Field& field) const {
-    if (!settings_.AllowEdit) return "列表处于锁定状态，不能修改。";
+    if (!settings_.AllowEdit || !shown_.Instead.isEmpty()) return "列表处于锁定状态，不能修改。";
     if (!field.editable) return "“" + field.caption + "”不能在这里修改。";
     return {};
 }

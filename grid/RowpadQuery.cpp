@@ -16,6 +16,12 @@ bool means(const QString& text, const char* all) {
     return text.trimmed().isEmpty() || text.trimmed().compare(QLatin1String(all), Qt::CaseInsensitive) == 0;
 }
 
+// Where the rows of a set are read, under the set's own name.
+QString tableOf(const RowpadSource& settings, const QString& set) {
+    const QString other = settings.Instead.value(set);
+    return other.isEmpty() ? set : other + " AS " + set;
+}
+
 }  // namespace
 
 RowpadQuery::RowpadQuery(const RowpadSource& settings, const common::Rights& rights,
@@ -34,7 +40,7 @@ RowpadQuery::RowpadQuery(const RowpadSource& settings, const common::Rights& rig
     if (!units_ && !isMain_) values << main_ + ".A0101";
     for (const common::Field& column : columns) values << table_ + "." + column.name;
     const QString all = values.isEmpty() ? QString() : "," + values.join(',');
-    oneRow_ = " FROM " + joined(table_) + " WHERE " + table_ + ".B0110=? AND " +
+    oneRow_ = " FROM " + joined(tableOf(settings, table_)) + " WHERE " + table_ + ".B0110=? AND " +
               (units_ ? "''=?" : table_ + ".A0100=?") + " AND " + table_ + ".ID=?";
     row_ = "SELECT " + table_ + ".ID" + all + oneRow_;
     full_ = "SELECT " + key_ + main_ + ".B0110 AS mB0110," + (units_ ? "''" : main_ + ".A0100") +
@@ -46,10 +52,9 @@ QString RowpadQuery::source(const RowpadSource& settings) const {
     QStringList rows;
     for (const QString& condition : {settings.HistoryCondition, settings.PeriodFilter})
         if (!condition.trimmed().isEmpty()) rows << "(" + common::withMainSet(condition, main_) + ")";
-    const QString own = rows.isEmpty()
-                            ? table_
-                            : "(SELECT * FROM " + table_ + " WHERE " + rows.join(" AND ") + ") AS " + table_;
-    return joined(own);
+    const QString own = tableOf(settings, table_);
+    return joined(
+        rows.isEmpty() ? own : "(SELECT * FROM " + own + " WHERE " + rows.join(" AND ") + ") AS " + table_);
 }
 
 QString RowpadQuery::joined(const QString& own) const {
@@ -85,7 +90,7 @@ QString RowpadQuery::valueOf(const RowpadSource& settings, const QString& field)
     if (!common::hasColumn(*settings.DataCn, table.name(), known->name)) return {};
     const QString column = table.name() + "." + known->name;
     if (table.name() == table_ || table.name() == main_) return column;
-    return "(SELECT TOP 1 " + column + " FROM " + table.name() + " WHERE " + table.name() +
+    return "(SELECT TOP 1 " + column + " FROM " + tableOf(settings, table.name()) + " WHERE " + table.name() +
            ".B0110=" + main_ + ".B0110" +
            (units_ ? QString() : " AND " + table.name() + ".A0100=" + main_ + ".A0100") + " AND LEFT(" +
            table.name() + ".Status,1)='1' ORDER BY " + table.name() + ".ID DESC)";
@@ -132,10 +137,12 @@ QString RowpadQuery::matching(const QString& condition) const {
     return "SELECT " + key_ + table_ + ".ID" + from_ + where_ + " AND (" + condition + ")";
 }
 
-QString RowpadQuery::computed(const RowpadSource& settings, const QString& formula) const {
+// A category may stand behind the set, as in "A058A001.E5803": the formula is for all that have the field.
+QString RowpadQuery::expressionOf(const RowpadSource& settings, const QString& formula) const {
     // Only names, numbers and signs: the text becomes a part of the statement.
-    static const QRegularExpression piece(R"(\s*(?:[A-Z]\d{3}\.([A-Z]\d{4})|\d+(?:\.\d+)?|[-+*/()]))",
-                                          QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression piece(
+        R"(\s*(?:(?:[A-Z]\d{3}){1,2}\.([A-Z]\d{4})|\d+(?:\.\d+)?|[-+*/()]))",
+        QRegularExpression::CaseInsensitiveOption);
     QString expression;
     qsizetype done = 0;
     for (auto found = piece.globalMatch(formula); found.hasNext();) {
@@ -149,7 +156,17 @@ QString RowpadQuery::computed(const RowpadSource& settings, const QString& formu
         expression += field.isEmpty() ? each.captured() : "ISNULL(" + value + ",0)";
     }
     if (done != formula.size()) throw std::runtime_error(("不能计算公式：" + formula).toStdString());
-    return "SELECT " + expression + oneRow_;
+    return expression;
+}
+
+QString RowpadQuery::computed(const RowpadSource& settings, const QString& formula) const {
+    return "SELECT " + expressionOf(settings, formula) + oneRow_;
+}
+
+QString RowpadQuery::allComputed(const RowpadSource& settings, const QString& field,
+                                 const QString& formula) const {
+    return "SELECT " + key_ + table_ + ".ID," + table_ + "." + field + "," + expressionOf(settings, formula) +
+           from_ + where_;
 }
 
 }  // namespace grid

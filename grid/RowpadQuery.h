@@ -36,8 +36,11 @@ class RowpadQuery {
     }
     // Value of a dictionary formula such as "A058.E5803+A001.E0175" for one row; parameters as row().
     QString computed(const RowpadSource& settings, const QString& formula) const;
+    // The same for all rows: unit, person, ID, the field as it is, and as it is computed.
+    QString allComputed(const RowpadSource& settings, const QString& field, const QString& formula) const;
 
   private:
+    QString expressionOf(const RowpadSource& settings, const QString& formula) const;
     QString valueOf(const RowpadSource& settings, const QString& field) const;
     void addOrder(const RowpadSource& settings);
     QString source(const RowpadSource& settings) const;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QHash>
 #include <QString>
 #include <array>
 
@@ -27,6 +28,8 @@ struct RowpadSource {
     QString HistoryCondition;          // condition on the rows of the set
     QString PeriodFilter;              // one more
     bool CurrentRecordsOnly = false;
+    // Work tables that are read in place of a sub-set's own table ("A058A001"): to look at, not to change.
+    QHash<QString, QString> Instead;
 
     QString ColumnScheme;  // "A0101,A0107": fields to hide
     std::array<SortKey, 10> PersonSortKeys, UnitSortKeys;

@@ -20,7 +20,9 @@ void ShowBusiness(Session& session, MainWindow& window) {
     if (!item.allows(user) && !session.SysCommon.isAdministrator())
         return refuse("对不起，" + user + "不能进行此操作！", "提示信息", desktop::Icon::Information);
     try {
-        window.showChild(new frmBusinessMain(session, window, item));
+        auto* opened = new frmBusinessMain(session, window, item);
+        window.showChild(opened);
+        if (!session.businessPersons.isEmpty()) opened->begin(session.businessPersons);
     } catch (const business::BusinessRefused& refusal) {
         refuse(refusal.what(), "提示", desktop::Icon::Information);
     }

@@ -4,19 +4,11 @@
 #include <vector>
 
 #include "start/Session.h"
+#include "start/WageBusinesses.h"
 
 namespace paydesk {
 
-// A wage business item, as lists and menus offer it.
-struct BusinessItem {
-    int BusinessId = 0;
-    QString BusinessName;
-    int AccountId = 0;
-    QString BusinessItemName;
-    QString PersonType;  // the category that it is for
-    bool isOpen() const { return BusinessId != 0; }
-    bool operator==(const BusinessItem&) const = default;
-};
+using start::BusinessItem;
 
 // What the main window does for the windows inside it.
 class MainWindow {
@@ -62,7 +54,8 @@ class Session : public start::Session {
 
     // The open business. Set before its window opens.
     BusinessItem business;
-    QString BusinessTypeCode;  // its Type in Gz_businessType: "UB"
+    QVector<common::PersonKey> businessPersons;  // whom another program handed over with it
+    QString BusinessTypeCode;                    // its Type in Gz_businessType: "UB"
     bool BusinessWindowOpen = false;
 
   private:

@@ -1,12 +1,14 @@
 #include "paydesk/Start.h"
 
-#include <QApplication>
+#include <QScopeGuard>
+#include <QTimer>
 
 #include "paydesk/Business.h"
 #include "paydesk/Session.h"
 #include "paydesk/frmLogin.h"
 #include "paydesk/frmmain.h"
 #include "platform/desktop/Messages.h"
+#include "start/Program.h"
 
 namespace paydesk {
 
@@ -18,7 +20,7 @@ struct Outcome {
     std::unique_ptr<Session> next;
 };
 
-Outcome work(Session& session) {
+Outcome work(start::Program& program, Session& session, const start::Work& asked) {
     frmmain window(session);
     window.onBusiness(ShowBusiness);
     try {
@@ -28,20 +30,24 @@ Outcome work(Session& session) {
         return {true, nullptr};
     }
     window.show();
+    program.onRequest([&](const start::Work& request) { window.takeUp(request); });
+    const auto ended = qScopeGuard([&] { program.onRequest({}); });
+    QTimer::singleShot(0, &window, [&] { window.takeUp(asked); });
     QApplication::exec();
     return {window.goesOn(), window.takeNext()};
 }
 
 }  // namespace
 
-int run() {
+int run(start::Program& program) {
+    start::Work asked = program.work();  // why another program started this one
     std::unique_ptr<Session> session;
     for (;;) {
         if (!session) {
             session = std::make_unique<Session>();
             if (frmLogin(*session).exec() != QDialog::Accepted) return 0;
         }
-        Outcome outcome = work(*session);
+        Outcome outcome = work(program, *session, std::exchange(asked, {}));
         if (!outcome.goesOn) return 0;
         session = std::move(outcome.next);
     }

@@ -12,6 +12,7 @@
 #include <QVBoxLayout>
 
 #include "paydesk/BusinessForms.h"
+#include "common/Tables.h"
 #include "paydesk/FrmPickstaff.h"
 #include "paydesk/Session.h"
 #include "platform/desktop/Messages.h"
@@ -357,13 +358,56 @@ QString frmBusinessMain::persons() const {
 // --- the steps of a business ---
 
 void frmBusinessMain::choosePersons() {
-    if (FrmPickstaff(business_, session_, this).exec() != QDialog::Accepted) return;
+    if (FrmPickstaff(business_, session_, this).exec() == QDialog::Accepted) showChosen();
+}
+
+void frmBusinessMain::showChosen() {
     if (business_.settings().isSingle()) {
         ui_->AddTree1->LoadTree();
         ui_->AddTree1->FirstPeop();
         pickPerson();
     }
     showChanged();
+}
+
+void frmBusinessMain::begin(const QVector<common::PersonKey>& persons) {
+    commands_.run([&] {
+        ado::Connection& cn = session_.StandardCn;
+        const business::BusinessSettings& item = business_.settings();
+        const QString main = item.mainTable().name(), asked = common::workTable("Asked"),
+                      chosen = common::workTable("Sel"),
+                      isAsked = "B0110+A0100 in (select person from " + asked + ")";
+        const auto ended = qScopeGuard([&] {
+            for (const QString& table : {asked, chosen}) common::dropWorkTable(cn, table);
+        });
+        std::vector<QVariantList> keys;
+        for (const common::PersonKey& key : persons) keys.push_back({key.joined()});
+        cn.Execute("create table " + asked + "(person varchar(50))");
+        cn.WriteRows("insert into " + asked + " values(?)", keys);
+        QStringList conditions{isAsked};
+        if (const QString seen = session_.rights().clause(item.mainTable()); !seen.isEmpty())
+            conditions << seen;
+        if (!item.LimitExpr.isEmpty()) conditions << "B0110+A0100 in (" + item.LimitExpr + ")";
+        cn.Execute("select B0110,A0100 into " + chosen + " from " + main + " where " +
+                   conditions.join(" and "));
+
+        QStringList others;
+        for (const ado::Row row :
+             cn.Execute("select A0101 from " + main + " where " + isAsked +
+                        " and B0110+A0100 not in (select B0110+A0100 from " + chosen + ") order by B0110,ID"))
+            others << row.text(0);
+        if (cn.value("select top 1 B0110 from " + chosen).isValid()) {
+            const desktop::BusyPointer busy;
+            business_.choose(chosen);
+            showChosen();
+        }
+        const QString rule = business::rule(cn, item);
+        if (!others.isEmpty())
+            MsgBox(this, {.text = "　　下列人员不符合本业务的条件，没有选择" +
+                                  (rule.isEmpty() ? "。" : "：" + rule + "。"),
+                          .title = "提示信息",
+                          .names = others});
+    });
 }
 
 void frmBusinessMain::initialise() {

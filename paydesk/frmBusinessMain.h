@@ -30,6 +30,8 @@ class frmBusinessMain : public QMainWindow {
 
     QAction* command(const QString& key) const { return commands_[key]; }  // by the keys of the toolbar
     void RefreshView();
+    // Takes these persons, as far as the business is for them.
+    void begin(const QVector<common::PersonKey>& persons);
 
   protected:
     void closeEvent(QCloseEvent* event) override;
@@ -54,6 +56,7 @@ class frmBusinessMain : public QMainWindow {
     QString persons() const;
 
     void choosePersons();
+    void showChosen();
     void initialise();
     std::optional<business::CBusiness::Result> askAbout(const business::CBusiness::Earlier& earlier);
     void calculate();

@@ -292,7 +292,10 @@ void frmmain::openBusiness(const BusinessItem& item) {
         ui_->ListBar->mark(session_.business);
         return ui_->pages->setCurrentIndex(ui_->pages->count() - 1);
     }
-    if (!entersBesideOthers()) return;
+    if (entersBesideOthers()) enterBusiness(item);
+}
+
+void frmmain::enterBusiness(const BusinessItem& item) {
     SetStatusText(1, "正在调用数据，请稍候...");
     try {
         session_.business = item;
@@ -306,6 +309,45 @@ void frmmain::openBusiness(const BusinessItem& item) {
             windowTitle());
     }
     SetStatusText(1, ready);
+}
+
+// The persons' list stays open beside the business: whoever is changed there meanwhile can't be saved here.
+void frmmain::takeUp(const start::Work& asked) {
+    const auto request = start::BusinessRequest::read(asked.more.value(0));
+    if (!request) return;
+    const auto refuse = [this](const QString& text) { desktop::MsgBox(this, text, windowTitle()); };
+    const ado::Login& own = session_.login();
+    if (asked.login.server != own.server ||
+        asked.login.database.compare(own.database, Qt::CaseInsensitive) != 0 ||
+        asked.login.user.compare(own.user, Qt::CaseInsensitive) != 0)
+        return refuse("选择业务的用户是“" + asked.login.user +
+                      "”。请在这里用同一用户登录同一数据库，再重新选择业务。");
+    if (!closeChildren()) return;
+    commands_.run([&] {
+        session_.refresh();
+        const QVector<common::PersonKey> persons = request->takePersons(session_.StandardCn);
+        if (persons.isEmpty()) return refuse("选择的人员已经不在，请重新选择。");
+        const std::vector<Entry> offered =
+            takeCategory(request->item.PersonType) ? businesses(session_) : std::vector<Entry>();
+        if (std::ranges::none_of(offered, [&](const Entry& each) { return each.item == request->item; }))
+            return refuse("您不能进行此种业务，或者它已被其他用户删除。");
+        session_.businessPersons = persons;
+        enterBusiness(request->item);
+        session_.businessPersons.clear();
+    });
+}
+
+bool frmmain::takeCategory(const QString& id) {
+    for (const auto& [category, name] : session_.categories())
+        if (category == id) {
+            if (session_.PersonType != id)
+                changeEnvironment([&] {
+                    session_.PersonType = id;
+                    session_.PersonTypeName = name;
+                });
+            return session_.PersonType == id;
+        }
+    return false;
 }
 
 void frmmain::setUpListBar() {

@@ -30,6 +30,8 @@ class frmmain : public QMainWindow, public MainWindow {
     // What opens a wage business. Without it only those are listed that another program carries out.
     void onBusiness(std::function<void(Session&, MainWindow&)> open);
     void load();
+    // A wage business with its persons, from the lists of another program.
+    void takeUp(const start::Work& asked);
 
     // Set when the user wants to work elsewhere: the next session, or an empty pointer for a new login.
     bool goesOn() const { return goesOn_; }
@@ -56,10 +58,12 @@ class frmmain : public QMainWindow, public MainWindow {
     void changeCategory(int index);
     void chooseUnit();
     void changeEnvironment(const std::function<void()>& change);
+    bool takeCategory(const QString& id);
     bool isStillOffered(const Entry& entry);
     void run(const Entry& entry);
     bool entersBesideOthers();
     void openBusiness(const BusinessItem& item);
+    void enterBusiness(const BusinessItem& item);
     start::Work work() const;
     void logInAgain();
     void switchDatabase();

@@ -3,5 +3,5 @@
 
 int main(int argc, char** argv) {
     start::Program program(argc, argv, "Paydesk");
-    return program.isFirst() ? paydesk::run() : 0;
+    return program.isFirst() ? paydesk::run(program) : 0;
 }

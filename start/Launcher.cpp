@@ -50,7 +50,7 @@ bool Launcher::isRunning(const QString& program, const Work& work) {
 bool Launcher::start(const QString& program, const Work& work, QWidget* parent) {
     const QStringList fields = suiteProgram(program).commandLine(work);
     const QString name = program.section(' ', 0, 0);
-    if (desktop::Instance::bringToFront(instanceKey(name, fields))) return true;
+    if (desktop::Instance::bringToFront(instanceKey(name, fields), fields)) return true;
     if (isThere(program) && desktop::startProgram(path(program), fields, work.login.password)) return true;
     services_.ShowMessage(106, parent, suiteProgram(program).caption);
     return false;
@@ -68,6 +68,10 @@ bool Launcher::startIntake(ado::Connection& cn, int businessId, const QString& i
         return false;
     }
     if (desktop::Instance::bringToFront("Intake")) return true;
+    if (!isThere("Intake")) {
+        services_.ShowMessage(106, parent, suiteProgram("Intake").caption);
+        return false;
+    }
     const QString table = "##GZ_" + QString::number(businessId) + "_" + QString(item).remove("、");
     if (!lockBusiness(cn, table, item == transferItem)) {
         desktop::MsgBox(parent, "有其他用户正在进行相关的业务工作，请稍候再执行此操作！", "警告");
@@ -77,6 +81,20 @@ bool Launcher::startIntake(ado::Connection& cn, int businessId, const QString& i
     if (start("Intake", work, parent)) return true;
     common::dropWorkTable(cn, table);
     return false;
+}
+
+bool Launcher::startBusiness(ado::Connection& cn, const BusinessItem& item,
+                             const QVector<common::PersonKey>& persons, Work work, QWidget* parent) {
+    if (persons.isEmpty()) {
+        desktop::MsgBox(parent, "请选用要进行业务的人员。", "信息提示");
+        return false;
+    }
+    work.personType = item.PersonType;
+    if (isIntake(item.BusinessId, item.AccountId))
+        return startIntake(cn, item.BusinessId, item.BusinessItemName, item.AccountId, work, parent);
+    work.login.password.clear();  // it has a login of its own
+    work.more = {BusinessRequest::of(cn, item, persons).text()};
+    return start("Paydesk", work, parent);
 }
 
 }  // namespace start

@@ -5,6 +5,7 @@
 
 #include "start/SuitePrograms.h"
 #include "start/SysCommon.h"
+#include "start/WageBusinesses.h"
 
 namespace start {
 
@@ -23,6 +24,11 @@ class Launcher {
     static bool isIntake(int businessId, int accountId);
     bool startIntake(ado::Connection& cn, int businessId, const QString& item, int accountId, Work work,
                      QWidget* parent = nullptr);
+
+    // Hands a wage business with its persons to the program that carries it out, also when that runs already.
+    // Nobody chosen: says so.
+    bool startBusiness(ado::Connection& cn, const BusinessItem& item,
+                       const QVector<common::PersonKey>& persons, Work work, QWidget* parent = nullptr);
 
     // Programs with the same key are the same program in the same mode.
     static QString instanceKey(const QString& program, const QStringList& fields);

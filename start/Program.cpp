@@ -2,6 +2,7 @@
 
 #include <QFontDatabase>
 #include <QLibraryInfo>
+#include <QTimer>
 #include <QTranslator>
 
 #include "common/Procedures.h"
@@ -51,8 +52,17 @@ Program::Program(int& argc, char** argv, const QString& name) : QApplication(arg
     prepareApplication(*this);
     SuiteConfig::setAppPath(applicationDirPath());
     common::registerProcedures();
-    instance_ = std::make_unique<desktop::Instance>(Launcher::instanceKey(name, fields));
-    instance_->onSecond(raiseWindow);
+    instance_ = std::make_unique<desktop::Instance>(Launcher::instanceKey(name, fields), fields);
+    instance_->onSecond([this](const QStringList& arguments) {
+        raiseWindow();
+        Work asked;
+        if (row_->reads(arguments, asked) && !asked.more.isEmpty()) passOn(asked);
+    });
+}
+
+void Program::passOn(const Work& asked) {
+    if (take_ && !activeModalWidget()) return take_(asked);
+    QTimer::singleShot(500, this, [this, asked] { passOn(asked); });
 }
 
 bool Program::notify(QObject* receiver, QEvent* event) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QApplication>
+#include <functional>
 #include <memory>
 
 #include "platform/desktop/Messages.h"
@@ -19,6 +20,9 @@ class Program : public QApplication {
     // Its row in the table of the suite, and what the command line hands over.
     const SuiteProgram& row() const { return *row_; }
     const Work& work() const { return work_; }
+    // What a later start of the same program hands over. It waits for somebody who takes it and for the end
+    // of an open dialog.
+    void onRequest(std::function<void(const Work&)> take) { take_ = std::move(take); }
 
     // A second start brings the first one's window to the front.
     bool isFirst() const { return instance_->isFirst(); }
@@ -27,7 +31,10 @@ class Program : public QApplication {
     bool notify(QObject* receiver, QEvent* event) override;
 
   private:
+    void passOn(const Work& asked);
+
     Work work_;
+    std::function<void(const Work&)> take_;
     const SuiteProgram* row_;
     std::unique_ptr<desktop::Instance> instance_;
 };

@@ -15,7 +15,7 @@ constexpr auto Outside = SuiteProgram::Outside;
 // In a command line "login" stands for server, database and user, "statistics" for the kind of user.
 const std::vector<SuiteProgram>& suitePrograms() {
     static const std::vector<SuiteProgram> programs{
-        {"", "工资管理", "wage", "Paydesk", "", "", SuiteProgram::Suite, "gzgl_hlp"},
+        {"", "工资管理", "wage", "Paydesk", "", "1 login", SuiteProgram::Suite, "gzgl_hlp"},
         {staff, "人员管理", "staff", "Staffbook", "FUNC_WORK", "personType 1 login", {}, "rygl_hlp"},
         {staff, "机构/岗位管理", "unit", "Staffbook 0", "FUNC_UNITCARD", "unitType 0 login", {}, "dwgl_hlp"},
         {staff, "机构/岗位设置", "structure", "dept", "FUNC_DEPT_", "2 login", {}, "jgsz_hlp"},

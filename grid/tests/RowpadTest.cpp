@@ -654,6 +654,27 @@ TEST_F(RowpadTest, ShowsAReceivedPackage) {
     grid.UnloadData();
 }
 
+// Rows of open businesses stand in work tables. They are shown like the set's own, and nobody changes them.
+TEST_F(RowpadTest, ShowsWorkTablesInPlaceOfASet) {
+    cn.Execute("select * into ##shown from A058A001 where left(Status,1)='1'");
+    cn.Execute("update ##shown set E5803=1234");
+    grid.Instead["A058A001"] = "##shown";
+    grid.HistoryCondition = "E5803=1234";
+    show("A058");
+    EXPECT_EQ(grid.RecordCount(), count("##shown"));
+    goTo("E5803");
+    EXPECT_EQ(grid.CurrentID(), "1234.00");
+    type("5");
+    key(Qt::Key_Return);
+    const int settled = count("A058A001");
+    grid.AddRecord();
+    grid.DeleteRecord();
+    EXPECT_EQ(count("A058A001"), settled);
+    EXPECT_EQ(count("A058A001 where E5803 in (5,1234)"), 0);
+    EXPECT_EQ(count("##shown where E5803=1234"), grid.RecordCount());
+    grid.UnloadData();
+}
+
 TEST_F(RowpadTest, LayoutFilesOfBothForms) {
     const auto write = [&](const QString& line) {
         QFile file(home.filePath("RowpadBMain.Txt"));

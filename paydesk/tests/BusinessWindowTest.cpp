@@ -79,6 +79,50 @@ struct BusinessWindowTest : testing::Test {
     desktop::Messages messages;
 };
 
+TEST_F(BusinessWindowTest, PersonsComeFromTheListOfAnotherProgram) {
+    ado::Connection& cn = session.StandardCn;
+    const auto items = start::wageBusinesses(cn, session.SysCommon, "A001");
+    const auto item = std::ranges::find(items, QString(step), &start::BusinessItem::BusinessItemName);
+    ASSERT_NE(item, items.end());
+    const QString limit = cn.value("select LimitExpr from GZ_BusinessItem where BIName=?", {step}).toString();
+    QVector<common::PersonKey> persons;
+    for (const QString& condition :
+         {"top 2 B0110,A0100 from A001A001 where B0110+A0100 in (" + limit + ")",
+          "top 1 B0110,A0100 from A001A001 where B0110+A0100 not in (" + limit + ")"})
+        for (const ado::Row row : cn.Execute("select " + condition))
+            persons << common::PersonKey{row.text(0), row.text(1)};
+    const auto ask = [&](const QVector<common::PersonKey>& chosen) {
+        start::Work asked{session.login(), "A001", "C001", "", {}};
+        asked.more = {start::BusinessRequest::of(cn, *item, chosen).text()};
+        return asked;
+    };
+    session.PersonType = "A021";  // the user worked on others
+    main->takeUp(ask(persons));
+    ASSERT_TRUE(window());
+    EXPECT_EQ(session.PersonType, "A001");
+    EXPECT_EQ(grid().RecordCount(), 2);
+    ASSERT_EQ(messages.shown().size(), 1);  // the third one isn't due
+    EXPECT_EQ(messages.shown()[0].names.size(), 1);
+    EXPECT_TRUE(window()->command("Init")->isEnabled());
+    EXPECT_EQ(count("tempdb..sysobjects where name like '##businessCode%'"), 0);
+    press("Init");
+
+    // Somebody's unsaved work goes only when he agrees.
+    messages.clear();
+    messages.answer({desktop::Answer::No});
+    main->takeUp(ask({persons[1]}));
+    EXPECT_EQ(grid().RecordCount(), 2);
+    main->takeUp(ask({persons[1]}));
+    EXPECT_EQ(grid().RecordCount(), 1);
+    EXPECT_EQ(messages.shown().size(), 2);
+
+    start::Work stranger = ask({persons[0]});
+    stranger.login.user = "WANG";
+    main->takeUp(stranger);
+    EXPECT_EQ(grid().RecordCount(), 1);
+    EXPECT_EQ(messages.shown().size(), 3);
+}
+
 TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     open(step);
     ASSERT_TRUE(window());

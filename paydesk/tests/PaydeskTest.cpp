@@ -223,11 +223,41 @@ TEST_F(PaydeskTest, ARunningProgramComesToTheFront) {
     place("Staffbook");
     desktop::Instance running("Staffbook 1");
     bool isRaised = false;
-    running.onSecond([&] { isRaised = true; });
+    running.onSecond([&](const QStringList&) { isRaised = true; });
     start::Launcher launcher(session.SysCommon);
     EXPECT_TRUE(launcher.start("Staffbook", {session.login(), "A002", "C001", "", {}}));
     EXPECT_TRUE(testing::waitFor([&] { return isRaised; }));
     EXPECT_FALSE(QFile::exists(notes()));
+}
+
+TEST_F(PaydeskTest, BusinessesReachPaydeskWhetherItRunsOrNot) {
+    Session session;
+    ASSERT_EQ(open(session, "LI"), 0);
+    start::Launcher launcher(session.SysCommon);
+    const start::Work work{session.login(), "A001", "C001", "", {}};
+    const std::vector<start::BusinessItem> items =
+        start::wageBusinesses(session.StandardCn, session.SysCommon, "A001");
+    const QVector<common::PersonKey> one{{"0101", "P1"}}, two{{"0101", "P1"}, {"0102", "P2"}};
+    desktop::Messages messages;
+    EXPECT_FALSE(launcher.startBusiness(session.StandardCn, items[0], {}, work));
+    EXPECT_FALSE(launcher.startBusiness(session.StandardCn, items[0], one, work));
+    EXPECT_EQ(messages.texts(),
+              QStringList({"请选用要进行业务的人员。", "还没有安装“工资管理”。需要时请与系统管理员联系。"}));
+    place("Paydesk");
+    EXPECT_TRUE(launcher.startBusiness(session.StandardCn, items[0], one, work));
+    const QString request = "1$正常晋升$100$1、正常晋升工资$0101$P1$A001";
+    EXPECT_EQ(started(), QStringList({"1", installation.folder(), "Wage", "LI", request, ""}));
+
+    desktop::Instance running("Paydesk");
+    QStringList asked;
+    running.onSecond([&](const QStringList& arguments) { asked = arguments; });
+    EXPECT_TRUE(launcher.startBusiness(session.StandardCn, items[0], two, work));
+    ASSERT_TRUE(testing::waitFor([&] { return !asked.isEmpty(); }));
+    const auto read = start::BusinessRequest::read(asked.last());
+    ASSERT_TRUE(read);
+    EXPECT_EQ(read->item, items[0]);
+    EXPECT_EQ(read->takePersons(cn), two);
+    EXPECT_TRUE(read->takePersons(cn).isEmpty());
 }
 
 TEST_F(PaydeskTest, TransfersLockTheirBusinessForIntake) {

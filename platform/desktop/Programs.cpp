@@ -17,6 +17,7 @@
 
 #include "platform/files/Files.h"
 #include "platform/files/Lock.h"
+#include "platform/files/Log.h"
 
 namespace desktop {
 
@@ -106,8 +107,8 @@ struct Instance::Private {
     QTimer asked;
 };
 
-Instance::Instance(const QString& key) : p_(new Private(markOf(key))) {
-    if (!isFirst()) bringToFront(key);
+Instance::Instance(const QString& key, const QStringList& arguments) : p_(new Private(markOf(key))) {
+    if (!isFirst()) bringToFront(key, arguments);
 }
 
 Instance::~Instance() {
@@ -117,9 +118,12 @@ bool Instance::isFirst() const {
     return !p_->lock.isTaken();
 }
 
-void Instance::onSecond(std::function<void()> raise) {
+void Instance::onSecond(std::function<void(const QStringList&)> raise) {
     QObject::connect(&p_->asked, &QTimer::timeout, [this, raise = std::move(raise)] {
-        if (QFile::remove(p_->mark + ".raise")) raise();
+        const QString request = p_->mark + ".raise";
+        if (!QFile::exists(request)) return;
+        const QString arguments = files::readText(request);
+        if (QFile::remove(request)) raise(arguments.isEmpty() ? QStringList() : arguments.split('\n'));
     });
     p_->asked.start(250);
 }
@@ -128,10 +132,10 @@ bool Instance::isRunning(const QString& key) {
     return files::Lock::isTaken(markOf(key) + ".lock");
 }
 
-bool Instance::bringToFront(const QString& key) {
-    if (!isRunning(key)) return false;
-    QFile request(markOf(key) + ".raise");
-    return request.open(QIODevice::WriteOnly);
+bool Instance::bringToFront(const QString& key, const QStringList& arguments) {
+    return isRunning(key) && files::tolerate("Call to a running program", [&] {
+               files::writeText(markOf(key) + ".raise", arguments.join('\n'));
+           });
 }
 
 QString calculator() {

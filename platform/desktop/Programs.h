@@ -16,17 +16,17 @@ std::optional<QString> takePassword();
 // One running instance of a program per key, such as "Staffbook A001".
 class Instance {
   public:
-    // A later one brings the first one's window to the front and isn't first.
-    explicit Instance(const QString& key);
+    // A later one brings the first one's window to the front, hands over its command line and isn't first.
+    explicit Instance(const QString& key, const QStringList& arguments = {});
     ~Instance();
     Instance(const Instance&) = delete;
     Instance& operator=(const Instance&) = delete;
     bool isFirst() const;
     // Called in the first instance when somebody asks for its window.
-    void onSecond(std::function<void()> raise);
+    void onSecond(std::function<void(const QStringList& arguments)> raise);
 
     static bool isRunning(const QString& key);
-    static bool bringToFront(const QString& key);  // False: none runs
+    static bool bringToFront(const QString& key, const QStringList& arguments = {});  // False: none runs
 
   private:
     struct Private;

@@ -73,10 +73,11 @@ TEST_F(Desktop, PasswordReachesTheProgramUnseen) {
 TEST_F(Desktop, SecondInstanceRaisesTheFirst) {
     Instance first("Staffbook A001");
     EXPECT_TRUE(first.isFirst());
-    bool raised = false;
-    first.onSecond([&] { raised = true; });
-    EXPECT_FALSE(Instance("staffbook a001").isFirst());
-    EXPECT_TRUE(testing::waitFor([&] { return raised; }));
+    QStringList handed;
+    first.onSecond([&](const QStringList& arguments) { handed = arguments; });
+    EXPECT_FALSE(Instance("staffbook a001", {"A001", "", "人事局"}).isFirst());
+    EXPECT_TRUE(testing::waitFor([&] { return !handed.isEmpty(); }));
+    EXPECT_EQ(handed, (QStringList{"A001", "", "人事局"}));
     EXPECT_FALSE(Instance::bringToFront("Staffbook A002"));
     qputenv("SUITE_HOME", "/proc/none");  // where nothing can be written, nobody else can be running
     EXPECT_TRUE(Instance("staffbook a001").isFirst());

@@ -1,0 +1,115 @@
+#include "business/BusinessQuery.h"
+
+#include <algorithm>
+
+#include "business/BusinessRows.h"
+#include "business/BusinessSettings.h"
+#include "business/OrderMarks.h"
+#include "common/CurrentRows.h"
+#include "common/Tables.h"
+
+namespace business {
+
+using common::quoted;
+using common::SetTable;
+
+namespace {
+
+WaitingBusiness::Kind kindOf(const QString& reportMark) {
+    return reportMark == Reported   ? WaitingBusiness::Reported
+           : reportMark == Rejected ? WaitingBusiness::Rejected
+                                    : WaitingBusiness::Unreported;
+}
+
+// Conditions on the buffered orders.
+QString isOf(WaitingBusiness::Kind kind) {
+    switch (kind) {
+        case WaitingBusiness::Reported: return "M5504=" + quoted(Reported);
+        case WaitingBusiness::Rejected: return "M5504=" + quoted(Rejected);
+        default: return "isnull(M5504,'') not in (" + quoted(Reported) + "," + quoted(Rejected) + ")";
+    }
+}
+
+QString isOf(const WaitingBusiness& business) {
+    const QString item = quoted(business.item), serial = quoted(business.item + ",#");
+    return isOf(business.kind) + QString(" and (Status2=%1 or left(Status2,len(%2))=%2)").arg(item, serial);
+}
+
+// A mark ends with the name of a work table; some have none.
+QString itemOf(const QString& mark) {
+    const qsizetype serial = mark.indexOf('#');
+    return (serial < 1 ? mark : mark.left(serial - 1)).trimmed();
+}
+
+}  // namespace
+
+QVector<WaitingBusiness> waitingBusinesses(ado::Connection& cn, const QString& category,
+                                           const common::Rights& rights) {
+    QVector<WaitingBusiness> out;
+    if (!category.startsWith('A', Qt::CaseInsensitive)) return out;
+    const SetTable orders("A055", category);
+    const QString main = orders.main().name(), seen = rights.clause(orders.main());
+    for (const ado::Row row : cn.Execute("select distinct Status2,isnull(M5504,'') from " + orders.buffer() +
+                                         " where isnull(Status2,'')<>''" +
+                                         (seen.isEmpty() ? QString()
+                                                         : " and B0110+A0100 in (select B0110+A0100 from " +
+                                                               main + " where " + seen + ")") +
+                                         " order by Status2")) {
+        const QString item = itemOf(row.text(0));
+        const WaitingBusiness::Kind kind = kindOf(row.text(1));
+        if (std::ranges::any_of(out, [&](const auto& o) { return o.kind == kind && o.item == item; }))
+            continue;
+        QString caption = item.mid(item.indexOf("、") + 1);
+        caption = caption.mid(caption.indexOf(',') + 1);
+        out << WaitingBusiness{kind, caption, item};
+    }
+    std::ranges::stable_sort(out, {}, &WaitingBusiness::kind);
+    return out;
+}
+
+BusinessQuery::BusinessQuery(ado::Connection& cn, const QString& category,
+                             const std::optional<WaitingBusiness>& business)
+    : cn_(cn), main_(SetTable("A001", category).name()) {
+    // One moment for all sets.
+    ado::Transaction transaction(cn, ado::Connection::WorkTables);
+    persons_.emplace(cn, "select distinct B0110+A0100 from " + SetTable("A055", category).buffer() +
+                             " where isnull(Status2,'')<>''" +
+                             (business ? " and " + isOf(*business) : QString()));
+    for (const QString& set : SelectSet(cn, category))
+        if (const SetTable table(set, category);
+            !table.isMain() && common::hasTable(cn, table.name()) && common::hasTable(cn, table.buffer()))
+            show(table);
+    transaction.commit();
+}
+
+BusinessQuery::~BusinessQuery() {
+    for (const QString& table : std::as_const(tables_)) {
+        try {
+            common::dropWorkTable(cn_, table);
+        } catch (const ado::Error&) {
+            // It goes with the connection.
+        }
+    }
+}
+
+void BusinessQuery::show(const SetTable& set) {
+    const QString open = common::workTable("Open"), shown = common::workTable("Shown"),
+                  having = "B0110+A0100 in (select B0110+A0100 from " + open + ")";
+    cn_.Execute("select * into " + open + " from " + set.buffer() + " where " + persons_->condition());
+    if (cn_.value("select top 1 B0110 from " + open).isValid()) {
+        cn_.Execute("select * into " + shown + " from " + set.name() + " where " + persons_->condition());
+        follow(cn_, open, open, shown, "1=1");
+        cn_.Execute("update " + shown + " set Status='0000000000' where left(Status,1)='1' and " + having);
+        common::copyRows(cn_, open, shown);
+        common::repairCurrentRows(cn_, shown);
+        tables_[set.name()] = shown;
+    }
+    common::dropWorkTable(cn_, open);
+}
+
+QString BusinessQuery::BusinessQuerySql() const {
+    const QString key = main_ + ".B0110+" + main_ + ".A0100";
+    return "SELECT " + key + " FROM " + main_ + " WHERE (" + key + " IN (" + persons_->query() + "))";
+}
+
+}  // namespace business

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "grid/RowpadSettings.h"
+
+namespace grid {
+
+// Computes fields that have a formula in the dictionary for many persons (units) at once. Only current rows
+// are written: former ones tell what was paid.
+class FieldCalculator {
+  public:
+    // Persons: the category and the conditions on persons of a list. Its set and its rows play no part.
+    FieldCalculator(const RowpadSource& persons, const common::Rights& rights);
+
+    // The category's sets, each with those of its fields that the user may compute.
+    struct Set {
+        QString id, description;
+        QVector<common::Field> fields;
+    };
+    QVector<Set> sets() const;
+    // Answers how many values have changed. All are written or none: throws when one can't be.
+    int Calculate(const common::Field& field) const;
+
+  private:
+    RowpadSource persons_;
+    common::Rights rights_;
+};
+
+}  // namespace grid

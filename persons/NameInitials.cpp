@@ -1,0 +1,35 @@
+#include "persons/NameInitials.h"
+
+#include <stdexcept>
+
+#include "common/Initials.h"
+
+namespace persons {
+
+int createInitials(ado::Connection& cn, const QString& category, const common::Rights& rights) {
+    constexpr int longest = 30;
+    const common::SetTable main("A001", category);
+    if (!cn.value("select fieldname from sr_builtitem where setid='A001' and typeid=? and fieldname='A0191'",
+                  {category})
+             .isValid())
+        throw std::runtime_error("简拼字段没有构库");
+    if (!rights.T_Priv2.has("A001")) throw std::runtime_error("没有主集的改权限");
+    if (!rights.changesField("A001", "A0191")) throw std::runtime_error("没有简拼字段的改权限");
+
+    ado::Transaction transaction(cn);
+    const QString seen = rights.clause(main);
+    const ado::Recordset persons = cn.Execute("select B0110,A0100,A0101,A0191 from " + main.name() +
+                                              (seen.isEmpty() ? QString() : " where " + seen));
+    std::vector<QVariantList> changed;
+    for (const ado::Row row : persons) {
+        const QString initials = common::initials(row.text("A0101").trimmed()).left(longest);
+        if (row.isNull("A0191") || row.text("A0191") != initials)
+            changed.push_back({initials, row.text("B0110"), row.text("A0100")});
+    }
+    if (!changed.empty())
+        cn.WriteRows("update " + main.name() + " set A0191=? where B0110=? and A0100=?", changed);
+    transaction.commit();
+    return persons.RecordCount();
+}
+
+}  // namespace persons

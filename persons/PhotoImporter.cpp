@@ -1,0 +1,99 @@
+#include "persons/PhotoImporter.h"
+
+#include <QDir>
+#include <QHash>
+#include <QSet>
+
+#include "common/MediaStore.h"
+#include "common/Tables.h"
+
+namespace persons {
+
+namespace {
+
+const QStringList pictures{"*.jpg", "*.jpeg", "*.png", "*.bmp", "*.gif"};
+
+// A name alone makes no picture: every window that shows the person would stay without one.
+bool isPicture(const QString& path) {
+    QFile file(path);
+    if (!file.open(QFile::ReadOnly)) return false;
+    const QByteArray begin = file.read(8);
+    for (const QByteArray& sign :
+         {QByteArray("\xFF\xD8\xFF"), QByteArray("\x89PNG"), QByteArray("BM"), QByteArray("GIF8")})
+        if (begin.startsWith(sign)) return true;
+    return false;
+}
+
+}  // namespace
+
+QString PhotoImporter::Result::text() const {
+    QString out = QString(stored ? "导入照片成功，共 %1 张。" : "没有导入照片。").arg(stored);
+    for (const auto& [names, told] :
+         {std::pair(&unknown, "%1 个文件找不到对应的人员。"),
+          {&ambiguous, "%1 个文件对应多人，没有导入，请以人员编码或身份证号命名。"},
+          {&unreadable, "%1 个文件不是图片，没有导入。"},
+          {&without, "%1 人还没有照片。"}})
+        if (!names->isEmpty()) out += "\n" + QString(told).arg(names->size());
+    return out;
+}
+
+QStringList PhotoImporter::Result::details() const {
+    QStringList out = unknown + ambiguous + unreadable;
+    for (const QString& name : without) out << name + "（没有照片）";
+    return out;
+}
+
+std::vector<PhotoImporter::Somebody> PhotoImporter::shown(const common::SetTable& main) {
+    const bool units = main.set().startsWith('B');
+    const QString key = units ? "B0110" : "B0110+A0100", name = units ? "B0105" : "A0101";
+    const QString number = !units && common::hasColumn(Connection, main.name(), "C0139") ? "C0139" : "''";
+    QStringList conditions{"1=1"};
+    if (const QString seen = rights.clause(main); !seen.isEmpty()) conditions << seen;
+    if (!PersonFilter.isEmpty()) conditions << key + " in (" + PersonFilter + ")";
+    QSet<QString> pictured;
+    for (const ado::Row row : Connection.Execute("select " + key + " from " + (units ? "Bmedia" : "Amedia") +
+                                                 main.category() + " where ole1 is not null"))
+        pictured << row.text(0);
+
+    std::vector<Somebody> out;
+    for (const ado::Row row :
+         Connection.Execute("select B0110," + QString(units ? "''" : "A0100") + "," + name + "," + number +
+                            " from " + main.name() + " where " + conditions.join(" and ") + " order by ID")) {
+        const common::PersonKey person{row.text(0), row.text(1)};
+        out.push_back(
+            {person, row.text(2).trimmed(), row.text(3).trimmed(), pictured.contains(person.joined())});
+    }
+    return out;
+}
+
+PhotoImporter::Result PhotoImporter::ImportFolder(const QString& category, const QString& folder) {
+    const bool units = !category.startsWith('A', Qt::CaseInsensitive);
+    ado::Transaction transaction(Connection);
+    std::vector<Somebody> all = shown({units ? "B001" : "A001", category});
+    QHash<QString, QVector<Somebody*>> named;
+    for (Somebody& each : all)
+        for (const QString& word : {units ? each.key.unit : each.key.person, each.name, each.number})
+            if (!word.isEmpty()) named[word.toUpper()] << &each;
+
+    Result result;
+    for (const QFileInfo& file : QDir(folder).entryInfoList(pictures, QDir::Files, QDir::Name)) {
+        const QVector<Somebody*> found = named.value(file.completeBaseName().trimmed().toUpper());
+        if (found.isEmpty()) {
+            result.unknown << file.fileName();
+        } else if (found.size() > 1) {
+            result.ambiguous << file.fileName();
+        } else if (!isPicture(file.filePath())) {
+            result.unreadable << file.fileName();
+        } else {
+            common::MediaStore(Connection, category, found[0]->key).write(1, file.filePath(), "照片");
+            found[0]->hasPhoto = true;
+            ++result.stored;
+        }
+    }
+    transaction.commit();
+    for (const Somebody& each : all)
+        if (!each.hasPhoto) result.without << each.name;
+    return result;
+}
+
+}  // namespace persons
