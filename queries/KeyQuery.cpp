@@ -30,8 +30,8 @@ QString among(const QString& category, const QString& query) {
 
 QString photoQuery(const QString& category, bool withPhoto) {
     const QString media = (isForUnits(category) ? "Bmedia" : "Amedia") + mainSetOf(category).category();
-    const QString having = among(
-        category, "select " + keyOf(category, media) + " from " + media + " where " + media + ".ole1 is not null");
+    const QString having = among(category, "select " + keyOf(category, media) + " from " + media + " where " +
+                                               media + ".ole1 is not null");
     return keyQuery(category, {withPhoto ? having : "not " + having});
 }
 

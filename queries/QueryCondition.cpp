@@ -1,5 +1,7 @@
 #include "queries/QueryCondition.h"
 
+#include "queries/KeyQuery.h"
+
 namespace queries {
 
 namespace {
@@ -155,12 +157,9 @@ QString QueryCondition::refusal(const common::CodeBook& codes) const {
 }
 
 QString QueryCondition::keyQuery(const common::CodeBook& codes) const {
-    const bool units = category.startsWith('C', Qt::CaseInsensitive);
-    const QString main = common::SetTable(units ? "B001" : "A001", category).name(),
+    const QString main = mainSetOf(category).name(),
                   asked = rowsOf.isEmpty() ? main : common::SetTable(rowsOf, category).name();
-    const auto key = [&](const QString& table) {
-        return table + ".B0110" + (units ? QString() : "+" + table + ".A0100");
-    };
+    const auto key = [&](const QString& table) { return keyOf(category, table); };
     const auto comparisons = [&](int from, int to, const QString& prefix) {
         QStringList parts;
         for (int i = from; i < to; ++i)
@@ -179,7 +178,7 @@ QString QueryCondition::keyQuery(const common::CodeBook& codes) const {
             text += comparisons(from, to, main + ".");
         else  // outer: persons without a row have no value
             text += key(main) + " in (select " + key("m") + " from " + main + " m left join " + set.name() +
-                    " s on m.B0110=s.B0110" + (units ? "" : " and m.A0100=s.A0100") +
+                    " s on m.B0110=s.B0110" + (isForUnits(category) ? "" : " and m.A0100=s.A0100") +
                     (history ? "" : " and left(s.Status,1)='1'") + " where " + comparisons(from, to, "s.") +
                     ")";
         text += QString(")").repeated(lines[to - 1].closes);
