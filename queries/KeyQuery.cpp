@@ -14,13 +14,16 @@ QString keyOf(const QString& category, const QString& table) {
     return table + ".B0110" + (isForUnits(category) ? QString() : "+" + table + ".A0100");
 }
 
-QString keyQuery(const QString& category, const QStringList& conditions) {
-    const QString main = mainSetOf(category).name();
+static QString joined(const QStringList& conditions) {
     QStringList parts;
     for (const QString& condition : conditions)
         if (!condition.trimmed().isEmpty()) parts << "(" + condition + ")";
-    return "SELECT " + keyOf(category, main) + " FROM " + main + " WHERE " +
-           (parts.size() == 1 ? parts[0] : "(" + (parts.isEmpty() ? "1=1" : parts.join(" AND ")) + ")");
+    return parts.size() == 1 ? parts[0] : "(" + (parts.isEmpty() ? "1=1" : parts.join(" AND ")) + ")";
+}
+
+QString keyQuery(const QString& category, const QStringList& conditions) {
+    const QString main = mainSetOf(category).name();
+    return "SELECT " + keyOf(category, main) + " FROM " + main + " WHERE " + joined(conditions);
 }
 
 QString among(const QString& category, const QString& query) {
@@ -35,8 +38,12 @@ QString photoQuery(const QString& category, bool withPhoto) {
     return keyQuery(category, {withPhoto ? having : "not " + having});
 }
 
+QString Scope::condition(const QString& query) const {
+    return joined({among(TypeId, query), rights.clause(mainSetOf(TypeId)), treelocal});
+}
+
 QString Scope::keyQuery(const QString& query) const {
-    return queries::keyQuery(TypeId, {among(TypeId, query), rights.clause(mainSetOf(TypeId)), treelocal});
+    return queries::keyQuery(TypeId, {condition(query)});
 }
 
 }  // namespace queries
