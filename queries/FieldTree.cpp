@@ -3,6 +3,8 @@
 #include <QKeyEvent>
 #include <QVBoxLayout>
 
+#include "common/Initials.h"
+
 namespace queries {
 
 FieldTree::FieldTree(QWidget* parent) : QWidget(parent), find_(new QLineEdit), tree_(new QTreeWidget) {
@@ -73,18 +75,21 @@ std::optional<common::Field> FieldTree::find(const QString& name) const {
 
 // The first field that fits becomes the current one.
 void FieldTree::filter(const QString& text) {
+    const QString sought = text.trimmed();
     QTreeWidgetItem* first = nullptr;
     for (int i = 0; i < tree_->topLevelItemCount(); ++i) {
         QTreeWidgetItem* set = tree_->topLevelItem(i);
         int shown = 0;
         for (int j = 0; j < set->childCount(); ++j) {
-            const bool fits = set->child(j)->text(0).contains(text.trimmed(), Qt::CaseInsensitive);
+            const QString caption = set->child(j)->text(0);
+            const bool fits = caption.contains(sought, Qt::CaseInsensitive) ||
+                              common::initials(caption).startsWith(sought, Qt::CaseInsensitive);
             set->child(j)->setHidden(!fits);
             shown += fits;
             if (fits && !first) first = set->child(j);
         }
         set->setHidden(shown == 0);
-        set->setExpanded(text.trimmed().isEmpty() ? i == 0 : shown > 0);
+        set->setExpanded(sought.isEmpty() ? i == 0 : shown > 0);
     }
     tree_->setCurrentItem(first);
 }

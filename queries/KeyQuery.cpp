@@ -27,8 +27,10 @@ QString keyQuery(const QString& category, const QStringList& conditions) {
 }
 
 QString among(const QString& category, const QString& query) {
-    return query.trimmed().isEmpty() ? QString()
-                                     : keyOf(category, mainSetOf(category).name()) + " in (" + query + ")";
+    const QString main = mainSetOf(category).name(), key = keyOf(category, main);
+    const QString ours = "SELECT " + key + " FROM " + main + " WHERE ";
+    if (query.startsWith(ours)) return query.mid(ours.size());  // the same, and quicker
+    return query.trimmed().isEmpty() ? QString() : key + " in (" + query + ")";
 }
 
 QString photoQuery(const QString& category, bool withPhoto) {

@@ -118,7 +118,7 @@ void dlgCompoundQuery::accept() {
     try {
         refusal = read().refusal(codes_);
         if (refusal.isEmpty() && purpose_ == Store && name.isEmpty()) refusal = "请填写条件名称。";
-        if (refusal.isEmpty()) center_.Cn->Execute(Condition());
+        if (refusal.isEmpty()) center_.Cn->Execute("select 1 from (" + Condition() + ") found where 1=0");
         if (refusal.isEmpty() && !name.isEmpty() && !save(name)) return;
     } catch (const std::exception& error) {
         refusal = QString::fromUtf8(error.what());

@@ -4,6 +4,7 @@
 #include <QPushButton>
 #include <QVBoxLayout>
 
+#include "queries/DateBox.h"
 #include "queries/QueryCenter.h"
 #include "queries/Roster.h"
 #include "start/SuiteConfig.h"
@@ -34,10 +35,9 @@ dlgRoster::dlgRoster(const QueryCenter& center, Kind kind, QWidget* parent)
         choice().addWidget(buddy);
     };
     if (kind == AtDate) {
-        date_ = new QDateEdit(ado::serverTime().date());
+        date_ = new DateBox;
         date_->setObjectName("date");
-        date_->setCalendarPopup(true);
-        date_->setDisplayFormat("yyyy-MM-dd");
+        date_->setDate(ado::serverTime().date());
         label("时点(&T)", date_);
         connect(date_, &QDateEdit::dateChanged, &pause_, qOverload<>(&QTimer::start));
     }
@@ -70,6 +70,7 @@ dlgRoster::dlgRoster(const QueryCenter& center, Kind kind, QWidget* parent)
         connect(columns_->model(), change, &pause_, qOverload<>(&QTimer::start));
     connect(columns_->model(), &QAbstractItemModel::rowsMoved, &pause_, qOverload<>(&QTimer::start));
     restore();
+    fields_->setFocus();
 }
 
 void dlgRoster::restore() {

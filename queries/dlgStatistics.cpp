@@ -38,6 +38,7 @@ dlgStatistics::dlgStatistics(const QueryCenter& center, Kind kind, QWidget* pare
     fields_ = add(looks[kind].prompt);
     if (kind == Sums) fields_->setManySelectable(), fields_->select({});
     if (kind == TwoFields) columns_ = add("列(&L)"), columns_->select("A0107");
+    fields_->setFocus();
     count();
 }
 
