@@ -36,7 +36,8 @@ const CodeBook::Class& CodeBook::read(const QString& codeClass) const {
         CodeItem item{row.text(0).trimmed(), row.text(1), row.text(2).trimmed(), row.text(4),
                       row.text(3).trimmed() == "1"};
         item.isInUse = tree || row.integer(5) == 0;
-        item.mayBeEntered = tree ? row.text(6) != "0" && isOfClass(row.text(5).trimmed(), id)
+        if (tree) item.kind = row.text(5).trimmed(), item.isAllowed = row.text(6) != "0";
+        item.mayBeEntered = tree ? item.isAllowed && isOfClass(item.kind, id)
                                  : item.isInUse && (!leaves || !item.hasChildren);
         out.places.insert(item.code.toUpper(), out.items.size());
         out.items.push_back(item);

@@ -12,6 +12,8 @@ struct CodeItem {
     QString code, description, parent, spell;
     bool hasChildren = false;
     bool isInUse = true;       // False: it stands in old rows and is offered no more
+    bool isAllowed = true;     // False: a unit that only leads to those the user may see
+    QString kind = {};         // in the organisation tree: "UN", "UM"
     bool mayBeEntered = true;  // False: a heading, or a unit that the user may only see
 };
 

@@ -9,6 +9,7 @@ inline constexpr const char* versions[] = {
     "Cards by template; changes of linked fields are noted",
     "Retirement ages, which rise since 2025",
     "Monthly totals of persons and wages for units",
+    "Queries are kept with their names",
 };
 
 }  // namespace common

@@ -211,7 +211,8 @@ create table Rs_Pickstaff(ModuleName varchar(100), ModultText varchar(200), Fiel
 create table rs_SORTITEM(ID smallint, ORDER1 smallint, SETID char(4), FIELDNAME varchar(10), SORT char(1),
     typeid char(4), primary key(typeid,ID,ORDER1))
 create table rs_SORTNAME(ID smallint, description varchar(500), TYPEid char(4), primary key(TYPEid,ID))
-create table SR_Cx(cx_mainid int, cx_result text, primary key(cx_mainid))
+create table SR_Cx(cx_mainid int, cx_name varchar(100), typeid char(4), username varchar(30), cx_result text,
+    primary key(cx_mainid))
 create table sr_send_precept(sendname varchar(50), Description varchar(200), typeId char(4), UserName varchar(30),
     RecordType varchar(2), Query text, tablelist text, Field text, Media varchar(1), primary key(sendname,typeId))
 create table TJTGFilter(FName varchar(20), TypeID char(4), FFilter text, primary key(FName,TypeID))

@@ -29,7 +29,7 @@ QString placeOf(ado::Connection& cn, const QString& table, const QString& column
     } known[] = {{"SM_User_Privileges", "UserName", "用户“%1”的人员范围"},
                  {"GZ_BusinessItem", "BIName", "业务“%1”的人员范围"},
                  {"sr_send_precept", "sendname", "发送方案“%1”"},
-                 {"SR_Cx", "cx_mainid", "保存的查询“%1”"},
+                 {"SR_Cx", "isnull(cx_name,cast(cx_mainid as varchar(10)))", "保存的查询“%1”"},
                  {"ST_Formula", "FormulaName", "公式“%1”"},
                  {"ST_Main", "stmName", "标准“%1”"},
                  {"mb_basicinfo", "mb_hzname", "模板“%1”"},

@@ -71,6 +71,7 @@ QString CodePicker::code() const {
 }
 
 bool CodePicker::isOffered(const common::CodeItem& item) const {
+    if (class_ == "UN" && item.kind == "UM") return false;
     return item.isInUse && (top_.isEmpty() || (item.code.startsWith(top_, Qt::CaseInsensitive) &&
                                                item.code.size() > top_.size()));
 }
@@ -80,7 +81,7 @@ QTreeWidgetItem* CodePicker::add(const common::CodeItem& item, QTreeWidgetItem* 
     shown->setText(0, item.description);
     shown->setText(1, item.code);
     shown->setForeground(1, palette().color(QPalette::PlaceholderText));
-    if (!item.mayBeEntered) shown->setFlags(Qt::ItemIsEnabled);
+    if (!mayTake(item)) shown->setFlags(Qt::ItemIsEnabled);
     if (item.code == code_ && !edited_) list_->setCurrentItem(shown);
     return shown;
 }
@@ -98,7 +99,7 @@ void CodePicker::showTree() {
 void CodePicker::showMatches(const QString& sought) {
     std::array<QVector<const common::CodeItem*>, 6> found;
     for (const common::CodeItem& item : codes_.items(class_)) {
-        const int place = item.mayBeEntered && isOffered(item) ? rank(item, sought) : -1;
+        const int place = mayTake(item) && isOffered(item) ? rank(item, sought) : -1;
         if (place >= 0) found[size_t(place)] << &item;
     }
     // "dx" means the short text before the longer ones that begin alike.

@@ -17,6 +17,8 @@ class CodePicker : public QLineEdit {
 
     // Offers only this code's descendants, such as the departments of one unit.
     void setTop(const QString& code) { top_ = code; }
+    // Takes every code that the user may see, upper ones too; a record holds only some.
+    void setForQueries() { isForQueries_ = true; }
     void setCode(const QString& code) { setCode(code, codes_.description(class_, code)); }
     void setCode(const QString& code, const QString& text);
     void open();  // shows the tree with the code selected
@@ -38,10 +40,13 @@ class CodePicker : public QLineEdit {
     void showMatches(const QString& sought);
     QTreeWidgetItem* add(const common::CodeItem& item, QTreeWidgetItem* parent);
     bool isOffered(const common::CodeItem& item) const;
+    bool mayTake(const common::CodeItem& item) const {
+        return isForQueries_ ? item.isAllowed : item.mayBeEntered;
+    }
 
     const common::CodeBook& codes_;
     QString class_, top_, code_;
-    bool edited_ = false;
+    bool edited_ = false, isForQueries_ = false;
     QTreeWidget* list_;
 };
 

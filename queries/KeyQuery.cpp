@@ -14,29 +14,38 @@ QString keyOf(const QString& category, const QString& table) {
     return table + ".B0110" + (isForUnits(category) ? QString() : "+" + table + ".A0100");
 }
 
-QString keyQuery(const QString& category, const QStringList& conditions) {
-    const QString main = mainSetOf(category).name();
+static QString joined(const QStringList& conditions) {
     QStringList parts;
     for (const QString& condition : conditions)
         if (!condition.trimmed().isEmpty()) parts << "(" + condition + ")";
-    return "SELECT " + keyOf(category, main) + " FROM " + main + " WHERE " +
-           (parts.size() == 1 ? parts[0] : "(" + (parts.isEmpty() ? "1=1" : parts.join(" AND ")) + ")");
+    return parts.size() == 1 ? parts[0] : "(" + (parts.isEmpty() ? "1=1" : parts.join(" AND ")) + ")";
+}
+
+QString keyQuery(const QString& category, const QStringList& conditions) {
+    const QString main = mainSetOf(category).name();
+    return "SELECT " + keyOf(category, main) + " FROM " + main + " WHERE " + joined(conditions);
 }
 
 QString among(const QString& category, const QString& query) {
-    return query.trimmed().isEmpty() ? QString()
-                                     : keyOf(category, mainSetOf(category).name()) + " in (" + query + ")";
+    const QString main = mainSetOf(category).name(), key = keyOf(category, main);
+    const QString ours = "SELECT " + key + " FROM " + main + " WHERE ";
+    if (query.startsWith(ours)) return query.mid(ours.size());  // the same, and quicker
+    return query.trimmed().isEmpty() ? QString() : key + " in (" + query + ")";
 }
 
 QString photoQuery(const QString& category, bool withPhoto) {
     const QString media = (isForUnits(category) ? "Bmedia" : "Amedia") + mainSetOf(category).category();
-    const QString having = among(
-        category, "select " + keyOf(category, media) + " from " + media + " where " + media + ".ole1 is not null");
+    const QString having = among(category, "select " + keyOf(category, media) + " from " + media + " where " +
+                                               media + ".ole1 is not null");
     return keyQuery(category, {withPhoto ? having : "not " + having});
 }
 
+QString Scope::condition(const QString& query) const {
+    return joined({among(TypeId, query), rights.clause(mainSetOf(TypeId)), treelocal});
+}
+
 QString Scope::keyQuery(const QString& query) const {
-    return queries::keyQuery(TypeId, {among(TypeId, query), rights.clause(mainSetOf(TypeId)), treelocal});
+    return queries::keyQuery(TypeId, {condition(query)});
 }
 
 }  // namespace queries

@@ -30,6 +30,7 @@ struct Scope {
     QString treelocal = "1=1";  // condition on the main set, qualified with its name
 
     // Those among them whom a key query names; with an empty one all.
+    QString condition(const QString& query = {}) const;  // on the main set
     QString keyQuery(const QString& query = {}) const;
 };
 

@@ -2,7 +2,12 @@
 
 #include <QApplication>
 
+#include "queries/dlgComplexStats.h"
 #include "queries/dlgCompoundQuery.h"
+#include "queries/dlgRoster.h"
+#include "queries/dlgStatistics.h"
+#include "queries/dlgStoredQueries.h"
+#include "queries/frmJDCX.h"
 
 namespace queries {
 
@@ -18,9 +23,37 @@ bool QueryCenter::ShowCompoundQuery(QWidget* parent) {
     return !condition_.isEmpty();
 }
 
+bool QueryCenter::ShowSimpleQuery(const grid::Rowpad& grid, QWidget* parent) {
+    frmJDCX dialog(*this, grid, parent);
+    condition_ = dialog.exec() == QDialog::Accepted ? dialog.QuerySql() : QString();
+    return !condition_.isEmpty();
+}
+
+bool QueryCenter::ShowQueryResults(QWidget* parent) {
+    dlgStoredQueries dialog(stored(), parent);
+    condition_ = dialog.exec() == QDialog::Accepted ? dialog.query() : QString();
+    return !condition_.isEmpty();
+}
+
 QString QueryCenter::Condition() {
     if (!HistorySet.isEmpty()) ask(QApplication::activeWindow());
     return condition_;
+}
+
+void QueryCenter::SingleStatistics(QWidget* parent) const {
+    dlgStatistics(*this, dlgStatistics::Sums, parent).exec();
+}
+void QueryCenter::OneDimensionalAnalysis(QWidget* parent) const {
+    dlgStatistics(*this, dlgStatistics::OneField, parent).exec();
+}
+void QueryCenter::ShowTwoDimensional(QWidget* parent) const {
+    dlgStatistics(*this, dlgStatistics::TwoFields, parent).exec();
+}
+void QueryCenter::ShowComplexStats(QWidget* parent) const {
+    dlgComplexStats(*this, parent).exec();
+}
+void QueryCenter::ShowRoster(QWidget* parent) const {
+    dlgRoster(*this, dlgRoster::Present, parent).exec();
 }
 
 }  // namespace queries

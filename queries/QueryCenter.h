@@ -3,30 +3,48 @@
 #include <QString>
 #include <QWidget>
 
-#include "common/Rights.h"
+#include "queries/KeyQuery.h"
+#include "queries/StoredQueries.h"
+
+namespace grid {
+class Rowpad;
+}
 
 namespace queries {
 
-// Lets the user build a condition on the persons or units of a category.
+// Lets the user build a condition on the persons or units of a category, and shows statistics and a roster.
 //
 //   queries::QueryCenter center;
-//   center.Cn = &cn; center.TypeId = "A001";
-//   center.ShowCompoundQuery(this);
-//   if (!center.Condition().isEmpty()) …
+//   center.Cn = &cn; center.TypeId = "A001"; …
+//   if (center.ShowCompoundQuery(this)) … center.Condition()
 //
-// Rights on persons and the place in the tree are the caller's to add. The rows of one set are filtered
-// without a call that shows the dialog: set HistorySet, read Condition and take what follows its WHERE.
+// Rights on persons and the place in the tree are the caller's to add to a condition; QueryResult does. The
+// statistics and the roster apply them. The rows of one set are filtered without a call that shows the
+// dialog: set HistorySet, read Condition and take what follows its WHERE.
 class QueryCenter {
   public:
     ado::Connection* Cn = nullptr;
+    QString UserName;  // whose stored queries these are
     QString TypeId = "A001";
-    common::Rights
-        rights;  // sets and fields that the user may see, and where units and departments are picked
-    QString CodeId = "UN";  // code class of the unit
-    QString HistorySet;     // set whose rows the next reading of Condition asks for
+    common::Rights rights;
+    QString CodeId = "UN";         // code class of the unit
+    QString TreeLocation = "1=1";  // condition on the main set, qualified with its name
+    QString RecordFilter;          // key query of the persons of the roster; empty: everybody
+    QString HistorySet;            // set whose rows the next reading of Condition asks for
 
-    bool ShowCompoundQuery(QWidget* parent = nullptr);  // False: cancelled
-    QString Condition();                                // key query of the last dialog, empty when cancelled
+    bool ShowCompoundQuery(QWidget* parent = nullptr);  // False: cancelled, as with the next two
+    bool ShowSimpleQuery(const grid::Rowpad& grid, QWidget* parent = nullptr);  // on the set that it shows
+    bool ShowQueryResults(QWidget* parent = nullptr);                           // stored queries
+    QString Condition();  // key query of the last dialog, empty when cancelled
+
+    void SingleStatistics(QWidget* parent = nullptr) const;        // 简单统计
+    void OneDimensionalAnalysis(QWidget* parent = nullptr) const;  // 一维分析
+    void ShowTwoDimensional(QWidget* parent = nullptr) const;      // 二维分析
+    void ShowComplexStats(QWidget* parent = nullptr) const;        // 综合统计
+    void ShowRoster(QWidget* parent = nullptr) const;              // 简单花名册
+
+    Scope scope() const { return {TypeId, rights, TreeLocation}; }
+    StoredQueries stored() const { return {*Cn, TypeId, UserName}; }
 
   private:
     void ask(QWidget* parent);

@@ -1,5 +1,7 @@
 #include "queries/QueryCondition.h"
 
+#include "queries/KeyQuery.h"
+
 namespace queries {
 
 namespace {
@@ -98,12 +100,24 @@ QString refusalOf(const Comparison& line, const common::CodeBook& codes) {
     return {};
 }
 
+// Persons without a row of a set have no value in it.
+bool isMetWithoutValue(const Comparison& line) {
+    return line.kind == Operator::Empty || line.kind == Operator::NotEqual || line.kind == Operator::NotIn ||
+           line.kind == Operator::NotBetween;
+}
+
 // Neighbouring lines on one set, joined with "并且", ask for one and the same row of it.
 bool asksSameRow(const Comparison& before, const Comparison& line) {
     return before.field.set == line.field.set && !line.isOr && before.closes == 0 && line.opens == 0;
 }
 
 }  // namespace
+
+common::Field unitField(const QString& set, const QString& codeClass) {
+    common::Field out;
+    out.set = set, out.name = "B0110", out.caption = "单位", out.codeClass = codeClass;
+    return out;
+}
 
 QVector<QueriedSet> queriedSets(ado::Connection& cn, const QString& category, const QString& unitClass,
                                 const common::Rights& rights) {
@@ -118,11 +132,7 @@ QVector<QueriedSet> queriedSets(ado::Connection& cn, const QString& category, co
         const common::SetTable table(row.text(0), category);
         if (!rights.T_Priv.has(table.set())) continue;
         QueriedSet set{table.set(), row.text(1).trimmed(), {}};
-        if (table.isMain()) {
-            common::Field unit;
-            unit.set = table.set(), unit.name = "B0110", unit.caption = "单位", unit.codeClass = unitClass;
-            set.fields << unit;
-        }
+        if (table.isMain()) set.fields << unitField(table.set(), unitClass);
         for (const common::Field& field : common::readFields(cn, table, rights))
             if (!hidden.contains(field.name)) set.fields << field;
         out << set;
@@ -155,17 +165,24 @@ QString QueryCondition::refusal(const common::CodeBook& codes) const {
 }
 
 QString QueryCondition::keyQuery(const common::CodeBook& codes) const {
-    const bool units = category.startsWith('C', Qt::CaseInsensitive);
-    const QString main = common::SetTable(units ? "B001" : "A001", category).name(),
+    const QString main = mainSetOf(category).name(),
                   asked = rowsOf.isEmpty() ? main : common::SetTable(rowsOf, category).name();
-    const auto key = [&](const QString& table) {
-        return table + ".B0110" + (units ? QString() : "+" + table + ".A0100");
-    };
+    const auto key = [&](const QString& table) { return keyOf(category, table); };
     const auto comparisons = [&](int from, int to, const QString& prefix) {
         QStringList parts;
         for (int i = from; i < to; ++i)
             parts << comparisonText(prefix + lines[i].field.name, lines[i], codes);
         return parts.join(" and ");
+    };
+    // Only who asks for missing values needs the persons without a row, which takes longer.
+    const auto rowsOfSet = [&](const common::SetTable& set, int from, int to) {
+        const bool isOuter = std::all_of(lines.begin() + from, lines.begin() + to, isMetWithoutValue);
+        const QString current = history ? QString() : "left(s.Status,1)='1'";
+        if (!isOuter)
+            return key("s") + " from " + set.name() + " s where " + (history ? QString() : current + " and ");
+        return key("m") + " from " + main + " m left join " + set.name() + " s on m.B0110=s.B0110" +
+               (isForUnits(category) ? "" : " and m.A0100=s.A0100") +
+               (history ? QString() : " and " + current) + " where ";
     };
     QString text;
     for (int from = 0, to; from < lines.size(); from = to) {
@@ -177,11 +194,8 @@ QString QueryCondition::keyQuery(const common::CodeBook& codes) const {
             text += comparisons(from, to, "");
         else if (set.isMain())
             text += comparisons(from, to, main + ".");
-        else  // outer: persons without a row have no value
-            text += key(main) + " in (select " + key("m") + " from " + main + " m left join " + set.name() +
-                    " s on m.B0110=s.B0110" + (units ? "" : " and m.A0100=s.A0100") +
-                    (history ? "" : " and left(s.Status,1)='1'") + " where " + comparisons(from, to, "s.") +
-                    ")";
+        else
+            text += key(main) + " in (select " + rowsOfSet(set, from, to) + comparisons(from, to, "s.") + ")";
         text += QString(")").repeated(lines[to - 1].closes);
     }
     return "SELECT " + key(asked) + " FROM " + asked + " WHERE (" + text + ")";

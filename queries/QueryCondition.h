@@ -12,6 +12,7 @@ struct QueriedSet {
     QString id, caption;
     QVector<common::Field> fields;
 };
+common::Field unitField(const QString& set, const QString& codeClass);
 QVector<QueriedSet> queriedSets(ado::Connection& cn, const QString& category, const QString& unitClass,
                                 const common::Rights& rights);
 

@@ -7,9 +7,9 @@ namespace queries {
 bool QueryResult::offer(ado::Connection& cn, const Scope& scope, const QString& query, QWidget* window,
                         Kind kind) {
     if (query.trimmed().isEmpty()) return false;
-    const QString wanted = kind == Second
-                               ? keyQuery(scope.TypeId, {among(scope.TypeId, query), among(scope.TypeId, cxstring())})
-                               : query;
+    const QString wanted =
+        kind == Second ? keyQuery(scope.TypeId, {among(scope.TypeId, query), among(scope.TypeId, cxstring())})
+                       : query;
     const int count = cn.value("select count(*) from (" + scope.keyQuery(wanted) + ") found").toInt();
     if (count == 0) {
         desktop::MsgBox(window, "没有符合这种条件的记录", "提示");

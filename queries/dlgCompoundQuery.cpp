@@ -1,12 +1,11 @@
 #include "queries/dlgCompoundQuery.h"
 
 #include <QComboBox>
-#include <QCompleter>
 #include <QHeaderView>
-#include <QKeyEvent>
 #include <QLineEdit>
 
 #include "platform/desktop/Messages.h"
+#include "queries/CodeBox.h"
 #include "queries/QueryCenter.h"
 #include "ui_dlgCompoundQuery.h"
 
@@ -22,19 +21,12 @@ QComboBox* choice(const QStringList& texts) {
     return box;
 }
 
-// The code of a picked description; else the text as typed.
-QString valueOf(const QWidget* editor) {
-    if (const auto* line = qobject_cast<const QLineEdit*>(editor)) return line->text();
-    const auto* box = qobject_cast<const QComboBox*>(editor);
-    const bool picked = box->currentIndex() >= 0 && box->itemText(box->currentIndex()) == box->currentText();
-    return picked ? box->currentData().toString() : box->currentText();
-}
-
 }  // namespace
 
-dlgCompoundQuery::dlgCompoundQuery(const QueryCenter& center, QWidget* parent)
+dlgCompoundQuery::dlgCompoundQuery(const QueryCenter& center, QWidget* parent, Purpose purpose)
     : QDialog(parent),
       center_(center),
+      purpose_(purpose),
       codes_(*center.Cn, center.rights.DEP_TREE),
       ui_(std::make_unique<Ui::dlgCompoundQuery>()) {
     ui_->setupUi(this);
@@ -43,80 +35,31 @@ dlgCompoundQuery::dlgCompoundQuery(const QueryCenter& center, QWidget* parent)
     header.setSectionResizeMode(Value, QHeaderView::Stretch);
     ui_->panes->setSizes({280, 640});
     ui_->history->setVisible(center.HistorySet.isEmpty());  // else every row counts
+    for (QWidget* box : std::initializer_list<QWidget*>{ui_->lblName, ui_->txtName})
+        box->setVisible(center.HistorySet.isEmpty() && !center.UserName.isEmpty());
+    if (purpose == Store) {
+        setWindowTitle("新建条件");
+        ui_->lblName->setText("条件名称(&N)");
+        ui_->txtName->setPlaceholderText("例如：35岁以下");
+    }
 
-    connect(ui_->find, &QLineEdit::textChanged, this, &dlgCompoundQuery::filterFields);
-    connect(ui_->fields, &QTreeWidget::itemActivated, this, &dlgCompoundQuery::addCurrent);
+    connect(ui_->fields, &FieldTree::chosen, this, &dlgCompoundQuery::addCurrent);
     connect(ui_->cmdAdd, &QPushButton::clicked, this, &dlgCompoundQuery::addCurrent);
     connect(ui_->cmdRemove, &QPushButton::clicked, this, &dlgCompoundQuery::removeLine);
     connect(ui_->cmdOK, &QPushButton::clicked, this, &dlgCompoundQuery::accept);
     connect(ui_->cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
-    listFields();
+    QVector<QueriedSet> sets = queriedSets(*center.Cn, center.TypeId, center.CodeId, center.rights);
+    if (!center.HistorySet.isEmpty())
+        sets.removeIf([&](const QueriedSet& set) {
+            return set.id.compare(center.HistorySet, Qt::CaseInsensitive) != 0;
+        });
+    ui_->fields->setSets(sets);
 }
 
 dlgCompoundQuery::~dlgCompoundQuery() = default;
 
-void dlgCompoundQuery::listFields() {
-    for (const QueriedSet& set : queriedSets(*center_.Cn, center_.TypeId, center_.CodeId, center_.rights)) {
-        if (!center_.HistorySet.isEmpty() && set.id.compare(center_.HistorySet, Qt::CaseInsensitive) != 0)
-            continue;
-        auto* parent = new QTreeWidgetItem(ui_->fields, {set.caption});
-        for (const common::Field& field : set.fields) {
-            auto* item = new QTreeWidgetItem(parent, {field.caption});
-            item->setData(0, Qt::UserRole, int(fields_.size()));
-            fields_ << field;
-        }
-    }
-    if (QTreeWidgetItem* main = ui_->fields->topLevelItem(0)) {
-        main->setExpanded(true);
-        ui_->fields->setCurrentItem(main->child(0));
-    }
-}
-
-// Enter behind a sought field takes it.
-void dlgCompoundQuery::keyPressEvent(QKeyEvent* event) {
-    const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    isEnter && ui_->find->hasFocus() ? addCurrent() : QDialog::keyPressEvent(event);
-}
-
-// The first field that fits becomes the current one.
-void dlgCompoundQuery::filterFields(const QString& text) {
-    QTreeWidgetItem* first = nullptr;
-    for (int i = 0; i < ui_->fields->topLevelItemCount(); ++i) {
-        QTreeWidgetItem* set = ui_->fields->topLevelItem(i);
-        int shown = 0;
-        for (int j = 0; j < set->childCount(); ++j) {
-            const bool fits = set->child(j)->text(0).contains(text.trimmed(), Qt::CaseInsensitive);
-            set->child(j)->setHidden(!fits);
-            shown += fits;
-            if (fits && !first) first = set->child(j);
-        }
-        set->setHidden(shown == 0);
-        set->setExpanded(text.trimmed().isEmpty() ? i == 0 : shown > 0);
-    }
-    ui_->fields->setCurrentItem(first);
-}
-
-QWidget* dlgCompoundQuery::valueEditor(const common::Field& field) {
-    if (!field.isCoded()) {
-        auto* line = new QLineEdit;
-        if (field.isDate())
-            line->setPlaceholderText(field.type == common::Field::Month ? "2006-07" : "2006-07-01");
-        return line;
-    }
-    auto* box = new QComboBox;
-    box->setEditable(true);
-    box->setInsertPolicy(QComboBox::NoInsert);
-    for (const common::CodeItem& item : codes_.items(field.codeClass))
-        box->addItem(item.description, item.code);
-    box->completer()->setFilterMode(Qt::MatchContains);
-    box->completer()->setCompletionMode(QCompleter::PopupCompletion);
-    box->setCurrentIndex(-1);
-    return box;
-}
-
 void dlgCompoundQuery::addCurrent() {
-    const QTreeWidgetItem* item = ui_->fields->currentItem();
-    if (item && item->parent()) addLine(fields_[item->data(0, Qt::UserRole).toInt()]);
+    if (const auto field = ui_->fields->current()) addLine(*field);
 }
 
 void dlgCompoundQuery::addLine(const common::Field& field) {
@@ -131,7 +74,7 @@ void dlgCompoundQuery::addLine(const common::Field& field) {
     auto* how = new QComboBox;
     for (const Operator& known : operatorsFor(field)) how->addItem(known.caption, known.kind);
     ui_->lines->setCellWidget(row, How, how);
-    QWidget* value = valueEditor(field);
+    QLineEdit* value = valueBox(codes_, field);
     ui_->lines->setCellWidget(row, Value, value);
     connect(how, &QComboBox::currentIndexChanged, value, [how, value] {
         const auto kind = Operator::Kind(how->currentData().toInt());
@@ -160,7 +103,7 @@ QueryCondition dlgCompoundQuery::read() const {
                                 box(row, Opens)->currentIndex(),
                                 lines_[row],
                                 Operator::Kind(box(row, How)->currentData().toInt()),
-                                valueOf(ui_->lines->cellWidget(row, Value)),
+                                valueOf(*qobject_cast<QLineEdit*>(ui_->lines->cellWidget(row, Value))),
                                 box(row, Closes)->currentIndex()};
     return out;
 }
@@ -170,15 +113,28 @@ QString dlgCompoundQuery::Condition() const {
 }
 
 void dlgCompoundQuery::accept() {
+    const QString name = ui_->txtName->text().trimmed();
     QString refusal;
     try {
         refusal = read().refusal(codes_);
-        if (refusal.isEmpty()) center_.Cn->Execute(Condition());
+        if (refusal.isEmpty() && purpose_ == Store && name.isEmpty()) refusal = "请填写条件名称。";
+        if (refusal.isEmpty()) center_.Cn->Execute("select 1 from (" + Condition() + ") found where 1=0");
+        if (refusal.isEmpty() && !name.isEmpty() && !save(name)) return;
     } catch (const std::exception& error) {
         refusal = QString::fromUtf8(error.what());
     }
     if (refusal.isEmpty()) return QDialog::accept();
     desktop::MsgBox(this, refusal, windowTitle());
+}
+
+bool dlgCompoundQuery::save(const QString& name) {
+    StoredQueries stored = center_.stored();
+    if (stored.has(name) &&
+        desktop::MsgBox(this, "已有名为“" + name + "”的查询，要替换它吗？", windowTitle(),
+                        desktop::Icon::Question, desktop::Buttons::YesNo) != desktop::Answer::Yes)
+        return false;
+    stored.save(name, Condition());
+    return true;
 }
 
 }  // namespace queries

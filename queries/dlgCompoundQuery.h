@@ -5,8 +5,6 @@
 
 #include "queries/QueryCondition.h"
 
-class QTreeWidgetItem;
-
 namespace Ui {
 class dlgCompoundQuery;
 }
@@ -15,31 +13,30 @@ namespace queries {
 
 class QueryCenter;
 
-// A condition line by line: fields on the left, the lines with their comparisons on the right.
+// A condition line by line: fields on the left, the lines with their comparisons on the right. Under a name
+// it is kept for later.
 class dlgCompoundQuery : public QDialog {
     Q_OBJECT
   public:
-    dlgCompoundQuery(const QueryCenter& center, QWidget* parent);
+    enum Purpose { Ask, Store };  // Store: it must have a name
+    dlgCompoundQuery(const QueryCenter& center, QWidget* parent, Purpose purpose = Ask);
     ~dlgCompoundQuery() override;
     QString Condition() const;
 
   protected:
     void accept() override;  // only a condition that runs
-    void keyPressEvent(QKeyEvent* event) override;
 
   private:
-    void listFields();
-    void filterFields(const QString& text);
     void addCurrent();
     void addLine(const common::Field& field);
     void removeLine();
-    QWidget* valueEditor(const common::Field& field);
     QueryCondition read() const;
+    bool save(const QString& name);  // False: another one of this name stays
 
     const QueryCenter& center_;
+    Purpose purpose_;
     common::CodeBook codes_;
-    QVector<common::Field> fields_;  // as listed
-    QVector<common::Field> lines_;   // of the table's rows
+    QVector<common::Field> lines_;  // of the table's rows
     std::unique_ptr<Ui::dlgCompoundQuery> ui_;
 };
 

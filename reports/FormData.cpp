@@ -68,14 +68,33 @@ void FormData::load(const QString& condition, const QVariantList& values) {
             read(set, key() + " in (select " + key() + " from " + main + where + ")", values);
 }
 
+// The field that says since when a row holds: the first date of the set. Empty: it has none.
+QString FormData::beginOf(const Set& set) const {
+    return cn_
+        .value(
+            "select top 1 b.fieldname from sr_builtitem b inner join sr_sourceitem i on i.SetId=b.setid and "
+            "i.FieldName=b.fieldname where b.setid=? and b.typeid=? and i.FieldType like '%DATE%' order by "
+            "b.ordersame,b.fieldname",
+            {set.id, category_})
+        .toString()
+        .trimmed();
+}
+
 // Rows of a person stand together, in their order.
 void FormData::read(Set& set, const QString& condition, const QVariantList& values) {
     const bool main = &set == &sets_[0];
+    const QString begin = main || !reading_.at.isValid() ? QString() : beginOf(set);
+    const QString which = !begin.isEmpty()
+                              ? " and isnull(" + begin +
+                                    ",'1900-01-01')<=" + common::quoted(reading_.at.toString(Qt::ISODate)) +
+                                    " and isnull(Status2,'')=''"
+                          : main || set.history ? QString()
+                                                : " and left(Status,1)='1'";
     QStringList columns{key() + " personKey", "left(Status,1) isCurrent", "ID"};
     columns << set.columns;
     set.rows = cn_.Execute("select " + columns.join(',') + " from " + tableOf(set) + " where " + condition +
-                               (main || set.history ? "" : " and left(Status,1)='1'") + " order by " +
-                               (isForUnits() ? "B0110" : "B0110,A0100") + ",ID",
+                               which + " order by " + (isForUnits() ? "B0110," : "B0110,A0100,") +
+                               (begin.isEmpty() ? "ID" : begin + ",ID"),
                            values);
     set.spans.assign(keys_.size(), {});
     for (int i = 0; i < set.rows.RecordCount(); ++i) {
@@ -84,7 +103,7 @@ void FormData::read(Set& set, const QString& condition, const QVariantList& valu
         if (person == numbers_.constEnd()) continue;
         Set::Span& span = set.spans[size_t(*person)];
         if (span.count++ == 0) span.first = i;
-        if (main || row.text(1) == "1") span.current = i;
+        if (main || !begin.isEmpty() || row.text(1) == "1") span.current = i;
     }
 }
 

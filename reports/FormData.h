@@ -16,6 +16,7 @@ struct Reading {
     int unitNames = 0;  // 0 full, 1 short, 2 to 6 the aliases
     bool shortCodes = false;
     bool withBuffers = false;  // also the rows of wage businesses that aren't filed yet
+    QDate at = {};             // of sub-sets the row that held then, not the current one
     QString dates = {};        // how dates are written: "yyyy年MM月dd日"; empty = 2006-07-01
 };
 
@@ -70,6 +71,7 @@ class FormData {
     QString tableOf(const Set& set) const;
     int setOf(const QString& id);
     const QHash<QString, QString>& shortNames(const QString& codeClass) const;
+    QString beginOf(const Set& set) const;
     void read(Set& set, const QString& condition, const QVariantList& values);
 
     ado::Connection& cn_;

@@ -96,9 +96,19 @@ void VqxReport::PrintPreview() {
 }
 
 bool VqxReport::ExportReport() {
-    const QString path =
-        QFileDialog::getSaveFileName(this, "导出", {}, "工作簿 (*.xlsx);;PDF (*.pdf);;文本 (*.txt)");
-    return !path.isEmpty() && exportTo(path);
+    QString kind;
+    QString path =
+        QFileDialog::getSaveFileName(this, "导出", {}, "工作簿 (*.xlsx);;PDF (*.pdf);;文本 (*.txt)", &kind,
+                                     QFileDialog::DontConfirmOverwrite);
+    if (path.isEmpty()) return false;
+    // "2026.12花名册" has no ending that tells a kind.
+    if (!QStringList{"xlsx", "pdf", "txt", "htm", "html"}.contains(QFileInfo(path).suffix().toLower()))
+        path += kind.section('*', 1).remove(')');
+    if (QFile::exists(path) &&
+        desktop::MsgBox(this, "“" + QFileInfo(path).fileName() + "”已经存在，要替换它吗？", "导出",
+                        desktop::Icon::Question, desktop::Buttons::YesNo) != desktop::Answer::Yes)
+        return false;
+    return exportTo(path);
 }
 
 bool VqxReport::exportTo(const QString& path) {

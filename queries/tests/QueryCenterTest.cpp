@@ -126,7 +126,7 @@ TEST_F(QueryCenterTest, TheDialogBuildsAConditionLineByLine) {
     center.rights.F_Priv = QStringList{"A001.A0101", "A001.A0107", "A001.G0144"};
     desktop::Messages messages;
     testing::onDialog("dlgCompoundQuery", [](QWidget& dialog) {
-        auto& fields = *dialog.findChild<QTreeWidget*>("fields");
+        auto& fields = *dialog.findChild<QTreeWidget*>();
         auto& lines = *dialog.findChild<QTableWidget*>("lines");
         const auto button = [&](const char* name) { return dialog.findChild<QPushButton*>(name); };
         QTreeWidgetItem* main = fields.topLevelItem(0);
@@ -137,10 +137,11 @@ TEST_F(QueryCenterTest, TheDialogBuildsAConditionLineByLine) {
         button("cmdAdd")->click();
         button("cmdAdd")->click();
         button("cmdOK")->click();  // no value yet
-        auto* sex = qobject_cast<QComboBox*>(lines.cellWidget(0, 4));
-        sex->setCurrentText("女");
-        qobject_cast<QComboBox*>(lines.cellWidget(1, 4))->setCurrentText("没有");
-        button("cmdOK")->click();  // an unknown code
+        testing::waitFor([&] { return dialog.isActiveWindow(); });
+        for (const auto& [line, text] : {std::pair(0, "女"), std::pair(1, "没有")}) {
+            lines.cellWidget(line, 4)->setFocus();
+            testing::type(text);
+        }
         testing::picture(dialog, "dlgCompoundQuery");
         lines.setCurrentCell(1, 2);
         button("cmdRemove")->click();
@@ -163,7 +164,7 @@ TEST_F(QueryCenterTest, RowsOfOneSetAreAskedForWhenTheConditionIsRead) {
     center.Cn = &cn;
     center.HistorySet = "a058";
     testing::onDialog("dlgCompoundQuery", [](QWidget& dialog) {
-        auto& fields = *dialog.findChild<QTreeWidget*>("fields");
+        auto& fields = *dialog.findChild<QTreeWidget*>();
         EXPECT_EQ(fields.topLevelItemCount(), 1);
         dialog.findChild<QLineEdit*>("find")->setText("级别工资");
         dialog.findChild<QPushButton*>("cmdAdd")->click();

@@ -1,0 +1,50 @@
+#include "queries/Roster.h"
+
+#include "reports/ColumnWidths.h"
+#include "reports/FormFill.h"
+
+namespace queries {
+
+namespace {
+
+// In the language of forms. The widths are found when the texts are known.
+QString formText(const Scope& scope, const QVector<common::Field>& columns, const QDate& at) {
+    const auto cells = [](const QStringList& list) { return "|" + list.join('|') + "|\n"; };
+    const int count = int(columns.size()) + 1;
+    const auto joined = [&](const QString& text) {
+        return cells(QStringList(text) + QStringList(count - 1, "<"));
+    };
+    QStringList captions{"序号"}, values{"{序号}"}, total{"合计"};
+    for (const common::Field& field : columns) {
+        captions << QString(field.caption).remove('|').remove('{').remove('}');
+        values << "{" + field.name + "}";
+        total << (total.size() == 1 ? QString("{人数}") : QString());
+    }
+    const QString day = at.toString("yyyy年M月d日");
+    return "[1 花名册 " + scope.TypeId + " 花名册]\n纸张 A3 横向 5 5 5 5\n列" +
+           QString(" %1").arg(400 / count).repeated(count) + "\n页脚 第{页}页，共{页数}页\n字体 宋体 10\n" +
+           "样式 题 黑体 16 无框\n样式 注 宋体 9 无框 左\n12" +
+           joined("[题]{类别}" + QString(at.isValid() ? "时点查询" : "花名册")) + "7" +
+           joined("[注]" + (at.isValid() ? day + "的情况，“基本情况”的指标为现在的情况"
+                                         : "{日期(今天,'yyyy年M月d日')}")) +
+           "8 表头" + cells(captions) + "7 每人" + cells(values) + "7 合计" + cells(total);
+}
+
+}  // namespace
+
+reports::Sheet rosterOf(ado::Connection& cn, const Scope& scope, const QString& persons,
+                        const QVector<common::Field>& columns, const QDate& at) {
+    reports::Reading reading{scope.rights};
+    reading.at = at;
+    Scope then = scope;
+    if (at.isValid())
+        then.treelocal = "(" + scope.treelocal + ") and isnull(" + mainSetOf(scope.TypeId).name() +
+                         ".A0141,'1900-01-01')<=" + common::quoted(at.toString(Qt::ISODate));
+    const forms::Form form = forms::parse(formText(scope, columns, at)).front();
+    reports::Sheet out =
+        reports::FormFill(cn, form, scope.TypeId, reading).table({{}, {}, then.keyQuery(persons)});
+    reports::fitColumns(out);
+    return out;
+}
+
+}  // namespace queries

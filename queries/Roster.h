@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QDate>
+
+#include "common/FieldModel.h"
+#include "queries/KeyQuery.h"
+#include "reports/Sheet.h"
+
+namespace queries {
+
+// A line for each person, or unit, with the columns that the officer chose. Of sub-sets the current rows
+// count; with a date those that held then, and only who had begun to work.
+reports::Sheet rosterOf(ado::Connection& cn, const Scope& scope, const QString& persons,
+                        const QVector<common::Field>& columns, const QDate& at = {});
+
+}  // namespace queries
