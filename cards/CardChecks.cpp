@@ -9,7 +9,11 @@ namespace cards {
 
 namespace {
 
-constexpr int greatestTyped = 32767;
+constexpr int least = -32768, greatest = 32767;  // of whole numbers that are typed
+
+double numberOf(QString text) {
+    return text.remove(',').toDouble();  // 1,234.50 comes from spreadsheets
+}
 
 Refusal tooGreat(const QString& text, const QVariant& limit) {
     return {text + limit.toString(), "视图设置", desktop::Icon::Critical};
@@ -23,7 +27,7 @@ std::optional<Refusal> checkView(const QString& text, const common::Field& field
         return std::nullopt;
     }
     if (!field.isNumber()) return std::nullopt;
-    const double value = text.toDouble();
+    const double value = numberOf(text);
     if (view.MaxValue > 1 && value > view.MaxValue) return tooGreat("大于视图设置的最大值", view.MaxValue);
     if (view.MinValue > 0 && value < view.MinValue) return tooGreat("小于视图设置的最大值", view.MinValue);
     if (view.DecimalDigits > 0 && text.contains('.') && text.section('.', 1).size() > view.DecimalDigits)
@@ -52,9 +56,11 @@ bool isOnlyShown(const common::Field& field) {
 std::optional<Refusal> CheckFieldBox(const QString& text, const common::Field& field,
                                      const clsViewParameters& view) {
     if (text.trimmed().isEmpty() || field.isCoded()) return std::nullopt;
-    if (field.type == common::Field::Whole && std::abs(text.toDouble()) > greatestTyped)
-        return Refusal{QString("输入值不合法\n“%1”最大为%2。").arg(field.caption).arg(greatestTyped),
-                       "信息提示"};
+    const double value = field.type == common::Field::Whole ? numberOf(text) : 0;
+    if (value < least || value > greatest)
+        return Refusal{
+            QString("输入值不合法\n“%1”要在 %2 到 %3 之间。").arg(field.caption).arg(least).arg(greatest),
+            "信息提示"};
     if (field.type == common::Field::Text && field.length > 0 &&
         files::oldLength(text.trimmed()) > field.length)
         return Refusal{QString("长度超长，最长为%1字符").arg(field.length), "长度检测",

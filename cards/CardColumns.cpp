@@ -37,7 +37,7 @@ QFont fontOf(const clsViewParameters& view, QFont font) {
 QColor colourOf(const QString& hexadecimal, const QColor& otherwise) {
     bool isNumber = false;
     const uint colour = hexadecimal.toUInt(&isNumber, 16);
-    return isNumber && colour != 0 ? grid::colourOf(int(colour)) : otherwise;
+    return isNumber ? grid::colourOf(int(colour)) : otherwise;
 }
 
 }  // namespace
@@ -48,6 +48,15 @@ int rowsPerColumn(const clsViewParameters& view, int fields, int columnsWithRoom
     if (!view.ViewName.isEmpty() && view.Rows > 0)
         return count / view.Rows > mostColumns ? upTo(count, mostColumns) : view.Rows;
     return std::max(usualRows, upTo(fields, std::max(columnsWithRoom, 1)));
+}
+
+CardColumns::CardColumns(CardEditor& editor, const CardRecord& record, const clsViewParameters& view)
+    : editor_(editor), record_(record), view_(view) {
+    // The frame around a box shows where the user is.
+    connect(qApp, &QApplication::focusChanged, this, [this](const QWidget* before, const QWidget* now) {
+        for (const QWidget* box : {before, now})
+            if (box && box->parentWidget() == this) update(box->geometry().adjusted(-3, -3, 3, 3));
+    });
 }
 
 void CardColumns::setColours(const QColor& back, const QColor& text) {
@@ -63,7 +72,8 @@ void CardColumns::applyView() {
     const QColor back = back_.isValid() ? back_ : palette.color(QPalette::Window),
                  text = text_.isValid() ? text_ : palette.color(QPalette::WindowText);
     palette.setColor(QPalette::Window, hasView ? colourOf(view_.BakColor, back) : back);
-    palette.setColor(QPalette::WindowText, hasView ? colourOf(view_.ForColor, text) : text);
+    palette.setColor(QPalette::WindowText,
+                     hasView ? colourOf(view_.ForColor == "0" ? QString() : view_.ForColor, text) : text);
     setPalette(palette);
     setAutoFillBackground(true);
     setFont(fontOf(view_, parentWidget() ? parentWidget()->font() : QApplication::font()));

@@ -15,8 +15,7 @@ class CardColumns : public QWidget {
     Q_OBJECT
 
   public:
-    CardColumns(CardEditor& editor, const CardRecord& record, const clsViewParameters& view)
-        : editor_(editor), record_(record), view_(view) {}
+    CardColumns(CardEditor& editor, const CardRecord& record, const clsViewParameters& view);
 
     void setColours(const QColor& back, const QColor& text);  // where the view has none of its own
     void arrange(int width);                                  // answers to new boxes, views and widths

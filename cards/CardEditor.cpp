@@ -32,35 +32,43 @@ bool isAtEnd(const QLineEdit& box, bool atStart) {
 
 }  // namespace
 
+CardEditor::~CardEditor() {
+    for (const auto& [box, state] : spare_)
+        if (box) box->deleteLater();
+}
+
 void CardEditor::makeBoxes(QWidget* page) {
-    std::vector<QLineEdit*> former = std::exchange(boxes_, {});
-    const std::vector<QString> shown = std::exchange(shown_, {}), typed = std::exchange(typed_, {});
-    const QLineEdit* current = current_ < 0 ? nullptr : former[size_t(current_)];
+    const QLineEdit* current = current_ < 0 ? nullptr : boxes_[size_t(current_)];
+    auto former = std::exchange(spare_, {});
+    for (size_t i = 0; i < boxes_.size(); ++i) former.emplace_back(boxes_[i], std::move(states_[i]));
+    boxes_.clear();
+    states_.clear();
+    auto next = former.begin();  // mostly they follow each other as before
     for (int i = 0; i < record_.count(); ++i) {
-        const CardEntry& entry = record_[i];
-        const auto same = std::ranges::find_if(former, [&](const QLineEdit* box) {
-            return box && box->objectName() == entry.box() &&
-                   box->property("isEditable").toBool() == isEditable(i);
-        });
+        const QString name = record_[i].box();
+        const auto isSame = [&](const auto& each) {
+            return each.first && each.second.name == name && each.second.isEditable == isEditable(i);
+        };
+        const auto same = next != former.end() && isSame(*next) ? next : std::ranges::find_if(former, isSame);
         if (same == former.end()) {
             addBox(i, page);
             continue;
         }
-        boxes_.push_back(std::exchange(*same, nullptr));
-        shown_.push_back(shown[size_t(same - former.begin())]);
-        typed_.push_back(typed[size_t(same - former.begin())]);
+        boxes_.push_back(same->first);
+        boxes_.back()->setObjectName(name);
+        states_.push_back(std::move(same->second));
+        same->first = nullptr;
+        next = same + 1;
     }
     const bool canBeFilled = beside(-1, 1) >= 0 && isEditable(beside(-1, 1));
     for (int i = 0; i < record_.count(); ++i)
         boxes_[size_t(i)]->setFocusPolicy(isEditable(i) || !canBeFilled ? Qt::StrongFocus : Qt::ClickFocus);
     current_ = find(current);
-    for (QLineEdit* box : former) {
+    for (auto& [box, state] : former) {
         if (!box) continue;
-        box->disconnect(this);
-        box->removeEventFilter(this);
         box->setObjectName({});  // another one may have it by now
         box->hide();
-        box->deleteLater();  // it may be handling a key
+        spare_.emplace_back(box, std::move(state));  // the next person may need it again
     }
 }
 
@@ -71,7 +79,6 @@ void CardEditor::addBox(int entry, QWidget* page) {
                                   : nullptr;
     QLineEdit* box = codes ? codes : new QLineEdit(page);
     box->setObjectName(record_[entry].box());
-    box->setProperty("isEditable", isEditable(entry));
     box->setAccessibleName(field.caption);
     box->setReadOnly(!isEditable(entry) || field.type == Field::Memo);
     if (!isEditable(entry))
@@ -87,8 +94,7 @@ void CardEditor::addBox(int entry, QWidget* page) {
             settle();
         });
     boxes_.push_back(box);
-    shown_.push_back({});
-    typed_.push_back({});
+    states_.push_back({record_[entry].box(), isEditable(entry)});
 }
 
 int CardEditor::find(const QLineEdit* box) const {
@@ -110,7 +116,7 @@ void CardEditor::show(int entry) {
         box->setText(text);
     box->setCursorPosition(0);
     box->setToolTip(text);
-    shown_[size_t(entry)] = typed_[size_t(entry)] = text;
+    states_[size_t(entry)].shown = states_[size_t(entry)].typed = text;
     box->setProperty("isTyped", at.isTyped());
     const bool isMarked = box->palette().color(QPalette::Text) == wrong;
     if (isMarked != at.wrong.has_value())
@@ -133,13 +139,13 @@ std::optional<Refusal> CardEditor::take(int entry) {
     const CardEntry& at = record_[entry];
     const grid::CodePicker* codes = picker(entry);
     const QString typed = codes ? codes->code() : boxes_[size_t(entry)]->text();
-    const QString standing = codes && !at.wrong ? at.value.toString() : shown_[size_t(entry)];
+    const QString standing = codes && !at.wrong ? at.value.toString() : states_[size_t(entry)].shown;
     return !isEditable(entry) || typed == standing ? std::nullopt : enter(entry, typed);
 }
 
 bool CardEditor::isBeingTyped(int entry) const {
     const QLineEdit* box = boxes_[size_t(entry)];
-    return box->hasFocus() && box->text() != shown_[size_t(entry)];
+    return box->hasFocus() && box->text() != states_[size_t(entry)].shown;
 }
 
 std::optional<Refusal> CardEditor::enter(int entry, const QString& typed) {
@@ -151,6 +157,14 @@ std::optional<Refusal> CardEditor::enter(int entry, const QString& typed) {
         emit changed(entry, before);
     }
     return refusal;
+}
+
+void CardEditor::giveUp() {
+    for (int i = 0; i < record_.count(); ++i) {
+        if (!record_[i].isTyped()) continue;
+        record_.setStored(i, QVariant(record_[i].stored));
+        show(i);
+    }
 }
 
 void CardEditor::settle() {
@@ -182,6 +196,7 @@ void CardEditor::tell(const Refusal& refusal) {
 
 void CardEditor::goTo(int entry) {
     boxes_[size_t(entry)]->setFocus(Qt::TabFocusReason);
+    boxes_[size_t(entry)]->selectAll();  // it may have had the focus before
 }
 
 int CardEditor::beside(int entry, int by) const {
@@ -325,7 +340,7 @@ bool CardEditor::isDropped(int entry, const QString& sign) const {
 // What doesn't fit isn't taken: the text stays as it was before.
 void CardEditor::keepLength(int entry, const QString& text) {
     const Field& field = record_[entry].field;
-    QString& before = typed_[size_t(entry)];
+    QString& before = states_[size_t(entry)].typed;
     QString reason, title;
     if (field.type == Field::Text && !field.isCoded() && text.size() > before.size()) {
         if (field.length > 0 && files::oldLength(text) > field.length)

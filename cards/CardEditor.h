@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMenu>
+#include <QPointer>
 
 #include "cards/CardRecord.h"
 
@@ -20,6 +21,7 @@ class CardEditor : public QObject {
   public:
     CardEditor(CardRecord& record, const common::FieldValues& texts, const clsViewParameters& view)
         : record_(record), texts_(texts), view_(view) {}
+    ~CardEditor() override;
 
     // One for each entry. Coded fields find their codes by code, initials and text. A box remains while its
     // field is on the card, with the focus and with what is being typed.
@@ -38,6 +40,7 @@ class CardEditor : public QObject {
     bool finish();
     std::optional<Refusal> enter(int entry, const QString& typed);  // as if it had been typed
     void tell(const Refusal& refusal);  // the focus goes to the box that it's about
+    void giveUp();                      // what was typed and isn't saved
     void settle();                      // after a change that came by none of the boxes
 
   signals:
@@ -69,9 +72,15 @@ class CardEditor : public QObject {
     CardRecord& record_;
     const common::FieldValues& texts_;
     const clsViewParameters& view_;
+    struct State {
+        QString name;
+        bool isEditable;
+        QString shown = {};  // the text that nobody has typed, or that is refused already
+        QString typed = {};  // before the last key
+    };
     std::vector<QLineEdit*> boxes_;
-    std::vector<QString> shown_;  // texts that nobody has typed, or that are refused already
-    std::vector<QString> typed_;  // before the last key
+    std::vector<State> states_;                                 // of the boxes
+    std::vector<std::pair<QPointer<QLineEdit>, State>> spare_;  // of fields that aren't on the card now
     int current_ = -1;
     bool isTelling_ = false, isUnsettled_ = false;
 };

@@ -37,6 +37,7 @@ void CardPages::showCard(const Sheet& sheet, const CardEditor& editor,
         boxes_[i]->installEventFilter(this);
         boxes_[i]->setFrame(false);
         boxes_[i]->setAlignment(sideOf(sheet.styles[sheet.cell(places[i]).style]));
+        showOrHide(*boxes_[i]);
     }
     verticalScrollBar()->setValue(place);
     placeBoxes();
@@ -97,13 +98,18 @@ void CardPages::paintOver(QPainter& painter) {
     }
 }
 
+// One that isn't seen isn't painted either; it takes the mouse and the focus all the same.
+void CardPages::showOrHide(QLineEdit& box) {
+    box.setUpdatesEnabled(box.hasFocus() || box.property("isTyped").toBool());
+}
+
 bool CardPages::eventFilter(QObject* watched, QEvent* event) {
-    const auto* box = qobject_cast<QLineEdit*>(watched);
-    if (!box || std::ranges::find(boxes_, box) == boxes_.end()) return VqxReport::eventFilter(watched, event);
+    const auto place = std::ranges::find(boxes_, watched);
+    if (place == boxes_.end()) return VqxReport::eventFilter(watched, event);
     switch (event->type()) {
-        case QEvent::Paint: return !box->hasFocus() && !box->property("isTyped").toBool();
         case QEvent::FocusIn:
-        case QEvent::FocusOut: viewport()->update(); return false;
+        case QEvent::FocusOut: viewport()->update(); [[fallthrough]];
+        case QEvent::DynamicPropertyChange: showOrHide(*boxes_[size_t(place - boxes_.begin())]); return false;
         case QEvent::ContextMenu:
             emit menuWanted(static_cast<QContextMenuEvent*>(event)->globalPos());
             return true;

@@ -34,6 +34,7 @@ class CardPages : public reports::VqxReport {
   private:
     void fit();
     void placeBoxes();
+    static void showOrHide(QLineEdit& box);
 
     std::vector<QPointer<QLineEdit>> boxes_;
     std::vector<reports::Sheet::Place> places_;

@@ -31,7 +31,7 @@ std::vector<CardEntry> cardEntries(const CardSettings& settings, const clsViewPa
         return {};
     QVector<Field> fields = fieldsOf(settings);
     if (fields.isEmpty()) return {};
-    if (!view.ItemID.isEmpty()) {
+    if (!view.ItemID.isEmpty() && !view.ItemID.contains(':')) {  // that would be no list of fields
         QVector<Field> shown;
         for (const QString& name : view.shownFields())
             for (const Field& field : fields)

@@ -279,6 +279,10 @@ bool Cardpad::ShowAllRecords() {
     });
 }
 
+bool Cardpad::CommitEdit() {
+    return p_->mayGo();
+}
+
 bool Cardpad::UnloadData() {
     if (!p_->mayGo()) return false;
     p_->release();
@@ -413,8 +417,10 @@ bool Cardpad::Private::mayGo() {
                        .title = "模板录入",
                        .icon = Icon::Question,
                        .buttons = Buttons::YesNo,
-                       .loses = true}) == Answer::Yes)
+                       .loses = true}) == Answer::Yes) {
+        load->editor.giveUp();
         return true;
+    }
     load->editor.goTo(entry);
     return false;
 }
@@ -501,13 +507,7 @@ grid::RowpadSettings Cardpad::Private::records() const {
     out.SetID = main().set();
     out.rights = rights();
     out.AllowRecordEdit = !load->isLocked;
-    QString department, post;
-    const TreeNode* const chosen = tree->SelectedNode();
-    for (const TreeNode* node = chosen; node; node = node->parent) {
-        if (node->kind == TreeNode::Department && department.isEmpty()) department = node->code;
-        if (node->kind == TreeNode::Post) post = node->code;
-    }
-    if (chosen) out.AddRecordValues = chosen->unit + ":" + department + ":" + post;
+    out.AddRecordValues = tree->NodePath();
     return out;
 }
 

@@ -50,6 +50,7 @@ class Cardpad : public QWidget {
     bool RefreshTemplate();  // loads the template, the tree and the first record
     bool OpenTemplate(const QString& unit, const QString& person);
     bool ShowAllRecords();  // reads the records of Condition again
+    bool CommitEdit();      // writes what is being typed
     bool UnloadData();      // before the window closes
 
     void RefreshView();     // the same record in its new look

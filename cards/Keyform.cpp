@@ -162,7 +162,11 @@ bool Keyform::Private::mayGo() {
     load->editor.takeOver();
     if (!load->record.isChanged()) return true;
     const Answer answer = MsgBox(&card, "是否存盘", "存盘提示", Icon::Question, Buttons::YesNoCancel);
-    return answer == Answer::No || (answer == Answer::Yes && card.SaveInformation());
+    if (answer != Answer::No) return answer == Answer::Yes && card.SaveInformation();
+    load->editor.giveUp();
+    history.forgetTyped();
+    announceUndo();
+    return true;
 }
 
 std::optional<Refusal> Keyform::Private::refused(const CardSettings& settings) const {
@@ -292,9 +296,12 @@ bool Keyform::ShowRecord() {
 
 void Keyform::NewRecord() {
     if (!p_->load || !p_->mayGo()) return;
-    p_->load->fill();  // nothing that he gave up comes back
     if (InputType != Batch) InputType = Adding;
     RefreshData();
+}
+
+bool Keyform::CommitEdit() {
+    return p_->mayGo();
 }
 
 bool Keyform::UnloadData() {

@@ -34,6 +34,7 @@ class Keyform : public QWidget, public CardSettings {
     RefreshData();      // builds the card for its settings and loads it; the same record keeps what was typed
     bool ShowRecord();  // the record of other keys on the same card
     void NewRecord();   // empties the card for a new entry
+    bool CommitEdit();  // the user decides on what he hasn't saved
     bool UnloadData();  // before the window closes
 
     bool Save();              // tells how it went

@@ -207,9 +207,11 @@ bool editValidity(QWidget* parent, clsViewParameters& view) {
         {ui.txtMaxValue, &clsViewParameters::MaxValue},
         {ui.txtMinValue, &clsViewParameters::MinValue}};
     for (const auto& [box, value] : numbers) {
-        takeNumber(box, view.*value, 32767);
-        QObject::connect(box, &QLineEdit::inputRejected, &dialog, [&dialog, box] {
-            if (box->text().size() >= 4) MsgBox(&dialog, "超过整型数值的范围！", "信息提示");
+        takeNumber(box, view.*value, 99999);
+        QObject::connect(box, &QLineEdit::textEdited, &dialog, [&dialog, box](const QString& text) {
+            if (text.toInt() <= 32767) return;
+            box->clear();
+            MsgBox(&dialog, "超过整型数值的范围！", "信息提示");
         });
     }
     return run(dialog, ui, view, clsViewParameters::Validity, [&](clsViewParameters& changed) {

@@ -27,9 +27,19 @@ int rank(const common::CodeItem& item, const QString& sought) {
 
 }  // namespace
 
-// A tool tip window takes no focus: the keyboard stays with the field.
 CodePicker::CodePicker(const common::CodeBook& codes, const QString& codeClass, QWidget* parent)
-    : QLineEdit(parent), codes_(codes), class_(codeClass), list_(new QTreeWidget(this)) {
+    : QLineEdit(parent), codes_(codes), class_(codeClass) {
+    connect(this, &QLineEdit::textEdited, this, [this](const QString& text) {
+        edited_ = true;
+        text.trimmed().isEmpty() ? showTree() : showMatches(text.trimmed());
+        openList();
+    });
+}
+
+// A tool tip window takes no focus: the keyboard stays with the field.
+QTreeWidget* CodePicker::list() {
+    if (list_) return list_;
+    list_ = new QTreeWidget(this);
     list_->setWindowFlags(Qt::ToolTip);
     list_->setAttribute(Qt::WA_ShowWithoutActivating);
     list_->setFocusPolicy(Qt::NoFocus);
@@ -38,23 +48,19 @@ CodePicker::CodePicker(const common::CodeBook& codes, const QString& codeClass, 
     list_->setHeaderHidden(true);
     list_->setUniformRowHeights(true);
     list_->header()->setStretchLastSection(false);
-    connect(this, &QLineEdit::textEdited, this, [this](const QString& text) {
-        edited_ = true;
-        text.trimmed().isEmpty() ? showTree() : showMatches(text.trimmed());
-        openList();
-    });
     connect(list_, &QTreeWidget::itemClicked, this, [this](QTreeWidgetItem* item) {
         if (!(item->flags() & Qt::ItemIsSelectable)) return;
         edited_ = true;
         list_->setCurrentItem(item);
         emit picked();
     });
+    return list_;
 }
 
 void CodePicker::setCode(const QString& code, const QString& text) {
     code_ = code;
     edited_ = false;
-    list_->hide();
+    if (list_) list_->hide();
     if (this->text() != text) setText(text);
 }
 
@@ -66,7 +72,7 @@ void CodePicker::open() {
 
 QString CodePicker::code() const {
     if (!edited_) return code_;
-    const QTreeWidgetItem* chosen = list_->currentItem();
+    const QTreeWidgetItem* chosen = list_ ? list_->currentItem() : nullptr;
     return chosen ? chosen->text(1) : text().trimmed();
 }
 
@@ -87,7 +93,7 @@ QTreeWidgetItem* CodePicker::add(const common::CodeItem& item, QTreeWidgetItem* 
 }
 
 void CodePicker::showTree() {
-    list_->clear();
+    list()->clear();
     list_->setRootIsDecorated(true);
     QHash<QString, QTreeWidgetItem*> places;
     for (const common::CodeItem& item : codes_.items(class_))
@@ -106,7 +112,7 @@ void CodePicker::showMatches(const QString& sought) {
     for (size_t place = 3; place < found.size(); ++place)
         std::ranges::stable_sort(found[place], {},
                                  [](const common::CodeItem* item) { return item->description.size(); });
-    list_->clear();
+    list()->clear();
     list_->setRootIsDecorated(false);
     for (const auto& matches : found)
         for (const common::CodeItem* item : matches)
@@ -116,7 +122,7 @@ void CodePicker::showMatches(const QString& sought) {
 
 void CodePicker::openList() {
     if (!isVisible() && !parentWidget()) return;
-    if (list_->topLevelItemCount() == 0) return list_->hide();
+    if (list()->topLevelItemCount() == 0) return list_->hide();
     list_->setFont(font());
     for (int column : {0, 1}) list_->resizeColumnToContents(column);
     const QRect room = screen()->availableGeometry();
@@ -140,15 +146,16 @@ void CodePicker::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_Down:
         case Qt::Key_PageUp:
         case Qt::Key_PageDown:
-            if (!list_->isVisible()) openList();
+            if (!isOpen()) openList();
             edited_ = true;
-            QCoreApplication::sendEvent(list_, event);
+            QCoreApplication::sendEvent(list(), event);
             if (const QTreeWidgetItem* item = list_->currentItem()) setText(item->text(0));
             return;
         case Qt::Key_Left:
         case Qt::Key_Right:
             // In the tree they open and close a branch; in a typed text they move.
-            if (list_->rootIsDecorated() && list_->currentItem() && list_->currentItem()->childCount() > 0)
+            if (list_ && list_->rootIsDecorated() && list_->currentItem() &&
+                list_->currentItem()->childCount() > 0)
                 return list_->currentItem()->setExpanded(event->key() == Qt::Key_Right);
             break;
         default: break;
@@ -157,7 +164,7 @@ void CodePicker::keyPressEvent(QKeyEvent* event) {
 }
 
 void CodePicker::focusOutEvent(QFocusEvent* event) {
-    if (event->reason() != Qt::PopupFocusReason) list_->hide();
+    if (list_ && event->reason() != Qt::PopupFocusReason) list_->hide();
     QLineEdit::focusOutEvent(event);
 }
 

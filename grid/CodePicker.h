@@ -22,10 +22,10 @@ class CodePicker : public QLineEdit {
     void setCode(const QString& code) { setCode(code, codes_.description(class_, code)); }
     void setCode(const QString& code, const QString& text);
     void open();  // shows the tree with the code selected
-    bool isOpen() const { return list_->isVisible(); }
+    bool isOpen() const { return list_ && list_->isVisible(); }
     // The chosen code, or what was typed when nothing fits it.
     QString code() const;
-    QTreeWidget* list() const { return list_; }
+    QTreeWidget* list();
 
   signals:
     void picked();  // with the mouse
@@ -47,7 +47,7 @@ class CodePicker : public QLineEdit {
     const common::CodeBook& codes_;
     QString class_, top_, code_;
     bool edited_ = false, isForQueries_ = false;
-    QTreeWidget* list_;
+    QTreeWidget* list_ = nullptr;  // made when it's needed: a card has many fields
 };
 
 }  // namespace grid

@@ -117,7 +117,7 @@ void PageView::paintEvent(QPaintEvent*) {
         painter.fillRect(paper.translated(3, 3), QColor(0, 0, 0, 40));
         painter.fillRect(paper, Qt::white);
         painter.save();
-        painter.setClipRect(paper);
+        painter.setClipRect(paper & QRectF(viewport()->rect()));
         painter.translate(paper.topLeft());
         painter.scale(scale(), scale());
         pages().paint(painter, page);

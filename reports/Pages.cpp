@@ -3,6 +3,7 @@
 #include <QBuffer>
 #include <QImageReader>
 #include <numeric>
+#include <optional>
 
 #include "reports/Text.h"
 
@@ -163,6 +164,8 @@ void Pages::paint(QPainter& painter, int page, Show show) const {
         return styleAt(bands[size_t(band)].row, column).border;
     };
 
+    const std::optional<QRectF> seen =
+        painter.hasClipping() ? std::optional(painter.clipBoundingRect()) : std::nullopt;
     QVector<QRectF> boxes;
     QVector<QLineF> frame;
     for (int i = 0; i < int(bands.size()); ++i) {
@@ -184,7 +187,7 @@ void Pages::paint(QPainter& painter, int page, Show show) const {
             if (first.column != column || begun) continue;
             const QRectF rect = cellRect(page, first);
             if (show == All && framed(i, column)) boxes << rect;
-            paintText(painter, first, rect, show);
+            if (!seen || seen->intersects(rect)) paintText(painter, first, rect, show);
         }
     }
     painter.setPen(QPen(Qt::black, thinLine));

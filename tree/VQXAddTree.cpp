@@ -148,6 +148,16 @@ QString VQXAddTree::NodeCondition() const {
                                   : "=" + common::quoted(code));
 }
 
+QString VQXAddTree::NodePath() const {
+    QString department, post;
+    const TreeNode* const chosen = SelectedNode();
+    for (const TreeNode* node = chosen; node; node = node->parent) {
+        if (node->kind == TreeNode::Department && department.isEmpty()) department = node->code;
+        if (node->kind == TreeNode::Post) post = node->code;
+    }
+    return (chosen ? chosen->unit : QString()) + ":" + department + ":" + post;
+}
+
 QString VQXAddTree::CurrentB0110() const {
     const TreeNode* node = SelectedNode();
     return node && node->kind == TreeNode::Person ? node->unit : QString();

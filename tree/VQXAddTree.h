@@ -32,6 +32,8 @@ class VQXAddTree : public QTreeView, public TreeSettings {
     QString SelectedCode() const;          // "UN" for the root, empty when none is selected
     // Condition on the main set without its name: "B0110 like '0101%'". Empty: all. Nobody without a node.
     QString NodeCondition() const;
+    // "unit:department:post" of the place that is chosen; "::" without one. New persons begin there.
+    QString NodePath() const;
     QString CurrentB0110() const;  // of a person's node, else empty
     QString CurrentA0100() const;
     OrganisationTree& nodes() { return *model_; }

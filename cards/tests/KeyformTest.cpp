@@ -220,17 +220,21 @@ TEST_F(Cards, AskBeforeTheyLeaveWhatIsntSaved) {
         card->A0100 = other.person;
         return card->ShowRecord();
     };
-    messages.answer({desktop::Answer::Cancel, desktop::Answer::No, desktop::Answer::Yes});
+    messages.answer(
+        {desktop::Answer::Cancel, desktop::Answer::No, desktop::Answer::No, desktop::Answer::Yes});
     EXPECT_FALSE(showOther());
     EXPECT_EQ(card->A0100, li.person);
     EXPECT_EQ(box(card, "A0101")->text(), "改名");
     EXPECT_TRUE(showOther());
     EXPECT_EQ(stored("A0101", li), "李梅");
     EXPECT_EQ(box(card, "A0101")->text(), "张文斌");
+    card->LetFieldValue("A0101", "李四");
+    EXPECT_TRUE(card->CommitEdit());
+    EXPECT_EQ(box(card, "A0101")->text(), "张文斌") << "given up";
     card->LetFieldValue("A0101", "张三");
     EXPECT_TRUE(card->UnloadData());
     EXPECT_EQ(stored("A0101", other), "张三");
-    EXPECT_EQ(messages.texts(), QStringList({"是否存盘", "是否存盘", "是否存盘"}));
+    EXPECT_EQ(messages.texts(), QStringList({"是否存盘", "是否存盘", "是否存盘", "是否存盘"}));
 }
 
 TEST_F(Cards, TellWhatOthersHaveChangedMeanwhile) {
