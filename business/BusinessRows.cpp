@@ -1,6 +1,7 @@
 #include "business/BusinessRows.h"
 
 #include "business/BusinessUndo.h"
+#include "business/Filing.h"
 #include "business/OrderMarks.h"
 #include "common/Tables.h"
 
@@ -108,15 +109,7 @@ void BusinessRows::showBuffered(const PersonKeys& persons) {
         if (!cn_.value("select top 1 ID from " + table.buffer() + " where " + persons.condition()).isValid())
             continue;
         filled << set;
-        // Both buffers keep the same IDs: a saved row and its computed one are found by them.
-        for (const QString& buffer : {table.calculation(), table.buffer()})
-            cn_.Execute(QString("update b set ID=b.ID+n.higher from %1 b,"
-                                "(select g.B0110,g.A0100,max(a.ID)-g.lowest+100 higher from"
-                                " (select B0110,A0100,min(ID) lowest from %2 where %3 group by B0110,A0100) g"
-                                " inner join %4 a on a.B0110=g.B0110 and a.A0100=g.A0100"
-                                " group by g.B0110,g.A0100,g.lowest having max(a.ID)>=g.lowest) n"
-                                " where b.B0110=n.B0110 and b.A0100=n.A0100")
-                            .arg(buffer, table.buffer(), persons.condition(), table.name()));
+        follow(cn_, table.buffer(), table.name(), persons.condition(), table.calculation());
     }
     if (!filled.isEmpty())
         cn_.Call("VQX_HTSJ", {persons.query(), filled.join(',') + ",", settings_.PersonType});

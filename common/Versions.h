@@ -7,6 +7,7 @@ namespace common {
 inline constexpr const char* versions[] = {
     "Databases know their version and what they are there for",
     "Cards by template; changes of linked fields are noted",
+    "Reported wage changes are noted on both sides of their way",
 };
 
 }  // namespace common
