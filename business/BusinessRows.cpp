@@ -30,7 +30,10 @@ bool BusinessRows::areInUse() const {
         for (const ado::Row row : cn_.Execute("select distinct Status2 from " + settings_.table(set).name() +
                                               " where left(Status,1)='1' and isnull(Status2,'')<>''")) {
             const auto mark = common::BusinessMark::of(row.text(0).trimmed());
-            if (mark && mark->serial.startsWith("##") && common::hasTable(cn_, mark->serial)) return true;
+            if (mark && mark->serial.startsWith("##") &&
+                !mark->serial.startsWith(QString("##") + ApprovalTable) &&
+                common::hasTable(cn_, mark->serial))
+                return true;
         }
     return false;
 }

@@ -64,7 +64,7 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
     giveUpOrphans();
     const Letter& letter = report.letter();
     const ReceivedPackage out{letter.id,         letter.category, letter.sender,
-                              letter.businesses, letter.sets,     common::workTable("SPP")};
+                              letter.businesses, letter.sets,     common::workTable(business::ApprovalTable)};
     ado::Transaction transaction(cn_);
     require(letter);
     requireKnown(letter);

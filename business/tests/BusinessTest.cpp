@@ -542,6 +542,9 @@ TEST_F(BusinessTest, EachMarkIsLookedAt) {
     standard.Execute("create table ##here(k int)");
     EXPECT_THROW(begin(item(step)), BusinessRefused);
     standard.Execute("drop table ##here");
+    // Nor does an approval, whose rows came along with their persons.
+    calculation.Execute("update A058A001 set Status2=replace(Status2,'##gone','##SPPx')");
+    standard.Execute("create table ##SPPx(k int)");
     EXPECT_NO_THROW(begin(item(step)));
 }
 
