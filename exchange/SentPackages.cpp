@@ -61,10 +61,23 @@ QString SentPackages::peopleOf(const Letter& letter) const {
     return "select B0110+A0100 from GZ_SentPerson where PackageId=" + quoted(letter.id);
 }
 
+// Persons may have gone to another unit since they were reported, or their unit got another code. Their own
+// one stays.
+void SentPackages::followMoves(const QString& table, const QString& category) {
+    const QString here = SetTable("A001", category).name();
+    cn_.Execute(
+        "update t set B0110=m.B0110 from " + table + " t inner join (select A0100,max(B0110) B0110 from " +
+        here +
+        " group by A0100 having count(*)=1) m on m.A0100=t.A0100 where t.B0110+t.A0100 not in (select "
+        "B0110+A0100 from " +
+        here + ")");
+}
+
 int SentPackages::takeBack(const Package& report) {
     const Letter& letter = report.letter();
     ado::Transaction transaction(cn_);
     require(letter);
+    followMoves("GZ_SentPerson", letter.category);
     const PersonKeys persons(cn_, peopleOf(letter));
     cn_.Execute("update " + SetTable("A055", letter.category).buffer() +
                     " set M5504=null where M5504=? and " + persons.condition(),
@@ -80,8 +93,10 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     const QString here = SetTable("A001", letter.category).name(), decided = common::workTable("Decided");
     ado::Transaction transaction(cn_);
     require(letter);
-    cn_.Execute("create table " + decided + "(B0110 varchar(20),A0100 varchar(30),Result varchar(1))");
+    cn_.Execute("create table " + decided +
+                "(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),Result varchar(1))");
     common::copyRows(answer.cn(), "Persons", cn_, decided);
+    for (const QString& table : {QString("GZ_SentPerson"), decided}) followMoves(table, letter.category);
     const PersonKeys reported(cn_, peopleOf(letter)),
         passed(cn_, "select B0110+A0100 from " + decided + " where Result=" + quoted(business::Passed) +
                         " and B0110+A0100 in (select B0110+A0100 from " + here + ")"),
@@ -94,11 +109,10 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
 
     Decided out{passed.count(), names(letter.category, refused.query()), {}};
     for (const ado::Row row :
-         answer.cn().Execute("select B0110+A0100,A0101 from Persons where Result=? order by "
-                             "B0110,A0100",
-                             {business::Passed}))
-        if (!cn_.value("select B0110 from " + here + " where B0110+A0100=?", {row.text(0)}).isValid())
-            out.gone << row.text(1);
+         cn_.Execute("select A0101 from " + decided + " where Result=? and B0110+A0100 not in (" +
+                         passed.query() + ") order by B0110,A0100",
+                     {business::Passed}))
+        out.gone << row.text(0);
     const PackageBuilder builder{&cn_, &answer.cn(), letter.category, "select B0110+A0100 from Persons"};
     const QStringList sets = business::SelectSet(cn_, letter.category);
     for (const QString& set : sets) {
@@ -107,6 +121,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         const QString rows = common::workTable("Answer");
         cn_.Execute("select * into " + rows + " from " + table.name() + " where 1=0");
         if (letter.sets.contains(set)) builder.unpack(table.buffer(), rows);
+        followMoves(rows, letter.category);
         file(letter, set, rows, passed);
         for (const QString& buffer : {table.buffer(), table.calculation()})
             cn_.Execute("delete from " + buffer + " where B0110+A0100 in (" + peopleOf(letter) +

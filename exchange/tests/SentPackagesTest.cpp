@@ -75,6 +75,23 @@ TEST_F(SentPackagesTest, TheAnswerMakesApprovedWagesCurrent) {
     EXPECT_EQ(report(), 1);
 }
 
+// While the package was away one went to another unit, and one left.
+TEST_F(SentPackagesTest, TheAnswerFindsPersonsWhereTheyAreNow) {
+    report();
+    Package decided(answer("李梅"));
+    const QString moved = cn.value("select A0100 from A001A001 where A0101='何俊'").toString(),
+                  gone = cn.value("select A0100 from A001A001 where A0101='陈志明'").toString();
+    for (const char* table : {"A001A001", "A055A001", "A058A001", "GZ_A055A001", "GZ_A058A001"}) {
+        cn.Execute(QString("update %1 set B0110='0103' where A0100=?").arg(table), {moved});
+        cn.Execute(QString("delete from %1 where A0100=?").arg(table), {gone});
+    }
+    const SentPackages::Decided out = sent.takeAnswer(decided);
+    EXPECT_EQ(out.passed, 1);
+    EXPECT_EQ(out.gone, QStringList("陈志明"));
+    EXPECT_EQ(wageOf(cn, "何俊"), "22 06 646");
+    EXPECT_EQ(count("GZ_A055A001"), 1);
+}
+
 TEST_F(SentPackagesTest, AReportThatIsTakenBackFreesItsPersons) {
     report();
     Package decided(answer("李梅")), own(file);
