@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "business/BusinessRows.h"
 #include "business/BusinessSettings.h"
+#include "business/Filing.h"
 #include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
@@ -98,7 +98,7 @@ void BusinessQuery::show(const SetTable& set) {
     cn_.Execute("select * into " + open + " from " + set.buffer() + " where " + persons_->condition());
     if (cn_.value("select top 1 B0110 from " + open).isValid()) {
         cn_.Execute("select * into " + shown + " from " + set.name() + " where " + persons_->condition());
-        follow(cn_, open, open, shown, "1=1");
+        follow(cn_, open, shown);
         cn_.Execute("update " + shown + " set Status='0000000000' where left(Status,1)='1' and " + having);
         common::copyRows(cn_, open, shown);
         common::repairCurrentRows(cn_, shown);

@@ -1,6 +1,7 @@
 #include "business/BusinessRows.h"
 
 #include "business/BusinessUndo.h"
+#include "business/Filing.h"
 #include "business/OrderMarks.h"
 #include "common/Tables.h"
 
@@ -23,24 +24,16 @@ const std::pair<const char*, const char*> approvalMarks[]{{"A055", "M5503"}, {"A
 
 }  // namespace
 
-void follow(ado::Connection& cn, const QString& table, const QString& lowest, const QString& settled,
-            const QString& persons) {
-    cn.Execute(QString("update b set ID=b.ID+n.higher from %1 b,"
-                       "(select g.B0110,g.A0100,max(a.ID)-g.lowest+100 higher from"
-                       " (select B0110,A0100,min(ID) lowest from %2 where %3 group by B0110,A0100) g"
-                       " inner join %4 a on a.B0110=g.B0110 and a.A0100=g.A0100"
-                       " group by g.B0110,g.A0100,g.lowest having max(a.ID)>=g.lowest) n"
-                       " where b.B0110=n.B0110 and b.A0100=n.A0100")
-                   .arg(table, lowest, persons, settled));
-}
-
 // The third part of a mark names a work table that lives as long as its business is open.
 bool BusinessRows::areInUse() const {
     for (const auto& [set, fields] : results)
         for (const ado::Row row : cn_.Execute("select distinct Status2 from " + settings_.table(set).name() +
                                               " where left(Status,1)='1' and isnull(Status2,'')<>''")) {
             const auto mark = common::BusinessMark::of(row.text(0).trimmed());
-            if (mark && mark->serial.startsWith("##") && common::hasTable(cn_, mark->serial)) return true;
+            if (mark && mark->serial.startsWith("##") &&
+                !mark->serial.startsWith(QString("##") + ApprovalTable) &&
+                common::hasTable(cn_, mark->serial))
+                return true;
         }
     return false;
 }
@@ -119,9 +112,7 @@ void BusinessRows::showBuffered(const PersonKeys& persons) {
         if (!cn_.value("select top 1 ID from " + table.buffer() + " where " + persons.condition()).isValid())
             continue;
         filled << set;
-        // Both buffers keep the same IDs: a saved row and its computed one are found by them.
-        for (const QString& buffer : {table.calculation(), table.buffer()})
-            follow(cn_, buffer, table.buffer(), table.name(), persons.condition());
+        follow(cn_, table.buffer(), table.name(), persons.condition(), table.calculation());
     }
     if (!filled.isEmpty())
         cn_.Call("VQX_HTSJ", {persons.query(), filled.join(',') + ",", settings_.PersonType});

@@ -5,11 +5,6 @@
 
 namespace business {
 
-// Rows of some persons get IDs above those of their settled rows. "lowest" has the same rows and tells by how
-// much they rise; it may be the table itself.
-void follow(ado::Connection& cn, const QString& table, const QString& lowest, const QString& settled,
-            const QString& persons);
-
 // The statements that a business runs on the copies of its persons' sets and buffers. The caller holds the
 // transaction.
 class BusinessRows {

@@ -274,7 +274,7 @@ QStringList CBusiness::passed(const QString& persons) const {
     return rows_.names(passedKeys(persons));
 }
 
-CBusiness::Stored CBusiness::File(const QString& persons, PersonCopies::Filing filing) {
+CBusiness::Stored CBusiness::File(const QString& persons, Filing filing) {
     return store(passedKeys(persons), [&](const PersonKeys& all) {
         rows_.SetApprovalMark(Passed, all);
         copies_.file(all, mark_.text(), filing);

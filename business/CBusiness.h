@@ -77,7 +77,7 @@ class CBusiness {
     // Everybody passes or doesn't; then the marks of single persons can be changed by hand.
     void SetApprovalMark(const QString& persons, bool passes);
     QStringList passed(const QString& persons) const;
-    Stored File(const QString& persons, PersonCopies::Filing filing);  // those who passed
+    Stored File(const QString& persons, Filing filing);  // those who passed
 
     std::function<void(int percent)> progress = [](int) {};
 

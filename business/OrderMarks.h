@@ -9,4 +9,8 @@ inline constexpr auto Passed = "1", Failed = "2";
 // M5504: how far the order is on its way through the superior office; empty while it is still here.
 inline constexpr auto Reported = "2", Rejected = "3";
 
+// The mark of rows that are being approved ends with a work table whose name begins so. Copies of them are no
+// business that somebody carries out.
+inline constexpr auto ApprovalTable = "SPP";
+
 }  // namespace business

@@ -110,14 +110,9 @@ void PersonCopies::file(const PersonKeys& persons, const QString& mark, Filing f
     for (const QString& set : settings_.sets) {
         const SetTable table = settings_.table(set);
         if (table.isMain()) continue;
-        const QString target = there(table.name()),
-                      filed = "Status2=? and left(Status,1)='1' and " + persons.condition(),
-                      former = " where left(Status,1)='1' and B0110+A0100 in (select B0110+A0100 from " +
-                               table.name() + " where " + filed + ")";
-        cn_.Execute(filing == Overwrite ? "delete from " + target + former
-                                        : "update " + target + " set Status='0000000000'" + former,
-                    {mark});
-        common::copyRows(cn_, table.name(), target, filed, {mark});
+        const QString target = there(table.name());
+        fileRows(cn_, table.name(), target, filing,
+                 "Status2=? and left(Status,1)='1' and " + persons.condition(), {mark});
         cn_.Execute("update " + target + " set Status2='' where Status2=?", {mark});
     }
     transaction.commit();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "business/BusinessSettings.h"
+#include "business/Filing.h"
 #include "common/PersonSets.h"
 
 namespace business {
@@ -29,7 +30,6 @@ class PersonCopies {
     // filed. A SELECT of joined keys.
     QString changed(const common::PersonKeys& persons) const;
     void saveBuffers(const common::PersonKeys& persons);
-    enum Filing { Append = 1, Overwrite = 2 };
     // The persons' rows of a mark settle behind their current rows, or take the place of these.
     void file(const common::PersonKeys& persons, const QString& mark, Filing filing);
 

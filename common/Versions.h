@@ -10,6 +10,7 @@ inline constexpr const char* versions[] = {
     "Retirement ages, which rise since 2025",
     "Monthly totals of persons and wages for units",
     "Queries are kept with their names",
+    "Reported wage changes are noted on both sides of their way",
 };
 
 }  // namespace common

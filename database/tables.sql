@@ -53,6 +53,17 @@ create table GZ_BusinessItem(BusinessID int, BIName varchar(100), UnitType char(
 create table Gz_businessType(BusinessID int, BusinessName varchar(100), Type varchar(2), primary key(BusinessID))
 create table GZ_SendScheme(BusinessID int, accountid int, BIName varchar(100), Fields text, sets varchar(500),
     primary key(BusinessID,BIName))
+-- Packages of wage changes: those that this office reported, and those that it received to approve them.
+-- State of a reported one: 1 under way, 2 answered, 3 taken back; of a received one: 1 open, 2 settled.
+create table GZ_SentPackage(PackageId varchar(40), Typeid char(4), UserName varchar(30), Sent datetime, State int,
+    primary key(PackageId))
+create table GZ_SentPerson(PackageId varchar(40), B0110 varchar(20), A0100 varchar(30),
+    primary key(PackageId,B0110,A0100))
+create table GZ_ReceivedPackage(PackageId varchar(40), Typeid char(4), Sender varchar(250), Businesses text,
+    Sets varchar(500), Serial varchar(30), UserName varchar(30), Received datetime, State int, Answer image,
+    primary key(PackageId))
+create table GZ_ReceivedPerson(PackageId varchar(40), B0110 varchar(20), A0100 varchar(30), IsNew int,
+    primary key(PackageId,B0110,A0100))
 create table ST_Dir(DirID varchar(20), PDirID varchar(20), DirName varchar(100), DirLevel bit, primary key(DirID))
 create table ST_Formula(FormulaID int, FormulaName varchar(100), Description varchar(200), UserAllRight text,
     UserReadRight text, TypeId char(4), Formula text, primary key(FormulaID))

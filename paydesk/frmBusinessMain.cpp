@@ -14,6 +14,7 @@
 #include "paydesk/BusinessForms.h"
 #include "common/Tables.h"
 #include "paydesk/FrmPickstaff.h"
+#include "paydesk/Reporting.h"
 #include "paydesk/Session.h"
 #include "platform/desktop/Messages.h"
 #include "platform/desktop/Programs.h"
@@ -34,14 +35,14 @@ namespace {
 
 constexpr auto viewOfUnits = "sr_viewDepartment";
 
-const QStringList toolbar{"Person",       "|",    "Init",    "Calc",    "approve", "save",
-                          "SaveToBuffer", "|",    "djb",     "HMC",     "HZB",     "|",
-                          "Setup",        "Find", "Refresh", "History", "|",       "Close"};
+const QStringList toolbar{"Person", "|",       "Init",    "Calc", "approve", "save", "SaveToBuffer",
+                          "upSend", "|",       "djb",     "HMC",  "HZB",     "|",    "Setup",
+                          "Find",   "Refresh", "History", "|",    "Close"};
 
 const QList<std::pair<QString, QStringList>> menus{
     {"操作(&O)",
-     {"Person", "Init", "Calc", "approve", "save", "SaveToBuffer", "|", "djb", "hmc", "HZB", "mnutjb",
-      "ywhmc", "|", "Setup", "mnucounter", "|", "Close"}},
+     {"Person", "Init", "Calc", "approve", "save", "SaveToBuffer", "upSend", "|", "djb", "hmc", "HZB",
+      "mnutjb", "ywhmc", "|", "Setup", "mnucounter", "|", "Close"}},
     {"编辑(&E)", {"mnuundo", "|", "mnucopy", "mnupaste", "mnucut"}},
     {"查看(&K)",
      {"Find", "Refresh", "History", "|", "mnuSetFixedCol", "mnucancelFixedCol", "mnuFieldAdjust", "|",
@@ -104,11 +105,14 @@ void frmBusinessMain::addCommands() {
             {"Init", "编辑", step(&frmBusinessMain::initialise), "edit", "F4", "工资业务初始化操作"});
     commands_.add(
         {"Calc", "计算", step(&frmBusinessMain::calculate), "calculator", "F9", "标准表和公式计算"});
-    if (item.overstate)
+    if (item.overstate) {
         commands_.add({"SaveToBuffer", "保存", step(&frmBusinessMain::save), "save", "Ctrl+S",
                        item.datamode ? "保存数据到审批库" : "保存数据"});
-    else
+        commands_.add(
+            {"upSend", "上报", [this] { report(session_, persons(), this); }, "send", "", "业务数据上报"});
+    } else {
         addApproval();
+    }
     commands_.add(
         {"ywhmc", "业务花名册", step(&frmBusinessMain::showRosters), "program", "", "生成工资变动花名册"});
     commands_.add({"Setup", "设置", [this] { showSettings(); }, "settings", "", "设置信息浏览"});
@@ -139,11 +143,9 @@ void frmBusinessMain::addApproval() {
     addMenu({"approve", "审批", {}, "approval", "", "对数据进行审批"},
             {commands_.add({"checkok", "通过", afterEdit([this] { approve(true); })}),
              commands_.add({"checkcancel", "不通过", afterEdit([this] { approve(false); })})});
-    addMenu(
-        {"save", "存档", {}, "save", "", "通过的工资存入人员信息"},
-        {commands_.add(
-             {"update", "覆盖存档", afterEdit([this] { file(business::PersonCopies::Overwrite); })}),
-         commands_.add({"insert", "追加存档", afterEdit([this] { file(business::PersonCopies::Append); })})});
+    addMenu({"save", "存档", {}, "save", "", "通过的工资存入人员信息"},
+            {commands_.add({"update", "覆盖存档", afterEdit([this] { file(business::Filing::Overwrite); })}),
+             commands_.add({"insert", "追加存档", afterEdit([this] { file(business::Filing::Append); })})});
 }
 
 void frmBusinessMain::addGridCommands() {
@@ -207,6 +209,8 @@ void frmBusinessMain::updateCommands() {
     commands_.enable("Init", somebody && fresh);
     commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
     commands_.enable("SaveToBuffer", state == CBusiness::Calculated);
+    commands_.enable("upSend", item.overstate && somebody && business_.unsaved(persons()) == 0 &&
+                                   canReport(session_, persons()));
     commands_.enable("approve", state == CBusiness::Calculated || marked);  // the last word counts
     commands_.enable("save", marked);
     commands_.enable("mnucut", isEditable());
@@ -516,10 +520,10 @@ void frmBusinessMain::save() {
     });
 }
 
-void frmBusinessMain::file(business::PersonCopies::Filing filing) {
+void frmBusinessMain::file(business::Filing filing) {
     const QStringList passed = business_.passed(persons());
     if (passed.isEmpty()) throw std::runtime_error("没有通过审批的人员。");
-    const bool replaces = filing == business::PersonCopies::Overwrite;
+    const bool replaces = filing == business::Filing::Overwrite;
     if (MsgBox(this, {.text = replaces ? "　　下列人员的当前记录将被通过的工资替换，不能恢复。是否继续？"
                                        : "　　下列人员通过的工资将存入人员信息。是否继续？",
                       .title = "存档",

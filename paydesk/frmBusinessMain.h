@@ -63,7 +63,7 @@ class frmBusinessMain : public QMainWindow {
     void followEdit();
     void approve(bool passes);
     void save();
-    void file(business::PersonCopies::Filing filing);
+    void file(business::Filing filing);
     void tellStored(const business::CBusiness::Stored& stored, const QString& done);
     bool mayDiscard(const QString& persons);  // asks when something would be lost; empty: of everybody
     void showRosters();

@@ -8,6 +8,7 @@
 #include <QScreen>
 
 #include "paydesk/Background.h"
+#include "paydesk/Reporting.h"
 #include "paydesk/dlgCipher.h"
 #include "paydesk/dlgListBar.h"
 #include "paydesk/dlgPassword.h"
@@ -93,7 +94,8 @@ void frmmain::buildToolbar() {
     auto* gap = new QWidget;
     gap->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
     ui_->Toolbar1->addWidget(gap);
-    commands_.place(ui_->Toolbar1, {"mnuRefresh=刷新", "mnuPassword=修改密码", "mnuLogin=重新登录"});
+    commands_.place(ui_->Toolbar1, {"mnuReceive=审批数据接收", "mnuRefresh=刷新", "mnuPassword=修改密码",
+                                    "mnuLogin=重新登录"});
     connect(unit_, &QToolButton::clicked, this, &frmmain::chooseUnit);
     connect(category_, &QComboBox::activated, this, &frmmain::changeCategory);
 }
@@ -112,6 +114,8 @@ void frmmain::addCommands() {
     commands_.add({"mnuDatabase", "切换数据库(&D)…", [this] { switchDatabase(); }});
     commands_.add(
         {"mnuPassword", "修改密码(&P)…", [this] { dlgPassword(session_, this).exec(); }, "password"});
+    commands_.add({"mnuReceive", "审批数据接收(&A)…", [this] { receiveDecision(session_, this); }, "receive",
+                   "", "接收上级单位的审批结果，或者撤回本单位上报的数据包"});
     commands_.add({"mnuEncrypt", "文件加密(&E)…", [this] { dlgCipher(dlgCipher::Encrypt, this).exec(); }});
     commands_.add({"mnuDecrypt", "文件解密(&C)…", [this] { dlgCipher(dlgCipher::Decrypt, this).exec(); }});
     commands_.add({"mnuExit", "退出(&X)", [this] { close(); }, "", "Ctrl+Q"});
@@ -147,8 +151,8 @@ void frmmain::addCommands() {
             {"mnuContents", "帮助内容(&C)", [this] { start::showHelp(session_.program(), this); }, "", "F1"});
     commands_.add({"mnuAbout", "关于(&A)…", [this] { start::SuiteConfig().ShowAbout(this); }});
 
-    commands_.place(ui_->mnuSystem, {"mnuLogin", "mnuDatabase", "mnuPassword", "|", "mnuEncrypt",
-                                     "mnuDecrypt", "|", "mnuExit"});
+    commands_.place(ui_->mnuSystem, {"mnuLogin", "mnuDatabase", "mnuPassword", "|", "mnuReceive", "|",
+                                     "mnuEncrypt", "mnuDecrypt", "|", "mnuExit"});
     commands_.place(ui_->mnuView, {"mnuRefresh", "|", "mnuToolbar", "mnuStatusBar", "|", "mnuListBar",
                                    "mnuPicture", "mnuNoPicture"});
     commands_.place(ui_->mnuTools, {"mnuCalculator", "mnuNotepad"});

@@ -441,14 +441,14 @@ TEST_F(BusinessTest, EachPersonHasAStateOfHisOwn) {
 TEST_F(BusinessTest, PassedRowsSettleBehindTheCurrentOnesOrInTheirPlace) {
     BusinessSettings settings = unlimited(grade);
     settings.overstate = false;
-    for (const auto filing : {PersonCopies::Overwrite, PersonCopies::Append}) {
+    for (const auto filing : {Filing::Overwrite, Filing::Append}) {
         const int records = count(standard, "A058A001"), persons = count(standard, "A058A001" + current);
         const auto business = calculated(settings);
         const QString scope = business->PersonScopeSql();
         business->SetApprovalMark(scope, true);
         EXPECT_EQ(business->File(scope, filing).count, due);
         EXPECT_EQ(count(standard, "A058A001" + current + " and isnull(Status2,'')=''"), persons);
-        EXPECT_EQ(count(standard, "A058A001"), records + (filing == PersonCopies::Append ? due : 0));
+        EXPECT_EQ(count(standard, "A058A001"), records + (filing == Filing::Append ? due : 0));
         EXPECT_EQ(count(standard, "A055A001" + current + " and A5515='02' and year(A5545)=2026"), due);
     }
     // Who has changes in the buffers waits for their approval.
@@ -479,7 +479,7 @@ TEST_F(BusinessTest, OnlyWhoPassedIsFiledAndOnlyOnHisOwnRecords) {
     standard.Execute("update A058A001 set E5805=E5805+1 where left(Status,1)='1' and B0110+A0100 in (" +
                      one("李梅") + ")");
     const std::string liMei = wage(standard, "李梅"), chen = wage(standard, "陈志明");
-    const CBusiness::Stored stored = business->File(scope, PersonCopies::Overwrite);
+    const CBusiness::Stored stored = business->File(scope, Filing::Overwrite);
     EXPECT_EQ(stored.count, 1);
     EXPECT_EQ(stored.changed, QStringList("李梅"));
     EXPECT_EQ(wage(standard, "何俊"), "23 07 620 1030");
@@ -492,7 +492,7 @@ TEST_F(BusinessTest, OnlyWhoPassedIsFiledAndOnlyOnHisOwnRecords) {
     settings.SF_List = "S1,";
     business = calculated(settings, {"何俊"});
     business->SetApprovalMark(business->PersonScopeSql(), true);
-    EXPECT_EQ(business->File(business->PersonScopeSql(), PersonCopies::Append).count, 1);
+    EXPECT_EQ(business->File(business->PersonScopeSql(), Filing::Append).count, 1);
     EXPECT_EQ(wage(standard, "何俊"), "23 07 620 1030");
 }
 
@@ -542,6 +542,9 @@ TEST_F(BusinessTest, EachMarkIsLookedAt) {
     standard.Execute("create table ##here(k int)");
     EXPECT_THROW(begin(item(step)), BusinessRefused);
     standard.Execute("drop table ##here");
+    // Nor does an approval, whose rows came along with their persons.
+    calculation.Execute("update A058A001 set Status2=replace(Status2,'##gone','##SPPx')");
+    standard.Execute("create table ##SPPx(k int)");
     EXPECT_NO_THROW(begin(item(step)));
 }
 

@@ -2,6 +2,7 @@
 
 #include <QAction>
 #include <QComboBox>
+#include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
 #include <QProgressBar>
@@ -198,6 +199,35 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
         back();
     }
     EXPECT_TRUE(grid().isVisible());
+}
+
+TEST_F(BusinessWindowTest, SavedResultsAreReportedAndTakenBack) {
+    const QString file = home.path() + "/report.gzb";
+    const auto choose = [&] {
+        testing::onDialog("RemoteTransfer", [&](QWidget& dialog) {
+            testing::picture(dialog, "business-report");
+            static_cast<QFileDialog&>(dialog).selectFile(file);
+            QMetaObject::invokeMethod(&dialog, "accept");
+        });
+    };
+    open(step);
+    choosePersons();
+    const int persons = grid().RecordCount();
+    press("Init");
+    press("Calc");
+    EXPECT_FALSE(window()->command("upSend")->isEnabled());
+    press("SaveToBuffer");
+    choose();
+    press("upSend");
+    EXPECT_TRUE(messages.texts().last().startsWith(QString("已上报 %1 人的业务").arg(persons)));
+    EXPECT_TRUE(QFile::exists(file));
+    EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), persons);
+    EXPECT_FALSE(window()->command("upSend")->isEnabled());
+
+    choose();
+    main->findChild<QAction*>("mnuReceive")->trigger();
+    EXPECT_EQ(messages.texts().last(), QString("已撤回 %1 人的业务。").arg(persons));
+    EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 0);
 }
 
 // The officer may go on without those whose changes wait for an approval.

@@ -1,0 +1,88 @@
+#include "exchange/Package.h"
+
+#include <QCryptographicHash>
+#include <QFile>
+#include <QSaveFile>
+#include <QUuid>
+
+#include "common/Names.h"
+#include "common/Tables.h"
+
+namespace exchange {
+
+namespace {
+
+constexpr auto heading = "WAGE PACKAGE 1\n";
+
+QByteArray markOf(const QByteArray& contents) {
+    return QCryptographicHash::hash(contents, QCryptographicHash::Sha256);
+}
+
+[[noreturn]] void refuse(const QString& text) {
+    throw std::runtime_error(text.toStdString());
+}
+
+QByteArray contentsOf(const QString& file) {
+    QFile source(file);
+    if (!source.open(QFile::ReadOnly)) refuse("不能读取文件：" + file);
+    const QByteArray all = source.readAll();
+    if (!all.startsWith(heading)) refuse("这个文件不是工资业务数据包：" + file);
+    const QByteArray mark = all.mid(qstrlen(heading), markOf({}).size()),
+                     contents = all.mid(qstrlen(heading) + mark.size());
+    if (mark != markOf(contents)) refuse("数据包不完整或被改动过，请重新传送：" + file);
+    return qUncompress(contents);
+}
+
+}  // namespace
+
+Package::Package(const Letter& letter) : letter_(letter) {
+    if (letter_.id.isEmpty()) letter_.id = QUuid::createUuid().toString(QUuid::WithoutBraces);
+    cn_.OpenFile(path(), ado::Connection::Create);
+    cn_.Execute("create table Letter(Name varchar(20),Value text,primary key(Name))");
+    cn_.WriteRows("insert into Letter values(?,?)",
+                  {{"Kind", letter_.kind == Letter::Report ? "报送" : "审批"},
+                   {"Id", letter_.id},
+                   {"Category", letter_.category},
+                   {"Sender", letter_.sender},
+                   {"Businesses", letter_.businesses.join('\n')},
+                   {"Sets", letter_.sets.join(',')}});
+}
+
+Package::Package(const QString& file) {
+    const QByteArray contents = contentsOf(file);
+    QFile target(path());
+    if (!target.open(QFile::WriteOnly) || target.write(contents) != contents.size())
+        refuse("不能写临时文件：" + target.errorString());
+    target.close();
+    cn_.OpenFile(path(), ado::Connection::ReadWrite);
+    const auto said = [&](const char* name) {
+        return cn_.value("select Value from Letter where Name=?", {name}).toString();
+    };
+    const QString kind = said("Kind");
+    letter_ = {kind == "报送" ? Letter::Report : Letter::Answer,
+               said("Id"),
+               said("Category"),
+               said("Sender"),
+               said("Businesses").split('\n', Qt::SkipEmptyParts),
+               common::setIds(said("Sets"))};
+    if ((kind != "报送" && kind != "审批") || letter_.id.isEmpty() || !common::isId(letter_.category) ||
+        letter_.businesses.isEmpty())
+        refuse("这个文件不是工资业务数据包：" + file);
+}
+
+QByteArray Package::packed() {
+    cn_.Close();
+    QFile source(path());
+    if (!source.open(QFile::ReadOnly)) refuse("不能读取临时文件：" + source.errorString());
+    const QByteArray contents = qCompress(source.readAll());
+    cn_.OpenFile(path(), ado::Connection::ReadWrite);
+    return heading + markOf(contents) + contents;
+}
+
+void Package::store(const QByteArray& packed, const QString& file) {
+    QSaveFile target(file);
+    if (!target.open(QFile::WriteOnly) || target.write(packed) != packed.size() || !target.commit())
+        refuse("不能写数据包：" + target.errorString());
+}
+
+}  // namespace exchange

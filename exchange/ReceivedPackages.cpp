@@ -1,0 +1,268 @@
+#include "exchange/ReceivedPackages.h"
+
+#include "business/BusinessSettings.h"
+#include "business/OrderMarks.h"
+#include "common/CurrentRows.h"
+#include "common/Records.h"
+#include "common/Tables.h"
+#include "exchange/PackageBuilder.h"
+
+namespace exchange {
+
+using business::Filing;
+using common::PersonKeys;
+using common::quoted;
+using common::SetTable;
+
+namespace {
+
+// What only an approval writes: a package can't bring it along.
+const QStringList results{"M5503", "M5512", "M5513", "M5524", "M5803", "M5824"};
+
+}  // namespace
+
+// Names the persons whom a query finds (A0101), if any.
+void ReceivedPackages::refuse(const QString& reason, const QString& query) const {
+    QStringList names;
+    for (const ado::Row row : cn_.Execute(query)) names << row.text(0);
+    if (names.isEmpty()) return;
+    const int shown = 10;
+    throw std::runtime_error(
+        (reason + "：" + names.mid(0, shown).join("、") +
+         (names.size() > shown ? QString("等 %1 人。").arg(names.size()) : QString("。")))
+            .toStdString());
+}
+
+void ReceivedPackages::require(const Letter& letter) const {
+    if (letter.kind != Letter::Report)
+        throw std::runtime_error("这是审批结果，请上报单位在工资管理的主界面选择【审批数据接收】。");
+    if (cn_.value("select State from GZ_SentPackage where PackageId=?", {letter.id}).isValid())
+        throw std::runtime_error("这是本单位自己上报的数据包，请交给上级单位审批。");
+    const QVariant state = cn_.value("select State from GZ_ReceivedPackage where PackageId=?", {letter.id});
+    if (state.toInt() == Open) throw std::runtime_error("这个数据包已经接收，正在审批。");
+    if (state.toInt() == Settled) throw std::runtime_error("这个数据包已经审批存档。");
+}
+
+void ReceivedPackages::requireKnown(const Letter& letter) const {
+    if (!cn_.value("select typeid from sr_builtcollect where typeid=? and setid='A001'", {letter.category})
+             .isValid())
+        throw std::runtime_error("本单位没有这个人员类别：" + letter.category.toStdString());
+    for (const QString& business : letter.businesses)
+        if (!cn_.value("select BIName from GZ_BusinessItem where BusinessID=? and BIName=? and Typeid=?",
+                       {business.section(',', 0, 0).toInt(), business.section(',', 1), letter.category})
+                 .isValid())
+            throw std::runtime_error("本单位没有设置业务“" + business.section(',', 1).toStdString() + "”。");
+    const QStringList written = business::SelectSet(cn_, letter.category);
+    for (const QString& set : letter.sets)
+        if (!written.contains(set) || table(letter, set).isMain())
+            throw std::runtime_error("工资业务不改变信息集 " + set.toStdString() + "，没有接收。");
+    for (const char* set : {"A055", "A058"})
+        if (!letter.sets.contains(set)) throw std::runtime_error("数据包中缺少工资变动，没有接收。");
+}
+
+ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights& rights) {
+    giveUpOrphans();
+    const Letter& letter = report.letter();
+    const ReceivedPackage out{letter.id,         letter.category, letter.sender,
+                              letter.businesses, letter.sets,     common::workTable(business::ApprovalTable)};
+    ado::Transaction transaction(cn_);
+    require(letter);
+    requireKnown(letter);
+    const QString arrived = common::workTable("In");
+    cn_.Execute("create table " + arrived +
+                "(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),C0139 varchar(18),IsNew int,"
+                "primary key(B0110,A0100))");
+    common::copyRows(report.cn(), "Persons", cn_, arrived);
+    takePersons(report, arrived, rights);
+    cn_.Execute("create table " + out.persons + "(B0110 varchar(50),A0100 varchar(50),Status varchar(250))");
+    cn_.Execute("insert into " + out.persons + "(B0110,A0100) select B0110,A0100 from " + arrived);
+    takeRows(report, out);
+    cn_.Execute("update p set Status=w.Status2 from " + out.persons + " p inner join " +
+                table(letter, "A058").buffer() +
+                " w on w.B0110=p.B0110 and w.A0100=p.A0100 and left(w.Status,1)='1'");
+    cn_.Execute(
+        "insert into GZ_ReceivedPackage(PackageId,Typeid,Sender,Businesses,Sets,Serial,UserName,Received,State) "
+        "values(?,?,?,?,?,?,?,?,?)",
+        {out.id, out.category, out.sender.left(250), out.businesses.join('\n'), out.sets.join(','),
+         out.persons, user_, ado::serverTime(), int(Open)});
+    cn_.Execute(
+        "insert into GZ_ReceivedPerson(PackageId,B0110,A0100,IsNew) select ?,B0110,A0100,IsNew from " +
+            arrived,
+        {out.id});
+    common::dropWorkTable(cn_, arrived);
+    transaction.commit();
+    return out;
+}
+
+void ReceivedPackages::takePersons(Package& report, const QString& arrived, const common::Rights& rights) {
+    const Letter& letter = report.letter();
+    const SetTable main = table(letter, "A001");
+    if (!cn_.value("select B0110 from " + arrived).isValid()) throw std::runtime_error("数据包中没有人员。");
+    refuse("数据包中有不属于本单位机构的人员",
+           "select A0101 from " + arrived +
+               " where B0110 not in (select code from sr_department where codeid='UN') order by B0110,A0100");
+    cn_.Execute("update " + arrived + " set IsNew=case when B0110+A0100 in (select B0110+A0100 from " +
+                main.name() + ") then 0 else 1 end");
+    refuse("下列人员的编号在本单位属于别人",
+           "select p.A0101 from " + arrived + " p inner join " + main.name() +
+               " a on a.B0110=p.B0110 and a.A0100=p.A0100 where isnull(a.A0101,'')<>isnull(p.A0101,'') and "
+               "(isnull(p.C0139,'')='' or isnull(a.C0139,'')<>p.C0139) order by p.B0110,p.A0100");
+    for (const QString& set : business::SelectSet(cn_, letter.category))
+        if (common::ensureSetBuffers(cn_, table(letter, set)))
+            refuse("下列人员在本单位还有没有办完的工资业务",
+                   "select A0101 from " + arrived + " where B0110+A0100 in (select B0110+A0100 from " +
+                       table(letter, set).buffer() + ") order by B0110,A0100");
+
+    report.cn().Execute("create table Newcomers(B0110A0100 varchar(50))");
+    std::vector<QVariantList> newcomers;
+    for (const ado::Row row : cn_.Execute("select B0110+A0100 from " + arrived + " where IsNew=1"))
+        newcomers.push_back({row.text(0)});
+    report.cn().WriteRows("insert into Newcomers values(?)", newcomers);
+    PackageBuilder{&cn_, &report.cn(), letter.category, "select B0110A0100 from Newcomers"}.ReceivePackage();
+    refuse("数据包中缺少人员信息", "select A0101 from " + arrived +
+                                       " where B0110+A0100 not in (select B0110+A0100 from " + main.name() +
+                                       ") order by B0110,A0100");
+    if (const QString seen = rights.clause(main); !seen.isEmpty())
+        refuse("您没有下列人员的权限", "select A0101 from " + arrived +
+                                           " where B0110+A0100 not in (select B0110+A0100 from " +
+                                           main.name() + " where " + seen + ") order by B0110,A0100");
+    // The numbers that this office gives out go on behind theirs.
+    for (const ado::Row row : cn_.Execute("select max(right(A0100,10)) from " + arrived))
+        cn_.Execute("update sr_pno set pNumber=? where pNumber<=?",
+                    {row.text(0).toLongLong() + 1, row.text(0).toLongLong()});
+}
+
+// The rows get this office's marks and IDs. Reported and computed ones keep the same IDs.
+void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package) {
+    const Letter& letter = report.letter();
+    const PackageBuilder builder{&cn_, &report.cn(), letter.category, "select B0110+A0100 from Persons"};
+    for (const QString& set : letter.sets) {
+        const SetTable target = table(letter, set);
+        const QString reported = common::workTable("In"), computed = common::workTable("In");
+        for (const auto& [rows, buffer] :
+             {std::pair(reported, target.buffer()), {computed, target.calculation()}}) {
+            cn_.Execute("select * into " + rows + " from " + target.name() + " where 1=0");
+            builder.unpack(buffer, rows);
+            for (const QString& business : letter.businesses)
+                cn_.Execute("update " + rows + " set Status2=? where left(Status2,len(?))=?",
+                            {business + "," + package.persons, business + ",", business + ","});
+            if (cn_.value("select B0110 from " + rows + " where isnull(Status2,'') not like ?",
+                          {"%," + common::escapedLike(package.persons)})
+                    .isValid())
+                throw std::runtime_error("数据包中有不属于这些业务的数据，没有接收。");
+            for (const QString& column : common::columnsOf(cn_, rows))
+                if (results.contains(column, Qt::CaseInsensitive))
+                    cn_.Execute("update " + rows + " set " + column + "=null");
+            common::repairCurrentRows(cn_, rows);
+        }
+        if (set == "A055" || set == "A058")
+            refuse(
+                "数据包中缺少下列人员的工资变动",
+                "select a.A0101 from " + table(letter, "A001").name() + " a inner join " + package.persons +
+                    " p on p.B0110=a.B0110 and p.A0100=a.A0100 where a.B0110+a.A0100 not in (select B0110+A0100 "
+                    "from " +
+                    reported + ") order by a.B0110,a.ID");
+        if (set == "A055") cn_.Execute("update " + reported + " set M5504=?", {business::Reported});
+        business::follow(cn_, reported, target.name(), "1=1", computed);
+        common::copyRows(cn_, reported, target.buffer());
+        common::copyRows(cn_, computed, target.calculation());
+        business::fileRows(cn_, reported, target.name(), Filing::Append);
+        for (const QString& rows : {reported, computed}) common::dropWorkTable(cn_, rows);
+    }
+}
+
+// --- the end of an approval ---
+
+void ReceivedPackages::clearBuffers(const QString& category, const PersonKeys& persons) {
+    for (const QString& set : business::SelectSet(cn_, category)) {
+        const SetTable table(set, category);
+        if (!common::ensureSetBuffers(cn_, table)) continue;
+        for (const QString& buffer : {table.buffer(), table.calculation()})
+            cn_.Execute("delete from " + buffer + " where " + persons.condition());
+    }
+}
+
+void ReceivedPackages::giveUp(const QString& id) {
+    ado::Transaction transaction(cn_);
+    const ado::Recordset found = cn_.Execute(
+        "select Typeid,Sets,Serial from GZ_ReceivedPackage where PackageId=? and State=?", {id, int(Open)});
+    if (found.RecordCount() == 0) return;
+    const QString category = found.row().text(0).trimmed();
+    const ReceivedPackage package{
+        id, category, {}, {}, common::setIds(found.row().text(1)), found.row().text(2)};
+    const QString all = "select B0110+A0100 from GZ_ReceivedPerson where PackageId=" + quoted(id);
+    const PersonKeys persons(cn_, all);
+    for (const QString& set : package.sets) {
+        const QString table = SetTable(set, category).name();
+        cn_.Execute("delete from " + table + " where " + package.marked() + " and " + persons.condition());
+        common::repairCurrentRows(cn_, table, persons.query());
+    }
+    clearBuffers(category, persons);
+    common::Records records(cn_, SetTable("A001", category));
+    for (const ado::Row row :
+         cn_.Execute("select B0110,A0100 from GZ_ReceivedPerson where PackageId=? and IsNew=1", {id}))
+        records.removePerson({row.text(0), row.text(1)});
+    for (const char* table : {"GZ_ReceivedPerson", "GZ_ReceivedPackage"})
+        cn_.Execute(QString("delete from ") + table + " where PackageId=?", {id});
+    common::dropWorkTable(cn_, package.persons);
+    transaction.commit();
+}
+
+void ReceivedPackages::giveUpOrphans() {
+    for (const ado::Row row : cn_.Execute(
+             "select PackageId,Serial from GZ_ReceivedPackage where State=? order by Received", {int(Open)}))
+        if (!common::hasTable(cn_, row.text(1))) giveUp(row.text(0));
+}
+
+bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const Deliver& deliver) {
+    ado::Transaction transaction(cn_);
+    const SetTable orders("A055", package.category);
+    const PersonKeys all(cn_, package.keys()),
+        passed(cn_, "select B0110+A0100 from " + orders.name() + " where left(Status,1)='1' and M5524=" +
+                        quoted(business::Passed) + " and " + package.marked() + " and " + all.condition());
+    const QString refused =
+        "B0110+A0100 in (" + all.query() + " where B0110A0100 not in (" + passed.query() + "))";
+    for (const QString& set : package.sets) {
+        const SetTable table(set, package.category);
+        const QString marked = package.marked() + " and " + all.condition();
+        // The unit gets the rows as they are approved.
+        cn_.Execute("delete from " + table.buffer() + " where " + all.condition());
+        common::copyRows(cn_, table.name(), table.buffer(), marked);
+        cn_.Execute("delete from " + table.name() + " where " + marked + " and " + refused);
+        if (filing == Filing::Overwrite) {
+            const QString left = common::workTable("Left");
+            cn_.Execute("select B0110,A0100,max(ID) ID into " + left + " from " + table.name() +
+                        " where isnull(Status2,'')='' and " + passed.condition() +
+                        " and B0110+A0100 in (select B0110+A0100 from " + table.name() + " where " + marked +
+                        ") group by B0110,A0100");
+            cn_.Execute("delete t from " + table.name() + " t inner join " + left +
+                        " l on l.B0110=t.B0110 and l.A0100=t.A0100 and l.ID=t.ID");
+            cn_.Execute("delete from " + table.name() + " where left(Status,1)<>'1' and " + marked);
+            common::dropWorkTable(cn_, left);
+        }
+        cn_.Execute("update " + table.name() + " set Status2='' where " + marked);
+        common::repairCurrentRows(cn_, table.name(), all.query());
+    }
+    SendPackage answer(cn_, package.category, all.query(), package.id);
+    cn_.Execute("update " + orders.name() + " set M5504=null where M5504=? and " + passed.condition(),
+                {business::Reported});
+    clearBuffers(package.category, all);
+    cn_.Execute("update GZ_ReceivedPackage set State=?,Answer=? where PackageId=?",
+                {int(Settled), answer.Packed(), package.id});
+    cn_.Execute("delete from GZ_ReceivedPerson where PackageId=?", {package.id});
+    if (deliver) {
+        answer.Send(deliver);
+        if (!answer.Delivered()) return false;
+    }
+    transaction.commit();
+    common::dropWorkTable(cn_, package.persons);
+    return true;
+}
+
+QByteArray ReceivedPackages::answer(const QString& id) const {
+    return cn_
+        .value("select Answer from GZ_ReceivedPackage where PackageId=? and State=?", {id, int(Settled)})
+        .toByteArray();
+}
+
+}  // namespace exchange

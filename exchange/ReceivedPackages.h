@@ -1,0 +1,56 @@
+#pragma once
+
+#include "business/Filing.h"
+#include "common/PersonKeys.h"
+#include "common/Rights.h"
+#include "exchange/SendPackage.h"
+
+namespace exchange {
+
+// A unit's report that is being approved. Its rows stand in the buffers and, with a mark, among the settled
+// ones.
+struct ReceivedPackage {
+    QString id, category, sender;
+    QStringList businesses;  // "1,正常晋升工资"
+    QStringList sets;
+    QString persons;  // table (B0110, A0100, Status) that lives as long as somebody works on it; its name
+                      // ends the marks
+    QString keys() const { return "select B0110+A0100 from " + persons; }
+    QString marked() const { return "Status2 like " + common::quoted("%," + common::escapedLike(persons)); }
+};
+
+// The reports that this office receives, from their arrival until they are filed or given up. Each call is
+// one transaction: a package that can't be taken in throws and changes nothing.
+class ReceivedPackages {
+  public:
+    ReceivedPackages(ado::Connection& cn, const QString& user) : cn_(cn), user_(user) {}
+
+    // Takes in the rows of the businesses, sets and persons that the package names. Persons whom this office
+    // doesn't have come along with their records. Only such whom the user may see.
+    ReceivedPackage receive(Package& report, const common::Rights& rights);
+    // Everything is again as it was before.
+    void giveUp(const QString& id);
+    // The same for those whose program ended without it.
+    void giveUpOrphans();
+
+    // Who passed (M5524) keeps the approved rows, all others go back to the rows before. The answer is
+    // delivered in the same step, or kept: see answer(). False: not delivered, so nothing was filed.
+    bool file(const ReceivedPackage& package, business::Filing filing, const Deliver& deliver);
+    // Of a package that was filed; empty for others. A lost answer can be sent again.
+    QByteArray answer(const QString& id) const;
+
+  private:
+    enum State { Open = 1, Settled };
+    void require(const Letter& letter) const;
+    void requireKnown(const Letter& letter) const;
+    common::SetTable table(const Letter& letter, const QString& set) const { return {set, letter.category}; }
+    void takePersons(Package& report, const QString& arrived, const common::Rights& rights);
+    void takeRows(Package& report, const ReceivedPackage& package);
+    void clearBuffers(const QString& category, const common::PersonKeys& persons);
+    void refuse(const QString& reason, const QString& query) const;
+
+    ado::Connection& cn_;
+    QString user_;
+};
+
+}  // namespace exchange

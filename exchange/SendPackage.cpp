@@ -1,0 +1,75 @@
+#include "exchange/SendPackage.h"
+
+#include "business/OrderMarks.h"
+#include "common/PersonKeys.h"
+#include "common/Tables.h"
+#include "exchange/PackageBuilder.h"
+
+namespace exchange {
+
+using common::SetTable;
+
+SendPackage::SendPackage(ado::Connection& cn, const QString& category, const QString& keyQuery,
+                         const QString& answered) {
+    const common::PersonKeys persons(cn, keyQuery);
+    const SetTable main("A001", category), orders("A055", category);
+    Letter letter{answered.isEmpty() ? Letter::Report : Letter::Answer, answered, category, {}, {}, {}};
+    QString sets;
+    for (const ado::Row row : cn.Execute("select distinct Status2 from " + orders.buffer() + " where " +
+                                         persons.condition() + " order by Status2")) {
+        const auto mark = common::BusinessMark::of(row.text(0));
+        if (!mark) throw std::runtime_error("有的工资变动不属于任何业务，不能传送。");
+        const QString business = mark->businessId + "," + mark->itemName;
+        if (letter.businesses.contains(business)) continue;
+        letter.businesses << business;
+        sets += cn.value("select SetidList from GZ_BusinessItem where BusinessID=? and BIName=? and Typeid=?",
+                         {mark->businessId.toInt(), mark->itemName, category})
+                    .toString() +
+                ",";
+    }
+    for (const QString& set : common::setIds(sets))
+        if (!SetTable(set, category).isMain()) letter.sets << set;
+    QStringList senders;
+    for (const ado::Row row : cn.Execute("select distinct top 3 d.description from " + main.name() +
+                                         " a inner join sr_department d on "
+                                         "d.code=a.B0110 where a.B0110+a.A0100 in (" +
+                                         persons.query() + ") order by d.description"))
+        senders << row.text(0);
+    letter.sender = senders.join("、");
+
+    Package package(letter);
+    letter_ = package.letter();
+    ado::Connection& target = package.cn();
+    ado::Transaction transaction(target);
+    const PackageBuilder builder{&cn, &target, category, persons.query()};
+    target.Execute(
+        "create table Persons(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),C0139 varchar(18),"
+        "Result varchar(1),primary key(B0110,A0100))");
+    std::vector<QVariantList> rows;
+    for (const ado::Row row :
+         cn.Execute("select a.B0110,a.A0100,a.A0101,a.C0139,o.M5524 from " + main.name() + " a inner join " +
+                    orders.buffer() +
+                    " o on o.B0110=a.B0110 and o.A0100=a.A0100 and left(o.Status,1)='1' where "
+                    "a.B0110+a.A0100 in (" +
+                    persons.query() + ")"))
+        rows.push_back({row.value(0), row.value(1), row.value(2), row.value(3),
+                        row.text(4) == business::Passed ? business::Passed : business::Failed});
+    if (rows.empty() || int(rows.size()) != persons.count())
+        throw std::runtime_error("有的人员没有工资变动，不能传送。");
+    target.WriteRows("insert into Persons values(?,?,?,?,?)", rows);
+    for (const QString& set : letter.sets)
+        for (const QString& buffer :
+             {SetTable(set, category).buffer(), SetTable(set, category).calculation()})
+            builder.pack(buffer);
+    if (letter.kind == Letter::Report) builder.BuildPackage();
+    transaction.commit();
+    packed_ = package.packed();
+}
+
+QMap<QString, QString> SendPackage::Sets() const {
+    QMap<QString, QString> out;
+    for (const QString& set : letter_.sets) out[set] = set;
+    return out;
+}
+
+}  // namespace exchange

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "common/PersonKeys.h"
+#include "exchange/SendPackage.h"
+
+namespace exchange {
+
+// The wage changes that this office reported to the superior one, and what came back. Each call is one
+// transaction: a package that doesn't belong here, or comes a second time, throws and changes nothing.
+class SentPackages {
+  public:
+    // The standard database, whose buffers hold the saved businesses.
+    SentPackages(ado::Connection& cn, const QString& user) : cn_(cn), user_(user) {}
+
+    // Those of a key query whose saved businesses nobody reported or refused yet.
+    QString reportable(const QString& category, const QString& persons) const;
+    // All saved businesses of these go along, since each builds on the one before. Answers how many persons
+    // were reported; 0: the package wasn't delivered, and nothing counts as reported.
+    int report(const QString& category, const QString& persons, const Deliver& deliver);
+
+    struct Decided {
+        int passed = 0;       // their wages are current now
+        QStringList refused;  // their businesses can be done again
+        QStringList gone;     // passed, but not here any more
+    };
+    Decided takeAnswer(Package& answer);
+    // A report that nobody answered yet: its businesses can be done again, and an answer comes too late.
+    // Answers how many persons it was about.
+    int takeBack(const Package& report);
+    void requireUnanswered(const Package& package) const { require(package.letter()); }
+
+  private:
+    enum State { UnderWay = 1, Answered, TakenBack };
+    void require(const Letter& letter) const;
+    void close(const Letter& letter, State state);
+    QString peopleOf(const Letter& letter) const;
+    void followMoves(const QString& table, const QString& category);
+    void file(const Letter& letter, const QString& set, const QString& rows,
+              const common::PersonKeys& passed);
+    QStringList names(const QString& category, const QString& persons) const;
+
+    ado::Connection& cn_;
+    QString user_;
+};
+
+}  // namespace exchange

@@ -1,0 +1,164 @@
+#include "exchange/ReceivedPackages.h"
+
+#include <gtest/gtest.h>
+
+#include "common/Tables.h"
+#include "exchange/tests/ReportingUnit.h"
+
+using namespace exchange;
+using testing::wageOf;
+
+namespace {
+
+const common::Rights all = common::Rights::everything();
+
+// The office has 何俊 and 李梅 as the unit does. 陈志明 it doesn't know yet.
+struct ReceivedPackagesTest : testing::Test {
+    void SetUp() override {
+        office.open(cn);
+        cn.Call("vqxp_deleteUnit_or_Person",
+                {"A001A001", "", cn.value("select B0110 from A001A001 where A0101='陈志明'"),
+                 cn.value("select A0100 from A001A001 where A0101='陈志明'"), 0, 0});
+        ASSERT_EQ(unit.compute({"何俊", "李梅", "陈志明"}), 3);
+        ASSERT_EQ(unit.report(), 3);
+    }
+    QStringList rows() {
+        QStringList tables{"GZ_ReceivedPackage", "GZ_ReceivedPerson"};
+        for (const ado::Row row : cn.Execute("select name from sysobjects where xtype='U' and name like "
+                                             "'%A[0-9][0-9][0-9]A001'"))
+            tables << row.text(0);
+        return testing::rowsOf(cn, tables);
+    }
+    ReceivedPackage receive(const common::Rights& rights = all) {
+        Package package(unit.file);
+        return received.receive(package, rights);
+    }
+    QString complaint(const std::function<void(Package&)>& change = {}, const common::Rights& rights = all) {
+        const QStringList before = rows();
+        Package package(unit.file);
+        if (change) change(package);
+        try {
+            received.receive(package, rights);
+        } catch (const std::exception& error) {
+            EXPECT_EQ(rows(), before);
+            return QString::fromUtf8(error.what());
+        }
+        return {};
+    }
+    void decide(const ReceivedPackage& package, const QString& name, const char* result) {
+        for (const auto& [set, field] : {std::pair("A055A001", "M5524"), {"A058A001", "M5824"}})
+            cn.Execute(
+                QString("update %1 set %2=? where %3 and A0100 in (select A0100 from A001A001 where A0101=?)")
+                    .arg(set, field, package.marked()),
+                {result, name});
+    }
+    int count(const QString& from) { return cn.value("select count(*) from " + from).toInt(); }
+
+    testing::ReportingUnit unit;
+    testing::Installation office;
+    ado::Connection cn;
+    ReceivedPackages received{cn, "SA"};
+};
+
+TEST_F(ReceivedPackagesTest, ReportedRowsStandBehindTheSettledOnes) {
+    const int records = count("A058A001");
+    const ReceivedPackage package = receive();
+    EXPECT_EQ(count(package.persons), 3);
+    EXPECT_EQ(count("GZ_A058A001"), 3);
+    EXPECT_EQ(count("GZ_CAL_A058A001 c inner join GZ_A058A001 g on g.A0100=c.A0100 and g.ID=c.ID"), 3);
+    EXPECT_EQ(count("A058A001 where left(Status,1)='1' and " + package.marked()), 3);
+    EXPECT_GT(count("A058A001"), records + 3);  // with the history of the new person
+    EXPECT_EQ(count("A001A001 where A0101='陈志明'"), 1);
+}
+
+TEST_F(ReceivedPackagesTest, WhatIsGivenUpLeavesNoTraceAndCanComeAgain) {
+    const QStringList before = rows();
+    const ReceivedPackage package = receive();
+    received.giveUp(package.id);
+    EXPECT_EQ(rows(), before);
+    // A program that ended without giving up leaves its rows to the next one.
+    common::dropWorkTable(cn, receive().persons);
+    received.giveUpOrphans();
+    EXPECT_EQ(rows(), before);
+    receive();
+}
+
+TEST_F(ReceivedPackagesTest, OnlyWhoPassedIsFiled) {
+    const std::string liMei = wageOf(cn, "李梅");
+    for (const auto filing : {business::Filing::Append, business::Filing::Overwrite}) {
+        const int records = count("A058A001 where A0100 in (select A0100 from A001A001 where A0101='何俊')");
+        const ReceivedPackage package = receive();
+        decide(package, "何俊", "1");
+        decide(package, "陈志明", "1");
+        decide(package, "李梅", "2");
+        EXPECT_FALSE(received.file(package, filing, [](const QByteArray&) { return false; }));
+        EXPECT_EQ(count("A058A001 where " + package.marked()), 3);
+        const QString answer = unit.folder.filePath("answer");
+        EXPECT_TRUE(received.file(package, filing, [&](const QByteArray& packed) {
+            Package::store(packed, answer);
+            return true;
+        }));
+        EXPECT_EQ(wageOf(cn, "何俊"), "22 06 646");
+        EXPECT_EQ(wageOf(cn, "李梅"), liMei);
+        EXPECT_EQ(count("A058A001 where A0100 in (select A0100 from A001A001 where A0101='何俊')"),
+                  records + (filing == business::Filing::Append ? 1 : 0));
+        EXPECT_EQ(
+            count("GZ_A058A001") + count("GZ_CAL_A055A001") + count("A058A001 where isnull(Status2,'')<>''"),
+            0);
+        EXPECT_TRUE(complaint().contains("已经审批存档"));
+        EXPECT_FALSE(received.answer(package.id).isEmpty());
+
+        Package decided(answer);
+        EXPECT_EQ(unit.sent.takeAnswer(decided).refused, QStringList("李梅"));
+        EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 06 646");
+        // The next report, to be filed the other way: as if nothing had been approved here.
+        cn.Execute(
+            "update A058A001 set E5804='05',E5805=609 where left(Status,1)='1' and A0100 in (select A0100 from "
+            "A001A001 where A0101='何俊')");
+        unit.cn.Execute(
+            "update A058A001 set E5804='05',E5805=609 where left(Status,1)='1' and A0100 in (select A0100 "
+            "from A001A001 where A0101='何俊')");
+        ASSERT_EQ(unit.compute({"何俊", "李梅", "陈志明"}), 3);
+        ASSERT_EQ(unit.report(), 3);
+    }
+}
+
+TEST_F(ReceivedPackagesTest, WhatDoesNotBelongHereIsRefused) {
+    const auto run = [](const char* sql) { return [sql](Package& package) { package.cn().Execute(sql); }; };
+    for (const auto& [sql, reason] : {
+             std::pair("update Persons set B0110='99'", "不属于本单位机构"),
+             {"update Persons set A0101='某某',C0139='' where A0101='李梅'", "属于别人"},
+             {"update GZ_A058A001 set Status2='2,01、职务变动,##x'", "不属于这些业务"},
+             {"delete from GZ_A055A001", "缺少下列人员的工资变动"},
+             {"delete from A001A001", "缺少人员信息"},
+             {"delete from Persons", "没有人员"},
+         })
+        EXPECT_TRUE(complaint(run(sql)).contains(reason)) << sql;
+    common::Rights school = all;
+    school.D_Priv = {{common::Granted({"0102"}), ""}};
+    EXPECT_TRUE(complaint({}, school).contains("没有下列人员的权限"));
+
+    receive();
+    EXPECT_TRUE(complaint().contains("正在审批"));
+    unit.cn.Execute("update GZ_SentPackage set State=3");
+    unit.cn.Execute("update GZ_A055A001 set M5504=null");
+    unit.report();
+    EXPECT_TRUE(complaint().contains("没有办完的工资业务"));
+}
+
+// Rows of sets and persons that a package doesn't name stay in it.
+TEST_F(ReceivedPackagesTest, OnlyNamedPersonsAndSetsComeIn) {
+    const int records = count("A007A001"), persons = count("A001A001");
+    Package package(unit.file);
+    for (const char* sql : {"update A001A001 set A0100='5' where A0101='李梅'",
+                            "delete from Persons where A0101='李梅'", "update GZ_A055A001 set M5524='1'"})
+        package.cn().Execute(sql);
+    received.receive(package, all);
+    EXPECT_EQ(count("A001A001"), persons + 1);
+    EXPECT_EQ(count("GZ_A055A001"), 2);
+    EXPECT_EQ(count("GZ_A055A001 where M5524<>''"), 0);
+    EXPECT_EQ(count("A007A001 where isnull(Status2,'')<>''"), 0);
+    EXPECT_GT(count("A007A001"), records);
+}
+
+}  // namespace

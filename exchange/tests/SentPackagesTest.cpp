@@ -1,0 +1,133 @@
+#include <gtest/gtest.h>
+
+#include <QFile>
+
+#include "exchange/tests/ReportingUnit.h"
+
+using namespace exchange;
+using testing::wageOf;
+
+namespace {
+
+// Three civil servants got their next step.
+struct SentPackagesTest : testing::Test, testing::ReportingUnit {
+    void SetUp() override { ASSERT_EQ(compute({"何俊", "李梅", "陈志明"}), 3); }
+
+    // The superior office passes everybody but one.
+    QString answer(const QString& refused) {
+        const QString out = folder.filePath("answer");
+        cn.Execute(
+            "update GZ_A055A001 set M5524=case when A0100=(select A0100 from A001A001 where A0101=?) then '2' "
+            "else '1' end",
+            {refused});
+        const SendPackage package(cn, "A001", "select B0110+A0100 from GZ_A055A001",
+                                  Package(file).letter().id);
+        Package::store(package.Packed(), out);
+        cn.Execute("update GZ_A055A001 set M5524=null");
+        return out;
+    }
+    QString complaint(const std::function<void()>& step) {
+        const auto rows = [&] {
+            return testing::rowsOf(cn,
+                                   {"A055A001", "A058A001", "GZ_A055A001", "GZ_A058A001", "GZ_SentPackage"});
+        };
+        const QStringList before = rows();
+        try {
+            step();
+        } catch (const std::exception& error) {
+            EXPECT_EQ(rows(), before);
+            return QString::fromUtf8(error.what());
+        }
+        return {};
+    }
+};
+
+TEST_F(SentPackagesTest, OnlyADeliveredPackageCounts) {
+    EXPECT_EQ(
+        sent.report("A001", "select B0110+A0100 from A001A001", [](const QByteArray&) { return false; }), 0);
+    EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 0);
+    EXPECT_EQ(report(), 3);
+    EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 3);
+    EXPECT_TRUE(complaint([&] { report(); }).contains("没有可以上报的业务"));
+
+    Package package(file);
+    EXPECT_EQ(package.letter().businesses, QStringList("1,1、正常晋升工资"));
+    EXPECT_EQ(package.letter().sets, QStringList({"A055", "A058"}));
+    for (const char* table : {"Persons", "GZ_A058A001", "GZ_CAL_A058A001", "A001A001"})
+        EXPECT_EQ(package.cn().value(QString("select count(*) from ") + table).toInt(), 3) << table;
+}
+
+TEST_F(SentPackagesTest, TheAnswerMakesApprovedWagesCurrent) {
+    const std::string before = wageOf(cn, "李梅");
+    const int records = count("A058A001");
+    report();
+    Package decided(answer("李梅"));
+    const SentPackages::Decided out = sent.takeAnswer(decided);
+    EXPECT_EQ(out.passed, 2);
+    EXPECT_EQ(out.refused, QStringList("李梅"));
+    EXPECT_EQ(wageOf(cn, "何俊"), "22 06 646");
+    EXPECT_EQ(wageOf(cn, "李梅"), before);
+    EXPECT_EQ(count("A058A001"), records + 2);
+    EXPECT_EQ(count("GZ_A055A001"), 1);
+    EXPECT_EQ(count("GZ_A055A001 where M5504='3'"), 1);
+    EXPECT_TRUE(complaint([&] { sent.takeAnswer(decided); }).contains("已经接收过"));
+    compute({"李梅"});
+    EXPECT_EQ(report(), 1);
+}
+
+// While the package was away one went to another unit, and one left.
+TEST_F(SentPackagesTest, TheAnswerFindsPersonsWhereTheyAreNow) {
+    report();
+    Package decided(answer("李梅"));
+    const QString moved = cn.value("select A0100 from A001A001 where A0101='何俊'").toString(),
+                  gone = cn.value("select A0100 from A001A001 where A0101='陈志明'").toString();
+    for (const char* table : {"A001A001", "A055A001", "A058A001", "GZ_A055A001", "GZ_A058A001"}) {
+        cn.Execute(QString("update %1 set B0110='0103' where A0100=?").arg(table), {moved});
+        cn.Execute(QString("delete from %1 where A0100=?").arg(table), {gone});
+    }
+    const SentPackages::Decided out = sent.takeAnswer(decided);
+    EXPECT_EQ(out.passed, 1);
+    EXPECT_EQ(out.gone, QStringList("陈志明"));
+    EXPECT_EQ(wageOf(cn, "何俊"), "22 06 646");
+    EXPECT_EQ(count("GZ_A055A001"), 1);
+}
+
+TEST_F(SentPackagesTest, AReportThatIsTakenBackFreesItsPersons) {
+    report();
+    Package decided(answer("李梅")), own(file);
+    EXPECT_EQ(sent.takeBack(own), 3);
+    EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 0);
+    EXPECT_EQ(report(), 3);
+    EXPECT_TRUE(complaint([&] { sent.takeAnswer(decided); }).contains("已经撤回"));
+}
+
+TEST_F(SentPackagesTest, WhatIsNoWholePackageOfThisOfficeIsRefused) {
+    report();
+    QFile source(file);
+    ASSERT_TRUE(source.open(QFile::ReadOnly));
+    const QByteArray whole = source.readAll();
+    QByteArray changed = whole;
+    changed[changed.size() / 2] = char(changed[changed.size() / 2] + 1);
+    for (const auto& [bytes, reason] : {std::pair(whole.left(whole.size() - 100), "不完整"),
+                                        {changed, "不完整"},
+                                        {QByteArray("anything"), "不是工资业务数据包"}}) {
+        const QString other = folder.filePath("other");
+        Package::store(bytes, other);
+        EXPECT_TRUE(complaint([&] { Package package(other); }).contains(reason)) << reason;
+    }
+    cn.Execute("delete from GZ_SentPackage");
+    Package own(file);
+    EXPECT_TRUE(complaint([&] { sent.takeBack(own); }).contains("不是从本单位上报的"));
+}
+
+// Persons are those of the report, no more and no fewer.
+TEST_F(SentPackagesTest, AnAnswerAboutOthersChangesNothing) {
+    report();
+    Package decided(answer("李梅"));
+    decided.cn().Execute("update Persons set A0100='1' where A0101='李梅'");
+    EXPECT_TRUE(complaint([&] { sent.takeAnswer(decided); }).contains("不一致"));
+    decided.cn().Execute("delete from Persons where A0101='李梅'");
+    EXPECT_TRUE(complaint([&] { sent.takeAnswer(decided); }).contains("不一致"));
+}
+
+}  // namespace
