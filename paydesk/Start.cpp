@@ -21,12 +21,9 @@ struct Outcome {
 Outcome work(Session& session) {
     frmmain window(session);
     window.onBusiness(ShowBusiness);
-    try {
-        window.load();
-    } catch (const ado::Error& error) {
-        desktop::MsgBox(nullptr, error.text(), "错误提示", desktop::Icon::Critical);
+    if (!desktop::attempt(
+            &window, {}, [&] { window.load(); }, desktop::Icon::Critical))
         return {true, nullptr};
-    }
     window.show();
     QApplication::exec();
     return {window.goesOn(), window.takeNext()};

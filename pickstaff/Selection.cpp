@@ -367,6 +367,15 @@ void Selection::setChecked(const Keys& keys, bool checked) {
     isProposal_ = false;
 }
 
+void Selection::setUnitsChecked(const QStringList& units, bool checked) {
+    QStringList codes;
+    for (const QString& unit : units) codes << common::quoted(unit);
+    cn().Execute("update " + table() + " set Checked=?" +
+                     conjunction({"B0110 in (" + codes.join(',') + ")", allowedWhere()}),
+                 {checked ? "1" : "0"});
+    isProposal_ = false;
+}
+
 void Selection::storeChecks(const Keys& shown, const Keys& checked) {
     ado::Transaction transaction(cn());
     setChecked(shown, false);
