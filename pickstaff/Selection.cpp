@@ -377,7 +377,7 @@ void Selection::setUnitsChecked(const QStringList& units, bool checked) {
 }
 
 void Selection::storeChecks(const Keys& shown, const Keys& checked) {
-    ado::Transaction transaction(cn());
+    ado::Transaction transaction(cn(), writes());
     setChecked(shown, false);
     setChecked(checked, true);
     if (PersonLimit() > 0 && chosenCount() > PersonLimit())
