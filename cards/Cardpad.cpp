@@ -87,7 +87,7 @@ struct Cardpad::Private {
     CardHistory history;
 
     bool attempt(const std::function<void()>& step) {
-        return desktop::attempt(&card, "模板录入", step, Icon::Critical);
+        return desktop::attempt(&card, {}, step, Icon::Critical);
     }
     // Those of the load: a host may have set others for the next one.
     ado::Connection& cn() const { return *load->settings.Cn; }
@@ -345,7 +345,7 @@ void Cardpad::Private::refresh(const QString& outdated) {
     const CardRecord typed = load->record;
     std::vector<int> elsewhere;
     if (!attempt([&] { elsewhere = read(&typed); })) return;
-    if (elsewhere.empty() && !outdated.isEmpty()) MsgBox(&card, outdated, "模板录入", Icon::Warning);
+    if (elsewhere.empty() && !outdated.isEmpty()) MsgBox(&card, outdated, {}, Icon::Warning);
     bool insists = false;
     for (const int entry : elsewhere) {
         const CardEntry& at = load->record[entry];
@@ -353,7 +353,7 @@ void Cardpad::Private::refresh(const QString& outdated) {
                                  .arg(at.field.caption, load->texts.text(at.field, at.stored),
                                       load->texts.text(at.field, at.value));
         if (MsgBox(&card, {.text = text,
-                           .title = "模板录入",
+                           .title = {},
                            .icon = Icon::Question,
                            .buttons = Buttons::YesNo,
                            .loses = true}) == Answer::Yes) {
@@ -414,7 +414,7 @@ bool Cardpad::Private::mayGo() {
                   text = QString("“%1”的内容“%2”还没有保存。放弃它吗？").arg(left->field.caption, typed);
     const int entry = int(left - entries.begin());
     if (MsgBox(&card, {.text = text,
-                       .title = "模板录入",
+                       .title = {},
                        .icon = Icon::Question,
                        .buttons = Buttons::YesNo,
                        .loses = true}) == Answer::Yes) {
@@ -516,7 +516,7 @@ void Cardpad::Private::add(bool isBefore) {
     const grid::RowpadSettings settings = records();
     grid::RowpadRecords rows(settings, settings);
     if (const QString refusal = rows.addRefusal(); !refusal.isEmpty())
-        return void(MsgBox(&card, refusal, "模板录入", Icon::Warning));
+        return void(MsgBox(&card, refusal, {}, Icon::Warning));
     attempt([&] {
         std::optional<common::RowKey> before;
         if (isBefore && !person.isEmpty()) before = {person, common::Records(cn(), main()).currentId(person)};
@@ -543,11 +543,11 @@ void Cardpad::DeleteRecord() {
     const grid::RowpadSettings settings = p_->records();
     grid::RowpadRecords rows(settings, settings);
     if (const QString refusal = rows.removeRefusal(); !refusal.isEmpty())
-        return void(MsgBox(this, refusal, "模板录入", Icon::Warning));
+        return void(MsgBox(this, refusal, {}, Icon::Warning));
     const PersonKey gone = p_->person;
     if (MsgBox(this, {.text = "将删除“" + p_->nameOf(gone) +
                               "”的全部信息，包括所有子集和照片。删除后不能撤消，确定要删除吗？",
-                      .title = "删除记录",
+                      .title = {},
                       .icon = Icon::Question,
                       .buttons = Buttons::OkCancel,
                       .loses = true}) != Answer::Ok)
@@ -602,7 +602,7 @@ void Cardpad::CheckFields() {
     if (const auto refusal = CardStore::Check(p_->load->record, p_->load->texts))
         p_->load->editor.tell(*refusal);
     else
-        MsgBox(this, "没有发现问题。", "指标审核");
+        MsgBox(this, "没有发现问题。", {});
 }
 
 void Cardpad::CalculateFields() {

@@ -104,7 +104,7 @@ struct Keyform::Private {
     QColor back, text;
 
     bool attempt(const std::function<void()>& step) {
-        return desktop::attempt(&card, "录入", step, Icon::Critical);
+        return desktop::attempt(&card, {}, step, Icon::Critical);
     }
     bool mayGo();
     bool stay() {
@@ -344,7 +344,7 @@ bool Keyform::SaveInformation() {
     if (refusal) return p_->load->editor.tell(*refusal), false;
     if (record.isChanged()) return p_->write();
     if (p_->load->settings.InputType == Editing) return true;
-    MsgBox(this, "还没有填写任何内容。", "存盘");
+    MsgBox(this, "还没有填写任何内容。", {});
     return false;
 }
 
@@ -360,7 +360,7 @@ bool Keyform::Private::write() {
         else
             MsgBox(&card, "存盘错误\n错误描述：" + error.text(), "存盘错误", Icon::Critical);
     } catch (const std::exception& error) {
-        MsgBox(&card, QString::fromUtf8(error.what()), "存盘", Icon::Warning);
+        MsgBox(&card, QString::fromUtf8(error.what()), {}, Icon::Warning);
     }
     return false;
 }
@@ -380,7 +380,7 @@ void Keyform::Private::tellConflicts(const common::Outdated& error) {
     MsgBox(&card,
            found.isEmpty() ? QString::fromUtf8(error.what())
                            : found.join('\n') + "\n再次保存，将保存您填写的内容。",
-           "存盘", Icon::Warning);
+           {}, Icon::Warning);
 }
 
 void Keyform::Private::saved(const CardAct& act) {

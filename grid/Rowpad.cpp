@@ -60,7 +60,7 @@ struct Rowpad::Private {
             return false;
         }
     }
-    void tell(const QString& text, Icon icon = Icon::Warning) { MsgBox(&grid, text, "列表", icon); }
+    void tell(const QString& text, Icon icon = Icon::Warning) { MsgBox(&grid, text, {}, icon); }
 
     void progress(int percent) {
         emit grid.Progress(percent);
@@ -443,8 +443,11 @@ void Rowpad::DeleteRecord() {
     const QString who = name < 0 ? QString() : "“" + p_->model.text(p_->row(), name) + "”";
     const bool person = p_->shown.table().isMain();
     const QString what = person ? "的全部信息，包括所有子集和照片" : "的这条记录";
-    if (MsgBox(this, "将删除" + who + what + "。删除后不能撤消，确定要删除吗？", "删除记录", Icon::Question,
-               desktop::Buttons::OkCancel) != desktop::Answer::Ok)
+    if (MsgBox(this, {.text = "将删除" + who + what + "。删除后不能撤消，确定要删除吗？",
+                      .title = {},
+                      .icon = Icon::Question,
+                      .buttons = desktop::Buttons::OkCancel,
+                      .loses = true}) != desktop::Answer::Ok)
         return;
     const Place place = Position();
     p_->run([this] {

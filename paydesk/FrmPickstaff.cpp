@@ -76,11 +76,8 @@ bool FrmPickstaff::HasCheckedPersons() const {
 }
 
 void FrmPickstaff::confirm() {
-    try {
-        if (!HasCheckedPersons()) {
-            MsgBox(this, "请选择人员！", "信息提示");
-            return;
-        }
+    const auto choose = [this] {
+        if (!HasCheckedPersons()) return void(MsgBox(this, "请选择人员！", "信息提示"));
         if (MsgBox(this, "是否需要根据选择人员进行做\"" + business_.settings().BusinessItemName + "\"业务？",
                    "信息提示", desktop::Icon::Question, desktop::Buttons::OkCancel) != Answer::Ok)
             return;
@@ -92,9 +89,8 @@ void FrmPickstaff::confirm() {
         business_.choose(chosen);
         common::dropWorkTable(cn_, chosen);
         accept();
-    } catch (const std::exception& error) {
-        MsgBox(this, QString::fromUtf8(error.what()), "信息提示", desktop::Icon::Critical);
-    }
+    };
+    desktop::attempt(this, {}, choose, desktop::Icon::Critical);
 }
 
 }  // namespace paydesk

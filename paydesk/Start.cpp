@@ -23,12 +23,9 @@ struct Outcome {
 Outcome work(start::Program& program, Session& session, const start::Work& asked) {
     frmmain window(session);
     window.onBusiness(ShowBusiness);
-    try {
-        window.load();
-    } catch (const ado::Error& error) {
-        desktop::MsgBox(nullptr, error.text(), "错误提示", desktop::Icon::Critical);
+    if (!desktop::attempt(
+            &window, {}, [&] { window.load(); }, desktop::Icon::Critical))
         return {true, nullptr};
-    }
     window.show();
     program.onRequest([&](const start::Work& request) { window.takeUp(request); });
     const auto ended = qScopeGuard([&] { program.onRequest({}); });

@@ -56,9 +56,11 @@ void dlgCipher::run() {
     if (password.isEmpty()) return refuse("请输入密码。", ui_->txtPassword);
     if (mode_ == Encrypt && password != ui_->txtAgain->text())
         return refuse("两次输入的密码不一致！", ui_->txtAgain);
-    if (QFileInfo::exists(target) &&
-        desktop::MsgBox(this, "目标文件已经存在，要覆盖吗？", windowTitle(), desktop::Icon::Question,
-                        desktop::Buttons::YesNo) != desktop::Answer::Yes)
+    if (QFileInfo::exists(target) && desktop::MsgBox(this, {.text = "目标文件已经存在，要覆盖吗？",
+                                                            .title = {},
+                                                            .icon = desktop::Icon::Question,
+                                                            .buttons = desktop::Buttons::YesNo,
+                                                            .loses = true}) != desktop::Answer::Yes)
         return;
     const desktop::BusyPointer busy;
     switch (mode_ == Encrypt ? paydesk::F_EncryptFile(source, target, password)

@@ -21,10 +21,8 @@ void dlgPassword::change() {
         ui_->txtAgain->clear();
         return ui_->txtAgain->setFocus();
     }
-    try {
-        session_.changePassword(ui_->txtOld->text(), ui_->txtNew->text());
-    } catch (const ado::Error& error) {
-        desktop::MsgBox(this, error.text(), windowTitle(), desktop::Icon::Warning);
+    if (!desktop::attempt(this, {},
+                          [this] { session_.changePassword(ui_->txtOld->text(), ui_->txtNew->text()); })) {
         ui_->txtOld->selectAll();
         return ui_->txtOld->setFocus();
     }

@@ -228,7 +228,7 @@ bool frmBusinessMain::mayDiscard(const QString& persons) {
            MsgBox(
                this,
                {.text = QString("%1 人的业务还没有保存，继续将丢失修改和计算的结果。是否继续？").arg(unsaved),
-                .title = "信息提示",
+                .title = {},
                 .icon = Icon::Question,
                 .buttons = Buttons::YesNo,
                 .loses = true}) == Answer::Yes;
@@ -432,15 +432,16 @@ void frmBusinessMain::initialise() {
          {std::pair("　　下列人员刚刚上报，正在等待审批，没有处理。",
                     without(out.reported, earlier.reported)),
           {"　　下列人员做过其他业务，已不符合本业务的条件，没有处理。", out.settled}})
-        if (!names.isEmpty()) MsgBox(this, {.text = text, .title = "提示信息", .names = names});
+        if (!names.isEmpty()) MsgBox(this, {.text = text, .title = {}, .names = names});
 }
 
 // What the persons did before decides how they begin. No answer: they don't.
 std::optional<business::CBusiness::Result> frmBusinessMain::askAbout(
     const business::CBusiness::Earlier& earlier) {
-    const auto ask = [this](const QString& text, Buttons buttons, bool loses, const QStringList& names) {
+    const auto ask = [this](const QString& text, Buttons buttons, bool loses, const QStringList& names,
+                            const QString& title = {}) {
         return MsgBox(this, {.text = text,
-                             .title = "提示信息",
+                             .title = title,
                              .icon = Icon::Question,
                              .buttons = buttons,
                              .loses = loses,
@@ -456,7 +457,7 @@ std::optional<business::CBusiness::Result> frmBusinessMain::askAbout(
         ask(QString(
                 "　　下列人员存在未审批的业务，不能再进行业务操作，是否从选择的人员中筛减，否则将不能继续业务。") +
                 howToDoAgain,
-            Buttons::YesNo, true, earlier.reported) != Answer::Yes)
+            Buttons::YesNo, true, earlier.reported, "提示信息") != Answer::Yes)
         return {};
     if (!earlier.builtUpon.isEmpty() &&
         ask("　　下列人员做过本业务，或者有业务没有通过审批，后来又做了其他业务。重做会删除后来的业务，需要时请再做一次。"
@@ -479,7 +480,7 @@ void frmBusinessMain::calculate() {
         const Answer answer =
             MsgBox(this, {.text = "　　下列人员的数据手工修改过。计算时是否保留手工修改的内容？\n\n"
                                   "　　选择“否”则以计算结果替换。",
-                          .title = "提示信息",
+                          .title = {},
                           .icon = Icon::Question,
                           .buttons = Buttons::YesNoCancel,
                           .names = names});
@@ -513,11 +514,12 @@ void frmBusinessMain::save() {
     if (MsgBox(this, "保存前请确认已经导出或打印所有需要的表格！\n保存后不能生成表格！", "保存提示！",
                Icon::Information, Buttons::OkCancel) != Answer::Ok)
         return;
-    work("正在保存...", [this] {
-        const business::CBusiness::Stored stored = business_.SaveToBuffers(persons());
+    business::CBusiness::Stored stored;
+    work("正在保存...", [&] {
+        stored = business_.SaveToBuffers(persons());
         showChanged();
-        tellStored(stored, "已保存 %1 人的业务数据。");
     });
+    tellStored(stored, "已保存 %1 人的业务数据。");
 }
 
 void frmBusinessMain::file(business::Filing filing) {
@@ -526,17 +528,18 @@ void frmBusinessMain::file(business::Filing filing) {
     const bool replaces = filing == business::Filing::Overwrite;
     if (MsgBox(this, {.text = replaces ? "　　下列人员的当前记录将被通过的工资替换，不能恢复。是否继续？"
                                        : "　　下列人员通过的工资将存入人员信息。是否继续？",
-                      .title = "存档",
+                      .title = {},
                       .icon = Icon::Question,
                       .buttons = Buttons::YesNo,
                       .loses = replaces,
                       .names = passed}) != Answer::Yes)
         return;
+    business::CBusiness::Stored stored;
     work("正在存档...", [&] {
-        const business::CBusiness::Stored stored = business_.File(persons(), filing);
+        stored = business_.File(persons(), filing);
         showChanged();
-        tellStored(stored, "已存档 %1 人的工资。");
     });
+    tellStored(stored, "已存档 %1 人的工资。");
 }
 
 // One person after the other needs no box for each.
@@ -547,11 +550,11 @@ void frmBusinessMain::tellStored(const business::CBusiness::Stored& stored, cons
         MsgBox(this,
                {.text =
                     text + "\n\n　　下列人员的信息刚被其他用户更改，没有保存。请重新选择这些人员，再做一次。",
-                .title = "信息提示",
+                .title = {},
                 .icon = Icon::Warning,
                 .names = stored.changed});
     else if (!business_.settings().isSingle())
-        MsgBox(this, text, "信息提示");
+        MsgBox(this, text, {});
 }
 
 // Wage changes as workbooks for the superior office.

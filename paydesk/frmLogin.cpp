@@ -57,14 +57,18 @@ bool frmLogin::openSession() {
     const desktop::BusyPointer busy;
     const ado::Login login{ui_->txtServer->text().trimmed(), ui_->txtDatabase->text().trimmed(),
                            ui_->txtUserName->text().trimmed(), ui_->txtPassword->text()};
-    try {
-        const int message = session_.open(login, start::SuiteConfig().CALDatabase());
+    int message = 0;
+    const auto open = [&] {
+        try {
+            message = session_.open(login, start::SuiteConfig().CALDatabase());
+        } catch (const ado::Error& error) {
+            if (error.number() != tsql::Refused) throw;
+            throw std::runtime_error("连接的数据库不对!");
+        }
+    };
+    if (desktop::attempt(this, {}, open, desktop::Icon::Critical)) {
         if (message == 0) return true;
         session_.SysCommon.ShowMessage(message, this);
-    } catch (const ado::Error& error) {
-        const bool isOtherDatabase = error.number() == tsql::Refused;
-        desktop::MsgBox(this, isOtherDatabase ? "连接的数据库不对!" : error.text(), windowTitle(),
-                        desktop::Icon::Critical);
     }
     ui_->txtPassword->setFocus();
     ui_->txtPassword->selectAll();

@@ -104,12 +104,11 @@ void frmchexiaoCheck::confirm() {
                       .loses = true,
                       .names = names}) != Answer::Yes)
         return;
-    try {
+    const auto remove = [&] {
         const BusyPointer busy;
         undo_.remove(chosen);
-    } catch (const std::exception& error) {
-        return void(MsgBox(this, QString::fromUtf8(error.what()), windowTitle(), Icon::Critical));
-    }
+    };
+    if (!attempt(this, {}, remove, Icon::Critical)) return;
     MsgBox(this, "成功完成！", windowTitle());
     accept();
 }

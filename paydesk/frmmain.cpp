@@ -208,14 +208,12 @@ void frmmain::chooseUnit() {
 }
 
 void frmmain::changeEnvironment(const std::function<void()>& change) {
-    try {
+    const auto store = [&] {
         session_.refresh();
         change();
         session_.saveEnvironment();
-    } catch (const ado::Error& error) {
-        desktop::MsgBox(this, error.text(), windowTitle(), desktop::Icon::Critical);
-        session_.loadEnvironment();
-    }
+    };
+    if (!desktop::attempt(this, {}, store, desktop::Icon::Critical)) session_.loadEnvironment();
     load();
 }
 
@@ -411,12 +409,8 @@ void frmmain::switchDatabase() {
     auto next = std::make_unique<Session>();
     ado::Login login = session_.login();
     login.database = name;
-    try {
-        if (const int message = next->open(login, session_.CalcDatabaseName))
-            return session_.SysCommon.ShowMessage(message, this);
-    } catch (const ado::Error& error) {
-        return void(desktop::MsgBox(this, error.text(), windowTitle(), desktop::Icon::Critical));
-    }
+    if (const int message = next->open(login, session_.CalcDatabaseName))
+        return session_.SysCommon.ShowMessage(message, this);
     goOnWith(std::move(next));
 }
 

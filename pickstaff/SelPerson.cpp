@@ -230,8 +230,13 @@ void SelPerson::personChecked(int row) {
 }
 
 void SelPerson::nodeChecked(const tree::TreeNode* node) {
+    const bool isChecked = node->check == Qt::Checked;
     const auto check = [&] {
-        selection_->setChecked(AddTree1_->nodes().personsBelow(*node), node->check == Qt::Checked);
+        const tree::OrganisationTree& nodes = AddTree1_->nodes();
+        if (const QStringList units = nodes.unitsBelow(*node); !units.isEmpty())
+            selection_->setUnitsChecked(units, isChecked);  // many times faster than by name
+        else
+            selection_->setChecked(nodes.personsBelow(*node), isChecked);
     };
     if (AutoUpdateChecked && !write(check)) return void(AddTree1_->LoadTree());
     emit NodeCheck(CurrentB0110(), CurrentA0100(), node->key(), {});

@@ -367,8 +367,17 @@ void Selection::setChecked(const Keys& keys, bool checked) {
     isProposal_ = false;
 }
 
+void Selection::setUnitsChecked(const QStringList& units, bool checked) {
+    QStringList codes;
+    for (const QString& unit : units) codes << common::quoted(unit);
+    cn().Execute("update " + table() + " set Checked=?" +
+                     conjunction({"B0110 in (" + codes.join(',') + ")", allowedWhere()}),
+                 {checked ? "1" : "0"});
+    isProposal_ = false;
+}
+
 void Selection::storeChecks(const Keys& shown, const Keys& checked) {
-    ado::Transaction transaction(cn());
+    ado::Transaction transaction(cn(), writes());
     setChecked(shown, false);
     setChecked(checked, true);
     if (PersonLimit() > 0 && chosenCount() > PersonLimit())

@@ -62,6 +62,7 @@ class Selection {
     };
     void ClearCheckedState(const Keys& keys, Write write);
     void setChecked(const Keys& keys, bool checked);
+    void setUnitsChecked(const QStringList& units, bool checked);  // everybody in them who may be seen
     void setAllChecked(bool checked);
     // The checks of the persons that a view shows; nobody comes back and nobody else changes.
     void storeChecks(const Keys& shown, const Keys& checked);

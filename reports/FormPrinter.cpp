@@ -60,7 +60,7 @@ bool FormPrinter::PrepareReport(VqxReport& report, int code) {
 
 bool FormPrinter::fill(VqxReport& report, int code, const QString& category,
                        const std::function<Sheet(FormFill&)>& make) {
-    return desktop::attempt(&report, "填充报表", [&] {
+    return desktop::attempt(&report, {}, [&] {
         const desktop::BusyPointer busy;
         report.setSheet(make(*prepared(code, category)));
     });
@@ -102,7 +102,7 @@ bool FormPrinter::PrintGroups(int grouping, int code, const QString& category, c
                               QPrinter& printer, const Progress& progress, QWidget* parent) {
     SheetPrinter job(printer);
     bool finished = true;
-    const bool printed = desktop::attempt(parent, "打印花名册", [&] {
+    const bool printed = desktop::attempt(parent, {}, [&] {
         const Progress& tell = progress ? progress : progressDialog(parent);
         const std::unique_ptr<FormFill> form = prepared(code, category);
         const QString table = common::SetTable("A001", category).name(),
@@ -156,7 +156,7 @@ bool FormPrinter::PrintForms(int code, const QString& category, const std::vecto
         job.giveUp();
         const QString name = done < count ? nameOf(category, keys[size_t(done)]) : QString();
         desktop::MsgBox(parent, name + "的表不能打印，整批都没有打印。\n" + QString::fromUtf8(error.what()),
-                        "报表", desktop::Icon::Critical);
+                        {}, desktop::Icon::Critical);
         return false;
     }
 }

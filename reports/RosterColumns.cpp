@@ -39,7 +39,7 @@ std::vector<RulePart> SplitCalRule(const QString& rule) {
 // Empty when a date is missing: that row has no result.
 QString BuildRowExpression(const std::vector<RulePart>& parts, const Sheet& sheet, int row,
                            const QStringList& dates, const QDate& endDate) {
-    const QDate today = QDate::currentDate();
+    const QDate today = ado::serverTime().date();
     const QHash<QString, QString> words{
         {"ENDDATE", endDate.isValid() ? endDate.toString("yyyyMM") : "189912"},
         {"YEAR", today.toString("yyyy")},

@@ -60,7 +60,7 @@ Sheet SummaryTable::sheet() const {
 }
 
 void SummaryTable::ShowSummary(QWidget* parent) const {
-    desktop::attempt(parent, "汇总表", [&] {
+    desktop::attempt(parent, {}, [&] {
         VqxReport report(parent);
         report.hide();
         report.setSheet(sheet());

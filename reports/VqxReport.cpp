@@ -26,7 +26,7 @@ VqxReport::VqxReport(QWidget* parent) : PageView(parent), editor_(viewport()) {
 }
 
 bool VqxReport::OpenReport(int code) {
-    return desktop::attempt(this, "打开报表", [&] {
+    return desktop::attempt(this, {}, [&] {
         const forms::Form form = forms::formOf(*cn_, code);
         finishEdit(false);
         current_ = {};
@@ -35,7 +35,7 @@ bool VqxReport::OpenReport(int code) {
 }
 
 bool VqxReport::SaveToFile(const QString& path) {
-    return desktop::attempt(this, "保存报表", [&] {
+    return desktop::attempt(this, {}, [&] {
         QSaveFile file(path);
         if (!file.open(QFile::WriteOnly) || file.write(sheet().saved()) < 0 || !file.commit())
             throw std::runtime_error((path + "：" + file.errorString()).toStdString());
@@ -43,7 +43,7 @@ bool VqxReport::SaveToFile(const QString& path) {
 }
 
 bool VqxReport::LoadFromFile(const QString& path) {
-    return desktop::attempt(this, "读取报表", [&] {
+    return desktop::attempt(this, {}, [&] {
         QFile file(path);
         Sheet read;
         if (!file.open(QFile::ReadOnly))
@@ -69,7 +69,7 @@ bool VqxReport::asked(QPrinter& printer) {
 }
 
 void VqxReport::print(QPrinter& printer, Pages::Show show) {
-    desktop::attempt(this, "打印报表", [&] {
+    desktop::attempt(this, {}, [&] {
         const desktop::BusyPointer busy;
         SheetPrinter(printer).add(sheet(), show);
     });
@@ -113,7 +113,7 @@ bool VqxReport::ExportReport() {
 
 bool VqxReport::exportTo(const QString& path) {
     finishEdit(true);
-    return desktop::attempt(this, "导出报表", [&] {
+    return desktop::attempt(this, {}, [&] {
         const desktop::BusyPointer busy;
         const QString kind = QFileInfo(path).suffix().toLower();
         if (kind == "pdf") {

@@ -71,7 +71,7 @@ bool Program::notify(QObject* receiver, QEvent* event) {
     } catch (const std::exception& error) {
         const QString text = QString::fromUtf8(error.what());
         files::log(applicationName() + ": " + text);
-        desktop::MsgBox(activeWindow(), text, "错误提示", desktop::Icon::Critical);
+        desktop::MsgBox(activeWindow(), text, {}, desktop::Icon::Critical);
         return false;
     }
 }

@@ -102,7 +102,7 @@ QString SuiteConfig::read(const QString& section, const QString& key, const QStr
 }
 
 void SuiteConfig::ShowAbout(QWidget* parent) const {
-    desktop::MsgBox(parent, "人事工资管理系统\n机关和事业单位的人员、机构与工资管理", "关于");
+    desktop::MsgBox(parent, "人事工资管理系统\n机关和事业单位的人员、机构与工资管理", {});
 }
 
 }  // namespace start

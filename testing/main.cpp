@@ -3,12 +3,20 @@
 
 #include <QApplication>
 
+#include "platform/ado/Connection.h"
 #include "testing/UserFolder.h"
 
 // A database may answer rows in any order. Here those come backwards for which nobody asks one.
 static int turnRound(sqlite3* database, char**, const sqlite3_api_routines*) {
     return sqlite3_exec(database, "pragma reverse_unordered_selects=on", nullptr, nullptr, nullptr);
 }
+
+// Wages depend on the year: it's the same one whenever the tests run.
+class Today : public testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override {
+        ado::setServerTime(QDateTime(QDate(2026, 12, 31), QTime(12, 0)));
+    }
+};
 
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
@@ -17,6 +25,7 @@ int main(int argc, char** argv) {
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     const testing::UserFolder home;  // never the settings of whoever runs the tests
     sqlite3_auto_extension(reinterpret_cast<void (*)()>(turnRound));
+    testing::UnitTest::GetInstance()->listeners().Append(new Today);
     QApplication application(argc, argv);
     return RUN_ALL_TESTS();
 }

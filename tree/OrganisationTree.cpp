@@ -329,6 +329,17 @@ QVector<common::PersonKey> OrganisationTree::personsBelow(const TreeNode& node, 
     return out;
 }
 
+QStringList OrganisationTree::unitsBelow(const TreeNode& node) const {
+    QStringList out;
+    bool isWhole = node.kind == TreeNode::Root || node.kind == TreeNode::Unit;
+    visit(*mutableNode(indexOf(&node)), [&](TreeNode& below) {
+        if (below.kind != TreeNode::Unit) return;
+        out << below.code;
+        isWhole &= below.allowed;  // otherwise some of its departments may be
+    });
+    return isWhole ? out : QStringList();
+}
+
 void OrganisationTree::updatePerson(const common::PersonKey& key) {
     const QModelIndex old = findPerson(key);
     const TreeNode* const group = old.isValid() ? node(old)->parent : nullptr;

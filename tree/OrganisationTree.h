@@ -74,6 +74,8 @@ class OrganisationTree : public QAbstractItemModel {
 
     // Everybody below a node, or only the checked ones. With check boxes all persons are read, shown or not.
     QVector<common::PersonKey> personsBelow(const TreeNode& node, bool checkedOnly = false) const;
+    // Codes of the units below a node, itself included, when their persons are the ones below it. Else empty.
+    QStringList unitsBelow(const TreeNode& node) const;
 
     // A person was saved: the node appears, or takes the new name and place.
     void updatePerson(const common::PersonKey& key);

@@ -32,12 +32,9 @@ bool VQXAddTree::LoadTree() {
     const TreeNode* selected = SelectedNode();
     const common::PersonKey person{CurrentB0110(), CurrentA0100()};
     const QString code = selected && selected->kind != TreeNode::Root ? selected->code : CurrentUnit;
-    try {
-        model_->load(*this);
-    } catch (const ado::Error& error) {
-        desktop::MsgBox(this, error.text(), "提示信息", desktop::Icon::Critical);
+    if (!desktop::attempt(
+            this, {}, [this] { model_->load(*this); }, desktop::Icon::Critical))
         return false;
-    }
     expand(model_->index(0, 0));
     for (const QString& each : std::as_const(open)) expand(model_->find(each));
     if (person.isEmpty() ? !select(model_->find(code)) : !select(model_->findPerson(person)))

@@ -45,11 +45,9 @@ void dlgFindNode::search() {
     const QString text = ui_->txtText->text().trimmed();
     ui_->lstFound->clear();
     hits_.clear();
-    try {
-        if (!text.isEmpty()) hits_ = tree_.search(text, most);
-    } catch (const ado::Error& error) {
-        desktop::MsgBox(this, error.text(), windowTitle(), desktop::Icon::Critical);
-    }
+    if (!text.isEmpty())
+        desktop::attempt(
+            this, {}, [&] { hits_ = tree_.search(text, most); }, desktop::Icon::Critical);
     for (const TreeNode* node : hits_)
         ui_->lstFound->addItem(new QListWidgetItem(iconOf(*node), placeOf(*node)));
     ui_->lstFound->setCurrentRow(0);

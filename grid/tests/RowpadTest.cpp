@@ -341,6 +341,7 @@ TEST_F(RowpadTest, RecordsAreAddedInsertedMovedAndDeleted) {
     EXPECT_EQ(grid.CurrentRow(), 1);
     messages.answer({desktop::Answer::Cancel, desktop::Answer::Ok});
     grid.DeleteRecord();
+    EXPECT_TRUE(messages.shown().back().loses);
     EXPECT_EQ(grid.RecordCount(), before + 2);
     grid.DeleteRecord();
     EXPECT_EQ(grid.RecordCount(), before + 1);

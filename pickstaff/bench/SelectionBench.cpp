@@ -6,9 +6,29 @@
 #include "testing/Bench.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
+#include "tree/VQXAddTree.h"
+
+namespace {
+
+void tickInTree(ado::Connection& cn) {
+    pickstaff::SelPerson control;
+    control.cn = &cn;
+    control.rights = common::Rights::everything();
+    control.TblTemp = "##ticks";
+    control.IsHaveCheck = control.AutoUpdateChecked = true;
+    control.ListStyle = pickstaff::spTree;
+    control.fillTable("select B0110+A0100 from A001A001", "0");
+    control.LoadPersons();
+    tree::OrganisationTree& nodes = control.findChild<tree::VQXAddTree*>("AddTree1")->nodes();
+    testing::compare("tick a unit of 20,000 in the tree",
+                     {[&] { nodes.setData(nodes.find("01"), Qt::Checked, Qt::CheckStateRole); }},
+                     {[&] { cn.Execute("update ##ticks set Checked='1' where B0110 like '01%'"); }});
+}
+
+}  // namespace
 
 // A unit with 20,000 persons is added in the dialog and confirmed, until the control shows them. The
-// reference is one statement that copies them.
+// reference: one statement reads them for the dialog, one copies them, one reads them for the control.
 int main(int argc, char** argv) {
     const QApplication application(argc, argv);
     const testing::Installation installation(20'000);
@@ -36,11 +56,15 @@ int main(int argc, char** argv) {
             std::min(ours, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     }
     if (control.ToTalPerson() < 20'000) return 1;
+    const QString columns = "select B0110,A0100,A0101,E0122,A0107 from ", order = " order by B0110,E0122,ID";
     const double plain = testing::seconds([&] {
+        cn.Execute(columns + "A001A001 where B0110 like '01%'" + order);
         cn.Execute("delete from ##sel");
         cn.Execute(
             "insert into ##sel(B0110,A0100,E0122,A0101,A0107,ID) select B0110,A0100,E0122,A0101,A0107,ID "
             "from A001A001 where B0110 like '01%'");
+        cn.Execute(columns + "##sel" + order);
     });
-    testing::report("tick a unit of 20,000 and confirm", ours, plain);
+    testing::report("add a unit of 20,000 and confirm", ours, plain);
+    tickInTree(cn);
 }

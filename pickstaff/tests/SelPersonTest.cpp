@@ -281,6 +281,31 @@ TEST_F(SelPersonTest, ListAndTreeShowTheSamePersonAndTheTreeTicksUnits) {
     EXPECT_EQ(cn.value("select count(*) from ##sel where A0101='李梅'").toInt(), 0);
 }
 
+TEST_F(SelPersonTest, AUnitTicksWhomTheTreeShows) {
+    control.IsHaveCheck = control.AutoUpdateChecked = true;
+    control.ListStyle = spTree;
+    const struct {
+        common::Granted units;
+        const char *condition, *ticked;
+    } cases[] = {{common::Granted::everything(), "", "1=1"},
+                 {common::Granted::everything(), "#$%&.A0107='2'", "A0107='2'"},
+                 {QStringList{"010101"}, "", "E0122='010101'"}};  // the unit only leads there
+    for (const auto& c : cases) {
+        control.rights = common::Rights::everything();
+        control.ConditionPower = "";
+        control.fillTable("select B0110+A0100 from A001A001", "0");
+        control.rights.D_Priv = {{c.units, {}}};
+        control.ConditionPower = c.condition;
+        control.LoadPersons();
+        auto& nodes = control.findChild<tree::VQXAddTree*>("AddTree1")->nodes();
+        nodes.setData(nodes.find("0101"), Qt::Checked, Qt::CheckStateRole);
+        EXPECT_EQ(
+            chosen().size(),
+            cn.value(QString("select count(*) from A001A001 where B0110='0101' and ") + c.ticked).toInt())
+            << c.ticked;
+    }
+}
+
 // A host's own table may lack columns and hold persons whom the user may not see.
 TEST_F(SelPersonTest, BothViewsTakeAHostsTableAndKeepToRights) {
     cn.Execute("select B0110,A0100,E0122,A0101,A0107 into ##sel from A001A001");

@@ -1,9 +1,13 @@
 #include "pickstaff/Selection.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <QElapsedTimer>
 
 #include "common/Tables.h"
 #include "testing/Installation.h"
+#include "testing/Program.h"
 
 using namespace pickstaff;
 
@@ -183,6 +187,34 @@ TEST_F(SelectionTest, DialogsReplaceOrAppend) {
     EXPECT_EQ(checked(), 2);  // hosts ask for Checked = '1' in either mode
     selection.ClearCheckedState(two.first(1), Selection::Replace);
     EXPECT_EQ(selection.count(), 1);
+}
+
+TEST_F(SelectionTest, ChoosingDoesntWaitForThoseWhoWriteTheDatabases) {
+    cn.Close();
+    int written[2];
+    ASSERT_EQ(pipe(written), 0);
+    testing::Program colleague([&] {
+        ado::Connection own;
+        installation.open(own);
+        ado::Transaction transaction(own);
+        own.Execute("update A001A001 set A0101=A0101");
+        if (write(written[1], "", 1) == 1) pause();
+    });
+    char signal;
+    ASSERT_EQ(read(written[0], &signal, 1), 1);
+    installation.open(cn);
+    QElapsedTimer time;
+    time.start();
+    selection.fill(office);
+    const Keys all = keys(selection.all());
+    selection.filter("3");
+    selection.setChecked(all, true);
+    selection.setUnitsChecked({"0101"}, false);
+    selection.storeChecks(all, all.first(2));
+    selection.ClearCheckedState(all.first(4), Selection::Replace);
+    selection.remove(all.first());
+    EXPECT_EQ(checked(), 3);
+    EXPECT_LT(time.elapsed(), 20'000);  // who waits does so for 40 seconds
 }
 
 // An ordinary table of the host may lack the column, or have it already.

@@ -39,6 +39,12 @@ QMessageBox::Icon picture(Icon icon) {
     return QMessageBox::NoIcon;
 }
 
+QString titleOver(const QWidget* parent, const QString& title) {
+    if (!title.isEmpty()) return title;
+    const QString window = parent ? parent->window()->windowTitle() : QString();
+    return window.isEmpty() ? "提示信息" : window;
+}
+
 // Qt's own captions depend on translation files that a machine may lack.
 void nameButtons(QMessageBox& box) {
     const std::pair<QMessageBox::StandardButton, const char*> captions[] = {{QMessageBox::Ok, "确定"},
@@ -84,6 +90,7 @@ Answer MsgBox(QWidget* parent, const QString& text, const QString& title, Icon i
 Answer MsgBox(QWidget* parent, const Message& message) {
     if (listening) {
         listening->shown_.push_back(message);
+        listening->shown_.back().title = titleOver(parent, message.title);
         if (listening->answers_.empty()) {
             const bool asks = message.buttons == Buttons::YesNo || message.buttons == Buttons::YesNoCancel;
             return asks ? Answer::Yes : Answer::Ok;
@@ -94,7 +101,7 @@ Answer MsgBox(QWidget* parent, const Message& message) {
     }
     QMessageBox box(parent);
     box.setIcon(picture(message.icon));
-    box.setWindowTitle(message.title);
+    box.setWindowTitle(titleOver(parent, message.title));
     box.setTextFormat(Qt::PlainText);  // texts of the database may hold signs of a markup
     box.setText(message.text);
     box.setStandardButtons(standard(message.buttons));
@@ -122,7 +129,7 @@ bool attempt(QWidget* parent, const QString& title, const std::function<void()>&
         return true;
     } catch (const std::exception& error) {
         const QString text = QString::fromUtf8(error.what());
-        files::log(title + ": " + text);
+        files::log(titleOver(parent, title) + ": " + text);
         MsgBox(parent, text, title, icon);
         return false;
     }

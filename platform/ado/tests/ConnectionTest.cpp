@@ -19,18 +19,23 @@ using testing::Program;
 TEST_F(ConnectionTest, KilledProgramLeavesBothDatabasesAlike) {
     int least = 0;
     for (int round = 0; round < 12; ++round) {
+        int committed[2];
+        ASSERT_EQ(pipe(committed), 0);
         Program child([&] {
             Connection cn;
             open(cn);
-            for (;;) {
+            do {
                 Transaction transaction(cn);
                 cn.Execute("update Counter set n=n+1");
                 cn.Execute("update Calc..Counter set n=n+1");
                 transaction.commit();
-            }
+            } while (write(committed[1], "", 1) == 1);
         });
-        usleep(useconds_t(120'000 + round * 3'700));
+        char signal;
+        ASSERT_EQ(read(committed[0], &signal, 1), 1);
+        usleep(useconds_t(round * 3'700));
         child.kill();
+        for (const int end : committed) close(end);
         Connection cn;
         open(cn);
         const int standard = cn.value("select n from Counter").toInt();

@@ -88,6 +88,11 @@ TEST_F(Desktop, MessagesAreAnsweredAndFailuresWrittenDown) {
     messages.answer({Answer::No});
     EXPECT_EQ(MsgBox(nullptr, "删除吗？", "提示", Icon::Question, Buttons::YesNo), Answer::No);
     EXPECT_EQ(messages.texts(), QStringList("删除吗？"));
+    QWidget window;
+    window.setWindowTitle("机构设置");
+    QWidget inside(&window);
+    EXPECT_FALSE(attempt(&inside, {}, [] { throw std::runtime_error("没有权限"); }));
+    EXPECT_EQ(messages.shown().back().title, "机构设置");
     EXPECT_FALSE(files::tolerate("画图", [] { throw std::runtime_error("no picture"); }));
     EXPECT_TRUE(files::readText(files::userFolder() + "/" + QCoreApplication::applicationName() + ".log")
                     .contains("画图: no picture"));
