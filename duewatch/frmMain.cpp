@@ -21,12 +21,12 @@ constexpr size_t many = 1000;
 
 // What a check found, in words.
 struct Words {
-    const char *category, *nobody, *found;
+    const char *category, *working, *nobody, *found;
 };
 constexpr Words words[] = {
-    {"A001", "没有级别档次将发生变化的人员！", "个级别或者档次将发生变化的人员"},
-    {"A021", "没有档次将发生变化的人员！", "个档次将发生变化的人员"},
-    {"", "没有符合条件的人员！", "个符合条件的人员"},
+    {"A001", "正在检测满足条件的人员,请稍候...", "没有级别档次将发生变化的人员！", "个级别或者档次将发生变化的人员"},
+    {"A021", "正在准备数据...", "没有档次将发生变化的人员！", "个档次将发生变化的人员"},
+    {"", "正在准备数据...", "没有符合条件的人员！", "个符合条件的人员"},
 };
 const Words& wordsOf(const QString& category) {
     return category == words[0].category ? words[0] : category == words[1].category ? words[1] : words[2];
@@ -122,8 +122,9 @@ void frmMain::check() {
         return;
     const auto standards = postmove::Standards::open(session_.MainCn);
     const QString persons = session_.personQuery();
+    const Words& words = wordsOf(session_.SetId);
     {
-        dlgProgress progress(this);
+        dlgProgress progress(words.working, this);
         YearCheck check(session_.MainCn, session_.SetId, *standards);
         check.Progress = [&](int done, int steps) { progress.advance(done, steps); };
         check.run(persons, year);
@@ -134,7 +135,6 @@ void frmMain::check() {
     });
     const DueList found =
         DueList::read(session_.MainCn, session_.SysCommon.codes(), session_.SetId, persons, year);
-    const Words& words = wordsOf(session_.SetId);
     const QString told = QString("共发现%1%2").arg(found.rows.size()).arg(words.found);
     if (found.rows.empty())
         MsgBox(this, words.nobody, "信息提示");
