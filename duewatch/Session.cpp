@@ -8,7 +8,7 @@ namespace duewatch {
 int Session::enter(const start::Work& work) {
     SetId = work.personType.toUpper();
     unit = work.unitCode;
-    if (unit.isEmpty() || !common::isId(SetId)) throw std::runtime_error("登录工资预警失败！");
+    if (!common::isId(SetId)) throw std::runtime_error("登录工资预警失败！");
     thisYear = ado::serverTime().date().year();
     common::clsModifyStatus(MainCn).doModify(SetId);
     return 0;
