@@ -79,7 +79,8 @@ TEST_F(DuewatchWindow, ChecksThisYearAndListsAll) {
 }
 
 TEST_F(DuewatchWindow, NeedsACategoryAndTakesAllUnitsWithoutOne) {
-    EXPECT_ANY_THROW(Session().open(start::suiteProgram("Duewatch"), work("01", "x'")));
+    for (const char* category : {"x'", "A003"})  // whose wages no rule raises
+        EXPECT_ANY_THROW(Session().open(start::suiteProgram("Duewatch"), work("01", category)));
     ASSERT_EQ(session.open(start::suiteProgram("Duewatch"), work("", "A001")), 0);
     EXPECT_GT(session.MainCn.Execute(session.personQuery()).RecordCount(), 0);
 }
