@@ -33,9 +33,8 @@ Persons readPersons(ado::Connection& cn, const QString& category, const QString&
         person.key = {row.text(0), row.text(1)};
         person.isCivilServant = category == "A001";
     }
-    for (const ado::Row row :
-         cn.Execute("select B0110,A0100,year(A2510),A2520 from " + assessments.name() + whose +
-                    " and A2510 is not null and isnull(A2520,'')<>'' order by A2510,ID"))
+    for (const ado::Row row : cn.Execute("select B0110,A0100,year(A2510),A2520 from " + assessments.name() +
+                                         whose + " and A2510 is not null order by A2510,ID"))
         of(row).assessments.push_back({int(row.integer(2)), row.text(3).trimmed()});
 
     for (const ado::Row row : cn.Execute("select B0110,A0100,max(E5504),max(E5507) from " + orders.viewAll() +

@@ -17,7 +17,7 @@ struct Person {
 
     struct Assessment {
         int year;
-        QString result;
+        QString result;  // may be missing yet
     };
     std::vector<Assessment> assessments;  // by date
 

@@ -11,6 +11,8 @@ namespace duewatch {
 namespace {
 
 constexpr auto section = "FILL_SUB_SETID";
+// Staff kinds (A5510) on probation or in an apprenticeship.
+constexpr auto beginners = "'15','1B','16','17','18','19','25','2E','26','2F','27','28','29','2A'";
 
 QString keyOf(const QString& category, int calYear) {
     return (calYear == 2006 ? "ST_2006_" : "ST_2007_") + category;
@@ -78,10 +80,14 @@ void distributeReformData(ado::Connection& cn, const QString& category, const QS
     if (items.isEmpty()) return;
     const bool isCivilServant = category == "A001", isOfOrgan = isCivilServant || category == "A021";
     ado::Transaction transaction(cn);
-    // Who has no wage yet has nothing to compute.
-    const common::PersonKeys persons(
-        cn, "select B0110+A0100 from " + common::SetTable("A058", category).name() +
-                " where left(Status,1)='1' and B0110+A0100 in (" + personQuery + ")");
+    // Who has no wage yet, or that of a beginner, has nothing to compute.
+    const auto current = [&](const char* set) {
+        return "select B0110+A0100 from " + common::SetTable(set, category).name() +
+               " where left(Status,1)='1' and B0110+A0100 ";
+    };
+    const common::PersonKeys persons(cn, current("A058") + "in (" + personQuery +
+                                             ") and B0110+A0100 not in (" + current("A055") +
+                                             "is not null and A5510 in (" + beginners + "))");
     const auto run = [&](const QString& list, const common::PersonKeys& whose) {
         if (!list.isEmpty())
             business::StandardRunner(cn).RunStandardsAndFormulas(list, category, whose.table());

@@ -8,7 +8,9 @@ namespace duewatch {
 int Session::enter(const start::Work& work) {
     SetId = work.personType.toUpper();
     unit = work.unitCode;
-    if (unit.isEmpty() || !common::isId(SetId)) throw std::runtime_error("登录工资预警失败！");
+    if (!common::isId(SetId)) throw std::runtime_error("登录工资预警失败！");
+    if (!QStringList{"A001", "A002", "A021"}.contains(SetId))
+        throw std::runtime_error("工资变动提醒只用于机关公务员、机关工人和事业单位工作人员。");
     thisYear = ado::serverTime().date().year();
     common::clsModifyStatus(MainCn).doModify(SetId);
     return 0;

@@ -9,7 +9,7 @@ class Session : public start::Session {
   public:
     ado::Connection& MainCn = StandardCn;
     QString SetId;     // category of the persons
-    QString unit;      // with its sub-units
+    QString unit;      // with its sub-units; empty: all
     int thisYear = 0;  // the server's
 
     QString personQuery();

@@ -254,8 +254,7 @@ GradeRoll decideGrade(postmove::Standards& standards, const ReformRecord& record
 
     Place base = reformed(record.post, record.reformYears, record.years);
     const int roll = reformed(record.post, record.reformYears + since, record.years + since).grade;
-    const Place lower = reformed(record.lowerPost, record.reformYears,
-                                 record.lowerYears + (changed && !record.fromArmy ? since : 0));
+    const Place lower = reformed(record.lowerPost, record.reformYears, record.lowerYears);
     // One grade above what the lower post gives.
     if (lower.grade > 0 && base.grade > 0 && (base.grade >= lower.grade || wage(lower) > wage(base)))
         base.grade = lower.grade - 1;
@@ -293,21 +292,24 @@ std::vector<TransitionResult> checkTransition(ado::Connection& cn, postmove::Sta
     std::vector<TransitionResult> results;
     for (const auto& [key, candidate] : candidates.asKeyValueRange()) {
         const auto person = persons.constFind(key);
-        if (person == persons.constEnd() || candidate.record.heldPost.isEmpty() ||
-            candidate.record.heldPost > "12")
-            continue;
+        if (person == persons.constEnd()) continue;
         TransitionResult result{.key = person->key};
         if (candidate.postSince.isValid()) result.postYears = year - candidate.postSince.year() + 1;
         result.yearsWithoutPass = person->yearsWithoutPass(year, person->placed);
+        if (candidate.record.heldPost.isEmpty() || candidate.record.heldPost > "12") {
+            results.push_back(result);  // no rises, but the years count
+            continue;
+        }
 
         GradeRoll roll = decideGrade(standards, candidate.record, year);
         if (roll.isDue && candidate.gradeReason == "11") result.remarks << "职务变动影响滚动晋级";
         roll.isDue = roll.isDue && !candidate.gradeRisen;
         result.isWithheld = roll.isDue && isWithheld(*person, candidate, year, result.remarks);
-        if (roll.isDue && roll.byLowerPost) result.remarks << byLowerPost;
 
         const StepDecision step = decideStep(*person, changes.value(key), year);
         if (!step.remark.isEmpty()) result.remarks << step.remark;
+        if (roll.isDue && roll.byLowerPost) result.remarks << byLowerPost;
+        result.remarks.removeDuplicates();
 
         const bool gradeDue = roll.isDue && !result.isWithheld;
         const standards::Grades& grades = standards.grades();

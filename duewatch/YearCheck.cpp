@@ -44,7 +44,7 @@ Refusal refusalOf(const Person& person, int year) {
     for (const Person::Assessment& each : person.assessments)
         if (each.year == year - 1) {
             assessed = true;
-            bad = bad || (each.result.startsWith('2') && each.result > "22");
+            bad = bad || each.result.isEmpty() || (each.result.startsWith('2') && each.result > "22");
         }
     if (!assessed || bad) out = {true, badAssessment};
     for (const Person::Order& order : person.orders)

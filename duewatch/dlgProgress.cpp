@@ -7,10 +7,11 @@
 
 namespace duewatch {
 
-dlgProgress::dlgProgress(QWidget* parent)
+dlgProgress::dlgProgress(const QString& message, QWidget* parent)
     : QDialog(parent, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint),
       ui_(std::make_unique<Ui::dlgProgress>()) {
     ui_->setupUi(this);
+    ui_->lblMsg->setText(message);
     setWindowModality(Qt::ApplicationModal);
     connect(ui_->cmdStop, &QPushButton::clicked, this, &dlgProgress::reject);
 }

@@ -13,7 +13,7 @@ namespace duewatch {
 class dlgProgress : public QDialog {
     Q_OBJECT
   public:
-    explicit dlgProgress(QWidget* parent);
+    dlgProgress(const QString& message, QWidget* parent);
     ~dlgProgress() override;
 
     // Throws Stopped after the user asked for it.

@@ -21,12 +21,13 @@ constexpr size_t many = 1000;
 
 // What a check found, in words.
 struct Words {
-    const char *category, *nobody, *found;
+    const char *category, *working, *nobody, *found;
 };
 constexpr Words words[] = {
-    {"A001", "没有级别档次将发生变化的人员！", "个级别或者档次将发生变化的人员"},
-    {"A021", "没有档次将发生变化的人员！", "个档次将发生变化的人员"},
-    {"", "没有符合条件的人员！", "个符合条件的人员"},
+    {"A001", "正在检测满足条件的人员,请稍候...", "没有级别档次将发生变化的人员！",
+     "个级别或者档次将发生变化的人员"},
+    {"A021", "正在准备数据...", "没有档次将发生变化的人员！", "个档次将发生变化的人员"},
+    {"", "正在准备数据...", "没有符合条件的人员！", "个符合条件的人员"},
 };
 const Words& wordsOf(const QString& category) {
     return category == words[0].category ? words[0] : category == words[1].category ? words[1] : words[2];
@@ -107,7 +108,8 @@ void frmMain::showList(const DueList& list) {
     QTreeWidget* view = ui_->lvwContent;
     view->clear();
     view->addTopLevelItems(items);
-    for (int column = 0; column < view->columnCount(); ++column) {
+    // The last one takes the rest.
+    for (int column = 0; column < view->columnCount() - 1; ++column) {
         view->resizeColumnToContents(column);
         view->setColumnWidth(column, view->columnWidth(column) + 12);
     }
@@ -122,19 +124,24 @@ void frmMain::check() {
         return;
     const auto standards = postmove::Standards::open(session_.MainCn);
     const QString persons = session_.personQuery();
+    const Words& words = wordsOf(session_.SetId);
     {
-        dlgProgress progress(this);
+        dlgProgress progress(words.working, this);
         YearCheck check(session_.MainCn, session_.SetId, *standards);
         check.Progress = [&](int done, int steps) { progress.advance(done, steps); };
         check.run(persons, year);
     }
     attempt(this, windowTitle(), [&] {
         const BusyPointer busy;
-        distributeReformData(session_.MainCn, session_.SetId, chosenItems(session_.SetId), persons, year);
+        try {
+            distributeReformData(session_.MainCn, session_.SetId, chosenItems(session_.SetId), persons, year);
+        } catch (const std::exception& error) {
+            throw std::runtime_error(std::string("检测结果已保存，但预警设置中选定的标准和公式没有计算：\n") +
+                                     error.what());
+        }
     });
     const DueList found =
         DueList::read(session_.MainCn, session_.SysCommon.codes(), session_.SetId, persons, year);
-    const Words& words = wordsOf(session_.SetId);
     const QString told = QString("共发现%1%2").arg(found.rows.size()).arg(words.found);
     if (found.rows.empty())
         MsgBox(this, words.nobody, "信息提示");
@@ -149,10 +156,12 @@ void frmMain::check() {
 
 void frmMain::ExportResults() {
     using namespace desktop;
-    const QString path = files::writableFile(resultFile);
+    const QString path = files::newDocument(resultFile);
     files::writeText(path, list_.text());
-    if (MsgBox(this, "数据导出成功,是否查看?", windowTitle(), Icon::Question, Buttons::YesNo) == Answer::Yes)
-        openDocument(path);
+    if (MsgBox(this, "数据导出成功,是否查看?", windowTitle(), Icon::Question, Buttons::YesNo) ==
+            Answer::Yes &&
+        !openDocument(path))
+        MsgBox(this, "已保存到：" + path, windowTitle());
 }
 
 }  // namespace duewatch

@@ -123,9 +123,8 @@ void Career::show(Group moment, const Record& record) {
     if (lines_.empty()) addLine();
     Line& line = lines_.back();
     line.rows[moment] = record.row;
-    if (moment != Change) return;
-    line.changed = record.changed;
-    line.reason = record.reason;
+    line.changed[moment] = record.changed;
+    if (moment == Change) line.reason = record.reason;
 }
 
 void Career::addChange(const Record& record) {
@@ -135,7 +134,8 @@ void Career::addChange(const Record& record) {
 
 void Career::restart(const Record& record) {
     for (const Line& line : lines_)
-        if (line.rows[Change] >= 0) unplaced_.push_back(line.changed);
+        for (const Group moment : {Change, YearStart, Now})
+            if (line.rows[moment] >= 0) unplaced_.push_back(line.changed[moment]);
     lines_.clear();
     show(Start, record);
 }

@@ -37,8 +37,8 @@ enum Group { Start, Change, YearStart, Now, Person, LastYear, YearBefore };
 // For each moment the record whose wage it shows; -1: none.
 struct Line {
     std::array<int, 4> rows{-1, -1, -1, -1};
-    QDate changed;  // of the record in Change
-    QString reason;
+    std::array<QDate, 4> changed;  // the days of their changes
+    QString reason;                // of the record in Change
 };
 
 // Turns a person's wage records into the lines of a roster: the wage on the day from which changes count, one

@@ -140,7 +140,7 @@ QVariant RosterRows::value(const PersonLine& line, const Cell& cell) const {
     if (group == Person ? !line.isFirst : line.rows[group] < 0) return {};
     if (!cell.rows) return line.reason;
     if (cell.rows == &persons_) return persons_.at(line.person).value(cell.place);
-    if (cell.place == firstField) return line.changed;
+    if (cell.place == firstField) return line.changed[group];
     return wages_.at(line.rows[group]).value(cell.place);
 }
 

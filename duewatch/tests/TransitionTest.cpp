@@ -79,6 +79,15 @@ TEST(Transition, GradesRollAfterFourYears) {
     EXPECT_TRUE(decideGrade(standards, record, 2010).isDue);
     record.gradeBeforeChange = 21;
     EXPECT_FALSE(decideGrade(standards, record, 2010).isDue);
+
+    // Post 9 for a year gave grade 22 at the reform, six years in the lower post 10 grade 23. By 2010 post 9
+    // would give 21. Years that the lower post would have had since don't count.
+    record.post = "09";
+    record.years = 1;
+    record.lowerPost = "10";
+    record.lowerYears = 6;
+    record.heldPost = "08";
+    EXPECT_TRUE(decideGrade(standards, record, 2010).isDue);
 }
 
 }  // namespace

@@ -19,7 +19,10 @@ namespace {
 
 class DuewatchWindow : public testing::Test {
   protected:
-    void SetUp() override { ado::setServerTime(QDateTime(QDate(2026, 3, 1), QTime(9, 0))); }
+    void SetUp() override {
+        qputenv("HOME", home.path().toUtf8());
+        ado::setServerTime(QDateTime(QDate(2026, 3, 1), QTime(9, 0)));
+    }
     void TearDown() override { ado::setServerTime({}); }
     start::Work work(const QString& unit, const QString& category) {
         return {{installation.folder(), "Wage", "SA", installation.password()}, category, "", unit, {}};
@@ -63,7 +66,7 @@ TEST_F(DuewatchWindow, ChecksThisYearAndListsAll) {
     messages.answer({desktop::Answer::No});
     action("export")->trigger();
     EXPECT_EQ(messages.texts(), QStringList{"数据导出成功,是否查看?"});
-    EXPECT_EQ(files::readText(files::writableFile("级别变动人员.txt")).count("\r\n"), found + 1);
+    EXPECT_EQ(files::readText(home.filePath("Documents/级别变动人员.txt")).count("\r\n"), found + 1);
 
     choose(2025);
     EXPECT_FALSE(action("check")->isEnabled());
@@ -75,9 +78,11 @@ TEST_F(DuewatchWindow, ChecksThisYearAndListsAll) {
     EXPECT_EQ(list()->topLevelItemCount(), 0);
 }
 
-TEST_F(DuewatchWindow, NeedsAUnitAndACategory) {
-    EXPECT_ANY_THROW(session.open(start::suiteProgram("Duewatch"), work("", "A001")));
-    EXPECT_ANY_THROW(Session().open(start::suiteProgram("Duewatch"), work("01", "x'")));
+TEST_F(DuewatchWindow, NeedsACategoryAndTakesAllUnitsWithoutOne) {
+    for (const char* category : {"x'", "A003"})  // whose wages no rule raises
+        EXPECT_ANY_THROW(Session().open(start::suiteProgram("Duewatch"), work("01", category)));
+    ASSERT_EQ(session.open(start::suiteProgram("Duewatch"), work("", "A001")), 0);
+    EXPECT_GT(session.MainCn.Execute(session.personQuery()).RecordCount(), 0);
 }
 
 TEST_F(DuewatchWindow, SettingsChooseWhatIsComputedAfterACheck) {
@@ -136,9 +141,14 @@ TEST_F(DuewatchWindow, ReformDataReachesAllButPersonsWhosePostChanges) {
     EXPECT_EQ(count("1=1"), orders);
     EXPECT_EQ(count("left(Status,1)='1'"), current);
     // The one person's results went with the prepared row.
-    EXPECT_EQ(count("E5504='2001' and E5507='2002' and left(Status,1)='1'"), current - 1);
+    EXPECT_EQ(count("E5504='2001' and E5507='2002' and left(Status,1)='1'"),
+              count("A5510='11' and left(Status,1)='1'") - 1);
     EXPECT_EQ(count("(E5504='2001' or E5507='2002') and B0110+A0100='" + person + "'"), 0);
     EXPECT_EQ(cn.value("select E5511 from GZ_A055A001 where B0110+A0100=?", {person}).toString(), "17");
+
+    // The wage of a grade and step: nobody on probation has one.
+    EXPECT_GT(count("A5510='15' and left(Status,1)='1'"), 0);
+    distributeReformData(cn, "A001", "S1,", session.personQuery(), session.thisYear);
 }
 
 }  // namespace

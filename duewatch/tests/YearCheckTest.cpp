@@ -123,6 +123,10 @@ TEST_F(YearCheckTest, UpTo2010TheReformTableDecidesAboutGrades) {
     // A year that failed withholds the grade, but not the step: 422 + 4 × 33.
     cn.Execute("update A025A001 set A2520='13' where A0100='马' and year(A2510)=2007");
     EXPECT_EQ(check(2010), "2010 2 23 05 554 1 年度考核结果基本称职及以下影响晋级");
+    // The reform has no grades for post 13. Its years count all the same.
+    cn.Execute("update A007A001 set A0724='13',C0703=null where A0100='马'");
+    EXPECT_EQ(check(2010), "");
+    EXPECT_EQ(values("select C0703,C0717 from A007A001 where A0100='马'"), "8 1");
 }
 
 TEST_F(YearCheckTest, RisesEndAtTheTop) {
@@ -156,6 +160,7 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
     } cases[] = {
         {"赵", "22", "02", "17", "2025-01-01", "2024 21, 2025 22", "1 "},
         {"钱", "21", "02", "17", "2025-01-01", "2024 22, 2025 23", " 年度考核结果基本合格及以下影响晋档"},
+        {"褚", "21", "02", "17", "2025-01-01", "2025 22, 2025 ", " 年度考核结果基本合格及以下影响晋档"},
         {"孙", "23", "02", "17", "2025-01-01", "2024 22", " 年度考核结果基本合格及以下影响晋档"},
         {"李", "24", "02", "17", "2026-01-01", "2025 22", " "},  // has had the rise of 2026
         {"周", "22", "14", "13", "2026-03-01", "2025 22", " "},

@@ -36,7 +36,7 @@ QString linesOf(RosterType type, const QString& career) {
         for (int moment : {Start, Change, YearStart, Now}) {
             if (line.rows[moment] < 0) continue;
             words << moments[moment] << QString::number(line.rows[moment]);
-            if (moment == Change) words << line.reason << line.changed.toString("yyyy-MM-dd");
+            if (moment == Change) words << line.reason << line.changed[moment].toString("yyyy-MM-dd");
         }
         out << words.join(' ');
     }
@@ -75,6 +75,8 @@ TEST(Career, CivilServants) {
               {"a starting wage that was entered late",
                "2024-07-01 03 21 04, 2024-01-01 05 21 03, 2025-01-01 05 21 05",
                "start 1; change 2 05 2025-01-01; unplaced 2024-07-01"},
+              {"a present wage that was entered before it", "2026-01-01 05 21 04, 2024-01-01 05 21 03",
+               "start 1; unplaced 2026-01-01"},
           });
 }
 
