@@ -156,6 +156,7 @@ void FormDesk::serve(const Scope& scope) {
         curA0100_ = scope.person.person;
     }
     ReportPrinter_.Init(*scope.Cn, scope.rights);
+    ReportPrinter_.setWithBuffers(scope.withBuffers);
     ui_->VQXReport1->SetConnection(*scope.Cn);
     commands_.setRights(scope.rights);
     const bool isList = scope.listsPersons && kind_ == Kind::Registration;

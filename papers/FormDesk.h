@@ -36,6 +36,7 @@ struct Scope {
     bool DepHaveChild = true, ShowStation = false;
     // Rosters get their computed column, such as the back pay of a wage change.
     bool hasBackPay = false;
+    bool withBuffers = false;  // businesses that aren't filed yet count too
 
     bool isOfUnits() const { return TypeID.startsWith('C'); }
 };

@@ -26,6 +26,8 @@ class FormPrinter {
     // 0 full names of units, 1 short ones, 2 to 6 their aliases
     void setUnitNameKind(int kind) { reading_.unitNames = kind; }
     void setUseShortCodeNames(bool on) { reading_.shortCodes = on; }
+    // Rows of wage businesses that aren't filed yet count too.
+    void setWithBuffers(bool on) { reading_.withBuffers = on; }
 
     bool PrepareReport(VqxReport& report, int code);  // the form without data
     // Of one person; without a person code of the unit itself, whose form of persons stays empty.

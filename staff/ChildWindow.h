@@ -39,7 +39,8 @@ class ChildWindow : public QWidget {
     queries::Scope scope() const;  // whom a query can find
     // Key query of exactly those who are shown. What a command does for all of them is for these and nobody
     // else; common::PersonKeys keeps them while it changes what the query asks for.
-    QString shown() const { return scope().keyQuery(result.cxstring()); }
+    QString shown() const { return scope().keyQuery(cxstring()); }
+    virtual QString cxstring() const { return result.cxstring(); }
 
     // An open cell is written. False: its value was refused and waits for the user, so nothing may change
     // below it.

@@ -11,6 +11,8 @@
 #include "platform/files/Log.h"
 #include "staff/OfficeCommands.h"
 #include "staff/QueryCommands.h"
+#include "staff/RecordCommands.h"
+#include "staff/WageCommands.h"
 #include "staff/frmListInput.h"
 #include "start/Help.h"
 #include "start/Icons.h"
@@ -132,6 +134,8 @@ void MainForm::addCommands() {
     commands_.add({"mnuWindowCascade", "层叠(&C)", [this] { ui_->windows->cascadeSubWindows(); }});
     commands_.add({"mnuWindowTile", "平铺(&T)", [this] { ui_->windows->tileSubWindows(); }});
     new QueryCommands(*this);
+    new RecordCommands(*this);
+    new WageCommands(*this);
     new OfficeCommands(*this);
     commands_.add(
         {"mnuHelpContext", "内容(&C)", [this] { start::showHelp(session_.program(), this); }, "help", "F1"});
@@ -200,7 +204,6 @@ void MainForm::placeCommands() {
             session_.function("_EDIT_BAT"));
     addMenu("munphotocx", "照片查询", {"mnuhavephoto", "mnunonphoto"}, "",
             session_.function("_STAT_PHOTOQUERY"));
-    addMenu("menu_Business", "日常业务(&B)", {});
     addMenu("mnupopbd", "人员变动", {"mnuLT=人员类别变动", "mnudz=人员部门变动"}, "",
             session_.function("_RYBD"));
 
@@ -312,8 +315,8 @@ void MainForm::placeCommands() {
     addMenu("hmc", "表  格", {"mnuRoster", "mnuInformationList", "|", "mnuRegister", "mnuBusinessRoster"},
             "roster", session_.function("_REPO"));
     addMenu("contract", "输出", {"text", "excel"}, "output");
-    commands_.place(ui_->tbToolbar,
-                    {"query", "count", "hmc", "mnuPandUInfor=信 息", "contract", "rpt", "mnuExit=退 出"});
+    commands_.place(ui_->tbToolbar, {"query", "count", "hmc", "mnuPandUInfor=信 息", "contract", "rpt",
+                                     "back", "mnuExit=退 出"});
     for (QToolBar* bar : {ui_->Toolbar2, ui_->Toolbar1, ui_->tbToolbar})
         for (auto* button : bar->findChildren<QToolButton*>())
             if (const QAction* action = button->defaultAction(); action && action->menu())
@@ -397,6 +400,16 @@ void MainForm::load() {
     setWindowState(Qt::WindowMaximized);
     emit categoryChanged();
     emit stateChanged();
+    emit loaded();
+    QTimer::singleShot(0, this, &MainForm::runStartCommand);
+}
+
+// What the starting program asks for: a query or statistics.
+void MainForm::runStartCommand() {
+    static const QHash<QString, QString> keys{{"1", "menu_JdQuery"},   {"2", "mnuQuery"},
+                                              {"3", "mnuSingleStats"}, {"4", "mnuComplexStats"},
+                                              {"5", "mnuSimpleStats"}, {"6", "menu_TwoCount"}};
+    if (QAction* command = commands_[keys.value(session_.StartCommand)]) command->trigger();
 }
 
 // Without units there is nobody to manage.

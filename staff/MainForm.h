@@ -51,6 +51,7 @@ class MainForm : public QMainWindow {
     // may be possible now, or not.
     void stateChanged();
     void categoryChanged();
+    void loaded();
 
   protected:
     void closeEvent(QCloseEvent* event) override;
@@ -68,6 +69,7 @@ class MainForm : public QMainWindow {
     void updateCommands();
     void option(const char* key, const char* caption, bool ViewOptions::*member, const char* setting);
     void setUpUnits();
+    void runStartCommand();
 
     Session& session_;
     start::Launcher launcher_;

@@ -1,5 +1,7 @@
 #include "staff/OfficeCommands.h"
 
+#include <QTimer>
+
 #include "cards/PersonInfoViewer.h"
 #include "sheetroll/clsSheetroll.h"
 #include "staff/MainForm.h"
@@ -9,6 +11,7 @@ namespace staff {
 
 namespace {
 
+constexpr int afterStart = 3000, managerWithoutReminder = 2;
 constexpr auto unitItself = "UUUUUUUUUU";  // in place of a person's code
 
 }  // namespace
@@ -27,7 +30,12 @@ OfficeCommands::OfficeCommands(MainForm& main) : QObject(&main), main_(main) {
                   main.session().function("_REPO_DJb")});
     commands.add({"mnuInformationList", "高级花名册(&I)", registry(frmRegistry::Roster), "", "", "",
                   main.session().function("_REPO_xxb")});
+    commands.add(
+        {"rpt", "统计报表", [this] { main_.launcher().start("VqxStatis", main_.work(), &main_); }, "count"});
+    commands["rpt"]->setVisible(main.launcher().isThere("VqxStatis"));
     connect(&main, &MainForm::stateChanged, this, &OfficeCommands::update);
+    connect(&main, &MainForm::loaded, this,
+            [this] { QTimer::singleShot(afterStart, this, &OfficeCommands::remindOfRetirements); });
 }
 
 void OfficeCommands::showDetails() {
@@ -47,6 +55,19 @@ void OfficeCommands::showWageRosters() {
     rosters.TypeId = session.CurrentTypeId;
     rosters.rights = session.rights();
     rosters.doShowSheetrol(&main_);
+}
+
+void OfficeCommands::remindOfRetirements() {
+    Session& session = main_.session();
+    if (session.ManagerLevel == managerWithoutReminder || !session.SysCommon.allows("FUNC_LTAlert")) return;
+    reminder_ = std::make_unique<retirewatch::Retirewatch>(&main_);
+    reminder_->DataCn = reminder_->Cn = &session.StandardCn;
+    reminder_->UserName = session.CurrentUser;
+    reminder_->TypeId = session.CurrentTypeId;
+    if (!session.UserUnitCode.isEmpty())
+        reminder_->UnitCondition =
+            "(B0110 LIKE " + common::quoted(common::escapedLike(session.UserUnitCode) + "%") + ")";
+    reminder_->ShowReminder();
 }
 
 void OfficeCommands::update() {

@@ -1,6 +1,9 @@
 #pragma once
 
 #include <QObject>
+#include <memory>
+
+#include "retirewatch/Retirewatch.h"
 
 namespace staff {
 
@@ -14,9 +17,11 @@ class OfficeCommands : public QObject {
   private:
     void showDetails();
     void showWageRosters();
+    void remindOfRetirements();
     void update();
 
     MainForm& main_;
+    std::unique_ptr<retirewatch::Retirewatch> reminder_;
 };
 
 }  // namespace staff

@@ -1,5 +1,6 @@
 #include "staff/QueryCommands.h"
 
+#include "queries/DateQuery.h"
 #include "staff/MainForm.h"
 #include "staff/frmListInput.h"
 
@@ -8,51 +9,98 @@ namespace staff {
 using queries::QueryCenter;
 using queries::QueryResult;
 
+namespace {
+
+const QStringList ofAWindow{"menu_JdQuery",    "mnuQuery",       "mnuQueryResults", "mnuhavephoto",
+                            "mnunonphoto",     "mnuAllRecord",   "mnudatecx",       "mnuSingleStats",
+                            "mnuComplexStats", "mnuSimpleStats", "menu_TwoCount",   "mnuRoster"};
+
+}  // namespace
+
 QueryCommands::QueryCommands(MainForm& main) : QObject(&main), main_(main) {
-    start::Commands& commands = main.commands();
-    Session& session = main.session();
-    const auto asked = [this](QueryResult::Kind kind) {
-        return [this, kind] {
-            QueryCenter center = this->center();
-            if (center.ShowCompoundQuery(&main_)) offer(center.Condition(), kind);
-        };
-    };
-    commands.add(
-        {"mnuQuery", "复合查询(&Q)", asked(QueryResult::First), "", "", "", session.function("_STAT_QUERY")});
-    commands.add({"mnuQuerySec", "二次查询(&S)", asked(QueryResult::Second), "", "", "",
-                  session.function("_STAT_QUERYSEC")});
-    commands.add({"mnuhavephoto", "有照片查询", [this] { showPhotos(true); }});
-    commands.add({"mnunonphoto", "无照片查询", [this] { showPhotos(false); }});
-    commands.add({"mnuAllRecord", "所有记录(&A)", [this] { showEverybody(); }})->setCheckable(true);
-    commands.add({"MnuHistoryQuery", "子集过滤(&H)", [this] { filterRows(); }});
+    addQueries();
+    addStatistics();
     connect(&main, &MainForm::stateChanged, this, &QueryCommands::update);
 }
 
+void QueryCommands::addQueries() {
+    start::Commands& commands = main_.commands();
+    const auto right = [this](const char* suffix) { return main_.session().function(suffix); };
+    const auto asked = [this](bool (QueryCenter::*ask)(QWidget*), QueryResult::Kind kind) {
+        return [this, ask, kind] {
+            QueryCenter center = this->center();
+            if ((center.*ask)(&main_)) offer(center.Condition(), kind);
+        };
+    };
+    const auto photos = [this](bool withPhoto) {
+        return [this, withPhoto] {
+            offer(queries::photoQuery(main_.session().CurrentTypeId, withPhoto), QueryResult::Photo);
+        };
+    };
+    commands.add({"menu_JdQuery", "简单查询(&J)", [this] { showSimpleQuery(); }, "search", "", "",
+                  right("_STAT_JDCX")});
+    commands.add({"mnuQuery", "复合查询(&Q)", asked(&QueryCenter::ShowCompoundQuery, QueryResult::First), "",
+                  "", "", right("_STAT_QUERY")});
+    commands.add({"mnuQuerySec", "二次查询(&S)", asked(&QueryCenter::ShowCompoundQuery, QueryResult::Second),
+                  "", "", "", right("_STAT_QUERYSEC")});
+    commands.add({"mnuQueryResults", "查询结果(&Q)",
+                  asked(&QueryCenter::ShowQueryResults, QueryResult::First), "", "", "",
+                  right("_STAT_QUERY")});
+    commands.add({"mnuAllRecord", "所有记录(&A)", [this] { showEverybody(); }});
+    for (const char* key : {"mnuAllRecord", "mnuQueryResults"}) commands[key]->setCheckable(true);
+    commands.add({"mnuhavephoto", "有照片查询", photos(true)});
+    commands.add({"mnunonphoto", "无照片查询", photos(false)});
+    commands.add({"MnuHistoryQuery", "子集过滤(&H)", [this] { filterRows(); }});
+    if (!main_.session().isForUnits())
+        commands.add({"mnudatecx", "时点查询", [this] { showDateQuery(); }, "", "", "", right("_STAT_SDCX")});
+}
+
+void QueryCommands::addStatistics() {
+    struct Table {
+        const char *key, *caption, *right;
+        void (QueryCenter::*show)(QWidget*) const;
+    };
+    for (const Table& each :
+         {Table{"mnuSingleStats", "简单统计(&G)", "_STAT_simple", &QueryCenter::SingleStatistics},
+          {"mnuComplexStats", "综合统计(&X)", "_STAT_ZH", &QueryCenter::ShowComplexStats},
+          {"mnuSimpleStats", "一维分析(&P)", "_STAT_DX", &QueryCenter::OneDimensionalAnalysis},
+          {"menu_TwoCount", "二维分析(&E)", "_STAT_TWOFX", &QueryCenter::ShowTwoDimensional},
+          {"mnuRoster", "简单花名册(&S)", "_HMCE", &QueryCenter::ShowRoster}})
+        main_.commands().add({each.key, each.caption, [this, show = each.show] { (center().*show)(&main_); },
+                              "", "", "", main_.session().function(each.right)});
+}
+
 QueryCenter QueryCommands::center() const {
+    Session& session = main_.session();
+    const ChildWindow* child = main_.active();
     QueryCenter center;
-    center.Cn = &main_.session().StandardCn;
-    center.TypeId = main_.session().CurrentTypeId;
-    center.rights = main_.session().rights();
-    center.CodeId = main_.session().category().unitClass;
+    center.Cn = &session.StandardCn;
+    center.UserName = session.CurrentUser;
+    center.TypeId = session.CurrentTypeId;
+    center.rights = session.rights();
+    center.CodeId = session.category().unitClass;
+    center.TreeLocation = child->treelocal();
+    center.RecordFilter = child->result.cxstring();
     return center;
 }
 
 void QueryCommands::offer(const QString& query, QueryResult::Kind kind) {
     ChildWindow* child = main_.active();
-    if (!child || !child->commit()) return;
-    if (child->result.offer(main_.session().StandardCn, child->scope(), query, &main_, kind))
+    if (child->commit() &&
+        child->result.offer(main_.session().StandardCn, child->scope(), query, &main_, kind))
         child->ShowQuery();
 }
 
 void QueryCommands::showEverybody() {
     ChildWindow* child = main_.active();
-    if (!child || !child->commit()) return;
+    if (!child->commit()) return;
     child->result.showEverybody();
     child->ShowQuery();
 }
 
-void QueryCommands::showPhotos(bool withPhoto) {
-    offer(queries::photoQuery(main_.session().CurrentTypeId, withPhoto), QueryResult::Photo);
+void QueryCommands::showSimpleQuery() {
+    QueryCenter center = this->center();
+    if (center.ShowSimpleQuery(main_.list().ActiveRowpad(), &main_)) offer(center.Condition());
 }
 
 // Rows of the sub-set in the upper list, until it is loaded again.
@@ -64,13 +112,24 @@ void QueryCommands::filterRows() {
     if (where >= 0) main_.list().filter(condition.mid(where + 5));
 }
 
+void QueryCommands::showDateQuery() {
+    Session& session = main_.session();
+    queries::DateQuery query;
+    query.Cn = &session.StandardCn;
+    query.TypeId = session.CurrentTypeId;
+    query.rights = session.rights();
+    query.Condition = "#$%&.B0110+#$%&.A0100 in (" + main_.active()->shown() + ")";
+    query.Show(&main_);
+}
+
 void QueryCommands::update() {
     const ChildWindow* child = main_.active();
     start::Commands& commands = main_.commands();
     const bool isEverybody = !child || child->result.isEverybody();
     commands["mnuAllRecord"]->setChecked(isEverybody);
-    for (const char* key : {"mnuQuery", "mnuhavephoto", "mnunonphoto", "mnuAllRecord"})
-        commands.enable(key, child);
+    commands["mnuQueryResults"]->setChecked(!isEverybody);
+    for (const QString& key : ofAWindow) commands.enable(key, child);
+    commands.enable("menu_JdQuery", child == &main_.list());
     commands.enable("mnuQuerySec", child && child->result.mayNarrow());
     const QString set = main_.list().mainSet();
     commands.enable("MnuHistoryQuery", child == &main_.list() && !set.endsWith("001"));

@@ -9,16 +9,19 @@ namespace staff {
 
 class MainForm;
 
-// Queries and statistics. Each ends in the number of those found and a question; only a yes shows them.
+// Queries and statistics. Each query ends in the number of those found and a question; only a yes shows them.
 class QueryCommands : public QObject {
   public:
     explicit QueryCommands(MainForm& main);
 
   private:
+    void addQueries();
+    void addStatistics();
     void offer(const QString& query, queries::QueryResult::Kind kind = queries::QueryResult::First);
     void showEverybody();
-    void showPhotos(bool withPhoto);
+    void showSimpleQuery();
     void filterRows();
+    void showDateQuery();
     void update();
     queries::QueryCenter center() const;
 

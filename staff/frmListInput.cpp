@@ -4,6 +4,7 @@
 #include <QMenu>
 #include <QSignalBlocker>
 
+#include "business/BusinessQuery.h"
 #include "platform/desktop/Messages.h"
 #include "staff/MainForm.h"
 #include "start/SuiteConfig.h"
@@ -142,7 +143,7 @@ void frmListInput::connectGrid(Rowpad& grid) {
         emit stateChanged();
     });
     connect(&grid, &Rowpad::PointerClick, this, [this](int button, const QPoint& at) {
-        if (button == 2) main_.commands()["rowpadPopup"]->menu()->popup(at);
+        if (button == 2 && !businesses_) main_.commands()["rowpadPopup"]->menu()->popup(at);
     });
     connect(&grid, &Rowpad::Progress, this, [this](int percent) { main_.showProgress(percent); });
     connect(&grid, &Rowpad::KeyDown, this, [this, isMain](int key, Qt::KeyboardModifiers modifiers) {
@@ -232,11 +233,23 @@ void frmListInput::nodeClicked() {
 void frmListInput::showMain() {
     Rowpad& list = *ui_->Rowpad2;
     list.DeptCondition = strtreelocal_;
-    list.Condition = result.cxstring();
+    list.Condition = cxstring();
     list.OpenData();
     list.ShowData();
     list.RefreshGrid();
     emit stateChanged();
+}
+
+QString frmListInput::cxstring() const {
+    return businesses_ ? businesses_->BusinessQuerySql() : result.cxstring();
+}
+
+void frmListInput::showBusinesses(const business::BusinessQuery* query) {
+    businesses_ = query;
+    for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1})
+        grid->Instead = query ? query->tables() : QHash<QString, QString>();
+    showMain();
+    showSubList();
 }
 
 void frmListInput::ShowQuery() {

@@ -6,6 +6,9 @@
 #include "staff/ChildWindow.h"
 #include "staff/Session.h"
 
+namespace business {
+class BusinessQuery;
+}
 namespace Ui {
 class frmListInput;
 }
@@ -30,13 +33,18 @@ class frmListInput : public ChildWindow {
     grid::Rowpad& mainList();
     grid::Rowpad& ActiveRowpad();  // that had the focus last
 
+    // Rows of open businesses among the settled ones, to look at; null: the sets as they are.
+    void showBusinesses(const business::BusinessQuery* query);
+    bool showsBusinesses() const { return businesses_; }
+
     QString treelocal() const override { return strtreelocal_; }
+    QString cxstring() const override;
     bool commit() override;
     void ShowQuery() override;
     void RefreshView(Refresh what = List) override;
     void showCategory() override;
     void follow(const ViewOptions& options) override;
-    bool isEditable() const override { return true; }
+    bool isEditable() const override { return !businesses_; }
     void setEditing(bool isOn) override;
     common::PersonKey current() const override;
 
@@ -63,7 +71,8 @@ class frmListInput : public ChildWindow {
     int tab_ = 0;
     common::PersonKey shownPerson_;  // whose rows the lower list shows
     grid::Rowpad::Place place_;      // of that person above
-    bool isMainActive_ = true;       // the upper list had the focus last
+    const business::BusinessQuery* businesses_ = nullptr;
+    bool isMainActive_ = true;  // the upper list had the focus last
     bool isEditing_ = false;
     bool mayDelete_ = false, mayUndo_ = false;  // in the active list
 };

@@ -3,6 +3,7 @@
 #include <QVBoxLayout>
 
 #include "staff/MainForm.h"
+#include "staff/frmListInput.h"
 
 namespace staff {
 
@@ -55,6 +56,11 @@ void frmRegistry::showCategory() {
     ShowQuery();
 }
 
+// While the list shows open businesses, their persons get the forms.
+QString frmRegistry::cxstring() const {
+    return main_.list().showsBusinesses() ? main_.list().cxstring() : result.cxstring();
+}
+
 void frmRegistry::ShowQuery() {
     papers::Scope scope;
     scope.Cn = &session_.StandardCn;
@@ -62,8 +68,9 @@ void frmRegistry::ShowQuery() {
     scope.UserName = session_.CurrentUser;
     scope.rights = session_.rights();
     scope.CurrentUnit = session_.UserUnitCode;
-    scope.query = result.cxstring();
-    scope.listsPersons = !result.isEverybody();
+    scope.query = cxstring();
+    scope.listsPersons = !scope.query.isEmpty();
+    scope.hasBackPay = scope.withBuffers = main_.list().showsBusinesses();
     scope.DepHaveChild = main_.options().dephavechild;
     scope.ShowStation = session_.isForUnits() ? session_.CurrentTypeId.startsWith("C9")
                                               : type_ == Registration && main_.options().showstation;

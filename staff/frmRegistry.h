@@ -14,6 +14,7 @@ class frmRegistry : public ChildWindow {
     frmRegistry(MainForm& main, ReportType type);
 
     QString treelocal() const override { return desk_->treelocal(); }
+    QString cxstring() const override;
     void ShowQuery() override;
     void RefreshView(Refresh what = All) override;
     void showCategory() override;

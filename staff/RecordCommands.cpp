@@ -1,0 +1,151 @@
+#include "staff/RecordCommands.h"
+
+#include <QFileDialog>
+#include <QInputDialog>
+
+#include "grid/frmFieldCalc.h"
+#include "linkage/LinkedTableManager.h"
+#include "linkage/frmbdTableChoice.h"
+#include "persons/NameInitials.h"
+#include "persons/PhotoImporter.h"
+#include "persons/StartNumber.h"
+#include "queries/CodeBox.h"
+#include "staff/MainForm.h"
+#include "staff/frmListInput.h"
+#include "start/SuiteConfig.h"
+
+namespace staff {
+
+using desktop::Icon;
+using desktop::MsgBox;
+
+RecordCommands::RecordCommands(MainForm& main) : QObject(&main), main_(main) {
+    start::Commands& commands = main.commands();
+    const auto right = [&](const char* suffix) { return main.session().function(suffix); };
+    commands.add({"mnubatchphoto", "批量导入照片", [this] { importPhotos(); }, "picture", "", "",
+                  right("_EDIT_PHOTOBATCH")});
+    commands.add({"mnuFieldCal", "指标计算(&J)", [this] { calculateFields(); }, "calculator", "", "",
+                  right("_EDIT_CAL")});
+    if (!main.session().isForUnits()) {
+        // The right is stored under this spelling.
+        commands.add(
+            {"mnucreateJP", "生成姓名简拼", [this] { createInitials(); }, "", "", "", "FUNC_WORK_EIDT_SCJP"});
+        commands.add(
+            {"mnuPrimaryKey", "人员起始编码", [this] { setStartNumber(); }, "", "", "", right("_EDIT")});
+        commands.add({"mnushowdep", "设置当前单位", [this] { chooseUnit(); }});
+    }
+    addLinkage();
+    connect(&main, &MainForm::stateChanged, this, &RecordCommands::update);
+}
+
+std::function<void()> RecordCommands::whenBuilt(const std::function<void()>& step) {
+    return [this, step] {
+        if (main_.session().IsMainSetBuilt() && main_.session().HasOrganisationUnits()) return step();
+        MsgBox(&main_, "请先构库以后再进行业务操作", "系统提示");
+    };
+}
+
+void RecordCommands::addLinkage() {
+    start::Commands& commands = main_.commands();
+    const auto right = [this](const char* suffix) { return main_.session().function(suffix); };
+    const auto manager = [this] {
+        linkage::LinkedTableManager manager;
+        manager.Connection = &main_.session().StandardCn;
+        manager.UserName = main_.session().CurrentUser;
+        manager.TypeId = main_.session().CurrentTypeId;
+        return manager;
+    };
+    commands.add({"mnumodiyld", "设置(&S)", whenBuilt([=, this] { manager().ShowLinkageSettings(&main_); }),
+                  "", "", "", right("_LDSZ")});
+    commands.add({"mnurunld", "执行(&E)", whenBuilt([=, this] {
+                      {
+                          const desktop::BusyPointer busy;
+                          manager().RunLinkage();
+                      }
+                      main_.active()->RefreshView();
+                      MsgBox(&main_, "数据联动执行完毕。", {});
+                  }),
+                  "", "", "", right("_LDEX")});
+    if (main_.session().isForUnits())
+        commands.add({"mnuDispResult", "按年月变化数据联动结果(&D)", whenBuilt([this] {
+                          linkage::frmbdTableChoice choice(main_.list().mainList(), &main_);
+                          choice.load();
+                          choice.exec();
+                      }),
+                      "", "", "", right("_SJLD")});
+    if (start::SuiteConfig().number("LinkedTableMode") == 1)
+        commands.add({"mnucontract", "生成关联目的表", [=, this] {
+                          manager().CreateTargetTables();
+                          main_.active()->RefreshView();
+                      }});
+}
+
+void RecordCommands::importPhotos() {
+    const QString folder = QFileDialog::getExistingDirectory(&main_, "打开文件夹");
+    if (folder.isEmpty()) return;
+    persons::PhotoImporter importer(main_.session().StandardCn);
+    importer.rights = main_.session().rights();
+    importer.PersonFilter = main_.active()->shown();
+    persons::PhotoImporter::Result result;
+    {
+        const desktop::BusyPointer busy;
+        result = importer.ImportFolder(main_.session().CurrentTypeId, folder);
+    }
+    MsgBox(&main_, {.text = result.text(), .names = result.details(), .counter = "项"});
+}
+
+void RecordCommands::createInitials() {
+    const Session::Category& category = main_.session().category();
+    if (MsgBox(&main_, QString("将按姓名重新生成所有%1的简拼。是否继续？").arg(category.name), {},
+               Icon::Question, desktop::Buttons::OkCancel) != desktop::Answer::Ok)
+        return;
+    int count;
+    {
+        const desktop::BusyPointer busy;
+        count = persons::createInitials(main_.session().StandardCn, category.id, main_.session().rights());
+    }
+    main_.active()->RefreshView();
+    MsgBox(&main_, QString("生成简拼完毕，共 %1 人。").arg(count), {});
+}
+
+void RecordCommands::calculateFields() {
+    if (!main_.list().commit()) return;
+    grid::frmFieldCalc dialog(main_.list().mainList(), main_.session().rights(), &main_);
+    dialog.load();
+    dialog.exec();
+    main_.list().RefreshView();
+}
+
+void RecordCommands::setStartNumber() {
+    ado::Connection& cn = main_.session().StandardCn;
+    const QString least = persons::MinimumPersonNumber(cn);
+    bool isGiven = false;
+    const QString typed =
+        QInputDialog::getText(
+            &main_, "新进人员起始编码",
+            "最小编码：" + (least.isEmpty() ? "无" : least) +
+                "\n\n说明：建议各个单位采集人员数据时分别设定新进人员起始编码，防止人员编码重复。"
+                "\n\n新进人员起始编码：",
+            QLineEdit::Normal, least, &isGiven)
+            .trimmed();
+    if (!isGiven || typed.isEmpty() ||
+        MsgBox(&main_, "确定将新进人员起始编码为" + typed + "？", {}, Icon::Question,
+               desktop::Buttons::OkCancel) != desktop::Answer::Ok)
+        return;
+    persons::setStartNumber(cn, typed);
+    MsgBox(&main_, "保存成功。", {});
+}
+
+// The list opens there at the next start.
+void RecordCommands::chooseUnit() {
+    if (const auto code = queries::pickCode(main_.session().SysCommon.codes(), "UN", &main_))
+        start::SuiteConfig().setCurrentUnitCode(*code);
+}
+
+void RecordCommands::update() {
+    for (const char* key : {"mnubatchphoto", "mnucreateJP", "mnurunld"})
+        main_.commands().enable(key, main_.active());
+    main_.commands().enable("mnuFieldCal", main_.active() == &main_.list());
+}
+
+}  // namespace staff

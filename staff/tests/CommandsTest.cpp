@@ -1,0 +1,55 @@
+#include <QMenu>
+
+#include "staff/tests/StaffWindow.h"
+#include "testing/Print.h"
+
+using namespace staff;
+
+namespace {
+
+class StaffCommands : public StaffWindow {
+  protected:
+    int count(const QString& from) {
+        return session.StandardCn.value("select count(*) from " + from).toInt();
+    }
+    int shown() { return list().mainList().RecordCount(); }
+};
+
+TEST_F(StaffCommands, AQueryShowsOnlyWhatWasAgreedTo) {
+    open();
+    const int everybody = shown();
+    session.StandardCn.Execute("update AmediaA001 set ole1=null where A0100=?", {list().current().person});
+    messages.answer({desktop::Answer::Cancel, desktop::Answer::Ok});
+    action("mnunonphoto")->trigger();
+    EXPECT_EQ(shown(), everybody);
+    EXPECT_TRUE(action("mnuAllRecord")->isChecked());
+    action("mnunonphoto")->trigger();
+    EXPECT_EQ(shown(), 1);
+    EXPECT_TRUE(action("mnuQueryResults")->isChecked());
+    EXPECT_FALSE(action("mnuAllRecord")->isChecked());
+    action("mnuAllRecord")->trigger();
+    EXPECT_EQ(shown(), everybody);
+}
+
+TEST_F(StaffCommands, OpenBusinessesAreLookedAtAndLeaveNothing) {
+    open();
+    const common::PersonKey person = list().current();
+    session.StandardCn.Execute(
+        "insert into GZ_A055A001(B0110,A0100,ID,Status,Status2,M5504) values(?,?,5000,'1000000000',"
+        "'1,1、正常晋升工资,##1','2')",
+        {person.unit, person.person});
+    const int before = count("A055A001");
+    emit window->categoryChanged();
+    ASSERT_TRUE(action("mnubusinessquery")->isVisible());
+    EXPECT_FALSE(action("mnupass")->isVisible());
+    action("mnutake")->menu()->actions().value(0)->trigger();
+    EXPECT_EQ(shown(), 1);
+    EXPECT_FALSE(action("mnuEdit")->isVisible());
+    testing::picture(*window, "BusinessQuery");
+    EXPECT_EQ(count("A055A001"), before);
+    action("back")->trigger();
+    EXPECT_EQ(shown(), count("A001A001"));
+    EXPECT_TRUE(action("mnuEdit")->isVisible());
+}
+
+}  // namespace
