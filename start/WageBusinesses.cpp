@@ -68,7 +68,8 @@ QVector<common::PersonKey> BusinessRequest::takePersons(ado::Connection& cn) con
     if (person != severalPersons) return {{unit, person}};
     QVector<common::PersonKey> out;
     if (!unit.startsWith("##") || !common::hasTable(cn, unit)) return out;
-    for (const ado::Row row : cn.Execute("select B0110,A0100 from " + common::bracketed(unit)))
+    for (const ado::Row row :
+         cn.Execute("select B0110,A0100 from " + common::bracketed(unit) + " order by B0110,A0100"))
         out << common::PersonKey{row.text(0), row.text(1)};
     common::dropWorkTable(cn, unit);
     return out;

@@ -245,7 +245,7 @@ TEST_F(PaydeskTest, BusinessesReachPaydeskWhetherItRunsOrNot) {
               QStringList({"请选用要进行业务的人员。", "还没有安装“工资管理”。需要时请与系统管理员联系。"}));
     place("Paydesk");
     EXPECT_TRUE(launcher.startBusiness(session.StandardCn, items[0], one, work));
-    const QString request = "1$正常晋升$100$1、正常晋升工资$0101$P1$A001";
+    const QString request = "2$职务变动$1100$01、职务变动$0101$P1$A001";
     EXPECT_EQ(started(), QStringList({"1", installation.folder(), "Wage", "LI", request, ""}));
 
     desktop::Instance running("Paydesk");
