@@ -50,7 +50,8 @@ frmmain::frmmain(Session& session, QWidget* parent)
     buildToolbar();
     buildStatusBar();
     ui_->ListBar->setFocus();
-    connect(ui_->ListBar, &ListBar::chosen, this, &frmmain::run);
+    connect(ui_->ListBar, &ListBar::chosen, this,
+            [this](const Entry& entry) { commands_.run([&] { run(entry); }); });
     connect(ui_->pages, &QTabWidget::currentChanged, this, [this](int page) {
         showTools();
         if (ui_->pages->count() == 1) showEnvironment();  // the windows inside write into the status bar
@@ -96,8 +97,9 @@ void frmmain::buildToolbar() {
     ui_->Toolbar1->addWidget(gap);
     commands_.place(ui_->Toolbar1, {"mnuReceive=审批数据接收", "mnuRefresh=刷新", "mnuPassword=修改密码",
                                     "mnuLogin=重新登录"});
-    connect(unit_, &QToolButton::clicked, this, &frmmain::chooseUnit);
-    connect(category_, &QComboBox::activated, this, &frmmain::changeCategory);
+    connect(unit_, &QToolButton::clicked, this, [this] { commands_.run([this] { chooseUnit(); }); });
+    connect(category_, &QComboBox::activated, this,
+            [this](int index) { commands_.run([=, this] { changeCategory(index); }); });
 }
 
 void frmmain::buildStatusBar() {
@@ -230,7 +232,7 @@ void frmmain::loadListBar() {
         if (!openBusiness_ && !start::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId))
             continue;
         ui_->mnuBusiness->addAction(start::icon(entry.icon), entry.caption, this,
-                                    [this, entry] { run(entry); });
+                                    [this, entry] { commands_.run([&] { run(entry); }); });
         entries.push_back(entry);
     }
     ui_->mnuBusiness->menuAction()->setVisible(!entries.empty());
