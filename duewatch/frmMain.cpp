@@ -1,5 +1,8 @@
 #include "duewatch/frmMain.h"
 
+#include <QLabel>
+#include <QStatusBar>
+
 #include "duewatch/ReformData.h"
 #include "duewatch/YearCheck.h"
 #include "duewatch/dlgProgress.h"
@@ -81,6 +84,11 @@ void frmMain::load() {
             item->setForeground(0, palette().brush(QPalette::Disabled, QPalette::Text));
     }
     ui_->tvwContent->setCurrentItem(current);
+    const QString unit =
+        session_.unit.isEmpty() ? "全部单位" : session_.SysCommon.codes().description("UN", session_.unit);
+    const auto category =
+        session_.MainCn.value("select description from sr_unittype where typeid=?", {session_.SetId});
+    statusBar()->addWidget(new QLabel(unit + "　" + category.toString()));
     setWindowState(Qt::WindowMaximized);
 }
 

@@ -30,6 +30,7 @@ bool lockBusiness(ado::Connection& cn, const QString& table, bool isTakenAnew) {
 }  // namespace
 
 QString Launcher::instanceKey(const QString& program, const QStringList& fields) {
+    if (program == "Duewatch") return (QStringList{program} + fields.mid(0, 2)).join(' ');  // unit, category
     const bool hasModes = program == "Staffbook" || program == "Payreform";
     return hasModes && fields.size() > 1 ? program + " " + fields[1] : program;
 }

@@ -8,6 +8,7 @@
 #include "duewatch/frmMain.h"
 #include "platform/desktop/Messages.h"
 #include "platform/files/Files.h"
+#include "start/Launcher.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
 #include "testing/Print.h"
@@ -83,6 +84,16 @@ TEST_F(DuewatchWindow, NeedsACategoryAndTakesAllUnitsWithoutOne) {
         EXPECT_ANY_THROW(Session().open(start::suiteProgram("Duewatch"), work("01", category)));
     ASSERT_EQ(session.open(start::suiteProgram("Duewatch"), work("", "A001")), 0);
     EXPECT_GT(session.MainCn.Execute(session.personQuery()).RecordCount(), 0);
+}
+
+TEST_F(DuewatchWindow, EachUnitAndCategoryHasItsOwn) {
+    const auto key = [&](const char* unit, const char* category) {
+        const start::SuiteProgram& program = start::suiteProgram("Duewatch");
+        return start::Launcher::instanceKey(program.name, program.commandLine(work(unit, category)));
+    };
+    EXPECT_EQ(key("01", "A001"), key("01", "A001"));
+    EXPECT_NE(key("01", "A001"), key("01", "A021"));
+    EXPECT_NE(key("01", "A001"), key("", "A001"));
 }
 
 TEST_F(DuewatchWindow, SettingsChooseWhatIsComputedAfterACheck) {
