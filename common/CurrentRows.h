@@ -7,8 +7,8 @@
 
 namespace common {
 
-// Each person has exactly one current row (Status "1000000000") in a set. Who has none or several gets the
-// row with the greatest ID. Persons: a query of joined keys; empty = all.
+// Each person (unit) has exactly one current row (Status "1000000000") in a set. Who has none or several gets
+// the row with the greatest ID. Persons: a query of joined keys; empty = all.
 void repairCurrentRows(ado::Connection& cn, const QString& table, const QString& persons = {});
 
 // The same for all tables of a category that wage businesses write, buffers included.

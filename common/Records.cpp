@@ -88,6 +88,27 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
     return count;
 }
 
+// A copy stands 500 behind its row, or behind all rows of its person when that number is taken. It belongs to
+// no wage business, as every row that somebody makes by hand.
+int Records::copyForAll(const QString& keyQuery) {
+    ado::Transaction transaction(cn_);
+    const PersonKeys keys(cn_, keyQuery);
+    const QString set = table_.name(), copies = workTable("Copies"),
+                  same = isUnitSet() ? "T.B0110=C.B0110" : "T.B0110=C.B0110 and T.A0100=C.A0100",
+                  chosen = " where left(Status,1)='1' and " + QString(isUnitSet() ? "B0110" : "B0110+A0100") +
+                           " in (" + keys.query() + ")";
+    cn_.Execute("select * into " + copies + " from " + set + chosen);
+    cn_.Execute("update " + copies + " set ID=ID+500,Status2=null");
+    cn_.Execute("update C set ID=C.ID+(select max(T.ID) from " + set + " T where " + same + ") from " + copies +
+                " C where exists (select 1 from " + set + " T where " + same + " and T.ID=C.ID)");
+    cn_.Execute("update " + set + " set Status='0'+substring(Status,2,9)" + chosen);
+    copyRows(cn_, copies, set);
+    const int count = cn_.value("select count(*) from " + copies).toInt();
+    dropWorkTable(cn_, copies);
+    transaction.commit();
+    return count;
+}
+
 // Without room before "id" the rows from it on move up, and "id" with them.
 int Records::freeIdBefore(const PersonKey& key, int& id) {
     const bool persons = table_.isMain() && !isUnitSet();

@@ -104,26 +104,30 @@ void RowpadRecords::removeAll(const RowpadRows& rows, const std::function<void(i
 void RowpadRecords::removeHistory(const QString& condition, const History& history) {
     if (table().isMain()) throw std::runtime_error("基本情况子集没有历史记录!");
     ado::Connection& cn = *shown_.DataCn;
-    const bool units = shown_.isUnitSet();
-    const QString key = units ? "B0110" : "B0110+A0100", main = table().main().name(),
-                  allowed = settings_.rights.clause(table().main());
-    const ado::Recordset rows =
-        cn.Execute("select B0110," + QString(units ? "''" : "A0100") + " A0100,ID from " + table().name() +
-                   " where (" + condition + ")" +
-                   (allowed.isEmpty() ? QString()
-                                      : " and " + key + " in (select " + key + " from " + main + " where " +
-                                            allowed + ")") +
-                   " order by B0110,A0100,ID" + (history.fromLast ? " desc" : ""));
+    const QString set = table().name(), key = shown_.isUnitSet() ? "B0110" : "B0110+A0100",
+                  main = table().main().name(), allowed = settings_.rights.clause(table().main());
+    const QString scope = " from " + set + " where (" + condition + ")" +
+                          (allowed.isEmpty() ? QString()
+                                             : " and " + key + " in (select " + key + " from " + main +
+                                                   " where " + allowed + ")");
     ado::Transaction transaction(cn);
+    std::vector<QVariantList> chosen;
     int place = 0;
-    PersonKey person;
-    for (const ado::Row row : rows) {
-        const PersonKey here{row.text(0), row.text(1)};
-        place = here == person ? place + 1 : 1;
-        person = here;
-        if (history.onlyOne ? place != history.count : place > history.count) continue;
-        remove({here, int(row.integer(2))});
+    QString person;
+    for (const ado::Row row : cn.Execute("select " + key + " person,ID" + scope + " order by person,ID" +
+                                         (history.fromLast ? " desc" : ""))) {
+        place = row.text(0) == person ? place + 1 : 1;
+        person = row.text(0);
+        if (history.onlyOne ? place == history.count : place <= history.count)
+            chosen.push_back({person + ":" + row.text(1)});
     }
+    const QString rows = common::workTable("Rows");
+    cn.Execute("create table " + rows + "(RowKey varchar(70))");
+    cn.WriteRows("insert into " + rows + " values(?)", chosen);
+    cn.Execute("delete from " + set + " where " + key + "+':'+cast(ID as varchar(12)) in (select RowKey from " +
+               rows + ")");
+    common::repairCurrentRows(cn, set, "select " + key + scope);
+    common::dropWorkTable(cn, rows);
     transaction.commit();
 }
 

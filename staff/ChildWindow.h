@@ -15,7 +15,7 @@ class Session;
 
 // Switches of the main menu that every window follows.
 struct ViewOptions {
-    bool undomodel = false;       // changes can be taken back
+    bool undomodel = true;        // changes can be taken back
     bool contract = false;        // changes of linked fields are recorded
     bool autofieldcheck = false;  // values are checked when typed
     bool dephavechild = true;     // a node shows what lies below it too
@@ -39,7 +39,7 @@ class ChildWindow : public QWidget {
     queries::Scope scope() const;  // whom a query can find
     // Key query of exactly those who are shown. What a command does for all of them is for these and nobody
     // else; common::PersonKeys keeps them while it changes what the query asks for.
-    QString shown() const { return scope().keyQuery(cxstring()); }
+    virtual QString shown() const { return scope().keyQuery(cxstring()); }
     virtual QString cxstring() const { return result.cxstring(); }
 
     // An open cell is written. False: its value was refused and waits for the user, so nothing may change

@@ -9,6 +9,7 @@
 #include <QToolButton>
 
 #include "platform/files/Log.h"
+#include "staff/BatchCommands.h"
 #include "staff/OfficeCommands.h"
 #include "staff/QueryCommands.h"
 #include "staff/RecordCommands.h"
@@ -123,8 +124,7 @@ void MainForm::addCommands() {
     commands_.add({"tree", "机构树", [this] { active()->RefreshView(ChildWindow::Tree); }});
     commands_.add({"all", "全部", [this] { active()->RefreshView(ChildWindow::All); }});
     commands_
-        .add({"YnEdit", "编辑", [this] { updateCommands(); }, "edit", "", "编辑状态",
-              session_.function("_EDIT")})
+        .add({"YnEdit", "编辑", [this] { setEditing(isEditing()); }, "edit", "", "编辑状态", session_.function("_EDIT")})
         ->setCheckable(true);
     commands_
         .add({"subset", "子 集", [this] { list_->setSubListVisible(commands_["subset"]->isChecked()); },
@@ -133,6 +133,7 @@ void MainForm::addCommands() {
     commands_.add({"mnuListInput", "列表(&L)", [this] { showChild(*list_); }});
     commands_.add({"mnuWindowCascade", "层叠(&C)", [this] { ui_->windows->cascadeSubWindows(); }});
     commands_.add({"mnuWindowTile", "平铺(&T)", [this] { ui_->windows->tileSubWindows(); }});
+    new BatchCommands(*this);
     new QueryCommands(*this);
     new RecordCommands(*this);
     new WageCommands(*this);
@@ -156,20 +157,29 @@ void MainForm::addRouted() {
 }
 
 // A switch of the menus that all windows follow, kept for the user.
-void MainForm::option(const char* key, const char* caption, bool ViewOptions::*member, const char* setting) {
-    const QString section = session_.section();
-    options_.*member = start::SuiteConfig().ReadIni(section, setting) == (options_.*member ? "0" : "1")
-                           ? !(options_.*member)
-                           : options_.*member;
-    QAction* action =
-        commands_.add({key, caption, [this, key = QString(key), member, setting, section] {
-                           options_.*member = commands_[key]->isChecked();
-                           start::SuiteConfig().WriteIni(section, setting, options_.*member ? "1" : "0");
-                           for (const QMdiSubWindow* each : ui_->windows->subWindowList())
-                               static_cast<ChildWindow*>(each->widget())->follow(options_);
-                       }});
+void MainForm::option(const char* key, const char* caption, bool ViewOptions::* member, const char* setting) {
+    const QString stored = start::SuiteConfig().ReadIni(session_.section(), setting);
+    if (stored == "1" || stored == "0") options_.*member = stored == "1";
+    optionKeys_.insert(key, {member, setting});
+    QAction* action = commands_.add(
+        {key, caption, [this, key = QString(key)] { setOption(key, commands_[key]->isChecked()); }});
     action->setCheckable(true);
     action->setChecked(options_.*member);
+}
+
+void MainForm::setOption(const QString& key, bool isOn) {
+    const Option option = optionKeys_.value(key);
+    options_.*option.member = isOn;
+    commands_[key]->setChecked(isOn);
+    start::SuiteConfig().WriteIni(session_.section(), option.setting, isOn ? "1" : "0");
+    for (const QMdiSubWindow* each : ui_->windows->subWindowList())
+        static_cast<ChildWindow*>(each->widget())->follow(options_);
+}
+
+void MainForm::setEditing(bool isOn) {
+    commands_["YnEdit"]->setChecked(isOn && session_.allows("_EDIT"));
+    start::SuiteConfig().WriteIni("Staffbook", "EditType", isOn ? "Edit" : "Lock");
+    updateCommands();
 }
 
 void MainForm::addOptions() {

@@ -35,7 +35,10 @@ class MainForm : public QMainWindow {
     start::Launcher& launcher() { return launcher_; }
     start::Work work() const;  // what another program gets to know
     const ViewOptions& options() const { return options_; }
+    // Switches one of them, by the key of its command, as the user does in the menu.
+    void setOption(const QString& key, bool isOn);
     bool isEditing() const { return commands_["YnEdit"]->isChecked(); }
+    void setEditing(bool isOn);  // remembered for the next start
 
     frmListInput& list() { return *list_; }
     ChildWindow* active() const;  // null: none is open
@@ -68,6 +71,10 @@ class MainForm : public QMainWindow {
     void loadSets();
     void updateCommands();
     void option(const char* key, const char* caption, bool ViewOptions::*member, const char* setting);
+    struct Option {
+        bool ViewOptions::*member;
+        QString setting;
+    };
     void setUpUnits();
     void runStartCommand();
 
@@ -76,6 +83,7 @@ class MainForm : public QMainWindow {
     std::unique_ptr<Ui::MainForm> ui_;
     start::Commands commands_;
     ViewOptions options_;
+    QHash<QString, Option> optionKeys_;
     frmListInput* list_;
     QComboBox* cmb_zj_;
     QLabel* setKind_;

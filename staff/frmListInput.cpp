@@ -5,10 +5,13 @@
 #include <QSignalBlocker>
 
 #include "business/BusinessQuery.h"
+#include "lists/DAfrmEditOption.h"
+#include "lists/dlgSchemes.h"
 #include "platform/desktop/Messages.h"
 #include "staff/MainForm.h"
 #include "start/SuiteConfig.h"
 #include "ui_frmListInput.h"
+#include "ui_pageGeneral.h"
 
 namespace staff {
 
@@ -33,6 +36,8 @@ frmListInput::frmListInput(MainForm& main) : ChildWindow(main), ui_(std::make_un
     connect(ui_->AddTree1, &tree::VQXAddTree::NodeClick, this, &frmListInput::nodeClicked);
     connect(ui_->Rowpad2, &Rowpad::RowChanged, this, &frmListInput::rowChanged);
     connect(ui_->Tab_Rowpad1, &QTabBar::currentChanged, this, &frmListInput::tabChanged);
+    ui_->Tab_Rowpad1->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(ui_->Tab_Rowpad1, &QWidget::customContextMenuRequested, this, &frmListInput::listTabs);
 }
 
 frmListInput::~frmListInput() = default;
@@ -95,6 +100,9 @@ void frmListInput::addAnswers() {
     answer(
         "cancelFixedCol", [this] { ActiveRowpad().setFixedCols(0); },
         [this] { return ActiveRowpad().FixedCols() > 0; });
+    answer("SortShow", [this] { lists::arrange(*ui_->Rowpad2, lists::Schemes::Sorting, CurrentSortId); });
+    answer("GroupShow", [this] { lists::arrange(*ui_->Rowpad2, lists::Schemes::Grouping, CurrentGroupId); });
+    answer("OptionShow", [this] { OptionShow(); });
     const auto toggled = [this](bool grid::RowpadSettings::*member) {
         return [this, member] {
             Rowpad& grid = ActiveRowpad();
@@ -230,8 +238,9 @@ void frmListInput::nodeClicked() {
     showMain();
 }
 
-void frmListInput::showMain() {
+void frmListInput::showMain(const QString& filter) {
     Rowpad& list = *ui_->Rowpad2;
+    list.HistoryCondition = filter;
     list.DeptCondition = strtreelocal_;
     list.Condition = cxstring();
     list.OpenData();
@@ -257,10 +266,18 @@ void frmListInput::ShowQuery() {
 }
 
 void frmListInput::filter(const QString& condition) {
-    if (!commit()) return;
-    ui_->Rowpad2->HistoryCondition = condition;
-    showMain();
-    ui_->Rowpad2->HistoryCondition.clear();
+    if (commit()) showMain(condition);
+}
+
+// Whose rows are filtered away isn't shown.
+QString frmListInput::shown() const {
+    const QString& filter = ui_->Rowpad2->HistoryCondition;
+    if (filter.isEmpty()) return ChildWindow::shown();
+    const QString category = session_.CurrentTypeId, table = mainSet() + category;
+    return queries::keyQuery(
+        category, {queries::among(category, ChildWindow::shown()),
+                   queries::among(category, "select " + queries::keyOf(category, table) + " from " + table +
+                                                " where " + filter)});
 }
 
 void frmListInput::setMainSet(const QString& set) {
@@ -275,12 +292,39 @@ void frmListInput::RefreshView(Refresh what) {
     applySettings();
     if (what != List) ui_->AddTree1->LoadTree();
     if (what == Tree) return;
-    if (what == All) return nodeClicked();
-    Rowpad& grid = ActiveRowpad();
-    const Rowpad::Place place = grid.Position();
-    grid.ShowData();
-    grid.RefreshGrid();
-    grid.RestorePosition(place);
+    what == All ? nodeClicked() : showChanged();
+}
+
+int frmListInput::shownCount() const {
+    return ui_->Rowpad2->RecordCount();
+}
+
+void frmListInput::showChanged() {
+    Rowpad& list = *ui_->Rowpad2;
+    const Rowpad::Place place = list.Position();
+    list.ShowData();
+    list.RestorePosition(place);
+    showSubList();
+    emit stateChanged();
+}
+
+void frmListInput::OptionShow() {
+    lists::DAfrmEditOption dialog(ActiveRowpad(), {}, this);
+    auto* page = new QWidget;
+    Ui::pageGeneral general;
+    general.setupUi(page);
+    dialog.addPage(page, page->windowTitle());
+    const std::pair<QCheckBox*, const char*> switches[] = {{general.undomodel, "mnuundomodel"},
+                                                           {general.contract, "mnucontractitem"},
+                                                           {general.dephavechild, "mnuhavechild"}};
+    for (const auto& [box, key] : switches) box->setChecked(main_.commands()[key]->isChecked());
+    (main_.isEditing() ? general.Edit : general.Lock)->setChecked(true);
+    connect(&dialog, &lists::DAfrmEditOption::applied, this, [&] {
+        for (const auto& [box, key] : switches)
+            if (box->isChecked() != main_.commands()[key]->isChecked()) main_.setOption(key, box->isChecked());
+        main_.setEditing(general.Edit->isChecked());
+    });
+    dialog.exec();
 }
 
 // --- the rows of one person ---
@@ -313,6 +357,14 @@ void frmListInput::tabChanged(int tab) {
     }
     const QSignalBlocker quiet(ui_->Tab_Rowpad1);
     ui_->Tab_Rowpad1->setCurrentIndex(tab_);
+}
+
+// All sub-sets below each other: the strip has room for a few.
+void frmListInput::listTabs(const QPoint& at) {
+    QMenu menu;
+    for (int tab = 0; tab < ui_->Tab_Rowpad1->count(); ++tab)
+        menu.addAction(ui_->Tab_Rowpad1->tabText(tab), this, [this, tab] { ui_->Tab_Rowpad1->setCurrentIndex(tab); });
+    menu.exec(ui_->Tab_Rowpad1->mapToGlobal(at));
 }
 
 void frmListInput::showSubList() {

@@ -29,9 +29,11 @@ class frmListInput : public ChildWindow {
     QString mainSet() const;
     void setMainSet(const QString& set);
     void setSubListVisible(bool isVisible);
-    void filter(const QString& condition);  // on the rows of the upper list, until it's loaded again
+    void filter(const QString& condition);  // on the rows of the upper list, until others are chosen
     grid::Rowpad& mainList();
     grid::Rowpad& ActiveRowpad();  // that had the focus last
+    int shownCount() const;        // rows of the upper list
+    void showChanged();            // somebody else has written rows
 
     // Rows of open businesses among the settled ones, to look at; null: the sets as they are.
     void showBusinesses(const business::BusinessQuery* query);
@@ -39,6 +41,7 @@ class frmListInput : public ChildWindow {
 
     QString treelocal() const override { return strtreelocal_; }
     QString cxstring() const override;
+    QString shown() const override;
     bool commit() override;
     void ShowQuery() override;
     void RefreshView(Refresh what = List) override;
@@ -56,9 +59,11 @@ class frmListInput : public ChildWindow {
     void applySettings();
     void loadTabs();
     void nodeClicked();
-    void showMain();
+    void showMain(const QString& filter = {});
+    void OptionShow();
     void rowChanged(int row);
     void tabChanged(int tab);
+    void listTabs(const QPoint& at);
     void showSubList();
     void showState();
     void save(grid::Rowpad::Format format);
@@ -74,6 +79,7 @@ class frmListInput : public ChildWindow {
     const business::BusinessQuery* businesses_ = nullptr;
     bool isMainActive_ = true;  // the upper list had the focus last
     bool isEditing_ = false;
+    int CurrentSortId = 0, CurrentGroupId = 0;  // schemes applied last
     bool mayDelete_ = false, mayUndo_ = false;  // in the active list
 };
 

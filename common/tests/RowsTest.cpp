@@ -70,6 +70,25 @@ TEST_F(Rows, RecordsKeepTheirOrderAndOneCurrentRow) {
     EXPECT_EQ(broken("A058A001"), 0);
 }
 
+TEST_F(Rows, CopiesTakeThePlaceOfCurrentRows) {
+    Records wages(cn, SetTable("A058", "A001"));
+    const QString ofOne = "A058A001 where A0100=? and ", last = current(one);
+    cn.Execute("update A058A001 set Status='1100000000',Status2='mark' where A0100=? and left(Status,1)='1'",
+               {one.person});
+    const int before = count("A058A001");
+    EXPECT_EQ(wages.copyForAll("select '" + one.joined() + "'"), 1);
+    EXPECT_EQ(count("A058A001"), before + 1);
+    EXPECT_EQ(current(one).toInt(), last.toInt() + 500);
+    EXPECT_EQ(count(ofOne + "Status='1100000000' and isnull(Status2,'')=''", {one.person}), 1);
+    EXPECT_EQ(count(ofOne + "Status='0100000000' and ID=?", {one.person, last}), 1);
+
+    // A former row has the number that the copy would get.
+    wages.makeCurrent(one, last.toInt());
+    wages.copyForAll("select '" + one.joined() + "'");
+    EXPECT_GT(current(one).toInt(), last.toInt() + 500);
+    EXPECT_EQ(broken("A058A001"), 0);
+}
+
 TEST_F(Rows, PersonsComeWithTheNextNumberAndGoFromAllSets) {
     Records persons(cn, SetTable("A001", "A001"));
     const qint64 number = cn.value("select PNumber from Sr_PNO").toLongLong();

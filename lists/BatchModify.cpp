@@ -1,0 +1,70 @@
+#include "lists/BatchModify.h"
+
+#include <stdexcept>
+
+namespace lists {
+
+using common::Field;
+
+namespace {
+
+[[noreturn]] void refuse(const QString& why) {
+    throw std::runtime_error(why.toStdString());
+}
+
+}  // namespace
+
+QVector<Field> BatchModify::fields() const {
+    QVector<Field> out;
+    for (const Field& field : common::readFields(cn_, table_, rights_))
+        if (field.editable && field.type != Field::Memo && !untouched.contains(field.name)) out << field;
+    return out;
+}
+
+int BatchModify::persons() const {
+    return cn_.value("select count(*) from (" + persons_ + ") persons").toInt();
+}
+
+// The value to write or to add.
+QVariant BatchModify::checked(const Order& order) const {
+    const common::FieldValues values(codes_);
+    const Field& field = order.field;
+    const auto demand = [](const common::Checked& checked, const char* what) {
+        if (!checked.ok()) refuse(what + checked.refusal);
+    };
+    const common::Checked typed = values.checked(field, order.typed);
+    demand(typed, field.isNumber()                    ? "您输入的数值太大，请重新输入\n"
+                  : field.isCoded() || field.isDate() ? ""
+                                                      : "您输入的字符串超长，请重新输入\n");
+    if (order.way == Constant) return typed.value;
+    if (!typed.value.isValid()) refuse("请输入修改内容！");
+    const double change = order.way == Increase ? typed.value.toDouble() : -typed.value.toDouble();
+    const ado::Recordset ends = cn_.Execute("select isnull(max(" + field.name + "),0),isnull(min(" +
+                                            field.name + "),0) from " + table_.name());
+    for (const int end : {0, 1})
+        demand(values.checked(field, values.text(field, ends.at(0).value(end).toDouble() + change, false)),
+               change > 0 ? "您输入的数值与表中本列最大值之和太大，请重新输入\n"
+                          : "子集中本列最小值与您输入的值的差太小，请重新输入\n");
+    return change;
+}
+
+void BatchModify::run(const Order& order) {
+    if (!rights_.T_Priv2.has(table_.set()) || !order.field.editable) refuse("你没此项权限");
+    if (!order.current && !order.history) refuse("请选择修改类别！");
+    const QVariant value = checked(order);
+    const QString name = order.field.name, table = table_.name();
+    const QString after = order.way == Constant
+                              ? QString("?")
+                              : QString("round(isnull(%1,0)+?,%2)")
+                                    .arg(name)
+                                    .arg(order.field.type == Field::Whole ? 0 : order.field.decimals);
+    const bool isAll = table_.isMain() || (order.current && order.history);
+    cn_.Execute("update " + table + " set " + name + "=" + after + " where B0110" +
+                    (table_.set().startsWith('A') ? "+A0100" : "") + " in (" + persons_ + ")" +
+                    (isAll           ? ""
+                     : order.current ? " and left(Status,1)='1'"
+                                     : " and left(Status,1)<>'1'"),
+                {value});
+}
+
+}  // namespace lists

@@ -1,0 +1,42 @@
+#include "persons/RetiredPersons.h"
+
+#include "persons/Deletion.h"
+
+namespace persons {
+
+namespace {
+
+constexpr const char* formerCategories[] = {"A001", "A002", "A021"};
+
+}  // namespace
+
+QVector<RetiredPerson> retiredPersons(ado::Connection& cn, const common::Rights& rights) {
+    QVector<RetiredPerson> out;
+    for (const QString category : formerCategories) {
+        const common::SetTable main("A001", category);
+        const QString allowed = rights.clause(main);
+        for (const ado::Row row : cn.Execute("select B0110,A0100,A0101,C0139 from " + main.name() +
+                                             " where B0110+A0100 in (select B0110+A0100 from A001A003)" +
+                                             (allowed.isEmpty() ? "" : " and " + allowed) + " order by ID"))
+            out.append({{row.text(0), row.text(1)}, category, row.text(2).trimmed(), row.text(3).trimmed()});
+    }
+    return out;
+}
+
+void removeFormerRecords(ado::Connection& cn, const QVector<RetiredPerson>& persons,
+                         const common::Rights& rights) {
+    ado::Transaction transaction(cn);
+    for (const QString category : formerCategories) {
+        QStringList keys;
+        for (const RetiredPerson& person : persons)
+            if (person.category == category) keys << common::quoted(person.key.joined());
+        if (keys.isEmpty()) continue;
+        const common::SetTable main("A001", category);
+        const common::PersonKeys chosen(
+            cn, "select B0110+A0100 from " + main.name() + " where B0110+A0100 in (" + keys.join(',') + ")");
+        remove(cn, main, chosen, rights);
+    }
+    transaction.commit();
+}
+
+}  // namespace persons

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "common/Names.h"
+#include "common/Rights.h"
+
+namespace persons {
+
+// Who retired stands in the category of the retired, while his former records still stay where he worked.
+struct RetiredPerson {
+    common::PersonKey key;
+    QString category;  // of the former records
+    QString name, identity;
+};
+
+QVector<RetiredPerson> retiredPersons(ado::Connection& cn, const common::Rights& rights);
+// Takes the former records out of all sets of their category: all of them or none.
+void removeFormerRecords(ado::Connection& cn, const QVector<RetiredPerson>& persons,
+                         const common::Rights& rights);
+
+}  // namespace persons

@@ -1,0 +1,146 @@
+#include <QCheckBox>
+#include <QComboBox>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QSpinBox>
+#include <QTreeWidget>
+
+#include "staff/frmDeleteRetired.h"
+#include "staff/tests/StaffWindow.h"
+#include "start/SuiteConfig.h"
+#include "testing/Dialogs.h"
+#include "testing/Print.h"
+
+namespace staff {
+
+namespace {
+
+using desktop::Answer;
+
+class Batch : public StaffWindow {
+  protected:
+    int count(const QString& sql) { return session.StandardCn.value("select count(*) from " + sql).toInt(); }
+    // Rows of a set that belong to the persons shown, and those of all others.
+    QPair<int, int> rows(const QString& set) {
+        const QString table = set + session.CurrentTypeId;
+        const int shown = count(table + " where B0110+A0100 in (" + list().shown() + ")");
+        return {shown, count(table) - shown};
+    }
+    // The wages of everybody below the first department, in editing.
+    void openWages(const QString& user = "SA") {
+        open("Staffbook", user);
+        action("YnEdit")->trigger();
+        choose("010102");
+        list().setMainSet("A058");
+    }
+};
+
+TEST_F(Batch, CommandsReachThePersonsShownAndNobodyElse) {
+    openWages();
+    const int persons = session.StandardCn.Execute(list().shown()).RecordCount();
+    ASSERT_GT(persons, 1);
+    const auto [shown, others] = rows("A058");
+    action("menu_BatCopy")->trigger();
+    EXPECT_TRUE(messages.texts().last().contains(QString("共 %1 人").arg(persons)));
+    EXPECT_EQ(rows("A058"), qMakePair(shown + persons, others));
+    EXPECT_EQ(list().shownCount(), shown + persons);
+
+    testing::onDialog("FrmDelHistory", [](QWidget& dialog) {
+        dialog.findChild<QCheckBox*>("ChkCurrent")->setChecked(true);
+        testing::picture(dialog, "DeleteHistory");
+        dialog.findChild<QPushButton*>("CmdOk")->click();
+    });
+    action("mnuDelHistory")->trigger();
+    EXPECT_EQ(rows("A058"), qMakePair(shown, others));
+
+    messages.answer({Answer::Ok, Answer::Cancel});
+    action("mnuBathDelete")->trigger();
+    EXPECT_EQ(rows("A058"), qMakePair(shown, others));
+    action("mnuBathDelete")->trigger();
+    EXPECT_EQ(rows("A058"), qMakePair(0, others));
+    EXPECT_EQ(rows("A001").first, persons);
+
+    list().setMainSet("A001");
+    const int everybody = count("A001A001");
+    action("mnuBathDelete")->trigger();
+    EXPECT_EQ(count("A001A001"), everybody - persons);
+    EXPECT_EQ(count("A055A001 where B0110+A0100 not in (select B0110+A0100 from A001A001)"), 0);
+    EXPECT_EQ(list().shownCount(), 0);
+    EXPECT_FALSE(action("mnuBathDelete")->isEnabled());
+}
+
+TEST_F(Batch, AFailureLeavesEverythingAsItWas) {
+    openWages();
+    const auto wages = rows("A058");
+    // Photos go after the sets.
+    session.StandardCn.setWriteGuard([](const QString& table, ado::Connection::Write kind) {
+        return table.compare("AmediaA001", Qt::CaseInsensitive) != 0 || kind != ado::Connection::Delete;
+    });
+    list().setMainSet("A001");
+    action("menu_BatCopy")->trigger();
+    EXPECT_EQ(messages.texts().last(), "基本情况子集不能进行批量复制!");
+    const int before = int(messages.shown().size());
+    action("mnuBathDelete")->trigger();
+    EXPECT_EQ(messages.shown().size(), before + 3);  // two questions and the reason
+    EXPECT_EQ(rows("A058"), wages);
+}
+
+TEST_F(Batch, FormerRecordsOfTheRetiredGo) {
+    open();
+    ado::Connection& cn = session.StandardCn;
+    const auto retire = [&](const QString& category) {
+        const ado::Recordset one =
+            cn.Execute("select top 1 B0110,A0100 from A001" + category + " order by ID");
+        cn.Execute("insert into A001A003(B0110,A0100,ID,Status) values(?,?,1,'1000000000')",
+                   {one.text("B0110"), one.text("A0100")});
+        return "A058" + category + " where A0100='" + one.text("A0100") + "'";
+    };
+    const QString official = retire("A001"), employee = retire("A002");
+    const int kept = count(employee), others = count("A058A001") - count(official);
+    frmDeleteRetired dialog(session);
+    auto& persons = *dialog.findChild<QTreeWidget*>("lstRetired");
+    auto* remove = dialog.findChild<QPushButton*>("cmdDeleteSelected");
+    ASSERT_EQ(persons.topLevelItemCount(), 2);
+    remove->click();
+    EXPECT_TRUE(messages.texts().isEmpty());
+    persons.topLevelItem(0)->setCheckState(0, Qt::Checked);
+    testing::picture(dialog, "Retired");
+    remove->click();
+    EXPECT_EQ(messages.texts(), QStringList{"删除信息成功，是否要继续删除？"});
+    EXPECT_EQ(count(official), 0);
+    EXPECT_EQ(count("A058A001"), others);
+    EXPECT_EQ(count(employee), kept);
+    dialog.findChild<QPushButton*>("cmdSelectAll")->click();
+    remove->click();
+    EXPECT_EQ(count(employee), 0);
+}
+
+TEST_F(Batch, ListOptionsAreKept) {
+    openWages();
+    testing::onDialog("DAfrmEditOption", [&](QWidget& dialog) {
+        dialog.findChild<QSpinBox*>("bandRows")->setValue(3);
+        dialog.findChild<QComboBox*>("Combo1")->setCurrentText("向下");
+        dialog.findChild<QCheckBox*>("undomodel")->setChecked(false);
+        dialog.findChild<QRadioButton*>("Lock")->click();
+        testing::picture(dialog, "Options");
+        dialog.findChild<QPushButton*>("cmdApply")->click();
+        EXPECT_FALSE(window->isEditing());
+        dialog.findChild<QComboBox*>("cbossFontsize")->setCurrentText("80");
+        dialog.findChild<QPushButton*>("cmdOK")->click();
+        EXPECT_EQ(messages.texts().last(), "请输入一个合法的数字");
+        dialog.findChild<QPushButton*>("cmdCancel")->click();
+    });
+    action("mnuOption")->trigger();
+    EXPECT_FALSE(action("mnuundomodel")->isChecked());
+    const start::SuiteConfig config;
+    EXPECT_EQ(config.ReadIni("Staffbook", "undomodel"), "0");
+    EXPECT_EQ(config.ReadIni("Staffbook", "EditType"), "Lock");
+    grid::RowpadLook look;
+    look.read(session.AppDir, "Rowpad2");
+    EXPECT_EQ(look.IntervalRows, 3);
+    EXPECT_EQ(look.EnterDirection, 2);
+}
+
+}  // namespace
+
+}  // namespace staff
