@@ -8,6 +8,7 @@
 #include <QScreen>
 
 #include "paydesk/Background.h"
+#include "paydesk/FrmCxtj.h"
 #include "paydesk/Reporting.h"
 #include "paydesk/dlgCipher.h"
 #include "paydesk/dlgListBar.h"
@@ -72,6 +73,7 @@ void frmmain::onBusiness(std::function<void(Session&, MainWindow&)> open) {
 }
 
 void frmmain::load() {
+    commands_.setRights(session_.rights());
     background_->setPicture(profile_.value("APPLICATION", "background"));
     loadCategories();
     showEnvironment();
@@ -95,8 +97,8 @@ void frmmain::buildToolbar() {
     auto* gap = new QWidget;
     gap->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
     ui_->Toolbar1->addWidget(gap);
-    commands_.place(ui_->Toolbar1, {"mnuReceive=审批数据接收", "mnuRefresh=刷新", "mnuPassword=修改密码",
-                                    "mnuLogin=重新登录"});
+    commands_.place(ui_->Toolbar1, {"mnuXcxx=工资信息", "mnuReceive=审批数据接收", "mnuRefresh=刷新",
+                                    "mnuPassword=修改密码", "mnuLogin=重新登录"});
     connect(unit_, &QToolButton::clicked, this, [this] { commands_.run([this] { chooseUnit(); }); });
     connect(category_, &QComboBox::activated, this,
             [this](int index) { commands_.run([=, this] { changeCategory(index); }); });
@@ -121,6 +123,8 @@ void frmmain::addCommands() {
     commands_.add({"mnuEncrypt", "文件加密(&E)…", [this] { dlgCipher(dlgCipher::Encrypt, this).exec(); }});
     commands_.add({"mnuDecrypt", "文件解密(&C)…", [this] { dlgCipher(dlgCipher::Decrypt, this).exec(); }});
     commands_.add({"mnuExit", "退出(&X)", [this] { close(); }, "", "Ctrl+Q"});
+    commands_.add({"mnuXcxx", "工资信息管理(&L)", [this] { showWageRecords(); }, "wage", "",
+                   "查询、统计和修改工资信息", "FUNC_SALY_MANAGER_XCXX"});
     commands_.add({"mnuRefresh", "刷新(&R)",
                    [this] {
                        session_.refresh();
@@ -235,7 +239,8 @@ void frmmain::loadListBar() {
                                     [this, entry] { commands_.run([&] { run(entry); }); });
         entries.push_back(entry);
     }
-    ui_->mnuBusiness->menuAction()->setVisible(!entries.empty());
+    ui_->mnuBusiness->addSeparator();
+    commands_.place(ui_->mnuBusiness, {"mnuXcxx"});
     const QStringList hidden = hiddenModules();
     for (const Entry& entry : programs(session_, launcher_))
         if (!hidden.contains(entry.program)) entries.push_back(entry);
@@ -275,6 +280,13 @@ void frmmain::run(const Entry& entry) {
     } else {
         openBusiness(entry.item);
     }
+}
+
+// One window is enough.
+void frmmain::showWageRecords() {
+    auto* open = ui_->pages->findChild<FrmCxtj*>();
+    if (open) return ui_->pages->setCurrentWidget(open);
+    showChild(new FrmCxtj(session_, *this));
 }
 
 start::Work frmmain::work() const {

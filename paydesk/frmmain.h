@@ -64,6 +64,7 @@ class frmmain : public QMainWindow, public MainWindow {
     bool entersBesideOthers();
     void openBusiness(const BusinessItem& item);
     void enterBusiness(const BusinessItem& item);
+    void showWageRecords();
     start::Work work() const;
     void logInAgain();
     void switchDatabase();

@@ -1,0 +1,331 @@
+#include "paydesk/FrmCxtj.h"
+
+#include <QActionGroup>
+#include <QCloseEvent>
+#include <QMenu>
+#include <QMenuBar>
+#include <QSignalBlocker>
+#include <QToolButton>
+
+#include "lists/DAfrmBatModify.h"
+#include "lists/DAfrmEditOption.h"
+#include "paydesk/Session.h"
+#include "ui_FrmCxtj.h"
+
+namespace paydesk {
+
+using grid::Rowpad;
+using queries::QueryCenter;
+using queries::QueryResult;
+
+namespace {
+
+const QString function = "FUNC_SALY_MANAGER_XCXX";
+// The approval marks of orders can be chosen.
+constexpr auto filterSet = "A055", filterField = "M5503", filterClass = "KJ";
+constexpr int fixedColumns = 4;  // unit to ID: who a row is for
+
+}  // namespace
+
+FrmCxtj::FrmCxtj(Session& session, MainWindow& main)
+    : session_(session),
+      main_(main),
+      ui_(std::make_unique<Ui::FrmCxtj>()),
+      commands_(this, "薪酬福利信息浏览"),
+      cmb_zj_(new QComboBox),
+      cmb_filter_(new QComboBox),
+      setKind_(new QLabel) {
+    ui_->setupUi(this);
+    ui_->imgSplitter->setSizes({240, 900});
+    ui_->imgSplitter->setStretchFactor(1, 1);
+    cmb_zj_->setObjectName("cmb_zj");
+    cmb_filter_->setObjectName("cmb_filter");
+    for (QComboBox* box : {cmb_zj_, cmb_filter_}) box->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    ui_->sets->addWidget(setKind_);
+    ui_->sets->addWidget(cmb_zj_);
+    filterCaption_ = ui_->sets->addWidget(new QLabel("　审批标示："));
+    filterAction_ = ui_->sets->addWidget(cmb_filter_);
+    addQueries();
+    addEditing();
+    addView();
+    placeCommands();
+    commands_.setRights(session.rights());
+
+    Rowpad& grid = *ui_->Rowpad2;
+    setFocusProxy(&grid);
+    grid.read(session.AppDir, grid.objectName());
+    connect(&grid, &Rowpad::RowChanged, this, [this, &grid](int row) {
+        main_.setUnitPanel(QString("行：%1/%2").arg(row).arg(grid.RecordCount()));
+    });
+    connect(&grid, &Rowpad::StateChanged, this, [this](int first, int second) {
+        mayDelete_ = first == 0 && second != 0;
+        updateCommands();
+    });
+    connect(&grid, &Rowpad::PointerClick, this, [this](int button, const QPoint& at) {
+        if (button == 2) commands_["mnuCk"]->menu()->popup(at);
+    });
+    connect(&commands_, &start::Commands::done, this, &FrmCxtj::updateCommands);
+    connect(ui_->AddTree1, &tree::VQXAddTree::NodeClick, this, &FrmCxtj::nodeClicked);
+    connect(cmb_zj_, &QComboBox::activated, this, [this] { commands_.run([this] { chooseSet(); }); });
+    connect(cmb_filter_, &QComboBox::activated, this, [this] { commands_.run([this] { RefreshForm(); }); });
+    loadFilter();
+    chooseCategory(session.PersonType);
+}
+
+FrmCxtj::~FrmCxtj() = default;
+
+void FrmCxtj::closeEvent(QCloseEvent* event) {
+    event->setAccepted(ui_->Rowpad2->CommitEdit());
+    if (event->isAccepted()) main_.setUnitPanel({});
+}
+
+// --- commands ---
+
+void FrmCxtj::addQueries() {
+    const auto asked = [this](bool (QueryCenter::*ask)(QWidget*), QueryResult::Kind kind) {
+        return [this, ask, kind] {
+            QueryCenter center = this->center();
+            if ((center.*ask)(this)) offer(center.Condition(), kind);
+        };
+    };
+    commands_.add({"jdquery", "简单查询",
+                   [this] {
+                       QueryCenter center = this->center();
+                       if (center.ShowSimpleQuery(*ui_->Rowpad2, this)) offer(center.Condition());
+                   },
+                   "search", "", "", function + "_CX"});
+    commands_.add({"compound", "复合查询", asked(&QueryCenter::ShowCompoundQuery, QueryResult::First), "", "",
+                   "", function + "_CX"});
+    commands_.add({"twoCx", "二次查询", asked(&QueryCenter::ShowCompoundQuery, QueryResult::Second), "", "",
+                   "", function + "_CX"});
+    commands_.add(
+        {"location", "查找定位", [this] { ui_->Rowpad2->FindRecord(); }, "", "Ctrl+F", "", function + "_CX"});
+    struct Table {
+        const char *key, *caption;
+        void (QueryCenter::*show)(QWidget*) const;
+    };
+    for (const Table& each : {Table{"single", "简单统计", &QueryCenter::SingleStatistics},
+                              {"complex", "综合统计", &QueryCenter::ShowComplexStats},
+                              {"simple", "一维分析", &QueryCenter::OneDimensionalAnalysis},
+                              {"tool_TwoCount", "二维分析", &QueryCenter::ShowTwoDimensional}})
+        commands_.add({each.key, each.caption, [this, show = each.show] { (center().*show)(this); }, "", "",
+                       "", function + "_TJ"});
+}
+
+void FrmCxtj::addEditing() {
+    Rowpad* grid = ui_->Rowpad2;
+    commands_
+        .add({"Edit", "编辑",
+              [this, grid] {
+                  if (!grid->CommitEdit()) commands_["Edit"]->setChecked(true);
+              },
+              "edit", "F4", "编辑", function + "_EDIT"})
+        ->setCheckable(true);
+    commands_.add({"Add", "增加", [grid] { grid->AddRecord(); }, "add", "Ctrl+L"});
+    commands_.add({"Delete", "删除", [grid] { grid->DeleteRecord(); }, "remove"});
+    commands_.add({"plxg", "批量修改",
+                   [this, grid] {
+                       if (!grid->CommitEdit()) return;
+                       lists::BatchModify rows(session_.StandardCn, {setId(), mCategory_},
+                                               scope().keyQuery(result_.cxstring()), session_.rights());
+                       if (lists::DAfrmBatModify(rows, this).exec() == QDialog::Accepted) RefreshData();
+                   },
+                   "roster"});
+    commands_.add({"mnuundo", "撤消", [grid] { grid->ShowUndoList(false); }, "undo", "Ctrl+Z"});
+    commands_.add({"Copy", "复制", [grid] { grid->CopyCells(); }, "", "Ctrl+C"});
+    commands_.add({"Paste", "粘贴", [grid] { grid->PasteCells(); }, "", "Ctrl+V"});
+}
+
+void FrmCxtj::addView() {
+    Rowpad* grid = ui_->Rowpad2;
+    commands_.add({"mnu_setcol", "冻结指标", [grid] { grid->setFixedCols(grid->CurrentCol()); }});
+    commands_.add({"mnu_cancelcol", "取消冻结", [grid] { grid->setFixedCols(0); }});
+    commands_.add({"mnuAllrecord", "所有记录", [this, grid] {
+                       if (!grid->CommitEdit()) return;
+                       result_.showEverybody();
+                       RefreshForm();
+                   }});
+    commands_
+        .add({"currec", "当前记录",
+              [this, grid] {
+                  if (!grid->CommitEdit()) return commands_["currec"]->toggle();
+                  grid->CurrentRecordsOnly = commands_["currec"]->isChecked();
+                  RefreshForm();
+              },
+              "history", "", "只显示每人的当前记录"})
+        ->setCheckable(true);
+    commands_.add({"allrec", "刷新", [this] { RefreshData(); }, "refresh", "F5"});
+    commands_.add(
+        {"OptionShow", "选项",
+         [this, grid] {
+             lists::DAfrmEditOption(*grid, {.hasBands = false, .defaults = grid::RowpadLook()}, this).exec();
+         },
+         "settings"});
+    QAction* end = commands_.add({"exit", "返 回", {}, "exit", "Ctrl+W", "关闭"});
+    connect(end, &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
+}
+
+void FrmCxtj::placeCommands() {
+    const auto menu = [this](const start::Command& command, const QStringList& keys) {
+        auto* entries = new QMenu(this);
+        commands_.place(entries, keys);
+        commands_.add(command)->setMenu(entries);
+    };
+    menu({"xtlb", "类别", {}, "staff"}, {});
+    menu({"query", "查询", {}, "search", "", "信息查询"}, {"jdquery", "compound", "twoCx", "location"});
+    menu({"count", "统计", {}, "count", "", "信息统计"},
+         {"single", "complex", "|", "simple", "tool_TwoCount"});
+    menu({"mnuEdit", "编辑(&E)"}, {"mnuundo", "|", "Add", "Delete", "|", "Copy", "Paste", "|", "plxg"});
+    menu({"mnuCk", "查看(&K)"},
+         {"mnu_setcol", "mnu_cancelcol", "|", "mnuAllrecord", "currec", "|", "allrec", "OptionShow"});
+    commands_.place(menuBar(), {"xtlb=类别(&T)", "query=查询(&Q)", "count=统计(&S)", "mnuEdit", "mnuCk"});
+    commands_.place(ui_->tbToolbar, {"xtlb", "query", "count", "|", "Edit", "Add", "Delete", "plxg=批量", "|",
+                                     "currec", "allrec", "exit"});
+    for (QAction* entry : menuBar()->actions()) entry->setIcon({});  // it would stand in place of the text
+    for (auto* button : ui_->tbToolbar->findChildren<QToolButton*>())
+        if (button->defaultAction() && button->defaultAction()->menu())
+            button->setPopupMode(QToolButton::InstantPopup);
+    auto* kinds = new QActionGroup(this);
+    for (const auto& [category, name] : {std::pair(session_.PersonType, session_.PersonTypeName),
+                                         std::pair(session_.UnitType, session_.UnitTypeName)}) {
+        if (!session_.rights().TYPE_PRIV.has(category)) continue;
+        QAction* kind = commands_["xtlb"]->menu()->addAction(
+            category + " " + name, this,
+            [this, category = category] { commands_.run([&] { chooseCategory(category); }); });
+        kind->setCheckable(true);
+        kind->setData(category);
+        kinds->addAction(kind);
+    }
+}
+
+void FrmCxtj::updateCommands() {
+    Rowpad& grid = *ui_->Rowpad2;
+    const bool isEditing = this->isEditing() && session_.rights().T_Priv2.has(setId());
+    commands_.enable("Edit", !isMainSet() && session_.rights().T_Priv2.has(setId()));
+    grid.AllowEdit = grid.AllowRecordEdit = isEditing && !isMainSet();
+    commands_.enable("Add", grid.AllowEdit && session_.rights().T_Priv3.has(setId()));
+    commands_.enable("Delete", grid.AllowEdit && mayDelete_);
+    for (const char* key : {"plxg", "Paste", "mnuundo"}) commands_.enable(key, grid.AllowEdit);
+    commands_.enable("twoCx", result_.mayNarrow());
+}
+
+// --- what is shown ---
+
+QString FrmCxtj::setId() const {
+    return cmb_zj_->currentData().toString();
+}
+
+queries::Scope FrmCxtj::scope() const {
+    return {mCategory_, session_.rights(), treelocal_};
+}
+
+QueryCenter FrmCxtj::center() const {
+    QueryCenter center;
+    center.Cn = &session_.StandardCn;
+    center.UserName = session_.CurrentUser;
+    center.TypeId = mCategory_;
+    center.rights = session_.rights();
+    center.CodeId = mCategory_.startsWith('A') ? "UN" : "UM";
+    center.TreeLocation = treelocal_;
+    return center;
+}
+
+void FrmCxtj::offer(const QString& query, QueryResult::Kind kind) {
+    if (ui_->Rowpad2->CommitEdit() && result_.offer(session_.StandardCn, scope(), query, this, kind))
+        RefreshForm();
+}
+
+void FrmCxtj::chooseCategory(const QString& category) {
+    if (category == mCategory_ || !ui_->Rowpad2->CommitEdit()) return;
+    mCategory_ = category;
+    result_.showEverybody();
+    for (QAction* kind : commands_["xtlb"]->menu()->actions()) kind->setChecked(kind->data() == category);
+    setWindowTitle("薪酬福利信息浏览-" +
+                   (category == session_.PersonType ? session_.PersonTypeName : session_.UnitTypeName));
+    Rowpad& grid = *ui_->Rowpad2;
+    grid.MetaCn = grid.DataCn = &session_.StandardCn;
+    grid.UserName = session_.CurrentUser;
+    grid.AppPath = session_.AppDir;
+    grid.ModuleCode = "CXTJ";
+    grid.TypeID = category;
+    grid.rights = session_.rights();
+    loadSets();
+    loadTree();
+    nodeClicked();
+    grid.setFixedCols(fixedColumns);
+}
+
+void FrmCxtj::loadSets() {
+    cmb_zj_->clear();
+    for (const ado::Row row : session_.StandardCn.Execute(
+             "select setid,description from sr_builtcollect where typeid=? and substring(systemused,5,1)='1' "
+             "and description is not null order by ordersame,setid",
+             {mCategory_}))
+        if (session_.rights().T_Priv.has(row.text("setid")))
+            cmb_zj_->addItem(row.text("setid") + ":" + row.text("description").trimmed(), row.text("setid"));
+    cmb_zj_->setEnabled(cmb_zj_->count() > 0);
+}
+
+void FrmCxtj::loadFilter() {
+    cmb_filter_->addItem("全部", "");
+    for (const common::CodeItem& item : session_.SysCommon.codes().items(filterClass))
+        cmb_filter_->addItem(item.code + ":" + item.description, item.code);
+}
+
+void FrmCxtj::loadTree() {
+    tree::VQXAddTree& tree = *ui_->AddTree1;
+    const bool isOfPersons = mCategory_.startsWith('A');
+    tree.Cn = &session_.StandardCn;
+    tree.UserName = session_.CurrentUser;
+    tree.rights = session_.rights();
+    tree.TypeID = isOfPersons ? mCategory_ : QString();
+    tree.UnitType = isOfPersons ? QString() : mCategory_;
+    tree.CurrentUnit = session_.UserUnitCode;
+    tree.DepHaveChild = session_.UserUnitCode.isEmpty() || session_.IncludeSubUnits;
+    tree.LoadTree();
+}
+
+void FrmCxtj::nodeClicked() {
+    tree::VQXAddTree& tree = *ui_->AddTree1;
+    if (!ui_->Rowpad2->CommitEdit()) {
+        tree.Locate({}, node_);
+        return;
+    }
+    node_ = tree.SelectedCode();
+    const QString condition = tree.NodeCondition();
+    treelocal_ = condition.isEmpty() ? "1=1" : queries::mainSetOf(mCategory_).name() + "." + condition;
+    RefreshForm();
+}
+
+void FrmCxtj::chooseSet() {
+    if (ui_->Rowpad2->CommitEdit()) return RefreshForm();
+    cmb_zj_->setCurrentIndex(cmb_zj_->findData(ui_->Rowpad2->SetID));
+}
+
+void FrmCxtj::RefreshForm() {
+    Rowpad& grid = *ui_->Rowpad2;
+    const bool hasFilter = setId() == filterSet;
+    filterAction_->setVisible(hasFilter);
+    filterCaption_->setVisible(hasFilter);
+    setKind_->setText(isMainSet() ? "主集：" : "子集：");
+    const QString mark = hasFilter ? cmb_filter_->currentData().toString() : QString();
+    grid.SetID = setId();
+    grid.HistoryCondition = mark.isEmpty() ? QString() : QString(filterField) + "=" + common::quoted(mark);
+    grid.Condition = result_.cxstring();
+    grid.DeptCondition = treelocal_;
+    grid.OpenData();
+    grid.ShowData();
+    grid.RefreshGrid();
+    updateCommands();
+}
+
+// The same rows, as they stand now.
+void FrmCxtj::RefreshData() {
+    Rowpad& grid = *ui_->Rowpad2;
+    if (!grid.CommitEdit()) return;
+    const Rowpad::Place place = grid.Position();
+    RefreshForm();
+    grid.RestorePosition(place);
+}
+
+}  // namespace paydesk

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <QComboBox>
+#include <QLabel>
+#include <QMainWindow>
+#include <memory>
+
+#include "queries/QueryCenter.h"
+#include "queries/QueryResult.h"
+#include "start/Commands.h"
+
+namespace Ui {
+class FrmCxtj;
+}
+
+namespace paydesk {
+
+class MainWindow;
+class Session;
+
+// The settled wage records of all persons, outside a business: looked through, queried, counted and mended.
+class FrmCxtj : public QMainWindow {
+    Q_OBJECT
+  public:
+    FrmCxtj(Session& session, MainWindow& main);
+    ~FrmCxtj() override;
+
+  protected:
+    void closeEvent(QCloseEvent* event) override;
+
+  private:
+    void addQueries();
+    void addEditing();
+    void addView();
+    void placeCommands();
+    void chooseCategory(const QString& category);
+    void loadSets();
+    void loadFilter();
+    void loadTree();
+    void nodeClicked();
+    void RefreshForm();
+    void RefreshData();
+    void chooseSet();
+    void offer(const QString& query, queries::QueryResult::Kind kind = queries::QueryResult::First);
+    void updateCommands();
+
+    queries::Scope scope() const;
+    queries::QueryCenter center() const;
+    QString setId() const;
+    bool isMainSet() const { return setId().endsWith("001"); }
+    bool isEditing() const { return commands_["Edit"]->isChecked(); }
+
+    Session& session_;
+    MainWindow& main_;
+    std::unique_ptr<Ui::FrmCxtj> ui_;
+    start::Commands commands_;
+    QComboBox *cmb_zj_, *cmb_filter_;
+    QLabel* setKind_;
+    QAction* filterAction_ = nullptr;
+    QAction* filterCaption_ = nullptr;
+    QString mCategory_, treelocal_ = "1=1", node_;
+    queries::QueryResult result_;
+    bool mayDelete_ = false;
+};
+
+}  // namespace paydesk
