@@ -23,7 +23,7 @@ DAfrmBatModify::DAfrmBatModify(BatchModify& rows, QWidget* parent)
     ui_->setupUi(this);
     const bool isOfPersons = rows.table().set().startsWith('A');
     ui_->lblCount->setText(QString("当前显示 %1 %2").arg(rows.persons()).arg(isOfPersons ? "人" : "个单位"));
-    ui_->ChkHis->setEnabled(!rows.table().isMain());
+    ui_->ChkHis->setEnabled(!rows.table().isMain() && rows.hasHistory);
     for (const Field& field : fields_) ui_->cboField->addItem(field.caption);
     ui_->cboField->setCurrentIndex(-1);
     connect(ui_->cboField, &QComboBox::currentIndexChanged, this, &DAfrmBatModify::showField);

@@ -11,8 +11,10 @@
 #include <QToolButton>
 #include <QVBoxLayout>
 
-#include "paydesk/BusinessForms.h"
 #include "common/Tables.h"
+#include "lists/DAfrmBatModify.h"
+#include "lists/DAfrmEditOption.h"
+#include "paydesk/BusinessForms.h"
 #include "paydesk/FrmPickstaff.h"
 #include "paydesk/Reporting.h"
 #include "paydesk/Session.h"
@@ -43,10 +45,10 @@ const QList<std::pair<QString, QStringList>> menus{
     {"操作(&O)",
      {"Person", "Init", "Calc", "approve", "save", "SaveToBuffer", "upSend", "|", "djb", "hmc", "HZB",
       "mnutjb", "ywhmc", "|", "Setup", "mnucounter", "|", "Close"}},
-    {"编辑(&E)", {"mnuundo", "|", "mnucopy", "mnupaste", "mnucut"}},
+    {"编辑(&E)", {"mnuundo", "|", "mnucopy", "mnupaste", "mnucut", "|", "mnubatmodify"}},
     {"查看(&K)",
-     {"Find", "Refresh", "History", "|", "mnuSetFixedCol", "mnucancelFixedCol", "mnuFieldAdjust", "|",
-      "mnuSingleMode", "mnuMultiMode"}},
+     {"Find", "Refresh", "History", "|", "mnuSetFixedCol", "mnucancelFixedCol", "mnuFieldAdjust", "mnuoption",
+      "|", "mnuSingleMode", "mnuMultiMode"}},
 };
 
 constexpr auto howToDoAgain =
@@ -157,6 +159,11 @@ void frmBusinessMain::addGridCommands() {
     commands_.add({"mnuSetFixedCol", "冻结指标列", [grid] { grid->setFixedCols(grid->CurrentCol()); }});
     commands_.add({"mnucancelFixedCol", "取消冻结", [grid] { grid->setFixedCols(0); }});
     commands_.add({"mnuFieldAdjust", "指标调整", [grid] { grid->AdjustFields(); }});
+    commands_.add({"mnubatmodify", "批量修改", afterEdit([this] { modifyAll(); })});
+    commands_.add(
+        {"mnuoption", "选项", [this, grid] {
+             lists::DAfrmEditOption(*grid, {.hasBands = false, .defaults = grid::RowpadLook()}, this).exec();
+         }});
     auto* modes = new QActionGroup(this);
     for (const auto& [key, caption, mode] : {std::tuple("mnuSingleMode", "单人处理模式", "CARDPAD"),
                                              {"mnuMultiMode", "多人处理模式", "ROWPAD"}}) {
@@ -190,6 +197,16 @@ bool frmBusinessMain::isEditable() const {
     return grid.CurrentRecordsOnly && business_.isEditable(grid.SetID, persons());
 }
 
+// One field of all persons; amounts follow as after typing.
+void frmBusinessMain::modifyAll() {
+    lists::BatchModify rows(session_.MainCn, business_.settings().table(ui_->RowpadBMain->SetID), persons(),
+                            ui_->RowpadBMain->rights);
+    rows.hasHistory = false;  // only current rows are saved
+    if (lists::DAfrmBatModify(rows, this).exec() != QDialog::Accepted) return;
+    isEdited_ = true;
+    showChanged();
+}
+
 // What can be done follows from how far the business is.
 void frmBusinessMain::updateCommands() {
     using business::CBusiness;
@@ -215,6 +232,7 @@ void frmBusinessMain::updateCommands() {
     commands_.enable("save", marked);
     commands_.enable("mnucut", isEditable());
     commands_.enable("mnupaste", isEditable());
+    commands_.enable("mnubatmodify", isEditable());
 }
 
 void frmBusinessMain::closeEvent(QCloseEvent* event) {

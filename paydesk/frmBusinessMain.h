@@ -44,6 +44,7 @@ class frmBusinessMain : public QMainWindow {
     void placeCommands();
     Step afterEdit(const Step& step);
     bool isEditable() const;
+    void modifyAll();
     void updateCommands();
     void work(const QString& status, const Step& step);
 

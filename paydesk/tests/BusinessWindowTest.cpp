@@ -164,6 +164,29 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     EXPECT_EQ(main->focusWidget()->objectName(), "ListBar");
 }
 
+TEST_F(BusinessWindowTest, OneFieldOfAllPersonsIsChangedAtOnce) {
+    open(step);
+    choosePersons();
+    press("Init");
+    press("Calc");
+    const int persons = grid().RecordCount();
+    testing::onDialog("DAfrmBatModify", [](QWidget& dialog) {
+        auto& fields = *dialog.findChild<QComboBox*>("cboField");
+        fields.setCurrentIndex(fields.findText("档次"));
+        QTest::keyClicks(dialog.findChild<QLineEdit*>("ssCond"), "04");
+        dialog.findChild<QPushButton*>("cmdExec")->click();
+    });
+    press("mnubatmodify");
+    const QString current =
+        " from A058A001 where left(Status,1)='1' and B0110+A0100 in (" + grid().Condition + ")";
+    EXPECT_EQ(session.MainCn.value("select count(*)" + current + " and E5804='04'").toInt(), persons);
+    // The amounts are those of the new step.
+    EXPECT_TRUE(testing::waitFor([&] {
+        return session.MainCn.value("select count(distinct E5805)" + current + " and E5806='22'").toInt() ==
+               1;
+    }));
+}
+
 // Before they are saved, the new amounts stand on the approval form, the roster and the statistics.
 TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
     open(step);
