@@ -112,7 +112,8 @@ void Career::RemoveListedRows(std::vector<Record>& records) const {
     const Record* before = nullptr;
     size_t listed = 0;
     for (Record& record : records) {
-        const bool stays = hasListedReason(record) && (!before || isChange(record, *before));
+        record.isListed = hasListedReason(record) && (!before || isChange(record, *before));
+        const bool stays = record.isListed || isStart(record);
         if (stays) std::swap(records[listed], record);
         before = stays ? &records[listed++] : &record;
     }
@@ -155,14 +156,19 @@ class CivilServants : public Career {
                (hasOtherGradeOrStep(record, before) || record.changed >= yearStart_);
     }
 
+    bool isStart(const Record& record) const override {
+        return record.paid == start_ && number(record.grade) && number(record.step);
+    }
+
     void place(const Record& record, bool first) override {
         static const QStringList yearly{"05", "07", "21"};
         if (record.paid == start_) {
             restart(record);
-            const bool isChange = !first && record.changed == start_ && !yearly.contains(record.reason);
+            const bool isChange =
+                !first && record.isListed && record.changed == start_ && !yearly.contains(record.reason);
             if (isChange) ++changes_, show(Change, record);
         } else if (record.changed >= yearStart_) {
-            const bool promoted = record.changed == yearStart_ && (first || record.reason != "05");
+            const bool promoted = record.changed == yearStart_ && record.reason != "05";
             show(promoted ? YearStart : Now, record);
         } else if (record.changed >= start_) {
             addChange(record);

@@ -18,6 +18,7 @@ struct Record {
     // What the rules find out:
     QDate changed;   // day of the change; some are paid from the next month on
     QString reason;  // null: nobody knows
+    bool isListed = false;
 };
 
 struct Month {
@@ -75,6 +76,8 @@ class Career {
     virtual bool isPaidLater(const Record&) const { return true; }
     // Is a record of a listed reason a change? Before: the one entered before it, listed or not.
     virtual bool isChange(const Record& record, const Record& before) const = 0;
+    // Is it the starting wage, also when its change isn't listed?
+    virtual bool isStart(const Record&) const { return false; }
     virtual void place(const Record& record, bool first) = 0;
 
     void addLine() { lines_.emplace_back(); }
