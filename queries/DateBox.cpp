@@ -1,5 +1,6 @@
 #include "queries/DateBox.h"
 
+#include <QKeyEvent>
 #include <QLineEdit>
 
 namespace queries {
@@ -16,6 +17,15 @@ bool DateBox::eventFilter(QObject* watched, QEvent* event) {
         QMetaObject::invokeMethod(
             this, [this] { setSelectedSection(currentSection()); }, Qt::QueuedConnection);
     return QDateEdit::eventFilter(watched, event);
+}
+
+// The box moves on by itself when a year or month is complete. A "-" behind it must not skip the next one.
+void DateBox::keyPressEvent(QKeyEvent* event) {
+    if (std::exchange(hasMovedOn_, false) && event->text() == "-") return;
+    const Section before = currentSection();
+    const bool isDigit = !event->text().isEmpty() && event->text()[0].isDigit();
+    QDateEdit::keyPressEvent(event);
+    hasMovedOn_ = isDigit && currentSection() != before;
 }
 
 }  // namespace queries

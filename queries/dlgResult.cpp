@@ -11,6 +11,7 @@ dlgResult::dlgResult(const QString& name, const QString& caption, QWidget* paren
     ui_->setupUi(this);
     setObjectName(name);
     setWindowTitle(caption);
+    ui_->report->setLeastZoom(0.7);
     ui_->panes->setSizes({300, 780});
     ui_->panes->setStretchFactor(0, 0);
     ui_->panes->setStretchFactor(1, 1);

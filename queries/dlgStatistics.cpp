@@ -13,7 +13,7 @@ struct Look {
     const char *name, *caption, *prompt;
 };
 constexpr Look looks[] = {{"dlgSingleStatistics", "简单统计", "要统计的指标，按住 Ctrl 可以选几个(&F)"},
-                          {"dlgOneDimensional", "一维分析", "按哪个指标统计人数(&F)"},
+                          {"dlgOneDimensional", "一维分析", "按哪个指标统计(&F)"},
                           {"dlgTwoDimensional", "二维分析", "行(&R)"}};
 
 }  // namespace

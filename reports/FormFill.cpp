@@ -198,7 +198,10 @@ Sheet FormFill::table(const Scope& scope, const QDate& today) {
     below("B0110", scope.unit);
     below("E0122", scope.department);
     std::optional<common::PersonKeys> keys;
-    if (!scope.condition.trimmed().isEmpty()) conditions << keys.emplace(cn_, scope.condition).condition();
+    if (!scope.condition.trimmed().isEmpty()) {
+        keys.emplace(cn_, scope.condition);
+        conditions << (form_.isForUnits() ? "B0110 in (" + keys->query() + ")" : keys->condition());
+    }
     data_.load(conditions.join(" and "), values);
 
     Sheet sheet = frame();

@@ -43,7 +43,8 @@ double PageView::scale() const {
     const double paper = sheet_.paper.width * 1440 / 25.4;
     const double natural = logicalDpiX() / 1440.0;
     return zoom_ > 0 ? zoom_ * natural
-                     : std::min(std::max(100, viewport()->width() - 2 * gap) / paper, 1.5 * natural);
+                     : std::clamp(std::max(100, viewport()->width() - 2 * gap) / paper, leastZoom_ * natural,
+                                  1.5 * natural);
 }
 
 void PageView::setZoom(double zoom) {

@@ -20,6 +20,7 @@ class PageView : public QAbstractScrollArea {
     const Pages& pages() const;
 
     void setZoom(double zoom);  // 1 = as large as on paper; 0 = to the window's width
+    void setLeastZoom(double zoom) { leastZoom_ = zoom; }  // wide pages stay readable
     double zoom() const;
     void showPage(int page);
     void showCell(Sheet::Place cell);  // scrolls as little as needed
@@ -43,7 +44,7 @@ class PageView : public QAbstractScrollArea {
 
     Sheet sheet_;
     mutable std::unique_ptr<Pages> pages_;
-    double zoom_ = 0;
+    double zoom_ = 0, leastZoom_ = 0;
 };
 
 }  // namespace reports

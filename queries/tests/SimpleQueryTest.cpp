@@ -7,11 +7,13 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTableView>
+#include <QTest>
 
 #include "common/Procedures.h"
 #include "grid/Rowpad.h"
 #include "platform/desktop/Messages.h"
 #include "queries/CodeBox.h"
+#include "queries/DateBox.h"
 #include "queries/QueryCenter.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
@@ -142,6 +144,17 @@ TEST_F(SimpleQueryTest, TheWindowBeginsWithTheCurrentCell) {
     });
     EXPECT_FALSE(center.ShowSimpleQuery(grid));
     EXPECT_TRUE(center.Condition().isEmpty());
+}
+
+TEST(DateBoxTest, ADateIsTakenHoweverItIsTyped) {
+    DateBox box;
+    box.show();
+    for (const char* typed : {"2011-06-30", "20110630", "2011-6-30"}) {
+        box.setDate({2026, 12, 31});
+        box.setSelectedSection(QDateEdit::YearSection);
+        QTest::keyClicks(&box, typed);
+        EXPECT_EQ(box.date(), QDate(2011, 6, 30)) << typed;
+    }
 }
 
 TEST_F(SimpleQueryTest, ACodeIsPickedOrNone) {

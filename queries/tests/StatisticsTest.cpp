@@ -113,6 +113,16 @@ TEST_F(StatisticsTest, ARosterHasTheChosenColumnsOfThosePersons) {
     EXPECT_DOUBLE_EQ(sheet.text(4, 4).toDouble(), wage.toDouble());
 }
 
+TEST_F(StatisticsTest, UnitsHaveARosterAndStatisticsToo) {
+    scope.TypeId = "C001";
+    const int all = cn.value("select count(*) from B001C001").toInt();
+    EXPECT_EQ(rosterOf(cn, scope, {}, {field("B0105")}).rowCount(), 3 + all + 1);
+    const Statistics statistics(cn, scope, codes);
+    EXPECT_EQ(statistics.by(field("B0160")).rows.back()[1], QString::number(all));
+    EXPECT_EQ(statistics.by({}, {{1, "市", keyQuery("C001", {"B001C001.B0105 like '市%'"})}}).rows[0][1],
+              cn.value("select count(*) from B001C001 where B0105 like '市%'").toString());
+}
+
 TEST_F(StatisticsTest, PersonsAreShownAsTheyStoodAtADate) {
     const QString person = value("min(A0100)", "1=1").toString(),
                   name = value("A0101", "A0100='" + person + "'").toString();
