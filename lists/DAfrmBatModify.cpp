@@ -1,11 +1,9 @@
 #include "lists/DAfrmBatModify.h"
 
-#include <QAction>
 #include <QRegularExpressionValidator>
-#include <QStyle>
 
-#include "grid/CodePicker.h"
 #include "platform/desktop/Messages.h"
+#include "queries/CodeBox.h"
 #include "ui_DAfrmBatModify.h"
 
 namespace lists {
@@ -39,19 +37,7 @@ DAfrmBatModify::~DAfrmBatModify() = default;
 void DAfrmBatModify::showField(int index) {
     delete value_;
     const Field field = fields_.value(index);
-    if (field.isCoded()) {
-        auto* picker = new grid::CodePicker(rows_.codes(), field.codeClass);
-        const auto take = [this, picker, field] {
-            if (rows_.codes().knows(field.codeClass, picker->code())) picker->setCode(picker->code());
-        };
-        connect(picker, &grid::CodePicker::picked, this, take);
-        connect(picker, &QLineEdit::editingFinished, this, take);
-        connect(picker->addAction(style()->standardIcon(QStyle::SP_ArrowDown), QLineEdit::TrailingPosition),
-                &QAction::triggered, picker, &grid::CodePicker::open);
-        value_ = picker;
-    } else {
-        value_ = new QLineEdit;
-    }
+    value_ = field.isCoded() ? new queries::CodeBox(rows_.codes(), field.codeClass) : new QLineEdit;
     value_->setObjectName("ssCond");
     value_->setEnabled(index >= 0);
     if (field.isDate()) value_->setPlaceholderText(field.type == Field::Month ? "2006-07" : "2006-07-01");
@@ -71,8 +57,7 @@ void DAfrmBatModify::showField(int index) {
 }
 
 QString DAfrmBatModify::typed() const {
-    const auto* picker = qobject_cast<const grid::CodePicker*>(value_);
-    return picker && !picker->text().trimmed().isEmpty() ? picker->code() : value_->text();
+    return value_->text().trimmed().isEmpty() ? QString() : queries::valueOf(*value_);
 }
 
 BatchModify::Order DAfrmBatModify::order() const {

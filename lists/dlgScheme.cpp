@@ -3,7 +3,6 @@
 #include <QSignalBlocker>
 
 #include "platform/desktop/Messages.h"
-#include "queries/QueryCondition.h"
 #include "ui_dlgScheme.h"
 
 namespace lists {
@@ -24,7 +23,7 @@ dlgScheme::dlgScheme(ado::Connection& cn, Schemes& schemes, const common::Rights
     ui_->direction->setVisible(isSorting);
 
     connect(ui_->CmdAdd, &QPushButton::clicked, this, &dlgScheme::add);
-    connect(ui_->tvwFld, &QTreeWidget::itemDoubleClicked, this, &dlgScheme::add);
+    connect(ui_->tvwFld, &queries::FieldTree::chosen, this, &dlgScheme::add);
     connect(ui_->cmdDelete, &QPushButton::clicked, this, &dlgScheme::remove);
     connect(ui_->lstChosen, &QListWidget::itemDoubleClicked, this, &dlgScheme::remove);
     connect(ui_->lstChosen, &QListWidget::currentRowChanged, this, &dlgScheme::follow);
@@ -39,33 +38,18 @@ dlgScheme::dlgScheme(ado::Connection& cn, Schemes& schemes, const common::Rights
 dlgScheme::~dlgScheme() = default;
 
 void dlgScheme::listFields(ado::Connection& cn, const common::Rights& rights) {
-    const QVector<queries::QueriedSet> sets = queries::queriedSets(
-        cn, schemes_.category(), schemes_.category().startsWith('C') ? "" : "UN", rights);
+    QVector<queries::QueriedSet> sets = queries::queriedSets(cn, schemes_.category(), "UN", rights);
     if (sets.isEmpty()) MsgBox(this, "请先构库", windowTitle(), Icon::Critical);
-    for (const queries::QueriedSet& set : sets) {
-        auto* parent = new QTreeWidgetItem({set.caption});
-        for (const common::Field& field : set.fields) {
-            if (!schemes_.takes(field)) continue;
-            auto* item = new QTreeWidgetItem(parent, {field.caption});
-            item->setData(0, Qt::UserRole, int(fields_.size()));
-            fields_ << field;
-        }
-        if (parent->childCount() > 0)
-            ui_->tvwFld->addTopLevelItem(parent);
-        else
-            delete parent;
-    }
-    if (QTreeWidgetItem* main = ui_->tvwFld->topLevelItem(0)) {
-        main->setExpanded(true);
-        ui_->tvwFld->setCurrentItem(main->child(0));
-    }
+    for (queries::QueriedSet& set : sets)
+        set.fields.removeIf([this](const common::Field& field) { return !schemes_.takes(field); });
+    sets.removeIf([](const queries::QueriedSet& set) { return set.fields.isEmpty(); });
+    ui_->tvwFld->setSets(sets);
 }
 
 void dlgScheme::add() {
-    const QTreeWidgetItem* item = ui_->tvwFld->currentItem();
-    if (!item || !item->parent()) return;
-    const common::Field& field = fields_[item->data(0, Qt::UserRole).toInt()];
-    const auto known = std::ranges::find(scheme_.parts, field.caption, &Scheme::Part::caption);
+    const std::optional<common::Field> field = ui_->tvwFld->current();
+    if (!field) return;
+    const auto known = std::ranges::find(scheme_.parts, field->caption, &Scheme::Part::caption);
     if (known != scheme_.parts.end())
         return ui_->lstChosen->setCurrentRow(int(known - scheme_.parts.begin()));
     if (scheme_.parts.size() == schemes_.mostParts()) {
@@ -74,7 +58,8 @@ void dlgScheme::add() {
                windowTitle(), Icon::Warning);
         return;
     }
-    scheme_.parts.append({field.set, field.name, field.caption, field.codeClass, ui_->OptSort2->isChecked()});
+    scheme_.parts.append(
+        {field->set, field->name, field->caption, field->codeClass, ui_->OptSort2->isChecked()});
     show(int(scheme_.parts.size()) - 1);
 }
 

@@ -33,7 +33,6 @@ class dlgScheme : public QDialog {
 
     Schemes& schemes_;
     Scheme scheme_;
-    QVector<common::Field> fields_;  // as listed
     std::unique_ptr<Ui::dlgScheme> ui_;
 };
 

@@ -27,7 +27,6 @@ static QIcon arrow(const QWidget& box) {
 
 CodeBox::CodeBox(const common::CodeBook& codes, const QString& codeClass, QWidget* parent)
     : CodePicker(codes, codeClass, parent), codes_(codes), class_(codeClass) {
-    setForQueries();
     connect(this, &CodePicker::picked, this, &CodeBox::take);
     const QAction* drop = addAction(arrow(*this), TrailingPosition);
     connect(drop, &QAction::triggered, this, [this] { isOpen() ? take() : open(); });
@@ -62,6 +61,7 @@ std::optional<QString> pickCode(const common::CodeBook& codes, const QString& co
     window.setMinimumWidth(460);
     auto* box = new CodeBox(codes, codeClass);
     box->setObjectName("txtValue");
+    box->setForQueries();
     auto *ok = new QPushButton("确定"), *cancel = new QPushButton("取消");
     auto* line = new QHBoxLayout(&window);  // beside the box: the list opens below
     for (QWidget* each : std::initializer_list<QWidget*>{box, ok, cancel}) line->addWidget(each);
@@ -77,7 +77,11 @@ std::optional<QString> pickCode(const common::CodeBook& codes, const QString& co
 }
 
 QLineEdit* valueBox(const common::CodeBook& codes, const common::Field& field, bool isList) {
-    if (field.isCoded() && !isList) return new CodeBox(codes, field.codeClass);
+    if (field.isCoded() && !isList) {
+        auto* codeBox = new CodeBox(codes, field.codeClass);
+        codeBox->setForQueries();
+        return codeBox;
+    }
     auto* box = new QLineEdit;
     const QString one = field.type == common::Field::Month ? "2006-07" : field.isDate() ? "2006-07-01" : "";
     box->setPlaceholderText(isList ? "几个值用逗号隔开" : one);

@@ -7,8 +7,8 @@
 
 namespace queries {
 
-// A box for the code that a query asks for, upper ones too: a click opens the list, Enter and the mouse take
-// a code from it, Escape closes it.
+// A box for a code in a window: a click opens the list, Enter and the mouse take a code from it, Escape closes
+// it. Where a query asks for the code, upper ones are offered too.
 class CodeBox : public grid::CodePicker {
   public:
     CodeBox(const common::CodeBook& codes, const QString& codeClass, QWidget* parent = nullptr);

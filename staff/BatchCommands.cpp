@@ -35,7 +35,8 @@ BatchCommands::BatchCommands(MainForm& main) : QObject(&main), main_(main) {
 
 void BatchCommands::enable() {
     const frmListInput& list = main_.list();
-    const bool isPossible = main_.active() == &list && main_.isEditing() && list.shownCount() > 0;
+    const bool isPossible =
+        main_.active() == &list && list.isEditable() && main_.isEditing() && list.shownCount() > 0;
     for (const char* key : {"menu_BatCopy", "mnuBathModify", "mnuDelHistory"})
         main_.commands().enable(key, isPossible);
     // Units come and go in the organisation program.

@@ -90,11 +90,13 @@ void frmListInput::addAnswers() {
         },
         [this] { return isEditing_ && !isUnitMainSet(); });
     answer(
-        "DeleteRec", [this] { ActiveRowpad().DeleteRecord(); }, [this] { return isEditing_ && mayDelete_; });
+        "DeleteRec", [this] { ActiveRowpad().DeleteRecord(); },
+        [this] { return isEditing_ && mayDelete_[isMainActive_]; });
     answer(
-        "undo", [this] { ActiveRowpad().ShowUndoList(false); }, [this] { return mayUndo_; });
+        "undo", [this] { ActiveRowpad().ShowUndoList(false); }, [this] { return mayUndo_[isMainActive_]; });
     answer(
-        "selundoitem", [this] { ActiveRowpad().ShowUndoList(true); }, [this] { return mayUndo_; });
+        "selundoitem", [this] { ActiveRowpad().ShowUndoList(true); },
+        [this] { return mayUndo_[isMainActive_]; });
     answer(
         "SetFixedCol", [this] { ActiveRowpad().setFixedCols(ActiveRowpad().CurrentCol()); }, hasRows);
     answer(
@@ -134,21 +136,18 @@ void frmListInput::save(Rowpad::Format format) {
 
 void frmListInput::connectGrid(Rowpad& grid) {
     const bool isMain = &grid == ui_->Rowpad2;
-    const auto isActive = [this, isMain] { return isMainActive_ == isMain; };
     connect(&grid, &Rowpad::GotFocus, this, [this, isMain] {
         isMainActive_ = isMain;
         showState();
         emit stateChanged();
     });
-    connect(&grid, &Rowpad::StateChanged, this, [this, isActive](int first, int second) {
-        if (!isActive()) return;
-        mayDelete_ = first == 0 && second != 0;
-        emit stateChanged();
+    connect(&grid, &Rowpad::StateChanged, this, [this, isMain](int first, int second) {
+        mayDelete_[isMain] = first == 0 && second != 0;
+        if (isMainActive_ == isMain) emit stateChanged();
     });
-    connect(&grid, &Rowpad::UndoStateChanged, this, [this, isActive](bool mayUndo) {
-        if (!isActive()) return;
-        mayUndo_ = mayUndo;
-        emit stateChanged();
+    connect(&grid, &Rowpad::UndoStateChanged, this, [this, isMain](bool mayUndo) {
+        mayUndo_[isMain] = mayUndo;
+        if (isMainActive_ == isMain) emit stateChanged();
     });
     connect(&grid, &Rowpad::PointerClick, this, [this](int button, const QPoint& at) {
         if (button == 2 && !businesses_) main_.commands()["rowpadPopup"]->menu()->popup(at);
@@ -274,10 +273,9 @@ QString frmListInput::shown() const {
     const QString& filter = ui_->Rowpad2->HistoryCondition;
     if (filter.isEmpty()) return ChildWindow::shown();
     const QString category = session_.CurrentTypeId, table = mainSet() + category;
-    return queries::keyQuery(
-        category, {queries::among(category, ChildWindow::shown()),
-                   queries::among(category, "select " + queries::keyOf(category, table) + " from " + table +
-                                                " where " + filter)});
+    return queries::keyQuery(category, {queries::among(category, ChildWindow::shown()),
+                                        queries::among(category, "select " + queries::keyOf(category, table) +
+                                                                     " from " + table + " where " + filter)});
 }
 
 void frmListInput::setMainSet(const QString& set) {
@@ -321,7 +319,8 @@ void frmListInput::OptionShow() {
     (main_.isEditing() ? general.Edit : general.Lock)->setChecked(true);
     connect(&dialog, &lists::DAfrmEditOption::applied, this, [&] {
         for (const auto& [box, key] : switches)
-            if (box->isChecked() != main_.commands()[key]->isChecked()) main_.setOption(key, box->isChecked());
+            if (box->isChecked() != main_.commands()[key]->isChecked())
+                main_.setOption(key, box->isChecked());
         main_.setEditing(general.Edit->isChecked());
     });
     dialog.exec();
@@ -363,7 +362,8 @@ void frmListInput::tabChanged(int tab) {
 void frmListInput::listTabs(const QPoint& at) {
     QMenu menu;
     for (int tab = 0; tab < ui_->Tab_Rowpad1->count(); ++tab)
-        menu.addAction(ui_->Tab_Rowpad1->tabText(tab), this, [this, tab] { ui_->Tab_Rowpad1->setCurrentIndex(tab); });
+        menu.addAction(ui_->Tab_Rowpad1->tabText(tab), this,
+                       [this, tab] { ui_->Tab_Rowpad1->setCurrentIndex(tab); });
     menu.exec(ui_->Tab_Rowpad1->mapToGlobal(at));
 }
 

@@ -109,7 +109,8 @@ TEST_F(BatchModifyTest, ADialogAsksForTheValue) {
     auto* value = dialog.findChild<QLineEdit*>("ssCond");
     value->setFocus();
     testing::picture(dialog, "BatchModify");
-    testing::type("女");  // and Enter, which executes
+    testing::type("女");
+    execute->click();
     EXPECT_EQ(messages.texts().last(), "操作成功！");
     EXPECT_EQ(count("A001A001 where A0107='2' and E0122='010102'"), persons.persons());
 }

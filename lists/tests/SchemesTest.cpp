@@ -6,10 +6,10 @@
 #include <QListWidget>
 #include <QPushButton>
 #include <QRadioButton>
-#include <QTreeWidget>
 
 #include "lists/dlgSchemes.h"
 #include "platform/desktop/Messages.h"
+#include "queries/FieldTree.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
 #include "testing/Print.h"
@@ -35,10 +35,7 @@ class SchemesTest : public testing::Test {
         return dialog.findChild<T*>(name);
     }
     static void choose(QWidget& dialog, const QString& field) {
-        auto* tree = child<QTreeWidget>(dialog, "tvwFld");
-        const auto found = tree->findItems(field, Qt::MatchExactly | Qt::MatchRecursive);
-        ASSERT_FALSE(found.isEmpty()) << field.toStdString();
-        tree->setCurrentItem(found.first());
+        child<queries::FieldTree>(dialog, "tvwFld")->select(field);
         child<QPushButton>(dialog, "CmdAdd")->click();
     }
 
@@ -82,10 +79,10 @@ TEST_F(SchemesTest, TheListIsSortedAsChosen) {
             child<QPushButton>(editor, "cmdSave")->setEnabled(true);
             child<QPushButton>(editor, "cmdSave")->click();
             EXPECT_EQ(messages.texts().last(), "排序名为空排序项为空");
-            choose(editor, "性别");
+            choose(editor, "A0107");
             child<QRadioButton>(editor, "OptSort2")->click();
-            choose(editor, "出生日期");
-            choose(editor, "性别");  // once is enough
+            choose(editor, "A0111");
+            choose(editor, "A0107");  // once is enough
             testing::picture(editor, "Scheme");
             EXPECT_EQ(child<QListWidget>(editor, "lstChosen")->count(), 2);
             child<QPushButton>(editor, "cmdSave")->click();
@@ -118,9 +115,7 @@ TEST_F(SchemesTest, TheListIsGroupedByCodes) {
     testing::onDialog("DAfrmSetGroup", [&](QWidget& chooser) {
         child<QListWidget>(chooser, "lstSchemes")->setCurrentRow(1);
         testing::onDialog("DAfrmEditGroup", [&](QWidget& editor) {
-            EXPECT_TRUE(child<QTreeWidget>(editor, "tvwFld")
-                            ->findItems("出生日期", Qt::MatchExactly | Qt::MatchRecursive)
-                            .isEmpty());
+            EXPECT_FALSE(child<queries::FieldTree>(editor, "tvwFld")->find("A0111"));
             child<QPushButton>(editor, "cmdExit")->click();
         });
         child<QPushButton>(chooser, "cmdEdit")->click();
