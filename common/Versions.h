@@ -11,6 +11,7 @@ inline constexpr const char* versions[] = {
     "Monthly totals of persons and wages for units",
     "Queries are kept with their names",
     "Reported wage changes are noted on both sides of their way",
+    "Yearly totals of persons and wages for units",
 };
 
 }  // namespace common
