@@ -12,6 +12,7 @@ inline constexpr const char* versions[] = {
     "Queries are kept with their names",
     "Reported wage changes are noted on both sides of their way",
     "Reminders name rises of salary scales",
+    "Yearly totals of persons and wages for units",
 };
 
 }  // namespace common

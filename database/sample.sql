@@ -22,6 +22,17 @@ insert into B001C001(B0110,ID,Status,Status2,B0105,B0160,D0103) select code,100,
 insert into B001C902(B0110,ID,Status,Status2,B0105) select code,100,'1000000000','',description from sr_department where dtype='C902'
 insert into B002C001(B0110,ID,Status,Status2,D0299) values('0101',100,'1000000000','',30)
 insert into B004C001(B0110,ID,Status,Status2,D0411) values('0102',100,'1000000000','',40)
+-- Totals of former months and years
+insert into B006C001(B0110,ID,Status,Status2,D0601,D0602,D0603,D0604) values('0101',100,'0000000000','','202605',44,29,30895)
+insert into B006C001(B0110,ID,Status,Status2,D0601,D0602,D0603,D0604) values('0101',200,'1000000000','','202606',43,28,30492)
+insert into B006C001(B0110,ID,Status,Status2,D0601,D0602,D0603,D0604) values('0102',100,'0000000000','','202605',27,0,26112)
+insert into B006C001(B0110,ID,Status,Status2,D0601,D0602,D0603,D0604) values('0102',200,'1000000000','','202606',27,0,26384)
+insert into B006C001(B0110,ID,Status,Status2,D0601,D0602,D0603,D0604) values('0103',100,'0000000000','','202605',5,0,1529)
+insert into B006C001(B0110,ID,Status,Status2,D0601,D0602,D0603,D0604) values('0103',200,'1000000000','','202606',5,0,1529)
+insert into B007C001(B0110,ID,Status,Status2,D0701,D0702,D0703) values('0101',100,'0000000000','','2024',45,29840)
+insert into B007C001(B0110,ID,Status,Status2,D0701,D0702,D0703) values('0101',200,'1000000000','','2025',44,30610)
+insert into B007C001(B0110,ID,Status,Status2,D0701,D0702,D0703) values('0102',100,'0000000000','','2024',26,24350)
+insert into B007C001(B0110,ID,Status,Status2,D0701,D0702,D0703) values('0102',200,'1000000000','','2025',27,25990)
 
 -- LI keeps all units, WANG only the school.
 insert into SM_UserId(UserName,Manager,RealName) values('LI',0,'李梅')

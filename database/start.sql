@@ -117,3 +117,5 @@ update sr_builtitem set formula='A058.I5807+A058.I5809' where setid='A058' and t
 insert into sr_linkage values('C001','B006','D0602','count','','A001','A0101')
 insert into sr_linkage values('C001','B006','D0603','count','A001','A001','A0101')
 insert into sr_linkage values('C001','B006','D0604','sum','','A058','C5804')
+insert into sr_linkage values('C001','B007','D0702','count','','A001','A0101')
+insert into sr_linkage values('C001','B007','D0703','sum','','A058','C5804')

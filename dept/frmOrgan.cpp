@@ -18,6 +18,7 @@
 #include "platform/files/Log.h"
 #include "start/Icons.h"
 #include "start/SuiteConfig.h"
+#include "transfer/frmTransfer.h"
 #include "ui_frmOrgan.h"
 
 static void initialiseResources() {
@@ -349,8 +350,21 @@ void frmOrgan::modifyNode() {
     reload(listActive_ ? nodes_->code(ui_->tvTreeView->currentIndex()) : dialog.code());
 }
 
+// Persons of a node go elsewhere. False: the user gives up.
+bool frmOrgan::movePersons(const QString& code) {
+    transfer::frmTransfer window({.cn = &session_.MainCn,
+                                  .rights = session_.rights(),
+                                  .UseType = transfer::Use::Revoke,
+                                  .CurUnit = code},
+                                 this);
+    window.load();
+    window.exec();
+    return window.m_ok;
+}
+
 void frmOrgan::revokeNode() {
     const Node node = nodes_->node(chosen());
+    if (session_.organisation().persons({node.code}) > 0 && !movePersons(node.code)) return;
     session_.organisation().requireEmpty({node.code});
     const Structure structure = session_.organisation().structure();
     QStringList names;
@@ -428,26 +442,38 @@ void frmOrgan::showState() {
     state_->setText(begun + " → “" + target.data().toString() + "”：" + (reason.isEmpty() ? go : reason));
 }
 
+// Everybody goes along, but for those who are moved elsewhere first.
+bool frmOrgan::confirmMerge(const Node& source, const Node& target, int lower) {
+    while (true) {
+        int persons = 0;
+        if (!guarded([&] { persons = session_.organisation().persons({source.code}); })) return false;
+        const desktop::Answer answer = desktop::MsgBox(
+            this,
+            {.text = QString("您确实要将“%1”合并到“%2”吗？\n人员（%3人）和下级机构（%4个）一起转入。")
+                         .arg(source.name, target.name, QString::number(persons), QString::number(lower)),
+             .title = windowTitle(),
+             .icon = desktop::Icon::Question,
+             .buttons = desktop::Buttons::YesNo,
+             .loses = true,
+             .other = persons > 0 ? "先调出部分人员(&P)…" : ""});
+        if (answer != desktop::Answer::Other) return answer == desktop::Answer::Yes;
+        movePersons(source.code);
+    }
+}
+
 // A target was chosen for the source.
 void frmOrgan::carryOut(const Node& source, const Node& target) {
     const DragOperation operation = operation_;
     const Structure structure = *structure_;
     setOperation(DragOperation::None);
-    QString question = QString("您确实要将“%1”转到“%2”下面吗？").arg(source.name, target.name);
     if (operation == DragOperation::Merge) {
-        int persons = 0;
-        if (!guarded([&] { persons = session_.organisation().persons({source.code}); })) return;
-        question = QString("您确实要将“%1”合并到“%2”吗？\n人员（%3人）和下级机构（%4个）一起转入。")
-                       .arg(source.name, target.name, QString::number(persons),
-                            QString::number(structure.subtree(source.code).size() - 1));
-    }
-    if (operation != DragOperation::Move &&
-        desktop::MsgBox(this, {.text = question,
-                               .title = windowTitle(),
-                               .icon = desktop::Icon::Question,
-                               .buttons = desktop::Buttons::YesNo,
-                               .loses = operation == DragOperation::Merge}) != desktop::Answer::Yes)
+        if (!confirmMerge(source, target, int(structure.subtree(source.code).size()) - 1)) return;
+    } else if (operation != DragOperation::Move &&
+               desktop::MsgBox(this, QString("您确实要将“%1”转到“%2”下面吗？").arg(source.name, target.name),
+                               windowTitle(), desktop::Icon::Question,
+                               desktop::Buttons::YesNo) != desktop::Answer::Yes) {
         return;
+    }
     QString place = source.code;
     const bool done = change(this, session_.organisation(), [&](Organisation& office) {
         if (operation == DragOperation::Move) {

@@ -50,6 +50,7 @@ class frmOrgan : public QMainWindow {
     void createNode(Kind kind);
     void modifyNode();
     void revokeNode();
+    bool movePersons(const QString& code);
     void modifyLength();
     void sendCodes();
     void receiveCodes();
@@ -58,6 +59,7 @@ class frmOrgan : public QMainWindow {
     void setOperation(DragOperation operation);
     bool checkCodes();
     QString refusalOf(const QModelIndex& source, const QModelIndex& target) const;
+    bool confirmMerge(const Node& source, const Node& target, int lower);
     void carryOut(const Node& source, const Node& target);
     // What a step refuses is told, and nothing has changed.
     bool guarded(const std::function<void()>& step);

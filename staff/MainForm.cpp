@@ -10,6 +10,7 @@
 
 #include "platform/files/Log.h"
 #include "staff/BatchCommands.h"
+#include "staff/MoveCommands.h"
 #include "staff/OfficeCommands.h"
 #include "staff/QueryCommands.h"
 #include "staff/RecordCommands.h"
@@ -138,6 +139,7 @@ void MainForm::addCommands() {
     new RecordCommands(*this);
     new WageCommands(*this);
     new OfficeCommands(*this);
+    new MoveCommands(*this);
     commands_.add(
         {"mnuHelpContext", "内容(&C)", [this] { start::showHelp(session_.program(), this); }, "help", "F1"});
     commands_.add({"mnuAbout", "关于(&A)...", [this] { start::SuiteConfig().ShowAbout(this); }});

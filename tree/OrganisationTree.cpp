@@ -136,6 +136,8 @@ void OrganisationTree::readStructure() {
         // Rights name units and departments.
         if (placed.kind == TreeNode::Post) placed.allowed |= parent->allowed;
     }
+    if (!settings_.Top.isEmpty())
+        visit(*root_, [this](TreeNode& node) { node.allowed &= node.code.startsWith(settings_.Top); });
     prune(*root_);
     groups_.clear();
     visit(*root_, [this](TreeNode& node) {

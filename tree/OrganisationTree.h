@@ -19,6 +19,7 @@ struct TreeSettings {
     common::Rights rights;  // with the table or view of the tree
     QString TypeID;         // category of the persons
     QString UnitType;       // category of the units; set alone, the tree serves units
+    QString Top;            // only this node and what lies below can be chosen; empty: all
     QString CurrentUnit;    // the tree opens there
     QString RootName = "组织机构";
     bool ShowUM = true;        // departments

@@ -4,6 +4,7 @@
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QSet>
+#include <algorithm>
 
 #include "platform/desktop/Messages.h"
 #include "tree/dlgFindNode.h"
@@ -30,15 +31,26 @@ bool VQXAddTree::LoadTree() {
     };
     note(note, model_->index(0, 0));
     const TreeNode* selected = SelectedNode();
-    const common::PersonKey person{CurrentB0110(), CurrentA0100()};
-    const QString code = selected && selected->kind != TreeNode::Root ? selected->code : CurrentUnit;
+    // When a person has gone, the next one takes his place, or the group that he was in.
+    QVector<common::PersonKey> persons;
+    QString code = selected && selected->kind != TreeNode::Root ? selected->code : CurrentUnit;
+    if (selected && selected->kind == TreeNode::Person) {
+        code = selected->parent->code;
+        persons << common::PersonKey{selected->unit, selected->code};
+        QModelIndex next = model_->indexOf(selected);
+        while (selectionModel()->isSelected(next)) next = next.siblingAtRow(next.row() + 1);
+        if (next.isValid())
+            persons << common::PersonKey{OrganisationTree::node(next)->unit,
+                                         OrganisationTree::node(next)->code};
+    }
     if (!desktop::attempt(
             this, {}, [this] { model_->load(*this); }, desktop::Icon::Critical))
         return false;
     expand(model_->index(0, 0));
     for (const QString& each : std::as_const(open)) expand(model_->find(each));
-    if (person.isEmpty() ? !select(model_->find(code)) : !select(model_->findPerson(person)))
-        select(model_->index(0, 0));
+    const bool isFound = std::ranges::any_of(
+        persons, [this](const common::PersonKey& key) { return select(model_->findPerson(key)); });
+    if (!isFound && !select(model_->find(code))) select(model_->index(0, 0));
     return true;
 }
 

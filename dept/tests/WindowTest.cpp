@@ -16,6 +16,7 @@
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
 #include "testing/UserFolder.h"
+#include "tree/VQXAddTree.h"
 
 using namespace dept;
 
@@ -118,6 +119,43 @@ TEST_F(WindowTest, NodesAreMadeChangedAndRevoked) {
     EXPECT_EQ(messages.texts(), QStringList(2, "您确实要撤消当前选中的机构吗？"));
     EXPECT_EQ(current(tree()), "市体育运动学校");
     EXPECT_EQ(listed(), "");
+}
+
+TEST_F(WindowTest, PersonsLeaveBeforeTheirDepartmentIsRevoked) {
+    open("SA");
+    const auto here = [&](const QString& code) { return session.organisation().persons({code}); };
+    const int persons = here("010203"), others = here("010202");
+    ASSERT_GT(persons, 0);
+    const auto press = [](const char* button) {
+        return [button](QWidget& dialog) { dialog.findChild<QPushButton*>(button)->click(); };
+    };
+    ASSERT_TRUE(window->select("010203"));
+    testing::onDialog("frmTransfer", press("cmdCancel"));
+    action("mnuOrganRevoke")->trigger();
+    EXPECT_EQ(messages.texts(), QStringList());
+    EXPECT_EQ(here("010203"), persons);
+
+    // Some go elsewhere, the others along.
+    action("mnuOrganUnit")->trigger();
+    ASSERT_TRUE(window->select("010204"));
+    workIn(tree());
+    messages.answer({desktop::Answer::Other, desktop::Answer::No});
+    testing::onDialog("frmTransfer", press("cmdCancel"));
+    QTest::keyClick(tree(), Qt::Key_Return);
+    EXPECT_EQ(messages.texts().size(), 2);
+
+    messages.clear();
+    ASSERT_TRUE(window->select("010203"));
+    testing::onDialog("frmTransfer", [](QWidget& dialog) {
+        for (int left = 5; left > 0 && dialog.isVisible(); --left) {
+            dialog.findChild<tree::VQXAddTree*>("TreeView1")->Locate({}, "010202");
+            for (const char* button : {"cmdTake", "cmdOK"}) dialog.findChild<QPushButton*>(button)->click();
+        }
+    });
+    action("mnuOrganRevoke")->trigger();
+    EXPECT_EQ(messages.texts().last(), "您确实要撤消当前选中的机构吗？");
+    EXPECT_FALSE(session.organisation().structure().has("010203"));
+    EXPECT_EQ(here("010202"), others + persons);
 }
 
 TEST_F(WindowTest, ListStaysWhereTheUserWorks) {

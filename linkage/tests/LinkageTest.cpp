@@ -32,11 +32,11 @@ class LinkageTest : public testing::Test {
     static void today(int year, int month) {
         ado::setServerTime(QDateTime(QDate(year, month, 5), QTime(9, 0)));
     }
-    // "0101 202607 40 30 12345.00"
+    // "0101 202607 40 30 12345.00"; the sample has former months.
     QStringList totals() {
         QStringList out;
-        for (const ado::Row row : cn.Execute("select B0110,D0601,D0602,D0603,D0604 from B006C001 order by "
-                                             "B0110,D0601"))
+        for (const ado::Row row : cn.Execute("select B0110,D0601,D0602,D0603,D0604 from B006C001 where "
+                                             "D0601>'202606' order by B0110,D0601"))
             out << QStringList{row.text(0), row.text(1), row.text(2), row.text(3), row.text(4)}.join(' ');
         return out;
     }

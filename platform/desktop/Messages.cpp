@@ -108,10 +108,13 @@ Answer MsgBox(QWidget* parent, const Message& message) {
     nameButtons(box);
     if (message.loses)
         box.setDefaultButton(message.buttons == Buttons::OkCancel ? QMessageBox::Cancel : QMessageBox::No);
+    const QAbstractButton* other =
+        message.other.isEmpty() ? nullptr : box.addButton(message.other, QMessageBox::ActionRole);
     if (!message.names.isEmpty()) addNames(box, message);
     QApplication::setOverrideCursor(Qt::ArrowCursor);  // also in the middle of long work
     const int pressed = box.exec();
     QApplication::restoreOverrideCursor();
+    if (other && box.clickedButton() == other) return Answer::Other;
     switch (pressed) {
         case QMessageBox::Yes: return Answer::Yes;
         case QMessageBox::No: return Answer::No;

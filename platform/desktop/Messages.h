@@ -10,7 +10,7 @@ namespace desktop {
 
 enum class Icon { None, Information, Question, Warning, Critical };
 enum class Buttons { Ok, OkCancel, YesNo, YesNoCancel };
-enum class Answer { Ok = 1, Cancel = 2, Yes = 6, No = 7 };
+enum class Answer { Ok = 1, Cancel = 2, Yes = 6, No = 7, Other = 8 };
 
 struct Message {
     QString text, title;
@@ -20,6 +20,7 @@ struct Message {
     QStringList names =
         {};  // whom the text speaks of: shown below it with their number, in a list that scrolls
     QString counter = "人";  // what stands behind that number: "共 12 人"
+    QString other = {};      // caption of one more button, which answers Other
 };
 
 // The suite's message box. While a Messages object lives, it is told instead of the user.

@@ -1,0 +1,40 @@
+#include "staff/MoveCommands.h"
+
+#include "staff/MainForm.h"
+
+namespace staff {
+
+MoveCommands::MoveCommands(MainForm& main) : QObject(&main), main_(main) {
+    start::Commands& commands = main.commands();
+    const Session& session = main.session();
+    if (session.isForUnits()) return;
+    commands.add({"mnudz", "人员机构变动(&V)", [this] { move(transfer::Use::Places); }, "transfer", "", "",
+                  session.function("_RYBD_ryDZ")});
+    commands.add({"mnuLT", "人员类别变动(&T)", [this] { move(transfer::Use::Category); }, "", "", "",
+                  session.function("_RYBD_rylt")});
+    connect(&main, &MainForm::stateChanged, this, &MoveCommands::update);
+}
+
+// It begins with the current person.
+void MoveCommands::move(transfer::Use use) {
+    Session& session = main_.session();
+    ChildWindow* child = main_.active();
+    if (!child->commit()) return;
+    const common::PersonKey person = child->current();
+    transfer::frmTransfer window(
+        {.cn = &session.StandardCn,
+         .rights = session.rights(),
+         .UseType = use,
+         .Lb = session.CurrentTypeId,
+         .persons = person.isEmpty() ? QVector<common::PersonKey>{} : QVector{person}},
+        &main_);
+    window.load();
+    window.exec();
+    if (window.m_ok) child->RefreshView(ChildWindow::List);
+}
+
+void MoveCommands::update() {
+    for (const char* key : {"mnudz", "mnuLT"}) main_.commands().enable(key, main_.active());
+}
+
+}  // namespace staff

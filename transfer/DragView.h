@@ -1,0 +1,83 @@
+#pragma once
+
+#include <QDrag>
+#include <QDragMoveEvent>
+#include <QListWidget>
+#include <QMimeData>
+#include <QToolTip>
+#include <functional>
+#include <optional>
+
+#include "start/Icons.h"
+#include "tree/VQXAddTree.h"
+
+namespace transfer {
+
+// What the trees and lists of a window agree on while persons are dragged between them.
+struct Dragging {
+    // Why what is dragged can't go there, if there is more to say than that; nothing when it can.
+    std::function<std::optional<QString>(const QWidget* from, const QWidget* to, const QModelIndex& at)>
+        refusal;
+    std::function<void(QWidget* from)> begin;
+    std::function<void(QWidget* from, QWidget* to)> drop;  // the node that was pointed at is the current one
+    QWidget* target = nullptr;
+};
+
+// A tree or list from which the selected persons can be dragged to the others.
+template <class View>
+class DragView : public View {
+  public:
+    explicit DragView(QWidget* parent = nullptr) : View(parent) {
+        View::setSelectionMode(QAbstractItemView::ExtendedSelection);
+        View::setDragEnabled(true);
+        View::setAcceptDrops(true);
+        View::setDropIndicatorShown(false);
+    }
+    Dragging* dragging = nullptr;
+
+  protected:
+    void startDrag(Qt::DropActions) override {
+        const QModelIndexList selected = View::selectedIndexes();
+        if (selected.isEmpty()) return;
+        dragging->target = nullptr;
+        dragging->begin(this);
+        auto* drag = new QDrag(this);
+        auto* data = new QMimeData;
+        data->setText(selected.first().data().toString());
+        drag->setMimeData(data);
+        drag->setPixmap(start::icon(selected.size() > 1 ? "staff" : "person").pixmap(20));
+        drag->exec(Qt::MoveAction);
+        // Only now is the pointer free for questions.
+        if (dragging->target) dragging->drop(this, dragging->target);
+    }
+    void dragEnterEvent(QDragEnterEvent* event) override { event->setAccepted(isOurs(event)); }
+    void dragMoveEvent(QDragMoveEvent* event) override {
+        View::dragMoveEvent(event);  // scrolls near the edges, opens nodes
+        const QPoint at = event->position().toPoint();
+        const QModelIndex pointed = View::indexAt(at);
+        const std::optional<QString> refusal = refusalAt(event, pointed);
+        if (!refusal && pointed.isValid()) View::setCurrentIndex(pointed);
+        QToolTip::showText(View::viewport()->mapToGlobal(at), refusal.value_or(""), View::viewport());
+        event->setAccepted(!refusal);
+    }
+    void dropEvent(QDropEvent* event) override {
+        const QModelIndex pointed = View::indexAt(event->position().toPoint());
+        if (!refusalAt(event, pointed)) dragging->target = this;
+        event->setDropAction(Qt::MoveAction);
+        event->accept();
+    }
+
+  private:
+    bool isOurs(const QDropEvent* event) const {
+        const auto* source = qobject_cast<QWidget*>(event->source());
+        return source && source->window() == View::window();
+    }
+    std::optional<QString> refusalAt(const QDropEvent* event, const QModelIndex& at) const {
+        return dragging->refusal(static_cast<QWidget*>(event->source()), this, at);
+    }
+};
+
+using PersonTree = DragView<tree::VQXAddTree>;
+using PersonList = DragView<QListWidget>;
+
+}  // namespace transfer

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <QDialog>
+#include <memory>
+
+#include "common/CodeBook.h"
+#include "common/Rights.h"
+#include "transfer/Chosen.h"
+#include "transfer/DragView.h"
+
+class QListWidgetItem;
+namespace Ui {
+class frmTransfer;
+}
+
+namespace transfer {
+
+// What the window is for.
+enum class Use {
+    Places = 0,     // persons go to other units, departments and posts
+    Category = 1,   // or into another category
+    Revoke = 2,     // a unit that is merged or revoked loses its persons first, to wherever they are taken
+    Selection = 9,  // persons are only chosen, for the caller
+};
+
+struct TransferSettings {
+    ado::Connection* cn = nullptr;
+    common::Rights rights;
+    Use UseType = Use::Places;
+    QString Lb;                          // category of the persons; empty: the first that has some
+    QString CurUnit;                     // the unit, department or post from which they come; empty: any
+    QVector<common::PersonKey> persons;  // selected at the beginning
+};
+
+// Moves persons: the officer takes them from the left to their new places on the right, by dragging or with
+// the keyboard, reads what will happen and confirms it.
+//
+//   transfer::frmTransfer window({.cn = &cn, .rights = session.rights(), .Lb = "A001"}, this);
+//   window.load();
+//   window.exec();
+//   if (window.m_ok) …
+class frmTransfer : public QDialog {
+    Q_OBJECT
+  public:
+    explicit frmTransfer(TransferSettings settings, QWidget* parent = nullptr);
+    ~frmTransfer() override;
+    void load();
+
+    bool m_ok = false;  // a transfer was carried out, and the user didn't cancel what remained
+    QVector<common::PersonKey> selection;  // of Use::Selection; empty unless it was confirmed
+
+  private:
+    bool isTo(Use use) const { return settings_.UseType == use; }
+    bool toList() const { return isTo(Use::Category) || isTo(Use::Selection); }
+    void connectAll();
+    void guarded(const std::function<void()>& step);
+
+    void loadCategories();
+    void chooseCategory();
+    void locatePersons();
+    void loadTrees();
+    void reload();  // after other persons have been chosen
+    void LoadList();
+    void showList(bool isShown);
+    void query();
+    void enable();
+
+    PersonTree& source() const;
+    PersonTree& target() const;
+    QString allowed() const;  // condition on those who may be taken
+    QString nodeCondition(const tree::TreeNode& node, bool withLower) const;
+    QString selectedPersons() const;
+    QStringList selectedKeys() const;  // on the right
+    std::optional<QString> refusal(const QModelIndex& node) const;
+    Place placeOf(const tree::TreeNode& node) const;
+
+    void take();
+    void place(const QStringList& keys);
+    void takeBack(const QStringList& keys);
+    void drop(const QWidget* from, const QWidget* to);
+
+    void confirm();
+    bool file();  // False: the user stops here
+    QVector<persons::Moved> DoTransfer();
+    void report(const QVector<persons::Moved>& moved);
+    QStringList categoriesLeft() const;  // that still have persons in the unit
+    QString placeName(const QString& unit, const QString& code) const;
+    QString line(const Chosen::Person& person) const;
+
+    TransferSettings settings_;
+    std::unique_ptr<Ui::frmTransfer> ui_;
+    common::CodeBook codes_;
+    Chosen chosen_;
+    Dragging dragging_;
+    QStringList dragged_;  // persons on the right
+    QString ListQuery_;    // condition on the persons of the list on the left
+};
+
+}  // namespace transfer
