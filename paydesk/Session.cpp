@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "common/Databases.h"
+#include "exchange/ReceivedPackages.h"
+#include "platform/files/Log.h"
 #include "start/SuiteConfig.h"
 
 namespace paydesk {
@@ -24,6 +26,8 @@ int Session::enter(const start::Work& work) {
     SecondCn.Open(calculation);
     common::requireDatabase(MainCn, CalcDatabaseName, common::Role::Calculation);
     StandardDatabaseName = work.login.database;
+    files::tolerate("approvals that a crash left",
+                    [&] { exchange::ReceivedPackages(StandardCn, CurrentUser).giveUpOrphans(); });
     loadEnvironment();
     return chooseCategory() ? 0 : noCategory;
 }

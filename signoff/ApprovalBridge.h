@@ -1,0 +1,25 @@
+#pragma once
+
+#include "signoff/Session.h"
+
+class QWidget;
+
+namespace signoff {
+
+// The packages that come in and go out, with the questions that they bring up.
+class ApprovalBridge {
+  public:
+    ApprovalBridge(Session& session, QWidget* window) : session_(session), window_(window) {}
+
+    // Lets the approver choose a unit's package and takes it in. Of one that was settled earlier the answer
+    // can be sent again. False: nothing was received.
+    bool Receive();
+    // Asks where an answer goes. An empty function: the user cancelled.
+    exchange::Deliver sender(const QString& sender) const;
+
+  private:
+    Session& session_;
+    QWidget* window_;
+};
+
+}  // namespace signoff

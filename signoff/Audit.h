@@ -1,0 +1,71 @@
+#pragma once
+
+#include <QHash>
+#include <QVariant>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "exchange/ReceivedPackages.h"
+#include "signoff/gzbz.h"
+
+namespace signoff {
+
+// A value that the unit reported otherwise than the standards or the calculation have it.
+struct Difference {
+    QString set, field;  // "A058", "E5805"
+    QString computed, reported;
+    QString changed;      // what the approver made of it meanwhile; null: nothing
+    bool isWrong = true;  // False: an empty amount that is the same as 0
+};
+
+// What was found about a person.
+struct Finding {
+    common::PersonKey person;
+    QString name;
+    QString unchecked;  // why the person couldn't be checked; empty: was checked
+    std::vector<Difference> differences;
+    bool passes() const;
+};
+
+// Checks reported wages: their amounts against the standards, and the columns that the business's send scheme
+// names against the calculation. Reads the rows as they would be filed, and writes nothing.
+class Audit {
+  public:
+    Audit(ado::Connection& cn, const exchange::ReceivedPackage& package) : cn_(cn), package_(package) {}
+
+    // Those of a key query, in the order of the units; without one everybody. What can't be read throws: then
+    // nobody was checked.
+    std::vector<Finding> run(const QString& persons = {},
+                             const std::function<void(int percent)>& progress = {});
+
+    // Those of the calculation, for all businesses of the package: "A058.E5805".
+    QStringList comparedFields();
+
+  private:
+    struct Scheme {
+        bool isMissing = true;
+        QStringList A055FieldList, A058FieldList;
+    };
+    const Scheme& LoadComparedFields(const QString& business);
+    void compareRows(const QString& set, const common::PersonKeys& persons);
+    void CompareGZBZ(const common::PersonKeys& persons);
+    void compareOrganStaff(const common::PersonKeys& persons);
+    void compareInstitutionStaff(const common::PersonKeys& persons);
+    void compareProbation(const common::PersonKeys& persons);
+    ado::Recordset current(const QString& fields, const QString& category, const QString& joined,
+                           const common::PersonKeys& persons) const;
+    void check(const QString& person, const char* field, int standard, const ado::Row& row, int column);
+    void addReported(const common::PersonKeys& persons);
+    Finding& of(const QString& person) { return findings_[places_.value(person)]; }
+
+    ado::Connection& cn_;
+    const exchange::ReceivedPackage& package_;
+    std::unique_ptr<gzbz> standards_;
+    QHash<QString, Scheme> schemes_;
+    std::vector<Finding> findings_;
+    QHash<QString, size_t> places_;
+    QHash<QString, QString> businesses_, kinds_;  // of each person
+};
+
+}  // namespace signoff

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <optional>
+
+#include "signoff/Audit.h"
+
+namespace signoff {
+
+// A business that a unit reported, in the hands of an approver: received, audited, decided, filed and
+// answered, or given up. Its rows stand among the settled ones of the standard database, where everything
+// that shows persons shows them; when this ends, they are filed or gone.
+//
+// Nobody passes without an audit that ended well, and what is filed is audited once more.
+class CBusiness {
+  public:
+    CBusiness(ado::Connection& cn, const QString& user) : cn_(cn), user_(user), received_(cn, user) {}
+    ~CBusiness();
+
+    // May this user approve a category?
+    static bool mayApprove(const common::Rights& rights, const QString& category);
+    void receive(exchange::Package& report, const common::Rights& rights);
+    bool isOpen() const { return package_.has_value(); }
+    const exchange::ReceivedPackage& package() const { return *package_; }
+    QString PersonKeySql() const;  // nobody while none is open
+    void giveUp();
+
+    // Notes who approves, and when. What was audited before has to be audited again.
+    void stamp();
+    // Replaces what the unit computed by what the formulas of this office give for the same rows. The
+    // reported values stay as they are.
+    void calculate();
+    // Checks everybody, marks those who fail and lets the others pass.
+    std::vector<Finding> audit(const std::function<void(int percent)>& progress = {});
+    // For all who passed the audit; the others are refused whatever is decided.
+    void SetCheckResult(bool passes);
+    bool isDecided() const { return isDecided_; }
+    QStringList names(bool passed) const;  // who passed, who was refused
+
+    // Persons who retire with this business and still stand in the category that they come from.
+    struct Retired {
+        QString category;
+        common::PersonKey person;
+        QString department, name, identity;
+    };
+    std::vector<Retired> retired() const;
+    void removeWhenFiled(const std::vector<Retired>& persons) { leaving_ = persons; }
+
+    // Files what passed and answers the unit. False: the answer wasn't delivered, and nothing was filed.
+    // Without "deliver" the answer is kept, to be sent later.
+    bool file(business::Filing filing, const exchange::Deliver& deliver);
+
+  private:
+    void mark(const std::vector<Finding>& findings);
+    common::SetTable table(const QString& set) const { return {set, package_->category}; }
+
+    ado::Connection& cn_;
+    QString user_;
+    exchange::ReceivedPackages received_;
+    std::optional<exchange::ReceivedPackage> package_;
+    std::vector<Retired> leaving_;
+    bool isAudited_ = false, isDecided_ = false;
+};
+
+}  // namespace signoff

@@ -1,0 +1,127 @@
+#include "signoff/gzbz.h"
+
+#include <cmath>
+
+#include "common/Tables.h"
+
+namespace signoff {
+
+namespace {
+
+// Every fraction above a hundredth makes the next yuan.
+int raised(int amount, const QString& thousandths) {
+    bool isNumber = false;
+    const double rate = thousandths.trimmed().toDouble(&isNumber);
+    return isNumber ? int(std::nearbyint(amount * (1 + rate / 1000) + 0.49)) : amount;
+}
+
+// The name of a column that is numbered: "07" is 7.
+QString numbered(const QString& step) {
+    return step.startsWith('0') ? step.right(1) : step;
+}
+
+QString twoDigits(const QString& code) {
+    return code.size() == 1 ? "0" + code : code;
+}
+
+}  // namespace
+
+int gzbz::amount(const QString& table, const QString& column, const QString& condition,
+                 const QVariantList& keys) {
+    QString entry = table + "/" + column;
+    if (!columns_.contains(entry)) columns_[entry] = common::hasColumn(cn_, table, column);
+    if (!columns_[entry]) {
+        if (!common::hasTable(cn_, table))
+            throw std::runtime_error("没有找到工资标准表 " + table.toStdString() + "。");
+        return 0;  // a step beyond the last one
+    }
+    for (const QVariant& key : keys) entry += "/" + key.toString();
+    const auto found = known_.constFind(entry);
+    if (found != known_.constEnd()) return *found;
+    const double value =
+        cn_.value("select top 1 " + common::bracketed(column) + " from " + table + " where " + condition,
+                  keys)
+            .toDouble();
+    return known_[entry] = int(std::nearbyint(value));
+}
+
+int gzbz::GetJgGwyZwgzStandard(const QString& post, const QString& leading) {
+    return amount(leading == "1" ? "ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE" : "ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE",
+                  "ldbz", "zw=?", {post});
+}
+
+// The quotes belong to the names of the columns.
+int gzbz::GetJgGwyJbgzStandard(const QString& grade, const QString& step) {
+    return amount("ZZ_JG_GWY_JBGZ_STANDARDTABLE", '"' + twoDigits(step) + '"', "jb=?", {twoDigits(grade)});
+}
+
+int gzbz::GetJgJsgrGwgzStandard(const QString& technicalGrade, const QString& step) {
+    return amount("ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE", QString::number(int(std::floor(step.toDouble())) + 1),
+                  "JSDJ=?", {technicalGrade});
+}
+
+int gzbz::GetJgJsgrJsdjgzStandard(const QString& technicalGrade) {
+    return amount("ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE", "20", "JSDJ=?", {technicalGrade});
+}
+
+int gzbz::GetJgPtgrGwgzStandard(const QString& step) {
+    return amount("ZZ_JG_PTGR_GW_STANDARDTABLE", numbered(step));
+}
+
+int gzbz::GetSyGlryGwgzStandard(const QString& post, bool marked, const QString& raise) {
+    const int found = amount("ZZ_01_SYDW_GLRY_JBGZ_STANDARDTABLE", marked ? "dzyw" : "GZBZ", "zw=?", {post});
+    return marked ? found : raised(found, raise);
+}
+
+int gzbz::GetSyZyjsryGwgzStandard(const QString& post, bool marked, const QString& raise) {
+    const int found =
+        amount("ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE", marked ? "dzyw" : "gzbz", "[岗位]=?", {post});
+    return marked ? found : raised(found, raise);
+}
+
+int gzbz::GetSyGrGwgzStandard(const QString& post, bool marked, const QString& raise) {
+    const int found = amount("ZZ_03_SYDW_GRJBGZ_STANDARDTABLE", marked ? "dzyw" : "gwgz", "zw=?", {post});
+    return marked ? found : raised(found, raise);
+}
+
+int gzbz::scaleWage(const QString& table, const QString& scale, const QString& raise) {
+    bool isNumber = false;
+    const int number = ("0" + scale.trimmed()).toInt(&isNumber);
+    return isNumber ? raised(amount(table, "gzbz", "cast(xj as int)=?", {number}), raise) : 0;
+}
+
+int gzbz::GetSyGlZyjsXjgzStandard(const QString& scale, const QString& raise) {
+    return scaleWage("ZZ_01_SYDW_GLRY_XJGZ", scale, raise);
+}
+
+int gzbz::GetSyGrXjgzStandard(const QString& scale, const QString& raise) {
+    return scaleWage("ZZ_03_SYDW_GR_XJGZ", scale, raise);
+}
+
+// The degree doesn't change the wage of a probation.
+int gzbz::GetProbationWage(const QString& kind, const QString& education, const QString&, bool fixedScale,
+                           int raise) {
+    if (fixedScale) {
+        bool isNumber = false;
+        const int level = education.left(2).toInt(&isNumber);
+        return !isNumber    ? 0
+               : level <= 3 ? 820
+               : level == 4 ? 790
+               : level == 5 ? 755
+               : level <= 7 ? 680
+                            : 666;
+    }
+    int found = 0;
+    if (QStringList{"15", "25", "26", "17", "27"}.contains(kind))
+        found = amount("zz_syq", "syqgz", "charindex(?,rylb)>0 and charindex(?,xl)>0",
+                       {"'" + kind + "'", education});
+    else if (QStringList{"16", "19", "29", "2A"}.contains(kind))
+        found = 450;
+    else if (kind == "18" || kind == "28")
+        found = 550;
+    if (raise <= 0) return found;
+    // In the digits that a sum of money has, not in those of its binary form.
+    return int(std::ceil(QString::number(found + found * double(raise) / 1000, 'g', 15).toDouble()));
+}
+
+}  // namespace signoff

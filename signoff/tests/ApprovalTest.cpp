@@ -1,0 +1,185 @@
+#include <gtest/gtest.h>
+
+#include "exchange/tests/ReportingUnit.h"
+#include "signoff/CBusiness.h"
+
+using namespace signoff;
+using testing::wageOf;
+
+namespace {
+
+const common::Rights all = common::Rights::everything();
+
+struct ApprovalTest : testing::Test {
+    ApprovalTest() { office.open(cn); }
+    void receive() {
+        exchange::Package package(unit.file);
+        business.receive(package, all);
+    }
+    static QStringList failing(const std::vector<Finding>& findings) {
+        QStringList out;
+        for (const Finding& finding : findings)
+            if (!finding.passes()) out << finding.name;
+        return out;
+    }
+    // "E5805 646/700": computed and reported.
+    static QString told(const Finding& finding) {
+        QStringList out;
+        for (const Difference& each : finding.differences)
+            if (each.isWrong)
+                out << each.field + " " + each.computed + "/" + each.reported +
+                           (each.changed.isNull() ? "" : ">" + each.changed);
+        return out.join(' ');
+    }
+    int count(const QString& from) { return cn.value("select count(*) from " + from).toInt(); }
+
+    testing::ReportingUnit unit;
+    testing::Installation office;
+    ado::Connection cn;
+    CBusiness business{cn, "SA"};
+};
+
+// The whole road: 李梅 was given an amount that no standard knows.
+TEST_F(ApprovalTest, TheWholeRoadOfAWageChange) {
+    const std::string liMei = wageOf(unit.cn, "李梅");
+    ASSERT_EQ(unit.compute({"何俊", "李梅", "陈志明"}, "E5805=1500", "李梅"), 3);
+    ASSERT_EQ(unit.report(), 3);
+
+    receive();
+    EXPECT_EQ(wageOf(cn, "何俊"), "0 rows");  // nothing of it is settled yet
+    const std::vector<Finding> findings = business.audit();
+    EXPECT_EQ(failing(findings), QStringList("李梅"));
+    for (const Finding& finding : findings)
+        if (!finding.passes()) EXPECT_EQ(told(finding).toStdString(), "E5805 1141/1500");
+    EXPECT_EQ(business.names(true), QStringList({"陈志明", "何俊"}));
+    const QString answer = unit.folder.filePath("answer");
+    EXPECT_TRUE(business.file(business::Filing::Append, [&](const QByteArray& packed) {
+        exchange::Package::store(packed, answer);
+        return true;
+    }));
+    EXPECT_FALSE(business.isOpen());
+
+    exchange::Package decided(answer);
+    const auto out = unit.sent.takeAnswer(decided);
+    EXPECT_EQ(out.passed, 2);
+    EXPECT_EQ(out.refused, QStringList("李梅"));
+    for (ado::Connection* place : {&cn, &unit.cn}) {
+        EXPECT_EQ(wageOf(*place, "何俊"), "22 06 646");
+        EXPECT_EQ(wageOf(*place, "李梅"), liMei);
+    }
+    // She does it again, rightly.
+    ASSERT_EQ(unit.compute({"李梅"}), 1);
+    ASSERT_EQ(unit.report(), 1);
+    receive();
+    EXPECT_EQ(failing(business.audit()), QStringList());
+    EXPECT_TRUE(business.file(business::Filing::Append, {}));
+    EXPECT_EQ(wageOf(cn, "李梅"), "19 12 1141");
+}
+
+TEST_F(ApprovalTest, AmountsOfAllStaffAreKnownToTheStandards) {
+    for (const auto& [category, item, names, typed, wrong] :
+         {std::tuple("A002", "2、正常晋升工资", QStringList{"袁正清", "韦淑贞", "郝铁牛", "白凤仙"},
+                     "I5809=1", "白凤仙"),
+          {"A021", "3、正常晋升工资", QStringList{"邓长生", "彭守田", "曾玉兰"}, "I5807=1", "曾玉兰"}}) {
+        unit.category = category;
+        unit.item = item;
+        ASSERT_EQ(unit.compute(names, typed, wrong), names.size());
+        unit.report();
+        receive();
+        EXPECT_EQ(failing(business.audit()), QStringList(wrong)) << item;
+        // The computed rows come from the unit as well; the standards are those of this office.
+        const QString wages = "A058" + unit.category;
+        cn.Execute("update c set " + QString(typed) + " from GZ_CAL_" + wages + " c");
+        cn.Execute("update " + wages + " set " + typed + " where left(Status,1)='1' and " +
+                   business.package().marked());
+        EXPECT_EQ(failing(business.audit()).size(), names.size()) << item;
+        business.giveUp();
+    }
+}
+
+TEST_F(ApprovalTest, NobodyPassesWithoutAnAudit) {
+    unit.compute({"何俊", "陈志明"});
+    unit.report();
+    receive();
+    EXPECT_THROW(business.SetCheckResult(true), std::runtime_error);
+    EXPECT_THROW(business.file(business::Filing::Append, {}), std::runtime_error);
+    // An audit that breaks off decides nothing.
+    cn.Execute("select * into ##kept from ZZ_JG_GWY_JBGZ_STANDARDTABLE");
+    cn.Execute("drop table ZZ_JG_GWY_JBGZ_STANDARDTABLE");
+    EXPECT_THROW(business.audit(), std::exception);
+    EXPECT_FALSE(business.isDecided());
+    EXPECT_EQ(count("A055A001 where M5524<>'' and " + business.package().marked()), 0);
+    cn.Execute("select * into ZZ_JG_GWY_JBGZ_STANDARDTABLE from ##kept");
+    // Without columns to compare nobody was checked.
+    cn.Execute("update GZ_SendScheme set Fields=''");
+    EXPECT_EQ(failing(business.audit()).size(), 2);
+    EXPECT_EQ(business.names(true), QStringList());
+}
+
+TEST_F(ApprovalTest, TheApproverHasTheLastWordButNotOverTheStandards) {
+    unit.compute({"何俊", "李梅"}, "E5805=1500", "李梅");
+    unit.report();
+    receive();
+    business.audit();
+    business.SetCheckResult(false);
+    EXPECT_EQ(business.names(false).size(), 2);
+    business.SetCheckResult(true);
+    EXPECT_EQ(business.names(false), QStringList("李梅"));
+    // He corrects the amount, and the unit gets it so.
+    cn.Execute("update A058A001 set E5805=1141 where E5805=1500");
+    EXPECT_EQ(failing(business.audit()), QStringList());
+    // What changes afterwards is noticed.
+    cn.Execute("update A058A001 set E5805=1142 where E5805=1141 and " + business.package().marked());
+    EXPECT_THROW(business.file(business::Filing::Append, {}), std::runtime_error);
+    const std::vector<Finding> findings = business.audit();
+    ASSERT_EQ(failing(findings), QStringList("李梅"));
+    EXPECT_EQ(told(findings[findings[0].passes()]).toStdString(), "E5805 1141/1500>1142");
+}
+
+TEST_F(ApprovalTest, TwoApproversDoNotMeet) {
+    const auto take = [&](CBusiness& approval, const QString& name) {
+        unit.compute({name});
+        unit.report();
+        exchange::Package package(unit.file);
+        approval.receive(package, all);
+    };
+    ado::Connection second;
+    office.open(second, "Wage", "LI");
+    CBusiness other(second, "LI");
+    take(business, "何俊");
+    take(other, "李梅");
+    EXPECT_EQ(business.audit().size(), 1);
+    EXPECT_EQ(other.audit().size(), 1);
+    other.SetCheckResult(false);
+    EXPECT_EQ(business.names(true), QStringList("何俊"));
+    EXPECT_TRUE(business.file(business::Filing::Append, {}));
+    EXPECT_EQ(wageOf(cn, "何俊"), "22 06 646");
+    EXPECT_EQ(other.names(false), QStringList("李梅"));
+    other.giveUp();
+    EXPECT_EQ(wageOf(cn, "李梅"), "19 11 1092");
+}
+
+// Who retires leaves the former category when the change is filed, not before.
+TEST_F(ApprovalTest, RetiredPersonsLeaveTheirFormerCategory) {
+    unit.compute({"何俊", "李梅"});
+    unit.report();
+    receive();
+    cn.Execute(
+        "insert into A001A002(B0110,A0100,ID,Status,A0101,C0139) select B0110,A0100,ID,Status,A0101,C0139 from "
+        "A001A001 where A0101 in ('何俊','李梅')");
+    EXPECT_TRUE(business.retired().empty());
+    cn.Execute("update " + business.package().persons +
+               " set Status='32,退休,##x' where A0100 in (select A0100 from "
+               "A001A001 where A0101='何俊')");
+    const auto leaving = business.retired();
+    ASSERT_EQ(leaving.size(), 1);
+    EXPECT_EQ(leaving[0].name, "何俊");
+    business.removeWhenFiled(leaving);
+    cn.Execute("update " + business.package().persons + " set Status='1,1、正常晋升工资,##x'");
+    business.audit();
+    EXPECT_EQ(count("A001A002 where A0101 in ('何俊','李梅')"), 2);
+    EXPECT_TRUE(business.file(business::Filing::Append, {}));
+    EXPECT_EQ(count("A001A002 where A0101 in ('何俊','李梅')"), 1);
+}
+
+}  // namespace
