@@ -37,6 +37,7 @@ BusinessSettings BusinessSettings::read(ado::Connection& cn, int businessId, con
     out.HMCList = common::listEntries(row.text("HMCList"));
     out.DJb_List = common::listEntries(row.text("DJb_List"));
     out.TJBList = common::listEntries(row.text("TJBList"));
+    out.CardpadList = common::listEntries(row.text("CardpadList"));
     out.InitLoad = row.text("InitLoad").trimmed().toUpper();
     out.datamode = row.integer("datamode") != 0;
     out.overstate = row.integer("overstate") != 0;

@@ -17,7 +17,8 @@ struct BusinessSettings {
     QString LimitExpr;  // SELECT of B0110+A0100 of the persons that it is for; empty = the whole category
     QString SF_List;    // standard tables and formulas: "S12,F7,"
     QStringList sets;   // SetidList
-    QStringList HMCList, DJb_List, TJBList;  // numbers of rosters, approval forms and statistics tables
+    QStringList HMCList, DJb_List, TJBList,
+        CardpadList;        // numbers of rosters, approval forms, statistics tables and cards
     QString InitLoad;       // "ROWPAD": the persons of a list, "CARDPAD": one person at a time
     bool datamode = true;   // False: rows are prepared at each calculation, and only computed rows are saved
     bool overstate = true;  // True: rows are saved for approval. False: they are approved and filed here

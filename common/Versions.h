@@ -13,6 +13,7 @@ inline constexpr const char* versions[] = {
     "Reported wage changes are noted on both sides of their way",
     "Reminders name rises of salary scales",
     "Yearly totals of persons and wages for units",
+    "Wage businesses show their persons on cards",
 };
 
 }  // namespace common

@@ -27,6 +27,13 @@ update GZ_BusinessItem set HMCList='302,301,',TJBList='401,',DJb_List='201,101,'
 update GZ_BusinessItem set HMCList='301,',DJb_List='202,101,' where Typeid='A002'
 update GZ_BusinessItem set HMCList='301,',DJb_List='101,' where Typeid='A021'
 
+-- Cards on which their persons are looked at, by the numbers of cards.txt.
+update GZ_BusinessItem set CardpadList='1,' where Typeid='A001'
+update GZ_BusinessItem set CardpadList='2,' where Typeid='A002'
+update GZ_BusinessItem set CardpadList='3,' where Typeid='A003'
+update GZ_BusinessItem set CardpadList='4,' where Typeid='A021'
+update GZ_BusinessItem set CardpadList='5,' where Typeid='A022'
+
 -- What the businesses compute, and who is due.
 -- Civil servants with two years as competent or better since their last step, and a further step in their grade.
 update GZ_BusinessItem set SF_List='F1,S1,F4,',LimitExpr='SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE

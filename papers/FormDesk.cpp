@@ -5,7 +5,6 @@
 #include <QLabel>
 #include <QMenu>
 #include <QPrinter>
-#include <QPrinterInfo>
 #include <QToolButton>
 
 #include "cards/PersonInfoViewer.h"
@@ -187,9 +186,8 @@ void FormDesk::loadTree() {
 void FormDesk::nodeSelected() {
     const tree::VQXAddTree& tree = *ui_->AddTree1;
     const TreeNode* node = tree.SelectedNode();
-    const QString condition = tree.NodeCondition(),
-                  main = common::SetTable(scope_.isOfUnits() ? "B001" : "A001", scope_.TypeID).name();
-    treelocal_ = condition.isEmpty() ? "1=1" : main + "." + condition;
+    const QString condition = tree.NodeCondition();
+    treelocal_ = condition.isEmpty() ? "1=1" : mainSet().name() + "." + condition;
     curB0110_ = !node || node->kind == TreeNode::Root ? QString()
                 : node->kind == TreeNode::Unit        ? node->code
                                                       : node->unit;
@@ -199,7 +197,7 @@ void FormDesk::nodeSelected() {
 
 // Key query of those whom the place in the tree and the query leave.
 QString FormDesk::persons() const {
-    const common::SetTable main(scope_.isOfUnits() ? "B001" : "A001", scope_.TypeID);
+    const common::SetTable main = mainSet();
     const QString key =
         scope_.isOfUnits() ? main.name() + ".B0110" : main.name() + ".B0110+" + main.name() + ".A0100";
     QStringList all{"(" + treelocal_ + ")"};
@@ -208,18 +206,10 @@ QString FormDesk::persons() const {
     return "SELECT " + key + " FROM " + main.name() + " WHERE (" + all.join(" and ") + ")";
 }
 
-ado::Recordset FormDesk::listed() const {
-    return scope_.Cn->Execute(scope_.isOfUnits()
-                                  ? "select B0110,'' A0100,B0105 name from B001" + scope_.TypeID +
-                                        " where B0110 in (" + persons() + ") order by B0110"
-                                  : "select B0110,A0100,A0101 name from A001" + scope_.TypeID +
-                                        " where B0110+A0100 in (" + persons() + ") order by B0110,E0122,ID");
-}
-
 void FormDesk::LoadList() {
     const QSignalBlocker quiet(ui_->List1);
     ui_->List1->clear();
-    for (const ado::Row row : listed()) {
+    for (const ado::Row row : readListed(*scope_.Cn, mainSet(), persons())) {
         auto* item = new QListWidgetItem(row.text("name").trimmed(), ui_->List1);
         item->setData(keyRole, QStringList{row.text("B0110"), row.text("A0100")});
         if (current() == common::PersonKey{row.text("B0110"), row.text("A0100")})
@@ -268,27 +258,11 @@ void FormDesk::fillRoster() {
 }
 
 void FormDesk::batchPrint() {
-    std::vector<FrmPD::Entry> entries;
-    const common::CodeBook& codes = services_.codes();
-    for (const ado::Row row : listed()) {
-        const QString unit = row.text("B0110");
-        entries.push_back({{unit, row.text("A0100")},
-                           row.text("name").trimmed(),
-                           scope_.isOfUnits() ? unit : codes.description("UN", unit)});
-    }
-    if (entries.empty()) {
-        MsgBox(this, "所选的机构中没有可打印的记录。", "批量打印");
-        return;
-    }
-    const auto print = [this](const std::vector<common::PersonKey>& keys) {
-        if (QPrinterInfo::availablePrinterNames().isEmpty()) {
-            MsgBox(this, "请先安装好打印机", "批量打印", Icon::Critical);
-            return false;
-        }
-        QPrinter printer(QPrinter::HighResolution);
-        return ReportPrinter_.PrintForms(ReportCode_, scope_.TypeID, keys, printer, {}, this);
-    };
-    FrmPD(std::move(entries), scope_.isOfUnits() ? "代码" : "单位", print, this).exec();
+    printMany(*scope_.Cn, mainSet(), persons(), services_.codes(), this,
+              [this](const std::vector<common::PersonKey>& keys) {
+                  QPrinter printer(QPrinter::HighResolution);
+                  return ReportPrinter_.PrintForms(ReportCode_, scope_.TypeID, keys, printer, {}, this);
+              });
 }
 
 void FormDesk::printGrouped(int grouping) {

@@ -80,7 +80,7 @@ class FormDesk : public QWidget {
     void printGrouped(int grouping);
     void showDetails();
     QString persons() const;
-    ado::Recordset listed() const;  // B0110, A0100, name
+    common::SetTable mainSet() const { return {scope_.isOfUnits() ? "B001" : "A001", scope_.TypeID}; }
 
     start::SysCommon& services_;
     std::unique_ptr<Ui::FormDesk> ui_;

@@ -1,5 +1,6 @@
 #include "papers/FrmPD.h"
 
+#include <QPrinterInfo>
 #include <QTreeWidget>
 
 #include "platform/desktop/Messages.h"
@@ -85,6 +86,37 @@ void FrmPD::StartBatchPrint() {
     if (!print_(keys)) return;
     for (const QTreeWidgetItem* item : items) delete item;
     showCount();
+}
+
+void printMany(ado::Connection& cn, const common::SetTable& main, const QString& keys,
+               const common::CodeBook& codes, QWidget* window, const FrmPD::Print& print) {
+    std::vector<FrmPD::Entry> entries;
+    const bool isOfUnits = main.set().startsWith('B');
+    for (const ado::Row row : readListed(cn, main, keys)) {
+        const QString unit = row.text("B0110");
+        entries.push_back({{unit, row.text("A0100")},
+                           row.text("name").trimmed(),
+                           isOfUnits ? unit : codes.description("UN", unit)});
+    }
+    if (entries.empty()) {
+        desktop::MsgBox(window, "所选的机构中没有可打印的记录。", {});
+        return;
+    }
+    const auto withPrinter = [&](const std::vector<common::PersonKey>& chosen) {
+        if (!QPrinterInfo::availablePrinterNames().isEmpty()) return print(chosen);
+        desktop::MsgBox(window, "请先安装好打印机", {}, desktop::Icon::Critical);
+        return false;
+    };
+    FrmPD(std::move(entries), isOfUnits ? "代码" : "单位", withPrinter, window).exec();
+}
+
+ado::Recordset readListed(ado::Connection& cn, const common::SetTable& main, const QString& keys) {
+    const QString table = main.name();
+    return cn.Execute(main.set().startsWith('B')
+                          ? "select B0110,'' A0100,B0105 name from " + table + " where B0110 in (" + keys +
+                                ") order by B0110"
+                          : "select B0110,A0100,A0101 name from " + table + " where B0110+A0100 in (" + keys +
+                                ") order by B0110,E0122,ID");
 }
 
 }  // namespace papers

@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "common/CodeBook.h"
 #include "common/Names.h"
 
 namespace Ui {
@@ -41,5 +42,13 @@ class FrmPD : public QDialog {
     std::vector<Entry> entries_;
     Print print_;
 };
+
+// B0110, A0100 and name of the persons (units) of a key query, in the order of lists.
+ado::Recordset readListed(ado::Connection& cn, const common::SetTable& main, const QString& keys);
+
+// Lists the persons (units) of a key query and prints those whom the user chooses. Without a printer, or when
+// there is nobody, it says so.
+void printMany(ado::Connection& cn, const common::SetTable& main, const QString& keys,
+               const common::CodeBook& codes, QWidget* window, const FrmPD::Print& print);
 
 }  // namespace papers

@@ -14,6 +14,7 @@
 #include "common/Tables.h"
 #include "lists/DAfrmBatModify.h"
 #include "lists/DAfrmEditOption.h"
+#include "paydesk/BusinessCards.h"
 #include "paydesk/BusinessForms.h"
 #include "paydesk/FrmPickstaff.h"
 #include "paydesk/Reporting.h"
@@ -38,12 +39,12 @@ namespace {
 constexpr auto viewOfUnits = "sr_viewDepartment";
 
 const QStringList toolbar{"Person", "|",       "Init",    "Calc", "approve", "save", "SaveToBuffer",
-                          "upSend", "|",       "djb",     "HMC",  "HZB",     "|",    "Setup",
+                          "upSend", "|",       "CARDPAD", "HMC",  "HZB",     "|",    "Setup",
                           "Find",   "Refresh", "History", "|",    "Close"};
 
 const QList<std::pair<QString, QStringList>> menus{
     {"操作(&O)",
-     {"Person", "Init", "Calc", "approve", "save", "SaveToBuffer", "upSend", "|", "djb", "hmc", "HZB",
+     {"Person", "Init", "Calc", "approve", "save", "SaveToBuffer", "upSend", "|", "CARDPAD", "hmc", "HZB",
       "mnutjb", "ywhmc", "|", "Setup", "mnucounter", "|", "Close"}},
     {"编辑(&E)", {"mnuundo", "|", "mnucopy", "mnupaste", "mnucut", "|", "mnubatmodify"}},
     {"查看(&K)",
@@ -176,7 +177,7 @@ void frmBusinessMain::addGridCommands() {
 
 void frmBusinessMain::placeCommands() {
     commands_.place(ui_->tbrBMain, toolbar);
-    for (const char* key : {"approve", "save", "HMC"})
+    for (const char* key : {"approve", "save", "CARDPAD", "HMC"})
         if (auto* button = qobject_cast<QToolButton*>(ui_->tbrBMain->widgetForAction(commands_[key])))
             button->setPopupMode(QToolButton::InstantPopup);
     for (const auto& [caption, keys] : menus) commands_.place(menuBar()->addMenu(caption), keys);
@@ -223,6 +224,7 @@ void frmBusinessMain::updateCommands() {
          {std::pair("djb", Kind::Registration), {"hmc", Kind::Roster}, {"mnutjb", Kind::Statistics}})
         commands_.enable(key, somebody && forms_->has(kind));
     commands_.enable("HZB", somebody);
+    commands_.enable("mb", somebody && cards_->hasTemplates());
     commands_.enable("Init", somebody && fresh);
     commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
     commands_.enable("SaveToBuffer", state == CBusiness::Calculated);
@@ -592,11 +594,20 @@ void frmBusinessMain::showRosters() {
 void frmBusinessMain::addForms() {
     using forms::Kind;
     forms_ = new BusinessForms(session_, business_);
-    forms_->hide();
-    centralWidget()->layout()->addWidget(forms_);
+    cards_ = new BusinessCards(session_, business_);
+    for (QWidget* view : {static_cast<QWidget*>(forms_), static_cast<QWidget*>(cards_)}) {
+        view->hide();
+        centralWidget()->layout()->addWidget(view);
+    }
     connect(forms_, &BusinessForms::closed, this, &frmBusinessMain::ShowEntryView);
+    connect(cards_, &BusinessCards::closed, this, &frmBusinessMain::ShowEntryView);
     const auto shows = [this](Kind kind) { return afterEdit([this, kind] { showForms(kind); }); };
-    commands_.add({"djb", "审批表", shows(Kind::Registration), "approval", "", "生成审批表"});
+    commands_.add({"djb", "登记表", shows(Kind::Registration), "approval", "", "生成审批表"});
+    commands_.add({"mb", "模板", afterEdit([this] {
+                       showInstead(*cards_);
+                       cards_->open(currentPerson());
+                   }),
+                   "person", "", "按模板显示每个人的信息"});
     commands_.add({"hmc", "花名册", shows(Kind::Roster), "roster", "", "生成花名册"});
     commands_.add({"mnutjb", "统计表", shows(Kind::Statistics), "count", "", "生成工资统计表"});
     commands_.add(
@@ -604,20 +615,33 @@ void frmBusinessMain::addForms() {
     auto* rosters = new QMenu(this);
     commands_.place(rosters, {"hmc", "ywhmc"});
     commands_.add({"HMC", "花名册", {}, "roster", "", "生成花名册"})->setMenu(rosters);
+    auto* approvals = new QMenu(this);
+    commands_.place(approvals, {"djb", "mb"});
+    commands_.add({"CARDPAD", "审批表", {}, "approval", "", "生成审批表"})->setMenu(approvals);
 }
 
-void frmBusinessMain::showForms(forms::Kind kind) {
+common::PersonKey frmBusinessMain::currentPerson() const {
+    return {ui_->RowpadBMain->CurrentB0110(), ui_->RowpadBMain->CurrentA0100()};
+}
+
+// A view of the business in place of its list.
+void frmBusinessMain::showInstead(QWidget& view) {
     for (QWidget* each : {static_cast<QWidget*>(ui_->splitter), static_cast<QWidget*>(ui_->tbrBMain),
                           static_cast<QWidget*>(ui_->bandSetid)})
         each->hide();
     menuBar()->setEnabled(false);  // its commands are for the list
-    forms_->show();
-    forms_->open(kind, {ui_->RowpadBMain->CurrentB0110(), ui_->RowpadBMain->CurrentA0100()});
+    view.show();
     main_.setUnitPanel({});
+}
+
+void frmBusinessMain::showForms(forms::Kind kind) {
+    showInstead(*forms_);
+    forms_->open(kind, currentPerson());
 }
 
 void frmBusinessMain::ShowEntryView() {
     forms_->hide();
+    cards_->hide();
     for (QWidget* each : {static_cast<QWidget*>(ui_->splitter), static_cast<QWidget*>(ui_->tbrBMain),
                           static_cast<QWidget*>(ui_->bandSetid)})
         each->show();

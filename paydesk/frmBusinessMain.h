@@ -16,6 +16,7 @@ class frmBusinessMain;
 
 namespace paydesk {
 
+class BusinessCards;
 class BusinessForms;
 class MainWindow;
 class Session;
@@ -69,6 +70,8 @@ class frmBusinessMain : public QMainWindow {
     bool mayDiscard(const QString& persons);  // asks when something would be lost; empty: of everybody
     void showRosters();
     void addForms();
+    common::PersonKey currentPerson() const;
+    void showInstead(QWidget& view);
     void showForms(forms::Kind kind);
     void ShowEntryView();
     void ShowBusinessSummary();
@@ -84,6 +87,7 @@ class frmBusinessMain : public QMainWindow {
     start::Commands commands_;
     business::CBusiness business_;
     BusinessForms* forms_ = nullptr;
+    BusinessCards* cards_ = nullptr;
     QMenu* popup_ = nullptr;
     bool isEdited_ = false;  // amounts don't follow yet
     QString person_;         // key of the one that the list shows, when persons are worked on one at a time

@@ -10,6 +10,7 @@
 #include <QTest>
 #include <QTreeWidget>
 
+#include "cards/Cardpad.h"
 #include "common/Procedures.h"
 #include "grid/Rowpad.h"
 #include "paydesk/Business.h"
@@ -221,6 +222,10 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
         testing::picture(*main, QString("business-") + paper);
         back();
     }
+    press("mb");
+    testing::picture(*main, "business-card");
+    EXPECT_FALSE(grid().isVisible());
+    window()->findChild<cards::Cardpad*>()->parent()->findChild<QAction*>("back")->trigger();
     EXPECT_TRUE(grid().isVisible());
 }
 
