@@ -35,6 +35,7 @@ RowpadQuery::RowpadQuery(const RowpadSource& settings, const common::Rights& rig
     from_ = " FROM " + source(settings);
     where_ = " WHERE " + conditions(settings, rights);
     addOrder(settings);
+    isOfQuery_ = isMain_ && !means(settings.Condition, "UN");
 
     QStringList values;
     if (!units_ && !isMain_) values << main_ + ".A0101";

@@ -29,6 +29,7 @@ class RowpadQuery {
     const QString& full() const { return full_; }
     // Rows whose column meets a condition, as keys() without the groups and without an order.
     QString matching(const QString& condition) const;
+    bool isOfQuery() const { return isOfQuery_; }  // a main set, and only whom a key query names
     const QVector<common::Field>& groups() const { return groups_; }
     // How the query names a column of the grid.
     QString columnOf(const QString& field) const {
@@ -48,7 +49,7 @@ class RowpadQuery {
     QString conditions(const RowpadSource& settings, const common::Rights& rights) const;
     void addPersons(const RowpadSource& settings, QStringList& all) const;
 
-    bool units_ = false, isMain_ = false;
+    bool units_ = false, isMain_ = false, isOfQuery_ = false;
     QString table_, main_, key_, from_, where_, order_, oneRow_, row_, full_;
     QVector<common::Field> groups_;
     QStringList groupExpressions_;

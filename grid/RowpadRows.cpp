@@ -24,6 +24,13 @@ void RowpadRows::load(ado::Connection& cn, const RowpadQuery& query) {
         count_ = keys_.RecordCount();
         return findGroups(int(query.groups().size()));
     }
+    // Persons take longer to find than to read, so a query is asked once.
+    if (query.isOfQuery()) {
+        keys_ = cn.Execute(query.keys());
+        count_ = keys_.RecordCount();
+        if (!query.numberOrder().empty()) sort(query.numberOrder());
+        return;
+    }
     keys_ = cn.Execute(query.firstKeys(firstRows));
     count_ = keys_.RecordCount() < firstRows ? keys_.RecordCount() : cn.value(query.count()).toInt();
 }
