@@ -1,9 +1,11 @@
 #pragma once
 
+#include <QApplication>
 #include <QDrag>
 #include <QDragMoveEvent>
 #include <QListWidget>
 #include <QMimeData>
+#include <QMouseEvent>
 #include <QToolTip>
 #include <functional>
 #include <optional>
@@ -29,26 +31,22 @@ class DragView : public View {
   public:
     explicit DragView(QWidget* parent = nullptr) : View(parent) {
         View::setSelectionMode(QAbstractItemView::ExtendedSelection);
-        View::setDragEnabled(true);
         View::setAcceptDrops(true);
         View::setDropIndicatorShown(false);
     }
     Dragging* dragging = nullptr;
 
   protected:
-    void startDrag(Qt::DropActions) override {
-        const QModelIndexList selected = View::selectedIndexes();
-        if (selected.isEmpty()) return;
-        dragging->target = nullptr;
-        dragging->begin(this);
-        auto* drag = new QDrag(this);
-        auto* data = new QMimeData;
-        data->setText(selected.first().data().toString());
-        drag->setMimeData(data);
-        drag->setPixmap(start::icon(selected.size() > 1 ? "staff" : "person").pixmap(20));
-        drag->exec(Qt::MoveAction);
-        // Only now is the pointer free for questions.
-        if (dragging->target) dragging->drop(this, dragging->target);
+    void mousePressEvent(QMouseEvent* event) override {
+        pressed_ = event->position().toPoint();
+        View::mousePressEvent(event);
+    }
+    void mouseMoveEvent(QMouseEvent* event) override {
+        if (event->buttons() != Qt::LeftButton ||
+            !View::selectionModel()->isSelected(View::indexAt(pressed_)))
+            return View::mouseMoveEvent(event);
+        const QPoint way = event->position().toPoint() - pressed_;
+        if (way.manhattanLength() >= QApplication::startDragDistance()) drag();
     }
     void dragEnterEvent(QDragEnterEvent* event) override { event->setAccepted(isOurs(event)); }
     void dragMoveEvent(QDragMoveEvent* event) override {
@@ -68,6 +66,19 @@ class DragView : public View {
     }
 
   private:
+    void drag() {
+        const QModelIndexList selected = View::selectionModel()->selectedIndexes();
+        dragging->target = nullptr;
+        dragging->begin(this);
+        auto* drag = new QDrag(this);  // Qt deletes it
+        auto* data = new QMimeData;
+        data->setText(selected.first().data().toString());
+        drag->setMimeData(data);
+        drag->setPixmap(start::icon(selected.size() > 1 ? "staff" : "person").pixmap(20));
+        drag->exec(Qt::MoveAction);
+        // Only now is the pointer free for questions.
+        if (dragging->target) dragging->drop(this, dragging->target);
+    }
     bool isOurs(const QDropEvent* event) const {
         const auto* source = qobject_cast<QWidget*>(event->source());
         return source && source->window() == View::window();
@@ -75,6 +86,7 @@ class DragView : public View {
     std::optional<QString> refusalAt(const QDropEvent* event, const QModelIndex& at) const {
         return dragging->refusal(static_cast<QWidget*>(event->source()), this, at);
     }
+    QPoint pressed_;
 };
 
 using PersonTree = DragView<tree::VQXAddTree>;

@@ -297,9 +297,10 @@ void frmTransfer::enable() {
         isList ? !ui_->List1->selectedItems().isEmpty() : node && node->kind != TreeNode::Root;
     ui_->cmdTake->setEnabled(hasPersons && (toList() || !refusal(target().currentIndex())));
     ui_->cmdTakeBack->setEnabled(!selectedKeys().isEmpty());
-    ui_->labelCount->setText(count > 0  ? QString("已选 %1 人").arg(count)
-                             : toList() ? "请将左边的人员或部门拖到右边"
-                                        : "请将左边的人员或部门拖到右边的部门或岗位");
+    ui_->labelCount->setText(count > 0           ? QString("已选 %1 人").arg(count)
+                             : toList()          ? "请将左边的人员或部门拖到右边"
+                             : isTo(Use::Revoke) ? "撤消或合并之前，请将人员拖到右边的部门或岗位"
+                                                 : "请将左边的人员或部门拖到右边的部门或岗位");
 }
 
 // --- who is meant, and where he goes ---
@@ -435,6 +436,7 @@ void frmTransfer::confirm() {
         return void(MsgBox(this, "请选择调转的目的类别！", windowTitle(), Icon::Warning));
     if (persons.isEmpty() && !isTo(Use::Revoke))
         return void(MsgBox(this, "请选择变动人员！", windowTitle(), Icon::Warning));
+    QStringList moved;
     if (!persons.isEmpty()) {
         QString text = "是否确认进行这个转换操作？";
         if (isTo(Use::Category))
@@ -451,7 +453,7 @@ void frmTransfer::confirm() {
                           .names = lines}) != Answer::Ok ||
             !file())
             return;
-        report(DoTransfer());
+        moved = report(DoTransfer());
     }
     m_ok = true;
     if (!isTo(Use::Revoke)) {
@@ -460,11 +462,13 @@ void frmTransfer::confirm() {
     }
     const QStringList left = categoriesLeft();
     if (left.isEmpty()) {
-        MsgBox(this, "转换成功！", windowTitle());
+        MsgBox(this, {.text = "转换成功！", .title = windowTitle(), .names = moved});
         return accept();
     }
-    if (MsgBox(this, "在以下类别中有尚未处理的人员：\n" + left.join('\n') + "\n\n继续吗?", windowTitle(),
-               Icon::Warning, Buttons::OkCancel) != Answer::Ok)
+    if (MsgBox(this,
+               QString("%1人已经变动。\n").arg(moved.size()) + "在以下类别中有尚未处理的人员：\n" +
+                   left.join('\n') + "\n\n继续吗?",
+               windowTitle(), Icon::Warning, Buttons::OkCancel) != Answer::Ok)
         return accept();
     loadCategories();
     loadTrees();
@@ -513,8 +517,8 @@ QVector<persons::Moved> frmTransfer::DoTransfer() {
         ui_->ChkReserve->isChecked() ? persons::TraPerson::Delete : persons::TraPerson::Retain);
 }
 
-// Who was moved leaves the window; the others stay, with the reason told.
-void frmTransfer::report(const QVector<persons::Moved>& moved) {
+// Who was moved leaves the window; the others stay, with the reason told. Answers the former.
+QStringList frmTransfer::report(const QVector<persons::Moved>& moved) {
     QHash<QString, QString> refusals;
     for (const persons::Moved& each : moved) refusals[each.person.joined()] = each.refusal;
     QStringList done, there, refused;
@@ -529,13 +533,14 @@ void frmTransfer::report(const QVector<persons::Moved>& moved) {
     }
     chosen_.remove(done);
     reload();
-    if (refused.isEmpty())
+    if (refused.isEmpty() && !isTo(Use::Revoke))
         MsgBox(this, {.text = "转换完毕！", .title = windowTitle(), .names = there});
-    else
+    else if (!refused.isEmpty())
         MsgBox(this, {.text = QString("%1人已经变动，%2人没有变动。").arg(there.size()).arg(refused.size()),
                       .title = windowTitle(),
                       .icon = Icon::Warning,
                       .names = refused + there});
+    return there;
 }
 
 // One that can't be asked counts, and says why.

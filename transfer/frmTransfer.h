@@ -82,7 +82,7 @@ class frmTransfer : public QDialog {
     void confirm();
     bool file();  // False: the user stops here
     QVector<persons::Moved> DoTransfer();
-    void report(const QVector<persons::Moved>& moved);
+    QStringList report(const QVector<persons::Moved>& moved);
     QStringList categoriesLeft() const;  // that still have persons in the unit
     QString placeName(const QString& unit, const QString& code) const;
     QString line(const Chosen::Person& person) const;

@@ -177,7 +177,8 @@ TEST_F(Transfer, ARevokedUnitIsEmptiedCategoryByCategory) {
     EXPECT_EQ(category->currentData().toString(), "A001");
     messages.clear();
     click("cmdOK");
-    EXPECT_TRUE(messages.texts().last().startsWith("在以下类别中有尚未处理的人员：\n事业单位工作人员"));
+    EXPECT_TRUE(messages.texts().last().startsWith(
+        "1人已经变动。\n在以下类别中有尚未处理的人员：\n事业单位工作人员"));
     EXPECT_EQ(category->currentData().toString(), "A002");
     for (int left = 3; left > 0 && window->isVisible(); --left) {
         ASSERT_TRUE(to.Locate({}, "010203"));
