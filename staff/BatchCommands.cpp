@@ -22,7 +22,10 @@ BatchCommands::BatchCommands(MainForm& main) : QObject(&main), main_(main) {
                          const char* right) {
         commands.add({key, caption,
                       [this, step] {
-                          if (main_.list().commit()) (this->*step)();
+                          if (!main_.list().commit()) return;
+                          if (!main_.session().StandardCn.value(persons()).isValid())
+                              return refuse("当前显示的人员（单位）没有子集[" + setName() + "]的记录。");
+                          (this->*step)();
                       },
                       "", "", "", main_.session().function(right)});
     };
@@ -57,6 +60,16 @@ QString BatchCommands::countText(int count) const {
     return QString("%1 %2").arg(count).arg(main_.session().isForUnits() ? "个单位" : "人");
 }
 
+QString BatchCommands::persons() const {
+    const common::SetTable table = this->table();
+    const QString category = table.category(), shown = main_.list().shown();
+    if (table.isMain()) return shown;
+    return queries::keyQuery(
+        category, {queries::among(category, shown),
+                   queries::among(category, "select " + queries::keyOf(category, table.name()) + " from " +
+                                                table.name())});
+}
+
 void BatchCommands::refuse(const QString& why) const {
     MsgBox(&main_, why, main_.windowTitle(), Icon::Warning);
 }
@@ -66,7 +79,7 @@ void BatchCommands::copyRows() {
     Session& session = main_.session();
     if (!session.rights().T_Priv3.has(table.set())) return refuse("您没有该子集的增权限！");
     if (table.isMain()) return refuse("基本情况子集不能进行批量复制!");
-    const common::PersonKeys persons(session.StandardCn, main_.list().shown());
+    const common::PersonKeys persons(session.StandardCn, this->persons());
     if (MsgBox(
             &main_,
             QString("批量复制将成批地复制当前显示的子集[%1]的上一条记录! \n共 %2。您是否确实要进行此项操作? ")
@@ -80,7 +93,7 @@ void BatchCommands::copyRows() {
 void BatchCommands::modify() {
     Session& session = main_.session();
     if (!session.rights().T_Priv2.has(table().set())) return refuse("你没此项权限");
-    lists::BatchModify rows(session.StandardCn, table(), main_.list().shown(), session.rights());
+    lists::BatchModify rows(session.StandardCn, table(), persons(), session.rights());
     if (lists::DAfrmBatModify(rows, &main_).exec() == QDialog::Accepted) main_.list().showChanged();
 }
 
@@ -88,8 +101,14 @@ void BatchCommands::remove() {
     const common::SetTable table = this->table();
     Session& session = main_.session();
     if (!session.rights().T_Priv4.has(table.set())) return refuse("您没有批量删除的权限！");
-    const common::PersonKeys persons(session.StandardCn, main_.list().shown());
-    const QString what = table.isMain() ? "全部子集和照片" : "子集[" + setName() + "]";
+    const common::PersonKeys persons(session.StandardCn, this->persons());
+    const int rows =
+        session.StandardCn
+            .value("select count(*) from " + table.name() + " where " +
+                   (session.isForUnits() ? "B0110" : "B0110+A0100") + " in (" + persons.query() + ")")
+            .toInt();
+    const QString what =
+        table.isMain() ? "全部子集和照片" : QString("子集[%1]的 %2 条记录").arg(setName()).arg(rows);
     for (
         const QString& question :
         {QString(
@@ -111,7 +130,7 @@ void BatchCommands::removeHistory() {
     Session& session = main_.session();
     if (!session.rights().T_Priv4.has(table.set())) return refuse("您没有该子集的删除的权限！");
     if (table.isMain()) return refuse("基本情况子集没有历史记录!");
-    const common::PersonKeys persons(session.StandardCn, main_.list().shown());
+    const common::PersonKeys persons(session.StandardCn, this->persons());
     FrmDelHistory dialog(QString("子集[%1]，共 %2").arg(setName(), countText(persons.count())), &main_);
     if (dialog.exec() != QDialog::Accepted) return;
     const QString key = table.set().startsWith('A') ? "B0110+A0100" : "B0110";

@@ -22,6 +22,7 @@ class BatchCommands : public QObject {
     void removeHistory();
 
     common::SetTable table() const;  // of the list that had the focus last
+    QString persons() const;         // key query of those shown who have records there
     QString setName() const;
     QString countText(int count) const;  // "25 人"
     void refuse(const QString& why) const;

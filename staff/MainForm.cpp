@@ -133,7 +133,8 @@ void MainForm::addCommands() {
         ->setCheckable(true);
     commands_.add({"mnuListInput", "列表(&L)", [this] { showChild(*list_); }});
     commands_.add({"mnuWindowCascade", "层叠(&C)", [this] { ui_->windows->cascadeSubWindows(); }});
-    commands_.add({"mnuWindowTile", "平铺(&T)", [this] { ui_->windows->tileSubWindows(); }});
+    commands_.add({"mnuWindowTileHorizontal", "横向平铺(&H)", [this] { tile(Qt::Horizontal); }});
+    commands_.add({"mnuWindowTileVertical", "竖向平铺(&V)", [this] { tile(Qt::Vertical); }});
     new BatchCommands(*this);
     new QueryCommands(*this);
     new RecordCommands(*this);
@@ -281,7 +282,9 @@ void MainForm::placeCommands() {
     addMenu("mnuWindows", "表格(&B)",
             {"mnuRoster", "mnuInformationList", "|", "mnuRegister", "mnuBusinessRoster"}, "",
             session_.function("_REPO"));
-    addMenu("mnuWindow", "窗口(&W)", {"mnuWindowCascade", "mnuWindowTile"});
+    addMenu("mnuWindow", "窗口(&W)",
+            {"mnuWindowCascade", "mnuWindowTileHorizontal", "mnuWindowTileVertical", "|"});
+    connect(commands_["mnuWindow"]->menu(), &QMenu::aboutToShow, this, &MainForm::listWindows);
     addMenu("mnuCs", "工资套改", {"mnuJG", "mnuSY", "mnuJGGR", "mnuLTX", "mnuJGLG"});
     addMenu("mnuHelp", "帮助(&H)", {"mnuHelpContext", "mnuAbout"});
     commands_.place(ui_->menuBar, {"mnuInformation", "mnubusinessquery", "mnuInputMode", "mnuEdit", "mnuView",
@@ -314,7 +317,7 @@ void MainForm::placeCommands() {
     commands_["classtype"]->setMenu(commands_["mnuRylbMain"]->menu());
     commands_["classtype"]->setVisible(true);
     commands_["mnuRylbMain"]->setVisible(true);
-    commands_.place(ui_->Toolbar2, {"classtype"});
+    commands_.place(ui_->Toolbar2, {"classtype", "business"});
     ui_->Toolbar2->addWidget(setKind_);
     ui_->Toolbar2->addWidget(cmb_zj_);
     addMenu("refreshWhat", "刷 新", {"lb", "tree", "all"}, "refresh");
@@ -372,6 +375,36 @@ void MainForm::showChild(ChildWindow& window) {
     QMdiSubWindow* frame = ui_->windows->addSubWindow(&window);
     frame->setAttribute(Qt::WA_DeleteOnClose, &window != list_);
     frame->showMaximized();
+}
+
+// Horizontally: each as wide as the frame, one below the other.
+void MainForm::tile(Qt::Orientation orientation) {
+    QList<QMdiSubWindow*> open;
+    for (QMdiSubWindow* each : ui_->windows->subWindowList())
+        if (each->isVisible()) open << each;
+    if (open.isEmpty()) return;
+    const QSize all = ui_->windows->viewport()->size();
+    const QSize one = orientation == Qt::Horizontal ? QSize(all.width(), all.height() / int(open.size()))
+                                                    : QSize(all.width() / int(open.size()), all.height());
+    for (int i = 0; i < open.size(); ++i) {
+        open[i]->showNormal();
+        open[i]->setGeometry(orientation == Qt::Horizontal ? QRect({0, i * one.height()}, one)
+                                                           : QRect({i * one.width(), 0}, one));
+    }
+}
+
+// The open windows stand at the end of their menu.
+void MainForm::listWindows() {
+    QMenu* menu = commands_["mnuWindow"]->menu();
+    for (QAction* each : menu->actions())
+        if (each->parent() == menu && !each->isSeparator()) delete each;
+    for (QMdiSubWindow* each : ui_->windows->subWindowList()) {
+        if (!each->isVisible()) continue;
+        QAction* action = menu->addAction(each->windowTitle(), this,
+                                          [this, each] { ui_->windows->setActiveSubWindow(each); });
+        action->setCheckable(true);
+        action->setChecked(each->widget() == active());
+    }
 }
 
 void MainForm::showProgress(int percent) {

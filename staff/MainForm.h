@@ -67,6 +67,8 @@ class MainForm : public QMainWindow {
     QAction* addMenu(const QString& key, const QString& caption, const QStringList& keys,
                      const QString& icon = {}, const QString& right = {});
     void buildStatusBar();
+    void tile(Qt::Orientation orientation);
+    void listWindows();
     void loadCategories();
     void loadSets();
     void updateCommands();

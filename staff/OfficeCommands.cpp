@@ -22,7 +22,10 @@ OfficeCommands::OfficeCommands(MainForm& main) : QObject(&main), main_(main) {
     commands.add({"mnuBusinessRoster", "业务花名册", [this] { showWageRosters(); }});
     const auto registry = [this](frmRegistry::ReportType type) {
         return [this, type] {
-            if (main_.session().IsMainSetBuilt()) return main_.showChild(*new frmRegistry(main_, type));
+            const ChildWindow* child = main_.active();
+            if (main_.session().IsMainSetBuilt())
+                return main_.showChild(
+                    *new frmRegistry(main_, type, child ? child->result : queries::QueryResult()));
             desktop::MsgBox(&main_, "请先构库以后再进行业务操作", "系统提示");
         };
     };

@@ -119,20 +119,22 @@ void RecordCommands::calculateFields() {
 void RecordCommands::setStartNumber() {
     ado::Connection& cn = main_.session().StandardCn;
     const QString least = persons::MinimumPersonNumber(cn);
-    bool isGiven = false;
-    const QString typed =
-        QInputDialog::getText(
-            &main_, "新进人员起始编码",
-            "最小编码：" + (least.isEmpty() ? "无" : least) +
-                "\n\n说明：建议各个单位采集人员数据时分别设定新进人员起始编码，防止人员编码重复。"
-                "\n\n新进人员起始编码：",
-            QLineEdit::Normal, least, &isGiven)
-            .trimmed();
-    if (!isGiven || typed.isEmpty() ||
-        MsgBox(&main_, "确定将新进人员起始编码为" + typed + "？", {}, Icon::Question,
-               desktop::Buttons::OkCancel) != desktop::Answer::Ok)
-        return;
-    persons::setStartNumber(cn, typed);
+    QString typed = least;
+    bool isStored = false;
+    while (!isStored) {  // what was typed stays until it can be stored
+        bool isGiven = false;
+        typed = QInputDialog::getText(
+                    &main_, "新进人员起始编码",
+                    "最小编码：" + (least.isEmpty() ? "无" : least) +
+                        "\n\n说明：建议各个单位采集人员数据时分别设定新进人员起始编码，防止人员编码重复。"
+                        "\n\n新进人员起始编码：",
+                    QLineEdit::Normal, typed, &isGiven)
+                    .trimmed();
+        if (!isGiven || typed.isEmpty()) return;
+        if (MsgBox(&main_, "确定将新进人员起始编码为" + typed + "？", {}, Icon::Question,
+                   desktop::Buttons::OkCancel) == desktop::Answer::Ok)
+            isStored = desktop::attempt(&main_, {}, [&] { persons::setStartNumber(cn, typed); });
+    }
     MsgBox(&main_, "保存成功。", {});
 }
 
@@ -143,9 +145,11 @@ void RecordCommands::chooseUnit() {
 }
 
 void RecordCommands::update() {
-    for (const char* key : {"mnubatchphoto", "mnucreateJP", "mnurunld"})
-        main_.commands().enable(key, main_.active());
-    main_.commands().enable("mnuFieldCal", main_.active() == &main_.list());
+    start::Commands& commands = main_.commands();
+    const bool isEditing = main_.active() && main_.isEditing();
+    for (const char* key : {"mnubatchphoto", "mnucreateJP", "mnuPrimaryKey"}) commands.enable(key, isEditing);
+    commands.enable("mnuFieldCal", isEditing && main_.active() == &main_.list());
+    commands.enable("mnurunld", main_.active());
 }
 
 }  // namespace staff

@@ -27,6 +27,8 @@ constexpr Kind kinds[]{{WaitingBusiness::Rejected, "mnupass", "审批未通过"}
 WageCommands::WageCommands(MainForm& main) : QObject(&main), main_(main) {
     start::Commands& commands = main.commands();
     commands.add({"menu_Business", "日常业务(&B)", {}, "wage"})->setMenu(new QMenu(&main));
+    if (!main.session().isForUnits() && main.session().edition().hasDailyBusinesses)
+        commands.add({"business", "业务", [this] { openWages(); }, "wage", "", "打开工资管理"});
     commands.add({"mnulookall", "综合查询", [this] { show({}); }});
     for (const Kind& each : kinds) commands.add({each.key, each.caption})->setMenu(new QMenu(&main));
     commands.add({"back", "返 回", [this] { leave(); }, "exit", "", "回到列表管理"})->setVisible(false);
@@ -58,6 +60,12 @@ void WageCommands::startBusiness(const start::BusinessItem& item) {
     if (main_.active() != &main_.list() && !main_.active()->current().person.isEmpty())
         persons = {main_.active()->current()};
     main_.launcher().startBusiness(main_.session().StandardCn, item, persons, main_.work(), &main_);
+}
+
+void WageCommands::openWages() {
+    start::Work work = main_.work();
+    work.login.password.clear();  // it has a login of its own
+    main_.launcher().start("Paydesk", work, &main_);
 }
 
 // --- open businesses to look at ---

@@ -21,6 +21,7 @@ class WageCommands : public QObject {
     void loadBusinesses();
     void loadWaiting();
     void startBusiness(const start::BusinessItem& item);
+    void openWages();
     void show(const std::optional<business::WaitingBusiness>& waiting);
     void leave();
     void showMode();

@@ -75,8 +75,10 @@ void frmListInput::addAnswers() {
     answerGrid("Cut", &Rowpad::CutCells, Editing);
     answerGrid("Copy", &Rowpad::CopyCells);
     answerGrid("Paste", &Rowpad::PasteCells, Editing);
-    answerGrid("MarkMoveRow", &Rowpad::MarkMoveRow, Editing);
-    answerGrid("InsertMovedRow", &Rowpad::InsertMovedRow, Editing);
+    if (!session_.isForUnits()) {  // units keep the order of the organisation
+        answerGrid("MarkMoveRow", &Rowpad::MarkMoveRow, Editing);
+        answerGrid("InsertMovedRow", &Rowpad::InsertMovedRow, Editing);
+    }
     answerGrid("FieldCheck", &Rowpad::CheckFields);
     answerGrid("FieldAdjust", &Rowpad::AdjustFields);
     answerGrid("Search", &Rowpad::FindRecord);

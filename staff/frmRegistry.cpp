@@ -13,10 +13,11 @@ constexpr int noProgram = 106;
 
 }  // namespace
 
-frmRegistry::frmRegistry(MainForm& main, ReportType type)
+frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryResult& shown)
     : ChildWindow(main),
       type_(type),
       desk_(new papers::FormDesk(session_.SysCommon, type == Registration ? "登记表" : "高级花名册")) {
+    result = shown;
     setWindowTitle(type == Registration ? "登记表" : "高级花名册");
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);

@@ -11,7 +11,8 @@ class frmRegistry : public ChildWindow {
     Q_OBJECT
   public:
     enum ReportType { Registration = 1, Roster = 2 };
-    frmRegistry(MainForm& main, ReportType type);
+    // Begins with those whom the window before it shows.
+    frmRegistry(MainForm& main, ReportType type, const queries::QueryResult& shown = {});
 
     QString treelocal() const override { return desk_->treelocal(); }
     QString cxstring() const override;

@@ -37,7 +37,8 @@ class Batch : public StaffWindow {
 
 TEST_F(Batch, CommandsReachThePersonsShownAndNobodyElse) {
     openWages();
-    const int persons = session.StandardCn.Execute(list().shown()).RecordCount();
+    session.StandardCn.Execute("delete from A058A001 where A0100=?", {list().current().person});
+    const int all = session.StandardCn.Execute(list().shown()).RecordCount(), persons = all - 1;
     ASSERT_GT(persons, 1);
     const auto [shown, others] = rows("A058");
     action("menu_BatCopy")->trigger();
@@ -57,13 +58,15 @@ TEST_F(Batch, CommandsReachThePersonsShownAndNobodyElse) {
     action("mnuBathDelete")->trigger();
     EXPECT_EQ(rows("A058"), qMakePair(shown, others));
     action("mnuBathDelete")->trigger();
+    EXPECT_TRUE(
+        messages.texts().at(messages.texts().size() - 2).contains(QString("的 %1 条记录").arg(shown)));
     EXPECT_EQ(rows("A058"), qMakePair(0, others));
-    EXPECT_EQ(rows("A001").first, persons);
+    EXPECT_EQ(rows("A001").first, all);
 
     list().setMainSet("A001");
     const int everybody = count("A001A001");
     action("mnuBathDelete")->trigger();
-    EXPECT_EQ(count("A001A001"), everybody - persons);
+    EXPECT_EQ(count("A001A001"), everybody - all);
     EXPECT_EQ(count("A055A001 where B0110+A0100 not in (select B0110+A0100 from A001A001)"), 0);
     EXPECT_EQ(list().shownCount(), 0);
     EXPECT_FALSE(action("mnuBathDelete")->isEnabled());

@@ -1,5 +1,6 @@
 #include <QComboBox>
 #include <QListWidget>
+#include <QMenu>
 #include <QSpinBox>
 #include <QTreeWidget>
 
@@ -61,6 +62,16 @@ TEST_F(Registry, AQueryGivesAListToChooseFrom) {
         dialog.close();
     });
     window->active()->findChild<QAction*>("setup")->trigger();
+
+    // The list's own query is there from the start, and the menu leads from one window to the other.
+    QMenu& windows = *action("mnuWindow")->menu();
+    emit windows.aboutToShow();
+    ASSERT_EQ(windows.actions().size(), 6);
+    windows.actions()[4]->trigger();
+    ASSERT_EQ(window->active(), &list());
+    action("mnuhavephoto")->trigger();
+    action("mnuRegister")->trigger();
+    EXPECT_EQ(window->active()->findChild<QListWidget*>("List1")->count(), list().shownCount());
 }
 
 TEST_F(Registry, ARosterListsThoseOfANode) {
