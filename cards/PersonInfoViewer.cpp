@@ -6,6 +6,7 @@
 #include "common/MediaStore.h"
 #include "common/Tables.h"
 #include "platform/desktop/Messages.h"
+#include "reports/Picture.h"
 #include "ui_PersonInfoViewer.h"
 
 namespace cards {
@@ -57,12 +58,14 @@ void PersonInfoViewer::listSets(const QString& user) {
 
 void PersonInfoViewer::showPhoto() {
     const QString table = (isUnit() ? "Bmedia" : "Amedia") + category_;
-    QPixmap photo;
+    const QSize room(180, 240);
+    QImage photo;
     if (common::hasTable(*cn_, table))
-        photo.loadFromData(common::MediaStore(*cn_, category_, key_).content(1));
+        photo = reports::pictureOf(common::MediaStore(*cn_, category_, key_).content(1), room);
     ui_->photo->setVisible(!photo.isNull());
     if (!photo.isNull())
-        ui_->photo->setPixmap(photo.scaled(180, 240, Qt::KeepAspectRatio, Qt::SmoothTransformation));
+        ui_->photo->setPixmap(
+            QPixmap::fromImage(photo.scaled(room, Qt::KeepAspectRatio, Qt::SmoothTransformation)));
 }
 
 // A main set has one row and many fields: one line for each field. A sub-set shows its rows as they follow.

@@ -43,24 +43,21 @@ QMap<int, QString> MediaStore::titles() const {
 }
 
 // The stored form is the extension, a zero and the file.
-QByteArray MediaStore::stored(int slot) const {
+MediaStore::File MediaStore::file(int slot) const {
     checkSlot(slot);
-    return cn_.value(QString("select ole%1 from %2 where %3").arg(slot).arg(table_, key_), values_)
-        .toByteArray();
-}
-
-QByteArray MediaStore::content(int slot) const {
-    const QByteArray stored = this->stored(slot);
-    return stored.mid(stored.indexOf('\0') + 1);
+    const QByteArray stored =
+        cn_.value(QString("select ole%1 from %2 where %3").arg(slot).arg(table_, key_), values_)
+            .toByteArray();
+    const qsizetype zero = stored.indexOf('\0');
+    return {QString::fromUtf8(stored.left(std::max<qsizetype>(zero, 0))), stored.mid(zero + 1)};
 }
 
 QString MediaStore::read(int slot, const QString& file) const {
-    const QByteArray stored = this->stored(slot);
-    const qsizetype zero = stored.indexOf('\0');
-    if (zero < 0) return {};
+    const File stored = this->file(slot);
+    if (stored.bytes.isEmpty()) return {};
     const QFileInfo wanted(file);
-    QFile out(wanted.path() + "/" + wanted.completeBaseName() + "." + QString::fromUtf8(stored.left(zero)));
-    if (!out.open(QFile::WriteOnly) || out.write(stored.mid(zero + 1)) < 0 || !out.flush()) fail(out);
+    QFile out(wanted.path() + "/" + wanted.completeBaseName() + "." + stored.extension);
+    if (!out.open(QFile::WriteOnly) || out.write(stored.bytes) < 0 || !out.flush()) fail(out);
     return out.fileName();
 }
 
@@ -84,6 +81,17 @@ void MediaStore::write(int slot, const QString& file, const QString& title) {
         if (!isalnum(static_cast<unsigned char>(sign))) sign = '_';
     // The right to change photos goes by this title.
     put(slot, slot == 1 ? QString("照片") : title, extension + '\0' + in.readAll());
+}
+
+bool MediaStore::add(const QString& file, const QString& title) {
+    ado::Transaction transaction(cn_);  // nobody else takes the slot meanwhile
+    const QMap<int, QString> used = titles();
+    int slot = 2;
+    while (used.contains(slot)) ++slot;
+    if (slot > slots_) return false;
+    write(slot, file, title);
+    transaction.commit();
+    return true;
 }
 
 void MediaStore::clear(int slot) {

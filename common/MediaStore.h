@@ -16,12 +16,18 @@ class MediaStore {
     QMap<int, QString> titles() const;  // of the used slots
     // Writes the slot to a file with the stored extension and answers its name; empty = nothing there.
     QString read(int slot, const QString& file) const;
-    QByteArray content(int slot) const;  // the file itself
+    struct File {
+        QString extension;
+        QByteArray bytes;
+    };
+    File file(int slot) const;  // as it was before it was stored
+    QByteArray content(int slot) const { return file(slot).bytes; }
     void write(int slot, const QString& file, const QString& title);
+    // In the first free slot behind the photo's. False: there is none.
+    bool add(const QString& file, const QString& title);
     void clear(int slot);
 
   private:
-    QByteArray stored(int slot) const;
     void put(int slot, const QVariant& title, const QVariant& content);
     ado::Connection& cn_;
     QString table_, key_;

@@ -1,10 +1,9 @@
 #include "reports/Pages.h"
 
-#include <QBuffer>
-#include <QImageReader>
 #include <numeric>
 #include <optional>
 
+#include "reports/Picture.h"
 #include "reports/Text.h"
 
 namespace reports {
@@ -212,18 +211,15 @@ void Pages::paintText(QPainter& painter, Sheet::Place place, const QRectF& rect,
     const Sheet::Cell& cell = sheet_.cell(place);
     if (show == DataOnly && cell.content == Sheet::Printed) return;
     if (cell.content == Sheet::Photo) {
-        QByteArray bytes = sheet_.photos.value(place);
-        QBuffer buffer(&bytes);
-        QImageReader reader(&buffer);
+        const QByteArray bytes = sheet_.photos.value(place);
         const double padding = 0.7 * millimetre;
         const QRectF room = rect.adjusted(padding, padding, -padding, -padding);
-        const QSizeF size = QSizeF(reader.size()).scaled(room.size(), Qt::KeepAspectRatio);
+        const QSizeF size = QSizeF(pictureSize(bytes)).scaled(room.size(), Qt::KeepAspectRatio);
         if (!size.isValid()) return;
-        const QSize pixels = (size * 300 / 1440).toSize();  // 300 dots an inch are enough on paper
-        if (pixels.width() < reader.size().width()) reader.setScaledSize(pixels);
         QRectF target(QPointF(), size);
         target.moveCenter(room.center());
-        painter.drawImage(target, reader.read());
+        // 300 dots an inch are enough on paper.
+        painter.drawImage(target, pictureOf(bytes, (size * 300 / 1440).toSize()));
         return;
     }
     const QString& text = sheet_.shownText(place);

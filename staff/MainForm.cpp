@@ -10,6 +10,7 @@
 
 #include "platform/files/Log.h"
 #include "staff/BatchCommands.h"
+#include "staff/CardCommands.h"
 #include "staff/MoveCommands.h"
 #include "staff/OfficeCommands.h"
 #include "staff/QueryCommands.h"
@@ -125,7 +126,8 @@ void MainForm::addCommands() {
     commands_.add({"tree", "机构树", [this] { active()->RefreshView(ChildWindow::Tree); }});
     commands_.add({"all", "全部", [this] { active()->RefreshView(ChildWindow::All); }});
     commands_
-        .add({"YnEdit", "编辑", [this] { setEditing(isEditing()); }, "edit", "", "编辑状态", session_.function("_EDIT")})
+        .add({"YnEdit", "编辑", [this] { setEditing(isEditing()); }, "edit", "", "编辑状态",
+              session_.function("_EDIT")})
         ->setCheckable(true);
     commands_
         .add({"subset", "子 集", [this] { list_->setSubListVisible(commands_["subset"]->isChecked()); },
@@ -141,6 +143,7 @@ void MainForm::addCommands() {
     new WageCommands(*this);
     new OfficeCommands(*this);
     new MoveCommands(*this);
+    new CardCommands(*this);
     commands_.add(
         {"mnuHelpContext", "内容(&C)", [this] { start::showHelp(session_.program(), this); }, "help", "F1"});
     commands_.add({"mnuAbout", "关于(&A)...", [this] { start::SuiteConfig().ShowAbout(this); }});
@@ -160,7 +163,7 @@ void MainForm::addRouted() {
 }
 
 // A switch of the menus that all windows follow, kept for the user.
-void MainForm::option(const char* key, const char* caption, bool ViewOptions::* member, const char* setting) {
+void MainForm::option(const char* key, const char* caption, bool ViewOptions::*member, const char* setting) {
     const QString stored = start::SuiteConfig().ReadIni(session_.section(), setting);
     if (stored == "1" || stored == "0") options_.*member = stored == "1";
     optionKeys_.insert(key, {member, setting});

@@ -87,7 +87,7 @@ void frmListInput::addAnswers() {
     answer(
         "AddRec",
         [this] {
-            ui_->Rowpad2->AddRecordValues = newRecordCodes();
+            ui_->Rowpad2->AddRecordValues = session_.isForUnits() ? "::" : ui_->AddTree1->NodePath();
             ActiveRowpad().AddRecord();
         },
         [this] { return isEditing_ && !isUnitMainSet(); });
@@ -383,19 +383,6 @@ void frmListInput::showSubList() {
         list.OpenData();
     }
     list.ShowData();
-}
-
-// Unit, department and post for a new person.
-QString frmListInput::newRecordCodes() const {
-    const TreeNode* node = ui_->AddTree1->SelectedNode();
-    if (!node || session_.isForUnits()) return "::";
-    QString department, post;
-    for (const TreeNode* each = node; each; each = each->parent) {
-        if (each->kind == TreeNode::Unit) return each->code + ":" + department + ":" + post;
-        if (each->kind == TreeNode::Department && department.isEmpty()) department = each->code;
-        if (each->kind == TreeNode::Post) post = each->code;
-    }
-    return "::";
 }
 
 // --- state ---

@@ -67,7 +67,6 @@ class frmListInput : public ChildWindow {
     void showSubList();
     void showState();
     void save(grid::Rowpad::Format format);
-    QString newRecordCodes() const;
     bool isUnitMainSet() const;
 
     std::unique_ptr<Ui::frmListInput> ui_;

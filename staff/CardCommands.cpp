@@ -1,0 +1,99 @@
+#include "staff/CardCommands.h"
+
+#include "staff/MainForm.h"
+#include "staff/frmEditMedia.h"
+#include "staff/frmListInput.h"
+#include "staff/frmViewWindow.h"
+#include "staff/frm_peombinfo.h"
+#include "staff/frm_photo.h"
+#include "staff/frmbddViewWindow.h"
+
+namespace staff {
+
+CardCommands::CardCommands(MainForm& main) : QObject(&main), main_(main) {
+    start::Commands& commands = main.commands();
+    const Session& session = main.session();
+    commands.add(
+        {"menu_StView", "视图(&V)", [this] { showView(); }, "", "", "", session.function("_INPUT_VIEW")});
+    commands.add(
+        {"mnuTempLate", "模板(&M)", [this] { showTemplate(); }, "", "", "", session.function("_INPUT_MB")});
+    commands.add({"menu_BatAdd", "批量增加(&A)", [this] { addForAll(); }, "", "", "",
+                  session.function("_EDIT_BAT_ADD")});
+    commands.add({"mnuViewPhoto", "照片(&P)", [this] { showPhoto(false); }, "picture", "F7"});
+    commands.add({"mnuEditPicture", "照片(&X)", [this] { showPhoto(true); }, "picture", "Ctrl+F7", "",
+                  session.function("_EDIT_PHOTO")});
+    commands.add({"mnuRelationInfo", "多媒体信息(&I)", [this] { showMedia(false); }, "", "F8"});
+    commands.add({"mnuEditMedia", "多媒体信息(&Y)", [this] { showMedia(true); }, "", "", "",
+                  session.function("_EDIT_MEDIA")});
+    connect(&main, &MainForm::stateChanged, this, &CardCommands::update);
+}
+
+void CardCommands::update() {
+    const ChildWindow* child = main_.active();
+    const bool isSomebody = child && !child->current().isEmpty();
+    for (const char* key : {"mnuViewPhoto", "mnuEditPicture", "mnuRelationInfo", "mnuEditMedia"})
+        main_.commands().enable(key, isSomebody);
+    main_.commands().enable("menu_BatAdd", child == &main_.list());
+    followPhoto();
+}
+
+void CardCommands::showView() {
+    const frmListInput& list = main_.list();
+    auto* window = new frmViewWindow(main_);
+    main_.showChild(*window);
+    window->open(list.current(), main_.list().ActiveRowpad().SetID);
+}
+
+void CardCommands::showTemplate() {
+    main_.showChild(*new frm_peombinfo(main_));
+}
+
+void CardCommands::addForAll() {
+    frmListInput& list = main_.list();
+    if (list.commit() &&
+        frmbddViewWindow::chooseSet(main_.session(), list.ActiveRowpad().SetID, list.shown(), &main_))
+        list.RefreshView();
+}
+
+// --- photos and other files ---
+
+void CardCommands::showPhoto(bool isEditable) {
+    if (!photo_) {
+        photo_ = new frm_photo(&main_);
+        photo_->setAttribute(Qt::WA_DeleteOnClose);
+        connect(photo_, &frm_photo::changed, this, [this] {
+            if (main_.active() != &main_.list()) main_.active()->RefreshView();
+        });
+        connect(&main_.list().mainList(), &grid::Rowpad::RowChanged, photo_, [this] { followPhoto(); });
+    }
+    photo_->setEditable(isEditable);
+    followPhoto(true);
+    photo_->show();
+    photo_->raise();
+}
+
+void CardCommands::followPhoto(bool isChanged) {
+    if (!photo_) return;
+    const ChildWindow* child = main_.active();
+    const common::PersonKey key = child ? child->current() : common::PersonKey();
+    if (key == shown_ && !isChanged) return;
+    shown_ = key;
+    Session& session = main_.session();
+    photo_->ShowPhoto(
+        key.isEmpty() ? std::nullopt
+                      : std::optional(common::MediaStore(session.StandardCn, session.CurrentTypeId, key)));
+}
+
+void CardCommands::showMedia(bool isEditable) {
+    Session& session = main_.session();
+    ChildWindow* child = main_.active();
+    if (!child->commit()) return;
+    frmEditMedia window({session.StandardCn, session.CurrentTypeId, child->current()},
+                        {.isEditable = isEditable, .withPhoto = session.allows("_EDIT_PHOTO")}, &main_);
+    window.exec();
+    if (!window.isChanged()) return;
+    followPhoto(true);
+    if (child != &main_.list()) child->RefreshView();
+}
+
+}  // namespace staff

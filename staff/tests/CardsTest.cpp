@@ -1,0 +1,239 @@
+#include <QBuffer>
+#include <QCheckBox>
+#include <QDir>
+#include <QFileDialog>
+#include <QImageWriter>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <QTest>
+
+#include "cards/Cardpad.h"
+#include "cards/Keyform.h"
+#include "common/MediaStore.h"
+#include "reports/Picture.h"
+#include "staff/PhotoBox.h"
+#include "staff/RecordGrid.h"
+#include "staff/frmEditMedia.h"
+#include "staff/frm_photo.h"
+#include "staff/frmbddViewWindow.h"
+#include "staff/tests/StaffWindow.h"
+
+using namespace staff;
+using cards::Keyform;
+using common::PersonKey;
+
+namespace {
+
+class PersonWindows : public StaffWindow {
+  protected:
+    PersonKey keyOf(const char* name) {
+        const ado::Recordset found =
+            session.StandardCn.Execute("select B0110,A0100 from A001A001 where A0101=?", {name});
+        return {found.text("B0110"), found.text("A0100")};
+    }
+    // A file of the test's own folder: a picture in one colour, or any bytes.
+    QString picture(const QString& name, QColor colour, QSize size = {60, 80}) {
+        QImage image(size, QImage::Format_RGB32);
+        image.fill(colour);
+        EXPECT_TRUE(image.save(files.filePath(name)));
+        return files.filePath(name);
+    }
+    QString file(const QString& name, const QByteArray& bytes) {
+        QFile out(files.filePath(name));
+        EXPECT_TRUE(out.open(QFile::WriteOnly) && out.write(bytes) == bytes.size());
+        return out.fileName();
+    }
+    static QByteArray bytesOf(const QString& path) {
+        QFile in(path);
+        return in.open(QFile::ReadOnly) ? in.readAll() : QByteArray();
+    }
+    static void onFileDialog(const QString& path) {
+        testing::onDialog("", [path](QWidget& dialog) {
+            auto& files = dynamic_cast<QFileDialog&>(dialog);
+            files.setDirectory(QFileInfo(path).path());
+            files.findChild<QLineEdit*>("fileNameEdit")->setText(path);
+            QMetaObject::invokeMethod(&files, "accept");
+        });
+    }
+    QTemporaryDir files;
+};
+
+}  // namespace
+
+TEST_F(PersonWindows, GoThroughTheTreeOnTwoCards) {
+    open();
+    const PersonKey li = keyOf("李梅");
+    action("menu_StView")->trigger();
+    auto* view = window->active();
+    const auto pressed = [&](const char* key) { view->findChild<QAction*>(key)->trigger(); };
+    pressed("potho");
+    if (!view->findChild<QAction*>("child")->isChecked()) pressed("child");
+
+    auto& tree = *view->findChild<tree::VQXAddTree*>();
+    ASSERT_TRUE(tree.Locate({}, {}, li.unit + "." + li.person));
+    emit tree.NodeClick(tree.SelectedNode());
+    testing::picture(*window, "ViewWindow");
+    const auto& above = *view->findChild<Keyform*>("hnd_main");
+    const auto& below = *view->findChild<Keyform*>("hnd_child");
+    for (int i = 0; i < 4; ++i) {
+        const PersonKey shown = view->current();
+        EXPECT_EQ(above.GetFieldValue("A0101"),
+                  session.StandardCn.value("select A0101 from A001A001 where A0100=?", {shown.person}));
+        EXPECT_EQ(below.A0100, shown.person);
+        EXPECT_EQ(view->findChild<PhotoBox*>()->photo(),
+                  common::MediaStore(session.StandardCn, "A001", shown).content(1));
+        QTest::keyClick(&tree, Qt::Key_Down);
+        EXPECT_NE(view->current(), shown);
+    }
+
+    view->findChild<QCheckBox*>("chk_Grid")->click();
+    const auto& rows = *view->findChild<RecordGrid*>();
+    EXPECT_EQ(rows.rowCount(), session.StandardCn
+                                   .value("select count(*) from " + below.SetID + "A001 where A0100=?",
+                                          {view->current().person})
+                                   .toInt());
+    testing::picture(*window, "ViewGrid");
+}
+
+TEST_F(PersonWindows, TakeANewPersonWhereTheTreeStands) {
+    open();
+    action("menu_StView")->trigger();
+    auto* view = window->active();
+    auto& tree = *view->findChild<tree::VQXAddTree*>();
+    ASSERT_TRUE(tree.Locate({}, "010102"));
+    emit tree.NodeClick(tree.SelectedNode());
+    EXPECT_TRUE(view->current().isEmpty());
+    view->findChild<QAction*>("add")->trigger();
+    auto& card = *view->findChild<Keyform*>("hnd_main");
+    card.LetFieldValue("A0101", "王小明");
+    view->findChild<QAction*>("save")->trigger();
+    EXPECT_EQ(messages.texts(), QStringList("存盘成功！"));
+    EXPECT_EQ(session.StandardCn.value("select E0122 from A001A001 where A0101='王小明'"), "010102");
+    EXPECT_EQ(card.GetFieldValue("A0101"), "") << "ready for the next one";
+
+    // What isn't saved is the user's decision.
+    card.LetFieldValue("A0101", "李小明");
+    messages.answer({desktop::Answer::Cancel, desktop::Answer::No});
+    const PersonKey li = keyOf("李梅");
+    const auto go = [&] {
+        ASSERT_TRUE(tree.Locate({}, {}, li.unit + "." + li.person));
+        emit tree.NodeClick(tree.SelectedNode());
+    };
+    go();
+    EXPECT_EQ(card.GetFieldValue("A0101"), "李小明");
+    go();
+    EXPECT_EQ(card.GetFieldValue("A0101"), "李梅");
+}
+
+TEST_F(PersonWindows, AddARowForThoseShownOnceTheirNumberWasNamed) {
+    open();
+    choose("010102");
+    const int count = list().mainList().RecordCount();
+    testing::onDialog("frmbddViewWindow", [](QWidget& dialog) {
+        auto* card = dialog.findChild<Keyform*>();
+        card->LetFieldValue("A0410", "党校");
+        dialog.findChild<QAction*>("save")->trigger();
+        dialog.findChild<QAction*>("exit")->trigger();
+    });
+    EXPECT_TRUE(frmbddViewWindow::addForAll(session, {"A004", "学历学位"}, list().shown(), window.get()));
+    EXPECT_EQ(
+        messages.texts(),
+        QStringList({QString("将为所显示的 %1 人各增加一条“学历学位”记录。").arg(count), "增加完毕！"}));
+    EXPECT_EQ(session.StandardCn.value("select count(*) from A004A001 where A0410='党校'"), count);
+}
+
+TEST_F(PersonWindows, FillTheFormOfATemplate) {
+    open();
+    action("mnuTempLate")->trigger();
+    auto* form = window->active();
+    auto& templates = *form->findChild<QComboBox*>("cboCardpad");
+    EXPECT_EQ(templates.itemText(templates.count() - 1), "(新建模板)");
+    EXPECT_FALSE(form->findChild<cards::Cardpad*>()->isVisible());
+    templates.setCurrentIndex(0);
+    emit templates.activated(0);
+    testing::picture(*window, "TemplateWindow");
+    EXPECT_FALSE(form->current().isEmpty());
+    EXPECT_FALSE(action("mnuAddRec")->isEnabled());
+    form->findChild<QAction*>("lock")->trigger();
+    EXPECT_TRUE(action("mnuAddRec")->isEnabled());
+    EXPECT_FALSE(form->findChild<QLineEdit*>("A0101")->isReadOnly());
+
+    templates.setCurrentIndex(templates.count() - 1);  // there is no program for it
+    emit templates.activated(templates.count() - 1);
+    EXPECT_TRUE(messages.texts().value(0).startsWith("还没有安装"));
+    EXPECT_EQ(templates.currentIndex(), 0);
+}
+
+TEST_F(PersonWindows, KeepFilesByteForByte) {
+    open();
+    common::MediaStore media(session.StandardCn, "A001", keyOf("李梅"));
+    const QByteArray letter("a\0b\r\n\xff", 6);
+    for (const char* name : {"2.doc", "3.PDF", "4.txt", "5.sh"}) {
+        ASSERT_TRUE(media.add(file(name, letter), name));
+    }
+    EXPECT_FALSE(media.add(file("6", letter), "6"));
+    frmEditMedia dialog(media, {.isEditable = true}, window.get());
+    auto& list = *dialog.findChild<QListWidget*>();
+    const auto press = [&](const char* button) { dialog.findChild<QPushButton*>(button)->click(); };
+    press("cmdMediaIn");
+    EXPECT_EQ(messages.texts(), QStringList("数据库中的多媒体信息已经足够多！"));
+
+    list.setCurrentRow(1);
+    onFileDialog(files.filePath("saved"));
+    press("cmdSaveAs");
+    EXPECT_EQ(bytesOf(files.filePath("saved.pdf")), letter);
+
+    messages.clear();
+    list.setCurrentRow(3);
+    press("cmdOpen");
+    ASSERT_EQ(messages.shown().size(), 1u) << "a script isn't started";
+    EXPECT_TRUE(messages.texts()[0].startsWith("“.sh”不是文档"));
+    press("cmdDelete");
+    EXPECT_EQ(list.count(), 3);
+    EXPECT_EQ(media.titles().keys(), QList<int>({1, 2, 3, 4}));
+}
+
+TEST_F(PersonWindows, ShowThePhotoOfWhoeverIsCurrent) {
+    open();
+    common::MediaStore media(session.StandardCn, "A001", list().current());
+    action("mnuEditPicture")->trigger();
+    auto& dialog = *window->findChild<frm_photo*>();
+    const QByteArray former = media.content(1);
+    const auto& photo = *dialog.findChild<PhotoBox*>();
+    const auto take = [&](const QString& path) {
+        onFileDialog(path);
+        dialog.findChildren<QPushButton*>()[0]->click();
+    };
+    take(file("no.jpg", "<svg>"));
+    EXPECT_TRUE(messages.texts().value(0).endsWith("不是图片，没有保存。"));
+    EXPECT_EQ(media.content(1), former);
+    const QString red = picture("red.jpg", Qt::red);
+    take(red);
+    EXPECT_EQ(media.content(1), bytesOf(red));
+    EXPECT_EQ(photo.photo(), bytesOf(red));
+    list().mainList().RestorePosition({2, 1, 1});
+    EXPECT_EQ(photo.photo(), common::MediaStore(session.StandardCn, "A001", list().current()).content(1));
+    list().mainList().RestorePosition({1, 1, 1});
+    EXPECT_EQ(photo.photo(), bytesOf(red));
+}
+
+// Phones note how they were held.
+TEST(Photos, StandUprightWithinTheirRoom) {
+    QImage lying(400, 300, QImage::Format_RGB32);
+    lying.fill(Qt::blue);
+    lying.setPixelColor(0, 0, Qt::blue);
+    for (int x = 0; x < 100; ++x)
+        for (int y = 0; y < 300; ++y) lying.setPixelColor(x, y, Qt::red);  // on the left: above, when upright
+    QBuffer bytes;
+    QImageWriter writer(&bytes, "jpg");
+    writer.setTransformation(QImageIOHandler::TransformationRotate90);
+    ASSERT_TRUE(writer.write(lying));
+    EXPECT_EQ(reports::pictureSize(bytes.data()), QSize(300, 400));
+    const QImage shown = reports::pictureOf(bytes.data(), {90, 90});
+    EXPECT_LE(shown.width(), 90);
+    EXPECT_EQ(shown.height(), 90);
+    EXPECT_GT(shown.pixelColor(shown.width() / 2, 5).red(), 200);
+    EXPECT_GT(shown.pixelColor(shown.width() / 2, 80).blue(), 200);
+    EXPECT_TRUE(reports::pictureOf("no picture", {90, 90}).isNull());
+}
