@@ -58,9 +58,11 @@ void Retirewatch::ShowReminder() {
             }
         }
         if (lines.isEmpty()) return;
-        ui_->summary->setText(
-            QString("%1人将在%2个月内达到法定退休年龄").arg(lines.size() - late).arg(MonthsAhead) +
-            (late ? QString("，%1人已经达到。").arg(late) : QString("。")));
+        QStringList told;
+        if (late) told << QString("%1人已经达到法定退休年龄").arg(late);
+        if (const auto soon = lines.size() - late)
+            told << QString("%1人将在%2个月内达到").arg(soon).arg(MonthsAhead) + (late ? "" : "法定退休年龄");
+        ui_->summary->setText(told.join("，") + "。");
         ui_->persons->clear();
         ui_->persons->addTopLevelItems(lines);
         for (int column = 0; column < ui_->persons->columnCount(); ++column) {

@@ -54,6 +54,7 @@ class MainForm : public QMainWindow {
     // may be possible now, or not.
     void stateChanged();
     void categoryChanged();
+    void refreshed();  // the list was read again; other programs may have changed more than that
     void loaded();
 
   protected:

@@ -36,6 +36,9 @@ WageCommands::WageCommands(MainForm& main) : QObject(&main), main_(main) {
         loadBusinesses();
         loadWaiting();
     });
+    connect(&main, &MainForm::refreshed, this, [this] {
+        if (!query_) loadWaiting();
+    });
 }
 
 // --- businesses to start ---

@@ -293,6 +293,7 @@ void frmListInput::RefreshView(Refresh what) {
     if (what != List) ui_->AddTree1->LoadTree();
     if (what == Tree) return;
     what == All ? nodeClicked() : showChanged();
+    emit main_.refreshed();
 }
 
 int frmListInput::shownCount() const {

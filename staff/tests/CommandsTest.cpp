@@ -39,7 +39,8 @@ TEST_F(StaffCommands, OpenBusinessesAreLookedAtAndLeaveNothing) {
         "'1,1、正常晋升工资,##1','2')",
         {person.unit, person.person});
     const int before = count("A055A001");
-    emit window->categoryChanged();
+    EXPECT_FALSE(action("mnubusinessquery")->isVisible());
+    list().RefreshView();
     ASSERT_TRUE(action("mnubusinessquery")->isVisible());
     EXPECT_FALSE(action("mnupass")->isVisible());
     action("mnutake")->menu()->actions().value(0)->trigger();
