@@ -243,6 +243,7 @@ void frmTransfer::reload() {
 }
 
 void frmTransfer::LoadList() {
+    const int row = ui_->List1->currentRow();
     ui_->List1->clear();
     if (ListQuery_.isEmpty()) return;
     const QString main = common::SetTable("A001", settings_.Lb).name();
@@ -253,6 +254,7 @@ void frmTransfer::LoadList() {
         item->setData(Qt::UserRole, row.text(0) + "." + row.text(1));
         item->setToolTip(placeName(row.text(0), row.text(3).trimmed()));
     }
+    ui_->List1->setCurrentRow(std::clamp(row, 0, std::max(ui_->List1->count() - 1, 0)));
 }
 
 void frmTransfer::showList(bool isShown) {
@@ -260,6 +262,7 @@ void frmTransfer::showList(bool isShown) {
     if (!isShown) ListQuery_.clear();
     LoadList();
     ui_->from->setCurrentWidget(isShown ? static_cast<QWidget*>(ui_->List1) : &source());
+    ui_->from->currentWidget()->setFocus();
     enable();
 }
 
