@@ -208,7 +208,9 @@ QString frmTransfer::allowed() const {
 }
 
 void frmTransfer::loadTrees() {
-    const QString start = settings_.CurUnit;
+    const QString start = settings_.CurUnit.isEmpty() && !settings_.persons.isEmpty()
+                              ? settings_.persons.first().unit
+                              : settings_.CurUnit;
     for (PersonTree* tree : {&source(), &target()}) {
         const bool isSource = tree == &source();
         tree->Cn = settings_.cn;
@@ -216,13 +218,13 @@ void frmTransfer::loadTrees() {
         tree->rights = isSource || !isTo(Use::Revoke) ? settings_.rights : common::Rights::everything();
         tree->TypeID = settings_.Lb;
         tree->ShowStation = tree->ShowPeo = true;
-        if (isSource) tree->Top = start;
+        if (isSource) tree->Top = settings_.CurUnit;
         tree->CurrentUnit = start;
         tree->PersonCondition = isSource ? allowed() : QString();
         tree->PersonTable = isSource ? QString() : chosen_.table();
     }
     reload();
-    source().expand(source().currentIndex());
+    for (PersonTree* tree : {&source(), &target()}) tree->expand(tree->currentIndex());
 }
 
 void frmTransfer::reload() {
