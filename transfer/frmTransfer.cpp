@@ -208,7 +208,9 @@ QString frmTransfer::allowed() const {
 }
 
 void frmTransfer::loadTrees() {
-    const QString start = settings_.CurUnit;
+    const QString start = settings_.CurUnit.isEmpty() && !settings_.persons.isEmpty()
+                              ? settings_.persons.first().unit
+                              : settings_.CurUnit;
     for (PersonTree* tree : {&source(), &target()}) {
         const bool isSource = tree == &source();
         tree->Cn = settings_.cn;
@@ -216,13 +218,13 @@ void frmTransfer::loadTrees() {
         tree->rights = isSource || !isTo(Use::Revoke) ? settings_.rights : common::Rights::everything();
         tree->TypeID = settings_.Lb;
         tree->ShowStation = tree->ShowPeo = true;
-        if (isSource) tree->Top = start;
+        if (isSource) tree->Top = settings_.CurUnit;
         tree->CurrentUnit = start;
         tree->PersonCondition = isSource ? allowed() : QString();
         tree->PersonTable = isSource ? QString() : chosen_.table();
     }
     reload();
-    source().expand(source().currentIndex());
+    for (PersonTree* tree : {&source(), &target()}) tree->expand(tree->currentIndex());
 }
 
 void frmTransfer::reload() {
@@ -243,6 +245,7 @@ void frmTransfer::reload() {
 }
 
 void frmTransfer::LoadList() {
+    const int row = ui_->List1->currentRow();
     ui_->List1->clear();
     if (ListQuery_.isEmpty()) return;
     const QString main = common::SetTable("A001", settings_.Lb).name();
@@ -253,6 +256,7 @@ void frmTransfer::LoadList() {
         item->setData(Qt::UserRole, row.text(0) + "." + row.text(1));
         item->setToolTip(placeName(row.text(0), row.text(3).trimmed()));
     }
+    ui_->List1->setCurrentRow(std::clamp(row, 0, std::max(ui_->List1->count() - 1, 0)));
 }
 
 void frmTransfer::showList(bool isShown) {
@@ -260,6 +264,7 @@ void frmTransfer::showList(bool isShown) {
     if (!isShown) ListQuery_.clear();
     LoadList();
     ui_->from->setCurrentWidget(isShown ? static_cast<QWidget*>(ui_->List1) : &source());
+    ui_->from->currentWidget()->setFocus();
     enable();
 }
 

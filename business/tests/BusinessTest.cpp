@@ -307,6 +307,14 @@ TEST_F(BusinessTest, OrdersThatWereReportedMeanwhileAreNotOverwritten) {
     EXPECT_EQ(count(standard, "GZ_A055A001 where Status2 like '1,8、%'"), due - 1);
 }
 
+TEST_F(BusinessTest, WhoHasLeftMeanwhileIsNotSaved) {
+    const auto business = calculated(unlimited(step), {"何俊", "陈志明"});
+    standard.Execute("update A001A001 set B0110='0102' where A0101='何俊'");
+    const CBusiness::Stored stored = business->SaveToBuffers(business->PersonScopeSql());
+    EXPECT_EQ(stored.changed, QStringList("何俊"));
+    EXPECT_EQ(count(standard, "GZ_A058A001"), 1);
+}
+
 TEST_F(BusinessTest, WhoWasReportedAfterTheChoiceIsNamed) {
     startHeJun();
     save(*calculated(item(step), {"何俊"}));
