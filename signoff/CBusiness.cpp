@@ -47,18 +47,16 @@ QString CBusiness::PersonKeySql() const {
 }
 
 void CBusiness::stamp() {
-    ado::Transaction transaction(cn_);
     for (const QString& orders : {table("A055").name(), table("A055").buffer()})
         cn_.Execute("update " + orders +
                         " set M5512=?,M5513=? where left(Status,1)='1' and B0110+A0100 in (" +
                         package_->keys() + ")",
                     {user_, ado::serverTime().toString("yyyy-MM-dd")});
-    transaction.commit();
-    isAudited_ = isDecided_ = false;
 }
 
 void CBusiness::calculate() {
     ado::Transaction transaction(cn_);
+    stamp();
     const QString kept = common::workTable("Kept");
     for (const QString& business : package_->businesses) {
         const QString list =
@@ -133,6 +131,7 @@ void CBusiness::SetCheckResult(bool passes) {
                             quoted(business::Failed) + " else ? end where " + own + " and B0110+A0100 in (" +
                             package_->keys() + ")",
                         {passes ? business::Passed : business::Failed});
+    stamp();
     transaction.commit();
     isDecided_ = true;
 }

@@ -24,10 +24,8 @@ class CBusiness {
     QString PersonKeySql() const;  // nobody while none is open
     void giveUp();
 
-    // Notes who approves, and when. What was audited before has to be audited again.
-    void stamp();
     // Replaces what the unit computed by what the formulas of this office give for the same rows. The
-    // reported values stay as they are.
+    // reported values stay as they are, and have to be audited again.
     void calculate();
     // Checks everybody, marks those who fail and lets the others pass.
     std::vector<Finding> audit(const std::function<void(int percent)>& progress = {});
@@ -50,6 +48,7 @@ class CBusiness {
     bool file(business::Filing filing, const exchange::Deliver& deliver);
 
   private:
+    void stamp();  // notes who approves, and when
     void mark(const std::vector<Finding>& findings);
     common::SetTable table(const QString& set) const { return {set, package_->category}; }
 

@@ -24,11 +24,12 @@ int Session::enter(const start::Work&) {
     const QString kept =
         MainCn.value("select PersonType from GZ_InitPD where Users=?", {CurrentUser}).toString().trimmed();
     if (!kept.isEmpty()) PersonType = kept;
-    // The send schemes follow items that got another name.
-    files::tolerate("names of send schemes", [this] {
+    files::tolerate("upkeep before an approval", [this] {
+        MainCn.Execute("delete from GZ_InitPD where Users not in (select UserName from SM_UserId)");
+        // The send schemes follow items that got another name.
         MainCn.Execute(
-            "update b set BIName=a.BIName from GZ_BusinessItem a,GZ_SendScheme b where "
-            "a.BusinessID=b.BusinessID and a.AccountID=b.accountid and a.BIName<>b.BIName");
+            "update b set BIName=a.BIName from GZ_BusinessItem a,GZ_SendScheme b where a.BusinessID=b.BusinessID and "
+            "a.AccountID=b.accountid and a.BIName<>b.BIName");
     });
     exchange::ReceivedPackages(MainCn, CurrentUser).giveUpOrphans();
     CurrentBusiness = std::make_unique<CBusiness>(MainCn, CurrentUser);

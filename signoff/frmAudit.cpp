@@ -189,7 +189,7 @@ void frmAudit::showPerson(bool findSet) {
     }
     if (!finding.unchecked.isEmpty()) new QTreeWidgetItem(&list, {finding.unchecked});
     if (list.topLevelItemCount() == 0) new QTreeWidgetItem(&list, {"报送值与计算值相同"});
-    for (int column = 0; column < list.columnCount(); ++column) {
+    for (const int column : {0, 1}) {
         list.resizeColumnToContents(column);
         list.setColumnWidth(column, std::max(list.columnWidth(column) + 16, 140));
     }

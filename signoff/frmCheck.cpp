@@ -45,6 +45,10 @@ void frmCheck::load() {
     ShowPersonComparison();
 }
 
+void frmCheck::choose(const common::PersonKey& person) {
+    if (const qsizetype place = persons_.indexOf(person); place >= 0) ui_->CboP->setCurrentIndex(int(place));
+}
+
 void frmCheck::ShowPersonComparison() {
     const int chosen = ui_->CboP->currentIndex();
     if (chosen < 0 || chosen >= persons_.size()) return;

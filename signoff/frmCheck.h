@@ -19,6 +19,7 @@ class frmCheck : public QDialog {
     frmCheck(Session& session, QWidget* parent);
     ~frmCheck() override;
     void load();
+    void choose(const common::PersonKey& person);
 
   private:
     void ShowPersonComparison();

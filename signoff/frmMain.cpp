@@ -5,8 +5,6 @@
 #include <QToolButton>
 
 #include "platform/desktop/Messages.h"
-#include "reports/SummaryTable.h"
-#include "sheetroll/clsSheetroll.h"
 #include "signoff/ApprovalBridge.h"
 #include "signoff/ApprovalSetup.h"
 #include "signoff/Rosters.h"
@@ -79,7 +77,7 @@ void frmMain::addCommands() {
     commands_.add({"update", "覆盖存档", [this] { save(business::Filing::Overwrite); }});
     commands_.add({"insert", "追加存档", [this] { save(business::Filing::Append); }});
     commands_.add({"setup", "设置", [this] { ApprovalSetup(session_).ShowSetup(this); }, "settings"});
-    commands_.add({"check", "变动情况", [this] { open(check_); }});
+    commands_.add({"check", "变动情况", [this] { showComparison(); }});
     commands_.add({"mb", "基础信息", [this] { open(templates_); }});
     commands_.add({"hmc", "花名册", [this] { showRoster(session_, this); }});
     commands_.add({"hzb", "汇总表", [this] { showSummary(session_, this); }});
@@ -186,9 +184,9 @@ void frmMain::receive() {
 
 void frmMain::count() {
     const BusyPointer busy;
-    session_.CurrentBusiness->stamp();
     session_.CurrentBusiness->calculate();
     RefreshView();
+    panels_[1]->setText("计算值已按本单位的标准表和公式更新，请审核。");
 }
 
 void frmMain::audit() {
@@ -231,7 +229,7 @@ void frmMain::send() {
     if (!business.file(business::Filing::Append, deliver))
         return void(MsgBox(this, "审批结果没有发送，工资也没有存档。", windowTitle(), Icon::Warning));
     showBusiness();
-    tellFiled(passed, refused);
+    tellFiled("审批结果已发送。", passed, refused);
 }
 
 void frmMain::save(business::Filing filing) {
@@ -253,15 +251,15 @@ void frmMain::save(business::Filing filing) {
         business.file(filing, {});
         showBusiness();
     }
-    tellFiled(passed, refused);
+    tellFiled({}, passed, refused);
     if (MsgBox(this, "是否现在把审批结果发送给上报单位？\n\n以后再接收一次同一个数据包，也可以发送。", "存档",
                Icon::Question, Buttons::YesNo) == Answer::Yes)
         if (const exchange::Deliver deliver = ApprovalBridge(session_, this).sender(package.sender))
             deliver(exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(package.id));
 }
 
-void frmMain::tellFiled(const QStringList& passed, const QStringList& refused) {
-    const QString text = QString("已存档 %1 人的工资。").arg(passed.size());
+void frmMain::tellFiled(const QString& sent, const QStringList& passed, const QStringList& refused) {
+    const QString text = QString("已存档 %1 人的工资。").arg(passed.size()) + sent;
     if (refused.isEmpty())
         MsgBox(this, text, "存档");
     else
@@ -275,7 +273,12 @@ void frmMain::tellFiled(const QStringList& passed, const QStringList& refused) {
 void frmMain::checkIn() {
     if (!session_.MainCn.value(session_.PersonKeySql()).isValid())
         return void(MsgBox(this, "没有此业务人员数据", windowTitle(), Icon::None));
+    showComparison();
+}
+
+void frmMain::showComparison() {
     open(check_);
+    check_->choose({ui_->Rowpadmain->CurrentB0110(), ui_->Rowpadmain->CurrentA0100()});
 }
 
 template <class Window>

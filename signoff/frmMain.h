@@ -43,8 +43,9 @@ class frmMain : public QMainWindow {
     void SetCheckResult(bool passes);
     void send();
     void save(business::Filing filing);
-    void tellFiled(const QStringList& passed, const QStringList& refused);
+    void tellFiled(const QString& sent, const QStringList& passed, const QStringList& refused);
     void checkIn();
+    void showComparison();  // of the person in front
     template <class Window>
     void open(QPointer<Window>& window);
     void closeViews();

@@ -52,6 +52,8 @@ TEST_F(ApprovalTest, TheWholeRoadOfAWageChange) {
     for (const Finding& finding : findings)
         if (!finding.passes()) EXPECT_EQ(told(finding).toStdString(), "E5805 1141/1500");
     EXPECT_EQ(business.names(true), QStringList({"陈志明", "何俊"}));
+    EXPECT_EQ(count("A055A001 where M5512='SA' and M5513='2026-03-09' and " + business.package().marked()),
+              3);
     const QString answer = unit.folder.filePath("answer");
     EXPECT_TRUE(business.file(business::Filing::Append, [&](const QByteArray& packed) {
         exchange::Package::store(packed, answer);
@@ -134,6 +136,21 @@ TEST_F(ApprovalTest, TheApproverHasTheLastWordButNotOverTheStandards) {
     const std::vector<Finding> findings = business.audit();
     ASSERT_EQ(failing(findings), QStringList("李梅"));
     EXPECT_EQ(told(findings[findings[0].passes()]).toStdString(), "E5805 1141/1500>1142");
+}
+
+// A unit that gives two steps at once computes them so, too, and each step has its standard.
+TEST_F(ApprovalTest, TheOfficeComputesForItself) {
+    unit.compute({"何俊"});
+    unit.report();
+    receive();
+    for (const char* table : {"A058A001", "GZ_A058A001", "GZ_CAL_A058A001"})
+        cn.Execute(
+            QString("update %1 set E5804='07',E5805=683 where %2").arg(table, business.package().marked()));
+    EXPECT_EQ(failing(business.audit()), QStringList());
+    business.calculate();
+    const std::vector<Finding> findings = business.audit();
+    ASSERT_EQ(findings.size(), 1);
+    EXPECT_EQ(told(findings[0]).toStdString(), "E5804 06/07 E5805 646/683");
 }
 
 TEST_F(ApprovalTest, TwoApproversDoNotMeet) {
