@@ -31,6 +31,18 @@ TEST_F(StaffCommands, AQueryShowsOnlyWhatWasAgreedTo) {
     EXPECT_EQ(shown(), everybody);
 }
 
+TEST_F(StaffCommands, WageRostersOpenForThoseShown) {
+    open();
+    bool isOpen = false;
+    testing::onDialog("OpenXlsHMC", [&](QWidget& dialog) {
+        isOpen = true;
+        dialog.close();
+    });
+    action("mnuBusinessRoster")->trigger();
+    EXPECT_TRUE(isOpen);
+    EXPECT_EQ(messages.texts(), QStringList());
+}
+
 TEST_F(StaffCommands, OpenBusinessesAreLookedAtAndLeaveNothing) {
     open();
     const common::PersonKey person = list().current();
