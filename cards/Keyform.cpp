@@ -214,7 +214,9 @@ void Keyform::Private::open(const CardSettings& settings) {
 
     const QWidget* focused = QApplication::focusWidget();
     const bool hasFocus = focused && card.isAncestorOf(focused);
-    const int entry = isSame ? load->editor.current() : -1;
+    const bool isEmptied =
+        (settings.InputType == Adding || settings.InputType == Batch) && load && !load->record.isChanged();
+    const int entry = isSame && !isEmptied ? load->editor.current() : -1;
     release();
     load = fresh.release();
     CardEditor& editor = load->editor;

@@ -9,6 +9,7 @@
 #include "platform/desktop/Programs.h"
 #include "staff/MainForm.h"
 #include "staff/frmEditOption.h"
+#include "staff/frmListInput.h"
 #include "start/SuiteConfig.h"
 #include "ui_frm_peombinfo.h"
 
@@ -187,6 +188,7 @@ void frm_peombinfo::apply() {
 void frm_peombinfo::showCategory() {
     apply();
     ui_->Cardpad1->TemplateID = none;
+    ui_->Cardpad1->RefreshTemplate();  // nobody of the former category stays
     RefreshForm();
 }
 
@@ -209,6 +211,7 @@ void frm_peombinfo::Refreshmb() {
         cboCardpad_->setCurrentIndex(cboCardpad_->findData(card.TemplateID));
         return design();
     }
+    const common::PersonKey shown = current().isEmpty() ? main_.list().current() : current();
     const int former = std::exchange(card.TemplateID, wanted);
     const bool wasLocked = card.LockEdit;
     card.LockEdit = card.LockEdit || wanted != former;
@@ -216,6 +219,8 @@ void frm_peombinfo::Refreshmb() {
         card.TemplateID = former;
         card.LockEdit = wasLocked;
         cboCardpad_->setCurrentIndex(cboCardpad_->findData(former));
+    } else if (hasTemplate() && !shown.isEmpty()) {
+        card.OpenTemplate(shown.unit, shown.person);
     }
     card.setVisible(hasTemplate());
     updateCommands();

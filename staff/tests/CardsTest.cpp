@@ -145,6 +145,7 @@ TEST_F(PersonWindows, AddARowForThoseShownOnceTheirNumberWasNamed) {
 
 TEST_F(PersonWindows, FillTheFormOfATemplate) {
     open();
+    list().mainList().RestorePosition({3, 1, 1});
     action("mnuTempLate")->trigger();
     auto* form = window->active();
     auto& templates = *form->findChild<QComboBox*>("cboCardpad");
@@ -154,6 +155,7 @@ TEST_F(PersonWindows, FillTheFormOfATemplate) {
     emit templates.activated(0);
     testing::picture(*window, "TemplateWindow");
     EXPECT_FALSE(form->current().isEmpty());
+    EXPECT_EQ(form->current(), list().current());
     EXPECT_FALSE(action("mnuAddRec")->isEnabled());
     form->findChild<QAction*>("lock")->trigger();
     EXPECT_TRUE(action("mnuAddRec")->isEnabled());
