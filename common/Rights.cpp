@@ -113,8 +113,9 @@ Rights Rights::read(ado::Connection& cn, const QString& user) {
     return out;
 }
 
+// The unit stands in every set without being one of its fields: whoever sees a person sees it.
 bool Rights::seesField(const QString& set, const QString& field) const {
-    return F_Priv.has(set + "." + field) || F_Priv.has(field);
+    return field.compare("B0110", Qt::CaseInsensitive) == 0 || F_Priv.has(set + "." + field) || F_Priv.has(field);
 }
 
 bool Rights::changesField(const QString& set, const QString& field) const {

@@ -62,8 +62,7 @@ QVector<Scheme> Schemes::read(const common::Rights& rights) const {
             part.descending = row.text("detail") == "1";
         else
             part.codeClass = row.text("detail").trimmed();
-        isAllowed = isAllowed && rights.T_Priv.has(part.set) &&
-                    (field == "B0110" || rights.seesField(part.set, field));
+        isAllowed = isAllowed && rights.T_Priv.has(part.set) && rights.seesField(part.set, field);
         out.last().parts << part;
     }
     dropForbidden();

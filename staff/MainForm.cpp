@@ -191,9 +191,9 @@ void MainForm::setEditing(bool isOn) {
 void MainForm::addOptions() {
     option("mnuundomodel", "可撤消状态", &ViewOptions::undomodel, "undomodel");
     option("mnucontractitem", "关联指标项", &ViewOptions::contract, "contract");
+    if (session_.isForUnits()) return;
     option("mnuhavechild", "包含下级单位人员", &ViewOptions::dephavechild, "dephavechild");
-    if (!session_.isForUnits())
-        option("mnushowstation", "显示岗位", &ViewOptions::showstation, "showstation");
+    option("mnushowstation", "显示岗位", &ViewOptions::showstation, "showstation");
 }
 
 // A menu inside another, when it has entries.

@@ -19,7 +19,8 @@ constexpr auto unitItself = "UUUUUUUUUU";  // in place of a person's code
 OfficeCommands::OfficeCommands(MainForm& main) : QObject(&main), main_(main) {
     start::Commands& commands = main.commands();
     commands.add({"mnuPandUInfor", "详细信息(&M)", [this] { showDetails(); }, "person", "F9"});
-    commands.add({"mnuBusinessRoster", "业务花名册", [this] { showWageRosters(); }});
+    if (!main.session().isForUnits())
+        commands.add({"mnuBusinessRoster", "业务花名册", [this] { showWageRosters(); }});
     const auto registry = [this](frmRegistry::ReportType type) {
         return [this, type] {
             const ChildWindow* child = main_.active();
@@ -76,7 +77,7 @@ void OfficeCommands::remindOfRetirements() {
 void OfficeCommands::update() {
     const ChildWindow* child = main_.active();
     main_.commands().enable("mnuPandUInfor", child && !child->current().unit.isEmpty());
-    main_.commands().enable("mnuBusinessRoster", child && !main_.session().isForUnits());
+    main_.commands().enable("mnuBusinessRoster", child);
 }
 
 }  // namespace staff

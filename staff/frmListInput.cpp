@@ -318,11 +318,16 @@ void frmListInput::OptionShow() {
     const std::pair<QCheckBox*, const char*> switches[] = {{general.undomodel, "mnuundomodel"},
                                                            {general.contract, "mnucontractitem"},
                                                            {general.dephavechild, "mnuhavechild"}};
-    for (const auto& [box, key] : switches) box->setChecked(main_.commands()[key]->isChecked());
+    for (const auto& [box, key] : switches) {
+        const QAction* command = main_.commands()[key];
+        box->setVisible(command);
+        box->setChecked(command && command->isChecked());
+    }
     (main_.isEditing() ? general.Edit : general.Lock)->setChecked(true);
     connect(&dialog, &lists::DAfrmEditOption::applied, this, [&] {
         for (const auto& [box, key] : switches)
-            if (box->isChecked() != main_.commands()[key]->isChecked())
+            if (const QAction* command = main_.commands()[key];
+                command && box->isChecked() != command->isChecked())
                 main_.setOption(key, box->isChecked());
         main_.setEditing(general.Edit->isChecked());
     });

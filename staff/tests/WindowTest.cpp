@@ -72,4 +72,9 @@ TEST_F(StaffWindow, UnitsHaveAModeOfTheirOwn) {
     EXPECT_GT(list().mainList().RecordCount(), 0);
     action("YnEdit")->trigger();
     EXPECT_FALSE(action("mnuAddRec")->isEnabled());  // units are made in the organisation program
+    testing::onDialog("", [](QWidget& dialog) {
+        EXPECT_TRUE(dialog.findChild<QWidget*>("dephavechild")->isHidden());
+        dialog.close();
+    });
+    action("mnuOption")->trigger();
 }
