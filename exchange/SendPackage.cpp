@@ -66,10 +66,4 @@ SendPackage::SendPackage(ado::Connection& cn, const QString& category, const QSt
     packed_ = package.packed();
 }
 
-QMap<QString, QString> SendPackage::Sets() const {
-    QMap<QString, QString> out;
-    for (const QString& set : letter_.sets) out[set] = set;
-    return out;
-}
-
 }  // namespace exchange

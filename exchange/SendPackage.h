@@ -1,6 +1,5 @@
 #pragma once
 
-#include <QMap>
 #include <functional>
 
 #include "exchange/Package.h"
@@ -22,7 +21,6 @@ class SendPackage {
     const QByteArray& Packed() const { return packed_; }
     void Send(const Deliver& deliver) { delivered_ = deliver(packed_); }
     bool Delivered() const { return delivered_; }  // ask before anything is marked or deleted
-    QMap<QString, QString> Sets() const;           // set id -> the same
 
   private:
     Letter letter_;

@@ -125,6 +125,27 @@ TEST_F(SignoffTest, WhatIsNotFiledGoesWithTheWindow) {
     EXPECT_FALSE(session.CurrentBusiness->isOpen());
 }
 
+// The approver gives the package up, or refuses everybody and lets the unit know.
+TEST_F(SignoffTest, WhenNobodyPasses) {
+    session.MainCn.Execute("update GZ_SendScheme set Fields=''");
+    const std::string before = wageOf(session.MainCn, "何俊");
+    for (const auto kept : {desktop::Answer::No, desktop::Answer::Yes}) {
+        chooseFile(unit.file);
+        press("receive");
+        messages.answer({desktop::Answer::Ok, kept});
+        EXPECT_EQ(audit().trimmed(), "没有设置此业务的审批对比指标");
+        EXPECT_EQ(session.CurrentBusiness->isOpen(), kept == desktop::Answer::Yes);
+    }
+    messages.clear();
+    const QString answer = unit.folder.filePath("answer.gzb");
+    chooseFile(answer);
+    press("insert");
+    EXPECT_TRUE(messages.texts().join('\n').contains("已存档 0 人的工资。"));
+    EXPECT_EQ(wageOf(session.MainCn, "何俊"), before);
+    exchange::Package decided(answer);
+    EXPECT_EQ(unit.sent.takeAnswer(decided).refused.size(), 3);
+}
+
 TEST_F(SignoffTest, OnlyWhoMayApproveReceives) {
     session.MainCn.Execute(
         "update SM_User_Privileges set OperPriv=replace(OperPriv,'FUNC_APPROVE_A001,','') where "
