@@ -281,7 +281,8 @@ void Keyform::Private::show() {
 
 bool Keyform::ShowRecord() {
     if (!p_->load || InputType != p_->load->settings.InputType || InputType == Adding || InputType == Batch ||
-        SetID.compare(p_->load->settings.SetID, Qt::CaseInsensitive) != 0)
+        SetID.compare(p_->load->settings.SetID, Qt::CaseInsensitive) != 0 ||
+        TypeID.compare(p_->load->settings.TypeID, Qt::CaseInsensitive) != 0)
         return RefreshData();
     if (p_->load->isOf(*this)) return true;
     if (!p_->mayGo()) return p_->stay();

@@ -22,7 +22,9 @@ void checkSlot(int slot) {
 
 MediaStore::MediaStore(ado::Connection& cn, const QString& category, const PersonKey& key) : cn_(cn) {
     const bool persons = category.startsWith('A', Qt::CaseInsensitive);
-    table_ = (persons ? "Amedia" : "Bmedia") + SetTable(persons ? "A001" : "B001", category).category();
+    const SetTable main(persons ? "A001" : "B001", category);
+    table_ = (persons ? "Amedia" : "Bmedia") + main.category();
+    main_ = main.name();
     key_ = persons ? "B0110=? and A0100=?" : "B0110=?";
     values_ << key.unit;
     if (persons) values_ << key.person;
@@ -64,10 +66,15 @@ QString MediaStore::read(int slot, const QString& file) const {
 void MediaStore::put(int slot, const QVariant& title, const QVariant& content) {
     checkSlot(slot);
     ado::Transaction transaction(cn_);
-    if (cn_.value("select count(*) from " + table_ + " where " + key_, values_).toInt() == 0)
+    if (cn_.value("select count(*) from " + table_ + " where " + key_, values_).toInt() == 0) {
+        // Else the file would belong to nobody when the person was moved meanwhile.
+        if (values_.size() > 1 &&
+            !cn_.value("select A0100 from " + main_ + " where " + key_, values_).isValid())
+            throw std::runtime_error("这个人员已被删除或调走。");
         cn_.Execute("insert into " + table_ +
                         (values_.size() > 1 ? "(B0110,A0100) values(?,?)" : "(B0110) values(?)"),
                     values_);
+    }
     cn_.Execute(QString("update %1 set caption%2=?,ole%2=? where %3").arg(table_).arg(slot).arg(key_),
                 QVariantList{title, content} + values_);
     transaction.commit();

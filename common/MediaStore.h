@@ -30,7 +30,7 @@ class MediaStore {
   private:
     void put(int slot, const QVariant& title, const QVariant& content);
     ado::Connection& cn_;
-    QString table_, key_;
+    QString table_, main_, key_;
     QVariantList values_;
 };
 

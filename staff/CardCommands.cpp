@@ -26,6 +26,8 @@ CardCommands::CardCommands(MainForm& main) : QObject(&main), main_(main) {
     commands.add({"mnuEditMedia", "多媒体信息(&Y)", [this] { showMedia(true); }, "", "", "",
                   session.function("_EDIT_MEDIA")});
     connect(&main, &MainForm::stateChanged, this, &CardCommands::update);
+    // A unit has the same key in each, but not the same photo.
+    connect(&main, &MainForm::categoryChanged, this, [this] { followPhoto(true); });
 }
 
 void CardCommands::update() {

@@ -26,11 +26,12 @@ void MoveCommands::move(transfer::Use use) {
          .rights = session.rights(),
          .UseType = use,
          .Lb = session.CurrentTypeId,
+         .CurUnit = {},
          .persons = person.isEmpty() ? QVector<common::PersonKey>{} : QVector{person}},
         &main_);
     window.load();
     window.exec();
-    if (window.m_ok) child->RefreshView(ChildWindow::List);
+    child->RefreshView(ChildWindow::List);  // some may have gone before the user gave up
 }
 
 void MoveCommands::update() {

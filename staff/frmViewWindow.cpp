@@ -126,6 +126,10 @@ void frmViewWindow::updateCommands() {
         button->setVisible(isCard);
         button->setEnabled(isPossible);
     }
+    if (const PersonKey now = current(); now != told_) {
+        told_ = now;
+        emit stateChanged();
+    }
 }
 
 void frmViewWindow::connectCard(Keyform& card) {
@@ -206,8 +210,9 @@ void frmViewWindow::follow(const ViewOptions&) {
 void frmViewWindow::RefreshView(Refresh what) {
     session_.refresh();
     apply();
-    if (what != List) ui_->AddTree1->LoadTree();
+    if (what != List || !session_.isForUnits()) ui_->AddTree1->LoadTree();  // which shows persons too
     if (what == Tree) return;
+    followMoved();
     ui_->hnd_main->RefreshData();
     showPanel();
     showPhoto();
@@ -237,8 +242,10 @@ void frmViewWindow::ShowQuery() {
 
 // --- from one to the next ---
 
+// After a save the card has the keys of the new person, but waits for the next one.
 PersonKey frmViewWindow::current() const {
-    return {ui_->hnd_main->B0110, ui_->hnd_main->A0100};
+    const Keyform& card = *ui_->hnd_main;
+    return card.InputType == cards::Adding ? PersonKey() : PersonKey{card.B0110, card.A0100};
 }
 
 bool frmViewWindow::commit() {
@@ -276,12 +283,30 @@ void frmViewWindow::goTo(const PersonKey& key) {
     Keyform& main = *ui_->hnd_main;
     if (key == current() && main.InputType != cards::Adding) return;
     if (!commit()) return selectShown();
+    if (main.InputType != cards::Viewing && !session_.isForUnits())
+        ui_->AddTree1->UpdatePersonNode(main.B0110, main.A0100);  // it may have been saved just now
     if (main.InputType == cards::Adding) main.InputType = cards::Viewing;
     main.B0110 = key.unit;
     main.A0100 = key.person;
     main.ShowRecord();
     showPhoto();
     showPanel();
+}
+
+// Who was moved meanwhile stays in front, at the new place. Who has gone leaves an empty card.
+void frmViewWindow::followMoved() {
+    const PersonKey key = current();
+    if (key.isEmpty() || session_.isForUnits()) return;
+    const QString main = session_.mainSet().name();
+    if (session_.StandardCn
+            .value("select A0100 from " + main + " where B0110=? and A0100=?", {key.unit, key.person})
+            .isValid())
+        return;
+    const QString unit =
+        session_.StandardCn.value("select B0110 from " + main + " where A0100=?", {key.person}).toString();
+    const bool isThere = !unit.isEmpty() && ui_->AddTree1->Locate({}, {}, unit + "." + key.person);
+    goTo(isThere ? PersonKey{unit, key.person} : PersonKey());
+    notePlace();
 }
 
 void frmViewWindow::selectShown() {
@@ -333,9 +358,9 @@ void frmViewWindow::edit() {
 
 // Fields of one card may be shown on the other.
 void frmViewWindow::saved() {
-    const PersonKey key = current();
-    if (!session_.isForUnits()) ui_->AddTree1->UpdatePersonNode(key.unit, key.person);
-    ui_->hnd_main->RefreshData();
+    Keyform& card = *ui_->hnd_main;
+    if (!session_.isForUnits()) ui_->AddTree1->UpdatePersonNode(card.B0110, card.A0100);
+    card.RefreshData();
     if (isPanelOpen()) ui_->hnd_child->RefreshData();
     updateCommands();
 }

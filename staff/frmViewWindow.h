@@ -48,6 +48,7 @@ class frmViewWindow : public ChildWindow {
     void choose(const tree::TreeNode& node);
     void notePlace();  // that is chosen in the tree
     void goTo(const common::PersonKey& key);
+    void followMoved();
     void selectShown();
     void showPhoto();
     void edit();
@@ -66,6 +67,7 @@ class frmViewWindow : public ChildWindow {
     cards::Keyform* focused_;         // the card that had the focus last
     QSet<cards::Keyform*> undoable_;  // those with steps that can be taken back
     QString treelocal_ = "1=1", place_;
+    common::PersonKey told_;  // whom the main window knows as the current one
     bool isRoot_ = false;
 };
 

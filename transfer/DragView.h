@@ -6,6 +6,7 @@
 #include <QListWidget>
 #include <QMimeData>
 #include <QMouseEvent>
+#include <QTimer>
 #include <QToolTip>
 #include <functional>
 #include <optional>
@@ -33,6 +34,10 @@ class DragView : public View {
         View::setSelectionMode(QAbstractItemView::ExtendedSelection);
         View::setAcceptDrops(true);
         View::setDropIndicatorShown(false);
+        opening_.setSingleShot(true);
+        opening_.setInterval(600);
+        if constexpr (std::is_base_of_v<QTreeView, View>)
+            QObject::connect(&opening_, &QTimer::timeout, this, [this] { View::expand(hovered_); });
     }
     Dragging* dragging = nullptr;
 
@@ -49,10 +54,18 @@ class DragView : public View {
         if (way.manhattanLength() >= QApplication::startDragDistance()) drag();
     }
     void dragEnterEvent(QDragEnterEvent* event) override { event->setAccepted(isOurs(event)); }
+    void dragLeaveEvent(QDragLeaveEvent* event) override {
+        opening_.stop();
+        View::dragLeaveEvent(event);
+    }
     void dragMoveEvent(QDragMoveEvent* event) override {
-        View::dragMoveEvent(event);  // scrolls near the edges, opens nodes
+        View::dragMoveEvent(event);  // scrolls near the edges
         const QPoint at = event->position().toPoint();
         const QModelIndex pointed = View::indexAt(at);
+        if (pointed != hovered_) {
+            hovered_ = pointed;
+            opening_.start();
+        }
         const std::optional<QString> refusal = refusalAt(event, pointed);
         if (!refusal && pointed.isValid()) View::setCurrentIndex(pointed);
         QToolTip::showText(View::viewport()->mapToGlobal(at), refusal.value_or(""), View::viewport());
@@ -60,6 +73,8 @@ class DragView : public View {
     }
     void dropEvent(QDropEvent* event) override {
         const QModelIndex pointed = View::indexAt(event->position().toPoint());
+        opening_.stop();
+        View::stopAutoScroll();
         if (!refusalAt(event, pointed)) dragging->target = this;
         event->setDropAction(Qt::MoveAction);
         event->accept();
@@ -87,6 +102,8 @@ class DragView : public View {
         return dragging->refusal(static_cast<QWidget*>(event->source()), this, at);
     }
     QPoint pressed_;
+    QPersistentModelIndex hovered_;
+    QTimer opening_;  // of the node where the pointer rests
 };
 
 using PersonTree = DragView<tree::VQXAddTree>;

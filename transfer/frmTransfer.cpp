@@ -126,7 +126,6 @@ void frmTransfer::connectAll() {
     dragging_.drop = [this](QWidget* from, QWidget* to) { guarded([&] { drop(from, to); }); };
     for (PersonTree* tree : {&source(), &target()}) {
         tree->dragging = &dragging_;
-        tree->setAutoExpandDelay(600);
         connect(tree->selectionModel(), &QItemSelectionModel::selectionChanged, this, &frmTransfer::enable);
     }
     for (PersonList* list : {ui_->List1, ui_->listdes}) {

@@ -96,6 +96,54 @@ TEST_F(PersonWindows, GoThroughTheTreeOnTwoCards) {
     testing::picture(*window, "ViewGrid");
 }
 
+// What is written for the person in front must never reach the one before.
+TEST_F(PersonWindows, PhotosAndRowsFollowThePersonOnTheCards) {
+    open();
+    action("menu_StView")->trigger();
+    auto* view = window->active();
+    if (!view->findChild<QAction*>("child")->isChecked()) view->findChild<QAction*>("child")->trigger();
+    auto& tree = *view->findChild<tree::VQXAddTree*>();
+    const auto go = [&](const PersonKey& key) {
+        ASSERT_TRUE(tree.Locate({}, {}, key.unit + "." + key.person));
+        emit tree.NodeClick(tree.SelectedNode());
+    };
+    const PersonKey li = keyOf("李梅");
+    go(li);
+    action("mnuEditPicture")->trigger();
+    auto& dialog = *window->findChild<frm_photo*>();
+    const QString red = picture("red.png", Qt::red);
+    const auto take = [&] {
+        onFileDialog(red);
+        dialog.findChildren<QPushButton*>()[0]->click();
+    };
+    QTest::keyClick(&tree, Qt::Key_Down);
+    const PersonKey next = view->current();
+    ASSERT_NE(next, li);
+    take();
+    EXPECT_EQ(common::MediaStore(session.StandardCn, "A001", next).content(1), bytesOf(red));
+    EXPECT_NE(common::MediaStore(session.StandardCn, "A001", li).content(1), bytesOf(red));
+
+    // A card that waits for a new person is nobody's.
+    ASSERT_TRUE(tree.Locate({}, "010102"));
+    emit tree.NodeClick(tree.SelectedNode());
+    view->findChild<QAction*>("add")->trigger();
+    view->findChild<Keyform*>("hnd_main")->LetFieldValue("A0101", "王小明");
+    view->findChild<QAction*>("save")->trigger();
+    EXPECT_TRUE(view->current().isEmpty());
+    EXPECT_FALSE(dialog.findChildren<QPushButton*>()[0]->isEnabled());
+
+    // In another category the lower card reads its tables.
+    go(li);
+    auto& sets = *view->findChild<QComboBox*>("cmb_SetID");
+    sets.setCurrentIndex(sets.findData("A004"));
+    emit sets.activated(sets.currentIndex());
+    action("A002")->trigger();
+    const ado::Recordset school = session.StandardCn.Execute(
+        "select top 1 B0110,A0100,A0410 from A004A002 where Status like '1%' and A0410>'' order by A0100");
+    go({school.text("B0110"), school.text("A0100")});
+    EXPECT_EQ(view->findChild<Keyform*>("hnd_child")->GetFieldValue("A0410"), school.text("A0410"));
+}
+
 TEST_F(PersonWindows, TakeANewPersonWhereTheTreeStands) {
     open();
     action("menu_StView")->trigger();

@@ -2,12 +2,16 @@
 
 #include <QComboBox>
 #include <QPushButton>
+#include <QTemporaryFile>
 
+#include "cards/Keyform.h"
+#include "common/MediaStore.h"
 #include "staff/MainForm.h"
 #include "staff/frmListInput.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
 #include "testing/UserFolder.h"
+#include "transfer/frmTransfer.h"
 
 using namespace staff;
 
@@ -44,6 +48,26 @@ TEST_F(Moves, TheCurrentPersonGoesToAnotherCategory) {
     EXPECT_EQ(window->list().mainList().RecordCount(), before - 1);
     EXPECT_TRUE(
         session.StandardCn.value("select A0101 from A001A002 where A0100=?", {person.person}).isValid());
+}
+
+TEST_F(Moves, WhoIsMovedStaysOnTheCardsAndKeepsThePhoto) {
+    open();
+    const common::PersonKey before = window->list().current();
+    trigger("menu_StView");
+    ASSERT_EQ(window->active()->current(), before);
+    testing::onDialog("frmTransfer", [](QWidget& dialog) {
+        ASSERT_TRUE(dialog.findChild<transfer::PersonTree*>("TreeView1")->Locate({}, "010202"));
+        for (const char* button : {"cmdTake", "cmdOK"}) dialog.findChild<QPushButton*>(button)->click();
+    });
+    trigger("mnudz");
+    EXPECT_EQ(window->active()->current(), (common::PersonKey{"0102", before.person}));
+    EXPECT_NE(window->active()->findChild<cards::Keyform*>("hnd_main")->GetFieldValue("A0101"), "");
+
+    // Nobody has the former key any more.
+    QTemporaryFile photo;
+    ASSERT_TRUE(photo.open());
+    EXPECT_THROW(common::MediaStore(session.StandardCn, "A001", before).write(1, photo.fileName(), ""),
+                 std::runtime_error);
 }
 
 }  // namespace
