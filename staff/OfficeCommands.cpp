@@ -1,5 +1,6 @@
 #include "staff/OfficeCommands.h"
 
+#include <QApplication>
 #include <QTimer>
 
 #include "cards/PersonInfoViewer.h"
@@ -62,6 +63,9 @@ void OfficeCommands::showWageRosters() {
 }
 
 void OfficeCommands::remindOfRetirements() {
+    // It doesn't push in front of a question that is being answered.
+    if (QApplication::activeModalWidget() || QApplication::activePopupWidget())
+        return QTimer::singleShot(afterStart, this, &OfficeCommands::remindOfRetirements);
     Session& session = main_.session();
     if (session.ManagerLevel == managerWithoutReminder || !session.SysCommon.allows("FUNC_LTAlert")) return;
     reminder_ = std::make_unique<retirewatch::Retirewatch>(&main_);
