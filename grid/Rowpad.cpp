@@ -120,7 +120,12 @@ Rowpad::Rowpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private>(
     setFocusProxy(&p_->view);
     connect(&p_->view, &RowpadView::currentChanged, this,
             [this](const QModelIndex& now, const QModelIndex& before) {
-                if (now.row() != before.row()) p_->announceRow();
+                if (now.row() == before.row()) return;
+                try {
+                    p_->announceRow();
+                } catch (const std::exception& error) {  // a row far below that was never read
+                    emit p_->model.unreadable(QString::fromUtf8(error.what()));
+                }
             });
     connect(&p_->view, &RowpadView::clicked, this, [this](int button, const QPoint& position) {
         emit PointerClick(button, position);
