@@ -114,8 +114,9 @@ void CardEditor::show(int entry) {
         codes->setCode(at.value.toString(), text);
     else if (box->text() != text)
         box->setText(text);
-    box->setCursorPosition(0);
-    box->setToolTip(text);
+    // Most fields have the same text for the next person; there is nothing to tell then.
+    if (box->cursorPosition() != 0) box->setCursorPosition(0);
+    if (box->toolTip() != text) box->setToolTip(text);
     states_[size_t(entry)].shown = states_[size_t(entry)].typed = text;
     box->setProperty("isTyped", at.isTyped());
     const bool isMarked = box->palette().color(QPalette::Text) == wrong;

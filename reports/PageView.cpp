@@ -115,8 +115,11 @@ void PageView::paintEvent(QPaintEvent*) {
         const QRectF paper(corner(page), size);
         if (paper.bottom() < 0) continue;
         if (paper.top() > viewport()->height()) break;
-        painter.fillRect(paper.translated(3, 3), QColor(0, 0, 0, 40));
-        painter.fillRect(paper, Qt::white);
+        const QRect sheet = paper.toAlignedRect();
+        const QColor shadow(0, 0, 0, 40);
+        painter.fillRect(sheet.right() + 1, sheet.top() + 3, 3, sheet.height(), shadow);
+        painter.fillRect(sheet.left() + 3, sheet.bottom() + 1, sheet.width() - 3, 3, shadow);
+        painter.fillRect(sheet, Qt::white);
         painter.save();
         painter.setClipRect(paper & QRectF(viewport()->rect()));
         painter.translate(paper.topLeft());
