@@ -160,6 +160,7 @@ void Rowpad::Private::load() {
         widths.clear();
         columnsOf = of;
     }
+    if (model.rows().count() == 0) widths.clear();  // they fitted nothing but the headings
     model.show(columns.chosen);
     widths = view.fitColumns(widths.isEmpty() ? columns.widths : widths);
 }

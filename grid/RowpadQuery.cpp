@@ -36,6 +36,13 @@ RowpadQuery::RowpadQuery(const RowpadSource& settings, const common::Rights& rig
     where_ = " WHERE " + conditions(settings, rights);
     addOrder(settings);
     isOfQuery_ = isMain_ && !means(settings.Condition, "UN");
+    if (!isMain_ && !numberOrder_.empty() && settings.MasterB0110.isEmpty() &&
+        means(settings.Condition, "UN")) {
+        const QStringList chosen = persons(settings, rights);
+        firstPersons_ = main_ + ".B0110+" + main_ + ".A0100 FROM " + main_ +
+                        (chosen.isEmpty() ? QString() : " WHERE " + chosen.join(" AND ")) + " ORDER BY " +
+                        main_ + ".ID";
+    }
 
     QStringList values;
     if (!units_ && !isMain_) values << main_ + ".A0101";
@@ -64,20 +71,21 @@ QString RowpadQuery::joined(const QString& own) const {
            (units_ ? QString() : " AND " + main_ + ".A0100=" + table_ + ".A0100");
 }
 
-void RowpadQuery::addPersons(const RowpadSource& settings, QStringList& all) const {
+QStringList RowpadQuery::persons(const RowpadSource& settings, const common::Rights& rights) const {
+    QStringList out;
     const QString key = units_ ? main_ + ".B0110" : main_ + ".B0110+" + main_ + ".A0100";
     if (!means(settings.Condition, "UN"))
-        all << key + " IN (" + common::withMainSet(settings.Condition, main_) + ")";
+        out << key + " IN (" + common::withMainSet(settings.Condition, main_) + ")";
     if (!means(settings.DeptCondition, "1=1"))
-        all << "(" + common::withMainSet(settings.DeptCondition, main_) + ")";
-    if (!settings.MasterB0110.isEmpty()) all << table_ + ".B0110=" + quoted(settings.MasterB0110);
-    if (!settings.MasterA0100.isEmpty() && !units_) all << table_ + ".A0100=" + quoted(settings.MasterA0100);
+        out << "(" + common::withMainSet(settings.DeptCondition, main_) + ")";
+    if (const QString own = rights.clause(settings.table().main()); !own.isEmpty()) out << own;
+    return out;
 }
 
 QString RowpadQuery::conditions(const RowpadSource& settings, const common::Rights& rights) const {
-    QStringList all;
-    addPersons(settings, all);
-    if (const QString own = rights.clause(settings.table().main()); !own.isEmpty()) all << own;
+    QStringList all = persons(settings, rights);
+    if (!settings.MasterB0110.isEmpty()) all << table_ + ".B0110=" + quoted(settings.MasterB0110);
+    if (!settings.MasterA0100.isEmpty() && !units_) all << table_ + ".A0100=" + quoted(settings.MasterA0100);
     if (settings.CurrentRecordsOnly && !isMain_) all << "LEFT(" + table_ + ".Status,1)='1'";
     return all.isEmpty() ? "(1=1)" : "(" + all.join(" AND ") + ")";
 }
@@ -132,6 +140,13 @@ QString RowpadQuery::keys() const {
 
 QString RowpadQuery::firstKeys(int count) const {
     return "SELECT TOP " + QString::number(count) + " " + key_ + table_ + ".ID" + from_ + where_ + order_;
+}
+
+QString RowpadQuery::keysOfFirst(int count) const {
+    if (firstPersons_.isEmpty()) return {};
+    return "SELECT TOP " + QString::number(count) + " " + key_ + table_ + ".ID" + from_ + where_ + " AND " +
+           table_ + ".B0110+" + table_ + ".A0100 IN (SELECT TOP " + QString::number(count) + " " +
+           firstPersons_ + ")" + order_;
 }
 
 QString RowpadQuery::matching(const QString& condition) const {

@@ -20,6 +20,9 @@ class RowpadQuery {
     // stands there.
     QString keys() const;
     QString firstKeys(int count) const;
+    // The same, found at once where nearly each person has a row: it asks only for the first persons, so a
+    // shorter answer says nothing. Empty: the order is another one.
+    QString keysOfFirst(int count) const;
     QString count() const { return "SELECT COUNT(*)" + from_ + where_; }
     // Columns of keys() by whose numbers the rows are still to be sorted: quicker than the database does it.
     const std::vector<int>& numberOrder() const { return numberOrder_; }
@@ -47,10 +50,11 @@ class RowpadQuery {
     QString source(const RowpadSource& settings) const;
     QString joined(const QString& own) const;
     QString conditions(const RowpadSource& settings, const common::Rights& rights) const;
-    void addPersons(const RowpadSource& settings, QStringList& all) const;
+    // Conditions on the main set.
+    QStringList persons(const RowpadSource& settings, const common::Rights& rights) const;
 
     bool units_ = false, isMain_ = false, isOfQuery_ = false;
-    QString table_, main_, key_, from_, where_, order_, oneRow_, row_, full_;
+    QString table_, main_, key_, from_, where_, order_, oneRow_, row_, full_, firstPersons_;
     QVector<common::Field> groups_;
     QStringList groupExpressions_;
     std::vector<int> numberOrder_;

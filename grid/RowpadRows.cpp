@@ -31,7 +31,8 @@ void RowpadRows::load(ado::Connection& cn, const RowpadQuery& query) {
         if (!query.numberOrder().empty()) sort(query.numberOrder());
         return;
     }
-    keys_ = cn.Execute(query.firstKeys(firstRows));
+    if (const QString quick = query.keysOfFirst(firstRows); !quick.isEmpty()) keys_ = cn.Execute(quick);
+    if (keys_.RecordCount() < firstRows) keys_ = cn.Execute(query.firstKeys(firstRows));
     count_ = keys_.RecordCount() < firstRows ? keys_.RecordCount() : cn.value(query.count()).toInt();
 }
 

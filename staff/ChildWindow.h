@@ -31,7 +31,7 @@ class ChildWindow : public QWidget {
 
     bool isPossible(const QString& command) const;  // False also when it doesn't answer it
     bool isOn(const QString& command) const;        // for those that switch something
-    void run(const QString& command);
+    virtual void run(const QString& command);
 
     // Condition on the main set for the node that is chosen in its tree; "1=1": everybody.
     virtual QString treelocal() const { return "1=1"; }

@@ -470,6 +470,7 @@ void MainForm::setUpUnits() {
 void MainForm::loadCategories() {
     QMenu* menu = commands_["mnuRylbMain"]->menu();
     menu->clear();
+    commands_["classtype"]->setText(session_.category().name);  // the tool bar tells whose list it is
     auto* group = new QActionGroup(menu);
     for (const Session::Category& category : session_.categories()) {
         QAction* action = menu->addAction(category.name, this, [this, id = category.id] {

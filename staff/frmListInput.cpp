@@ -1,5 +1,6 @@
 #include "staff/frmListInput.h"
 
+#include <QApplication>
 #include <QFileDialog>
 #include <QMenu>
 #include <QSignalBlocker>
@@ -127,6 +128,12 @@ void frmListInput::addAnswers() {
         "exportWorkbook", [this] { save(Rowpad::Workbook); }, hasRows);
 }
 
+// Typing goes on in the list, wherever the command was chosen.
+void frmListInput::run(const QString& command) {
+    ChildWindow::run(command);
+    if (!ActiveRowpad().isAncestorOf(QApplication::focusWidget())) ActiveRowpad().setFocus();
+}
+
 void frmListInput::save(Rowpad::Format format) {
     if (!ActiveRowpad().CommitEdit()) return;
     const QString file = QFileDialog::getSaveFileName(this, "保存到", {},
@@ -154,6 +161,9 @@ void frmListInput::connectGrid(Rowpad& grid) {
     connect(&grid, &Rowpad::PointerClick, this, [this](int button, const QPoint& at) {
         if (button == 2 && !businesses_) main_.commands()["rowpadPopup"]->menu()->popup(at);
     });
+    // Both may show the same rows.
+    Rowpad& other = isMain ? *ui_->Rowpad1 : *ui_->Rowpad2;
+    connect(&grid, &Rowpad::Edited, &other, &Rowpad::ReadAgain);
     connect(&grid, &Rowpad::Progress, this, [this](int percent) { main_.showProgress(percent); });
     connect(&grid, &Rowpad::KeyDown, this, [this, isMain](int key, Qt::KeyboardModifiers modifiers) {
         // A person goes only with a second key pressed, a row of a sub-set with one.
@@ -377,9 +387,10 @@ void frmListInput::listTabs(const QPoint& at) {
 
 void frmListInput::showSubList() {
     if (!ui_->Picture2->isVisibleTo(this) || tab_ >= ui_->Tab_Rowpad1->count()) return;
+    Rowpad& list = *ui_->Rowpad1;
+    if (shownPerson_ != current()) list.ForgetUndo();  // nobody sees the rows that it would change
     shownPerson_ = current();
     place_ = ui_->Rowpad2->Position();
-    Rowpad& list = *ui_->Rowpad1;
     const bool isSomebody = !shownPerson_.isEmpty();
     list.MasterB0110 = isSomebody ? shownPerson_.unit : nobody;
     list.MasterA0100 = isSomebody ? shownPerson_.person : nobody;
@@ -389,6 +400,7 @@ void frmListInput::showSubList() {
         list.OpenData();
     }
     list.ShowData();
+    list.RefreshGrid();  // each person's texts are as long as they are
 }
 
 // --- state ---

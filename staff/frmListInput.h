@@ -39,6 +39,7 @@ class frmListInput : public ChildWindow {
     void showBusinesses(const business::BusinessQuery* query);
     bool showsBusinesses() const { return businesses_; }
 
+    void run(const QString& command) override;
     QString treelocal() const override { return strtreelocal_; }
     QString cxstring() const override;
     QString shown() const override;

@@ -1,5 +1,6 @@
 #include <QComboBox>
 #include <QTabBar>
+#include <QTest>
 
 #include "staff/tests/StaffWindow.h"
 #include "testing/Print.h"
@@ -52,6 +53,18 @@ TEST_F(StaffWindow, RightsOpenCommandsAndSets) {
     EXPECT_FALSE(action("mnuDeleteRec")->isEnabled());
     for (const Session::Set& set : list().sets()) EXPECT_TRUE(session.rights().T_Priv.has(set.id));
     EXPECT_EQ(control<QComboBox>("cmb_zj").count(), int(list().sets().size()));
+}
+
+TEST_F(StaffWindow, TypingGoesOnInTheListAfterACommand) {
+    open();
+    action("YnEdit")->trigger();
+    choose("010102");
+    window->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
+    control<tree::VQXAddTree>("AddTree1").setFocus();
+    action("mnuAddRec")->trigger();
+    for (const char key : {'L', 'i', '\r'}) QTest::keyClick(QApplication::focusWidget(), key);
+    EXPECT_EQ(session.StandardCn.value("select E0122 from A001A001 where A0101='Li'"), "010102");
 }
 
 TEST_F(StaffWindow, AnotherCategoryBringsItsPersons) {
