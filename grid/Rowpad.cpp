@@ -29,7 +29,11 @@ using desktop::MsgBox;
 
 struct Rowpad::Private {
     explicit Private(Rowpad& grid)
-        : grid(grid), model(shown, grid, grid), records(shown, grid), view(model, grid, &grid) {}
+        : grid(grid), model(shown, grid, grid), records(shown, grid), view(model, grid, &grid) {
+        rest.setSingleShot(true);
+        rest.setInterval(1000);
+        connect(&rest, &QTimer::timeout, &grid, [this] { tried([this] { model.rows().readRest(); }); });
+    }
 
     Rowpad& grid;
     RowpadSource shown;  // since the host loaded
@@ -39,6 +43,7 @@ struct Rowpad::Private {
     RowpadColumns columns;
     QHash<QString, int> widths;  // as shown now, by field
     QString columnsOf;           // set, category and module that "columns" was read for
+    QTimer rest;                 // reads the rows below the screen when the user stays at a list
     std::optional<RowKey> moved;
     int contested = 0;  // the edit whose value somebody else changed meanwhile
     bool busy = false;
@@ -207,7 +212,7 @@ void Rowpad::Private::show() {
         announceRow();
     view.setTopLine(0);  // with the headings above the first row
     announceUndo();
-    QTimer::singleShot(0, &grid, [this] { tried([this] { model.rows().readRest(); }); });
+    rest.start();
 }
 
 void Rowpad::RefreshGrid() {
