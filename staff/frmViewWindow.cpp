@@ -212,7 +212,9 @@ void frmViewWindow::RefreshView(Refresh what) {
     apply();
     if (what != List || !session_.isForUnits()) ui_->AddTree1->LoadTree();  // which shows persons too
     if (what == Tree) return;
+    if (!result.isEverybody()) ShowQuery();
     followMoved();
+    selectShown();
     ui_->hnd_main->RefreshData();
     showPanel();
     showPhoto();
@@ -293,20 +295,20 @@ void frmViewWindow::goTo(const PersonKey& key) {
     showPanel();
 }
 
-// Who was moved meanwhile stays in front, at the new place. Who has gone leaves an empty card.
+// Who was moved meanwhile stays in front, at the new place. Who has gone gives way to the one that the tree
+// has chosen instead.
 void frmViewWindow::followMoved() {
     const PersonKey key = current();
     if (key.isEmpty() || session_.isForUnits()) return;
-    const QString main = session_.mainSet().name();
-    if (session_.StandardCn
-            .value("select A0100 from " + main + " where B0110=? and A0100=?", {key.unit, key.person})
-            .isValid())
-        return;
-    const QString unit =
-        session_.StandardCn.value("select B0110 from " + main + " where A0100=?", {key.person}).toString();
-    const bool isThere = !unit.isEmpty() && ui_->AddTree1->Locate({}, {}, unit + "." + key.person);
-    goTo(isThere ? PersonKey{unit, key.person} : PersonKey());
-    notePlace();
+    tree::VQXAddTree& tree = *ui_->AddTree1;
+    const QString from = "select B0110 from " + session_.mainSet().name() + " where A0100=?";
+    if (session_.StandardCn.value(from + " and B0110=?", {key.person, key.unit}).isValid()) return;
+    const QString unit = session_.StandardCn.value(from, {key.person}).toString();
+    const bool isThere = !unit.isEmpty() && tree.Locate({}, {}, unit + "." + key.person);
+    if (tree.SelectedNode() && (isThere || result.isEverybody()))
+        choose(*tree.SelectedNode());
+    else
+        goTo({});
 }
 
 void frmViewWindow::selectShown() {

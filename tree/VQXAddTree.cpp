@@ -31,17 +31,18 @@ bool VQXAddTree::LoadTree() {
     };
     note(note, model_->index(0, 0));
     const TreeNode* selected = SelectedNode();
-    // When a person has gone, the next one takes his place, or the group that he was in.
+    // When a person has gone, the next one takes his place, or the one before, or the group that he was in.
     QVector<common::PersonKey> persons;
     QString code = selected && selected->kind != TreeNode::Root ? selected->code : CurrentUnit;
     if (selected && selected->kind == TreeNode::Person) {
         code = selected->parent->code;
         persons << common::PersonKey{selected->unit, selected->code};
-        QModelIndex next = model_->indexOf(selected);
-        while (selectionModel()->isSelected(next)) next = next.siblingAtRow(next.row() + 1);
-        if (next.isValid())
-            persons << common::PersonKey{OrganisationTree::node(next)->unit,
-                                         OrganisationTree::node(next)->code};
+        for (const int step : {1, -1}) {
+            QModelIndex other = model_->indexOf(selected);
+            while (selectionModel()->isSelected(other)) other = other.siblingAtRow(other.row() + step);
+            if (const TreeNode* node = OrganisationTree::node(other); node && node->kind == TreeNode::Person)
+                persons << common::PersonKey{node->unit, node->code};
+        }
     }
     if (!desktop::attempt(
             this, {}, [this] { model_->load(*this); }, desktop::Icon::Critical))

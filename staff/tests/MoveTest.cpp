@@ -63,6 +63,17 @@ TEST_F(Moves, WhoIsMovedStaysOnTheCardsAndKeepsThePhoto) {
     EXPECT_EQ(window->active()->current(), (common::PersonKey{"0102", before.person}));
     EXPECT_NE(window->active()->findChild<cards::Keyform*>("hnd_main")->GetFieldValue("A0101"), "");
 
+    // From another category he is gone: the card shows whom the tree shows.
+    testing::onDialog("frmTransfer", [](QWidget& dialog) {
+        auto* category = dialog.findChild<QComboBox*>("Combo2");
+        category->setCurrentIndex(category->findData("A002"));
+        for (const char* button : {"cmdTake", "cmdOK"}) dialog.findChild<QPushButton*>(button)->click();
+    });
+    trigger("mnuLT");
+    EXPECT_NE(window->active()->current().person, before.person);
+    EXPECT_EQ(window->active()->current().person,
+              window->active()->findChild<tree::VQXAddTree*>()->CurrentA0100());
+
     // Nobody has the former key any more.
     QTemporaryFile photo;
     ASSERT_TRUE(photo.open());

@@ -117,6 +117,29 @@ TEST_F(Transfer, PersonsAndDepartmentsGoToNewPlacesByKeyboard) {
     EXPECT_EQ(here("E0122='010103'"), QStringList(others.last()));
 }
 
+// WANG keeps the school alone.
+TEST_F(Transfer, RightsHoldOnBothSides) {
+    window = std::make_unique<frmTransfer>(
+        TransferSettings{&cn, common::Rights::read(cn, "WANG"), Use::Places, "A002", "", {}});
+    window->load();
+    PersonTree &from = tree("TreeView2"), &to = tree("TreeView1");
+    EXPECT_FALSE(from.Locate({}, "0103"));
+    const auto refusal = [&](const char* code) {
+        return from.dragging->refusal(&from, &to, to.nodes().find(code));
+    };
+    EXPECT_EQ(refusal("01").value_or(""), "您对此单位/部门无权限！");
+    EXPECT_TRUE(refusal("010101"));
+    EXPECT_FALSE(refusal("010202"));
+}
+
+// Enter takes one after the other; the last one's department doesn't follow with all that are left.
+TEST_F(Transfer, TheLastOfADepartmentLeavesTheOneBeforeSelected) {
+    const QStringList office = here("E0122='010101'");
+    open(Use::Category, "A001", "", {key(office.last())});
+    for (int i = 0; i < 2; ++i) press(tree("TreeView2"), Qt::Key_Return);
+    EXPECT_EQ(names(list("listdes")), QStringList({office.last(), office[office.size() - 2]}));
+}
+
 TEST_F(Transfer, WhoCannotMoveStaysInTheWindowWithTheReason) {
     const QStringList office = here("E0122='010101'");
     open(Use::Places, "A001", "", {key(office[0]), key(office[1])});
