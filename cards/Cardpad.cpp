@@ -56,7 +56,8 @@ struct Cardpad::Load : QObject {
           editor(record, texts, view),
           store(settings),
           form(*settings.Cn, templateId, settings.TypeID,
-               {.rights = settings.rights, .dates = dateFormat(look.DateFormat)}) {
+               {.rights = settings.rights, .dates = dateFormat(look.DateFormat), .photos = look.PhotoCn}),
+          photos(look.PhotoCn ? look.PhotoCn : settings.Cn) {
         settings.IsContractField = look.IsContractField;
         editor.textOf = [this](const CardEntry& entry) { return texts.text(entry.field, entry.value); };
     }
@@ -71,6 +72,7 @@ struct Cardpad::Load : QObject {
     CardEditor editor;
     CardStore store;
     CardForm form;
+    ado::Connection* photos;
 };
 
 struct Cardpad::Private {
@@ -120,7 +122,7 @@ struct Cardpad::Private {
     grid::RowpadSettings records() const;
     void add(bool isBefore);
     void enter(const QString& text);
-    common::MediaStore media() const { return {cn(), load->settings.TypeID, person}; }
+    common::MediaStore media() const { return {*load->photos, load->settings.TypeID, person}; }
 };
 
 Cardpad::Private::Private(Cardpad& card)
@@ -413,11 +415,10 @@ bool Cardpad::Private::mayGo() {
     const QString typed = left->wrong ? *left->wrong : load->texts.text(left->field, left->value),
                   text = QString("“%1”的内容“%2”还没有保存。放弃它吗？").arg(left->field.caption, typed);
     const int entry = int(left - entries.begin());
-    if (MsgBox(&card, {.text = text,
-                       .title = {},
-                       .icon = Icon::Question,
-                       .buttons = Buttons::YesNo,
-                       .loses = true}) == Answer::Yes) {
+    if (MsgBox(
+            &card,
+            {.text = text, .title = {}, .icon = Icon::Question, .buttons = Buttons::YesNo, .loses = true}) ==
+        Answer::Yes) {
         load->editor.giveUp();
         return true;
     }

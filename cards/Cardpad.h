@@ -31,7 +31,8 @@ class Cardpad : public QWidget {
     ~Cardpad() override;
 
     ado::Connection* Cn = nullptr;
-    common::Rights rights;  // allow nothing until the host sets those of the user
+    ado::Connection* PhotoCn = nullptr;  // where photos are kept; null: with the rest
+    common::Rights rights;               // allow nothing until the host sets those of the user
     QString UserName, TypeID;
     int TemplateID = 0;  // mb_basicinfo.mb_id; 0 = none
     QString Condition;   // key query; empty = everybody that the user may see

@@ -63,7 +63,8 @@ void BatchModify::run(const Order& order) {
                     (table_.set().startsWith('A') ? "+A0100" : "") + " in (" + persons_ + ")" +
                     (isAll           ? ""
                      : order.current ? " and left(Status,1)='1'"
-                                     : " and left(Status,1)<>'1'"),
+                                     : " and left(Status,1)<>'1'") +
+                    (condition.isEmpty() ? QString() : " and " + condition),
                 {value});
 }
 

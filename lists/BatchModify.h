@@ -16,6 +16,7 @@ class BatchModify {
     // Fields that tell who somebody is or where he works aren't changed for many.
     QStringList untouched{"B0110", "A0100", "A0101", "E0122", "C5901", "M9021", "B0105"};
     bool hasHistory = true;  // former rows can be changed too
+    QString condition;       // on the rows, where a list shows only some of them
     QVector<common::Field> fields() const;
     const common::SetTable& table() const { return table_; }
     const common::CodeBook& codes() const { return codes_; }

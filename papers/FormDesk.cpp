@@ -4,7 +4,9 @@
 #include <QDate>
 #include <QLabel>
 #include <QMenu>
+#include <QPrintDialog>
 #include <QPrinter>
+#include <QPrinterInfo>
 #include <QToolButton>
 
 #include "cards/PersonInfoViewer.h"
@@ -156,6 +158,7 @@ void FormDesk::serve(const Scope& scope) {
     }
     ReportPrinter_.Init(*scope.Cn, scope.rights);
     ReportPrinter_.setWithBuffers(scope.withBuffers);
+    ReportPrinter_.setPhotos(scope.PhotoCn);
     ui_->VQXReport1->SetConnection(*scope.Cn);
     commands_.setRights(scope.rights);
     const bool isList = scope.listsPersons && kind_ == Kind::Registration;
@@ -261,6 +264,9 @@ void FormDesk::batchPrint() {
     printMany(*scope_.Cn, mainSet(), persons(), services_.codes(), this,
               [this](const std::vector<common::PersonKey>& keys) {
                   QPrinter printer(QPrinter::HighResolution);
+                  if (QPrinterInfo::availablePrinterNames().isEmpty() &&
+                      QPrintDialog(&printer, this).exec() != QDialog::Accepted)  // into a file
+                      return false;
                   return ReportPrinter_.PrintForms(ReportCode_, scope_.TypeID, keys, printer, {}, this);
               });
 }

@@ -25,8 +25,9 @@ struct Paper {
 // For whom forms are filled. It counts from the next time the desk serves it.
 struct Scope {
     ado::Connection* Cn = nullptr;
-    QString TypeID = "A001";  // category of the persons, or of the units
-    QString UnitType;         // of the persons' units, for statistics
+    ado::Connection* PhotoCn = nullptr;  // where photos are kept; null: with the rest
+    QString TypeID = "A001";             // category of the persons, or of the units
+    QString UnitType;                    // of the persons' units, for statistics
     QString UserName;
     common::Rights rights;
     QString CurrentUnit;        // the tree opens there

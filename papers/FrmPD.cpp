@@ -1,6 +1,5 @@
 #include "papers/FrmPD.h"
 
-#include <QPrinterInfo>
 #include <QTreeWidget>
 
 #include "platform/desktop/Messages.h"
@@ -102,12 +101,7 @@ void printMany(ado::Connection& cn, const common::SetTable& main, const QString&
         desktop::MsgBox(window, "所选的机构中没有可打印的记录。", {});
         return;
     }
-    const auto withPrinter = [&](const std::vector<common::PersonKey>& chosen) {
-        if (!QPrinterInfo::availablePrinterNames().isEmpty()) return print(chosen);
-        desktop::MsgBox(window, "请先安装好打印机", {}, desktop::Icon::Critical);
-        return false;
-    };
-    FrmPD(std::move(entries), isOfUnits ? "代码" : "单位", withPrinter, window).exec();
+    FrmPD(std::move(entries), isOfUnits ? "代码" : "单位", print, window).exec();
 }
 
 ado::Recordset readListed(ado::Connection& cn, const common::SetTable& main, const QString& keys) {

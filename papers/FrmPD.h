@@ -46,8 +46,8 @@ class FrmPD : public QDialog {
 // B0110, A0100 and name of the persons (units) of a key query, in the order of lists.
 ado::Recordset readListed(ado::Connection& cn, const common::SetTable& main, const QString& keys);
 
-// Lists the persons (units) of a key query and prints those whom the user chooses. Without a printer, or when
-// there is nobody, it says so.
+// Lists the persons (units) of a key query and prints those whom the user chooses. When there is nobody, it
+// says so.
 void printMany(ado::Connection& cn, const common::SetTable& main, const QString& keys,
                const common::CodeBook& codes, QWidget* window, const FrmPD::Print& print);
 

@@ -1,11 +1,13 @@
 #include "paydesk/BusinessCards.h"
 
 #include <QLabel>
+#include <QPrinterInfo>
 #include <QToolBar>
 #include <QVBoxLayout>
 
 #include "papers/FrmPD.h"
 #include "paydesk/Session.h"
+#include "platform/desktop/Messages.h"
 
 namespace paydesk {
 
@@ -58,6 +60,7 @@ void BusinessCards::open(const common::PersonKey& person) {
 void BusinessCards::showCard(const common::PersonKey& person) {
     cards::Cardpad& card = *Cardpad1_;
     card.Cn = &session_.MainCn;
+    card.PhotoCn = &session_.StandardCn;
     card.rights = session_.rights();
     card.rights.DEP_TREE = "sr_viewDepartment";
     card.UserName = session_.CurrentUser;
@@ -71,6 +74,10 @@ void BusinessCards::showCard(const common::PersonKey& person) {
 void BusinessCards::batchPrint() {
     papers::printMany(session_.MainCn, business_.settings().mainTable(), business_.PersonScopeSql(),
                       session_.SysCommon.codes(), this, [this](const std::vector<common::PersonKey>& keys) {
+                          if (QPrinterInfo::availablePrinterNames().isEmpty()) {
+                              desktop::MsgBox(this, "请先安装好打印机", {}, desktop::Icon::Critical);
+                              return false;
+                          }
                           for (const common::PersonKey& key : keys) {
                               if (!Cardpad1_->OpenTemplate(key.unit, key.person)) return false;
                               Cardpad1_->DoPrint(false);

@@ -37,6 +37,7 @@ void BusinessForms::open(forms::Kind kind, const common::PersonKey& person) {
                                                 : "统计表：");
     papers::Scope scope;
     scope.Cn = &session_.MainCn;
+    scope.PhotoCn = &session_.StandardCn;
     scope.TypeID = item.PersonType;
     scope.UnitType = item.UnitType;
     scope.UserName = session_.CurrentUser;

@@ -7,6 +7,7 @@
 #include <QSignalBlocker>
 #include <QToolButton>
 
+#include "cards/frmbddViewWindow.h"
 #include "lists/DAfrmBatModify.h"
 #include "lists/DAfrmEditOption.h"
 #include "paydesk/Session.h"
@@ -123,17 +124,31 @@ void FrmCxtj::addEditing() {
         ->setCheckable(true);
     commands_.add({"Add", "增加", [grid] { grid->AddRecord(); }, "add", "Ctrl+L"});
     commands_.add({"Delete", "删除", [grid] { grid->DeleteRecord(); }, "remove"});
-    commands_.add({"plxg", "批量修改",
-                   [this, grid] {
-                       if (!grid->CommitEdit()) return;
-                       lists::BatchModify rows(session_.StandardCn, {setId(), mCategory_},
-                                               scope().keyQuery(result_.cxstring()), session_.rights());
-                       if (lists::DAfrmBatModify(rows, this).exec() == QDialog::Accepted) RefreshData();
-                   },
-                   "roster"});
+    commands_.add({"plzj", "批量增加", [this] { addForAll(); }});
+    commands_.add({"plxg", "批量修改", [this] { modifyAll(); }});
     commands_.add({"mnuundo", "撤消", [grid] { grid->ShowUndoList(false); }, "undo", "Ctrl+Z"});
     commands_.add({"Copy", "复制", [grid] { grid->CopyCells(); }, "", "Ctrl+C"});
     commands_.add({"Paste", "粘贴", [grid] { grid->PasteCells(); }, "", "Ctrl+V"});
+}
+
+// The same row for each person, also for those who have none yet.
+void FrmCxtj::addForAll() {
+    if (!ui_->Rowpad2->CommitEdit()) return;
+    cards::CardSettings settings;
+    settings.Cn = &session_.StandardCn;
+    settings.rights = session_.rights();
+    settings.UserName = session_.CurrentUser;
+    settings.TypeID = mCategory_;
+    settings.FunctionCode = mCategory_.startsWith('A') ? "FUNC_WORK" : "FUNC_UNITCARD";
+    const cards::Set set{setId(), cmb_zj_->currentText().section(':', 1)};
+    if (cards::frmbddViewWindow::chooseSet(settings, {set}, shown(), this)) RefreshData();
+}
+
+void FrmCxtj::modifyAll() {
+    if (!ui_->Rowpad2->CommitEdit()) return;
+    lists::BatchModify rows(session_.StandardCn, {setId(), mCategory_}, shown(), session_.rights());
+    rows.condition = markShown();
+    if (lists::DAfrmBatModify(rows, this).exec() == QDialog::Accepted) RefreshData();
 }
 
 void FrmCxtj::addView() {
@@ -175,11 +190,13 @@ void FrmCxtj::placeCommands() {
     menu({"query", "查询", {}, "search", "", "信息查询"}, {"jdquery", "compound", "twoCx", "location"});
     menu({"count", "统计", {}, "count", "", "信息统计"},
          {"single", "complex", "|", "simple", "tool_TwoCount"});
-    menu({"mnuEdit", "编辑(&E)"}, {"mnuundo", "|", "Add", "Delete", "|", "Copy", "Paste", "|", "plxg"});
+    menu({"batch", "批量", {}, "roster", "", "批量增加和修改"}, {"plzj", "plxg"});
+    menu({"mnuEdit", "编辑(&E)"},
+         {"mnuundo", "|", "Add", "Delete", "|", "Copy", "Paste", "|", "plzj", "plxg"});
     menu({"mnuCk", "查看(&K)"},
          {"mnu_setcol", "mnu_cancelcol", "|", "mnuAllrecord", "currec", "|", "allrec", "OptionShow"});
     commands_.place(menuBar(), {"xtlb=类别(&T)", "query=查询(&Q)", "count=统计(&S)", "mnuEdit", "mnuCk"});
-    commands_.place(ui_->tbToolbar, {"xtlb", "query", "count", "|", "Edit", "Add", "Delete", "plxg=批量", "|",
+    commands_.place(ui_->tbToolbar, {"xtlb", "query", "count", "|", "Edit", "Add", "Delete", "batch", "|",
                                      "currec", "allrec", "exit"});
     for (QAction* entry : menuBar()->actions()) entry->setIcon({});  // it would stand in place of the text
     for (auto* button : ui_->tbToolbar->findChildren<QToolButton*>())
@@ -205,7 +222,8 @@ void FrmCxtj::updateCommands() {
     grid.AllowEdit = grid.AllowRecordEdit = isEditing && !isMainSet();
     commands_.enable("Add", grid.AllowEdit && session_.rights().T_Priv3.has(setId()));
     commands_.enable("Delete", grid.AllowEdit && mayDelete_);
-    for (const char* key : {"plxg", "Paste", "mnuundo"}) commands_.enable(key, grid.AllowEdit);
+    commands_.enable("plzj", grid.AllowEdit && session_.rights().T_Priv3.has(setId()));
+    for (const char* key : {"batch", "plxg", "Paste", "mnuundo"}) commands_.enable(key, grid.AllowEdit);
     commands_.enable("twoCx", result_.mayNarrow());
 }
 
@@ -217,6 +235,18 @@ QString FrmCxtj::setId() const {
 
 queries::Scope FrmCxtj::scope() const {
     return {mCategory_, session_.rights(), treelocal_};
+}
+
+QString FrmCxtj::markShown() const {
+    const QString mark = setId() == filterSet ? cmb_filter_->currentData().toString() : QString();
+    return mark.isEmpty() ? QString() : QString(filterField) + "=" + common::quoted(mark);
+}
+
+QString FrmCxtj::shown() const {
+    const QString all = scope().keyQuery(result_.cxstring());
+    return markShown().isEmpty() ? all
+                                 : "select distinct B0110+A0100 from " + setId() + mCategory_ + " where " +
+                                       markShown() + " and B0110+A0100 in (" + all + ")";
 }
 
 QueryCenter FrmCxtj::center() const {
@@ -231,7 +261,13 @@ QueryCenter FrmCxtj::center() const {
 }
 
 void FrmCxtj::offer(const QString& query, QueryResult::Kind kind) {
-    if (ui_->Rowpad2->CommitEdit() && result_.offer(session_.StandardCn, scope(), query, this, kind))
+    const bool isSecond = kind == QueryResult::Second;
+    const queries::Counting counting{isSecond                     ? "条记录"
+                                     : mCategory_.startsWith('A') ? "个人员"
+                                                                  : "个单位",
+                                     isSecond};
+    if (ui_->Rowpad2->CommitEdit() &&
+        result_.offer(session_.StandardCn, scope(), query, this, kind, counting))
         RefreshForm();
 }
 
@@ -308,9 +344,8 @@ void FrmCxtj::RefreshForm() {
     filterAction_->setVisible(hasFilter);
     filterCaption_->setVisible(hasFilter);
     setKind_->setText(isMainSet() ? "主集：" : "子集：");
-    const QString mark = hasFilter ? cmb_filter_->currentData().toString() : QString();
     grid.SetID = setId();
-    grid.HistoryCondition = mark.isEmpty() ? QString() : QString(filterField) + "=" + common::quoted(mark);
+    grid.HistoryCondition = markShown();
     grid.Condition = result_.cxstring();
     grid.DeptCondition = treelocal_;
     grid.OpenData();

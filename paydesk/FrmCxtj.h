@@ -43,9 +43,13 @@ class FrmCxtj : public QMainWindow {
     void chooseSet();
     void offer(const QString& query, queries::QueryResult::Kind kind = queries::QueryResult::First);
     void updateCommands();
+    void modifyAll();
+    void addForAll();
 
     queries::Scope scope() const;
     queries::QueryCenter center() const;
+    QString shown() const;      // key query of those whom a command for all of them is for
+    QString markShown() const;  // condition of the chosen approval mark
     QString setId() const;
     bool isMainSet() const { return setId().endsWith("001"); }
     bool isEditing() const { return commands_["Edit"]->isChecked(); }

@@ -218,13 +218,14 @@ void frmBusinessMain::updateCommands() {
         state == CBusiness::Chosen || (item.isSingle() && !ui_->AddTree1->CurrentA0100().isEmpty());
     const bool prepared = state == CBusiness::Initialised || state == CBusiness::Calculated,
                marked = state == CBusiness::Refused || state == CBusiness::Approved;
+    const bool hasPapers = somebody && state != CBusiness::Saved;  // as the question at saving says
     commands_.enable("Person", business_.unsaved() == 0);
     using forms::Kind;
     for (const auto& [key, kind] :
          {std::pair("djb", Kind::Registration), {"hmc", Kind::Roster}, {"mnutjb", Kind::Statistics}})
-        commands_.enable(key, somebody && forms_->has(kind));
-    commands_.enable("HZB", somebody);
-    commands_.enable("mb", somebody && cards_->hasTemplates());
+        commands_.enable(key, hasPapers && forms_->has(kind));
+    for (const char* key : {"HZB", "ywhmc", "HMC", "CARDPAD"}) commands_.enable(key, hasPapers);
+    commands_.enable("mb", hasPapers && cards_->hasTemplates());
     commands_.enable("Init", somebody && fresh);
     commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
     commands_.enable("SaveToBuffer", state == CBusiness::Calculated);

@@ -7,6 +7,12 @@
 
 namespace queries {
 
+// How the number of those found is told.
+struct Counting {
+    QString unit = "条记录";
+    bool asksForNone = false;  // an empty result can be shown too
+};
+
 // Whom a window shows: everybody, or those of the last query whose number the user was told and whom he
 // agreed to see. A plain value, so each window can keep its own.
 //
@@ -29,7 +35,7 @@ class QueryResult {
     // Counts whom the query finds in the scope, tells the number and asks. Only a yes changes anything.
     // False: nobody was found, or the user declined. A query that can't be counted throws.
     bool offer(ado::Connection& cn, const Scope& scope, const QString& query, QWidget* window,
-               Kind kind = First);
+               Kind kind = First, const Counting& counting = {});
     void showEverybody() { *this = {}; }
 
   private:

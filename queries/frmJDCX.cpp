@@ -94,6 +94,7 @@ void frmJDCX::chooseOperator() {
     value_->setProperty("isList", isList);
     value_->setText(before);
     ui_->values->layout()->addWidget(value_);
+    setTabOrder(ui_->cboOperator, value_);
 }
 
 SimpleQuery frmJDCX::read() const {
@@ -114,6 +115,7 @@ void frmJDCX::accept() {
     const ComposedQuery composed = ComposeJdcxQuery(codes_, read());
     if (!composed.refusal.isEmpty()) {
         desktop::MsgBox(this, composed.refusal, windowTitle(), desktop::Icon::Critical);
+        if (value_) value_->setFocus();
         return;
     }
     query_ = composed.query;

@@ -15,9 +15,10 @@ struct Reading {
     common::Rights rights;
     int unitNames = 0;  // 0 full, 1 short, 2 to 6 the aliases
     bool shortCodes = false;
-    bool withBuffers = false;  // also the rows of wage businesses that aren't filed yet
-    QDate at = {};             // of sub-sets the row that held then, not the current one
-    QString dates = {};        // how dates are written: "yyyy年MM月dd日"; empty = 2006-07-01
+    bool withBuffers = false;           // also the rows of wage businesses that aren't filed yet
+    QDate at = {};                      // of sub-sets the row that held then, not the current one
+    QString dates = {};                 // how dates are written: "yyyy年MM月dd日"; empty = 2006-07-01
+    ado::Connection* photos = nullptr;  // where they are kept; null: with the rest
 };
 
 // The values of some persons, or units, in the fields that a form names. Each set is read with one statement,

@@ -32,7 +32,11 @@ class FormFill::TextBuilder {
 
 FormFill::FormFill(ado::Connection& cn, const forms::Form& form, const QString& category,
                    const Reading& reading)
-    : cn_(cn), form_(form), category_(category), data_(cn, category, reading) {
+    : cn_(cn),
+      photos_(reading.photos ? *reading.photos : cn),
+      form_(form),
+      category_(category),
+      data_(cn, category, reading) {
     categoryName_ =
         cn.value("select description from sr_unittype where typeid=?", {category}).toString().trimmed();
     for (const forms::Row& row : form_.rows) {
@@ -117,7 +121,7 @@ void FormFill::fill(Sheet& sheet, Sheet::Place at, const std::vector<Piece>& pie
     text.put(sheet, at);
     if (pieces.size() != 1 || !pieces[0].value.isPhoto()) return;
     sheet.cell(at).content = Sheet::Photo;
-    if (place) sheet.photos[at] = common::MediaStore(cn_, category_, data_.key(place->person)).content(1);
+    if (place) sheet.photos[at] = common::MediaStore(photos_, category_, data_.key(place->person)).content(1);
 }
 
 void FormFill::noteSources(const Sheet& sheet, const Row& row, const FormData::Place& place) {
@@ -186,6 +190,14 @@ std::optional<Sheet> FormFill::registration(const common::PersonKey& key) {
     return sheet;
 }
 
+// Name of the unit where all of them are; empty when there are several.
+QString FormFill::commonUnit() const {
+    const QString unit = data_.count() > 0 ? data_.key(0).unit : QString();
+    for (int person = 1; person < data_.count(); ++person)
+        if (data_.key(person).unit != unit) return {};
+    return data_.nameOf("UN", unit);
+}
+
 Sheet FormFill::table(const Scope& scope, const QDate& today) {
     begin(scope.unit, scope.department, today);
     QStringList conditions{"1=1"};
@@ -203,6 +215,7 @@ Sheet FormFill::table(const Scope& scope, const QDate& today) {
         conditions << (form_.isForUnits() ? "B0110 in (" + keys->query() + ")" : keys->condition());
     }
     data_.load(conditions.join(" and "), values);
+    if (report_.place.isEmpty()) report_.place = commonUnit();
 
     Sheet sheet = frame();
     const FormData::Place whole;

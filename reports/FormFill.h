@@ -58,6 +58,7 @@ class FormFill {
     std::vector<Piece> compiled(const std::vector<forms::Piece>& pieces);
     void begin(const QString& unit, const QString& department = {}, const QDate& today = {});
     Sheet frame() const;
+    QString commonUnit() const;
     // Without a place: only what is known without data.
     void add(Sheet& sheet, const Row& row, const FormData::Place* place) const;
     void write(TextBuilder& text, const std::vector<Piece>& pieces, const FormData::Place* place) const;
@@ -66,7 +67,7 @@ class FormFill {
     void noteSources(const Sheet& sheet, const Row& row, const FormData::Place& place);
     void addEnd(Sheet& sheet, const Row& row, const FormData::Place* place) const;
 
-    ado::Connection& cn_;
+    ado::Connection &cn_, &photos_;
     forms::Form form_;
     QString category_, categoryName_;
     FormData data_;

@@ -28,6 +28,8 @@ class FormPrinter {
     void setUseShortCodeNames(bool on) { reading_.shortCodes = on; }
     // Rows of wage businesses that aren't filed yet count too.
     void setWithBuffers(bool on) { reading_.withBuffers = on; }
+    // Where photos are kept, when it isn't the data's connection.
+    void setPhotos(ado::Connection* cn) { reading_.photos = cn; }
 
     bool PrepareReport(VqxReport& report, int code);  // the form without data
     // Of one person; without a person code of the unit itself, whose form of persons stays empty.

@@ -1,12 +1,12 @@
 #include "staff/CardCommands.h"
 
+#include "cards/frmbddViewWindow.h"
 #include "staff/MainForm.h"
 #include "staff/frmEditMedia.h"
 #include "staff/frmListInput.h"
 #include "staff/frmViewWindow.h"
 #include "staff/frm_peombinfo.h"
 #include "staff/frm_photo.h"
-#include "staff/frmbddViewWindow.h"
 
 namespace staff {
 
@@ -52,9 +52,19 @@ void CardCommands::showTemplate() {
 
 void CardCommands::addForAll() {
     frmListInput& list = main_.list();
-    if (list.commit() &&
-        frmbddViewWindow::chooseSet(main_.session(), list.ActiveRowpad().SetID, list.shown(), &main_))
-        list.RefreshView();
+    if (!list.commit()) return;
+    Session& session = main_.session();
+    cards::CardSettings settings;
+    settings.Cn = &session.StandardCn;
+    settings.rights = session.rights();
+    settings.UserName = session.CurrentUser;
+    settings.TypeID = session.CurrentTypeId;
+    settings.SetID = list.ActiveRowpad().SetID;
+    settings.FunctionCode = session.function("");
+    std::vector<cards::Set> sets;
+    for (const Session::Set& set : session.sets())
+        if (!set.isMain() && settings.rights.T_Priv3.has(set.id)) sets.push_back({set.id, set.name});
+    if (cards::frmbddViewWindow::chooseSet(settings, sets, list.shown(), &main_)) list.RefreshView();
 }
 
 // --- photos and other files ---

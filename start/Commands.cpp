@@ -1,7 +1,9 @@
 #include "start/Commands.h"
 
+#include <QCursor>
 #include <QKeySequence>
 #include <QScopedValueRollback>
+#include <QToolButton>
 
 #include "start/Icons.h"
 
@@ -89,6 +91,12 @@ bool Commands::run(const std::function<void()>& step) {
         const QScopedValueRollback<bool> busy(busy_, true);
         isDone = desktop::attempt(window_, title_, step, icon_);
     }
+    // A button that opened a menu or a dialog wasn't told that the mouse has left.
+    for (auto* button : window_->findChildren<QToolButton*>())
+        if (button->underMouse() && !button->rect().contains(button->mapFromGlobal(QCursor::pos()))) {
+            button->setAttribute(Qt::WA_UnderMouse, false);
+            button->update();
+        }
     emit done();
     return isDone;
 }

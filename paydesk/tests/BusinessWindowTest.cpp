@@ -11,6 +11,7 @@
 #include <QTreeWidget>
 
 #include "cards/Cardpad.h"
+#include "common/MediaStore.h"
 #include "common/Procedures.h"
 #include "grid/Rowpad.h"
 #include "paydesk/Business.h"
@@ -144,14 +145,6 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     messages.answer({desktop::Answer::No});
     EXPECT_FALSE(window()->close());  // nothing is saved yet
     EXPECT_TRUE(messages.shown().back().loses);
-    press("SaveToBuffer");
-    EXPECT_EQ(messages.texts().last(), QString("已保存 %1 人的业务数据。").arg(persons));
-    const QString saved =
-        " n inner join A058A001 o on n.B0110+n.A0100=o.B0110+o.A0100 where left(n.Status,1)='1' and "
-        "left(o.Status,1)='1'";
-    EXPECT_EQ(count("GZ_A058A001" + saved + " and n.E5804=o.E5804+1 and n.E5805>o.E5805"), persons);
-    EXPECT_EQ(count("GZ_A055A001 where left(Status,1)='1' and A5515='05' and M5510='李梅'"), persons);
-    EXPECT_FALSE(window()->command("SaveToBuffer")->isEnabled());
     bool isRosterOffered = false;
     testing::onDialog("OpenXlsHMC", [&](QWidget& dialog) {
         isRosterOffered = true;
@@ -160,6 +153,15 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     });
     press("ywhmc");
     EXPECT_TRUE(isRosterOffered);
+    press("SaveToBuffer");
+    EXPECT_EQ(messages.texts().last(), QString("已保存 %1 人的业务数据。").arg(persons));
+    const QString saved =
+        " n inner join A058A001 o on n.B0110+n.A0100=o.B0110+o.A0100 where left(n.Status,1)='1' and "
+        "left(o.Status,1)='1'";
+    EXPECT_EQ(count("GZ_A058A001" + saved + " and n.E5804=o.E5804+1 and n.E5805>o.E5805"), persons);
+    EXPECT_EQ(count("GZ_A055A001 where left(Status,1)='1' and A5515='05' and M5510='李梅'"), persons);
+    EXPECT_FALSE(window()->command("SaveToBuffer")->isEnabled());
+    EXPECT_FALSE(window()->command("HZB")->isEnabled());
     press("Close");
     EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
     EXPECT_EQ(main->focusWidget()->objectName(), "ListBar");
@@ -219,11 +221,16 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
     for (const char* paper : {"hmc", "mnutjb"}) {
         press(paper);
         EXPECT_GT(report.RowCount(), 3) << paper;
+        EXPECT_TRUE(shows("单位：市人事局")) << paper;
         testing::picture(*main, QString("business-") + paper);
         back();
     }
     press("mb");
     testing::picture(*main, "business-card");
+    const auto& card = *window()->findChild<cards::Cardpad*>();
+    const common::MediaStore media(session.StandardCn, "A001", {card.CurrentB0110(), card.CurrentA0100()});
+    EXPECT_FALSE(media.content(1).isEmpty());
+    EXPECT_EQ(card.findChild<reports::VqxReport*>()->sheet().photos.first(), media.content(1));
     EXPECT_FALSE(grid().isVisible());
     window()->findChild<cards::Cardpad*>()->parent()->findChild<QAction*>("back")->trigger();
     EXPECT_TRUE(grid().isVisible());

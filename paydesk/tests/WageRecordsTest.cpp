@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <QCheckBox>
 #include <QComboBox>
+#include <QLineEdit>
+#include <QPushButton>
 
+#include "cards/Keyform.h"
 #include "grid/Rowpad.h"
 #include "paydesk/FrmCxtj.h"
 #include "paydesk/Session.h"
@@ -70,6 +74,50 @@ TEST_F(WageRecords, AreBrowsedCountedAndMended) {
     action("Add")->trigger();
     EXPECT_EQ(grid().RecordCount(), count("A058A001 where left(Status,1)='1'"));
     EXPECT_EQ(messages.texts(), QStringList());
+}
+
+// A command for all is for those rows that the officer sees.
+TEST_F(WageRecords, OneValueOrOneRowIsGivenToAllShown) {
+    open("SA");
+    session.StandardCn.Execute("update A055A001 set M5503='2' where ID=100");
+    choose("cmb_zj", "A055");
+    choose("cmb_filter", "1");
+    action("Edit")->trigger();
+    const int rows = grid().RecordCount();
+    ASSERT_GT(rows, 0);
+    ASSERT_LT(rows, count("A055A001"));
+    testing::onDialog("DAfrmBatModify", [](QWidget& dialog) {
+        auto& fields = *dialog.findChild<QComboBox*>("cboField");
+        fields.setCurrentIndex(fields.findText("审核意见"));
+        dialog.findChild<QLineEdit*>("ssCond")->setText("同意'");
+        dialog.findChild<QCheckBox*>("ChkHis")->setChecked(true);
+        dialog.findChild<QPushButton*>("cmdExec")->click();
+    });
+    action("plxg")->trigger();
+    EXPECT_EQ(count("A055A001 where M5502='同意'''"), rows);
+
+    choose("cmb_zj", "A058");
+    auto& tree = *window->findChild<tree::VQXAddTree*>();
+    ASSERT_TRUE(tree.Locate({}, "010102"));
+    emit tree.NodeClick(tree.SelectedNode());
+    const int persons = count("A001A001 where E0122 like '010102%'"), former = count("A058A001");
+    testing::onDialog("frmBatAdd", [](QWidget& dialog) {
+        EXPECT_EQ(dialog.findChild<QComboBox*>()->count(), 1);
+        dialog.findChild<QPushButton*>("Next")->click();
+    });
+    testing::onDialog("frmbddViewWindow", [](QWidget& dialog) {
+        dialog.findChild<cards::Keyform*>()->LetFieldValue("E5803", "123");
+        testing::picture(dialog, "WageRecordForAll");
+        dialog.findChild<QAction*>("save")->trigger();
+        dialog.findChild<QAction*>("exit")->trigger();
+    });
+    messages.clear();
+    action("plzj")->trigger();
+    EXPECT_EQ(messages.texts().value(0), QString("将为所显示的 %1 人各增加一条“工资”记录。").arg(persons));
+    EXPECT_EQ(count("A058A001 where E5803=123 and left(Status,1)='1'"), persons);
+    EXPECT_EQ(count("A058A001"), former + persons);
+    EXPECT_EQ(grid().RecordCount(), count("A058A001 where B0110+A0100 in (select B0110+A0100 from A001A001 "
+                                          "where E0122 like '010102%')"));
 }
 
 TEST_F(WageRecords, FollowTheUsersRights) {

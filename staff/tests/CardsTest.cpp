@@ -16,7 +16,6 @@
 #include "staff/RecordGrid.h"
 #include "staff/frmEditMedia.h"
 #include "staff/frm_photo.h"
-#include "staff/frmbddViewWindow.h"
 #include "staff/tests/StaffWindow.h"
 
 using namespace staff;
@@ -178,13 +177,18 @@ TEST_F(PersonWindows, AddARowForThoseShownOnceTheirNumberWasNamed) {
     open();
     choose("010102");
     const int count = list().mainList().RecordCount();
+    testing::onDialog("frmBatAdd", [](QWidget& dialog) {
+        auto& sets = *dialog.findChild<QComboBox*>();
+        sets.setCurrentIndex(sets.findData("A004"));
+        dialog.findChild<QPushButton*>("Next")->click();
+    });
     testing::onDialog("frmbddViewWindow", [](QWidget& dialog) {
         auto* card = dialog.findChild<Keyform*>();
         card->LetFieldValue("A0410", "党校");
         dialog.findChild<QAction*>("save")->trigger();
         dialog.findChild<QAction*>("exit")->trigger();
     });
-    EXPECT_TRUE(frmbddViewWindow::addForAll(session, {"A004", "学历学位"}, list().shown(), window.get()));
+    action("menu_BatAdd")->trigger();
     EXPECT_EQ(
         messages.texts(),
         QStringList({QString("将为所显示的 %1 人各增加一条“学历学位”记录。").arg(count), "增加完毕！"}));

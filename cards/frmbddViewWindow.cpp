@@ -1,4 +1,4 @@
-#include "staff/frmbddViewWindow.h"
+#include "cards/frmbddViewWindow.h"
 
 #include <QToolBar>
 #include <QVBoxLayout>
@@ -6,43 +6,40 @@
 #include "start/Commands.h"
 #include "ui_frmBatAdd.h"
 
-namespace staff {
+namespace cards {
 
-bool frmbddViewWindow::chooseSet(Session& session, const QString& first, const QString& query,
-                                 QWidget* parent) {
+bool frmbddViewWindow::chooseSet(const CardSettings& settings, const std::vector<Set>& sets,
+                                 const QString& query, QWidget* parent) {
     QDialog dialog(parent);
     Ui::frmBatAdd ui;
     ui.setupUi(&dialog);
-    std::vector<Session::Set> sets = session.sets();
-    std::erase_if(
-        sets, [&](const Session::Set& set) { return set.isMain() || !session.rights().T_Priv3.has(set.id); });
-    for (const Session::Set& set : sets) ui.DCom_SetID->addItem(set.name, set.id);
-    ui.DCom_SetID->setCurrentIndex(std::max(ui.DCom_SetID->findData(first), 0));
+    for (const Set& set : sets) ui.DCom_SetID->addItem(set.name, set.id);
+    ui.DCom_SetID->setCurrentIndex(std::max(ui.DCom_SetID->findData(settings.SetID), 0));
     ui.Next->setEnabled(!sets.empty());
     connect(ui.Next, &QPushButton::clicked, &dialog, &QDialog::accept);
     connect(ui.exit, &QPushButton::clicked, &dialog, &QDialog::reject);
     return dialog.exec() == QDialog::Accepted &&
-           addForAll(session, sets[size_t(ui.DCom_SetID->currentIndex())], query, parent);
+           addForAll(settings, sets[size_t(ui.DCom_SetID->currentIndex())], query, parent);
 }
 
-bool frmbddViewWindow::addForAll(Session& session, const Session::Set& set, const QString& query,
+bool frmbddViewWindow::addForAll(const CardSettings& settings, const Set& set, const QString& query,
                                  QWidget* parent) {
-    const common::PersonKeys whom(session.StandardCn, query);
-    const QString title = "批量增加——" + set.name, kind = session.isForUnits() ? "个单位" : "人";
+    const common::PersonKeys whom(*settings.Cn, query);
+    const QString title = "批量增加——" + set.name, kind = settings.isUnitCategory() ? "个单位" : "人";
     if (whom.isEmpty()) return desktop::MsgBox(parent, "列表中没有记录。", title), false;
     if (desktop::MsgBox(
             parent, QString("将为所显示的 %1 %2各增加一条“%3”记录。").arg(whom.count()).arg(kind, set.name),
             title, desktop::Icon::Question, desktop::Buttons::OkCancel) != desktop::Answer::Ok)
         return false;
-    frmbddViewWindow window(session, set, whom, parent);
+    frmbddViewWindow window(settings, set, whom, parent);
     window.setWindowTitle(title + QString("（%1 %2）").arg(whom.count()).arg(kind));
     window.exec();
     return window.isAdded_;
 }
 
-frmbddViewWindow::frmbddViewWindow(Session& session, const Session::Set& set, const common::PersonKeys& whom,
-                                   QWidget* parent)
-    : QDialog(parent), hnd_main_(new cards::Keyform(this)) {
+frmbddViewWindow::frmbddViewWindow(const CardSettings& settings, const Set& set,
+                                   const common::PersonKeys& whom, QWidget* parent)
+    : QDialog(parent), hnd_main_(new Keyform(this)) {
     setObjectName("frmbddViewWindow");
     resize(900, 520);
     auto* commands = new start::Commands(this, "批量增加");
@@ -57,15 +54,11 @@ frmbddViewWindow::frmbddViewWindow(Session& session, const Session::Set& set, co
     layout->addWidget(bar);
     layout->addWidget(hnd_main_, 1);
 
-    hnd_main_->Cn = &session.StandardCn;
-    hnd_main_->rights = session.rights();
-    hnd_main_->UserName = session.CurrentUser;
-    hnd_main_->TypeID = session.CurrentTypeId;
+    static_cast<CardSettings&>(*hnd_main_) = settings;
     hnd_main_->SetID = set.id;
-    hnd_main_->FunctionCode = session.function("");
     hnd_main_->BakAddWhere = whom.query();
-    hnd_main_->InputType = cards::Batch;
-    connect(hnd_main_, &cards::Keyform::DataSaved, this, [this] {
+    hnd_main_->InputType = Batch;
+    connect(hnd_main_, &Keyform::DataSaved, this, [this] {
         isAdded_ = true;
         hnd_main_->NewRecord();  // for the next one
     });
@@ -77,4 +70,4 @@ void frmbddViewWindow::reject() {
     if (hnd_main_->CommitEdit()) QDialog::reject();
 }
 
-}  // namespace staff
+}  // namespace cards
