@@ -266,14 +266,17 @@ void FrmCxtj::offer(const QString& query, QueryResult::Kind kind) {
                                      : mCategory_.startsWith('A') ? "个人员"
                                                                   : "个单位",
                                      isSecond};
-    if (ui_->Rowpad2->CommitEdit() &&
-        result_.offer(session_.StandardCn, scope(), query, this, kind, counting))
-        RefreshForm();
+    ado::Connection& cn = session_.StandardCn;
+    if (!ui_->Rowpad2->CommitEdit() || !result_.offer(cn, scope(), query, this, kind, counting)) return;
+    found_ = std::make_unique<common::PersonKeys>(cn, result_.cxstring());
+    result_.replace(found_->query());
+    RefreshForm();
 }
 
 void FrmCxtj::chooseCategory(const QString& category) {
     if (category == mCategory_ || !ui_->Rowpad2->CommitEdit()) return;
     mCategory_ = category;
+    commands_["Edit"]->setChecked(false);
     result_.showEverybody();
     for (QAction* kind : commands_["xtlb"]->menu()->actions()) kind->setChecked(kind->data() == category);
     setWindowTitle("薪酬福利信息浏览-" +
@@ -334,7 +337,10 @@ void FrmCxtj::nodeClicked() {
 }
 
 void FrmCxtj::chooseSet() {
-    if (ui_->Rowpad2->CommitEdit()) return RefreshForm();
+    if (ui_->Rowpad2->CommitEdit()) {
+        commands_["Edit"]->setChecked(false);
+        return RefreshForm();
+    }
     cmb_zj_->setCurrentIndex(cmb_zj_->findData(ui_->Rowpad2->SetID));
 }
 

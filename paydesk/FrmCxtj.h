@@ -5,6 +5,7 @@
 #include <QMainWindow>
 #include <memory>
 
+#include "common/PersonKeys.h"
 #include "queries/QueryCenter.h"
 #include "queries/QueryResult.h"
 #include "start/Commands.h"
@@ -64,6 +65,7 @@ class FrmCxtj : public QMainWindow {
     QAction* filterCaption_ = nullptr;
     QString mCategory_, treelocal_ = "1=1", node_;
     queries::QueryResult result_;
+    std::unique_ptr<common::PersonKeys> found_;  // by the query; they stay when their records change
     bool mayDelete_ = false;
 };
 

@@ -37,6 +37,8 @@ class QueryResult {
     bool offer(ado::Connection& cn, const Scope& scope, const QString& query, QWidget* window,
                Kind kind = First, const Counting& counting = {});
     void showEverybody() { *this = {}; }
+    // Another query for those shown, such as one that names them.
+    void replace(const QString& query) { cxhistory_.last() = query; }
 
   private:
     QStringList cxhistory_;

@@ -32,7 +32,6 @@ std::vector<RulePart> SplitCalRule(const QString& rule) {
             parts.back().text += c;
         }
     }
-    if (parts.size() > 201) throw ado::Error(tsql::Refused, "花名册的计算公式太长，最多用100个方括号。");
     return parts;
 }
 
@@ -176,7 +175,8 @@ void RosterColumns::FillBackPayColumn(Sheet& sheet, const BackPay& layout, const
         }
         const QDate from = startMonth(sheet.text(row, layout.DateCol));
         if (!from.isValid()) continue;
-        const int months = (endDate.year() - from.year()) * 12 + endDate.month() - from.month() + 1;
+        const int months =
+            std::max(0, (endDate.year() - from.year()) * 12 + endDate.month() - from.month() + 1);
         if (months >= 120) continue;
         const qint64 value = months * qint64(std::nearbyint(sheet.text(row, layout.AmountCol).toDouble()));
         sheet.setText(row, layout.ResultCol, QString::number(value));

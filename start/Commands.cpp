@@ -91,9 +91,10 @@ bool Commands::run(const std::function<void()>& step) {
         const QScopedValueRollback<bool> busy(busy_, true);
         isDone = desktop::attempt(window_, title_, step, icon_);
     }
-    // A button that opened a menu or a dialog wasn't told that the mouse has left.
+    // A button that opened a menu or a dialog, or was hidden, isn't told that the mouse has left.
     for (auto* button : window_->findChildren<QToolButton*>())
-        if (button->underMouse() && !button->rect().contains(button->mapFromGlobal(QCursor::pos()))) {
+        if (button->underMouse() &&
+            (!button->isVisible() || !button->rect().contains(button->mapFromGlobal(QCursor::pos())))) {
             button->setAttribute(Qt::WA_UnderMouse, false);
             button->update();
         }

@@ -97,6 +97,8 @@ TEST_F(WageRecords, OneValueOrOneRowIsGivenToAllShown) {
     EXPECT_EQ(count("A055A001 where M5502='同意'''"), rows);
 
     choose("cmb_zj", "A058");
+    EXPECT_FALSE(action("Edit")->isChecked());
+    action("Edit")->trigger();
     auto& tree = *window->findChild<tree::VQXAddTree*>();
     ASSERT_TRUE(tree.Locate({}, "010102"));
     emit tree.NodeClick(tree.SelectedNode());
@@ -118,6 +120,29 @@ TEST_F(WageRecords, OneValueOrOneRowIsGivenToAllShown) {
     EXPECT_EQ(count("A058A001"), former + persons);
     EXPECT_EQ(grid().RecordCount(), count("A058A001 where B0110+A0100 in (select B0110+A0100 from A001A001 "
                                           "where E0122 like '010102%')"));
+}
+
+TEST_F(WageRecords, PersonsFoundStayWhenTheirRecordsChange) {
+    open("SA");
+    choose("cmb_zj", "A058");
+    const QString high = "A058A001 where left(Status,1)='1' and E5805>1200";
+    const int persons = count(high);
+    ASSERT_GT(persons, 0);
+    testing::onDialog("frmJDCX", [](QWidget& dialog) {
+        auto& fields = *dialog.findChild<QComboBox*>("cboZBX");
+        fields.setCurrentIndex(fields.findText("级别工资"));
+        dialog.findChild<QComboBox*>("cboOperator")->setCurrentIndex(1);
+        dialog.findChild<QLineEdit*>("txtValue")->setText("1200");
+        dialog.findChild<QPushButton*>("cmdEnter")->click();
+    });
+    action("jdquery")->trigger();
+    EXPECT_EQ(messages.texts(), QStringList(QString("共查询出%1个人员,要显示查询结果吗？").arg(persons)));
+    const int rows = grid().RecordCount();
+    EXPECT_GE(rows, persons);
+    EXPECT_LT(rows, count("A058A001"));
+    session.StandardCn.Execute("update A058A001 set E5805=0");
+    action("allrec")->trigger();
+    EXPECT_EQ(grid().RecordCount(), rows);
 }
 
 TEST_F(WageRecords, FollowTheUsersRights) {

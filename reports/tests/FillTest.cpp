@@ -118,9 +118,11 @@ TEST_F(FillTest, ARosterTakesTheBackPayAndItsTotal) {
     ASSERT_TRUE(printer.FillRoster(302, "A001", report, "0101"));
     EXPECT_EQ(report.GetCellText(6, layout.ResultCol), "补发至2026年7月");
     EXPECT_EQ(report.GetCellText(report.RowCount(), layout.ResultCol), "END");
+    report.SetCellText(layout.StartRow, layout.DateCol, "2026-09");  // begins after that month
     columns.fill(report.changeSheet(), 302, column);
     EXPECT_EQ(report.GetCellText(6, layout.ResultCol), "补发至2026年6月");
 
+    EXPECT_EQ(report.GetCellText(layout.StartRow, layout.ResultCol), "0");
     const int row = rowOf("李梅");
     EXPECT_EQ(report.GetCellText(row, layout.DateCol), "2024-01");
     EXPECT_EQ(report.GetCellText(row, layout.ResultCol).toInt(),
