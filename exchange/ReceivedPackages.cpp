@@ -108,6 +108,10 @@ void ReceivedPackages::takePersons(Package& report, const QString& arrived, cons
            "select p.A0101 from " + arrived + " p inner join " + main.name() +
                " a on a.B0110=p.B0110 and a.A0100=p.A0100 where isnull(a.A0101,'')<>isnull(p.A0101,'') and "
                "(isnull(p.C0139,'')='' or isnull(a.C0139,'')<>p.C0139) order by p.B0110,p.A0100");
+    // Taken in as newcomers they would stand here twice, each with a wage.
+    refuse("下列人员在本单位属于其他机构，请先在本单位调动",
+           "select A0101 from " + arrived + " where IsNew=1 and A0100 in (select A0100 from " + main.name() +
+               ") order by B0110,A0100");
     for (const QString& set : business::SelectSet(cn_, letter.category))
         if (common::ensureSetBuffers(cn_, table(letter, set)))
             refuse("下列人员在本单位还有没有办完的工资业务",

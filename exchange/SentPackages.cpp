@@ -3,6 +3,7 @@
 #include "business/BusinessSettings.h"
 #include "business/Filing.h"
 #include "business/OrderMarks.h"
+#include "common/CurrentRows.h"
 #include "common/Tables.h"
 #include "exchange/Moves.h"
 #include "exchange/PackageBuilder.h"
@@ -154,6 +155,7 @@ void SentPackages::file(const Letter& letter, const QString& set, const QString&
                   (set == "A055" ? " and M5524=" + quoted(business::Passed) : QString()) + ")")
             .isValid())
         throw std::runtime_error("审批结果中缺少通过的工资变动，没有接收。");
+    common::repairCurrentRows(cn_, rows);
     business::follow(cn_, rows, settled);
     cn_.Execute("update " + rows + " set Status2=''");
     if (set == "A055") cn_.Execute("update " + rows + " set M5504=null");

@@ -79,7 +79,6 @@ const Audit::Scheme& Audit::LoadComparedFields(const QString& business) {
                                      {business.section(',', 0, 0).toInt(), business.section(',', 1)})
                                .toString()
                                .remove('\'');
-    scheme.isMissing = fields.trimmed().isEmpty();
     for (const QString& entry : fields.split(',', Qt::SkipEmptyParts)) {
         const QString set = entry.trimmed().left(4).toUpper(), field = entry.trimmed().mid(5).toUpper();
         // What an approval writes into the orders is nothing to compare.
@@ -88,6 +87,8 @@ const Audit::Scheme& Audit::LoadComparedFields(const QString& business) {
             continue;
         (set == "A055" ? scheme.A055FieldList : scheme.A058FieldList) << field;
     }
+    // Without anything to compare nobody is checked.
+    scheme.isMissing = scheme.A055FieldList.isEmpty() && scheme.A058FieldList.isEmpty();
     return scheme;
 }
 

@@ -139,6 +139,12 @@ TEST_F(ReceivedPackagesTest, WhatDoesNotBelongHereIsRefused) {
     school.D_Priv = {{common::Granted({"0102"}), ""}};
     EXPECT_TRUE(complaint({}, school).contains("没有下列人员的权限"));
 
+    const QVariant liMei = cn.value("select A0100 from A001A001 where A0101='李梅'"),
+                   unitCode = cn.value("select B0110 from A001A001 where A0101='李梅'");
+    cn.Execute("update A001A001 set B0110='0103' where A0100=?", {liMei});
+    EXPECT_TRUE(complaint().contains("属于其他机构"));
+    cn.Execute("update A001A001 set B0110=? where A0100=?", {unitCode, liMei});
+
     receive();
     EXPECT_TRUE(complaint().contains("正在审批"));
     unit.cn.Execute("update GZ_SentPackage set State=3");

@@ -114,8 +114,10 @@ TEST_F(ApprovalTest, NobodyPassesWithoutAnAudit) {
     EXPECT_EQ(count("A055A001 where M5524<>'' and " + business.package().marked()), 0);
     cn.Execute("select * into ZZ_JG_GWY_JBGZ_STANDARDTABLE from ##kept");
     // Without columns to compare nobody was checked.
-    cn.Execute("update GZ_SendScheme set Fields=''");
-    EXPECT_EQ(failing(business.audit()).size(), 2);
+    for (const char* fields : {"", "A058.E9999,A007.A0724"}) {
+        cn.Execute("update GZ_SendScheme set Fields=?", {fields});
+        EXPECT_EQ(failing(business.audit()).size(), 2) << fields;
+    }
     EXPECT_EQ(business.names(true), QStringList());
 }
 
