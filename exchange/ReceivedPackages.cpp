@@ -5,6 +5,7 @@
 #include "common/CurrentRows.h"
 #include "common/Records.h"
 #include "common/Tables.h"
+#include "exchange/Moves.h"
 #include "exchange/PackageBuilder.h"
 
 namespace exchange {
@@ -107,6 +108,10 @@ void ReceivedPackages::takePersons(Package& report, const QString& arrived, cons
            "select p.A0101 from " + arrived + " p inner join " + main.name() +
                " a on a.B0110=p.B0110 and a.A0100=p.A0100 where isnull(a.A0101,'')<>isnull(p.A0101,'') and "
                "(isnull(p.C0139,'')='' or isnull(a.C0139,'')<>p.C0139) order by p.B0110,p.A0100");
+    // Taken in as newcomers they would stand here twice, each with a wage.
+    refuse("下列人员在本单位属于其他机构，请先在本单位调动",
+           "select A0101 from " + arrived + " where IsNew=1 and A0100 in (select A0100 from " + main.name() +
+               ") order by B0110,A0100");
     for (const QString& set : business::SelectSet(cn_, letter.category))
         if (common::ensureSetBuffers(cn_, table(letter, set)))
             refuse("下列人员在本单位还有没有办完的工资业务",
@@ -156,12 +161,13 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
             common::repairCurrentRows(cn_, rows);
         }
         if (set == "A055" || set == "A058")
-            refuse(
-                "数据包中缺少下列人员的工资变动",
-                "select a.A0101 from " + table(letter, "A001").name() + " a inner join " + package.persons +
-                    " p on p.B0110=a.B0110 and p.A0100=a.A0100 where a.B0110+a.A0100 not in (select B0110+A0100 "
-                    "from " +
-                    reported + ") order by a.B0110,a.ID");
+            for (const auto& [rows, reason] : {std::pair(reported, "数据包中缺少下列人员的工资变动"),
+                                               {computed, "数据包中缺少下列人员的计算值"}})
+                refuse(reason, "select a.A0101 from " + table(letter, "A001").name() + " a inner join " +
+                                   package.persons +
+                                   " p on p.B0110=a.B0110 and p.A0100=a.A0100 where a.B0110+a.A0100 not in "
+                                   "(select B0110+A0100 from " +
+                                   rows + ") order by a.B0110,a.ID");
         if (set == "A055") cn_.Execute("update " + reported + " set M5504=?", {business::Reported});
         business::follow(cn_, reported, target.name(), "1=1", computed);
         common::copyRows(cn_, reported, target.buffer());
@@ -182,6 +188,27 @@ void ReceivedPackages::clearBuffers(const QString& category, const PersonKeys& p
     }
 }
 
+void ReceivedPackages::follow(const ReceivedPackage& package) {
+    for (const QString& table : {QString("GZ_ReceivedPerson"), package.persons})
+        if (common::hasTable(cn_, table)) followMoves(cn_, table, package.category);
+}
+
+// Who went to another category took the reported rows along, where nobody approves them.
+void ReceivedPackages::clearOthers(const ReceivedPackage& package) {
+    for (const QString& category : otherCategories(cn_, package.category))
+        for (const QString& set : package.sets) {
+            const SetTable target(set, category);
+            for (const QString& table : {target.name(), target.buffer(), target.calculation()}) {
+                if (!common::hasTable(cn_, table)) continue;
+                const PersonKeys gone(
+                    cn_, "select distinct B0110+A0100 from " + table + " where " + package.marked());
+                if (gone.isEmpty()) continue;
+                cn_.Execute("delete from " + table + " where " + package.marked());
+                common::repairCurrentRows(cn_, table, gone.query());
+            }
+        }
+}
+
 void ReceivedPackages::giveUp(const QString& id) {
     ado::Transaction transaction(cn_);
     const ado::Recordset found = cn_.Execute(
@@ -190,6 +217,7 @@ void ReceivedPackages::giveUp(const QString& id) {
     const QString category = found.row().text(0).trimmed();
     const ReceivedPackage package{
         id, category, {}, {}, common::setIds(found.row().text(1)), found.row().text(2)};
+    follow(package);
     const QString all = "select B0110+A0100 from GZ_ReceivedPerson where PackageId=" + quoted(id);
     const PersonKeys persons(cn_, all);
     for (const QString& set : package.sets) {
@@ -198,6 +226,7 @@ void ReceivedPackages::giveUp(const QString& id) {
         common::repairCurrentRows(cn_, table, persons.query());
     }
     clearBuffers(category, persons);
+    clearOthers(package);
     common::Records records(cn_, SetTable("A001", category));
     for (const ado::Row row :
          cn_.Execute("select B0110,A0100 from GZ_ReceivedPerson where PackageId=? and IsNew=1", {id}))
@@ -216,7 +245,13 @@ void ReceivedPackages::giveUpOrphans() {
 
 bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const Deliver& deliver) {
     ado::Transaction transaction(cn_);
+    follow(package);
     const SetTable orders("A055", package.category);
+    if (cn_.value(package.keys() + " where B0110+A0100 not in (select B0110+A0100 from " +
+                  SetTable("A001", package.category).name() + ")")
+            .isValid())
+        throw std::runtime_error(
+            "有的上报人员已经不在这个人员类别中。请退出审批放弃这项业务，再重新接收数据包。");
     const PersonKeys all(cn_, package.keys()),
         passed(cn_, "select B0110+A0100 from " + orders.name() + " where left(Status,1)='1' and M5524=" +
                         quoted(business::Passed) + " and " + package.marked() + " and " + all.condition());
@@ -228,6 +263,7 @@ bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const
         // The unit gets the rows as they are approved.
         cn_.Execute("delete from " + table.buffer() + " where " + all.condition());
         common::copyRows(cn_, table.name(), table.buffer(), marked);
+        common::repairCurrentRows(cn_, table.buffer(), all.query());
         cn_.Execute("delete from " + table.name() + " where " + marked + " and " + refused);
         if (filing == Filing::Overwrite) {
             const QString left = common::workTable("Left");
@@ -247,6 +283,7 @@ bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const
     cn_.Execute("update " + orders.name() + " set M5504=null where M5504=? and " + passed.condition(),
                 {business::Reported});
     clearBuffers(package.category, all);
+    clearOthers(package);
     cn_.Execute("update GZ_ReceivedPackage set State=?,Answer=? where PackageId=?",
                 {int(Settled), answer.Packed(), package.id});
     cn_.Execute("delete from GZ_ReceivedPerson where PackageId=?", {package.id});

@@ -28,6 +28,8 @@ class ReceivedPackages {
     // Takes in the rows of the businesses, sets and persons that the package names. Persons whom this office
     // doesn't have come along with their records. Only such whom the user may see.
     ReceivedPackage receive(Package& report, const common::Rights& rights);
+    // Names the persons as this office does now: somebody may have moved them during the approval.
+    void follow(const ReceivedPackage& package);
     // Everything is again as it was before.
     void giveUp(const QString& id);
     // The same for those whose program ended without it.
@@ -47,6 +49,7 @@ class ReceivedPackages {
     void takePersons(Package& report, const QString& arrived, const common::Rights& rights);
     void takeRows(Package& report, const ReceivedPackage& package);
     void clearBuffers(const QString& category, const common::PersonKeys& persons);
+    void clearOthers(const ReceivedPackage& package);
     void refuse(const QString& reason, const QString& query) const;
 
     ado::Connection& cn_;

@@ -3,7 +3,9 @@
 #include "business/BusinessSettings.h"
 #include "business/Filing.h"
 #include "business/OrderMarks.h"
+#include "common/CurrentRows.h"
 #include "common/Tables.h"
+#include "exchange/Moves.h"
 #include "exchange/PackageBuilder.h"
 
 namespace exchange {
@@ -61,27 +63,28 @@ QString SentPackages::peopleOf(const Letter& letter) const {
     return "select B0110+A0100 from GZ_SentPerson where PackageId=" + quoted(letter.id);
 }
 
-// Persons may have gone to another unit since they were reported, or their unit got another code. Their own
-// one stays.
-void SentPackages::followMoves(const QString& table, const QString& category) {
-    const QString here = SetTable("A001", category).name();
-    cn_.Execute(
-        "update t set B0110=m.B0110 from " + table + " t inner join (select A0100,max(B0110) B0110 from " +
-        here +
-        " group by A0100 having count(*)=1) m on m.A0100=t.A0100 where t.B0110+t.A0100 not in (select "
-        "B0110+A0100 from " +
-        here + ")");
+// Who went to another category took his reported orders along; no answer will reach them there.
+void SentPackages::releaseWhoLeft(const Letter& letter) {
+    for (const QString& category : otherCategories(cn_, letter.category))
+        if (const QString orders = SetTable("A055", category).buffer(); common::hasTable(cn_, orders))
+            cn_.Execute(
+                "update " + orders +
+                    " set M5504=null where M5504=? and A0100 in (select A0100 from GZ_SentPerson where "
+                    "PackageId=?) and A0100 not in (select p.A0100 from GZ_SentPerson p inner join GZ_SentPackage "
+                    "s on s.PackageId=p.PackageId where s.Typeid=? and s.State=?)",
+                {business::Reported, letter.id, category, int(UnderWay)});
 }
 
 int SentPackages::takeBack(const Package& report) {
     const Letter& letter = report.letter();
     ado::Transaction transaction(cn_);
     require(letter);
-    followMoves("GZ_SentPerson", letter.category);
+    followMoves(cn_, "GZ_SentPerson", letter.category);
     const PersonKeys persons(cn_, peopleOf(letter));
     cn_.Execute("update " + SetTable("A055", letter.category).buffer() +
                     " set M5504=null where M5504=? and " + persons.condition(),
                 {business::Reported});
+    releaseWhoLeft(letter);
     close(letter, TakenBack);
     const int count = persons.count();
     transaction.commit();
@@ -96,7 +99,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     cn_.Execute("create table " + decided +
                 "(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),Result varchar(1))");
     common::copyRows(answer.cn(), "Persons", cn_, decided);
-    for (const QString& table : {QString("GZ_SentPerson"), decided}) followMoves(table, letter.category);
+    for (const QString& table : {QString("GZ_SentPerson"), decided}) followMoves(cn_, table, letter.category);
     const PersonKeys reported(cn_, peopleOf(letter)),
         passed(cn_, "select B0110+A0100 from " + decided + " where Result=" + quoted(business::Passed) +
                         " and B0110+A0100 in (select B0110+A0100 from " + here + ")"),
@@ -121,7 +124,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         const QString rows = common::workTable("Answer");
         cn_.Execute("select * into " + rows + " from " + table.name() + " where 1=0");
         if (letter.sets.contains(set)) builder.unpack(table.buffer(), rows);
-        followMoves(rows, letter.category);
+        followMoves(cn_, rows, letter.category);
         file(letter, set, rows, passed);
         for (const QString& buffer : {table.buffer(), table.calculation()})
             cn_.Execute("delete from " + buffer + " where B0110+A0100 in (" + peopleOf(letter) +
@@ -134,6 +137,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     cn_.Execute(
         "update " + SetTable("A058", letter.category).buffer() + " set M5824=? where " + refused.condition(),
         {business::Failed});
+    releaseWhoLeft(letter);
     close(letter, Answered);
     common::dropWorkTable(cn_, decided);
     transaction.commit();
@@ -145,11 +149,13 @@ void SentPackages::file(const Letter& letter, const QString& set, const QString&
                         const PersonKeys& passed) {
     const QString settled = SetTable(set, letter.category).name();
     cn_.Execute("delete from " + rows + " where B0110+A0100 not in (" + passed.query() + ")");
-    if (set == "A055" &&
+    if ((set == "A055" || set == "A058") &&
         cn_.value(passed.query() + " where B0110A0100 not in (select B0110+A0100 from " + rows +
-                  " where left(Status,1)='1' and M5524=" + quoted(business::Passed) + ")")
+                  " where left(Status,1)='1'" +
+                  (set == "A055" ? " and M5524=" + quoted(business::Passed) : QString()) + ")")
             .isValid())
         throw std::runtime_error("审批结果中缺少通过的工资变动，没有接收。");
+    common::repairCurrentRows(cn_, rows);
     business::follow(cn_, rows, settled);
     cn_.Execute("update " + rows + " set Status2=''");
     if (set == "A055") cn_.Execute("update " + rows + " set M5504=null");

@@ -34,7 +34,7 @@ class SentPackages {
     void require(const Letter& letter) const;
     void close(const Letter& letter, State state);
     QString peopleOf(const Letter& letter) const;
-    void followMoves(const QString& table, const QString& category);
+    void releaseWhoLeft(const Letter& letter);
     void file(const Letter& letter, const QString& set, const QString& rows,
               const common::PersonKeys& passed);
     QStringList names(const QString& category, const QString& persons) const;

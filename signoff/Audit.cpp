@@ -1,6 +1,7 @@
 #include "signoff/Audit.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "common/Tables.h"
 #include "signoff/gzbz.h"
@@ -51,6 +52,13 @@ std::vector<Finding> Audit::run(const QString& persons, const std::function<void
     for (Finding& finding : findings_)
         if (LoadComparedFields(businesses_[finding.person.joined()]).isMissing)
             finding.unchecked = "没有设置此业务的审批对比指标";
+    // Records that somebody else adds meanwhile hide the reported ones.
+    for (const char* set : {"A055", "A058"})
+        for (const ado::Row row :
+             cn_.Execute(all.query() + " where B0110A0100 not in (select B0110+A0100 from " +
+                         SetTable(set, package_.category).name() + " where left(Status,1)='1' and " +
+                         package_.marked() + ")"))
+            if (places_.contains(row.text(0))) of(row.text(0)).unchecked = "上报的记录已不是当前记录";
     at(20);
     compareRows("A055", all);
     at(45);
@@ -71,7 +79,6 @@ const Audit::Scheme& Audit::LoadComparedFields(const QString& business) {
                                      {business.section(',', 0, 0).toInt(), business.section(',', 1)})
                                .toString()
                                .remove('\'');
-    scheme.isMissing = fields.trimmed().isEmpty();
     for (const QString& entry : fields.split(',', Qt::SkipEmptyParts)) {
         const QString set = entry.trimmed().left(4).toUpper(), field = entry.trimmed().mid(5).toUpper();
         // What an approval writes into the orders is nothing to compare.
@@ -80,6 +87,8 @@ const Audit::Scheme& Audit::LoadComparedFields(const QString& business) {
             continue;
         (set == "A055" ? scheme.A055FieldList : scheme.A058FieldList) << field;
     }
+    // Without anything to compare nobody is checked.
+    scheme.isMissing = scheme.A055FieldList.isEmpty() && scheme.A058FieldList.isEmpty();
     return scheme;
 }
 
@@ -235,7 +244,7 @@ void Audit::compareProbation(const PersonKeys& persons) {
     if (category == "A002")
         for (const ado::Row row :
              cn_.Execute("select B0110+A0100,C9539 from A001A002 where " + persons.condition()))
-            raises[row.text(0)] = int(row.text(1).trimmed().toDouble());
+            raises[row.text(0)] = int(std::nearbyint(row.text(1).trimmed().toDouble()));
     for (const ado::Row row : current("j.A0405,j.A0440,w.E5831", category, "A004", persons)) {
         const QString person = row.text(0), kind = kinds_[person];
         if (kind.isEmpty() || organStaff.contains(kind) || institutionStaff.contains(kind)) continue;

@@ -91,6 +91,7 @@ void CBusiness::calculate() {
 std::vector<Finding> CBusiness::audit(const std::function<void(int)>& progress) {
     isAudited_ = isDecided_ = false;
     ado::Transaction transaction(cn_);
+    received_.follow(*package_);
     const std::vector<Finding> findings = Audit(cn_, *package_).run({}, progress);
     mark(findings);
     transaction.commit();
@@ -174,6 +175,7 @@ std::vector<CBusiness::Retired> CBusiness::retired() const {
 bool CBusiness::file(business::Filing filing, const exchange::Deliver& deliver) {
     if (!isDecided_) throw std::runtime_error("请先审核。");
     ado::Transaction transaction(cn_);
+    received_.follow(*package_);
     // Other programs can write these rows as well.
     const QString passed = "select B0110+A0100 from " + table("A055").name() +
                            " where left(Status,1)='1' and M5524=" + quoted(business::Passed) + " and " +

@@ -56,8 +56,11 @@ int gzbz::GetJgGwyJbgzStandard(const QString& grade, const QString& step) {
 }
 
 int gzbz::GetJgJsgrGwgzStandard(const QString& technicalGrade, const QString& step) {
-    return amount("ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE", QString::number(int(std::floor(step.toDouble())) + 1),
-                  "JSDJ=?", {technicalGrade});
+    bool isNumber = false;
+    const double number = step.trimmed().toDouble(&isNumber);
+    return isNumber ? amount("ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE",
+                             QString::number(int(std::floor(number)) + 1), "JSDJ=?", {technicalGrade})
+                    : 0;
 }
 
 int gzbz::GetJgJsgrJsdjgzStandard(const QString& technicalGrade) {

@@ -130,6 +130,7 @@ TEST_F(ReceivedPackagesTest, WhatDoesNotBelongHereIsRefused) {
              {"update Persons set A0101='某某',C0139='' where A0101='李梅'", "属于别人"},
              {"update GZ_A058A001 set Status2='2,01、职务变动,##x'", "不属于这些业务"},
              {"delete from GZ_A055A001", "缺少下列人员的工资变动"},
+             {"delete from GZ_CAL_A058A001", "缺少下列人员的计算值"},
              {"delete from A001A001", "缺少人员信息"},
              {"delete from Persons", "没有人员"},
          })
@@ -138,12 +139,43 @@ TEST_F(ReceivedPackagesTest, WhatDoesNotBelongHereIsRefused) {
     school.D_Priv = {{common::Granted({"0102"}), ""}};
     EXPECT_TRUE(complaint({}, school).contains("没有下列人员的权限"));
 
+    const QVariant liMei = cn.value("select A0100 from A001A001 where A0101='李梅'"),
+                   unitCode = cn.value("select B0110 from A001A001 where A0101='李梅'");
+    cn.Execute("update A001A001 set B0110='0103' where A0100=?", {liMei});
+    EXPECT_TRUE(complaint().contains("属于其他机构"));
+    cn.Execute("update A001A001 set B0110=? where A0100=?", {unitCode, liMei});
+
     receive();
     EXPECT_TRUE(complaint().contains("正在审批"));
     unit.cn.Execute("update GZ_SentPackage set State=3");
     unit.cn.Execute("update GZ_A055A001 set M5504=null");
     unit.report();
     EXPECT_TRUE(complaint().contains("没有办完的工资业务"));
+}
+
+// Other officers go on moving persons while a report is being approved.
+TEST_F(ReceivedPackagesTest, WhoIsMovedMeanwhileKeepsNothingUnapproved) {
+    const auto codeOf = [&](const char* name) {
+        return cn.value("select A0100 from A001A001 where A0101=?", {name});
+    };
+    const QVariant heJun = codeOf("何俊"), liMei = codeOf("李梅");
+    const std::string before = wageOf(cn, "何俊");
+    const ReceivedPackage package = receive();
+    for (const QString& table : common::tablesOfCategory(cn, "A001"))
+        cn.Execute("update " + table + " set B0110='0103' where A0100=?", {heJun});
+    for (const QString& table : common::tablesOfCategory(cn, "A001"))
+        if (const QString other = table.chopped(4) + "A002"; common::hasTable(cn, other)) {
+            common::copyRows(cn, table, other, "A0100=?", {liMei});
+            cn.Execute("delete from " + table + " where A0100=?", {liMei});
+        }
+    EXPECT_THROW(received.file(package, business::Filing::Append, {}), std::runtime_error);
+    received.giveUp(package.id);
+    EXPECT_EQ(wageOf(cn, "何俊"), before);
+    EXPECT_EQ(count("A058A001 where " + package.marked()) + count("A058A002 where " + package.marked()) +
+                  count("GZ_A055A001") + count("GZ_A055A002") + count("GZ_CAL_A058A002"),
+              0);
+    EXPECT_EQ(cn.value("select count(*) from A058A002 where left(Status,1)='1' and A0100=?", {liMei}).toInt(),
+              1);
 }
 
 // Rows of sets and persons that a package doesn't name stay in it.

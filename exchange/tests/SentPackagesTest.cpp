@@ -2,6 +2,7 @@
 
 #include <QFile>
 
+#include "common/Tables.h"
 #include "exchange/tests/ReportingUnit.h"
 
 using namespace exchange;
@@ -90,6 +91,20 @@ TEST_F(SentPackagesTest, TheAnswerFindsPersonsWhereTheyAreNow) {
     EXPECT_EQ(out.gone, QStringList("陈志明"));
     EXPECT_EQ(wageOf(cn, "何俊"), "22 06 646");
     EXPECT_EQ(count("GZ_A055A001"), 1);
+}
+
+// Who went to another category took the reported order along.
+TEST_F(SentPackagesTest, NobodyStaysLockedInAnotherCategory) {
+    report();
+    Package decided(answer("李梅"));
+    const QVariant moved = cn.value("select A0100 from A001A001 where A0101='何俊'");
+    for (const char* set : {"A001", "A055", "A058", "GZ_A055", "GZ_A058"}) {
+        common::copyRows(cn, QString(set) + "A001", QString(set) + "A002", "A0100=?", {moved});
+        cn.Execute(QString("delete from %1A001 where A0100=?").arg(set), {moved});
+    }
+    EXPECT_EQ(count("GZ_A055A002 where M5504='2'"), 1);
+    EXPECT_EQ(sent.takeAnswer(decided).gone, QStringList("何俊"));
+    EXPECT_EQ(count("GZ_A055A002 where M5504='2'"), 0);
 }
 
 TEST_F(SentPackagesTest, AReportThatIsTakenBackFreesItsPersons) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "common/Tables.h"
 #include "exchange/tests/ReportingUnit.h"
 #include "signoff/CBusiness.h"
 
@@ -113,8 +114,10 @@ TEST_F(ApprovalTest, NobodyPassesWithoutAnAudit) {
     EXPECT_EQ(count("A055A001 where M5524<>'' and " + business.package().marked()), 0);
     cn.Execute("select * into ZZ_JG_GWY_JBGZ_STANDARDTABLE from ##kept");
     // Without columns to compare nobody was checked.
-    cn.Execute("update GZ_SendScheme set Fields=''");
-    EXPECT_EQ(failing(business.audit()).size(), 2);
+    for (const char* fields : {"", "A058.E9999,A007.A0724"}) {
+        cn.Execute("update GZ_SendScheme set Fields=?", {fields});
+        EXPECT_EQ(failing(business.audit()).size(), 2) << fields;
+    }
     EXPECT_EQ(business.names(true), QStringList());
 }
 
@@ -174,6 +177,47 @@ TEST_F(ApprovalTest, TwoApproversDoNotMeet) {
     EXPECT_EQ(other.names(false), QStringList("李梅"));
     other.giveUp();
     EXPECT_EQ(wageOf(cn, "李梅"), "19 11 1092");
+}
+
+// Other programs write persons' records during an approval, and move persons.
+TEST_F(ApprovalTest, WhatOthersDoMeanwhileHidesNoAmount) {
+    ASSERT_EQ(unit.compute({"何俊", "李梅"}, "E5805=1500", "李梅"), 2);
+    unit.report();
+    receive();
+    // A record with the right amount stands before the reported one.
+    const QString reported = " where left(Status,1)='1' and E5805=1500";
+    cn.Execute("select * into ##added from A058A001" + reported);
+    cn.Execute("update A058A001 set Status='0000000000'" + reported);
+    cn.Execute("update ##added set E5805=1141,Status2='',ID=ID+1");
+    common::copyRows(cn, "##added", "A058A001");
+    for (const QString& table : common::tablesOfCategory(cn, "A001"))
+        cn.Execute("update " + table +
+                   " set B0110='0103' where A0100=(select A0100 from A001A001 where "
+                   "A0101='何俊')");
+    EXPECT_EQ(failing(business.audit()), QStringList("李梅"));
+    const QString answer = unit.folder.filePath("answer");
+    EXPECT_TRUE(business.file(business::Filing::Append, [&](const QByteArray& packed) {
+        exchange::Package::store(packed, answer);
+        return true;
+    }));
+    EXPECT_EQ(wageOf(cn, "何俊"), "22 06 646");
+    EXPECT_EQ(wageOf(cn, "李梅"), "19 12 1141");  // the one that somebody added
+    const std::string before = wageOf(unit.cn, "李梅");
+    exchange::Package decided(answer);
+    EXPECT_EQ(unit.sent.takeAnswer(decided).refused, QStringList("李梅"));
+    EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 06 646");
+    EXPECT_EQ(wageOf(unit.cn, "李梅"), before);
+}
+
+// A step that is missing is no first step.
+TEST_F(ApprovalTest, AMissingStepHasNoStandard) {
+    gzbz standards(cn);
+    EXPECT_GT(standards.GetJgJsgrGwgzStandard("0204", "1"), 0);
+    for (const char* step : {"", "x"}) {
+        EXPECT_EQ(standards.GetJgJsgrGwgzStandard("0204", step), 0);
+        EXPECT_EQ(standards.GetJgPtgrGwgzStandard(step), 0);
+        EXPECT_EQ(standards.GetJgGwyJbgzStandard("22", step), 0);
+    }
 }
 
 // Who retires leaves the former category when the change is filed, not before.
