@@ -14,6 +14,7 @@ inline constexpr const char* versions[] = {
     "Reminders name rises of salary scales",
     "Yearly totals of persons and wages for units",
     "Wage businesses show their persons on cards",
+    "Approvals compare totals and allowances too",
 };
 
 }  // namespace common

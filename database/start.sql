@@ -80,11 +80,15 @@ update GZ_BusinessItem set SF_List='F11,S11,F12,',LimitExpr='SELECT A001A021.B01
 update GZ_BusinessItem set SF_List='F31,' where Typeid='A003'
 update GZ_BusinessItem set SF_List='F32,' where Typeid in ('A023','A024')
 
+-- What an approval compares with the calculation. An ordinary rise changes no allowance.
 insert into GZ_SendScheme(BusinessID,accountid,BIName,Fields,sets) select BusinessID,AccountID,BIName,
-    case Typeid when 'A001' then 'A055.A5510,A055.A5515,A058.E5803,A058.E5804,A058.E5805,A058.E5806'
-                when 'A021' then 'A055.A5510,A058.E5808,A058.E5811,A058.I5807'
-                when 'A002' then 'A055.A5510,A058.C5806,A058.I5807,A058.I5808,A058.I5809'
-                else 'A055.A5510,A055.A5515' end,SetidList from GZ_BusinessItem
+    case Typeid when 'A001' then 'A055.A5510,A055.A5515,A058.E5803,A058.E5804,A058.E5805,A058.E5806,A058.C5804,A058.E5881'
+                when 'A021' then 'A055.A5510,A058.E5808,A058.E5811,A058.I5807,A058.E5881'
+                when 'A002' then 'A055.A5510,A058.C5806,A058.I5807,A058.I5808,A058.I5809,A058.C5804,A058.E5881'
+                else 'A055.A5510,A055.A5515' end+
+    case when BIName like '%晋升%'
+         then ',A058.C5801,A058.C5852,A058.C5865,A058.C5866,A058.C5868,A058.C5869,A058.C5877' else '' end,
+    SetidList from GZ_BusinessItem
 
 -- Catalogue of wage standards.
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('DDIR0A1','DDIR0A','国家标准',0)

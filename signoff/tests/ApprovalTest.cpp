@@ -51,7 +51,8 @@ TEST_F(ApprovalTest, TheWholeRoadOfAWageChange) {
     const std::vector<Finding> findings = business.audit();
     EXPECT_EQ(failing(findings), QStringList("李梅"));
     for (const Finding& finding : findings)
-        if (!finding.passes()) EXPECT_EQ(told(finding).toStdString(), "E5805 1141/1500");
+        if (!finding.passes())
+            EXPECT_EQ(told(finding).toStdString(), "E5805 1141/1500 C5804 1651/2010 E5881 49/408");
     EXPECT_EQ(business.names(true), QStringList({"陈志明", "何俊"}));
     EXPECT_EQ(count("A055A001 where M5512='SA' and M5513='2026-03-09' and " + business.package().marked()),
               3);
@@ -100,6 +101,14 @@ TEST_F(ApprovalTest, AmountsOfAllStaffAreKnownToTheStandards) {
     }
 }
 
+// No standard knows an allowance, but an ordinary rise doesn't change it.
+TEST_F(ApprovalTest, AllowancesStayInAnOrdinaryRise) {
+    unit.compute({"何俊", "李梅"}, "C5852=9999", "李梅");
+    unit.report();
+    receive();
+    EXPECT_EQ(failing(business.audit()), QStringList("李梅"));
+}
+
 TEST_F(ApprovalTest, NobodyPassesWithoutAnAudit) {
     unit.compute({"何俊", "陈志明"});
     unit.report();
@@ -130,8 +139,10 @@ TEST_F(ApprovalTest, TheApproverHasTheLastWordButNotOverTheStandards) {
     EXPECT_EQ(business.names(false).size(), 2);
     business.SetCheckResult(true);
     EXPECT_EQ(business.names(false), QStringList("李梅"));
-    // He corrects the amount, and the unit gets it so.
+    // He corrects the amount with what follows from it, and the unit gets it so.
     cn.Execute("update A058A001 set E5805=1141 where E5805=1500");
+    EXPECT_EQ(failing(business.audit()), QStringList("李梅"));
+    cn.Execute("update A058A001 set C5804=1651,E5881=49 where C5804=2010");
     EXPECT_EQ(failing(business.audit()), QStringList());
     // What changes afterwards is noticed.
     cn.Execute("update A058A001 set E5805=1142 where E5805=1141 and " + business.package().marked());
