@@ -1,5 +1,7 @@
 #include "staff/CardCommands.h"
 
+#include <QMdiSubWindow>
+
 #include "cards/frmbddViewWindow.h"
 #include "staff/MainForm.h"
 #include "staff/frmEditMedia.h"
@@ -44,6 +46,9 @@ void CardCommands::showView() {
     auto* window = new frmViewWindow(main_);
     main_.showChild(*window);
     window->open(list.current(), main_.list().ActiveRowpad().SetID);
+    // Queued, since the click that brings it to the front may choose somebody in the tree.
+    connect(qobject_cast<QMdiSubWindow*>(window->parentWidget()), &QMdiSubWindow::aboutToActivate, window,
+            &frmViewWindow::RefreshOnActivate, Qt::QueuedConnection);
 }
 
 void CardCommands::showTemplate() {

@@ -220,6 +220,12 @@ void frmViewWindow::RefreshView(Refresh what) {
     showPhoto();
 }
 
+void frmViewWindow::RefreshOnActivate() {
+    if (ui_->hnd_main->InputType == cards::Adding) return;
+    RefreshView(Tree);
+    followMoved();
+}
+
 void frmViewWindow::ShowQuery() {
     const QSignalBlocker quiet(ui_->datalst_ID);
     ui_->datalst_ID->clear();

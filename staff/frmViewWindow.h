@@ -34,6 +34,7 @@ class frmViewWindow : public ChildWindow {
     void showCategory() override;
     void follow(const ViewOptions& options) override;
     common::PersonKey current() const override;
+    void RefreshOnActivate();  // other windows may have changed people and units meanwhile
 
   protected:
     void closeEvent(QCloseEvent* event) override;

@@ -5,6 +5,8 @@
 #include <QImageWriter>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QMdiArea>
+#include <QMdiSubWindow>
 #include <QPushButton>
 #include <QTest>
 
@@ -93,6 +95,25 @@ TEST_F(PersonWindows, GoThroughTheTreeOnTwoCards) {
                                           {view->current().person})
                                    .toInt());
     testing::picture(*window, "ViewGrid");
+}
+
+TEST_F(PersonWindows, ShowWhatHappenedElsewhereWhenTheyComeToTheFront) {
+    open();
+    action("menu_StView")->trigger();
+    auto* view = window->active();
+    auto& tree = *view->findChild<tree::VQXAddTree*>();
+    const PersonKey li = keyOf("李梅");
+    ASSERT_TRUE(tree.Locate({}, {}, li.unit + "." + li.person));
+    emit tree.NodeClick(tree.SelectedNode());
+
+    auto& windows = *window->findChild<QMdiArea*>();
+    windows.setActiveSubWindow(qobject_cast<QMdiSubWindow*>(list().parentWidget()));
+    session.StandardCn.Execute("update A001A001 set A0101='李小梅' where A0100=?", {li.person});
+    windows.setActiveSubWindow(qobject_cast<QMdiSubWindow*>(view->parentWidget()));
+    QCoreApplication::processEvents();
+    EXPECT_EQ(view->current(), li);
+    ASSERT_TRUE(tree.SelectedNode());
+    EXPECT_EQ(tree.SelectedNode()->text, "李小梅");
 }
 
 // What is written for the person in front must never reach the one before.
