@@ -34,7 +34,6 @@ class frmJDCX : public QDialog {
     void startWith(const grid::Rowpad& grid);
     void chooseField();
     void chooseOperator();
-    void showBox(const common::Field& field);
     const common::Field& field() const;
     SimpleQuery read() const;
 
