@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "platform/ado/Connection.h"
+#include "ado/Connection.h"
 
 namespace database {
 

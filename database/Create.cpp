@@ -6,10 +6,10 @@
 #include <QRegularExpression>
 #include <filesystem>
 
+#include "ado/Connection.h"
 #include "common/Databases.h"
 #include "database/Delivery.h"
-#include "platform/ado/Connection.h"
-#include "reports/form/Catalogue.h"
+#include "forms/Catalogue.h"
 
 static void initialiseResources() {
     Q_INIT_RESOURCE(database);

@@ -2,9 +2,9 @@
 
 #include <QFile>
 
+#include "ado/Connection.h"
 #include "common/Tables.h"
 #include "database/Create.h"
-#include "platform/ado/Connection.h"
 
 namespace database {
 

@@ -1,5 +1,5 @@
+#include "ado/Connection.h"
 #include "database/Create.h"
-#include "platform/ado/Connection.h"
 #include "standards/Entry.h"
 
 namespace database {

@@ -1,6 +1,7 @@
 #include <QRandomGenerator>
 #include <QRegularExpression>
 
+#include "ado/Connection.h"
 #include "common/Initials.h"
 #include "database/Amounts.h"
 #include "database/Batch.h"
@@ -8,7 +9,6 @@
 #include "database/Create.h"
 #include "database/Dictionary.h"
 #include "database/Lives.h"
-#include "platform/ado/Connection.h"
 
 namespace database {
 

@@ -2,7 +2,7 @@
 
 #include <QTextStream>
 
-#include "platform/ado/Connection.h"
+#include "ado/Connection.h"
 
 namespace database {
 

@@ -1,10 +1,10 @@
 #include <QFile>
 
+#include "ado/Connection.h"
 #include "database/Amounts.h"
 #include "database/Batch.h"
 #include "database/Create.h"
 #include "database/Dictionary.h"
-#include "platform/ado/Connection.h"
 
 namespace database {
 

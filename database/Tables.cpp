@@ -1,10 +1,10 @@
 #include <QRegularExpression>
 
+#include "ado/Connection.h"
 #include "common/Initials.h"
 #include "database/Batch.h"
 #include "database/Create.h"
 #include "database/Dictionary.h"
-#include "platform/ado/Connection.h"
 
 namespace database {
 

@@ -2,13 +2,13 @@
 #include <QFile>
 #include <QTemporaryDir>
 
+#include "ado/Connection.h"
+#include "ado/Overhaul.h"
 #include "common/Databases.h"
 #include "common/Tables.h"
 #include "database/Accounts.h"
 #include "database/Create.h"
 #include "database/Delivery.h"
-#include "platform/ado/Connection.h"
-#include "platform/ado/Overhaul.h"
 
 namespace database {
 

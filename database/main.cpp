@@ -6,13 +6,13 @@
 #include <QTextStream>
 #include <cstdio>
 
+#include "ado/Connection.h"
 #include "common/Databases.h"
 #include "common/Procedures.h"
 #include "database/Accounts.h"
 #include "database/Create.h"
 #include "database/Script.h"
-#include "platform/ado/Connection.h"
-#include "reports/form/Catalogue.h"
+#include "forms/Catalogue.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <QString>
 #include <QTemporaryDir>
 
-#include "platform/ado/Connection.h"
+#include "ado/Connection.h"
 
 namespace testing {
 

@@ -3,7 +3,7 @@
 
 #include <QApplication>
 
-#include "platform/ado/Connection.h"
+#include "ado/Connection.h"
 #include "testing/UserFolder.h"
 
 // A database may answer rows in any order. Here those come backwards for which nobody asks one.

@@ -6,7 +6,7 @@
 #include <QFile>
 #include <QTemporaryDir>
 
-#include "platform/ado/Connection.h"
+#include "ado/Connection.h"
 
 // A killed try leaves files but no installation; the next one goes on. What lies there besides is nobody's to
 // overwrite.

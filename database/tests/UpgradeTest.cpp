@@ -2,9 +2,9 @@
 
 #include <QFile>
 
+#include "ado/Engine.h"
 #include "common/Databases.h"
 #include "database/Create.h"
-#include "platform/ado/Engine.h"
 #include "testing/Installation.h"
 
 namespace {

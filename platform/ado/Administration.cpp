@@ -9,9 +9,9 @@
 #include <QHash>
 #include <QThread>
 
-#include "platform/ado/Connection.h"
-#include "platform/ado/Engine.h"
-#include "platform/ado/Passwords.h"
+#include "ado/Connection.h"
+#include "ado/Engine.h"
+#include "ado/Passwords.h"
 
 namespace ado {
 
@@ -59,7 +59,7 @@ void requireLogin(Engine& engine, const QString& user) {
     if (!hasLogin(engine, user)) throw Error(tsql::Refused, "没有用户“" + user + "”。");
 }
 
-void makeFile(const QString& path) {
+void makeDatabase(const QString& path) {
     if (QFile::exists(path)) throw Error(tsql::Refused, "文件已经存在：" + path);
     const std::shared_ptr<Engine> file = Engine::ofFile(path, Connection::Create);
     file->direct("create table \"~lock\"(n integer)");
@@ -95,7 +95,7 @@ void storePassword(Engine& engine, const QString& user, const QString& password)
 void createInstallation(const QString& folder, const QString& password) {
     if (!QDir().mkpath(folder)) throw Error(tsql::NotReached, "不能建立文件夹：" + folder);
     const QString path = folder + "/master.db";
-    makeFile(path);
+    makeDatabase(path);
     const std::shared_ptr<Engine> master = Engine::ofFile(path, Connection::ReadWrite);
     master->direct(
         "create table \"~databases\"(id integer primary key,name text collate nocase unique,file text,working integer)");
@@ -109,7 +109,7 @@ void createDatabase(Connection& connection, const QString& name, Use use) {
     if (!isName(name)) throw Error(tsql::Refused, "数据库名称只能用字母、数字和下划线。");
     const std::shared_ptr<Engine> engine = Engine::ofInstallation(connection.login().server);
     const QString file = name.toLower() + ".db";
-    makeFile(engine->folder() + "/" + file);
+    makeDatabase(engine->folder() + "/" + file);
     engine->direct("insert into main.\"~databases\"(name,file,working) values(?,?,?)",
                    {name, file, use == Use::Working});
     engine->attachDatabases();

@@ -1,10 +1,10 @@
-#include "platform/ado/Connection.h"
+#include "ado/Connection.h"
 
 #include <QMap>
 #include <exception>
 
-#include "platform/ado/Engine.h"
-#include "platform/ado/Passwords.h"
+#include "ado/Engine.h"
+#include "ado/Passwords.h"
 
 namespace ado {
 

@@ -8,8 +8,8 @@
 #include <optional>
 #include <vector>
 
-#include "platform/ado/Error.h"
-#include "platform/ado/Recordset.h"
+#include "ado/Error.h"
+#include "ado/Recordset.h"
 
 namespace ado {
 

@@ -1,4 +1,4 @@
-#include "platform/ado/Engine.h"
+#include "ado/Engine.h"
 
 #include <sqlite3.h>
 #include <unistd.h>
@@ -12,10 +12,10 @@
 #include <chrono>
 #include <span>
 
-#include "platform/ado/GroupMask.h"
-#include "platform/ado/Journals.h"
-#include "platform/ado/Overhaul.h"
-#include "platform/ado/Rows.h"
+#include "ado/GroupMask.h"
+#include "ado/Journals.h"
+#include "ado/Overhaul.h"
+#include "ado/Rows.h"
 
 namespace ado {
 

@@ -9,9 +9,9 @@
 #include <unordered_map>
 #include <vector>
 
-#include "platform/ado/Connection.h"
-#include "platform/ado/Presence.h"
-#include "platform/sql/Translator.h"
+#include "ado/Connection.h"
+#include "ado/Presence.h"
+#include "tsql/Translator.h"
 
 struct sqlite3;
 struct sqlite3_stmt;

@@ -3,7 +3,7 @@
 #include <QString>
 #include <exception>
 
-#include "platform/sql/Types.h"
+#include "tsql/Types.h"
 
 namespace ado {
 

@@ -1,4 +1,4 @@
-#include "platform/ado/Journals.h"
+#include "ado/Journals.h"
 
 #include <unistd.h>
 
@@ -7,7 +7,7 @@
 #include <QFileInfo>
 #include <QtEndian>
 
-#include "platform/ado/Error.h"
+#include "ado/Error.h"
 
 namespace ado {
 

@@ -1,8 +1,8 @@
 #include <QStringList>
 
-#include "platform/ado/Engine.h"
-#include "platform/ado/Overhaul.h"
-#include "platform/sql/Writer.h"
+#include "ado/Engine.h"
+#include "ado/Overhaul.h"
+#include "tsql/Writer.h"
 
 namespace ado {
 

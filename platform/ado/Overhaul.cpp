@@ -1,4 +1,4 @@
-#include "platform/ado/Overhaul.h"
+#include "ado/Overhaul.h"
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -7,10 +7,10 @@
 #include <QFile>
 #include <QFileInfo>
 
-#include "platform/ado/Engine.h"
-#include "platform/ado/GroupMask.h"
-#include "platform/ado/Journals.h"
-#include "platform/ado/Presence.h"
+#include "ado/Engine.h"
+#include "ado/GroupMask.h"
+#include "ado/Journals.h"
+#include "ado/Presence.h"
 
 namespace ado {
 

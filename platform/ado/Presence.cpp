@@ -1,4 +1,4 @@
-#include "platform/ado/Presence.h"
+#include "ado/Presence.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -11,7 +11,7 @@
 #include <QSysInfo>
 #include <QThread>
 
-#include "platform/ado/Error.h"
+#include "ado/Error.h"
 
 namespace ado {
 

@@ -1,12 +1,12 @@
-#include "platform/ado/Recordset.h"
+#include "ado/Recordset.h"
 
 #include <algorithm>
 #include <numeric>
 
-#include "platform/ado/Connection.h"
-#include "platform/ado/Rows.h"
-#include "platform/sql/Lexer.h"
-#include "platform/sql/Values.h"
+#include "ado/Connection.h"
+#include "ado/Rows.h"
+#include "tsql/Lexer.h"
+#include "tsql/Values.h"
 
 namespace ado {
 

@@ -6,7 +6,7 @@
 #include <memory>
 #include <vector>
 
-#include "platform/sql/Types.h"
+#include "tsql/Types.h"
 
 namespace ado {
 

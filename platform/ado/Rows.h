@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/sql/Types.h"
+#include "tsql/Types.h"
 
 namespace ado {
 

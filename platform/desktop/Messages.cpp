@@ -1,4 +1,4 @@
-#include "platform/desktop/Messages.h"
+#include "desktop/Messages.h"
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -10,7 +10,7 @@
 #include <QPushButton>
 #include <algorithm>
 
-#include "platform/files/Log.h"
+#include "files/Log.h"
 
 namespace desktop {
 

@@ -1,4 +1,4 @@
-#include "platform/desktop/Programs.h"
+#include "desktop/Programs.h"
 
 #include <fcntl.h>
 #include <spawn.h>
@@ -15,9 +15,9 @@
 #include <QUrl>
 #include <vector>
 
-#include "platform/files/Files.h"
-#include "platform/files/Lock.h"
-#include "platform/files/Log.h"
+#include "files/Files.h"
+#include "files/Lock.h"
+#include "files/Log.h"
 
 namespace desktop {
 

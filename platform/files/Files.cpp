@@ -1,4 +1,4 @@
-#include "platform/files/Files.h"
+#include "files/Files.h"
 
 #include <iconv.h>
 

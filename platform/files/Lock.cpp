@@ -1,4 +1,4 @@
-#include "platform/files/Lock.h"
+#include "files/Lock.h"
 
 #include <fcntl.h>
 #include <unistd.h>

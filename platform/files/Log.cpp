@@ -1,10 +1,10 @@
-#include "platform/files/Log.h"
+#include "files/Log.h"
 
 #include <QCoreApplication>
 #include <QDateTime>
 #include <QFile>
 
-#include "platform/files/Files.h"
+#include "files/Files.h"
 
 namespace files {
 

@@ -1,10 +1,10 @@
-#include "platform/files/Profile.h"
+#include "files/Profile.h"
 
 #include <QStringList>
 #include <stdexcept>
 
-#include "platform/files/Files.h"
-#include "platform/files/Lock.h"
+#include "files/Files.h"
+#include "files/Lock.h"
 
 namespace files {
 

@@ -1,9 +1,9 @@
-#include "platform/workbook/NewWorkbook.h"
+#include "workbook/NewWorkbook.h"
 
 #include <QRegularExpression>
 
-#include "platform/workbook/Package.h"
-#include "platform/workbook/References.h"
+#include "workbook/Package.h"
+#include "workbook/References.h"
 
 namespace workbook {
 

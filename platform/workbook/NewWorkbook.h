@@ -4,7 +4,7 @@
 #include <QStringList>
 #include <QVector>
 
-#include "platform/workbook/RowWriter.h"
+#include "workbook/RowWriter.h"
 
 namespace workbook {
 

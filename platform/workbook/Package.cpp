@@ -1,4 +1,4 @@
-#include "platform/workbook/Package.h"
+#include "workbook/Package.h"
 
 #include <zip.h>
 

@@ -1,4 +1,4 @@
-#include "platform/workbook/References.h"
+#include "workbook/References.h"
 
 #include <QDateTime>
 #include <QRegularExpression>

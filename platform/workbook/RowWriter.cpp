@@ -1,7 +1,7 @@
-#include "platform/workbook/RowWriter.h"
+#include "workbook/RowWriter.h"
 
-#include "platform/workbook/Package.h"
-#include "platform/workbook/References.h"
+#include "workbook/Package.h"
+#include "workbook/References.h"
 
 namespace workbook {
 

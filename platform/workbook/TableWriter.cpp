@@ -1,11 +1,11 @@
-#include "platform/workbook/TableWriter.h"
+#include "workbook/TableWriter.h"
 
 namespace workbook {
 
 namespace {
 
 // Cell formats in the order of TableWriter::Kind, the heading last.
-constexpr auto styles =
+constexpr auto tableStyles =
     R"(<numFmts count="2"><numFmt numFmtId="164" formatCode="yyyy\-mm\-dd"/><numFmt numFmtId="165" formatCode="yyyy\-mm"/></numFmts>
 <fonts count="2"><font><sz val="10"/><name val="宋体"/><charset val="134"/></font><font><b/><sz val="10"/><name val="宋体"/><charset val="134"/></font></fonts>
 <fills count="3"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill><fill><patternFill patternType="solid"><fgColor rgb="FFE9EEF4"/></patternFill></fill></fills>
@@ -49,7 +49,7 @@ void TableWriter::addRow(const QVariantList& values) {
 
 void TableWriter::save(const QString& path) {
     workbook_.write("</sheetData></worksheet>");
-    workbook_.save(path, styles);
+    workbook_.save(path, tableStyles);
 }
 
 }  // namespace workbook

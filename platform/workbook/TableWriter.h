@@ -4,7 +4,7 @@
 #include <QVariant>
 #include <QVector>
 
-#include "platform/workbook/NewWorkbook.h"
+#include "workbook/NewWorkbook.h"
 
 namespace workbook {
 

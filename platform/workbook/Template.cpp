@@ -1,13 +1,13 @@
-#include "platform/workbook/Template.h"
+#include "workbook/Template.h"
 
 #include <QFile>
 #include <QFileInfo>
 #include <QMap>
 #include <QRegularExpression>
 
-#include "platform/workbook/NewWorkbook.h"
-#include "platform/workbook/Package.h"
-#include "platform/workbook/References.h"
+#include "workbook/NewWorkbook.h"
+#include "workbook/Package.h"
+#include "workbook/References.h"
 
 namespace workbook {
 
@@ -15,7 +15,7 @@ namespace {
 
 // The looks by their names, in the order of <cellXfs>.
 const QStringList looks{"", "title", "left", "center", "right", "cell", "data"};
-constexpr auto styles =
+constexpr auto templateStyles =
     R"(<fonts count="3"><font><sz val="10"/><name val="宋体"/><charset val="134"/></font><font><b/><sz val="18"/><name val="宋体"/><charset val="134"/></font><font><sz val="9"/><name val="宋体"/><charset val="134"/></font></fonts>
 <fills count="2"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill></fills>
 <borders count="2"><border/><border><left style="thin"/><right style="thin"/><top style="thin"/><bottom style="thin"/></border></borders>
@@ -113,7 +113,7 @@ void Template::write(const QString& path) const {
         NewWorkbook::beginning() + R"(<sheetPr><pageSetUpPr fitToPage="1"/></sheetPr><cols>)" + widths +
         "</cols><sheetData>" + rows() + "</sheetData><mergeCells>" + merged +
         R"(</mergeCells><printOptions horizontalCentered="1"/><pageMargins left="0.4" right="0.4" top="0.5" bottom="0.5" header="0.3" footer="0.25"/><pageSetup paperSize="9" orientation="landscape" fitToHeight="0"/><headerFooter><oddFooter>&amp;C第 &amp;P 页，共 &amp;N 页</oddFooter></headerFooter></worksheet>)");
-    out.save(path, styles);
+    out.save(path, templateStyles);
 }
 
 }  // namespace

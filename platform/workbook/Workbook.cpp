@@ -1,9 +1,9 @@
-#include "platform/workbook/Workbook.h"
+#include "workbook/Workbook.h"
 
 #include <QDateTime>
 #include <map>
 
-#include "platform/workbook/RowWriter.h"
+#include "workbook/RowWriter.h"
 
 namespace workbook {
 

@@ -6,8 +6,8 @@
 #include <pugixml.hpp>
 #include <vector>
 
-#include "platform/workbook/Package.h"
-#include "platform/workbook/References.h"
+#include "workbook/Package.h"
+#include "workbook/References.h"
 
 namespace workbook {
 

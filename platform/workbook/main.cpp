@@ -1,7 +1,7 @@
 // Makes a template workbook while the suite is built: sheettemplate TEXT BOOK.xlsx
 #include <cstdio>
 
-#include "platform/workbook/Template.h"
+#include "workbook/Template.h"
 
 int main(int argc, char** argv) {
     if (argc != 3) return std::fprintf(stderr, "sheettemplate TEXT BOOK.xlsx\n"), 1;

@@ -6,9 +6,9 @@
 #include <QTemporaryDir>
 #include <cstdlib>
 
-#include "platform/ado/Connection.h"
-#include "platform/sql/Translator.h"
+#include "ado/Connection.h"
 #include "testing/Bench.h"
+#include "tsql/Translator.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "platform/ado/Connection.h"
+#include "ado/Connection.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -6,8 +6,8 @@
 #include <QFile>
 #include <deque>
 
-#include "platform/ado/Engine.h"
-#include "platform/ado/tests/Office.h"
+#include "ado/Engine.h"
+#include "ado/tests/Office.h"
 
 using namespace ado;
 

@@ -6,10 +6,10 @@
 #include <QDir>
 #include <QFile>
 
-#include "platform/ado/Engine.h"
-#include "platform/ado/Overhaul.h"
-#include "platform/ado/Presence.h"
-#include "platform/ado/tests/Office.h"
+#include "ado/Engine.h"
+#include "ado/Overhaul.h"
+#include "ado/Presence.h"
+#include "ado/tests/Office.h"
 
 using namespace ado;
 using testing::Program;

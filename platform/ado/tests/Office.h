@@ -4,7 +4,7 @@
 
 #include <QTemporaryDir>
 
-#include "platform/ado/Connection.h"
+#include "ado/Connection.h"
 #include "testing/Program.h"
 
 // An installation with the databases Wage and Calc; each counts in its table Counter.

@@ -6,7 +6,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "platform/ado/Connection.h"
+#include "ado/Connection.h"
 
 // Every "*.txt" beside this file holds statements with the rows that they must answer:
 //

@@ -6,11 +6,11 @@
 #include <QTemporaryDir>
 #include <QTest>
 
-#include "platform/desktop/Messages.h"
-#include "platform/desktop/Programs.h"
-#include "platform/files/Files.h"
-#include "platform/files/Log.h"
-#include "platform/files/Profile.h"
+#include "desktop/Messages.h"
+#include "desktop/Programs.h"
+#include "files/Files.h"
+#include "files/Log.h"
+#include "files/Profile.h"
 #include "testing/Dialogs.h"
 #include "testing/UserFolder.h"
 

@@ -1,4 +1,4 @@
-#include "platform/workbook/Workbook.h"
+#include "workbook/Workbook.h"
 
 #include <gtest/gtest.h>
 
@@ -6,8 +6,8 @@
 #include <QFile>
 #include <QTemporaryDir>
 
-#include "platform/workbook/Template.h"
-#include "platform/workbook/TableWriter.h"
+#include "workbook/TableWriter.h"
+#include "workbook/Template.h"
 
 using workbook::copiedFormula;
 using workbook::shiftedFormula;

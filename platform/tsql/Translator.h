@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "tsql/Binder.h"
+
+struct sqlite3;
+
+namespace tsql {
+
+// What SQLite has to do for one statement.
+struct Plan {
+    std::vector<std::string> steps;  // in this order; values as ?1, ?2 …
+    bool answers = false;            // the last step answers rows
+    std::vector<Column> columns;
+    std::vector<TablePtr> tables;    // once one of them is stale, the plan is too
+    std::string writes;              // schema that changes; empty: reads only
+    std::vector<std::string> locks;  // schemas whose write lock the statement asks for
+    bool asksWorkTables = false;
+
+    // What happens to the table "target" in the schema "writes".
+    enum Change { None, Inserts, Updates, Deletes, Makes, Drops, Alters };
+    Change change = None;
+    std::string target;
+};
+
+// For every kind but If, Block, ExecuteText and Call, which the connection runs itself.
+// Binding changes the tree: parse anew for another translation.
+Plan translate(std::string_view text, Statement& statement, Catalogue& catalogue,
+               const std::vector<Code>& parameters);
+// The test of an If, as a query for one number.
+Plan translateTest(std::string_view text, Statement& statement, Catalogue& catalogue,
+                   const std::vector<Code>& parameters);
+
+// Columns of a view from the text that SQLite keeps for it; the T-SQL stands there in a comment.
+std::string viewText(const std::string& sqliteText);
+std::vector<Column> viewColumns(const std::string& text, Catalogue& catalogue);
+
+// Collation and functions that the written statements use. The clock answers the stored form of a date.
+void registerFunctions(sqlite3* database, Catalogue& catalogue, std::function<std::string()> clock);
+
+}  // namespace tsql

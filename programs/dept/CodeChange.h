@@ -1,0 +1,67 @@
+#pragma once
+
+#include <QString>
+#include <QStringList>
+#include <QVector>
+
+#include "ado/Connection.h"
+#include "dept/CodeText.h"
+#include "dept/Structure.h"
+
+namespace dept {
+
+// What becomes of the codes of an organisation in one change, and of everything that names them: trees, unit
+// and person sets, buffers, working environments, conditions. Runs inside the caller's transaction.
+class CodeChange {
+  public:
+    explicit CodeChange(const Structure& before) : before_(before) {}
+
+    // The node and all below it get new codes, and the node a new parent.
+    void move(const QString& code, const QString& newCode, const QString& newParent);
+    // Persons and settings of the node now belong to another one. The node's own rows must be gone already.
+    void merge(const QString& code, const QString& into);
+    // The node and all below it are no more; nobody belongs to them.
+    void revoke(const QString& code);
+
+    // Looks up, in the database that holds all persons, who moves; then each database is changed alike.
+    void prepare(ado::Connection& cn) const;
+    // Rights, limits of businesses, stored queries, formulas. Answers the comparisons that can't follow.
+    QStringList changeConditions(ado::Connection& cn) const;
+    void apply(ado::Connection& cn) const;
+
+    enum Fate { Moved, Merged, Revoked };
+    struct Place {
+        QString code, newCode, parent;
+        int level;
+        QString unit, newUnit;  // to which the persons of the node belong
+        bool isUnit;            // the new node: its persons have no department
+        Fate fate;
+    };
+    const QVector<Place>& places() const { return places_; }  // parents first
+    const Place* find(const QString& code) const;             // null: the code stays
+
+  private:
+    std::optional<QString> replacement(const NamedCode& named, bool isRight) const;
+    bool isSettled(ado::Connection& cn, const OtherComparison& comparison) const;
+    void add(const Place& place);
+
+    const Structure& before_;
+    QVector<Place> places_;
+    QHash<QString, qsizetype> byCode_;
+};
+
+// All trees of a database: the organisation and the copies of its users.
+QStringList treeTables(ado::Connection& cn);
+
+// Puts codes into the work table #Codes(code,place), for statements on many nodes. It holds one list at a
+// time.
+void listCodes(ado::Connection& cn, const QStringList& codes);
+
+// Columns in which codes stand, found in the catalogue so that new sets and buffers are never forgotten.
+struct CodeColumn {
+    QString table, column;
+    bool ofPersons;  // the table has person codes
+};
+QVector<CodeColumn> codeColumns(ado::Connection& cn);
+
+}  // namespace dept

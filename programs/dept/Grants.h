@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QSet>
+#include <QString>
+#include <QStringList>
+#include <QVector>
+
+#include "ado/Connection.h"
+#include "dept/Structure.h"
+
+namespace dept {
+
+class CodeChange;
+
+// Who may use which nodes in one database: lists of codes in the rights of users and groups, and the users'
+// own trees, in which the other nodes are grey.
+class Grants {
+  public:
+    explicit Grants(ado::Connection& cn);
+
+    // Rights go along with their nodes. Only who holds the new parent and had no right at all in what comes
+    // there gets it whole.
+    void follow(const CodeChange& change, const QString& newParent = {});
+    // New nodes belong to who holds their parent; at the top, to the user who makes them, or to the groups by
+    // whose rights that user works. Parents come first.
+    void add(const QVector<Node>& nodes, const QString& maker);
+    void write();
+
+  private:
+    struct Grant {
+        QString owner, column;  // a user or a group
+        QStringList codes;
+        bool changed = false;
+    };
+    ado::Connection& cn_;
+    QVector<Grant> grants_;  // without those that allow everything
+    QStringList opened_;     // codes that somebody gained
+};
+
+}  // namespace dept

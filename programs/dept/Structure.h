@@ -1,0 +1,59 @@
+#pragma once
+
+#include <QHash>
+#include <QString>
+#include <QStringList>
+#include <QVector>
+
+#include "ado/Connection.h"
+
+namespace dept {
+
+enum class Kind { Root, Unit, Department, Post };
+
+inline constexpr auto rootCode = "UN";
+
+struct Node {
+    QString code, parent, name, shortName, addCode, type;
+    QStringList aliases;  // five
+    Kind kind = Kind::Unit;
+    int level = 0;
+    int order = 0;  // among its siblings
+    bool hasChildren = false;
+    bool allowed = true;  // may the user of this tree use it?
+};
+Node nodeOf(const ado::Row& row);  // of the organisation or a user's tree
+Node rootNode();
+QString unitFlag(Kind kind);  // as the trees store it
+
+// Units stand under units, departments under units and departments, posts under departments.
+bool mayStandUnder(Kind child, Kind parent);
+
+// The organisation as it stands, read whole for one change. Codes that begin "UP" are set apart.
+class Structure {
+  public:
+    explicit Structure(ado::Connection& cn);
+
+    void add(const Node& node);
+    bool has(const QString& code) const { return nodes_.contains(code); }
+    const Node& node(const QString& code) const;  // also the root; throws for an unknown code
+    QStringList childCodes(const QString& code) const { return children_.value(code); }  // in their order
+    QVector<Node> children(const QString& code) const;
+    QStringList subtree(const QString& code) const;  // the code first, then level by level
+    bool isBelow(const QString& code, const QString& above) const;
+    QString unitOf(const QString& code) const;   // the unit that the node is or belongs to
+    int nextOrder(const QString& parent) const;  // of a node that comes last there
+
+    // What stands behind the parent's code.
+    static QString segment(const Node& node);
+    static QString join(const QString& parent, const QString& segment);
+    // Free segments for new children: from two above the greatest on, then the gaps. Under a childless parent
+    // they have the given width. Fewer than asked for when the level is full.
+    QStringList freeSegments(const QString& parent, int count, int width = 1) const;
+
+  private:
+    QHash<QString, Node> nodes_;
+    QHash<QString, QStringList> children_;
+};
+
+}  // namespace dept

@@ -1,0 +1,264 @@
+#include "duewatch/YearCheck.h"
+
+#include <QSet>
+#include <algorithm>
+
+#include "common/CurrentRows.h"
+#include "duewatch/Rise.h"
+#include "duewatch/Transition.h"
+#include "postmove/Codes.h"
+
+namespace duewatch {
+
+namespace {
+
+constexpr int firstByAssessments = 2011;  // before, the reform still decided
+constexpr auto badAssessment = "年度考核结果基本合格及以下影响晋档";
+constexpr auto postChange = "岗位变动影响正常晋升";
+constexpr auto badWageRecord = "工资子集级别工资标准数据有问题";
+
+bool isStaff(const QString& kind) {
+    return kind == "21" || kind == "22" || kind == "23" || kind == "24";
+}
+bool isAthlete(const QString& kind) {
+    return kind == "51" || kind == "52";
+}
+
+struct Refusal {
+    bool refused = false;
+    QString remark;
+};
+
+// What stands against the salary scale's yearly rise. Of several reasons the last one is told.
+Refusal refusalOf(const Person& person, int year) {
+    Refusal out;
+    for (const Person::Order& order : person.orders) {
+        if (!isStaff(order.kind) || order.date.year() < year) continue;
+        // The year's wage has been settled already.
+        const bool settled =
+            order.reason != "19" && order.reason != "18" && (order.state == "13" || order.state == "15");
+        if (settled || order.reason == "02") out.refused = true;
+    }
+    bool assessed = false, bad = false;
+    for (const Person::Assessment& each : person.assessments)
+        if (each.year == year - 1) {
+            assessed = true;
+            bad = bad || each.result.isEmpty() || (each.result.startsWith('2') && each.result > "22");
+        }
+    if (!assessed || bad) out = {true, badAssessment};
+    for (const Person::Order& order : person.orders)
+        if (isStaff(order.kind) && order.reason == "19" && order.state == "16" &&
+            order.date.addMonths(-1).year() == year - 1)
+            out = {true, postChange};
+    return out;
+}
+
+}  // namespace
+
+QString personQuery(const QString& category, const QString& unit, int year, const common::Rights& rights) {
+    const common::SetTable main("A001", category), orders("A055", category);
+    const QString allowed = rights.clause(main);
+    return "select B0110+A0100 from " + main.name() + " where B0110 like " +
+           common::quoted(common::escapedLike(unit) + "%") + (allowed.isEmpty() ? "" : " and " + allowed) +
+           " and B0110+A0100 not in (select B0110+A0100 from " + orders.viewAll() +
+           " where B0110+A0100 is not null and year(A5545)>" + QString::number(year) + ")";
+}
+
+void YearCheck::step(int done) const {
+    if (Progress) Progress(done, 5);
+}
+
+void YearCheck::run(const QString& personQuery, int year) {
+    year_ = year;
+    reminders_.clear();
+    const common::SetTable reminders("A011", category_);
+    step(0);
+    ado::Transaction transaction(cn_);
+    const common::PersonKeys keys(cn_, personQuery);
+    cn_.Execute("delete from " + reminders.name() + " where " + keys.condition() +
+                    (category_ == "A001"   ? " and (C1104>=? or isnull(C1104,0)<2006)"
+                     : category_ == "A002" ? " and (C1104>=? or isnull(C1104,0)<=0)"
+                                           : " and C1104>=?"),
+                {year});
+    step(1);
+    persons_ = readPersons(cn_, category_, keys.query(), year);
+    step(2);
+    if (category_ == "A001" && year < firstByAssessments)
+        checkCivilServantsByReform(keys.query());
+    else if (category_ == "A001")
+        checkCivilServants(keys.query());
+    else if (category_ == "A002")
+        checkInstitutionStaff();
+    else
+        checkOrganWorkers(keys.query());
+    step(4);
+    writeReminders(keys.query());
+    step(5);
+    transaction.commit();
+}
+
+void YearCheck::remind(const Person& person, const QString& kind, const QString& remark) {
+    reminders_.push_back({person.key, kind, remark, {}, {}, {}});
+}
+
+// Five competent assessments since the last grade give a new one, two since the last step the next step.
+void YearCheck::checkCivilServants(const QString& keys) {
+    const QString current = " where B0110+A0100 in (" + keys + ") and left(Status,1)='1'";
+    QHash<QString, std::pair<int, int>> places;
+    for (const ado::Row row :
+         cn_.Execute("select B0110+A0100,E5806,E5804 from VIEW_A058A001" + current + " order by ID"))
+        places[row.text(0)] = {row.text(1).toInt(), row.text(2).toInt()};
+
+    for (const ado::Row row : cn_.Execute("select distinct B0110+A0100 from VIEW_A007A001" + current +
+                                          " and rtrim(A0724)>='01' and rtrim(A0724)<='13'")) {
+        const auto person = persons_.constFind(row.text(0));
+        if (person == persons_.constEnd()) continue;
+        const auto [grade, step] = places.value(row.text(0));
+        const Rise rise =
+            riseFrom(standards_.grades(), grade, step, person->gradeDue(year_), person->stepDue(year_));
+        remind(*person, rise.kind());
+        if (rise.kind().isEmpty()) continue;
+        Reminder& reminder = reminders_.back();
+        if (rise.grade == 0) {
+            reminder.remark = badWageRecord;
+        } else {
+            reminder.grade = postmove::two(rise.grade);
+            reminder.step = postmove::two(rise.step);
+        }
+        reminder.wage = rise.wage;
+    }
+}
+
+// Who has neither a rise nor a reason against it gets no reminder.
+void YearCheck::checkCivilServantsByReform(const QString& keys) {
+    std::vector<Count> counts;
+    for (const TransitionResult& each : checkTransition(cn_, standards_, persons_, keys, year_)) {
+        if (each.postYears > 0) counts.push_back({each.key, {each.postYears, each.yearsWithoutPass}});
+        if (each.kind.isEmpty() && !each.isWithheld && each.remarks.isEmpty()) continue;
+        Reminder reminder{each.key, each.kind, each.remarks.join(','), {}, {}, {}, each.isWithheld};
+        if (!each.kind.isEmpty()) {
+            reminder.grade = postmove::two(each.grade);
+            reminder.step = postmove::two(each.step);
+            reminder.wage = each.wage;
+        }
+        reminders_.push_back(reminder);
+    }
+    writeCounts({"A007", category_}, {"C0703", "C0717"}, counts);
+}
+
+// Staff rise by one salary scale each year, athletes of a team by one step.
+void YearCheck::checkInstitutionStaff() {
+    std::vector<Count> counts;
+    for (const Person& person : std::as_const(persons_)) {
+        if (isStaff(person.kind)) {
+            const Refusal refusal = refusalOf(person, year_);
+            remind(person, refusal.refused ? "" : "1", refusal.remark);
+        } else if (isAthlete(person.kind)) {
+            const bool passed = person.passesSince(year_ - 1, year_) > 0;
+            remind(person, passed ? "2" : "", passed ? "" : badAssessment);
+        } else {
+            continue;
+        }
+        if (!reminders_.back().kind.isEmpty() || !reminders_.back().remark.isEmpty())
+            counts.push_back({person.key, {person.yearsWithoutPass(year_, person.placed)}});
+    }
+    writeCounts({"A030", category_}, {"C3009"}, counts);
+    countAthletes();
+}
+
+// Of all units, from the date of the last competition.
+void YearCheck::countAthletes() {
+    const QString competitions = " from A021A002 where C2107>'2006-06-30'";
+    const Persons persons = readPersons(cn_, category_, "select B0110+A0100" + competitions, year_);
+    std::vector<Count> counts;
+    for (const ado::Row row :
+         cn_.Execute("select B0110+A0100,max(C2107)" + competitions + " group by B0110+A0100"))
+        if (const auto person = persons.constFind(row.text(0));
+            person != persons.constEnd() && isAthlete(person->kind))
+            counts.push_back({person->key, {person->yearsWithoutPass(year_, row.date(1).date())}});
+    writeCounts({"A021", category_}, {"C2109"}, counts);
+}
+
+void YearCheck::checkOrganWorkers(const QString& keys) {
+    const bool byReform = year_ < firstByAssessments;
+    const auto changes = byReform ? readStepChanges(cn_, category_, keys) : QHash<QString, StepChange>();
+    for (const Person& person : std::as_const(persons_)) {
+        if (person.kind != "13" && person.kind != "14") continue;
+        const StepDecision decision = byReform ? decideStep(person, changes.value(person.key.joined()), year_)
+                                               : StepDecision{person.stepDue(year_), {}};
+        remind(person, decision.isDue ? "2" : "", decision.remark);
+    }
+    countTechnicalGrades(keys);
+}
+
+// Years in the technical grade. Rows that repeat a grade held at the reform go on counting from the first.
+void YearCheck::countTechnicalGrades(const QString& keys) {
+    struct Held {
+        QString grade;
+        QDate since;
+    };
+    QHash<QString, Held> held;
+    for (const ado::Row row :
+         cn_.Execute("select B0110+A0100,A1305,C1301 from VIEW_A013A021_ALL where B0110+A0100 in (" + keys +
+                     ") and G1301 is not null and isnull(A1305,'')<>'' order by C1301,ID")) {
+        Held& now = held[row.text(0)];
+        const QString grade = row.text(1).trimmed();
+        if (now.grade != grade || now.since > reformDate) now = {grade, row.date(2).date()};
+    }
+    std::vector<Count> counts;
+    for (const auto& [joined, now] : held.asKeyValueRange()) {
+        const auto person = persons_.constFind(joined);
+        const int years = now.since.isValid() ? year_ - now.since.year() + 1 : 0;
+        if (person != persons_.constEnd() && years > 0)
+            counts.push_back({person->key, {years, person->yearsWithoutPass(year_, person->placed)}});
+    }
+    writeCounts({"A013", category_}, {"G1301", "C1302"}, counts);
+}
+
+// The new rows become the current ones.
+void YearCheck::writeReminders(const QString& keys) {
+    const QString table = common::SetTable("A011", category_).name(),
+                  whose = " where B0110+A0100 in (" + keys + ")";
+    QHash<QString, int> ids;
+    for (const ado::Row row :
+         cn_.Execute("select B0110+A0100,max(ID) from " + table + whose + " group by B0110+A0100"))
+        ids[row.text(0)] = int(row.integer(1));
+
+    std::vector<QVariantList> rows;
+    const auto orNull = [](const QString& text) { return text.isEmpty() ? QVariant() : QVariant(text); };
+    for (const Reminder& each : reminders_)
+        rows.push_back({each.key.unit, each.key.person, ids.value(each.key.joined()) + 100, year_,
+                        orNull(each.kind), orNull(each.remark), each.isWithheld ? QVariant("1") : QVariant(),
+                        each.grade, each.step, each.wage});
+    cn_.Execute("update " + table + " set Status='0000000000'" + whose + " and left(Status,1)='1'");
+    cn_.WriteRows("insert into " + table +
+                      "(B0110,A0100,ID,Status,C1104,C1109,C1106,C1105,C1101,C1102,C1103)"
+                      " values(?,?,?,'1000000000',?,?,?,?,?,?,?)",
+                  rows);
+    common::repairCurrentRows(cn_, table, keys);  // of those who weren't checked
+}
+
+// Into the current rows. An open business works on copies and carries them back, so it gets the values
+// instead.
+void YearCheck::writeCounts(const common::SetTable& table, const QStringList& fields,
+                            const std::vector<Count>& counts) {
+    QSet<QString> copied;
+    for (const ado::Row row :
+         cn_.Execute("select B0110+A0100 from " + table.buffer() + " where left(Status,1)='1'"))
+        copied << row.text(0);
+    std::vector<QVariantList> own, copies;
+    for (const Count& each : counts) {
+        const QString joined = each.key.joined();
+        (copied.contains(joined) ? copies : own).push_back(each.values + QVariantList{joined});
+    }
+    const auto write = [&](const QString& name, const std::vector<QVariantList>& rows) {
+        cn_.WriteRows(
+            "update " + name + " set " + fields.join("=?,") + "=? where B0110+A0100=? and left(Status,1)='1'",
+            rows);
+    };
+    write(table.name(), own);
+    write(table.buffer(), copies);
+    write(table.calculation(), copies);
+}
+
+}  // namespace duewatch

@@ -1,0 +1,175 @@
+#include "duewatch/frmMain.h"
+
+#include <QLabel>
+#include <QStatusBar>
+
+#include "desktop/Messages.h"
+#include "desktop/Programs.h"
+#include "duewatch/ReformData.h"
+#include "duewatch/YearCheck.h"
+#include "duewatch/dlgProgress.h"
+#include "duewatch/dlgSetup.h"
+#include "files/Files.h"
+#include "postmove/Standards.h"
+#include "ui_frmMain.h"
+
+namespace duewatch {
+
+namespace {
+
+constexpr int yearRole = Qt::UserRole;
+constexpr int firstYear = 2007, lastYear = 2015;  // later ones are added as they come
+constexpr auto resultFile = "级别变动人员.txt";
+constexpr size_t many = 1000;
+
+// What a check found, in words.
+struct Words {
+    const char *category, *working, *nobody, *found;
+};
+constexpr Words words[] = {
+    {"A001", "正在检测满足条件的人员,请稍候...", "没有级别档次将发生变化的人员！",
+     "个级别或者档次将发生变化的人员"},
+    {"A021", "正在准备数据...", "没有档次将发生变化的人员！", "个档次将发生变化的人员"},
+    {"", "正在准备数据...", "没有符合条件的人员！", "个符合条件的人员"},
+};
+const Words& wordsOf(const QString& category) {
+    return category == words[0].category ? words[0] : category == words[1].category ? words[1] : words[2];
+}
+
+}  // namespace
+
+frmMain::frmMain(Session& session, QWidget* parent)
+    : QMainWindow(parent),
+      session_(session),
+      ui_(std::make_unique<Ui::frmMain>()),
+      commands_(this, "工资预警") {
+    ui_->setupUi(this);
+    ui_->splitter->setSizes({200, 900});
+    ui_->splitter->setStretchFactor(1, 1);
+    addCommands();
+    connect(ui_->tvwContent, &QTreeWidget::currentItemChanged, this,
+            [this] { commands_.run([this] { showYear(); }); });
+}
+
+frmMain::~frmMain() = default;
+
+void frmMain::addCommands() {
+    commands_.add({"setup", "预警设置",
+                   [this] {
+                       dlgSetup setup(session_.MainCn, session_.SetId, this);
+                       setup.load();
+                       setup.exec();
+                   },
+                   "settings"});
+    commands_.add({"check", "开始检测", [this] { check(); }, "search"});
+    commands_.add(
+        {"export", "输出数据", [this] { ExportResults(); }, "save", "", "将检测出的数据输出到文件"});
+    commands_.add({"prepare", "数据入库", {}, "database", "", "为级别变动工资业务准备数据"});
+    commands_.enable("prepare", false);  // a check writes its results itself
+    commands_.add({"exit", "退出系统", [this] { close(); }, "exit"});
+    commands_.place(ui_->Toolbar1, {"setup", "check", "export", "prepare", "exit"});
+}
+
+void frmMain::load() {
+    ui_->lvwContent->setHeaderLabels(DueList::columnsOf(session_.SetId));
+    auto* root = new QTreeWidgetItem(ui_->tvwContent, {"工资预警"});
+    root->setExpanded(true);
+    QTreeWidgetItem* current = root;
+    for (int year = firstYear; year <= std::max(lastYear, session_.thisYear); ++year) {
+        auto* item = new QTreeWidgetItem(root, {QString("%1年情况").arg(year)});
+        item->setData(0, yearRole, year);
+        if (year == session_.thisYear)
+            current = item;
+        else
+            item->setForeground(0, palette().brush(QPalette::Disabled, QPalette::Text));
+    }
+    ui_->tvwContent->setCurrentItem(current);
+    const QString unit =
+        session_.unit.isEmpty() ? "全部单位" : session_.SysCommon.codes().description("UN", session_.unit);
+    const auto category =
+        session_.MainCn.value("select description from sr_unittype where typeid=?", {session_.SetId});
+    statusBar()->addWidget(new QLabel(unit + "　" + category.toString()));
+    setWindowState(Qt::WindowMaximized);
+}
+
+int frmMain::chosenYear() const {
+    const QTreeWidgetItem* item = ui_->tvwContent->currentItem();
+    return item ? item->data(0, yearRole).toInt() : 0;
+}
+
+void frmMain::showYear() {
+    const int year = chosenYear();
+    commands_.enable("check", year == session_.thisYear);
+    showList({});
+    if (year != 0)
+        showList(DueList::read(session_.MainCn, session_.SysCommon.codes(), session_.SetId,
+                               session_.personQuery(), year));
+}
+
+void frmMain::showList(const DueList& list) {
+    list_ = list;
+    QList<QTreeWidgetItem*> items;
+    for (const QStringList& row : list.rows) {
+        items << new QTreeWidgetItem(row);
+        items.last()->setToolTip(int(row.size()) - 1, row.last());  // remarks may be long
+    }
+    QTreeWidget* view = ui_->lvwContent;
+    view->clear();
+    view->addTopLevelItems(items);
+    // The last one takes the rest.
+    for (int column = 0; column < view->columnCount() - 1; ++column) {
+        view->resizeColumnToContents(column);
+        view->setColumnWidth(column, view->columnWidth(column) + 12);
+    }
+    commands_.enable("export", !list.rows.empty());
+}
+
+void frmMain::check() {
+    using namespace desktop;
+    const int year = chosenYear();
+    if (MsgBox(this, QString("确认开始检测%1年度的数据吗?").arg(year), windowTitle(), Icon::Question,
+               Buttons::OkCancel) != Answer::Ok)
+        return;
+    const auto standards = postmove::Standards::open(session_.MainCn);
+    const QString persons = session_.personQuery();
+    const Words& words = wordsOf(session_.SetId);
+    {
+        dlgProgress progress(words.working, this);
+        YearCheck check(session_.MainCn, session_.SetId, *standards);
+        check.Progress = [&](int done, int steps) { progress.advance(done, steps); };
+        check.run(persons, year);
+    }
+    attempt(this, windowTitle(), [&] {
+        const BusyPointer busy;
+        try {
+            distributeReformData(session_.MainCn, session_.SetId, chosenItems(session_.SetId), persons, year);
+        } catch (const std::exception& error) {
+            throw std::runtime_error(std::string("检测结果已保存，但预警设置中选定的标准和公式没有计算：\n") +
+                                     error.what());
+        }
+    });
+    const DueList found =
+        DueList::read(session_.MainCn, session_.SysCommon.codes(), session_.SetId, persons, year);
+    const QString told = QString("共发现%1%2").arg(found.rows.size()).arg(words.found);
+    if (found.rows.empty())
+        MsgBox(this, words.nobody, "信息提示");
+    else if (session_.SetId == "A001" && found.rows.size() > many) {
+        if (MsgBox(this, told + "，由于人员比较多，显示时间比较长，是否显示？", "信息提示", Icon::Question,
+                   Buttons::OkCancel) != Answer::Ok)
+            return;
+    } else
+        MsgBox(this, told + "！", "信息提示");
+    showList(found);
+}
+
+void frmMain::ExportResults() {
+    using namespace desktop;
+    const QString path = files::newDocument(resultFile);
+    files::writeText(path, list_.text());
+    if (MsgBox(this, "数据导出成功,是否查看?", windowTitle(), Icon::Question, Buttons::YesNo) ==
+            Answer::Yes &&
+        !openDocument(path))
+        MsgBox(this, "已保存到：" + path, windowTitle());
+}
+
+}  // namespace duewatch

@@ -1,0 +1,165 @@
+#include <gtest/gtest.h>
+
+#include <QAction>
+#include <QPushButton>
+#include <QTreeWidget>
+
+#include "desktop/Messages.h"
+#include "duewatch/ReformData.h"
+#include "duewatch/frmMain.h"
+#include "files/Files.h"
+#include "start/Launcher.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+#include "testing/Print.h"
+#include "testing/UserFolder.h"
+
+using namespace duewatch;
+
+namespace {
+
+class DuewatchWindow : public testing::Test {
+  protected:
+    void SetUp() override {
+        qputenv("HOME", home.path().toUtf8());
+        ado::setServerTime(QDateTime(QDate(2026, 3, 1), QTime(9, 0)));
+    }
+    void TearDown() override { ado::setServerTime({}); }
+    start::Work work(const QString& unit, const QString& category) {
+        return {{installation.folder(), "Wage", "SA", installation.password()}, category, "", unit, {}};
+    }
+    void open(const QString& category) {
+        ASSERT_EQ(session.open(start::suiteProgram("Duewatch"), work("01", category)), 0);
+        window = std::make_unique<frmMain>(session);
+        window->load();
+        window->show();
+    }
+    QTreeWidget* years() { return window->findChild<QTreeWidget*>("tvwContent"); }
+    QTreeWidget* list() { return window->findChild<QTreeWidget*>("lvwContent"); }
+    QAction* action(const char* name) { return window->findChild<QAction*>(name); }
+    void choose(int year) {
+        years()->setCurrentItem(years()->findItems(QString("%1年情况").arg(year), Qt::MatchRecursive).at(0));
+    }
+
+    testing::UserFolder home;
+    testing::Installation installation;
+    Session session;
+    std::unique_ptr<frmMain> window;
+    desktop::Messages messages;
+};
+
+TEST_F(DuewatchWindow, ChecksThisYearAndListsAll) {
+    open("A001");
+    EXPECT_EQ(years()->topLevelItem(0)->childCount(), 20);  // 2007 to 2026
+    EXPECT_TRUE(action("check")->isEnabled());
+    EXPECT_FALSE(action("export")->isEnabled());
+    EXPECT_FALSE(action("prepare")->isEnabled());
+
+    action("check")->trigger();
+    const int found = list()->topLevelItemCount();
+    EXPECT_GT(found, 0);
+    EXPECT_EQ(messages.texts(),
+              QStringList({"确认开始检测2026年度的数据吗?",
+                           QString("共发现%1个级别或者档次将发生变化的人员！").arg(found)}));
+    testing::picture(*window, "Duewatch");
+
+    messages.clear();
+    messages.answer({desktop::Answer::No});
+    action("export")->trigger();
+    EXPECT_EQ(messages.texts(), QStringList{"数据导出成功,是否查看?"});
+    EXPECT_EQ(files::readText(home.filePath("Documents/级别变动人员.txt")).count("\r\n"), found + 1);
+
+    choose(2025);
+    EXPECT_FALSE(action("check")->isEnabled());
+    EXPECT_EQ(list()->topLevelItemCount(), 0);
+    choose(2026);
+    EXPECT_EQ(list()->topLevelItemCount(), found);
+    years()->setCurrentItem(years()->topLevelItem(0));
+    EXPECT_FALSE(action("check")->isEnabled());
+    EXPECT_EQ(list()->topLevelItemCount(), 0);
+}
+
+TEST_F(DuewatchWindow, NeedsACategoryAndTakesAllUnitsWithoutOne) {
+    for (const char* category : {"x'", "A003"})  // whose wages no rule raises
+        EXPECT_ANY_THROW(Session().open(start::suiteProgram("Duewatch"), work("01", category)));
+    ASSERT_EQ(session.open(start::suiteProgram("Duewatch"), work("", "A001")), 0);
+    EXPECT_GT(session.MainCn.Execute(session.personQuery()).RecordCount(), 0);
+}
+
+TEST_F(DuewatchWindow, EachUnitAndCategoryHasItsOwn) {
+    const auto key = [&](const char* unit, const char* category) {
+        const start::SuiteProgram& program = start::suiteProgram("Duewatch");
+        return start::Launcher::instanceKey(program.name, program.commandLine(work(unit, category)));
+    };
+    EXPECT_EQ(key("01", "A001"), key("01", "A001"));
+    EXPECT_NE(key("01", "A001"), key("01", "A021"));
+    EXPECT_NE(key("01", "A001"), key("", "A001"));
+}
+
+TEST_F(DuewatchWindow, SettingsChooseWhatIsComputedAfterACheck) {
+    chooseItems("A021", "S3,F12,");
+    open("A021");
+    testing::onDialog("dlgSetup", [](QWidget& dialog) {
+        auto* tree = dialog.findChild<QTreeWidget*>("tvwST");
+        auto* items = dialog.findChild<QTreeWidget*>("lvwRight");
+        auto* save = dialog.findChild<QPushButton*>("cmd_Save");
+        tree->setCurrentItem(tree->topLevelItem(0)->child(0));
+        EXPECT_GT(items->topLevelItemCount(), 0);
+        EXPECT_FALSE(save->isEnabled());  // sets, not standards
+        tree->setCurrentItem(tree->findItems("机关工人工资标准", Qt::MatchRecursive).at(0));
+        QStringList checked;
+        for (int row = 0; row < items->topLevelItemCount(); ++row)
+            if (items->topLevelItem(row)->checkState(0) == Qt::Checked)
+                checked << items->topLevelItem(row)->text(0);
+        EXPECT_EQ(checked.size(), 1);
+        EXPECT_TRUE(checked.value(0).startsWith("12 - "));
+        items->topLevelItem(0)->setCheckState(0, Qt::Checked);
+        testing::picture(dialog, "dlgSetup");
+        save->click();
+        dialog.findChild<QPushButton*>("cmd_Exit")->click();
+    });
+    action("setup")->trigger();
+    EXPECT_EQ(messages.texts(), QStringList({"确认要修改设置吗？", "保存成功!"}));
+    EXPECT_EQ(chosenItems("A021"), "S11,F12,");
+}
+
+// What an open business has prepared counts as current meanwhile and stays as it was. From formula 252 on,
+// persons with a change of post this year stay out.
+TEST_F(DuewatchWindow, ReformDataReachesAllButPersonsWhosePostChanges) {
+    open("A001");
+    ado::Connection& cn = session.MainCn;
+    cn.Execute(
+        "insert into ST_Formula(FormulaID,FormulaName,TypeId,Formula) values(251,'a','A001',"
+        "'A055.E5504 = 2001')");
+    cn.Execute(
+        "insert into ST_Formula(FormulaID,FormulaName,TypeId,Formula) values(252,'b','A001',"
+        "'A055.E5507 = 2002')");
+    const QString person = cn.value("select max(B0110+A0100) from A055A001 where A5510='11'").toString();
+    cn.Execute(
+        "insert into GZ_A055A001(B0110,A0100,ID,Status,A5515,E5511,A5545)"
+        " select B0110,A0100,ID+100,'1000000000','20','17','2026-02-01' from A055A001"
+        " where B0110+A0100=? and left(Status,1)='1'",
+        {person});
+    const auto count = [&](const QString& condition) {
+        return cn.value("select count(*) from A055A001 where " + condition).toInt();
+    };
+    const int orders = count("1=1"), current = count("left(Status,1)='1'");
+    EXPECT_ANY_THROW(
+        distributeReformData(cn, "A001", "F251,F252,F9999,", session.personQuery(), session.thisYear));
+    EXPECT_EQ(count("E5504='2001'"), 0);
+
+    distributeReformData(cn, "A001", "F251,F252,", session.personQuery(), session.thisYear);
+    EXPECT_EQ(count("1=1"), orders);
+    EXPECT_EQ(count("left(Status,1)='1'"), current);
+    // The one person's results went with the prepared row.
+    EXPECT_EQ(count("E5504='2001' and E5507='2002' and left(Status,1)='1'"),
+              count("A5510='11' and left(Status,1)='1'") - 1);
+    EXPECT_EQ(count("(E5504='2001' or E5507='2002') and B0110+A0100='" + person + "'"), 0);
+    EXPECT_EQ(cn.value("select E5511 from GZ_A055A001 where B0110+A0100=?", {person}).toString(), "17");
+
+    // The wage of a grade and step: nobody on probation has one.
+    EXPECT_GT(count("A5510='15' and left(Status,1)='1'"), 0);
+    distributeReformData(cn, "A001", "S1,", session.personQuery(), session.thisYear);
+}
+
+}  // namespace

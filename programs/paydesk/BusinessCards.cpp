@@ -1,0 +1,89 @@
+#include "paydesk/BusinessCards.h"
+
+#include <QLabel>
+#include <QPrinterInfo>
+#include <QToolBar>
+#include <QVBoxLayout>
+
+#include "desktop/Messages.h"
+#include "papers/FrmPD.h"
+#include "paydesk/Session.h"
+
+namespace paydesk {
+
+BusinessCards::BusinessCards(Session& session, const business::CBusiness& business)
+    : session_(session),
+      business_(business),
+      commands_(this, "工资管理"),
+      cboBCardpad_(new QComboBox),
+      Cardpad1_(new cards::Cardpad) {
+    auto* bar = new QToolBar;
+    bar->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addWidget(bar);
+    layout->addWidget(Cardpad1_, 1);
+    cboBCardpad_->setObjectName("cboBCardpad");
+    cboBCardpad_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    bar->addWidget(new QLabel("审批表："));
+    bar->addWidget(cboBCardpad_);
+    commands_.add({"Preview", "预览", [this] { Cardpad1_->PrintView(); }, "search", "", "打印预览"});
+    commands_.add({"Print", "打印", [this] { Cardpad1_->DoPrint(true); }, "print", "Ctrl+P", "打印"});
+    commands_.add({"BatchPrint", "批打", [this] { batchPrint(); }, "roster", "", "批量打印"});
+    commands_.add({"Trans", "切换",
+                   [this] {
+                       Cardpad1_->TransMode = !Cardpad1_->TransMode;
+                       Cardpad1_->RefreshView();
+                   },
+                   "switch", "", "按窗口宽度或者按纸张大小显示"});
+    commands_.add({"back", "返回", [this] { emit closed(); }, "exit", "Esc", "回到列表"});
+    commands_.place(bar, {"Preview", "Print", "BatchPrint", "Trans", "back"});
+    loadTemplates();
+    connect(cboBCardpad_, &QComboBox::activated, this, [this] {
+        commands_.run([this] { showCard({Cardpad1_->CurrentB0110(), Cardpad1_->CurrentA0100()}); });
+    });
+}
+
+void BusinessCards::loadTemplates() {
+    for (const QString& id : business_.settings().CardpadList) {
+        const QVariant name =
+            session_.MainCn.value("select Mb_HzName from mb_basicinfo where mb_id=?", {id.toInt()});
+        if (name.isValid()) cboBCardpad_->addItem(name.toString().trimmed(), id.toInt());
+    }
+}
+
+void BusinessCards::open(const common::PersonKey& person) {
+    showCard(person);
+}
+
+void BusinessCards::showCard(const common::PersonKey& person) {
+    cards::Cardpad& card = *Cardpad1_;
+    card.Cn = &session_.MainCn;
+    card.PhotoCn = &session_.StandardCn;
+    card.rights = session_.rights();
+    card.rights.DEP_TREE = "sr_viewDepartment";
+    card.UserName = session_.CurrentUser;
+    card.TypeID = business_.settings().PersonType;
+    card.TemplateID = cboBCardpad_->currentData().toInt();
+    card.Condition = business_.PersonScopeSql();
+    card.LockEdit = true;  // amounts are corrected in the list
+    if (card.RefreshTemplate() && !person.isEmpty()) card.OpenTemplate(person.unit, person.person);
+}
+
+void BusinessCards::batchPrint() {
+    papers::printMany(session_.MainCn, business_.settings().mainTable(), business_.PersonScopeSql(),
+                      session_.SysCommon.codes(), this, [this](const std::vector<common::PersonKey>& keys) {
+                          if (QPrinterInfo::availablePrinterNames().isEmpty()) {
+                              desktop::MsgBox(this, "请先安装好打印机", {}, desktop::Icon::Critical);
+                              return false;
+                          }
+                          for (const common::PersonKey& key : keys) {
+                              if (!Cardpad1_->OpenTemplate(key.unit, key.person)) return false;
+                              Cardpad1_->DoPrint(false);
+                          }
+                          return true;
+                      });
+}
+
+}  // namespace paydesk

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <QDialog>
+#include <memory>
+
+#include "ado/Connection.h"
+
+namespace Ui {
+class FrmPickstaff;
+}
+
+namespace business {
+class CBusiness;
+}
+
+namespace paydesk {
+
+class Session;
+
+// Chooses the persons of the open business among those that its item is for.
+class FrmPickstaff : public QDialog {
+    Q_OBJECT
+  public:
+    FrmPickstaff(business::CBusiness& business, Session& session, QWidget* parent = nullptr);
+    ~FrmPickstaff() override;
+
+  private:
+    void InitSelection(Session& session);
+    void tellWhyNobody(Session& session);
+    bool HasCheckedPersons() const;
+    void confirm();
+
+    business::CBusiness& business_;
+    ado::Connection& cn_;  // persons are chosen where they live, in the standard database
+    std::unique_ptr<Ui::FrmPickstaff> ui_;
+};
+
+}  // namespace paydesk

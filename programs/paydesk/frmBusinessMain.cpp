@@ -1,0 +1,708 @@
+#include "paydesk/frmBusinessMain.h"
+
+#include <QActionGroup>
+#include <QCloseEvent>
+#include <QComboBox>
+#include <QLabel>
+#include <QMenu>
+#include <QMenuBar>
+#include <QPlainTextEdit>
+#include <QProcess>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+#include "common/Tables.h"
+#include "desktop/Messages.h"
+#include "desktop/Programs.h"
+#include "lists/DAfrmBatModify.h"
+#include "lists/DAfrmEditOption.h"
+#include "paydesk/BusinessCards.h"
+#include "paydesk/BusinessForms.h"
+#include "paydesk/FrmPickstaff.h"
+#include "paydesk/Reporting.h"
+#include "paydesk/Session.h"
+#include "reports/SummaryTable.h"
+#include "sheetroll/clsSheetroll.h"
+#include "start/Icons.h"
+#include "ui_frmBusinessMain.h"
+
+namespace paydesk {
+
+using desktop::Answer;
+using desktop::Buttons;
+using desktop::Icon;
+using desktop::MsgBox;
+using grid::Rowpad;
+
+namespace {
+
+constexpr auto viewOfUnits = "sr_viewDepartment";
+
+const QStringList toolbar{"Person", "|",       "Init",    "Calc", "approve", "save", "SaveToBuffer",
+                          "upSend", "|",       "CARDPAD", "HMC",  "HZB",     "|",    "Setup",
+                          "Find",   "Refresh", "History", "|",    "Close"};
+
+const QList<std::pair<QString, QStringList>> menus{
+    {"操作(&O)",
+     {"Person", "Init", "Calc", "approve", "save", "SaveToBuffer", "upSend", "|", "CARDPAD", "hmc", "HZB",
+      "mnutjb", "ywhmc", "|", "Setup", "mnucounter", "|", "Close"}},
+    {"编辑(&E)", {"mnuundo", "|", "mnucopy", "mnupaste", "mnucut", "|", "mnubatmodify"}},
+    {"查看(&K)",
+     {"Find", "Refresh", "History", "|", "mnuSetFixedCol", "mnucancelFixedCol", "mnuFieldAdjust", "mnuoption",
+      "|", "mnuSingleMode", "mnuMultiMode"}},
+};
+
+constexpr auto howToDoAgain =
+    "\n\n其他提示：\n　　对于还未审批的已上报人员，如果需要重做业务，您可以进入软件主界面选择【审批数据接收】功能\n"
+    "接收已上报的业务数据包，即可进行此次操作。";
+
+// Those of the first list that the second one lacks; persons can have the same name.
+QStringList without(QStringList names, const QStringList& others) {
+    for (const QString& name : others) names.removeOne(name);
+    return names;
+}
+
+}  // namespace
+
+frmBusinessMain::frmBusinessMain(Session& session, MainWindow& main,
+                                 const business::BusinessSettings& settings)
+    : session_(session),
+      main_(main),
+      ui_(std::make_unique<Ui::frmBusinessMain>()),
+      commands_(this, "工资管理"),
+      business_({session.MainCn, session.StandardCn, session.CurrentUser}, settings) {
+    ui_->setupUi(this);
+    setWindowTitle(QStringList{session.BusinessTypeCode.endsWith('M') ? "发放" : "调整",
+                               session.business.BusinessName, settings.BusinessItemName}
+                       .join(" - "));
+    business_.progress = [this](int percent) { main_.ShowProgress(percent); };
+    connect(&commands_, &start::Commands::done, this, &frmBusinessMain::updateCommands);
+    addCommands();
+    addForms();
+    addGridCommands();
+    placeCommands();
+    setupGrid();
+    SetupOrgTree();
+    LoadSetList();
+    updateCommands();
+    session_.BusinessWindowOpen = true;
+    logId_ = session_.SysCommon.LogEnter(windowTitle(), 0);
+}
+
+frmBusinessMain::~frmBusinessMain() {
+    ui_->RowpadBMain->UnloadData();
+    session_.SysCommon.LogLeave(logId_);
+    session_.BusinessWindowOpen = false;
+}
+
+// --- commands ---
+
+void frmBusinessMain::addCommands() {
+    const business::BusinessSettings& item = business_.settings();
+    const auto step = [this](void (frmBusinessMain::*work)()) {
+        return afterEdit([=, this] { (this->*work)(); });
+    };
+    commands_.add({"Person", "选择", step(&frmBusinessMain::choosePersons), "person", "F3", "显示处理人员"});
+    if (item.datamode)
+        commands_.add(
+            {"Init", "编辑", step(&frmBusinessMain::initialise), "edit", "F4", "工资业务初始化操作"});
+    commands_.add(
+        {"Calc", "计算", step(&frmBusinessMain::calculate), "calculator", "F9", "标准表和公式计算"});
+    if (item.overstate) {
+        commands_.add({"SaveToBuffer", "保存", step(&frmBusinessMain::save), "save", "Ctrl+S",
+                       item.datamode ? "保存数据到审批库" : "保存数据"});
+        commands_.add(
+            {"upSend", "上报", [this] { report(session_, persons(), this); }, "send", "", "业务数据上报"});
+    } else {
+        addApproval();
+    }
+    commands_.add(
+        {"ywhmc", "业务花名册", step(&frmBusinessMain::showRosters), "program", "", "生成工资变动花名册"});
+    commands_.add({"Setup", "设置", [this] { showSettings(); }, "settings", "", "设置信息浏览"});
+    commands_.add({"Find", "查找", [this] { find(); }, "search", "Ctrl+F", "查找"});
+    commands_.add({"Refresh", "刷新", step(&frmBusinessMain::RefreshView), "refresh", "F5", "刷新"});
+    if (const QString calculator = desktop::calculator(); !calculator.isEmpty())
+        commands_.add({"mnucounter", "计算器", [calculator] {
+                           if (!QProcess::startDetached(calculator, {}))
+                               throw std::runtime_error("计算器应用程序未找到！");
+                       }});
+    QAction* history =
+        commands_.add({"History", "当前记录", [this] { showHistory(); }, "history", "", "显示历史记录"});
+    history->setIconText("当前");
+    history->setCheckable(true);
+    history->setChecked(true);
+    QAction* end = commands_.add({"Close", "关闭", {}, "exit", "Ctrl+W", "关闭"});
+    end->setIconText("返回");
+    connect(end, &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
+}
+
+// Businesses that need no approval from outside.
+void frmBusinessMain::addApproval() {
+    const auto addMenu = [this](const start::Command& command, const QList<QAction*>& entries) {
+        auto* menu = new QMenu(this);
+        menu->addActions(entries);
+        commands_.add(command)->setMenu(menu);
+    };
+    addMenu({"approve", "审批", {}, "approval", "", "对数据进行审批"},
+            {commands_.add({"checkok", "通过", afterEdit([this] { approve(true); })}),
+             commands_.add({"checkcancel", "不通过", afterEdit([this] { approve(false); })})});
+    addMenu({"save", "存档", {}, "save", "", "通过的工资存入人员信息"},
+            {commands_.add({"update", "覆盖存档", afterEdit([this] { file(business::Filing::Overwrite); })}),
+             commands_.add({"insert", "追加存档", afterEdit([this] { file(business::Filing::Append); })})});
+}
+
+void frmBusinessMain::addGridCommands() {
+    Rowpad* grid = ui_->RowpadBMain;
+    commands_.add({"mnuundo", "撤消", [grid] { grid->ShowUndoList(false); }, "", "Ctrl+Z"});
+    commands_.add({"mnucut", "清空", [grid] { grid->CutCells(); }});
+    commands_.add({"mnucopy", "复制", [grid] { grid->CopyCells(); }, "", "Ctrl+C"});
+    commands_.add({"mnupaste", "粘贴", [grid] { grid->PasteCells(); }, "", "Ctrl+V"});
+    commands_.add({"mnuSetFixedCol", "冻结指标列", [grid] { grid->setFixedCols(grid->CurrentCol()); }});
+    commands_.add({"mnucancelFixedCol", "取消冻结", [grid] { grid->setFixedCols(0); }});
+    commands_.add({"mnuFieldAdjust", "指标调整", [grid] { grid->AdjustFields(); }});
+    commands_.add({"mnubatmodify", "批量修改", afterEdit([this] { modifyAll(); })});
+    commands_.add(
+        {"mnuoption", "选项", [this, grid] {
+             lists::DAfrmEditOption(*grid, {.hasBands = false, .defaults = grid::RowpadLook()}, this).exec();
+         }});
+    auto* modes = new QActionGroup(this);
+    for (const auto& [key, caption, mode] : {std::tuple("mnuSingleMode", "单人处理模式", "CARDPAD"),
+                                             {"mnuMultiMode", "多人处理模式", "ROWPAD"}}) {
+        QAction* action = commands_.add({key, caption, [this, mode = QString(mode)] { switchMode(mode); }});
+        action->setCheckable(true);
+        modes->addAction(action);
+    }
+    showMode();
+}
+
+void frmBusinessMain::placeCommands() {
+    commands_.place(ui_->tbrBMain, toolbar);
+    for (const char* key : {"approve", "save", "CARDPAD", "HMC"})
+        if (auto* button = qobject_cast<QToolButton*>(ui_->tbrBMain->widgetForAction(commands_[key])))
+            button->setPopupMode(QToolButton::InstantPopup);
+    for (const auto& [caption, keys] : menus) commands_.place(menuBar()->addMenu(caption), keys);
+    popup_ = new QMenu(this);
+    commands_.place(popup_, menus[1].second + QStringList("|") + menus[2].second);
+}
+
+// What was typed into an open cell comes before the command; a value that the list refuses stops it.
+frmBusinessMain::Step frmBusinessMain::afterEdit(const Step& step) {
+    return [this, step] {
+        if (ui_->RowpadBMain->CommitEdit()) step();
+    };
+}
+
+// Only current rows are saved, so former ones can't be changed here.
+bool frmBusinessMain::isEditable() const {
+    const Rowpad& grid = *ui_->RowpadBMain;
+    return grid.CurrentRecordsOnly && business_.isEditable(grid.SetID, persons());
+}
+
+// One field of all persons; amounts follow as after typing.
+void frmBusinessMain::modifyAll() {
+    lists::BatchModify rows(session_.MainCn, business_.settings().table(ui_->RowpadBMain->SetID), persons(),
+                            ui_->RowpadBMain->rights);
+    rows.hasHistory = false;  // only current rows are saved
+    if (lists::DAfrmBatModify(rows, this).exec() != QDialog::Accepted) return;
+    isEdited_ = true;
+    showChanged();
+}
+
+// What can be done follows from how far the business is.
+void frmBusinessMain::updateCommands() {
+    using business::CBusiness;
+    const business::BusinessSettings& item = business_.settings();
+    const CBusiness::State state = business_.state(persons());
+    const bool somebody = session_.MainCn.value(persons()).isValid();
+    const bool fresh =
+        state == CBusiness::Chosen || (item.isSingle() && !ui_->AddTree1->CurrentA0100().isEmpty());
+    const bool prepared = state == CBusiness::Initialised || state == CBusiness::Calculated,
+               marked = state == CBusiness::Refused || state == CBusiness::Approved;
+    const bool hasPapers = somebody && state != CBusiness::Saved;  // as the question at saving says
+    commands_.enable("Person", business_.unsaved() == 0);
+    using forms::Kind;
+    for (const auto& [key, kind] :
+         {std::pair("djb", Kind::Registration), {"hmc", Kind::Roster}, {"mnutjb", Kind::Statistics}})
+        commands_.enable(key, hasPapers && forms_->has(kind));
+    for (const char* key : {"HZB", "ywhmc", "HMC", "CARDPAD"}) commands_.enable(key, hasPapers);
+    commands_.enable("mb", hasPapers && cards_->hasTemplates());
+    commands_.enable("Init", somebody && fresh);
+    commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
+    commands_.enable("SaveToBuffer", state == CBusiness::Calculated);
+    commands_.enable("upSend", item.overstate && somebody && business_.unsaved(persons()) == 0 &&
+                                   canReport(session_, persons()));
+    commands_.enable("approve", state == CBusiness::Calculated || marked);  // the last word counts
+    commands_.enable("save", marked);
+    commands_.enable("mnucut", isEditable());
+    commands_.enable("mnupaste", isEditable());
+    commands_.enable("mnubatmodify", isEditable());
+}
+
+void frmBusinessMain::closeEvent(QCloseEvent* event) {
+    event->setAccepted(!commands_.isBusy() && mayDiscard({}));
+    if (event->isAccepted()) main_.setUnitPanel({});
+}
+
+bool frmBusinessMain::mayDiscard(const QString& persons) {
+    const int unsaved = business_.unsaved(persons);
+    return unsaved == 0 ||
+           MsgBox(
+               this,
+               {.text = QString("%1 人的业务还没有保存，继续将丢失修改和计算的结果。是否继续？").arg(unsaved),
+                .title = {},
+                .icon = Icon::Question,
+                .buttons = Buttons::YesNo,
+                .loses = true}) == Answer::Yes;
+}
+
+void frmBusinessMain::work(const QString& status, const Step& step) {
+    const auto ready = qScopeGuard([this] {
+        main_.ShowProgress(-1);
+        main_.SetStatusText(1, "就绪");
+    });
+    main_.SetStatusText(1, status);
+    step();
+}
+
+// --- the grid, its sets and the tree ---
+
+void frmBusinessMain::setupGrid() {
+    Rowpad& grid = *ui_->RowpadBMain;
+    setFocusProxy(&grid);
+    grid.read(session_.AppDir, grid.objectName());
+    grid.AppPath = session_.AppDir;
+    grid.MetaCn = &session_.MainCn;
+    grid.DataCn = &session_.SecondCn;
+    grid.TypeID = business_.settings().PersonType;
+    grid.UserName = session_.CurrentUser.toUpper();
+    grid.BusinessMode = true;
+    grid.AllowRecordEdit = false;
+    grid.CurrentRecordsOnly = true;
+    grid.rights = session_.rights();
+    grid.rights.DEP_TREE = viewOfUnits;
+    grid.ModuleCode = business_.settings().GetBusinessAccount();
+    connect(&grid, &Rowpad::RowChanged, this, [this, &grid](int row) {
+        main_.setUnitPanel(QString("行：%1/%2").arg(row).arg(grid.RecordCount()));
+    });
+    connect(&grid, &Rowpad::PointerClick, this, [this](int button, const QPoint& place) {
+        if (button == 2) popup_->popup(place);
+    });
+    connect(&grid, &Rowpad::KeyDown, this, [this, &grid](int key, Qt::KeyboardModifiers modifiers) {
+        if (key == Qt::Key_Delete && modifiers == Qt::NoModifier) grid.ClearCell();
+    });
+    connect(&grid, &Rowpad::UndoStateChanged, this,
+            [this](bool enabled) { commands_.enable("mnuundo", enabled); });
+    connect(&grid, &Rowpad::Edited, this, [this] { isEdited_ = true; });
+    connect(&grid, &Rowpad::Edited, this, &frmBusinessMain::followEdit, Qt::QueuedConnection);
+    connect(&commands_, &start::Commands::done, this, &frmBusinessMain::followEdit, Qt::QueuedConnection);
+}
+
+// One person at a time is chosen in the tree.
+void frmBusinessMain::SetupOrgTree() {
+    tree::VQXAddTree& tree = *ui_->AddTree1;
+    tree.setVisible(business_.settings().isSingle());
+    ui_->splitter->setStretchFactor(1, 1);
+    if (!business_.settings().isSingle()) return;
+    tree.Cn = &session_.MainCn;
+    tree.UserName = session_.CurrentUser;
+    tree.rights = session_.rights();
+    tree.rights.DEP_TREE = viewOfUnits;
+    tree.UnitType = business_.settings().UnitType;
+    tree.TypeID = business_.settings().PersonType;
+    tree.CurrentUnit = session_.UserUnitCode;
+    tree.ShowPeo = tree.ShowUM = true;
+    tree.LoadTree();
+    connect(&tree, &tree::VQXAddTree::NodeClick, this, [this] { commands_.run([this] { pickPerson(); }); });
+}
+
+// A unit or a department leaves the list as it is.
+void frmBusinessMain::pickPerson() {
+    const tree::VQXAddTree& tree = *ui_->AddTree1;
+    if (tree.CurrentA0100().isEmpty()) return;
+    person_ = tree.CurrentB0110() + tree.CurrentA0100();
+    GetSelectedPersonsSql();
+}
+
+void frmBusinessMain::LoadSetList() {
+    auto* sets = new QComboBox(this);
+    sets->setObjectName("cboBSetid");
+    sets->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    auto* caption = new QLabel("列表(&L)：", this);
+    caption->setBuddy(sets);
+    ui_->bandSetid->addWidget(caption);
+    ui_->bandSetid->addWidget(sets);
+    const QStringList& own = business_.settings().sets;  // none: every set of the category
+    for (const ado::Row row : session_.MainCn.Execute("select setid,Description from sr_viewcollect where "
+                                                      "left(setid,1)='A' and typeid=? order by setid desc",
+                                                      {business_.settings().PersonType}))
+        if (own.isEmpty() || own.contains(row.text(0)))
+            sets->addItem(row.text(0) + " - " + row.text(1), row.text(0));
+    connect(sets, &QComboBox::currentIndexChanged, this, [this] {
+        commands_.run([this] {
+            Rowpad::Place place = ui_->RowpadBMain->Position();
+            place.column = 0;  // another set has other columns, but the person stays
+            GetSelectedPersonsSql();
+            ui_->RowpadBMain->RestorePosition(place);
+        });
+    });
+    GetSelectedPersonsSql();
+    ui_->RowpadBMain->setFixedCols(4);  // unit to ID: who a row is for
+}
+
+// Shows the chosen set for the persons of the business, or for the one that the tree names.
+void frmBusinessMain::GetSelectedPersonsSql() {
+    Rowpad& grid = *ui_->RowpadBMain;
+    grid.CommitEdit();  // the new settings may lock the cell, or belong to another set
+    grid.SetID = findChild<QComboBox*>("cboBSetid")->currentData().toString();
+    grid.Condition = persons();
+    grid.AllowEdit = isEditable();
+    grid.OpenData();
+    grid.ShowData();
+    grid.RefreshGrid();
+}
+
+void frmBusinessMain::RefreshView() {
+    Rowpad& grid = *ui_->RowpadBMain;
+    const Rowpad::Place place = grid.Position();
+    GetSelectedPersonsSql();
+    grid.RestorePosition(place);
+}
+
+void frmBusinessMain::showChanged() {
+    ui_->RowpadBMain->ForgetUndo();
+    RefreshView();
+}
+
+// For whom the next step is, also when they have no wage record yet.
+QString frmBusinessMain::persons() const {
+    if (!business_.settings().isSingle()) return business_.PersonScopeSql();
+    const QString main = business_.settings().mainTable().name(), key = main + ".B0110+" + main + ".A0100";
+    return "select " + key + " from " + main + " where " + key + "=" + common::quoted(person_);
+}
+
+// --- the steps of a business ---
+
+void frmBusinessMain::choosePersons() {
+    if (FrmPickstaff(business_, session_, this).exec() == QDialog::Accepted) showChosen();
+}
+
+void frmBusinessMain::showChosen() {
+    if (business_.settings().isSingle()) {
+        ui_->AddTree1->LoadTree();
+        ui_->AddTree1->FirstPeop();
+        pickPerson();
+    }
+    showChanged();
+}
+
+void frmBusinessMain::begin(const QVector<common::PersonKey>& persons) {
+    commands_.run([&] {
+        ado::Connection& cn = session_.StandardCn;
+        const business::BusinessSettings& item = business_.settings();
+        const QString main = item.mainTable().name(), asked = common::workTable("Asked"),
+                      chosen = common::workTable("Sel"),
+                      isAsked = "B0110+A0100 in (select person from " + asked + ")";
+        const auto ended = qScopeGuard([&] {
+            for (const QString& table : {asked, chosen}) common::dropWorkTable(cn, table);
+        });
+        std::vector<QVariantList> keys;
+        for (const common::PersonKey& key : persons) keys.push_back({key.joined()});
+        cn.Execute("create table " + asked + "(person varchar(50))");
+        cn.WriteRows("insert into " + asked + " values(?)", keys);
+        QStringList conditions{isAsked};
+        if (const QString seen = session_.rights().clause(item.mainTable()); !seen.isEmpty())
+            conditions << seen;
+        if (!item.LimitExpr.isEmpty()) conditions << "B0110+A0100 in (" + item.LimitExpr + ")";
+        cn.Execute("select B0110,A0100 into " + chosen + " from " + main + " where " +
+                   conditions.join(" and "));
+
+        QStringList others;
+        for (const ado::Row row :
+             cn.Execute("select A0101 from " + main + " where " + isAsked +
+                        " and B0110+A0100 not in (select B0110+A0100 from " + chosen + ") order by B0110,ID"))
+            others << row.text(0);
+        if (cn.value("select top 1 B0110 from " + chosen).isValid()) {
+            const desktop::BusyPointer busy;
+            business_.choose(chosen);
+            showChosen();
+        }
+        const QString rule = business::rule(cn, item);
+        if (!others.isEmpty())
+            MsgBox(this, {.text = "　　下列人员不符合本业务的条件，没有选择" +
+                                  (rule.isEmpty() ? "。" : "：" + rule + "。"),
+                          .title = "提示信息",
+                          .names = others});
+    });
+}
+
+void frmBusinessMain::initialise() {
+    if (business_.HasPendingBusinessData())
+        return void(
+            MsgBox(this, "检查是否正在做业务查询或者出汇总表，请退出后再进行工资业务计算！", "信息提示"));
+    const QString chosen = persons();
+    if (!mayDiscard(chosen)) return;
+    const business::CBusiness::Earlier earlier = business_.earlier(chosen);
+    const auto saved = askAbout(earlier);
+    if (!saved) return;
+    business::CBusiness::LeftOut out;
+    work("正在进行计算的初始化操作...", [&] {
+        out = business_.InitSelectedPersons(chosen, *saved);
+        showChanged();
+    });
+    for (const auto& [text, names] :
+         {std::pair("　　下列人员刚刚上报，正在等待审批，没有处理。",
+                    without(out.reported, earlier.reported)),
+          {"　　下列人员做过其他业务，已不符合本业务的条件，没有处理。", out.settled}})
+        if (!names.isEmpty()) MsgBox(this, {.text = text, .title = {}, .names = names});
+}
+
+// What the persons did before decides how they begin. No answer: they don't.
+std::optional<business::CBusiness::Result> frmBusinessMain::askAbout(
+    const business::CBusiness::Earlier& earlier) {
+    const auto ask = [this](const QString& text, Buttons buttons, bool loses, const QStringList& names,
+                            const QString& title = {}) {
+        return MsgBox(this, {.text = text,
+                             .title = title,
+                             .icon = Icon::Question,
+                             .buttons = buttons,
+                             .loses = loses,
+                             .names = names});
+    };
+    if (!earlier.reported.isEmpty() && business_.settings().isSingle()) {
+        MsgBox(this,
+               QString("当前选择人员存在未审批的业务，不能再进行业务操作请重新选择人员。") + howToDoAgain,
+               "提示信息");
+        return {};
+    }
+    if (!earlier.reported.isEmpty() &&
+        ask(QString(
+                "　　下列人员存在未审批的业务，不能再进行业务操作，是否从选择的人员中筛减，否则将不能继续业务。") +
+                howToDoAgain,
+            Buttons::YesNo, true, earlier.reported, "提示信息") != Answer::Yes)
+        return {};
+    if (!earlier.builtUpon.isEmpty() &&
+        ask("　　下列人员做过本业务，或者有业务没有通过审批，后来又做了其他业务。重做会删除后来的业务，需要时请再做一次。"
+            "是否继续？",
+            Buttons::YesNo, true, earlier.builtUpon) != Answer::Yes)
+        return {};
+    if (earlier.saved.isEmpty()) return business::CBusiness::Anew;
+    const Answer answer =
+        ask("　　下列人员已经保存过本业务的结果。是否在保存的结果上继续修改？\n\n"
+            "　　选择“否”则重新编辑和计算，再次保存时替换原来的结果。",
+            Buttons::YesNoCancel, false, earlier.saved);
+    if (answer == Answer::Cancel) return {};
+    return answer == Answer::Yes ? business::CBusiness::Continue : business::CBusiness::Anew;
+}
+
+void frmBusinessMain::calculate() {
+    const QString who = persons();
+    auto typed = business::CBusiness::Keep;
+    if (const QStringList names = business_.corrected(who); !names.isEmpty()) {
+        const Answer answer =
+            MsgBox(this, {.text = "　　下列人员的数据手工修改过。计算时是否保留手工修改的内容？\n\n"
+                                  "　　选择“否”则以计算结果替换。",
+                          .title = {},
+                          .icon = Icon::Question,
+                          .buttons = Buttons::YesNoCancel,
+                          .names = names});
+        if (answer == Answer::Cancel) return;
+        if (answer == Answer::No) typed = business::CBusiness::Replace;
+    }
+    work("正在计算...", [&] {
+        business_.Calculate(who, typed);
+        showChanged();
+    });
+}
+
+// Amounts follow a grade that was corrected by hand, at once or after the command that ended the edit.
+void frmBusinessMain::followEdit() {
+    if (commands_.isBusy() || !std::exchange(isEdited_, false)) return;
+    commands_.run([this] {
+        if (business_.follow()) ui_->RowpadBMain->ReadAgain();
+    });
+}
+
+void frmBusinessMain::approve(bool passes) {
+    try {
+        business_.SetApprovalMark(persons(), passes);
+    } catch (const std::exception& error) {
+        throw std::runtime_error(std::string("审批失败！") + error.what());
+    }
+    showChanged();
+}
+
+void frmBusinessMain::save() {
+    if (MsgBox(this, "保存前请确认已经导出或打印所有需要的表格！\n保存后不能生成表格！", "保存提示！",
+               Icon::Information, Buttons::OkCancel) != Answer::Ok)
+        return;
+    business::CBusiness::Stored stored;
+    work("正在保存...", [&] {
+        stored = business_.SaveToBuffers(persons());
+        showChanged();
+    });
+    tellStored(stored, "已保存 %1 人的业务数据。");
+}
+
+void frmBusinessMain::file(business::Filing filing) {
+    const QStringList passed = business_.passed(persons());
+    if (passed.isEmpty()) throw std::runtime_error("没有通过审批的人员。");
+    const bool replaces = filing == business::Filing::Overwrite;
+    if (MsgBox(this, {.text = replaces ? "　　下列人员的当前记录将被通过的工资替换，不能恢复。是否继续？"
+                                       : "　　下列人员通过的工资将存入人员信息。是否继续？",
+                      .title = {},
+                      .icon = Icon::Question,
+                      .buttons = Buttons::YesNo,
+                      .loses = replaces,
+                      .names = passed}) != Answer::Yes)
+        return;
+    business::CBusiness::Stored stored;
+    work("正在存档...", [&] {
+        stored = business_.File(persons(), filing);
+        showChanged();
+    });
+    tellStored(stored, "已存档 %1 人的工资。");
+}
+
+// One person after the other needs no box for each.
+void frmBusinessMain::tellStored(const business::CBusiness::Stored& stored, const QString& done) {
+    const QString text = done.arg(stored.count);
+    main_.SetStatusText(2, text);
+    if (!stored.changed.isEmpty())
+        MsgBox(this,
+               {.text =
+                    text + "\n\n　　下列人员的信息刚被其他用户更改，没有保存。请重新选择这些人员，再做一次。",
+                .title = {},
+                .icon = Icon::Warning,
+                .names = stored.changed});
+    else if (!business_.settings().isSingle())
+        MsgBox(this, text, {});
+}
+
+// Wage changes as workbooks for the superior office.
+void frmBusinessMain::showRosters() {
+    sheetroll::clsSheetroll rosters;
+    rosters.AppPath = session_.AppDir;
+    rosters.Cn = &session_.MainCn;
+    rosters.StandardCn = &session_.StandardCn;
+    rosters.Condition = business_.PersonScopeSql();
+    rosters.TypeId = business_.settings().PersonType;
+    rosters.rights = session_.rights();
+    rosters.doShowSheetrol(this);
+}
+
+// --- papers ---
+
+void frmBusinessMain::addForms() {
+    using forms::Kind;
+    forms_ = new BusinessForms(session_, business_);
+    cards_ = new BusinessCards(session_, business_);
+    for (QWidget* view : {static_cast<QWidget*>(forms_), static_cast<QWidget*>(cards_)}) {
+        view->hide();
+        centralWidget()->layout()->addWidget(view);
+    }
+    connect(forms_, &BusinessForms::closed, this, &frmBusinessMain::ShowEntryView);
+    connect(cards_, &BusinessCards::closed, this, &frmBusinessMain::ShowEntryView);
+    const auto shows = [this](Kind kind) { return afterEdit([this, kind] { showForms(kind); }); };
+    commands_.add({"djb", "登记表", shows(Kind::Registration), "approval", "", "生成审批表"});
+    commands_.add({"mb", "模板", afterEdit([this] {
+                       showInstead(*cards_);
+                       cards_->open(currentPerson());
+                   }),
+                   "person", "", "按模板显示每个人的信息"});
+    commands_.add({"hmc", "花名册", shows(Kind::Roster), "roster", "", "生成花名册"});
+    commands_.add({"mnutjb", "统计表", shows(Kind::Statistics), "count", "", "生成工资统计表"});
+    commands_.add(
+        {"HZB", "汇总表", afterEdit([this] { ShowBusinessSummary(); }), "count", "", "工资变动汇总表"});
+    auto* rosters = new QMenu(this);
+    commands_.place(rosters, {"hmc", "ywhmc"});
+    commands_.add({"HMC", "花名册", {}, "roster", "", "生成花名册"})->setMenu(rosters);
+    auto* approvals = new QMenu(this);
+    commands_.place(approvals, {"djb", "mb"});
+    commands_.add({"CARDPAD", "审批表", {}, "approval", "", "生成审批表"})->setMenu(approvals);
+}
+
+common::PersonKey frmBusinessMain::currentPerson() const {
+    return {ui_->RowpadBMain->CurrentB0110(), ui_->RowpadBMain->CurrentA0100()};
+}
+
+// A view of the business in place of its list.
+void frmBusinessMain::showInstead(QWidget& view) {
+    for (QWidget* each : {static_cast<QWidget*>(ui_->splitter), static_cast<QWidget*>(ui_->tbrBMain),
+                          static_cast<QWidget*>(ui_->bandSetid)})
+        each->hide();
+    menuBar()->setEnabled(false);  // its commands are for the list
+    view.show();
+    main_.setUnitPanel({});
+}
+
+void frmBusinessMain::showForms(forms::Kind kind) {
+    showInstead(*forms_);
+    forms_->open(kind, currentPerson());
+}
+
+void frmBusinessMain::ShowEntryView() {
+    forms_->hide();
+    cards_->hide();
+    for (QWidget* each : {static_cast<QWidget*>(ui_->splitter), static_cast<QWidget*>(ui_->tbrBMain),
+                          static_cast<QWidget*>(ui_->bandSetid)})
+        each->show();
+    menuBar()->setEnabled(true);
+    ui_->RowpadBMain->setFocus();
+}
+
+void frmBusinessMain::ShowBusinessSummary() {
+    reports::SummaryTable table;
+    table.setCn(session_.MainCn);
+    table.setRights(session_.rights());
+    table.setTypeID(business_.settings().PersonType);
+    table.setUnitCode(session_.UserUnitCode);
+    table.setBusinessData(true);
+    table.setPersonSql(business_.PersonScopeSql());
+    table.SetBusiness(session_.business.BusinessName);
+    table.ShowSummary(this);
+}
+
+void frmBusinessMain::find() {
+    business_.settings().isSingle() ? ui_->AddTree1->FindNode() : ui_->RowpadBMain->FindRecord();
+}
+
+void frmBusinessMain::showHistory() {
+    QAction* history = command("History");
+    if (!ui_->RowpadBMain->CommitEdit()) return history->toggle();  // as it was
+    const bool currentOnly = history->isChecked();
+    history->setToolTip(currentOnly ? "显示历史记录" : "显示当前记录");
+    ui_->RowpadBMain->CurrentRecordsOnly = currentOnly;
+    RefreshView();
+    updateCommands();
+}
+
+void frmBusinessMain::showSettings() {
+    QDialog window(this);
+    window.setObjectName("frmcheckmsg");
+    window.setWindowTitle("设置信息浏览");
+    window.resize(560, 280);
+    auto* text = new QPlainTextEdit(business::LoadBusinessSettings(session_.MainCn, business_.settings()));
+    text->setReadOnly(true);
+    (new QVBoxLayout(&window))->addWidget(text);
+    window.exec();
+}
+
+// The open window keeps the mode that it began with.
+void frmBusinessMain::switchMode(const QString& mode) {
+    const QString asked = mode == "CARDPAD" ? "单人" : "多人";
+    if (MsgBox(this, "是否需要切换成" + asked + "模式？切换后需要重新登录有效。", "信息提示", Icon::None,
+               Buttons::OkCancel) == Answer::Ok) {
+        ado::Transaction transaction(session_.StandardCn);
+        for (ado::Connection* cn : {&session_.StandardCn, &session_.MainCn})
+            business_.settings().storeInitLoad(*cn, mode);
+        transaction.commit();
+    }
+    showMode();
+}
+
+void frmBusinessMain::showMode() {
+    const bool single = business_.settings().GetBusinessInitLoad(session_.MainCn) == "CARDPAD";
+    command(single ? "mnuSingleMode" : "mnuMultiMode")->setChecked(true);
+}
+
+}  // namespace paydesk

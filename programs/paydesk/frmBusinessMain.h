@@ -1,0 +1,97 @@
+#pragma once
+
+#include <QMainWindow>
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "business/CBusiness.h"
+#include "forms/Form.h"
+#include "start/Commands.h"
+
+class QMenu;
+namespace Ui {
+class frmBusinessMain;
+}
+
+namespace paydesk {
+
+class BusinessCards;
+class BusinessForms;
+class MainWindow;
+class Session;
+
+// The window in which a wage business is carried out: choose persons, prepare, calculate, look, save.
+class frmBusinessMain : public QMainWindow {
+    Q_OBJECT
+  public:
+    // Throws BusinessRefused when the business may not be opened now.
+    frmBusinessMain(Session& session, MainWindow& main, const business::BusinessSettings& settings);
+    ~frmBusinessMain() override;
+
+    QAction* command(const QString& key) const { return commands_[key]; }  // by the keys of the toolbar
+    void RefreshView();
+    // Takes these persons, as far as the business is for them.
+    void begin(const QVector<common::PersonKey>& persons);
+
+  protected:
+    void closeEvent(QCloseEvent* event) override;
+
+  private:
+    using Step = std::function<void()>;
+    void addCommands();
+    void addApproval();
+    void addGridCommands();
+    void placeCommands();
+    Step afterEdit(const Step& step);
+    bool isEditable() const;
+    void modifyAll();
+    void updateCommands();
+    void work(const QString& status, const Step& step);
+
+    void setupGrid();
+    void SetupOrgTree();
+    void LoadSetList();
+    void GetSelectedPersonsSql();
+    void showChanged();  // after a step that wrote rows
+    void pickPerson();
+    QString persons() const;
+
+    void choosePersons();
+    void showChosen();
+    void initialise();
+    std::optional<business::CBusiness::Result> askAbout(const business::CBusiness::Earlier& earlier);
+    void calculate();
+    void followEdit();
+    void approve(bool passes);
+    void save();
+    void file(business::Filing filing);
+    void tellStored(const business::CBusiness::Stored& stored, const QString& done);
+    bool mayDiscard(const QString& persons);  // asks when something would be lost; empty: of everybody
+    void showRosters();
+    void addForms();
+    common::PersonKey currentPerson() const;
+    void showInstead(QWidget& view);
+    void showForms(forms::Kind kind);
+    void ShowEntryView();
+    void ShowBusinessSummary();
+    void find();
+    void showHistory();
+    void showSettings();
+    void switchMode(const QString& mode);
+    void showMode();
+
+    Session& session_;
+    MainWindow& main_;
+    std::unique_ptr<Ui::frmBusinessMain> ui_;
+    start::Commands commands_;
+    business::CBusiness business_;
+    BusinessForms* forms_ = nullptr;
+    BusinessCards* cards_ = nullptr;
+    QMenu* popup_ = nullptr;
+    bool isEdited_ = false;  // amounts don't follow yet
+    QString person_;         // key of the one that the list shows, when persons are worked on one at a time
+    int logId_ = 0;
+};
+
+}  // namespace paydesk

@@ -1,0 +1,460 @@
+#include "paydesk/frmmain.h"
+
+#include <QCloseEvent>
+#include <QFileDialog>
+#include <QImageReader>
+#include <QInputDialog>
+#include <QProcess>
+#include <QScreen>
+
+#include "desktop/Messages.h"
+#include "desktop/Programs.h"
+#include "files/Files.h"
+#include "files/Log.h"
+#include "paydesk/Background.h"
+#include "paydesk/FrmCxtj.h"
+#include "paydesk/Reporting.h"
+#include "paydesk/dlgCipher.h"
+#include "paydesk/dlgListBar.h"
+#include "paydesk/dlgPassword.h"
+#include "paydesk/dlgUnit.h"
+#include "paydesk/frmLogin.h"
+#include "start/Help.h"
+#include "start/Icons.h"
+#include "start/SuiteConfig.h"
+#include "ui_frmmain.h"
+
+namespace paydesk {
+
+namespace {
+
+constexpr int homePage = 0;
+constexpr const char* ready = "就绪";
+constexpr const char* profileName = "GZSystem.dat";
+}  // namespace
+
+frmmain::frmmain(Session& session, QWidget* parent)
+    : QMainWindow(parent),
+      session_(session),
+      launcher_(session.SysCommon),
+      profile_(files::writableFile(profileName)),
+      ui_(std::make_unique<Ui::frmmain>()),
+      commands_(this, "工资管理"),
+      background_(new Background) {
+    ui_->setupUi(this);
+    resize(size().boundedTo(screen()->availableSize() * 0.9));  // with its frame on a small screen too
+    ui_->pages->addTab(background_, "首页");
+    ui_->pages->tabBar()->setTabButton(homePage, QTabBar::RightSide, nullptr);
+    ui_->splitter->setSizes({240, 940});
+    ui_->splitter->setStretchFactor(1, 1);
+    addCommands();
+    buildToolbar();
+    buildStatusBar();
+    ui_->ListBar->setFocus();
+    connect(ui_->ListBar, &ListBar::chosen, this,
+            [this](const Entry& entry) { commands_.run([&] { run(entry); }); });
+    connect(ui_->pages, &QTabWidget::currentChanged, this, [this](int page) {
+        showTools();
+        if (ui_->pages->count() == 1) showEnvironment();  // the windows inside write into the status bar
+        (page == homePage ? ui_->ListBar : ui_->pages->currentWidget())->setFocus();
+    });
+    connect(ui_->pages, &QTabWidget::tabCloseRequested, this,
+            [this](int page) { ui_->pages->widget(page)->close(); });
+    restoreGeometry(QByteArray::fromBase64(profile_.value("APPLICATION", "window").toLatin1()));
+    logId_ = session.SysCommon.LogEnter("登 录");
+}
+
+frmmain::~frmmain() {
+    session_.SysCommon.LogLeave(logId_);
+}
+
+void frmmain::onBusiness(std::function<void(Session&, MainWindow&)> open) {
+    openBusiness_ = std::move(open);
+}
+
+void frmmain::load() {
+    commands_.setRights(session_.rights());
+    background_->setPicture(profile_.value("APPLICATION", "background"));
+    loadCategories();
+    showEnvironment();
+    loadListBar();
+}
+
+void frmmain::buildToolbar() {
+    unit_ = new QToolButton;
+    unit_->setObjectName("cmdUnit");
+    unit_->setIcon(start::icon("environment"));
+    unit_->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    unit_->setToolTip("选择当前单位 (Ctrl+U)");
+    category_ = new QComboBox;
+    category_->setObjectName("cboPersonType");
+    category_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    auto* caption = new QLabel("  人员类别(&C) ");
+    caption->setBuddy(category_);
+    ui_->Toolbar1->addWidget(unit_);
+    ui_->Toolbar1->addWidget(caption);
+    ui_->Toolbar1->addWidget(category_);
+    auto* gap = new QWidget;
+    gap->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Preferred);
+    ui_->Toolbar1->addWidget(gap);
+    commands_.place(ui_->Toolbar1, {"mnuXcxx=工资信息", "mnuReceive=审批数据接收", "mnuRefresh=刷新",
+                                    "mnuPassword=修改密码", "mnuLogin=重新登录"});
+    connect(unit_, &QToolButton::clicked, this, [this] { commands_.run([this] { chooseUnit(); }); });
+    connect(category_, &QComboBox::activated, this,
+            [this](int index) { commands_.run([=, this] { changeCategory(index); }); });
+}
+
+void frmmain::buildStatusBar() {
+    constexpr int widths[] = {3, 3, 2, 3, 1};
+    for (int i = 0; i < 5; ++i) ui_->StatusBar1->addWidget(panels_[i] = new QLabel, widths[i]);
+    progress_ = new QProgressBar;
+    progress_->setMaximumWidth(200);
+    progress_->hide();
+    ui_->StatusBar1->addPermanentWidget(progress_);
+}
+
+void frmmain::addCommands() {
+    commands_.add({"mnuLogin", "重新登录(&L)…", [this] { logInAgain(); }, "exit"});
+    commands_.add({"mnuDatabase", "切换数据库(&D)…", [this] { switchDatabase(); }});
+    commands_.add(
+        {"mnuPassword", "修改密码(&P)…", [this] { dlgPassword(session_, this).exec(); }, "password"});
+    commands_.add({"mnuReceive", "审批数据接收(&A)…", [this] { receiveDecision(session_, this); }, "receive",
+                   "", "接收上级单位的审批结果，或者撤回本单位上报的数据包"});
+    commands_.add({"mnuEncrypt", "文件加密(&E)…", [this] { dlgCipher(dlgCipher::Encrypt, this).exec(); }});
+    commands_.add({"mnuDecrypt", "文件解密(&C)…", [this] { dlgCipher(dlgCipher::Decrypt, this).exec(); }});
+    commands_.add({"mnuExit", "退出(&X)", [this] { close(); }, "", "Ctrl+Q"});
+    commands_.add({"mnuXcxx", "工资信息管理(&L)", [this] { showWageRecords(); }, "wage", "",
+                   "查询、统计和修改工资信息", "FUNC_SALY_MANAGER_XCXX"});
+    commands_.add({"mnuRefresh", "刷新(&R)",
+                   [this] {
+                       session_.refresh();
+                       load();
+                   },
+                   "refresh", "F5"});
+    for (QAction* part :
+         {commands_.add({"mnuToolbar", "工具条(&T)"}), commands_.add({"mnuStatusBar", "状态栏(&S)"})}) {
+        part->setCheckable(true);
+        part->setChecked(true);
+        connect(part, &QAction::toggled, this, &frmmain::showTools);
+    }
+    commands_.add({"mnuListBar", "列表栏设置(&L)…", [this] { setUpListBar(); }});
+    commands_.add({"mnuPicture", "背景图片(&P)…", [this] { choosePicture(); }});
+    commands_.add({"mnuNoPicture", "取消背景图片(&N)", [this] {
+                       profile_.setValue("APPLICATION", "background", "");
+                       background_->setPicture("");
+                   }});
+    const auto addTool = [this](const char* key, const char* caption, const QString& path) {
+        if (path.isEmpty()) return;
+        commands_.add({key, caption, [path] {
+                           if (!QProcess::startDetached(path, {}))
+                               throw std::runtime_error("不能启动程序：" + path.toStdString());
+                       }});
+    };
+    addTool("mnuCalculator", "计算器(&C)", desktop::calculator());
+    addTool("mnuNotepad", "记事本(&N)", desktop::notepad());
+    if (!start::helpFile(session_.program()).isEmpty())
+        commands_.add(
+            {"mnuContents", "帮助内容(&C)", [this] { start::showHelp(session_.program(), this); }, "", "F1"});
+    commands_.add({"mnuAbout", "关于(&A)…", [this] { start::SuiteConfig().ShowAbout(this); }});
+
+    commands_.place(ui_->mnuSystem, {"mnuLogin", "mnuDatabase", "mnuPassword", "|", "mnuReceive", "|",
+                                     "mnuEncrypt", "mnuDecrypt", "|", "mnuExit"});
+    commands_.place(ui_->mnuView, {"mnuRefresh", "|", "mnuToolbar", "mnuStatusBar", "|", "mnuListBar",
+                                   "mnuPicture", "mnuNoPicture"});
+    commands_.place(ui_->mnuTools, {"mnuCalculator", "mnuNotepad"});
+    commands_.place(ui_->mnuHelp, {"mnuContents", "mnuAbout"});
+    ui_->mnuTools->menuAction()->setVisible(!ui_->mnuTools->isEmpty());
+}
+
+// The windows inside work on the environment that they opened with, so nobody changes it meanwhile.
+void frmmain::showTools() {
+    const bool isFree = ui_->pages->count() == 1;
+    ui_->Toolbar1->setVisible(commands_["mnuToolbar"]->isChecked());
+    ui_->StatusBar1->setVisible(commands_["mnuStatusBar"]->isChecked());
+    unit_->setEnabled(isFree);
+    category_->setEnabled(isFree);
+    for (const char* key :
+         {"mnuRefresh", "mnuToolbar", "mnuStatusBar", "mnuCalculator", "mnuNotepad", "mnuContents"})
+        commands_.enable(key, isFree);
+}
+
+// --- working environment ---
+
+QString frmmain::unitName() const {
+    return session_.UserUnitName.isEmpty() ? "全部单位" : session_.UserUnitName;
+}
+
+void frmmain::loadCategories() {
+    category_->clear();
+    for (const auto& [id, name] : session_.categories()) category_->addItem(name, id);
+    category_->setCurrentIndex(category_->findData(session_.PersonType));
+}
+
+void frmmain::showEnvironment() {
+    unit_->setText(unitName());
+    unit_->setShortcut(QKeySequence("Ctrl+U"));  // a new text takes the old one away
+    background_->setTexts(unitName(), session_.PersonTypeName);
+    SetStatusText(1, ready);
+    SetStatusText(2, session_.IncludeSubUnits ? "包含下级单位" : "");
+    SetStatusText(3, session_.RealName.isEmpty() ? session_.CurrentUser : session_.RealName);
+    SetStatusText(4, "");
+    SetStatusText(5, QString::number(session_.personCount()));
+}
+
+void frmmain::changeCategory(int index) {
+    changeEnvironment([&] {
+        session_.PersonType = category_->itemData(index).toString();
+        session_.PersonTypeName = category_->itemText(index);
+    });
+}
+
+void frmmain::chooseUnit() {
+    dlgUnit dialog(session_, this);
+    if (dialog.exec() == QDialog::Accepted) changeEnvironment([&] { dialog.store(session_); });
+}
+
+void frmmain::changeEnvironment(const std::function<void()>& change) {
+    const auto store = [&] {
+        session_.refresh();
+        change();
+        session_.saveEnvironment();
+    };
+    if (!desktop::attempt(this, {}, store, desktop::Icon::Critical)) session_.loadEnvironment();
+    load();
+}
+
+// --- list bar ---
+
+QStringList frmmain::hiddenModules() const {
+    return common::listEntries(profile_.value("LISTBAR", "hidden"));
+}
+
+void frmmain::loadListBar() {
+    std::vector<Entry> entries;
+    ui_->mnuBusiness->clear();
+    for (const Entry& entry : businesses(session_)) {
+        if (!openBusiness_ && !start::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId))
+            continue;
+        ui_->mnuBusiness->addAction(start::icon(entry.icon), entry.caption, this,
+                                    [this, entry] { commands_.run([&] { run(entry); }); });
+        entries.push_back(entry);
+    }
+    ui_->mnuBusiness->addSeparator();
+    commands_.place(ui_->mnuBusiness, {"mnuXcxx"});
+    const QStringList hidden = hiddenModules();
+    for (const Entry& entry : programs(session_, launcher_))
+        if (!hidden.contains(entry.program)) entries.push_back(entry);
+    ui_->ListBar->setEntries(std::move(entries));
+}
+
+// Rights can change, and the user can work at another desk in another category: a click there and here must
+// never mean two things.
+bool frmmain::isStillOffered(const Entry& entry) {
+    const QString category = session_.PersonType;
+    session_.refresh();
+    const std::vector<Entry> offered = businesses(session_);
+    const bool isOffered = !entry.item.isOpen() || std::ranges::any_of(offered, [&](const Entry& each) {
+        return each.item == entry.item;
+    });
+    if (isOffered && session_.PersonType == category) {
+        showEnvironment();
+        return true;
+    }
+    load();
+    desktop::MsgBox(this,
+                    session_.PersonType == category
+                        ? QString("此种业务可能已被其他用户删除，请重新选择。")
+                        : "当前人员类别已改为“" + session_.PersonTypeName + "”，请重新选择。",
+                    windowTitle());
+    return false;
+}
+
+void frmmain::run(const Entry& entry) {
+    const desktop::BusyPointer busy;
+    if (!session_.BusinessWindowOpen && !isStillOffered(entry)) return;
+    if (!entry.program.isEmpty()) {
+        launcher_.start(entry.program, work(), this);
+    } else if (start::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId)) {
+        launcher_.startIntake(session_.StandardCn, entry.item.BusinessId, entry.item.BusinessItemName,
+                              entry.item.AccountId, work(), this);
+    } else {
+        openBusiness(entry.item);
+    }
+}
+
+// One window is enough.
+void frmmain::showWageRecords() {
+    auto* open = ui_->pages->findChild<FrmCxtj*>();
+    if (open) return ui_->pages->setCurrentWidget(open);
+    showChild(new FrmCxtj(session_, *this));
+}
+
+start::Work frmmain::work() const {
+    return {session_.login(), session_.PersonType, session_.UnitType, session_.UserUnitCode, {}};
+}
+
+// A business begins with a copy of its persons and misses what other programs change later.
+bool frmmain::entersBesideOthers() {
+    QStringList open;
+    for (const Entry& entry : programs(session_, launcher_))
+        if (start::Launcher::isRunning(entry.program, work())) open << "“" + entry.caption + "”";
+    return open.isEmpty() ||
+           desktop::MsgBox(this, open.join("、") + "正在使用相同的数据。仍要进入工资业务吗？", windowTitle(),
+                           desktop::Icon::Question, desktop::Buttons::YesNo) == desktop::Answer::Yes;
+}
+
+void frmmain::openBusiness(const BusinessItem& item) {
+    if (session_.BusinessWindowOpen) {
+        ui_->ListBar->mark(session_.business);
+        return ui_->pages->setCurrentIndex(ui_->pages->count() - 1);
+    }
+    if (entersBesideOthers()) enterBusiness(item);
+}
+
+void frmmain::enterBusiness(const BusinessItem& item) {
+    SetStatusText(1, "正在调用数据，请稍候...");
+    try {
+        session_.business = item;
+        session_.BusinessTypeCode = "UB";
+        openBusiness_(session_, *this);
+    } catch (const std::exception& error) {
+        session_.business = {};
+        session_.BusinessWindowOpen = false;
+        desktop::MsgBox(
+            this, QString::fromUtf8(error.what()) + "\n此种业务可能已被其他用户删除，请尝试重新进入业务。",
+            windowTitle());
+    }
+    SetStatusText(1, ready);
+}
+
+// The persons' list stays open beside the business: whoever is changed there meanwhile can't be saved here.
+void frmmain::takeUp(const start::Work& asked) {
+    const auto request = start::BusinessRequest::read(asked.more.value(0));
+    if (!request) return;
+    const auto refuse = [this](const QString& text) { desktop::MsgBox(this, text, windowTitle()); };
+    const ado::Login& own = session_.login();
+    if (asked.login.server != own.server ||
+        asked.login.database.compare(own.database, Qt::CaseInsensitive) != 0 ||
+        asked.login.user.compare(own.user, Qt::CaseInsensitive) != 0)
+        return refuse("选择业务的用户是“" + asked.login.user +
+                      "”。请在这里用同一用户登录同一数据库，再重新选择业务。");
+    if (!closeChildren()) return;
+    commands_.run([&] {
+        session_.refresh();
+        const QVector<common::PersonKey> persons = request->takePersons(session_.StandardCn);
+        if (persons.isEmpty()) return refuse("选择的人员已经不在，请重新选择。");
+        const std::vector<Entry> offered =
+            takeCategory(request->item.PersonType) ? businesses(session_) : std::vector<Entry>();
+        if (std::ranges::none_of(offered, [&](const Entry& each) { return each.item == request->item; }))
+            return refuse("您不能进行此种业务，或者它已被其他用户删除。");
+        session_.businessPersons = persons;
+        enterBusiness(request->item);
+        session_.businessPersons.clear();
+    });
+}
+
+bool frmmain::takeCategory(const QString& id) {
+    for (const auto& [category, name] : session_.categories())
+        if (category == id) {
+            if (session_.PersonType != id)
+                changeEnvironment([&] {
+                    session_.PersonType = id;
+                    session_.PersonTypeName = name;
+                });
+            return session_.PersonType == id;
+        }
+    return false;
+}
+
+void frmmain::setUpListBar() {
+    dlgListBar dialog(programs(session_, launcher_), hiddenModules(), this);
+    if (dialog.exec() != QDialog::Accepted) return;
+    profile_.setValue("LISTBAR", "hidden", dialog.hidden().join(','));
+    loadListBar();
+}
+
+// --- windows inside, and the way out ---
+
+void frmmain::showChild(QWidget* window) {
+    window->setAttribute(Qt::WA_DeleteOnClose);
+    ui_->pages->setCurrentIndex(ui_->pages->addTab(window, window->windowTitle()));
+    connect(window, &QWidget::windowTitleChanged, this, [this, window](const QString& title) {
+        ui_->pages->setTabText(ui_->pages->indexOf(window), title);
+    });
+}
+
+bool frmmain::closeChildren() {
+    while (ui_->pages->count() > 1) {
+        QWidget* child = ui_->pages->widget(ui_->pages->count() - 1);
+        if (!child->close()) return false;
+        delete child;
+    }
+    return true;
+}
+
+void frmmain::closeEvent(QCloseEvent* event) {
+    event->setAccepted(closeChildren());
+    if (!event->isAccepted()) return;
+    files::tolerate("Size of the main window",
+                    [this] { profile_.setValue("APPLICATION", "window", saveGeometry().toBase64()); });
+}
+
+// Whoever cancels the login goes on where he was.
+void frmmain::logInAgain() {
+    auto next = std::make_unique<Session>();
+    if (frmLogin(*next, this).exec() == QDialog::Accepted) goOnWith(std::move(next));
+}
+
+void frmmain::goOnWith(std::unique_ptr<Session> next) {
+    next_ = std::move(next);
+    goesOn_ = close();
+    if (!goesOn_) next_.reset();
+}
+
+void frmmain::switchDatabase() {
+    QStringList names = ado::databases(session_.StandardCn);
+    for (const QString& own : {QString("master"), QString("tempdb"), session_.CalcDatabaseName})
+        names.removeIf([&](const QString& name) { return name.compare(own, Qt::CaseInsensitive) == 0; });
+    bool chosen = false;
+    const QString name =
+        QInputDialog::getItem(this, "切换数据库", "数据库：", names,
+                              int(names.indexOf(session_.StandardDatabaseName)), false, &chosen);
+    if (!chosen || name == session_.StandardDatabaseName) return;
+    auto next = std::make_unique<Session>();
+    ado::Login login = session_.login();
+    login.database = name;
+    if (const int message = next->open(login, session_.CalcDatabaseName))
+        return session_.SysCommon.ShowMessage(message, this);
+    goOnWith(std::move(next));
+}
+
+void frmmain::choosePicture() {
+    QStringList kinds;
+    for (const QByteArray& kind : QImageReader::supportedImageFormats())
+        kinds << "*." + QString::fromLatin1(kind);
+    const QString file = QFileDialog::getOpenFileName(this, "背景图片", {}, "图片 (" + kinds.join(' ') + ")");
+    if (file.isEmpty()) return;
+    profile_.setValue("APPLICATION", "background", file);
+    background_->setPicture(file);
+}
+
+// --- status bar ---
+
+void frmmain::SetStatusText(int panel, const QString& text) {
+    if (panel < 1 || panel > 5) return;
+    const QString texts[] = {"状态：" + text, text, "操作员：" + text, "单位：" + unitName(),
+                             "总人数：" + text};
+    panels_[panel - 1]->setText(texts[panel - 1]);
+    if (panel == 1) text == ready ? unsetCursor() : setCursor(Qt::WaitCursor);
+}
+
+void frmmain::setUnitPanel(const QString& text) {
+    text.isEmpty() ? SetStatusText(4, {}) : panels_[3]->setText(text);
+}
+
+void frmmain::ShowProgress(int percent) {
+    progress_->setVisible(percent >= 0);
+    progress_->setValue(percent);
+}
+
+}  // namespace paydesk

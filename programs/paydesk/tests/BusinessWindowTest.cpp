@@ -1,0 +1,532 @@
+#include <gtest/gtest.h>
+
+#include <QAction>
+#include <QComboBox>
+#include <QFileDialog>
+#include <QLabel>
+#include <QLineEdit>
+#include <QProgressBar>
+#include <QPushButton>
+#include <QTest>
+#include <QTreeWidget>
+
+#include "cards/Cardpad.h"
+#include "common/MediaStore.h"
+#include "common/Procedures.h"
+#include "desktop/Messages.h"
+#include "grid/Rowpad.h"
+#include "paydesk/Business.h"
+#include "paydesk/frmBusinessMain.h"
+#include "paydesk/frmLogin.h"
+#include "paydesk/frmmain.h"
+#include "pickstaff/SelPerson.h"
+#include "reports/VqxReport.h"
+#include "start/SuiteConfig.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+#include "testing/UserFolder.h"
+#include "tree/VQXAddTree.h"
+
+using namespace paydesk;
+
+namespace {
+
+constexpr auto step = "1、正常晋升工资";
+
+struct BusinessWindowTest : testing::Test {
+    void SetUp() override {
+        common::registerProcedures();
+        const start::SuiteConfig config;
+        config.WriteIni("Login", "Server", installation.folder());
+        config.WriteIni("Login", "Database", "Wage");
+        config.WriteIni("Login", "CALDatabase", "WageCalc");
+        frmLogin login(session);
+        login.findChild<QLineEdit*>("txtUserName")->setText("LI");
+        login.findChild<QLineEdit*>("txtPassword")->setText(installation.password());
+        login.findChild<QPushButton*>("cmdOK")->click();
+        ASSERT_EQ(login.result(), QDialog::Accepted);
+        main = std::make_unique<frmmain>(session);
+        main->onBusiness(ShowBusiness);
+        main->load();
+        main->resize(1280, 800);
+        main->show();
+    }
+    void open(const QString& business) {
+        auto* bar = main->findChild<QTreeWidget*>("ListBar");
+        QTreeWidgetItem* item = bar->findItems(business, Qt::MatchExactly | Qt::MatchRecursive).value(0);
+        ASSERT_TRUE(item);
+        bar->scrollToItem(item);
+        QTest::mouseClick(bar->viewport(), Qt::LeftButton, {}, bar->visualItemRect(item).center());
+    }
+    frmBusinessMain* window() { return main->findChild<frmBusinessMain*>(); }
+    grid::Rowpad& grid() { return *window()->findChild<grid::Rowpad*>("RowpadBMain"); }
+    void press(const char* command) {
+        ASSERT_TRUE(window()->command(command)->isEnabled()) << command;
+        window()->command(command)->trigger();
+    }
+    void choosePersons() {
+        testing::onDialog("FrmPickstaff", [](QWidget& dialog) {
+            testing::picture(dialog, "business-persons");
+            dialog.findChild<QPushButton*>("SpbOk")->click();
+        });
+        press("Person");
+    }
+    int count(const QString& from) {
+        return session.StandardCn.value("select count(*) from " + from).toInt();
+    }
+
+    testing::UserFolder home;
+    testing::Installation installation;
+    Session session;
+    std::unique_ptr<frmmain> main;
+    desktop::Messages messages;
+};
+
+TEST_F(BusinessWindowTest, PersonsComeFromTheListOfAnotherProgram) {
+    ado::Connection& cn = session.StandardCn;
+    const auto items = start::wageBusinesses(cn, session.SysCommon, "A001");
+    const auto item = std::ranges::find(items, QString(step), &start::BusinessItem::BusinessItemName);
+    ASSERT_NE(item, items.end());
+    const QString limit = cn.value("select LimitExpr from GZ_BusinessItem where BIName=?", {step}).toString();
+    QVector<common::PersonKey> persons;
+    for (const QString& condition :
+         {"top 2 B0110,A0100 from A001A001 where B0110+A0100 in (" + limit + ")",
+          "top 1 B0110,A0100 from A001A001 where B0110+A0100 not in (" + limit + ")"})
+        for (const ado::Row row : cn.Execute("select " + condition))
+            persons << common::PersonKey{row.text(0), row.text(1)};
+    const auto ask = [&](const QVector<common::PersonKey>& chosen) {
+        start::Work asked{session.login(), "A001", "C001", "", {}};
+        asked.more = {start::BusinessRequest::of(cn, *item, chosen).text()};
+        return asked;
+    };
+    session.PersonType = "A021";  // the user worked on others
+    main->takeUp(ask(persons));
+    ASSERT_TRUE(window());
+    EXPECT_EQ(session.PersonType, "A001");
+    EXPECT_EQ(grid().RecordCount(), 2);
+    ASSERT_EQ(messages.shown().size(), 1);  // the third one isn't due
+    EXPECT_EQ(messages.shown()[0].names.size(), 1);
+    EXPECT_TRUE(window()->command("Init")->isEnabled());
+    EXPECT_EQ(count("tempdb..sysobjects where name like '##businessCode%'"), 0);
+    press("Init");
+
+    // Somebody's unsaved work goes only when he agrees.
+    messages.clear();
+    messages.answer({desktop::Answer::No});
+    main->takeUp(ask({persons[1]}));
+    EXPECT_EQ(grid().RecordCount(), 2);
+    main->takeUp(ask({persons[1]}));
+    EXPECT_EQ(grid().RecordCount(), 1);
+    EXPECT_EQ(messages.shown().size(), 2);
+
+    start::Work stranger = ask({persons[0]});
+    stranger.login.user = "WANG";
+    main->takeUp(stranger);
+    EXPECT_EQ(grid().RecordCount(), 1);
+    EXPECT_EQ(messages.shown().size(), 3);
+}
+
+TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
+    open(step);
+    ASSERT_TRUE(window());
+    EXPECT_TRUE(grid().isAncestorOf(main->focusWidget()));
+    testing::picture(*main, "business-opened");
+    choosePersons();
+    const int persons = grid().RecordCount();
+    EXPECT_GT(persons, 3);
+    press("Init");
+    int moves = 0;
+    QObject::connect(main->findChild<QProgressBar*>(), &QProgressBar::valueChanged, [&] { ++moves; });
+    press("Calc");
+    EXPECT_GT(moves, 5);
+    EXPECT_EQ(grid().RecordCount(), persons);
+    testing::picture(*main, "business-calculated");
+    messages.clear();
+    messages.answer({desktop::Answer::No});
+    EXPECT_FALSE(window()->close());  // nothing is saved yet
+    EXPECT_TRUE(messages.shown().back().loses);
+    bool isRosterOffered = false;
+    testing::onDialog("OpenXlsHMC", [&](QWidget& dialog) {
+        isRosterOffered = true;
+        testing::picture(dialog, "business-rosters");
+        dialog.close();
+    });
+    press("ywhmc");
+    EXPECT_TRUE(isRosterOffered);
+    press("SaveToBuffer");
+    EXPECT_EQ(messages.texts().last(), QString("已保存 %1 人的业务数据。").arg(persons));
+    const QString saved =
+        " n inner join A058A001 o on n.B0110+n.A0100=o.B0110+o.A0100 where left(n.Status,1)='1' and "
+        "left(o.Status,1)='1'";
+    EXPECT_EQ(count("GZ_A058A001" + saved + " and n.E5804=o.E5804+1 and n.E5805>o.E5805"), persons);
+    EXPECT_EQ(count("GZ_A055A001 where left(Status,1)='1' and A5515='05' and M5510='李梅'"), persons);
+    EXPECT_FALSE(window()->command("SaveToBuffer")->isEnabled());
+    EXPECT_FALSE(window()->command("HZB")->isEnabled());
+    press("Close");
+    EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
+    EXPECT_EQ(main->focusWidget()->objectName(), "ListBar");
+}
+
+TEST_F(BusinessWindowTest, OneFieldOfAllPersonsIsChangedAtOnce) {
+    open(step);
+    choosePersons();
+    press("Init");
+    press("Calc");
+    const int persons = grid().RecordCount();
+    testing::onDialog("DAfrmBatModify", [](QWidget& dialog) {
+        auto& fields = *dialog.findChild<QComboBox*>("cboField");
+        fields.setCurrentIndex(fields.findText("档次"));
+        QTest::keyClicks(dialog.findChild<QLineEdit*>("ssCond"), "04");
+        dialog.findChild<QPushButton*>("cmdExec")->click();
+    });
+    press("mnubatmodify");
+    const QString current =
+        " from A058A001 where left(Status,1)='1' and B0110+A0100 in (" + grid().Condition + ")";
+    EXPECT_EQ(session.MainCn.value("select count(*)" + current + " and E5804='04'").toInt(), persons);
+    // The amounts are those of the new step.
+    EXPECT_TRUE(testing::waitFor([&] {
+        return session.MainCn.value("select count(distinct E5805)" + current + " and E5806='22'").toInt() ==
+               1;
+    }));
+}
+
+// Before they are saved, the new amounts stand on the approval form, the roster and the statistics.
+TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
+    open(step);
+    choosePersons();
+    press("Init");
+    const auto first = [&] {
+        return session.MainCn.value("select E5805 from A058A001 where left(Status,1)='1' and B0110+A0100=?",
+                                    {grid().CurrentB0110() + grid().CurrentA0100()});
+    };
+    auto& report = *window()->findChild<reports::VqxReport*>();
+    const auto shows = [&](const QString& text) {
+        for (int row = 1; row <= report.RowCount(); ++row)
+            for (int column = 1; column <= report.sheet().columnCount(); ++column)
+                if (report.GetCellText(row, column).contains(text)) return true;
+        return false;
+    };
+    const auto back = [&] { window()->findChild<QAction*>("back")->trigger(); };
+    const QString former = first().toString();
+    press("djb");
+    EXPECT_TRUE(shows(former));
+    back();
+    press("Calc");
+    const QString risen = first().toString();
+    ASSERT_NE(risen, former);
+    press("djb");
+    EXPECT_TRUE(shows(risen));
+    testing::picture(*main, "business-form");
+    back();
+    for (const char* paper : {"hmc", "mnutjb"}) {
+        press(paper);
+        EXPECT_GT(report.RowCount(), 3) << paper;
+        EXPECT_TRUE(shows("单位：市人事局")) << paper;
+        testing::picture(*main, QString("business-") + paper);
+        back();
+    }
+    press("mb");
+    testing::picture(*main, "business-card");
+    const auto& card = *window()->findChild<cards::Cardpad*>();
+    const common::MediaStore media(session.StandardCn, "A001", {card.CurrentB0110(), card.CurrentA0100()});
+    EXPECT_FALSE(media.content(1).isEmpty());
+    EXPECT_EQ(card.findChild<reports::VqxReport*>()->sheet().photos.first(), media.content(1));
+    EXPECT_FALSE(grid().isVisible());
+    window()->findChild<cards::Cardpad*>()->parent()->findChild<QAction*>("back")->trigger();
+    EXPECT_TRUE(grid().isVisible());
+}
+
+TEST_F(BusinessWindowTest, SavedResultsAreReportedAndTakenBack) {
+    const QString file = home.path() + "/report.gzb";
+    const auto choose = [&] {
+        testing::onDialog("RemoteTransfer", [&](QWidget& dialog) {
+            testing::picture(dialog, "business-report");
+            static_cast<QFileDialog&>(dialog).selectFile(file);
+            QMetaObject::invokeMethod(&dialog, "accept");
+        });
+    };
+    open(step);
+    choosePersons();
+    const int persons = grid().RecordCount();
+    press("Init");
+    press("Calc");
+    EXPECT_FALSE(window()->command("upSend")->isEnabled());
+    press("SaveToBuffer");
+    choose();
+    press("upSend");
+    EXPECT_TRUE(messages.texts().last().startsWith(QString("已上报 %1 人的业务").arg(persons)));
+    EXPECT_TRUE(QFile::exists(file));
+    EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), persons);
+    EXPECT_FALSE(window()->command("upSend")->isEnabled());
+
+    choose();
+    main->findChild<QAction*>("mnuReceive")->trigger();
+    EXPECT_EQ(messages.texts().last(), QString("已撤回 %1 人的业务。").arg(persons));
+    EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 0);
+}
+
+// The officer may go on without those whose changes wait for an approval.
+TEST_F(BusinessWindowTest, ReportedPersonsAreNamed) {
+    session.StandardCn.Execute(
+        "insert into GZ_A055A001(B0110,A0100,ID,Status,M5504) select top 9 B0110,A0100,5000,'1000000000','2' "
+        "from A001A001 "
+        "where B0110+A0100 in (" +
+        business::BusinessSettings::read(session.StandardCn, 1, step, "C001", "A001").LimitExpr +
+        ") order by ID");
+    open(step);
+    choosePersons();
+    const int persons = grid().RecordCount();
+    messages.clear();
+    messages.answer({desktop::Answer::No, desktop::Answer::Yes});
+    press("Init");
+    EXPECT_FALSE(window()->command("Calc")->isEnabled());
+    EXPECT_EQ(messages.shown()[0].names.size(), 9);
+    EXPECT_TRUE(messages.shown()[0].loses);
+    press("Init");
+    EXPECT_EQ(grid().RecordCount(), persons - 9);
+}
+
+TEST_F(BusinessWindowTest, PersonsWithinTheUsersRightsGetTheirFirstWageRecord) {
+    session.StandardCn.Execute(
+        "update GZ_BusinessItem set LimitExpr='select B0110+A0100 from A001A001 where left(C0139,1)=9' "
+        "where BIName='01、职务变动'");
+    session.StandardCn.Execute(
+        "update SM_User_Privileges set CONDITION_PRIV='#$%&.A0101=''程国栋''' where UserName='LI'");
+    session.SysCommon.LoadPrivileges();
+    open("01、职务变动");
+    choosePersons();
+    EXPECT_EQ(grid().RecordCount(), 0);
+    press("Init");
+    EXPECT_EQ(grid().RecordCount(), 1);
+}
+
+TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
+    session.StandardCn.Execute("update GZ_BusinessItem set InitLoad='CARDPAD' where BIName=?", {step});
+    open(step);
+    choosePersons();
+    auto& tree = *window()->findChild<tree::VQXAddTree*>();
+    const auto clickOn = [&](bool found) {
+        ASSERT_TRUE(found);
+        tree.scrollTo(tree.currentIndex());
+        QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, tree.visualRect(tree.currentIndex()).center());
+    };
+    const QString first = tree.CurrentA0100();
+    press("Init");
+    press("Calc");
+    testing::picture(*main, "business-single");
+    messages.answer({desktop::Answer::No});
+    press("Init");  // would begin anew without the result
+    // The next one begins for himself, and the first keeps his result.
+    clickOn(tree.NextPeop());
+    EXPECT_NE(grid().CurrentA0100(), first);
+    EXPECT_FALSE(window()->command("SaveToBuffer")->isEnabled());
+    EXPECT_FALSE(window()->command("mnucut")->isEnabled());
+    press("Init");
+    press("Calc");
+    press("SaveToBuffer");
+    EXPECT_EQ(count("GZ_A058A001"), 1);
+    // A unit leaves the person on the screen, also after a refresh.
+    const QString shown = grid().CurrentA0100();
+    clickOn(tree.Locate({}, grid().CurrentB0110(), {}));
+    EXPECT_TRUE(tree.CurrentA0100().isEmpty());
+    press("Refresh");
+    EXPECT_EQ(grid().CurrentA0100(), shown);
+    EXPECT_FALSE(window()->command("Init")->isEnabled());
+    clickOn(tree.FirstPeop());
+    press("SaveToBuffer");
+    EXPECT_EQ(count("GZ_A058A001"), 2);
+}
+
+TEST_F(BusinessWindowTest, AFailedCalculationSaysWhyAndLeavesTheWindowUsable) {
+    open("8、级别晋升工资");
+    choosePersons();
+    press("Init");
+    session.MainCn.Execute("update A007A001 set A0724='99'");
+    session.MainCn.Execute("update A058A001 set E5806='01'");
+    messages.clear();
+    press("Calc");
+    // The question about what was changed by hand, and the reason.
+    ASSERT_EQ(messages.shown().size(), 2u);
+    EXPECT_EQ(messages.shown()[1].title, "工资管理");
+    EXPECT_TRUE(window()->command("Calc")->isEnabled());
+    EXPECT_FALSE(window()->command("SaveToBuffer")->isEnabled());
+}
+
+// The value is typed and Enter not pressed yet.
+TEST_F(BusinessWindowTest, AnOpenCellIsWrittenBeforeACommandLocksTheList) {
+    session.StandardCn.Execute("update GZ_BusinessItem set overstate=0 where BIName=?", {step});
+    open(step);
+    choosePersons();
+    press("Init");
+    press("Calc");
+    const auto type = [&](const char* amount) {
+        grid().setFocus();
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Home);
+        for (int i = 0; i < 100 && grid().ColFieldName() != "E5805"; ++i)
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Right);
+        for (; *amount; ++amount) QTest::keyClick(QApplication::focusWidget(), *amount);
+    };
+    const auto written = [&](const QString& amount) {
+        return session.MainCn
+            .value("select count(*) from A058A001 where left(Status,1)='1' and E5805=" + amount)
+            .toInt();
+    };
+    main->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(main.get()));
+    messages.clear();
+    type("7001");
+    press("History");
+    EXPECT_EQ(written("7001"), 1);
+    press("History");
+    type("7002");
+    press("checkok");
+    EXPECT_EQ(written("7002"), 1);
+    EXPECT_EQ(messages.texts(), QStringList());
+}
+
+// 何俊 has 587 in grade 23, step 06, and 410 for his post; each further step brings 33.
+TEST_F(BusinessWindowTest, CellsCorrectedByHand) {
+    const QString who =
+        " where left(Status,1)='1' and B0110+A0100 in (select B0110+A0100 from A001A001 where "
+        "A0101='何俊')";
+    session.StandardCn.Execute("update A055A001 set E5504=2021,E5507=2024" + who);
+    session.StandardCn.Execute("update A058A001 set E5806='23',E5804='06',E5803=410,E5805=587,C5804=997" +
+                               who);
+    open(step);
+    choosePersons();
+    press("Init");
+    press("Calc");
+    const auto wage = [&] {
+        const ado::Recordset row = session.MainCn.Execute("select E5804,E5805,C5804 from A058A001" + who);
+        return (row.row().text(0) + " " + row.row().text(1) + " " + row.row().text(2)).toStdString();
+    };
+    const auto goTo = [&](const QString& field) {
+        while (grid().CurrentA0100() !=
+               session.StandardCn.value("select A0100 from A001A001 where A0101='何俊'").toString())
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Down);
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Home);
+        for (int i = 0; i < 100 && grid().ColFieldName() != field; ++i)
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Right);
+    };
+    main->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(main.get()));
+    grid().setFocus();
+    goTo("E5804");
+    for (const char key : {'0', '8'}) QTest::keyClick(QApplication::focusWidget(), key);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+    EXPECT_TRUE(testing::waitFor([&] { return wage() == "08 653 1063"; })) << wage();
+    // The officer decides whether a calculation may take it back.
+    messages.clear();
+    messages.answer({desktop::Answer::Cancel, desktop::Answer::Yes, desktop::Answer::No});
+    press("Calc");
+    press("Calc");
+    EXPECT_EQ(wage(), "08 653 1063");
+    EXPECT_EQ(messages.shown()[0].names, QStringList("何俊"));
+    press("Calc");
+    EXPECT_EQ(wage(), "07 620 1030");
+    // What the program computed isn't an edit that can be taken back, and nobody else is blamed for it.
+    EXPECT_FALSE(window()->command("mnuundo")->isEnabled());
+
+    session.MainCn.Execute("update A058A001 set M5802='同意'" + who);
+    press("Refresh");
+    goTo("M5802");
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_Delete);
+    EXPECT_EQ(session.MainCn.value("select isnull(M5802,'') from A058A001" + who).toString(), "");
+}
+
+TEST_F(BusinessWindowTest, TheSamePersonStaysInFrontWhenFormerRecordsAreShown) {
+    open(step);
+    choosePersons();
+    const int persons = grid().RecordCount();
+    grid().RestorePosition({persons - 1, 1, 0});
+    const QString who = grid().CurrentA0100();
+    press("History");
+    EXPECT_GT(grid().RecordCount(), persons);
+    EXPECT_EQ(grid().CurrentA0100(), who);
+    press("History");
+    EXPECT_EQ(grid().CurrentA0100(), who);
+}
+
+TEST_F(BusinessWindowTest, OnlyPersonsOfTheUnitAreProposed) {
+    const auto proposed = [&](bool withSubUnits) {
+        session.chooseUnit("01", withSubUnits);
+        session.saveEnvironment();
+        open(step);
+        int persons = -1;
+        QString reason;
+        testing::onDialog("FrmPickstaff", [&](QWidget& dialog) {
+            persons = dialog.findChild<pickstaff::SelPerson*>()->ToTalPerson();
+            EXPECT_EQ(dialog.findChild<QLabel*>("lblCount")->text(), QString("已选择 %1 人").arg(persons));
+            if (!dialog.findChild<QLabel*>("lblNobody")->isHidden())
+                reason = dialog.findChild<QLabel*>("lblNobody")->text();
+            testing::picture(dialog, "business-nobody");
+            dynamic_cast<QDialog&>(dialog).reject();
+        });
+        press("Person");
+        press("Close");
+        EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
+        return std::pair(persons, reason);
+    };
+    EXPECT_GT(proposed(true).first, 3);
+    const int own = count("A001A001 where B0110='01'");
+    session.StandardCn.Execute("update A055A001 set E5507=2099 where B0110='01'");
+    const auto [persons, reason] = proposed(false);
+    EXPECT_EQ(persons, 0);
+    EXPECT_TRUE(reason.contains(own ? "都不符合本业务的条件：年度考核累计两年称职以上" : "没有机关公务员"))
+        << reason.toStdString();
+}
+
+TEST_F(BusinessWindowTest, TheListShowsTheOpenBusinessAndFollowsTheCategory) {
+    auto* bar = main->findChild<QTreeWidget*>("ListBar");
+    open(step);
+    open("8、级别晋升工资");
+    EXPECT_EQ(bar->currentItem()->text(0), step);
+    press("Close");
+    EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
+    // The same user chose another category at another desk, and then loses the right to it.
+    session.StandardCn.Execute(
+        "update GZ_InitPD set PersonType='A002',PT_Dec='事业单位工作人员' where Users='LI'");
+    messages.clear();
+    open(step);
+    EXPECT_FALSE(window());
+    EXPECT_EQ(messages.texts(), QStringList("当前人员类别已改为“事业单位工作人员”，请重新选择。"));
+    open("2、正常晋升工资");
+    ASSERT_TRUE(window());
+    press("Close");
+    EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
+    session.StandardCn.Execute(
+        "update SM_User_Privileges set TYPE_PRIV='(''A001'',''C001'')' where UserName='LI'");
+    open("2、正常晋升工资");
+    EXPECT_FALSE(window());
+    EXPECT_EQ(session.PersonType, "A001");
+}
+
+TEST_F(BusinessWindowTest, AFailedChoiceKeepsThoseWhoWereNotChosen) {
+    open(step);
+    testing::onDialog("FrmPickstaff", [&](QWidget& dialog) {
+        const QString table = dialog.findChild<pickstaff::SelPerson*>()->TblTemp;
+        session.StandardCn.Execute("update " + table +
+                                   " set Checked='0' where A0100=(select min(A0100) from " + table + ")");
+        const int all = count(table);
+        session.MainCn.setWriteGuard([](const QString&, ado::Connection::Write) { return false; });
+        messages.clear();
+        dialog.findChild<QPushButton*>("SpbOk")->click();
+        session.MainCn.setWriteGuard({});
+        EXPECT_EQ(messages.texts().size(), 2);  // the question and the failure
+        EXPECT_EQ(count(table), all);
+        dynamic_cast<QDialog&>(dialog).reject();
+    });
+    press("Person");
+}
+
+TEST_F(BusinessWindowTest, ASecondUserIsSentAway) {
+    Session other;
+    ASSERT_EQ(other.open({installation.folder(), "Wage", "SA", installation.password()}, "WageCalc"), 0);
+    const business::BusinessLock lock(other.MainCn, "A001");
+    open(step);
+    EXPECT_FALSE(window());
+    EXPECT_EQ(messages.texts(), QStringList("有其他用户正在操作，请稍后再试。"));
+    EXPECT_FALSE(session.BusinessWindowOpen);
+}
+
+}  // namespace

@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include <QCheckBox>
+#include <QPushButton>
+#include <QTreeWidget>
+
+#include "common/Procedures.h"
+#include "desktop/Messages.h"
+#include "paydesk/frmchexiaoCheck.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+
+using namespace paydesk;
+
+namespace {
+
+// Three businesses of one person and one of another wait in the buffers.
+struct UndoTest : testing::Test {
+    UndoTest() {
+        common::registerProcedures();
+        installation.open(cn);
+        for (const char* buffer : {"GZ_A055A001", "GZ_CAL_A055A001"}) {
+            const QString into =
+                "insert into " + QString(buffer) + "(B0110,A0100,ID,Status,Status2) select B0110,A0100,";
+            const QString from =
+                " from A001A001 where isnull(E0122,'')<>'' and B0110+A0100=(select min(B0110+A0100) from "
+                "A001A001 where isnull(E0122,'')<>'')";
+            cn.Execute(into + "100,'0000000000','1,1、晋升,##a'" + from);
+            cn.Execute(into + "200,'0000000000','2,2、职务,变动,##b'" + from);
+            cn.Execute(into + "300,'1000000000','3,3、调整,##c'" + from);
+            cn.Execute(into + "100,'1000000000','1,1、晋升,##a'" + QString(from).replace("min(", "max("));
+        }
+    }
+    testing::Installation installation;
+    ado::Connection cn;
+};
+
+TEST_F(UndoTest, TheNewestBusinessesGoFirst) {
+    const common::CodeBook codes(cn);
+    frmchexiaoCheck dialog(business::BusinessUndo(cn, "A001", "1=1"), codes);
+    auto* tree = dialog.findChild<QTreeWidget*>("TW");
+    const auto found = tree->findItems("2、职务,变动", Qt::MatchExactly | Qt::MatchRecursive);
+    ASSERT_EQ(found.size(), 1);
+    QTreeWidgetItem* person = found[0]->parent();
+    tree->expandAll();
+    const auto checks = [&] {
+        QString text;
+        for (int i = 0; i < person->childCount(); ++i) text += person->child(i)->checkState(0) ? "x" : "-";
+        return text;
+    };
+    person->parent()->setCheckState(0, Qt::Checked);
+    EXPECT_EQ(checks(), "xxx");
+    person->child(1)->setCheckState(0, Qt::Unchecked);
+    EXPECT_EQ(checks(), "--x");
+    auto* everybody = dialog.findChild<QCheckBox*>("Check1");
+    everybody->setChecked(true);
+    EXPECT_EQ(checks(), "xxx");
+    person->parent()->setCheckState(0, Qt::Unchecked);
+    person->child(2)->setCheckState(0, Qt::Checked);
+    everybody->setChecked(false);  // also below nodes that aren't checked themselves
+    EXPECT_EQ(checks(), "---");
+    person->child(1)->setCheckState(0, Qt::Checked);
+    EXPECT_EQ(checks(), "-xx");
+    testing::picture(dialog, "frmchexiaoCheck");
+
+    desktop::Messages messages;
+    dialog.findChild<QPushButton*>("Command1")->click();
+    EXPECT_EQ(messages.texts().last(), "成功完成！");
+    for (const char* buffer : {"GZ_A055A001", "GZ_CAL_A055A001"})
+        EXPECT_EQ(cn.value("select count(*) from " + QString(buffer) + " where ID=100 and left(Status,1)='1'")
+                      .toInt(),
+                  2);
+    EXPECT_EQ(cn.value("select count(*) from GZ_A055A001").toInt(), 2);
+}
+
+}  // namespace

@@ -1,0 +1,43 @@
+#include "signoff/ApprovalBridge.h"
+
+#include "desktop/Messages.h"
+#include "start/RemoteTransfer.h"
+
+namespace signoff {
+
+using namespace desktop;
+
+bool ApprovalBridge::Receive() {
+    const QString path = start::RemoteTransfer{.Subject = "接收上报的业务"}.ShowReceive(window_);
+    if (path.isEmpty()) return false;
+    const BusyPointer busy;
+    exchange::Package package(path);
+    const exchange::Letter letter = package.letter();
+    if (!CBusiness::mayApprove(session_.rights(), letter.category)) {
+        MsgBox(window_, "你没有此人员类别的审批权限!", "提示", Icon::Critical);
+        return false;
+    }
+    const QByteArray answer =
+        exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(letter.id);
+    if (answer.isEmpty()) {
+        session_.CurrentBusiness->receive(package, session_.rights());
+        session_.PersonType = letter.category;
+        return true;
+    }
+    if (MsgBox(window_, "这个数据包已经审批存档。是否重新发送它的审批结果？", "提示", Icon::Question,
+               Buttons::YesNo) == Answer::Yes)
+        if (const exchange::Deliver deliver = sender(letter.sender)) deliver(answer);
+    return false;
+}
+
+exchange::Deliver ApprovalBridge::sender(const QString& sender) const {
+    const QString name = sender + " 审批结果 " + ado::serverTime().toString("yyyyMMdd") + ".gzb",
+                  path = start::RemoteTransfer{.Subject = "发送审批结果"}.ShowSend(name, window_);
+    if (path.isEmpty()) return {};
+    return [path](const QByteArray& packed) {
+        exchange::Package::store(packed, path);
+        return true;
+    };
+}
+
+}  // namespace signoff

@@ -1,0 +1,201 @@
+#include "signoff/CBusiness.h"
+
+#include "business/OrderMarks.h"
+#include "common/Records.h"
+#include "common/Tables.h"
+#include "files/Log.h"
+#include "standards/Entry.h"
+
+namespace signoff {
+
+using common::PersonKeys;
+using common::quoted;
+
+namespace {
+
+constexpr std::pair<const char*, const char*> results[]{{"A055", "M5524"}, {"A058", "M5824"}};
+
+}  // namespace
+
+CBusiness::~CBusiness() {
+    files::tolerate("end of an approval", [this] { giveUp(); });
+}
+
+bool CBusiness::mayApprove(const common::Rights& rights, const QString& category) {
+    return rights.OperPriv.has("FUNC_APPROVE_" + category);
+}
+
+void CBusiness::receive(exchange::Package& report, const common::Rights& rights) {
+    if (!mayApprove(rights, report.letter().category))
+        throw std::runtime_error("你没有此人员类别的审批权限!");
+    if (isOpen()) throw std::runtime_error("请先办完已经接收的业务。");
+    package_ = received_.receive(report, rights);
+    isAudited_ = isDecided_ = false;
+}
+
+void CBusiness::giveUp() {
+    if (!isOpen()) return;
+    received_.giveUp(package_->id);
+    package_.reset();
+    leaving_.clear();
+}
+
+QString CBusiness::PersonKeySql() const {
+    if (!isOpen()) return "select B0110+A0100 from A001A001 where 1=0";
+    const QString main = table("A001").name(), key = main + ".B0110+" + main + ".A0100";
+    return "select " + key + " from " + main + " where " + key + " in (" + package_->keys() + ")";
+}
+
+void CBusiness::stamp() {
+    for (const QString& orders : {table("A055").name(), table("A055").buffer()})
+        cn_.Execute("update " + orders +
+                        " set M5512=?,M5513=? where left(Status,1)='1' and B0110+A0100 in (" +
+                        package_->keys() + ")",
+                    {user_, ado::serverTime().toString("yyyy-MM-dd")});
+}
+
+void CBusiness::calculate() {
+    ado::Transaction transaction(cn_);
+    stamp();
+    const QString kept = common::workTable("Kept");
+    for (const QString& business : package_->businesses) {
+        const QString list =
+            cn_.value("select SF_List from GZ_BusinessItem where BusinessID=? and BIName=? and Typeid=?",
+                      {business.section(',', 0, 0).toInt(), business.section(',', 1), package_->category})
+                .toString();
+        if (common::listEntries(list).isEmpty()) throw std::runtime_error("未关联标准表和公式！");
+        // Those whose current row belongs to this business; the formulas write into it.
+        const PersonKeys persons(cn_, package_->keys() + " where left(Status,len(" + quoted(business) +
+                                          ")+1)=" + quoted(business + ","));
+        if (persons.isEmpty()) continue;
+        const auto each = [&](const std::function<void(const QString& rows, const QString& computed)>& work) {
+            for (const QString& set : package_->sets) work(table(set).name(), table(set).calculation());
+        };
+        const QString own = "left(Status,1)='1' and " + persons.condition();
+        each([&](const QString& rows, const QString&) {
+            cn_.Execute("select * into " + kept + rows + " from " + rows + " where " + own);
+        });
+        standards::run(cn_, common::listEntries(list).join(','), package_->category, persons.table());
+        each([&](const QString& rows, const QString& computed) {
+            cn_.Execute("delete from " + computed + " where " + own);
+            common::copyRows(cn_, rows, computed, own);
+            cn_.Execute("delete from " + rows + " where " + own);
+            common::copyRows(cn_, kept + rows, rows);
+            common::dropWorkTable(cn_, kept + rows);
+        });
+    }
+    transaction.commit();
+    isAudited_ = isDecided_ = false;
+}
+
+std::vector<Finding> CBusiness::audit(const std::function<void(int)>& progress) {
+    isAudited_ = isDecided_ = false;
+    ado::Transaction transaction(cn_);
+    received_.follow(*package_);
+    const std::vector<Finding> findings = Audit(cn_, *package_).run({}, progress);
+    mark(findings);
+    transaction.commit();
+    isAudited_ = true;
+    SetCheckResult(true);
+    return findings;
+}
+
+// "ERR" stands before the mark of everybody who wasn't found right.
+void CBusiness::mark(const std::vector<Finding>& findings) {
+    const QString right = common::workTable("Right");
+    cn_.Execute("create table " + right + "(B0110A0100 varchar(50),primary key(B0110A0100))");
+    std::vector<QVariantList> rows;
+    for (const Finding& finding : findings)
+        if (finding.passes()) rows.push_back({finding.person.joined()});
+    cn_.WriteRows("insert into " + right + " values(?)", rows);
+    for (const auto& [set, field] : results) {
+        const QString own = " where " + package_->marked() + " and B0110+A0100 in (" + package_->keys() + ")";
+        cn_.Execute("update " + table(set).name() + " set Status2=substring(Status2,4,250)" + own +
+                    " and left(Status2,3)='ERR'");
+        cn_.Execute("update " + table(set).name() + " set Status2='ERR'+Status2" + own +
+                    " and B0110+A0100 not in (select B0110A0100 from " + right + ")");
+    }
+    common::dropWorkTable(cn_, right);
+}
+
+void CBusiness::SetCheckResult(bool passes) {
+    if (!isAudited_) throw std::runtime_error("请先审核。");
+    ado::Transaction transaction(cn_);
+    const PersonKeys failed(cn_, "select distinct B0110+A0100 from " + table("A055").name() + " where " +
+                                     package_->marked() + " and left(Status2,3)='ERR' and B0110+A0100 in (" +
+                                     package_->keys() + ")");
+    for (const auto& [set, field] : results)
+        for (const auto& [rows, own] : {std::pair(table(set).name(), package_->marked()),
+                                        {table(set).buffer(), QString("1=1")},
+                                        {table(set).calculation(), QString("1=1")}})
+            cn_.Execute("update " + rows + " set " + field + "=case when " + failed.condition() + " then " +
+                            quoted(business::Failed) + " else ? end where " + own + " and B0110+A0100 in (" +
+                            package_->keys() + ")",
+                        {passes ? business::Passed : business::Failed});
+    stamp();
+    transaction.commit();
+    isDecided_ = true;
+}
+
+QStringList CBusiness::names(bool passed) const {
+    QStringList out;
+    for (const ado::Row row :
+         cn_.Execute("select m.A0101 from " + table("A001").name() + " m inner join " + table("A055").name() +
+                     " o on o.B0110=m.B0110 and o.A0100=m.A0100 and left(o.Status,1)='1' and o." +
+                     package_->marked() + " where m.B0110+m.A0100 in (" + package_->keys() +
+                     ") and isnull(o.M5524,'')" + (passed ? "=" : "<>") + quoted(business::Passed) +
+                     " order by m.B0110,m.ID"))
+        out << row.text(0);
+    return out;
+}
+
+std::vector<CBusiness::Retired> CBusiness::retired() const {
+    std::vector<Retired> out;
+    for (
+        const ado::Row category : cn_.Execute(
+            "select t.typeid from sr_unittype t inner join sr_builtcollect b on b.typeid=t.typeid and b.setid='A001' "
+            "where left(t.typeid,1)='A' and t.typeid<>? order by t.typeid",
+            {package_->category})) {
+        const QString other = common::SetTable("A001", category.text(0).trimmed()).name();
+        for (const ado::Row row : cn_.Execute(
+                 "select c.B0110,c.A0100,c.E0122,c.A0101,c.C0139 from " + other + " c inner join " +
+                 table("A001").name() +
+                 " a on a.B0110=c.B0110 and a.A0100=c.A0100 and isnull(a.C0139,'')=isnull(c.C0139,'') where "
+                 "c.B0110+c.A0100 in (" +
+                 package_->keys() + " where left(Status,2)='32') order by c.B0110,c.E0122,c.ID"))
+            out.push_back({category.text(0).trimmed(),
+                           {row.text(0), row.text(1)},
+                           row.text(2).trimmed(),
+                           row.text(3).trimmed(),
+                           row.text(4).trimmed()});
+    }
+    return out;
+}
+
+bool CBusiness::file(business::Filing filing, const exchange::Deliver& deliver) {
+    if (!isDecided_) throw std::runtime_error("请先审核。");
+    ado::Transaction transaction(cn_);
+    received_.follow(*package_);
+    // Other programs can write these rows as well.
+    const QString passed = "select B0110+A0100 from " + table("A055").name() +
+                           " where left(Status,1)='1' and M5524=" + quoted(business::Passed) + " and " +
+                           package_->marked();
+    QStringList changed;
+    for (const Finding& finding : Audit(cn_, *package_).run(passed))
+        if (!finding.passes()) changed << finding.name;
+    if (!changed.isEmpty())
+        throw std::runtime_error("下列人员的数据在审核以后改动过，请重新审核：" +
+                                 changed.join("、").toStdString());
+    const PersonKeys filed(cn_, passed);
+    for (const Retired& each : leaving_)
+        if (cn_.value(filed.query() + " where B0110A0100=?", {each.person.joined()}).isValid())
+            common::Records(cn_, common::SetTable("A001", each.category)).removePerson(each.person);
+    if (!received_.file(*package_, filing, deliver)) return false;
+    transaction.commit();
+    leaving_.clear();
+    package_.reset();
+    isAudited_ = isDecided_ = false;
+    return true;
+}
+
+}  // namespace signoff

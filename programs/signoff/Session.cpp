@@ -1,0 +1,47 @@
+#include "signoff/Session.h"
+
+#include "files/Log.h"
+
+namespace signoff {
+
+namespace {
+
+constexpr int noRight = 105;
+
+}  // namespace
+
+int Session::enter(const start::Work&) {
+    if (!SysCommon.isAdministrator() &&
+        !MainCn
+             .value("select top 1 code from " + common::bracketed(rights().DEP_TREE) +
+                    " where privilege='1' and codeid='UN'")
+             .isValid())
+        return noRight;
+    UnitType = MainCn.value("select typeid from sr_unittype where typeidtype='1' order by typeid")
+                   .toString()
+                   .trimmed();
+    if (UnitType.isEmpty()) throw std::runtime_error("请设置类别权限！");
+    const QString kept =
+        MainCn.value("select PersonType from GZ_InitPD where Users=?", {CurrentUser}).toString().trimmed();
+    if (!kept.isEmpty()) PersonType = kept;
+    files::tolerate("upkeep before an approval", [this] {
+        MainCn.Execute("delete from GZ_InitPD where Users not in (select UserName from SM_UserId)");
+        // The send schemes follow items that got another name.
+        MainCn.Execute(
+            "update b set BIName=a.BIName from GZ_BusinessItem a,GZ_SendScheme b where a.BusinessID=b.BusinessID and "
+            "a.AccountID=b.accountid and a.BIName<>b.BIName");
+    });
+    exchange::ReceivedPackages(MainCn, CurrentUser).giveUpOrphans();
+    CurrentBusiness = std::make_unique<CBusiness>(MainCn, CurrentUser);
+    return 0;
+}
+
+QString Session::BusinessItemName() const {
+    QStringList names;
+    if (CurrentBusiness->isOpen())
+        for (const QString& business : CurrentBusiness->package().businesses)
+            names << business.section(',', 1);
+    return names.join("、");
+}
+
+}  // namespace signoff

@@ -1,0 +1,214 @@
+#include "signoff/frmAudit.h"
+
+#include <algorithm>
+
+#include "common/FieldModel.h"
+#include "common/Tables.h"
+#include "desktop/Messages.h"
+#include "desktop/Programs.h"
+#include "files/Files.h"
+#include "files/Log.h"
+#include "signoff/Rosters.h"
+#include "ui_frmAudit.h"
+
+namespace signoff {
+
+using namespace desktop;
+
+namespace {
+
+constexpr auto resultFile = "审核不通过人员.txt";
+const QColor wrong(0xC62828);
+
+}  // namespace
+
+frmAudit::frmAudit(Session& session, QWidget* parent)
+    : QDialog(parent),
+      session_(session),
+      ui_(std::make_unique<Ui::frmAudit>()),
+      commands_(this, "工资业务数据审核"),
+      m_TempTable(common::workTable("SP")) {
+    ui_->setupUi(this);
+    ui_->splitter->setStretchFactor(1, 1);
+    ui_->splitter->setSizes({260, 600});
+    const auto onClick = [this](QPushButton* button, const std::function<void()>& step) {
+        connect(button, &QPushButton::clicked, this, [this, step] { commands_.run(step); });
+    };
+    onClick(ui_->sbnBegin, [this] { RunAuditCheck(); });
+    onClick(ui_->sbnExport, [this] { ExportFailedPersons(); });
+    onClick(ui_->SuperBtn2, [this] { showRoster(session_, this); });
+    onClick(ui_->SuperBtn3, [this] { showSummary(session_, this); });
+    connect(ui_->SuperBtn1, &QPushButton::clicked, this, &frmAudit::leave);
+    connect(ui_->AddTree1, &tree::VQXAddTree::NodeClick, this,
+            [this] { commands_.run([this] { showPerson(true); }); });
+    connect(ui_->cboSets, &QComboBox::activated, this,
+            [this] { commands_.run([this] { showPerson(false); }); });
+}
+
+frmAudit::~frmAudit() {
+    files::tolerate("persons of an audit", [this] { common::dropWorkTable(session_.MainCn, m_TempTable); });
+}
+
+void frmAudit::load() {
+    LoadSetList();
+    InitAuditTree();
+    ui_->AddTree1->FirstPeop();
+    showPerson(true);
+}
+
+void frmAudit::LoadSetList() {
+    for (const ado::Row row :
+         session_.MainCn.Execute("select setid,description from sr_viewcollect where typeid=? and setid in "
+                                 "('A055','A058') order by setid",
+                                 {session_.PersonType}))
+        ui_->cboSets->addItem(row.text(0) + " - " + row.text(1), row.text(0));
+    ui_->cboSets->setCurrentIndex(ui_->cboSets->count() - 1);
+}
+
+void frmAudit::InitAuditTree() {
+    ado::Connection& cn = session_.MainCn;
+    cn.Execute("select B0110,A0100,E0122,A0101,A0107 into " + m_TempTable + " from " +
+               common::SetTable("A001", session_.PersonType).name() + " where B0110+A0100 in (" +
+               session_.CurrentBusiness->package().keys() + ")");
+    cn.Execute("alter table " + m_TempTable + " add Checked varchar(2) null default '1'");
+    tree::VQXAddTree& tree = *ui_->AddTree1;
+    tree.Cn = &cn;
+    tree.TypeID = session_.PersonType;
+    tree.UnitType = session_.UnitType;
+    tree.UserName = session_.CurrentUser;
+    tree.rights = session_.rights();
+    tree.PersonTable = m_TempTable;
+    tree.ShowPeo = tree.ShowUM = true;
+    tree.LoadTree();
+}
+
+// --- the audit ---
+
+void frmAudit::RunAuditCheck() {
+    std::vector<Finding> findings;
+    try {
+        const BusyPointer busy;
+        findings = session_.CurrentBusiness->audit([this](int percent) { ui_->prgMain->setValue(percent); });
+    } catch (const std::exception& error) {
+        ui_->prgMain->setValue(0);
+        throw std::runtime_error(std::string("审核业务数据时出错!\n") + error.what() +
+                                 "\n请检查是否有以下问题：\n　　1.工资业务内的人员类别未设(A5510).");
+    }
+    ui_->sbnBegin->setEnabled(false);
+    std::vector<QVariantList> passed;
+    for (const Finding& finding : findings)
+        if (finding.passes()) passed.push_back({finding.person.unit, finding.person.person});
+    session_.MainCn.WriteRows("delete from " + m_TempTable + " where B0110=? and A0100=?", passed);
+    tell(findings);
+}
+
+void frmAudit::tell(const std::vector<Finding>& findings) {
+    const int all = int(findings.size()), passed = int(std::ranges::count_if(findings, &Finding::passes));
+    const QString counted = QString("     共上报 %1人\n      %2 人 审核通过\n      %3 人审核未通过\n\n")
+                                .arg(all)
+                                .arg(passed)
+                                .arg(all - passed);
+    QStringList unchecked;
+    for (const Finding& finding : findings)
+        if (!finding.unchecked.isEmpty()) unchecked << finding.name + "（" + finding.unchecked + "）";
+    const QString why = unchecked.isEmpty() ? QString() : "其中有的人员无法审核，不能通过。\n\n";
+    const auto ask = [&](const QString& question, Buttons buttons, Icon icon) {
+        return MsgBox(this, {.text = counted + why + question,
+                             .title = windowTitle(),
+                             .icon = icon,
+                             .buttons = buttons,
+                             .names = unchecked});
+    };
+    if (passed == all) {
+        AuditResult = Ok;
+        ask("继续审核操作！", Buttons::Ok, Icon::Information);
+    } else if (passed > 0) {
+        AuditResult = Ok;
+        if (ask(QString("是否查看不通过 %1 人情况？").arg(all - passed), Buttons::YesNo, Icon::Question) ==
+            Answer::No)
+            return accept();
+        showFailed();
+    } else {
+        AuditResult = Again;
+        if (ask("是否查看不通过情况！", Buttons::OkCancel, Icon::Information) == Answer::Cancel)
+            return accept();
+        showFailed();
+    }
+    ui_->prgMain->setValue(0);
+}
+
+void frmAudit::showFailed() {
+    ui_->AddTree1->LoadTree();
+    ui_->AddTree1->FirstPeop();
+    showPerson(true);
+}
+
+void frmAudit::leave() {
+    if (AuditResult != Again) AuditResult = Cancel;
+    accept();
+}
+
+// --- one person ---
+
+// With "findSet" the list shows the set in which something is wrong.
+void frmAudit::showPerson(bool findSet) {
+    QTreeWidget& list = *ui_->lvwAudit;
+    list.clear();
+    const common::PersonKey person{ui_->AddTree1->CurrentB0110(), ui_->AddTree1->CurrentA0100()};
+    if (person.person.isEmpty()) return;
+    const std::vector<Finding> found = Audit(session_.MainCn, session_.CurrentBusiness->package())
+                                           .run("select " + common::quoted(person.joined()));
+    if (found.empty()) return;
+    const Finding& finding = found.front();
+    const auto isIn = [&](const QString& set) {
+        return std::ranges::any_of(finding.differences,
+                                   [&](const Difference& each) { return each.set == set; });
+    };
+    if (findSet && !isIn(ui_->cboSets->currentData().toString()))
+        for (int i = 0; i < ui_->cboSets->count(); ++i)
+            if (isIn(ui_->cboSets->itemData(i).toString())) ui_->cboSets->setCurrentIndex(i);
+    const QString set = ui_->cboSets->currentData().toString();
+    for (const Difference& each : finding.differences) {
+        if (each.set != set) continue;
+        const auto field = common::findField(session_.MainCn, each.field);
+        const auto text = [&](const QString& value) {
+            const QString described = field && field->isCoded() && !value.isEmpty()
+                                          ? session_.SysCommon.GetCodeDescription(field->codeClass, value)
+                                          : QString();
+            return described.isEmpty() ? value : described;
+        };
+        QString reported = text(each.reported);
+        if (!each.changed.isNull()) reported += "（已改为 " + text(each.changed) + "）";
+        auto* item = new QTreeWidgetItem(
+            &list, {field ? field->caption : "未知指标项", text(each.computed), reported});
+        if (!each.isWrong) continue;
+        QFont bold = list.font();
+        bold.setBold(true);
+        item->setForeground(2, wrong);
+        item->setFont(2, bold);
+    }
+    if (!finding.unchecked.isEmpty()) new QTreeWidgetItem(&list, {finding.unchecked});
+    if (list.topLevelItemCount() == 0) new QTreeWidgetItem(&list, {"报送值与计算值相同"});
+    for (const int column : {0, 1}) {
+        list.resizeColumnToContents(column);
+        list.setColumnWidth(column, std::max(list.columnWidth(column) + 16, 140));
+    }
+}
+
+void frmAudit::ExportFailedPersons() {
+    QStringList lines{"所属单位\t\t所属部门\t\t姓名\t\t性别\t\t业务名称"};
+    const auto described = [this](const char* codes, const QString& code) {
+        const QString text = session_.SysCommon.GetCodeDescription(codes, code.trimmed());
+        return text.isEmpty() ? code : text;
+    };
+    for (const ado::Row row : session_.MainCn.Execute("select B0110,E0122,A0101,A0107 from " + m_TempTable +
+                                                      " order by B0110,E0122,A0100"))
+        lines << QStringList{described("UN", row.text(0)), described("UM", row.text(1)), row.text(2),
+                             described("AX", row.text(3)), session_.BusinessItemName()}
+                     .join("\t\t");
+    const QString path = files::writableFile(resultFile);
+    files::writeText(path, lines.join("\r\n") + "\r\n");
+    openDocument(path);
+}
+
+}  // namespace signoff

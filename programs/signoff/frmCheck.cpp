@@ -1,0 +1,79 @@
+#include "signoff/frmCheck.h"
+
+#include <QCompleter>
+
+#include "desktop/Messages.h"
+#include "ui_frmCheck.h"
+
+namespace signoff {
+
+namespace {
+
+const QColor red(0xC62828);
+
+}  // namespace
+
+frmCheck::frmCheck(Session& session, QWidget* parent)
+    : QDialog(parent, Qt::Window), session_(session), ui_(std::make_unique<Ui::frmCheck>()) {
+    ui_->setupUi(this);
+    // A part of the name finds the person.
+    ui_->CboP->completer()->setFilterMode(Qt::MatchContains);
+    ui_->CboP->completer()->setCompletionMode(QCompleter::PopupCompletion);
+    connect(ui_->Command1, &QPushButton::clicked, this, &QWidget::close);
+    connect(ui_->CboP, &QComboBox::currentIndexChanged, this,
+            [this] { desktop::attempt(this, "错误信息!", [this] { ShowPersonComparison(); }); });
+}
+
+frmCheck::~frmCheck() = default;
+
+void frmCheck::load() {
+    const exchange::ReceivedPackage& package = session_.CurrentBusiness->package();
+    comparison_ = std::make_unique<Comparison>(session_.MainCn, session_.SysCommon.codes(), package);
+    ui_->lvwrec->setHeaderLabels(comparison_->headers());
+    const QSignalBlocker quiet(ui_->CboP);
+    for (const ado::Row row : session_.MainCn.Execute(
+             "select B0110,A0100,E0122,A0101 from " + common::SetTable("A001", package.category).name() +
+             " where B0110+A0100 in (" + session_.PersonKeySql() + ") order by B0110,E0122,ID,A0100")) {
+        persons_.push_back({row.text(0), row.text(1)});
+        const auto named = [&](const char* codes, const QString& code) {
+            return session_.SysCommon.GetCodeDescription(codes, code.trimmed());
+        };
+        ui_->CboP->addItem(named("UN", row.text(0)) + " - " + named("UM", row.text(2)) + ":" +
+                           row.text(3).trimmed());
+    }
+    ui_->CboP->setCurrentIndex(0);
+    ShowPersonComparison();
+}
+
+void frmCheck::choose(const common::PersonKey& person) {
+    if (const qsizetype place = persons_.indexOf(person); place >= 0) ui_->CboP->setCurrentIndex(int(place));
+}
+
+void frmCheck::ShowPersonComparison() {
+    const int chosen = ui_->CboP->currentIndex();
+    if (chosen < 0 || chosen >= persons_.size()) return;
+    QTreeWidget& list = *ui_->lvwrec;
+    list.clear();
+    const Comparison::Lines lines = comparison_->of(persons_[chosen]);
+    const auto add = [&](const std::vector<Comparison::Line>& part) {
+        for (const Comparison::Line& line : part) {
+            auto* item = new QTreeWidgetItem(&list, line.texts);
+            QFont bold = list.font();
+            bold.setBold(true);
+            for (const int column : line.wrong) {
+                item->setForeground(column, red);
+                item->setFont(column, bold);
+            }
+        }
+    };
+    add(lines.reported);
+    auto* separator = new QTreeWidgetItem(&list, {"计算值"});
+    separator->setForeground(0, red);
+    add(lines.computed);
+    for (int column = 0; column < list.columnCount(); ++column) {
+        list.resizeColumnToContents(column);
+        list.setColumnWidth(column, std::max(list.columnWidth(column) + 12, 80));
+    }
+}
+
+}  // namespace signoff

@@ -1,0 +1,303 @@
+#include "signoff/frmMain.h"
+
+#include <QCloseEvent>
+#include <QMenu>
+#include <QToolButton>
+
+#include "desktop/Messages.h"
+#include "signoff/ApprovalBridge.h"
+#include "signoff/ApprovalSetup.h"
+#include "signoff/Rosters.h"
+#include "signoff/frmAudit.h"
+#include "signoff/frmCheck.h"
+#include "signoff/frmClassTypeChg.h"
+#include "signoff/frm_peombinfo.h"
+#include "ui_frmMain.h"
+
+namespace signoff {
+
+using namespace desktop;
+using grid::Rowpad;
+
+frmMain::frmMain(Session& session, QWidget* parent)
+    : QMainWindow(parent),
+      session_(session),
+      ui_(std::make_unique<Ui::frmMain>()),
+      commands_(this, "工资业务审批"),
+      cboSets_(new QComboBox(this)) {
+    ui_->setupUi(this);
+    cboSets_->setObjectName("cboSets");
+    cboSets_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    auto* caption = new QLabel("列表(&L)：", this);
+    caption->setBuddy(cboSets_);
+    ui_->bandSets->addWidget(caption);
+    ui_->bandSets->addWidget(cboSets_);
+    for (QLabel*& panel : panels_) ui_->StatusBar1->addWidget(panel = new QLabel, 1);
+    addCommands();
+    connect(&commands_, &start::Commands::done, this, &frmMain::SetToolbarState);
+    connect(cboSets_, &QComboBox::currentIndexChanged, this,
+            [this] { commands_.run([this] { ShowSelectedSet(); }); });
+}
+
+frmMain::~frmMain() = default;
+
+void frmMain::load() {
+    panels_[2]->setText("用户:" + (session_.RealName.isEmpty() ? session_.CurrentUser : session_.RealName));
+    panels_[3]->setText(ado::serverTime().toString("yyyy-MM-dd"));
+    SetupListGrid();
+    showBusiness();
+    SetToolbarState();
+    setWindowState(Qt::WindowMaximized);
+}
+
+// --- commands ---
+
+void frmMain::addCommands() {
+    const auto menu = [this](const start::Command& command, const QStringList& keys,
+                             QToolButton::ToolButtonPopupMode mode) {
+        auto* entries = new QMenu(this);
+        commands_.place(entries, keys);
+        commands_.add(command)->setMenu(entries);
+        return std::pair(command.key, mode);
+    };
+    // What was typed into an open cell comes first; a value that the list refuses stops the command.
+    const auto step = [this](const std::function<void()>& work) {
+        return [this, work] {
+            if (ui_->Rowpadmain->CommitEdit()) work();
+        };
+    };
+    commands_.add({"receive", "接收", [this] { receive(); }, "receive", "F3", "接收下级部门上报的业务"});
+    commands_.add({"count", "计算", step([this] { count(); }), "calculator", "F9", "对数据进行重新计算"});
+    commands_.add(
+        {"audit", "审核", step([this] { audit(); }), "search", "F4", "对下级部门发送的数据进行审核"});
+    commands_.add({"checkok", "通过", [this] { SetCheckResult(true); }});
+    commands_.add({"checkcancel", "不通过", [this] { SetCheckResult(false); }});
+    commands_.add(
+        {"send", "发送", [this] { send(); }, "send", "", "把审批结果发送给上报单位，通过的工资追加存档"});
+    commands_.add({"update", "覆盖存档", [this] { save(business::Filing::Overwrite); }});
+    commands_.add({"insert", "追加存档", [this] { save(business::Filing::Append); }});
+    commands_.add({"setup", "设置", [this] { ApprovalSetup(session_).ShowSetup(this); }, "settings"});
+    commands_.add({"check", "变动情况", [this] { showComparison(); }});
+    commands_.add({"mb", "基础信息", [this] { open(templates_); }});
+    commands_.add({"hmc", "花名册", [this] { showRoster(session_, this); }});
+    commands_.add({"hzb", "汇总表", [this] { showSummary(session_, this); }});
+    commands_.add({"ywhmc", "业务花名册", [this] { showBusinessRosters(session_, this); }});
+    const std::pair<QString, QToolButton::ToolButtonPopupMode> menus[]{
+        menu({"approve", "审批", {}, "approval", "", "对下级发送的数据进行审批"}, {"checkok", "checkcancel"},
+             QToolButton::InstantPopup),
+        menu({"save", "存档", {}, "save", "", "把审批后的工资存入人员信息"}, {"update", "insert"},
+             QToolButton::InstantPopup),
+        menu({"Checkin", "查看", [this] { checkIn(); }, "history", "F6", "对比报送值和计算值"},
+             {"check", "mb"}, QToolButton::MenuButtonPopup),
+        menu({"table", "表格", {}, "program"}, {"hmc", "hzb", "ywhmc"}, QToolButton::InstantPopup)};
+    commands_.add({"exit", "退出", {}, "exit", "Ctrl+Q", "退出工资业务审批"});
+    connect(commands_["exit"], &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
+    commands_.place(ui_->Toolbar1, {"receive", "|", "count", "audit", "|", "approve", "send", "save", "|",
+                                    "setup", "|", "Checkin", "table", "|", "exit"});
+    for (const auto& [key, mode] : menus)
+        if (auto* button = qobject_cast<QToolButton*>(ui_->Toolbar1->widgetForAction(commands_[key])))
+            button->setPopupMode(mode);
+}
+
+void frmMain::SetToolbarState() {
+    const CBusiness& business = *session_.CurrentBusiness;
+    commands_.enable("receive", !business.isOpen());
+    for (const char* key : {"count", "audit", "Checkin", "table"}) commands_.enable(key, business.isOpen());
+    for (const char* key : {"approve", "send", "save"}) commands_.enable(key, business.isDecided());
+    ui_->Rowpadmain->AllowEdit = business.isOpen() && !business.isDecided();
+}
+
+void frmMain::closeEvent(QCloseEvent* event) {
+    event->setAccepted(!commands_.isBusy() && ui_->Rowpadmain->CommitEdit());
+    if (!event->isAccepted()) return;
+    closeViews();
+    ui_->Rowpadmain->UnloadData();
+    commands_.run([this] { session_.CurrentBusiness->giveUp(); });
+}
+
+// --- the list ---
+
+void frmMain::SetupListGrid() {
+    Rowpad& grid = *ui_->Rowpadmain;
+    grid.read(session_.AppDir, grid.objectName());
+    grid.AppPath = session_.AppDir;
+    grid.MetaCn = grid.DataCn = &session_.MainCn;
+    grid.UserName = session_.CurrentUser;
+    grid.BusinessMode = true;
+    grid.AllowRecordEdit = false;    // a new row would belong to no business
+    grid.CurrentRecordsOnly = true;  // the reported rows; those before are settled
+    grid.rights = session_.rights();
+}
+
+// The wage set is what an approver looks at first.
+void frmMain::FillSetList() {
+    const QSignalBlocker quiet(cboSets_);
+    cboSets_->clear();
+    for (const ado::Row row :
+         session_.MainCn.Execute("select setid,description from sr_viewcollect where typeid=? and setid in "
+                                 "('A055','A058') order by setid desc",
+                                 {session_.PersonType}))
+        cboSets_->addItem(row.text(0) + " - " + row.text(1), row.text(0));
+    cboSets_->setCurrentIndex(0);
+}
+
+void frmMain::ShowSelectedSet() {
+    Rowpad& grid = *ui_->Rowpadmain;
+    grid.CommitEdit();
+    grid.TypeID = session_.PersonType;
+    grid.SetID = cboSets_->currentData().toString();
+    if (grid.SetID.isEmpty()) return;
+    grid.Condition = session_.PersonKeySql();
+    SetToolbarState();
+    grid.OpenData();
+    grid.ShowData();
+    grid.RefreshGrid();
+}
+
+void frmMain::RefreshView() {
+    const Rowpad::Place place = ui_->Rowpadmain->Position();
+    ShowSelectedSet();
+    ui_->Rowpadmain->RestorePosition(place);
+}
+
+// Another business, or none.
+void frmMain::showBusiness() {
+    const CBusiness& business = *session_.CurrentBusiness;
+    closeViews();
+    setWindowTitle(business.isOpen() ? "工资业务审核(" + session_.BusinessItemName() + ")" : "工资业务审批");
+    panels_[0]->setText(business.isOpen() ? "上报单位：" + business.package().sender : "请接收上报的业务");
+    panels_[1]->setText(
+        business.isOpen()
+            ? QString("%1 人").arg(
+                  session_.MainCn.value("select count(*) from " + business.package().persons).toInt())
+            : QString());
+    FillSetList();
+    ShowSelectedSet();
+    ui_->Rowpadmain->ForgetUndo();
+}
+
+// --- the steps ---
+
+void frmMain::receive() {
+    if (ApprovalBridge(session_, this).Receive()) showBusiness();
+}
+
+void frmMain::count() {
+    const BusyPointer busy;
+    session_.CurrentBusiness->calculate();
+    RefreshView();
+    panels_[1]->setText("计算值已按本单位的标准表和公式更新，请审核。");
+}
+
+void frmMain::audit() {
+    CBusiness& business = *session_.CurrentBusiness;
+    if (session_.PersonType == "A003" && !frmClassTypeChg::confirm(session_, this)) return;
+    frmAudit window(session_, this);
+    window.load();
+    window.exec();
+    if (window.AuditResult == frmAudit::Again &&
+        MsgBox(
+            this,
+            "没有人员通过审核。是否保留这项业务，以便把“不通过”的结果发送给上报单位？\n\n选择“否”则放弃这次接收的数据，"
+            "可以重新接收。",
+            windowTitle(), Icon::Question, Buttons::YesNo) == Answer::No) {
+        business.giveUp();
+        return showBusiness();
+    }
+    RefreshView();
+}
+
+void frmMain::SetCheckResult(bool passes) {
+    try {
+        session_.CurrentBusiness->SetCheckResult(passes);
+    } catch (const std::exception& error) {
+        throw std::runtime_error(std::string("审核失败！") + error.what());
+    }
+    RefreshView();
+    const QStringList refused = session_.CurrentBusiness->names(false);
+    if (passes && !refused.isEmpty())
+        MsgBox(this,
+               {.text = "　　下列人员没有通过审核，不能审批通过。", .title = "提示信息", .names = refused});
+}
+
+void frmMain::send() {
+    CBusiness& business = *session_.CurrentBusiness;
+    const QStringList passed = business.names(true), refused = business.names(false);
+    const exchange::Deliver deliver = ApprovalBridge(session_, this).sender(business.package().sender);
+    if (!deliver) return;
+    const BusyPointer busy;
+    if (!business.file(business::Filing::Append, deliver))
+        return void(MsgBox(this, "审批结果没有发送，工资也没有存档。", windowTitle(), Icon::Warning));
+    showBusiness();
+    tellFiled("审批结果已发送。", passed, refused);
+}
+
+void frmMain::save(business::Filing filing) {
+    CBusiness& business = *session_.CurrentBusiness;
+    const QStringList passed = business.names(true), refused = business.names(false);
+    const bool replaces = filing == business::Filing::Overwrite;
+    if (MsgBox(this, {.text = passed.isEmpty() ? "　　没有通过审批的人员，业务将以“不通过”结束。是否继续？"
+                              : replaces ? "　　下列人员的当前记录将被通过的工资替换，不能恢复。是否继续？"
+                                         : "　　下列人员通过的工资将存入人员信息。是否继续？",
+                      .title = "存档",
+                      .icon = Icon::Question,
+                      .buttons = Buttons::YesNo,
+                      .loses = replaces,
+                      .names = passed}) != Answer::Yes)
+        return;
+    const exchange::ReceivedPackage package = business.package();
+    {
+        const BusyPointer busy;
+        business.file(filing, {});
+        showBusiness();
+    }
+    tellFiled({}, passed, refused);
+    if (MsgBox(this, "是否现在把审批结果发送给上报单位？\n\n以后再接收一次同一个数据包，也可以发送。", "存档",
+               Icon::Question, Buttons::YesNo) == Answer::Yes)
+        if (const exchange::Deliver deliver = ApprovalBridge(session_, this).sender(package.sender))
+            deliver(exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(package.id));
+}
+
+void frmMain::tellFiled(const QString& sent, const QStringList& passed, const QStringList& refused) {
+    const QString text = QString("已存档 %1 人的工资。").arg(passed.size()) + sent;
+    if (refused.isEmpty())
+        MsgBox(this, text, "存档");
+    else
+        MsgBox(this, {.text = text + "\n\n　　下列人员没有通过，他们的工资没有改变。",
+                      .title = "存档",
+                      .names = refused});
+}
+
+// --- windows beside this one ---
+
+void frmMain::checkIn() {
+    if (!session_.MainCn.value(session_.PersonKeySql()).isValid())
+        return void(MsgBox(this, "没有此业务人员数据", windowTitle(), Icon::None));
+    showComparison();
+}
+
+void frmMain::showComparison() {
+    open(check_);
+    check_->choose({ui_->Rowpadmain->CurrentB0110(), ui_->Rowpadmain->CurrentA0100()});
+}
+
+template <class Window>
+void frmMain::open(QPointer<Window>& window) {
+    if (!window) {
+        auto fresh = std::make_unique<Window>(session_, this);
+        fresh->load();
+        window = fresh.release();
+        window->setAttribute(Qt::WA_DeleteOnClose);
+    }
+    window->show();
+    window->raise();
+    window->activateWindow();
+}
+
+// They show the persons of a business, so they go with it.
+void frmMain::closeViews() {
+    delete check_;
+    delete templates_;
+}
+
+}  // namespace signoff

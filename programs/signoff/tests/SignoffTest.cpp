@@ -1,0 +1,162 @@
+#include <gtest/gtest.h>
+
+#include <QComboBox>
+#include <QFileDialog>
+#include <QPushButton>
+#include <QTreeWidget>
+
+#include "desktop/Messages.h"
+#include "exchange/tests/ReportingUnit.h"
+#include "grid/Rowpad.h"
+#include "signoff/frmMain.h"
+#include "testing/Dialogs.h"
+#include "testing/UserFolder.h"
+#include "tree/VQXAddTree.h"
+
+using namespace signoff;
+using testing::wageOf;
+
+namespace {
+
+// 李梅 was reported with an amount that no standard knows.
+struct SignoffTest : testing::Test {
+    void SetUp() override {
+        ASSERT_EQ(unit.compute({"何俊", "李梅", "陈志明"}, "E5805=1500", "李梅"), 3);
+        ASSERT_EQ(unit.report(), 3);
+        ASSERT_EQ(open(session, "LI"), 0);
+        window = std::make_unique<frmMain>(session);
+        window->load();
+        window->resize(1280, 760);
+        window->show();
+    }
+    int open(Session& session, const QString& user) {
+        return session.open(start::suiteProgram("Signoff"),
+                            {.login = {office.folder(), "Wage", user, office.password()}});
+    }
+    void chooseFile(const QString& file) {
+        testing::onDialog("RemoteTransfer", [file](QWidget& dialog) {
+            static_cast<QFileDialog&>(dialog).selectFile(file);
+            QMetaObject::invokeMethod(&dialog, "accept");
+        });
+    }
+    void press(const char* command) {
+        ASSERT_TRUE(window->command(command)->isEnabled()) << command;
+        window->command(command)->trigger();
+    }
+    QStringList enabled() {
+        QStringList out;
+        for (const char* key : {"receive", "count", "audit", "approve", "send", "save", "Checkin", "table"})
+            if (window->command(key)->isEnabled()) out << key;
+        return out;
+    }
+    // Audits, and looks at who fails: "级别工资 1141 1500".
+    QString audit() {
+        QString seen;
+        testing::onDialog("frmAudit", [&](QWidget& dialog) {
+            dialog.findChild<QPushButton*>("sbnBegin")->click();
+            testing::picture(dialog, "signoff-audit");
+            auto* list = dialog.findChild<QTreeWidget*>("lvwAudit");
+            for (int column = 0; column < 3; ++column)
+                seen += (column ? " " : "") + list->topLevelItem(0)->text(column);
+            dialog.findChild<QPushButton*>("SuperBtn1")->click();
+        });
+        press("audit");
+        return seen;
+    }
+
+    testing::UserFolder home;
+    testing::ReportingUnit unit;
+    testing::Installation office;
+    Session session;
+    std::unique_ptr<frmMain> window;
+    desktop::Messages messages;
+};
+
+TEST_F(SignoffTest, FromTheReportToTheAnswer) {
+    EXPECT_EQ(enabled(), QStringList("receive"));
+    chooseFile(unit.file);
+    press("receive");
+    EXPECT_EQ(enabled(), QStringList({"count", "audit", "Checkin", "table"}));
+    auto* grid = window->findChild<grid::Rowpad*>("Rowpadmain");
+    EXPECT_EQ(grid->RecordCount(), 3);
+    EXPECT_TRUE(grid->AllowEdit);
+    testing::picture(*window, "signoff-received");
+    press("count");
+    EXPECT_EQ(messages.texts(), QStringList());
+    EXPECT_EQ(audit(), "级别工资 1141 1500");
+    EXPECT_TRUE(messages.texts().last().contains("共上报 3人"));
+    EXPECT_EQ(enabled(), QStringList({"count", "audit", "approve", "send", "save", "Checkin", "table"}));
+    EXPECT_FALSE(grid->AllowEdit);
+    press("check");
+    auto* check = window->findChild<QDialog*>("frmCheck");
+    ASSERT_TRUE(check);
+    testing::picture(*check, "signoff-check");
+    EXPECT_EQ(check->findChild<QComboBox*>("CboP")->count(), 3);
+
+    const QString answer = unit.folder.filePath("answer.gzb");
+    chooseFile(answer);
+    press("send");
+    EXPECT_TRUE(messages.texts().last().startsWith("已存档 2 人的工资。"));
+    EXPECT_EQ(enabled(), QStringList("receive"));
+    EXPECT_EQ(grid->RecordCount(), 0);
+    EXPECT_EQ(wageOf(session.MainCn, "何俊"), "22 06 646");
+    exchange::Package decided(answer);
+    EXPECT_EQ(unit.sent.takeAnswer(decided).refused, QStringList("李梅"));
+
+    // Received once more, the package brings its answer again.
+    QFile::remove(answer);
+    testing::onDialog("RemoteTransfer", [&](QWidget& dialog) {
+        chooseFile(answer);
+        static_cast<QFileDialog&>(dialog).selectFile(unit.file);
+        QMetaObject::invokeMethod(&dialog, "accept");
+    });
+    press("receive");
+    EXPECT_TRUE(QFile::exists(answer));
+    EXPECT_EQ(enabled(), QStringList("receive"));
+}
+
+TEST_F(SignoffTest, WhatIsNotFiledGoesWithTheWindow) {
+    const std::string before = wageOf(session.MainCn, "何俊");
+    chooseFile(unit.file);
+    press("receive");
+    audit();
+    window->close();
+    EXPECT_EQ(wageOf(session.MainCn, "何俊"), before);
+    EXPECT_FALSE(session.CurrentBusiness->isOpen());
+}
+
+// The approver gives the package up, or refuses everybody and lets the unit know.
+TEST_F(SignoffTest, WhenNobodyPasses) {
+    session.MainCn.Execute("update GZ_SendScheme set Fields=''");
+    const std::string before = wageOf(session.MainCn, "何俊");
+    for (const auto kept : {desktop::Answer::No, desktop::Answer::Yes}) {
+        chooseFile(unit.file);
+        press("receive");
+        messages.answer({desktop::Answer::Ok, kept});
+        EXPECT_EQ(audit().trimmed(), "没有设置此业务的审批对比指标");
+        EXPECT_EQ(session.CurrentBusiness->isOpen(), kept == desktop::Answer::Yes);
+    }
+    messages.clear();
+    const QString answer = unit.folder.filePath("answer.gzb");
+    chooseFile(answer);
+    press("insert");
+    EXPECT_TRUE(messages.texts().join('\n').contains("已存档 0 人的工资。"));
+    EXPECT_EQ(wageOf(session.MainCn, "何俊"), before);
+    exchange::Package decided(answer);
+    EXPECT_EQ(unit.sent.takeAnswer(decided).refused.size(), 3);
+}
+
+TEST_F(SignoffTest, OnlyWhoMayApproveReceives) {
+    session.MainCn.Execute(
+        "update SM_User_Privileges set OperPriv=replace(OperPriv,'FUNC_APPROVE_A001,','') where "
+        "UserName='LI'");
+    session.refresh();
+    chooseFile(unit.file);
+    press("receive");
+    EXPECT_EQ(messages.texts(), QStringList("你没有此人员类别的审批权限!"));
+    EXPECT_FALSE(session.CurrentBusiness->isOpen());
+    Session other;
+    EXPECT_EQ(open(other, "WANG"), 105);
+}
+
+}  // namespace

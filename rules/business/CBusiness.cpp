@@ -1,0 +1,285 @@
+#include "business/CBusiness.h"
+
+#include "business/OrderMarks.h"
+#include "business/SharedTables.h"
+#include "common/Tables.h"
+#include "files/Log.h"
+
+namespace business {
+
+using common::PersonKeys;
+using common::SetTable;
+
+namespace {
+
+const CBusiness::Place& working(const CBusiness::Place& place) {
+    if (ado::isArchive(place.standard, place.standard.DefaultDatabase()))
+        throw BusinessRefused("当前打开的是存档数据库，只能查询，不能办理工资业务。");
+    return place;
+}
+
+QString without(const PersonKeys& persons, const QString& others) {
+    return persons.query() + " where B0110A0100 not in (" + others + ")";
+}
+
+}  // namespace
+
+CBusiness::CBusiness(const Place& place, const BusinessSettings& settings)
+    : place_(working(place)),
+      cn_(place.calculation),
+      settings_(settings),
+      lock_(cn_, settings.PersonType),
+      mark_{QString::number(settings.BusinessId), settings.BusinessItemName, common::workTable("GZ")},
+      copies_(cn_, place.standard, settings_),
+      rows_(cn_, settings_, copies_.sets(), mark_),
+      runner_(cn_),
+      corrections_(cn_, settings_, mark_.text()) {
+    if (rows_.areInUse()) throw BusinessRefused("有其他用户正在操作，请稍后再试。");
+    refreshSharedTables(place.standard, cn_.DefaultDatabase());
+    copies_.empty();
+    cn_.Execute("create table " + mark_.serial +
+                "(B0110 varchar(20),A0100 varchar(30),State int,primary key(B0110,A0100))");
+    runner_.BusinessId = mark_.businessId;
+    runner_.BusinessItemName = mark_.itemName;
+    runner_.TypeId = settings_.PersonType;
+    runner_.PersonTable = mark_.serial;
+}
+
+CBusiness::~CBusiness() {
+    files::tolerate("end of a business", [this] {
+        if (showsBuffers_) copies_.fetch();
+        common::dropWorkTable(cn_, mark_.serial);
+    });
+}
+
+// --- persons and their states ---
+
+void CBusiness::choose(const QString& selection) {
+    ado::Transaction transaction(cn_);
+    copies_.fetch(selection);
+    cn_.Execute("delete from " + mark_.serial);
+    rows_.showBuffered(PersonKeys(cn_, PersonScopeSql()));
+    transaction.commit();
+    showsBuffers_ = rows_.areBuffersShown();
+}
+
+// Rows of the table with the states: those of a query, or all.
+QString CBusiness::known(const QString& persons, const QString& condition) const {
+    return " from " + mark_.serial + " where " + condition +
+           (persons.isEmpty() ? QString() : " and B0110+A0100 in (" + persons + ")");
+}
+
+QString CBusiness::PersonScopeSql() const {
+    const QString main = settings_.mainTable().name(), key = main + ".B0110+" + main + ".A0100";
+    const bool begun = cn_.value(among({})).isValid();
+    return "select " + key + " from " + main + " where " + (begun ? key + " in (" + among({}) + ")" : "1=1");
+}
+
+CBusiness::State CBusiness::state(const QString& persons) const {
+    return State(cn_.value("select min(State)" + known(persons, "1=1")).toInt());
+}
+
+int CBusiness::unsaved(const QString& persons) const {
+    return cn_.value("select count(*)" + known(persons, "State<>" + QString::number(Saved))).toInt();
+}
+
+void CBusiness::setState(const PersonKeys& persons, State state) {
+    cn_.Execute("delete from " + mark_.serial + " where " + persons.condition());
+    cn_.Execute("insert into " + mark_.serial + " select B0110,A0100,? from " + settings_.mainTable().name() +
+                    " where " + persons.condition(),
+                {int(state)});
+}
+
+bool CBusiness::isEditable(const QString& set, const QString& persons) const {
+    const State now = state(persons);
+    return settings_.Editstatus && settings_.datamode && settings_.sets.contains(set) &&
+           !settings_.table(set).isMain() && now != Chosen && now != Saved;
+}
+
+// --- preparation ---
+
+CBusiness::Earlier CBusiness::earlier(const QString& persons) const {
+    const QString orders = common::bracketed(place_.standard.DefaultDatabase()) + ".." + rows_.orders();
+    const QString waiting = rows_.reported(orders);
+    const PersonKeys all(cn_, persons), free(cn_, without(all, waiting));
+    const auto names = [&](const PersonKeys& of, const QString& keys) {
+        return rows_.names(of.query() + " where B0110A0100 in (" + keys + ")");
+    };
+    return {names(all, waiting), names(free, rows_.builtUpon(orders)), names(free, rows_.saved(orders))};
+}
+
+CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result saved) {
+    const PersonKeys chosen(cn_, persons);
+    progress(5);
+    ado::Transaction transaction(cn_);
+    copies_.begin(chosen);
+    progress(25);
+    LeftOut out;
+    out.reported = rows_.leaveOut(chosen, rows_.reported(rows_.orders()));
+    const PersonKeys going(cn_, chosen.query() + " where B0110A0100 in (" + rows_.saved(rows_.orders()) +
+                                    (saved == Continue ? ")" : ") and 1=0"));
+    const PersonKeys fresh(cn_, without(chosen, going.query()));
+    rows_.takeBack(fresh);
+    rows_.showBuffered(chosen);
+    if (!settings_.LimitExpr.isEmpty()) {
+        copies_.fetchUnitSets(settings_.LimitExpr);
+        out.settled = rows_.leaveOut(fresh, without(fresh, settings_.LimitExpr));
+    }
+    if (fresh.isEmpty() && going.isEmpty())
+        throw std::runtime_error(out.settled.isEmpty() ? "所选人员都有未审批的业务，请重新选择人员。"
+                                                       : "所选人员做过其他业务，已不符合本业务的条件。");
+    progress(50);
+    prepare(fresh, 50, 90);
+    setState(fresh, Initialised);
+    rows_.takeOver(going);
+    setState(going, Calculated);
+    corrections_.forget(chosen);
+    if (!going.isEmpty()) corrections_.findSaved(going);
+    corrections_.settle(chosen);
+    transaction.commit();
+    showsBuffers_ = true;
+    progress(100);
+    return out;
+}
+
+void CBusiness::prepare(const PersonKeys& persons, int from, int to) {
+    QString tables;
+    for (const QString& set : settings_.sets)
+        if (!settings_.table(set).isMain()) tables += settings_.table(set).name() + "|";
+    moveBar(from, to);
+    runner_.PrepareBusinessData(persons.query(), tables);
+    rows_.clearResults(persons);
+}
+
+// The runner's own steps move the bar between two marks.
+void CBusiness::moveBar(int from, int to) {
+    runner_.Progress = [=, this](int done, int steps) {
+        progress(from + (to - from) * done / std::max(steps, 1));
+    };
+}
+
+// --- calculation ---
+
+QStringList CBusiness::corrected(const QString& persons) {
+    ado::Transaction transaction(cn_);
+    const PersonKeys all(cn_, among(persons));
+    corrections_.collect(all);
+    transaction.commit();
+    return rows_.names(all.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
+}
+
+void CBusiness::compute(const PersonKeys& persons, const QString& kept) {
+    runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, persons.table(), kept);
+}
+
+// The calculation buffer gets what the standards give, so that an approval sees what was corrected.
+void CBusiness::Calculate(const QString& persons, Corrected corrected) {
+    if (settings_.SF_List.isEmpty()) throw std::runtime_error("未关联标准表和公式！");
+    ado::Transaction transaction(cn_);
+    const PersonKeys all(cn_, settings_.datamode ? among(persons) : persons);
+    if (!settings_.datamode) {
+        copies_.begin(all);
+        prepare(all, 5, 30);
+        corrections_.settle(all);
+    }
+    corrections_.collect(all);
+    if (corrected == Replace) corrections_.forget(all);
+    const PersonKeys typed(cn_, all.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
+    corrections_.settle(typed);
+    moveBar(30, 90);
+    compute(all);
+    rows_.SetApprovalMark({}, all);
+    if (settings_.overstate) {
+        rows_.sign(place_.user, all);
+        rows_.copyTo(&SetTable::calculation, all);
+    }
+    if (!typed.isEmpty()) {
+        corrections_.restore(typed);
+        compute(typed, corrections_.table());
+    }
+    corrections_.settle(all);
+    setState(all, Calculated);
+    transaction.commit();
+    showsBuffers_ = true;
+    progress(100);
+}
+
+bool CBusiness::follow() {
+    ado::Transaction transaction(cn_);
+    const PersonKeys computed(cn_, among({}, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
+    const PersonKeys changed(cn_, corrections_.collect(computed));
+    if (changed.isEmpty()) return false;
+    runner_.Progress = {};
+    compute(changed, corrections_.table());
+    corrections_.settle(changed);
+    transaction.commit();
+    return true;
+}
+
+// --- the way into the standard database ---
+
+CBusiness::Stored CBusiness::store(const QString& persons,
+                                   const std::function<void(const PersonKeys&)>& write) {
+    progress(5);
+    ado::Transaction transaction(cn_);
+    follow();
+    const PersonKeys all(cn_, persons),
+        changed(cn_, all.query() + " where B0110A0100 in (" + copies_.changed(all) + ")"),
+        rest(cn_, without(all, changed.query()));
+    const Stored out{rest.count(), rows_.names(changed.query())};
+    progress(30);
+    if (out.count > 0) write(rest);
+    setState(rest, Saved);
+    if (!out.changed.isEmpty()) {
+        cn_.Execute("delete from " + mark_.serial + " where " + changed.condition());
+        copies_.begin(changed);
+        rows_.showBuffered(changed);
+    }
+    transaction.commit();
+    progress(100);
+    return out;
+}
+
+CBusiness::Stored CBusiness::SaveToBuffers(const QString& persons) {
+    return store(among(persons, "State=" + QString::number(Calculated)), [this](const PersonKeys& all) {
+        if (settings_.datamode) rows_.copyTo(&SetTable::buffer, all);
+        copies_.saveBuffers(all);
+    });
+}
+
+void CBusiness::SetApprovalMark(const QString& persons, bool passes) {
+    ado::Transaction transaction(cn_);
+    follow();
+    const PersonKeys all(cn_, among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
+    rows_.SetApprovalMark(passes ? Passed : Failed, all);
+    corrections_.settle(all);
+    setState(all, passes ? Approved : Refused);
+    transaction.commit();
+}
+
+// Both sets of an item can have a mark. A mark that was changed by hand counts more than the common one.
+QString CBusiness::passedKeys(const QString& persons) const {
+    QStringList each;
+    for (const QString set : {"A055", "A058"})
+        if (const QString keys = rows_.approved(set, Passed); !keys.isEmpty())
+            each << "B0110+A0100 in (" + keys + ")";
+    return among(persons, QString("(State=%1 and (%2) or State=%3 and (%4))")
+                              .arg(Approved)
+                              .arg(each.isEmpty() ? "1=1" : each.join(" and "))
+                              .arg(Refused)
+                              .arg(each.isEmpty() ? "1=0" : each.join(" or ")));
+}
+
+QStringList CBusiness::passed(const QString& persons) const {
+    return rows_.names(passedKeys(persons));
+}
+
+CBusiness::Stored CBusiness::File(const QString& persons, Filing filing) {
+    return store(passedKeys(persons), [&](const PersonKeys& all) {
+        rows_.SetApprovalMark(Passed, all);
+        copies_.file(all, mark_.text(), filing);
+        copies_.saveBuffers(all);  // without the rejected changes that this took the place of
+    });
+}
+
+}  // namespace business

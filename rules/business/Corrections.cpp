@@ -1,0 +1,85 @@
+#include "business/Corrections.h"
+
+#include "common/Tables.h"
+#include "files/Log.h"
+#include "standards/Entry.h"
+
+namespace business {
+
+using common::PersonKeys;
+
+Corrections::Corrections(ado::Connection& cn, const BusinessSettings& settings, const QString& mark)
+    : cn_(cn), settings_(settings), mark_(mark), fields_(common::workTable("Typed")) {
+    cn_.Execute("create table " + fields_ + "(B0110A0100 varchar(50),Field varchar(20))");
+    for (const QString& set : settings_.sets) {
+        if (settings_.table(set).isMain()) continue;
+        known_[set] = common::workTable("Known");
+        cn_.Execute("select * into " + known_[set] + " from " + settings_.table(set).name() + " where 1=0");
+    }
+}
+
+Corrections::~Corrections() {
+    files::tolerate("corrections of a business", [this] {
+        common::dropWorkTable(cn_, fields_);
+        for (const QString& table : known_) common::dropWorkTable(cn_, table);
+    });
+}
+
+// Rows "t" of the business in a set, and what they were, "k".
+QString Corrections::both(const QString& set) const {
+    return settings_.table(set).name() + " t inner join " + known_[set] +
+           " k on k.B0110=t.B0110 and k.A0100=t.A0100 and k.ID=t.ID and k.Status2=t.Status2";
+}
+
+QString Corrections::collect(const PersonKeys& among) {
+    QStringList changed;
+    for (const QString& set : known_.keys())
+        changed << "select t.B0110+t.A0100 from " + both(set) + " where t.B0110+t.A0100 in (" +
+                       among.query() + ") and " +
+                       common::differ("t", "k", common::columnsOf(cn_, settings_.table(set).name()));
+    changed << persons() + " where 1=0";  // an item may have no sets
+    const QString anybody = changed.join(" union ");
+    if (settings_.SF_List.isEmpty() || !cn_.value(anybody).isValid()) return anybody;
+    for (const QString& result : standards::results(cn_, settings_.SF_List, settings_.PersonType)) {
+        const QString set = result.section('.', 0, 0), field = result.section('.', 1);
+        if (known_.contains(set))
+            cn_.Execute("insert into " + fields_ + " select t.B0110+t.A0100,? from " + both(set) +
+                            " where t.B0110+t.A0100 in (" + among.query() + ") and " +
+                            common::differ("t", "k", {field}) +
+                            " and t.B0110+t.A0100 not in (select B0110A0100 from " + fields_ +
+                            " where Field=?)",
+                        {result, result});
+    }
+    return anybody;
+}
+
+void Corrections::findSaved(const PersonKeys& persons) {
+    if (settings_.SF_List.isEmpty()) return;
+    standards::findChanged(cn_, settings_.SF_List, settings_.PersonType, persons.table(), fields_);
+}
+
+void Corrections::settle(const PersonKeys& persons) {
+    for (const QString& set : known_.keys()) {
+        cn_.Execute("delete from " + known_[set] + " where " + persons.condition());
+        common::copyRows(cn_, settings_.table(set).name(), known_[set],
+                         "Status2=? and " + persons.condition(), {mark_});
+    }
+}
+
+void Corrections::restore(const PersonKeys& persons) {
+    for (const ado::Row row : cn_.Execute("select distinct Field from " + fields_ + " where B0110A0100 in (" +
+                                          persons.query() + ")")) {
+        const QString set = row.text(0).section('.', 0, 0), field = row.text(0).section('.', 1);
+        cn_.Execute("update t set " + field + "=k." + field + " from " + both(set) + " inner join " +
+                        fields_ +
+                        " f on f.B0110A0100=t.B0110+t.A0100 where f.Field=? and t.B0110+t.A0100 in (" +
+                        persons.query() + ")",
+                    {row.text(0)});
+    }
+}
+
+void Corrections::forget(const PersonKeys& persons) {
+    cn_.Execute("delete from " + fields_ + " where B0110A0100 in (" + persons.query() + ")");
+}
+
+}  // namespace business

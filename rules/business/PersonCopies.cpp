@@ -1,0 +1,121 @@
+#include "business/PersonCopies.h"
+
+#include <QRegularExpression>
+
+#include "common/CurrentRows.h"
+#include "common/Tables.h"
+#include "files/Log.h"
+
+namespace business {
+
+using common::PersonKeys;
+using common::SetTable;
+
+PersonCopies::PersonCopies(ado::Connection& calculation, ado::Connection& standard,
+                           const BusinessSettings& settings)
+    : cn_(calculation),
+      standard_(standard),
+      settings_(settings),
+      sets_(SelectSet(standard, settings.PersonType)),
+      orders_(common::workTable("Orders")) {
+    for (const QString& set : sets_)
+        for (ado::Connection* cn : {&cn_, &standard_}) common::ensureSetBuffers(*cn, settings_.table(set));
+    cn_.Execute("select B0110,A0100,ID,Status2,M5504 into " + orders_ + " from " +
+                there(settings_.table("A055").buffer()) + " where 1=0");
+}
+
+PersonCopies::~PersonCopies() {
+    files::tolerate("orders of a business", [this] { common::dropWorkTable(cn_, orders_); });
+}
+
+void PersonCopies::fetch(const QString& persons) {
+    ado::Transaction transaction(cn_);
+    all().fetchOnly(PersonKeys(cn_, "select distinct B0110+A0100 from " + persons));
+    common::clsModifyStatus(cn_).doModify(settings_.PersonType);
+    transaction.commit();
+}
+
+void PersonCopies::empty() {
+    ado::Transaction transaction(cn_);
+    cn_.Execute("delete from " + settings_.mainTable().name());
+    fetch();
+    transaction.commit();
+}
+
+void PersonCopies::begin(const PersonKeys& persons) {
+    ado::Transaction transaction(cn_);
+    all().fetch(persons);
+    common::clsModifyStatus(cn_).doModify(settings_.PersonType, persons.query());
+    noteOrders(persons);
+    transaction.commit();
+}
+
+void PersonCopies::noteOrders(const PersonKeys& persons) {
+    cn_.Execute("delete from " + orders_ + " where " + persons.condition());
+    common::copyRows(cn_, there(settings_.table("A055").buffer()), orders_, persons.condition());
+}
+
+void PersonCopies::fetchUnitSets(const QString& condition) {
+    static const QRegularExpression name("\\bB\\d{3}C\\d{3}\\b", QRegularExpression::CaseInsensitiveOption);
+    QStringList done;
+    for (auto each = name.globalMatch(condition); each.hasNext();) {
+        const QString table = each.next().captured().toUpper();
+        if (done.contains(table) || !common::hasTable(cn_, table)) continue;
+        cn_.Execute("delete from " + table);
+        common::copyRows(cn_, there(table), table);
+        done << table;
+    }
+}
+
+// --- the way back ---
+
+QString PersonCopies::changed(const PersonKeys& persons) const {
+    // Somebody may have moved or deleted the person.
+    QStringList queries{"select B0110A0100 from " + persons.table() +
+                        " where B0110A0100 not in (select B0110+A0100 from " +
+                        there(settings_.mainTable().name()) + ")"};
+    const auto compare = [&](const QString& one, const QString& other, const QStringList& columns) {
+        queries << "select a.B0110+a.A0100 from " + one + " a left join " + other +
+                       " b on b.B0110=a.B0110 and b.A0100=a.A0100 and b.ID=a.ID where a.B0110+a.A0100 in (" +
+                       persons.query() + ") and (b.ID is null or " + common::differ("a", "b", columns) + ")";
+    };
+    const QString orders = there(settings_.table("A055").buffer());
+    compare(orders, orders_, {"Status2", "M5504"});
+    compare(orders_, orders, {});
+    for (const QString& set : settings_.sets) {
+        if (settings_.table(set).isMain()) continue;
+        const QString copy = settings_.table(set).name();
+        // A business puts its rows before the settled ones, which changes nothing but their status.
+        const QStringList stored = common::columnsOf(cn_, there(copy));
+        QStringList columns = common::columnsOf(cn_, copy);
+        columns.removeIf([&](const QString& column) {
+            return column.startsWith("Status", Qt::CaseInsensitive) ||
+                   !stored.contains(column, Qt::CaseInsensitive);
+        });
+        compare(there(copy), copy, columns);
+        compare("(select * from " + copy + " where isnull(Status2,'')='')", there(copy), {});
+    }
+    return queries.join(" union all ");
+}
+
+void PersonCopies::saveBuffers(const PersonKeys& persons) {
+    ado::Transaction transaction(cn_);
+    all().returnBuffers(persons);
+    noteOrders(persons);
+    transaction.commit();
+}
+
+void PersonCopies::file(const PersonKeys& persons, const QString& mark, Filing filing) {
+    ado::Transaction transaction(cn_);
+    for (const QString& set : settings_.sets) {
+        const SetTable table = settings_.table(set);
+        if (table.isMain()) continue;
+        const QString target = there(table.name());
+        fileRows(cn_, table.name(), target, filing,
+                 "Status2=? and left(Status,1)='1' and " + persons.condition(), {mark});
+        cn_.Execute("update " + target + " set Status2='' where Status2=?", {mark});
+    }
+    transaction.commit();
+}
+
+}  // namespace business

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QHash>
+#include <QString>
+#include <QVector>
+
+#include "ado/Connection.h"
+
+namespace common {
+
+struct CodeItem {
+    QString code, description, parent, spell;
+    bool hasChildren = false;
+    bool isInUse = true;       // False: it stands in old rows and is offered no more
+    bool isAllowed = true;     // False: a unit that only leads to those the user may see
+    QString kind = {};         // in the organisation tree: "UN", "UM"
+    bool mayBeEntered = true;  // False: a heading, or a unit that the user may only see
+};
+
+// Descriptions of codes: units, departments and posts (classes UN, UM) from the organisation tree, all others
+// from the code lists. A class is read whole at its first question, since grids ask for every cell.
+class CodeBook {
+  public:
+    explicit CodeBook(ado::Connection& cn, const QString& tree = "sr_department") : cn_(cn), tree_(tree) {}
+    // Empty when the class doesn't know the code.
+    QString description(const QString& codeClass, const QString& code) const;
+    bool knows(const QString& codeClass, const QString& code) const;
+    const CodeItem* find(const QString& codeClass, const QString& code) const;  // null: unknown
+    // In the order of the list.
+    const QVector<CodeItem>& items(const QString& codeClass) const;
+    // Only codes without children may be entered?
+    bool leavesOnly(const QString& codeClass) const;
+    void forget() { classes_.clear(); }
+
+  private:
+    struct Class {
+        QVector<CodeItem> items;
+        QHash<QString, qsizetype> places;
+    };
+    const Class& read(const QString& codeClass) const;
+
+    ado::Connection& cn_;
+    QString tree_;
+    mutable QHash<QString, Class> classes_;
+};
+
+}  // namespace common

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <QMap>
+
+#include "ado/Connection.h"
+#include "common/Names.h"
+
+namespace common {
+
+// Photo and further media of a person or unit: five slots, the first is the photo.
+class MediaStore {
+  public:
+    // Category "A…": persons, else units.
+    MediaStore(ado::Connection& cn, const QString& category, const PersonKey& key);
+
+    QMap<int, QString> titles() const;  // of the used slots
+    // Writes the slot to a file with the stored extension and answers its name; empty = nothing there.
+    QString read(int slot, const QString& file) const;
+    struct File {
+        QString extension;
+        QByteArray bytes;
+    };
+    File file(int slot) const;  // as it was before it was stored
+    QByteArray content(int slot) const { return file(slot).bytes; }
+    void write(int slot, const QString& file, const QString& title);
+    // In the first free slot behind the photo's. False: there is none.
+    bool add(const QString& file, const QString& title);
+    void clear(int slot);
+
+  private:
+    void put(int slot, const QVariant& title, const QVariant& content);
+    ado::Connection& cn_;
+    QString table_, main_, key_;
+    QVariantList values_;
+};
+
+}  // namespace common

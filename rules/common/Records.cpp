@@ -1,0 +1,210 @@
+#include "common/Records.h"
+
+#include "common/PersonKeys.h"
+#include "common/Tables.h"
+
+namespace common {
+
+QString Records::keyCondition() const {
+    return isUnitSet() ? "B0110=?" : "B0110=? and A0100=?";
+}
+
+QVariantList Records::keyValues(const PersonKey& key) const {
+    return isUnitSet() ? QVariantList{key.unit} : QVariantList{key.unit, key.person};
+}
+
+int Records::greatestId(const PersonKey& key) const {
+    return cn_.value("select max(ID) from " + table_.name() + " where " + keyCondition(), keyValues(key))
+        .toInt();
+}
+
+void Records::write(const PersonKey& key, int id, const QString& status, const Values& values) {
+    QStringList names{"B0110", "ID"}, marks{"?", "?"};
+    QVariantList bound{key.unit, id};
+    const auto put = [&](const QString& name, const QVariant& value) {
+        names << bracketed(name);
+        marks << "?";
+        bound << value;
+    };
+    if (!isUnitSet()) put("A0100", key.person);
+    put("Status", status);
+    for (auto value = values.begin(); value != values.end(); ++value) put(value.key(), value.value());
+    cn_.Execute("insert into " + table_.name() + "(" + names.join(',') + ") values(" + marks.join(',') + ")",
+                bound);
+}
+
+int Records::currentId(const PersonKey& key) const {
+    return cn_
+        .value("select max(ID) from " + table_.name() + " where left(Status,1)='1' and " + keyCondition(),
+               keyValues(key))
+        .toInt();
+}
+
+void Records::supersede(const PersonKey& key) {
+    cn_.Execute(
+        "update " + table_.name() + " set Status='0000000000' where left(Status,1)='1' and " + keyCondition(),
+        keyValues(key));
+}
+
+void Records::makeCurrent(const PersonKey& key, int id) {
+    ado::Transaction transaction(cn_);
+    supersede(key);
+    cn_.Execute("update " + table_.name() + " set Status='1000000000' where " + keyCondition() + " and ID=?",
+                keyValues(key) << id);
+    transaction.commit();
+}
+
+int Records::add(const PersonKey& key, const Values& values) {
+    ado::Transaction transaction(cn_);
+    const int id = greatestId(key) + 100;
+    if (!table_.isMain()) supersede(key);
+    write(key, id, "1000000000", values);
+    transaction.commit();
+    return id;
+}
+
+// The keys are read first: the query may ask for the marks that change here.
+int Records::addForAll(const QString& keyQuery, const Values& values) {
+    ado::Transaction transaction(cn_);
+    const QString set = table_.name(), main = table_.main().name(),
+                  key = isUnitSet() ? "B0110" : "B0110,A0100";
+    const PersonKeys keys(cn_, keyQuery);
+    const QString chosen = (isUnitSet() ? "M.B0110" : "M.B0110+M.A0100") + (" in (" + keys.query() + ")");
+    QString names, marks;
+    for (const QString& name : values.keys()) {
+        names += "," + bracketed(name);
+        marks += ",?";
+    }
+    cn_.Execute("update M set Status='0000000000' from " + set + " M where left(M.Status,1)='1' and " +
+                chosen);
+    const QString added = "M." + QString(key).replace(",", ",M.");
+    cn_.Execute("insert into " + set + "(" + key + ",ID,Status" + names + ") select " + added +
+                    ",isnull(max(T.ID),0)+100,'1000000000'" + marks + " from " + main + " M left join " +
+                    set + " T on T.B0110=M.B0110" + (isUnitSet() ? "" : " and T.A0100=M.A0100") + " where " +
+                    chosen + " group by " + added,
+                values.values());
+    const int count = cn_.value("select count(*) from " + main + " M where " + chosen).toInt();
+    transaction.commit();
+    return count;
+}
+
+// A copy stands 500 behind its row, or behind all rows of its person when that number is taken. It belongs to
+// no wage business, as every row that somebody makes by hand.
+int Records::copyForAll(const QString& keyQuery) {
+    ado::Transaction transaction(cn_);
+    const PersonKeys keys(cn_, keyQuery);
+    const QString set = table_.name(), copies = workTable("Copies"),
+                  same = isUnitSet() ? "T.B0110=C.B0110" : "T.B0110=C.B0110 and T.A0100=C.A0100",
+                  chosen = " where left(Status,1)='1' and " + QString(isUnitSet() ? "B0110" : "B0110+A0100") +
+                           " in (" + keys.query() + ")";
+    cn_.Execute("select * into " + copies + " from " + set + chosen);
+    cn_.Execute("update " + copies + " set ID=ID+500,Status2=null");
+    cn_.Execute("update C set ID=C.ID+(select max(T.ID) from " + set + " T where " + same + ") from " +
+                copies + " C where exists (select 1 from " + set + " T where " + same + " and T.ID=C.ID)");
+    cn_.Execute("update " + set + " set Status='0'+substring(Status,2,9)" + chosen);
+    copyRows(cn_, copies, set);
+    const int count = cn_.value("select count(*) from " + copies).toInt();
+    dropWorkTable(cn_, copies);
+    transaction.commit();
+    return count;
+}
+
+// Without room before "id" the rows from it on move up, and "id" with them.
+int Records::freeIdBefore(const PersonKey& key, int& id) {
+    const bool persons = table_.isMain() && !isUnitSet();
+    const QString rows = persons ? "1=1" : keyCondition();
+    const QVariantList values = persons ? QVariantList{} : keyValues(key);
+    const int before = cn_.value("select max(ID) from " + table_.name() + " where " + rows + " and ID<?",
+                                 values + QVariantList{id})
+                           .toInt();
+    if (id - before < 2) {
+        // The greatest first, so that no two rows of a person ever share an ID.
+        if (persons)
+            cn_.Execute("update " + table_.name() + " set ID=ID+100 where ID>=?", {id});
+        else
+            for (const ado::Row row : cn_.Execute(
+                     "select ID from " + table_.name() + " where " + rows + " and ID>=? order by ID desc",
+                     values + QVariantList{id}))
+                cn_.Execute("update " + table_.name() + " set ID=ID+100 where " + rows + " and ID=?",
+                            values + QVariantList{row.integer(0)});
+        id += 100;
+    }
+    return before + (id - before) / 2;
+}
+
+int Records::insertBefore(const PersonKey& key, int id, const Values& values) {
+    ado::Transaction transaction(cn_);
+    const int fresh = freeIdBefore(key, id);
+    write(key, fresh, "0000000000", values);
+    transaction.commit();
+    return fresh;
+}
+
+int Records::moveBefore(const PersonKey& key, int id, int before) {
+    ado::Transaction transaction(cn_);
+    int place = before;
+    const int fresh = freeIdBefore(key, place);
+    const int now = id >= before ? id + place - before : id;  // it may have moved up itself
+    cn_.Execute("update " + table_.name() + " set ID=? where " + keyCondition() + " and ID=?",
+                QVariantList{fresh} + keyValues(key) + QVariantList{now});
+    transaction.commit();
+    return fresh;
+}
+
+void Records::update(const PersonKey& key, int id, const Values& values) {
+    if (values.isEmpty()) return;
+    QStringList sets;
+    QVariantList bound;
+    for (auto value = values.begin(); value != values.end(); ++value) {
+        sets << bracketed(value.key()) + "=?";
+        bound << value.value();
+    }
+    cn_.Execute(
+        "update " + table_.name() + " set " + sets.join(',') + " where " + keyCondition() + " and ID=?",
+        bound + keyValues(key) + QVariantList{id});
+}
+
+void Records::remove(const PersonKey& key, int id) {
+    ado::Transaction transaction(cn_);
+    cn_.Execute("delete from " + table_.name() + " where " + keyCondition() + " and ID=?", keyValues(key)
+                                                                                               << id);
+    if (!table_.isMain()) {
+        if (const int last = greatestId(key); last > 0 && currentId(key) == 0) makeCurrent(key, last);
+    }
+    transaction.commit();
+}
+
+PersonKey Records::addPerson(const QString& unit, const Values& values) {
+    ado::Transaction transaction(cn_);
+    // The transaction holds the write lock, so no other program reads the same number.
+    const qint64 number = cn_.value("select PNumber from Sr_PNO With(TABLOCK,HOLDLOCK)").toLongLong();
+    const qint64 fresh = number > 0 ? number : 1;
+    const PersonKey key{unit, unit.rightJustified(20, '0') + QString::number(fresh).rightJustified(10, '0')};
+    const QString next = QString::number(fresh + 1).rightJustified(10, '0');
+    if (number > 0)
+        cn_.Execute("update Sr_PNO set PNumber=?", {next});
+    else
+        cn_.Execute("insert into Sr_PNO(PNumber) values(?)", {next});
+    const int id = cn_.value("select max(ID) from " + table_.name()).toInt() + 100;
+    write(key, id, "1000000000", values);
+    transaction.commit();
+    return key;
+}
+
+void Records::removePerson(const PersonKey& key) {
+    ado::Transaction transaction(cn_);
+    for (const QString& table : tablesOfCategory(cn_, table_.category()))
+        cn_.Execute("delete from " + table + " where B0110=? and A0100=?", {key.unit, key.person});
+    transaction.commit();
+}
+
+bool Records::hasOtherRows(const PersonKey& key) const {
+    return std::ranges::any_of(tablesOfCategory(cn_, table_.category()), [&](const QString& table) {
+        return table.compare(table_.main().name(), Qt::CaseInsensitive) != 0 &&
+               cn_.Execute("select top 1 1 from " + table + " where B0110=? and A0100=?",
+                           {key.unit, key.person})
+                       .RecordCount() > 0;
+    });
+}
+
+}  // namespace common

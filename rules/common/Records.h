@@ -1,0 +1,58 @@
+#pragma once
+
+#include <QMap>
+#include <QString>
+#include <QVariant>
+
+#include "ado/Connection.h"
+#include "common/Names.h"
+
+namespace common {
+
+using Values = QMap<QString, QVariant>;  // field -> value
+
+// Adds and removes rows of a set table by the suite's rules: IDs rise by 100, each person has one current
+// row. Every call is one transaction.
+class Records {
+  public:
+    Records(ado::Connection& cn, const SetTable& table) : cn_(cn), table_(table) {}
+
+    // A new last row of the person (for unit sets: of the unit, with an empty person), which becomes the
+    // current one.
+    int add(const PersonKey& key, const Values& values = {});
+    // The same row for every person (unit) of a key query; answers how many got one.
+    int addForAll(const QString& keyQuery, const Values& values);
+    // Their current rows become former ones, and copies take their place; answers how many rows.
+    int copyForAll(const QString& keyQuery);
+    // A new row before the given one. Without a free ID between the neighbours the person's rows are
+    // renumbered.
+    int insertBefore(const PersonKey& key, int id, const Values& values = {});
+    // The same for a row that is there; in a main set, where each person has one row, it changes the order of
+    // persons.
+    int moveBefore(const PersonKey& key, int id, int before);
+    // When the current row goes, the one with the greatest ID takes its place.
+    void remove(const PersonKey& key, int id);
+    void update(const PersonKey& key, int id, const Values& values);
+    int currentId(const PersonKey& key) const;       // 0 = no row
+    void makeCurrent(const PersonKey& key, int id);  // in place of the one that is
+
+    // A new person in the main set, with the next number of the suite.
+    PersonKey addPerson(const QString& unit, const Values& values = {});
+    // Takes the person out of all sets of the category, its wage buffers and the media table.
+    void removePerson(const PersonKey& key);
+    bool hasOtherRows(const PersonKey& key) const;  // outside the main set
+
+  private:
+    QString keyCondition() const;
+    QVariantList keyValues(const PersonKey& key) const;
+    bool isUnitSet() const { return table_.set().startsWith('B'); }
+    int greatestId(const PersonKey& key) const;
+    void supersede(const PersonKey& key);
+    int freeIdBefore(const PersonKey& key, int& id);
+    void write(const PersonKey& key, int id, const QString& status, const Values& values);
+
+    ado::Connection& cn_;
+    SetTable table_;
+};
+
+}  // namespace common

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <QStringList>
+#include <vector>
+
+#include "ado/Connection.h"
+#include "common/Rights.h"
+
+namespace persons {
+
+// Stores the pictures of a folder as photos of the persons or units whose code, identity number or name is
+// the name of the file.
+//
+//   const PhotoImporter::Result result = importer.ImportFolder("A001", folder);
+//   desktop::MsgBox(this, {.text = result.text(), .title = "信息提示", .names = result.details()});
+class PhotoImporter {
+  public:
+    explicit PhotoImporter(ado::Connection& cn) : Connection(cn) {}
+
+    ado::Connection& Connection;
+    common::Rights rights;  // only of those whom the user may see
+    QString PersonFilter;   // key query; empty = everybody
+
+    struct Result {
+        int stored = 0;
+        QStringList without;    // names of those who have no photo now either
+        QStringList unknown;    // files that belong to nobody here
+        QStringList ambiguous;  // files that fit several persons: nothing was stored
+        QStringList unreadable;
+        QString text() const;
+        QStringList details() const;  // whatever the user has to look after
+    };
+    // All photos or none: throws when one can't be written.
+    Result ImportFolder(const QString& category, const QString& folder);
+
+  private:
+    struct Somebody {
+        common::PersonKey key;
+        QString name, number;
+        bool hasPhoto = false;
+    };
+    std::vector<Somebody> shown(const common::SetTable& main);
+};
+
+}  // namespace persons

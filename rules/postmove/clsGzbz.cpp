@@ -1,0 +1,75 @@
+#include "postmove/clsGzbz.h"
+
+#include "desktop/Messages.h"
+
+namespace postmove {
+
+template <typename Question>
+QString clsGzbz::ask(const QString& missing, Question question) {
+    try {
+        if (!standards_) standards_ = Standards::open(appPath_);
+        return question(*standards_);
+    } catch (const std::exception& error) {
+        desktop::MsgBox(nullptr, "发生如下错误：" + QString::fromUtf8(error.what()), "信息提示",
+                        desktop::Icon::None);
+        return missing;
+    }
+}
+
+QString clsGzbz::amount(const Standard& standard, const QStringList& key, int value) {
+    return ask("0", [&](Standards& standards) { return standards[standard].getStandard(key, value); });
+}
+
+QString clsGzbz::JgGwyJbGzbz(const QString& vLevel, const QString& vDc) {
+    return amount(postmove::JgGwyJbGzbz, {vLevel, vDc});
+}
+QString clsGzbz::JgJsgrJsdjGzbz(const QString& vJsdj) {
+    return amount(postmove::JgJsgrJsdjGzbz, {vJsdj});
+}
+QString clsGzbz::JgJsgrGwGzbz(const QString& vJsdj, const QString& vDc) {
+    return amount(postmove::JgJsgrGwGzbz, {vJsdj, vDc});
+}
+QString clsGzbz::JgPtgrGwGzbz(const QString& vDc) {
+    return amount(postmove::JgPtgrGwGzbz, {vDc});
+}
+
+QString clsGzbz::JgGwyZwGzbz(const QString& vZw, const QString& vLdZw) {
+    return ask("0", [&](Standards& standards) { return standards.postWage(vZw, vLdZw); });
+}
+
+QString clsGzbz::JgGwyTgb(const QString& vZw, const QString& vTgNx, const QString& vRzNx) {
+    return ask("", [&](Standards& standards) { return standards.reformed(vZw, vTgNx, vRzNx); });
+}
+
+// Workers and management staff get no raise as teachers or nurses.
+QString clsGzbz::SyJsgrGwGzbz(const QString& vGwDj, bool, bool vGeologic) {
+    return amount(postmove::SyJsgrGwGzbz, {vGwDj}, vGeologic);
+}
+QString clsGzbz::SyXzglGwGzbz(const QString& vGwDj, bool, bool vGeologic) {
+    return amount(postmove::SyXzglGwGzbz, {vGwDj}, vGeologic);
+}
+QString clsGzbz::SyJsgrXJGzbz(const QString& vLevel, bool) {
+    return amount(postmove::SyJsgrXJGzbz, {vLevel});
+}
+QString clsGzbz::SyPtgrXJGzbz(const QString& vLevel, bool) {
+    return amount(SyPtgrXjGzbz, {vLevel});
+}
+
+QString clsGzbz::SyXzglXJGzbz(const QString& vLevel, bool vTeacherOrNurse) {
+    return ask("0", [&](Standards& standards) {
+        return standards.raised(SyXzglAndZyjsXjGzbz, vLevel, vTeacherOrNurse);
+    });
+}
+
+QString clsGzbz::SyZyjsXJGzbz(const QString& vLevel, bool vTeacherOrNurse) {
+    return SyXzglXJGzbz(vLevel, vTeacherOrNurse);
+}
+
+QString clsGzbz::SyZyjsGwGzbz(const QString& vGwDj, bool vTeacherOrNurse, bool vGeologic) {
+    if (vGeologic) return amount(postmove::SyZyjsGwGzbz, {vGwDj}, 1);
+    return ask("0", [&](Standards& standards) {
+        return standards.raised(postmove::SyZyjsGwGzbz, vGwDj, vTeacherOrNurse);
+    });
+}
+
+}  // namespace postmove

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <QString>
+#include <functional>
+
+#include "ado/Connection.h"
+
+// Standard tables and formulas: what wage businesses compute, kept as data. database/formulas.md shows their
+// language.
+namespace standards {
+
+// What the lists of wage businesses name: a standard table "S12" or a formula "F7".
+struct Entry {
+    QString id, name, category, formula;
+    QString title() const { return (id.startsWith('S') ? "标准表“" : "公式“") + name + "”"; }
+};
+
+// Throws an ado::Error that names an unknown entry.
+Entry entryOf(ado::Connection& cn, const QString& id);
+
+// Throws a Fault (Formula.h) with the place of what is wrong.
+void check(ado::Connection& cn, const QString& category, const QString& formula);
+// Checks the entry and writes category and formula into its row in ST_Main or ST_Formula, which must be
+// there.
+void store(ado::Connection& cn, const Entry& entry);
+
+// Runs "S12,F7," in this order for the persons of a table (column B0110A0100) and writes the results into
+// their current rows: all of them or none. Throws an ado::Error. Kept: a table of fields that stay as they
+// are in the current rows (B0110A0100, Field such as "A058.E5804"); what depends on them follows.
+using Progress = std::function<void(int done, int steps)>;
+void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
+         const Progress& progress = {}, const QString& kept = {});
+// Adds to such a table whatever the current rows have otherwise than the list gives it, and writes no result.
+void findChanged(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
+                 const QString& kept);
+// Fields that the list writes: "A058.E5804".
+QStringList results(ado::Connection& cn, const QString& list, const QString& category);
+
+}  // namespace standards

@@ -1,0 +1,101 @@
+#pragma once
+
+#include <QHash>
+#include <QVariant>
+#include <functional>
+#include <map>
+#include <vector>
+
+#include "ado/Connection.h"
+#include "common/Names.h"
+#include "standards/Entry.h"
+#include "standards/Vocabulary.h"
+
+namespace standards {
+
+// Part of a statement with the values of its "?".
+struct Term {
+    QString sql;
+    Type type;
+    QVariantList values = {};
+};
+
+// A table with one row for each person. Every line of a formula fills a column for all persons at once, and
+// lines that don't need each other do it in one statement.
+class Worksheet {
+  public:
+    Worksheet(ado::Connection& cn, const QString& category) : cn_(cn), category_(category) {}
+
+    // Column with a field of the person's current row in a set, as computed so far, or of the row before
+    // that.
+    QString read(const QString& set, bool former, const QString& field, Type type);
+    struct Line {
+        Term value;
+        QString title;       // where it stands, for messages
+        bool needed = true;  // every person must get a value
+    };
+    QString compute(const Line& line);
+    // What was computed last goes into the current rows at the end.
+    void write(const QString& set, const QString& field);
+    QString table(const QString& set) const { return common::SetTable(set, category_).name(); }
+    // Table with the columns k1 to kn and amount.
+    QString standard(const StandardTable& standard);
+    // Table with the moves between its grades: grade, step, fresh (the new grade), reached (its step),
+    // recounts.
+    QString moves(const StandardTable& standard);
+
+    // Computes and writes everything or nothing. Persons: a table with the column B0110A0100. Kept: see
+    // standards::run; empty = nothing.
+    void run(const QString& persons, const Progress& progress, const QString& kept);
+    void findChanged(const QString& persons, const QString& kept);
+    QStringList results() const;  // "A058.E5804"
+
+  private:
+    struct Read {
+        QString field, column;
+        Type type;
+    };
+    struct Record {
+        QString set;
+        bool former;
+        QString id;  // column with the row's ID
+        std::vector<Read> reads = {};
+        QHash<QString, QString> writes = {};  // field, column
+    };
+    struct Column {
+        QString name;
+        Line line;
+        int level;                     // above those of the columns that it uses; 0 is read, not computed
+        QString set = {}, field = {};  // that it is written into, if any
+        QString target() const { return field.isEmpty() ? field : set + "." + field; }
+    };
+    Record& record(const QString& set, bool former);
+    QString newColumn(Type type);
+    std::vector<std::function<void()>> computation(const QString& persons);
+    void work(const std::vector<std::function<void()>>& steps, const Progress& progress);
+
+    void makeStandard(const StandardTable& standard);
+    void makeMoves(const StandardTable& standard);
+    void makeRows(const QString& persons);
+    void readRecords();
+    void compute(int level);
+    void keep(const Column& column);
+    void addChanged(const Column& column);
+    QString currentRow(const QString& set);
+    void requireValues();
+    void store(const Record& record);
+    QString someNames(const QString& condition);
+
+    ado::Connection& cn_;
+    QString category_;
+    QString kept_;                   // table of the fields that stay
+    QStringList keptFields_;         // those that it names
+    bool finds_ = false;             // whatever is otherwise stays, and is added to the table
+    QStringList columns_;            // with their types
+    std::map<QString, int> levels_;  // of computed columns
+    std::vector<Record> records_;
+    std::vector<Column> lines_;
+    std::vector<StandardTable> standards_, graded_;  // graded_: those whose moves are needed
+};
+
+}  // namespace standards

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QString>
+
+#include "ado/Connection.h"
+#include "common/Names.h"
+#include "common/Rights.h"
+
+namespace cards {
+
+enum Mode { Batch = 1, Adding, Editing, Viewing };
+
+// What a card shows, for whom, and what may be done there. Hosts set the values in any order; they count from
+// the next load.
+struct CardSettings {
+    ado::Connection* Cn = nullptr;
+    common::Rights rights;  // allow nothing until the host sets those of the user
+    QString UserName, TypeID, SetID;
+    QString FunctionCode;  // "FUNC_WORK", "FUNC_UNITCARD": each has a default view
+
+    Mode InputType = Viewing;
+    QString B0110, A0100;  // whose record; after a new person was saved the new keys
+    int ChildSetID = 0;    // ID of the one row of a sub-set to show; 0 = all, one after the other
+    // A new person's place: "unit:department:post", or unit and department alone.
+    QString NodePath, E0122;
+    // Who gets the row of a batch: a key query, or "UN" for everybody that the user may see; empty = nobody.
+    QString BakAddWhere;
+
+    QString PostCaption;                           // of the unit's field, which reads "单位"
+    QString ForbidFieldsEmpty;                     // "A001.A0101,A001.A0141"
+    QString ReadFieldsFilter, UpdateFieldsFilter;  // "A0101,A0107": not shown; not to be changed
+
+    bool EnteredAfter2005 = false,
+         EnteredAfter2006 = false;  // told by a save: began to work after that reform
+
+    bool AutoFieldCheck = false;  // checks the whole card before it's saved, not only what was typed
+    bool UndoMode = true;
+    bool IsContractField = false;  // tells the ChangeRecorder of linked fields
+    bool AutoSave = true;          // Enter in the last box asks whether to save
+    bool MayPopupMnu = true;       // the right button opens the settings of the view
+
+    common::SetTable table() const { return {SetID, TypeID}; }
+    bool isUnitCategory() const { return !TypeID.startsWith('A', Qt::CaseInsensitive); }
+    bool isMainSet() const { return SetID.mid(1) == "001"; }
+    common::PersonKey person() const { return {B0110, isUnitCategory() ? QString() : A0100}; }
+};
+
+}  // namespace cards

@@ -1,0 +1,173 @@
+#include "cards/CardStore.h"
+
+#include "common/ChangeRecorder.h"
+#include "files/Log.h"
+
+namespace cards {
+
+using common::Records;
+
+std::optional<Refusal> CardStore::refusal(CardRecord& record) const {
+    if (auto wrong = record.recheck()) return wrong;
+    const int start = record.find("A0141");
+    const QDate date = start < 0 ? QDate() : record[start].value.toDate();
+    settings_.EnteredAfter2006 = date >= QDate(2006, 7, 1);
+    settings_.EnteredAfter2005 = date >= QDate(2005, 7, 1) && !settings_.EnteredAfter2006;
+    if (auto empty = missing(record)) return empty;
+    const bool isNewPerson = settings_.InputType == Adding && settings_.isMainSet();
+    const int unit = record.find("B0110");
+    if (isNewPerson && !record[unit].value.isValid())
+        return Refusal{"必须输入单位", "信息录入", desktop::Icon::Critical, unit};
+    const common::Granted places = settings_.rights.units();
+    const auto isGranted = [&](const char* field) {
+        const int entry = record.find(field);
+        return entry >= 0 && places.has(record[entry].value.toString());
+    };
+    if (isNewPerson && !isGranted("B0110") && !isGranted("E0122"))
+        return Refusal{"没有部门或岗位的权限！", "信息提示", desktop::Icon::Information, unit};
+    return std::nullopt;
+}
+
+std::optional<Refusal> CardStore::missing(const CardRecord& record) const {
+    if (settings_.ForbidFieldsEmpty.trimmed().isEmpty() || !settings_.isMainSet()) return std::nullopt;
+    const int kind = record.find("C0125");
+    if (kind < 0 || !record[kind].value.isValid())
+        return Refusal{"人员类别不能为空值！", "信息提示", desktop::Icon::Information, kind};
+    // Who began to work after a reform doesn't need the fields that it asks for.
+    if (settings_.EnteredAfter2006 || settings_.EnteredAfter2005) return std::nullopt;
+    for (int i = 0; i < record.count(); ++i)
+        if (record[i].isRequired && !record[i].value.isValid())
+            return Refusal{record[i].field.caption + "指标项不能为空值！", "信息提示",
+                           desktop::Icon::Information, i};
+    return std::nullopt;
+}
+
+std::optional<Refusal> CardStore::Check(const CardRecord& record, const common::FieldValues& texts) {
+    for (int i = 0; i < record.count(); ++i) {
+        const common::Field& field = record[i].field;
+        const QString stored = texts.text(field, record[i].value, false);
+        const QString reason = texts.checked(field, stored).refusal;
+        if (!reason.isEmpty()) return Refusal{reason, "数据检测", desktop::Icon::Warning, i};
+    }
+    return std::nullopt;
+}
+
+CardAct CardStore::save(const CardRecord& record) {
+    if (settings_.InputType == Batch) {
+        if (addForAll(record) == 0) throw std::runtime_error("没有选中任何人，没有增加记录。");
+        return {};
+    }
+    if (settings_.InputType != Adding || !settings_.isMainSet()) return saveRow(record, 0);
+    const CardAct act = addPerson(record);
+    settings_.B0110 = act.added->person.unit;
+    settings_.A0100 = act.added->person.person;
+    return act;
+}
+
+CardAct CardStore::saveRow(const CardRecord& record, int row) {
+    CardAct act;
+    const QVector<common::Change> changes = record.changes(row);
+    if (record.row(row).id == 0) {
+        act = addRow(changes[0].field.set, record.row(row).person, record.filled(row));
+    } else {
+        common::writeChanges(*settings_.Cn, settings_.TypeID, changes);
+        act.changes = changes;
+    }
+    report(act);
+    return act;
+}
+
+CardAct CardStore::addPerson(const CardRecord& record) {
+    const QString set = settings_.SetID;
+    ado::Transaction transaction(*settings_.Cn);
+    Records records(*settings_.Cn, table(set));
+    const common::PersonKey person =
+        records.addPerson(record[record.find("B0110")].value.toString(), record.filled());
+    const common::RowKey row{person, records.currentId(person)};
+    const CardAct act{.added = row, .set = set, .left = rowAsStored(set, row)};
+    transaction.commit();
+    report(act);
+    return act;
+}
+
+CardAct CardStore::addRow(const QString& set, const common::PersonKey& person, const common::Values& values) {
+    ado::Transaction transaction(*settings_.Cn);
+    if (Records(*settings_.Cn, table(set).main()).currentId(person) == 0)
+        throw common::Outdated(settings_.isUnitCategory() ? "这个单位已被删除。"
+                                                          : "这个人员已被删除或调走。");
+    Records records(*settings_.Cn, table(set));
+    const int former = records.currentId(person);
+    const common::RowKey row{person, records.add(person, values)};
+    const CardAct act{.added = row, .set = set, .left = rowAsStored(set, row), .former = former};
+    transaction.commit();
+    return act;
+}
+
+int CardStore::addForAll(const CardRecord& record) {
+    const common::SetTable table = settings_.table(), main = table.main();
+    const QString wanted = settings_.BakAddWhere.trimmed(), allowed = settings_.rights.clause(main),
+                  key = main.name() + ".B0110" +
+                        (settings_.isUnitCategory() ? "" : "+" + main.name() + ".A0100");
+    QStringList conditions;
+    if (wanted.isEmpty()) conditions << "1=0";
+    if (!wanted.isEmpty() && wanted.compare("UN", Qt::CaseInsensitive) != 0)
+        conditions << key + " in (" + wanted + ")";
+    if (!allowed.isEmpty()) conditions << allowed;
+    return Records(*settings_.Cn, table)
+        .addForAll("select " + key + " from " + main.name() +
+                       (conditions.isEmpty() ? QString() : " where " + conditions.join(" and ")),
+                   record.filled());
+}
+
+// All of a row but its mark, which goes when a newer one comes.
+QVariantList CardStore::rowAsStored(const QString& set, const common::RowKey& row) const {
+    const bool units = settings_.isUnitCategory();
+    const ado::Recordset rows = settings_.Cn->Execute(
+        "select * from " + table(set).name() + " where B0110=? and ID=?" + (units ? "" : " and A0100=?"),
+        units ? QVariantList{row.person.unit, row.id}
+              : QVariantList{row.person.unit, row.id, row.person.person});
+    QVariantList out;
+    if (rows.RecordCount() > 0)
+        for (size_t i = 0; i < rows.columns().size(); ++i)
+            if (rows.columnName(int(i)).compare("Status", Qt::CaseInsensitive) != 0)
+                out << rows.at(0).value(int(i));
+    return out;
+}
+
+void CardStore::takeBack(const CardAct& act) {
+    ado::Connection& cn = *settings_.Cn;
+    if (!act.added) {
+        const QVector<common::Change> changes = common::reversed(act.changes);
+        common::writeChanges(cn, settings_.TypeID, changes);
+        return report({.changes = changes});
+    }
+    ado::Transaction transaction(cn);
+    Records records(cn, table(act.set));
+    const common::PersonKey& person = act.added->person;
+    if (rowAsStored(act.set, *act.added) != act.left)
+        throw common::Outdated("这条记录已被其他人修改，不能撤消增加。");
+    if (table(act.set).isMain()) {
+        if (records.hasOtherRows(person))
+            throw common::Outdated("这个人员已有其他子集的记录，不能撤消增加。");
+        records.removePerson(person);
+    } else {
+        if (records.currentId(person) == act.added->id) records.makeCurrent(person, act.former);
+        records.remove(person, act.added->id);
+    }
+    transaction.commit();
+}
+
+void CardStore::report(const CardAct& act) const {
+    if (!settings_.IsContractField) return;
+    common::ChangeRecorder recorder(*settings_.Cn);
+    recorder.RecordChanges(settings_.TypeID, act.changes);
+    if (!act.added) return;
+    files::tolerate("Linked fields", [&] {
+        const QStringList linked = recorder.linkedFields(table(act.set));
+        if (!linked.isEmpty())
+            recorder.RecordChange(act.added->person, table(act.set), linked[0],
+                                  common::ChangeRecorder::NewRecordOrMove);
+    });
+}
+
+}  // namespace cards

@@ -1,0 +1,233 @@
+#include "cards/Cardpad.h"
+
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QFile>
+#include <QLineEdit>
+#include <QTemporaryDir>
+
+#include "common/Procedures.h"
+#include "desktop/Messages.h"
+#include "grid/Rowpad.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+
+using cards::Cardpad;
+using common::PersonKey;
+using desktop::Answer;
+
+namespace {
+
+class CardsByTemplate : public testing::Test {
+  protected:
+    void SetUp() override {
+        common::registerProcedures();
+        installation.open(cn);
+        const ado::Recordset found = cn.Execute("select B0110,A0100 from A001A001 where A0101='李梅'");
+        li = {found.text("B0110"), found.text("A0100")};
+        card.Cn = &cn;
+        card.rights = common::Rights::everything();
+        card.UserName = "SA";
+        card.TypeID = "A001";
+        card.TemplateID = 1;
+        card.LockEdit = false;
+        card.resize(1100, 800);
+    }
+
+    void open() {
+        ASSERT_TRUE(card.RefreshTemplate());
+        ASSERT_TRUE(card.OpenTemplate(li.unit, li.person));
+        card.show();
+        QApplication::processEvents();
+    }
+    // "A0724.2" stands in the second line of its table.
+    QLineEdit* box(const QString& name) { return card.findChild<QLineEdit*>(name); }
+    void go(const QString& name) {
+        ASSERT_TRUE(box(name)) << name.toStdString();
+        box(name)->setFocus(Qt::TabFocusReason);
+    }
+    QVariant stored(const QString& field, const QString& set = "A001") {
+        return cn.value("select " + field + " from " + set +
+                            "A001 where B0110=? and A0100=? and "
+                            "left(Status,1)='1'",
+                        {li.unit, li.person});
+    }
+    int rows(const QString& set) {
+        return cn
+            .value("select count(*) from " + set + "A001 where B0110=? and A0100=?", {li.unit, li.person})
+            .toInt();
+    }
+
+    testing::Installation installation;
+    ado::Connection cn;
+    PersonKey li;
+    Cardpad card;
+    desktop::Messages messages;
+};
+
+}  // namespace
+
+TEST_F(CardsByTemplate, AreReadableAtEverySize) {
+    for (const ado::Row row : cn.Execute("select mb_id,mb_applyflag from mb_basicinfo order by mb_id")) {
+        card.TemplateID = int(row.integer(0));
+        card.TypeID = row.text(1);
+        ASSERT_TRUE(card.RefreshTemplate());
+        EXPECT_FALSE(card.CurrentB0110().isEmpty()) << card.TemplateID;
+        card.show();
+        testing::picture(card, "Card" + row.text(0));
+    }
+    card.TemplateID = 1;
+    card.TypeID = "A001";
+    card.ShowSubSets = true;
+    card.BackgroundStyle = 0;
+    open();
+    testing::picture(card, "CardWithSubSets");
+    card.ShowTree = card.ShowSubSets = false;
+    card.RefreshView();
+    card.resize(420, 700);
+    testing::picture(card, "CardNarrow");
+}
+
+TEST_F(CardsByTemplate, WriteEachValueWhenItsCellIsLeft) {
+    open();
+    go("A0101");
+    testing::type("李小梅");
+    EXPECT_EQ(stored("A0101"), "李小梅");
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "A0107");
+
+    const int jobs = rows("A007");
+    const QString line = "." + QString::number(jobs + 1);
+    const QVariant former = stored("A0724", "A007");
+    go("A0707" + line);
+    testing::type("2026.5.1");
+    EXPECT_EQ(rows("A007"), jobs + 1);
+    EXPECT_EQ(stored("A0707", "A007").toDate(), QDate(2026, 5, 1));
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "A0724" + line);
+    testing::type("11");
+    EXPECT_EQ(stored("A0724", "A007"), "11");
+    EXPECT_EQ(rows("A007"), jobs + 1);
+    EXPECT_TRUE(box("A0707." + QString::number(jobs + 2)));  // the next empty line
+    testing::picture(card, "CardTyped");
+
+    card.UndoEdit(2);
+    EXPECT_EQ(rows("A007"), jobs);
+    EXPECT_EQ(stored("A0724", "A007"), former);
+    card.UndoEdit();
+    EXPECT_EQ(stored("A0101"), "李梅");
+    EXPECT_EQ(messages.texts(), QStringList());
+}
+
+TEST_F(CardsByTemplate, KeepWhatCantBeSaved) {
+    open();
+    const QVariant birth = stored("A0111");
+    go("A0111");
+    testing::type("20051341");
+    EXPECT_EQ(QApplication::focusWidget(), box("A0111"));
+    EXPECT_EQ(box("A0111")->text(), "20051341");
+    go("A0101");
+    testing::type("李小梅");
+    EXPECT_EQ(stored("A0101"), "李小梅");
+    EXPECT_EQ(box("A0111")->text(), "20051341");
+    EXPECT_EQ(stored("A0111"), birth);
+
+    messages.clear();
+    messages.answer({Answer::No, Answer::Yes});
+    const ado::Recordset other =
+        cn.Execute("select top 1 B0110,A0100 from A001A001 where A0100<>?", {li.person});
+    EXPECT_FALSE(card.OpenTemplate(other.text("B0110"), other.text("A0100")));
+    EXPECT_EQ(card.CurrentA0100(), li.person);
+    EXPECT_TRUE(card.OpenTemplate(other.text("B0110"), other.text("A0100")));
+    EXPECT_EQ(messages.texts().value(0), "“出生日期”的内容“20051341”还没有保存。放弃它吗？");
+    EXPECT_NE(box("A0111")->text(), "20051341");
+}
+
+TEST_F(CardsByTemplate, AskBeforeTheyWriteOverOthers) {
+    for (const auto& [answer, left] : {std::pair(Answer::No, "李红"), std::pair(Answer::Yes, "李小梅")}) {
+        open();
+        cn.Execute("update A001A001 set A0101='李红' where A0100=?", {li.person});
+        messages.answer({answer});
+        go("A0101");
+        testing::type("李小梅");
+        EXPECT_EQ(stored("A0101"), left);
+        EXPECT_EQ(box("A0101")->text(), left);
+        cn.Execute("update A001A001 set A0101='李梅' where A0100=?", {li.person});
+        card.Reload();
+    }
+    const QString question = "“姓名”已被其他人改为“李红”。\n仍要保存您填写的“李小梅”吗？";
+    EXPECT_EQ(messages.texts(), QStringList({question, question}));
+}
+
+TEST_F(CardsByTemplate, KeepToTheRights) {
+    card.rights.F_Priv2 = common::Granted({"A0101", "A0707"});
+    card.rights.T_Priv3 = common::Granted({"A004"});
+    open();
+    EXPECT_FALSE(box("A0101")->isReadOnly());
+    EXPECT_TRUE(box("A0107")->isReadOnly());
+    EXPECT_FALSE(box("A0707.1")->isReadOnly());
+    EXPECT_TRUE(box("A0707." + QString::number(rows("A007") + 1))->isReadOnly());
+    card.LockEdit = true;
+    card.RefreshView();
+    EXPECT_TRUE(box("A0101")->isReadOnly());
+    card.AddRecord();
+    EXPECT_EQ(messages.texts(), QStringList("这里不能增加记录。"));
+
+    // Somebody else's person isn't shown, and can't be deleted.
+    card.rights.D_Priv = {{common::Granted({"0102"}), {}}};
+    card.LockEdit = false;
+    ASSERT_TRUE(card.RefreshTemplate());
+    EXPECT_FALSE(card.OpenTemplate(li.unit, li.person));
+    EXPECT_EQ(card.CurrentA0100(), "");
+    EXPECT_FALSE(box("A0101"));
+    card.DeleteRecord();
+    EXPECT_EQ(stored("A0101"), "李梅");
+    EXPECT_EQ(messages.shown().size(), 1u);
+}
+
+TEST_F(CardsByTemplate, AddAndDeletePersons) {
+    open();
+    const int before = cn.value("select count(*) from A001A001").toInt();
+    card.AddRecord();
+    const PersonKey fresh{card.CurrentB0110(), card.CurrentA0100()};
+    EXPECT_EQ(fresh.unit, li.unit);
+    EXPECT_NE(fresh.person, li.person);
+    EXPECT_EQ(QApplication::focusWidget(), box("A0101"));
+    testing::type("王小明");
+    EXPECT_EQ(cn.value("select A0101 from A001A001 where A0100=?", {fresh.person}), "王小明");
+    card.DeleteRecord();
+    EXPECT_EQ(messages.texts(),
+              QStringList("将删除“王小明”的全部信息，包括所有子集和照片。删除后不能撤消，确定要删除吗？"));
+    EXPECT_EQ(cn.value("select count(*) from A001A001").toInt(), before);
+    EXPECT_NE(card.CurrentA0100(), fresh.person);
+}
+
+TEST_F(CardsByTemplate, FollowTheRowsOfTheirSubSets) {
+    card.ShowSubSets = true;
+    open();
+    auto* rows = card.findChild<grid::Rowpad*>();
+    ASSERT_EQ(rows->SetID, "A004");
+    const int before = rows->RecordCount();
+    EXPECT_EQ(before, this->rows("A004"));
+    go("A0405." + QString::number(before + 1));
+    testing::type("04");
+    EXPECT_EQ(rows->RecordCount(), before + 1);
+    rows->RestorePosition({before + 1, 1, 1});
+    rows->DeleteRecord();
+    card.Reload();
+    EXPECT_EQ(box("A0405." + QString::number(before + 1))->text(), "");
+}
+
+TEST_F(CardsByTemplate, AreExported) {
+    open();
+    QTemporaryDir folder;
+    for (const char* name : {"card.htm", "card.txt", "card.xlsx", "card.pdf"}) {
+        ASSERT_TRUE(card.ExportData(folder.filePath(name))) << name;
+        EXPECT_GT(QFile(folder.filePath(name)).size(), 500) << name;
+    }
+    QFile page(folder.filePath("card.htm"));
+    ASSERT_TRUE(page.open(QFile::ReadOnly));
+    const QString text = QString::fromUtf8(page.readAll());
+    EXPECT_TRUE(text.contains(">公务员信息卡</td>"));
+    EXPECT_TRUE(text.contains(">李梅</td>"));
+    EXPECT_TRUE(text.contains("base64"));
+}

@@ -1,0 +1,628 @@
+#include "grid/Rowpad.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QDir>
+#include <QKeyEvent>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QScopeGuard>
+#include <QStandardPaths>
+#include <QTimer>
+#include <QVBoxLayout>
+
+#include "common/MediaStore.h"
+#include "desktop/Messages.h"
+#include "desktop/Programs.h"
+#include "grid/RowpadClipboard.h"
+#include "grid/RowpadColumns.h"
+#include "grid/RowpadDialogs.h"
+#include "grid/RowpadOutput.h"
+#include "grid/RowpadRecords.h"
+#include "grid/RowpadView.h"
+#include "grid/TabText.h"
+
+namespace grid {
+
+using desktop::Icon;
+using desktop::MsgBox;
+
+struct Rowpad::Private {
+    explicit Private(Rowpad& grid)
+        : grid(grid), model(shown, grid, grid), records(shown, grid), view(model, grid, &grid) {
+        rest.setSingleShot(true);
+        rest.setInterval(1000);
+        connect(&rest, &QTimer::timeout, &grid, [this] { tried([this] { model.rows().readRest(); }); });
+    }
+
+    Rowpad& grid;
+    RowpadSource shown;  // since the host loaded
+    RowpadModel model;
+    RowpadRecords records;
+    RowpadView view;
+    RowpadColumns columns;
+    QHash<QString, int> widths;  // as shown now, by field
+    QString columnsOf;           // set, category and module that "columns" was read for
+    QTimer rest;                 // reads the rows below the screen when the user stays at a list
+    std::optional<RowKey> moved;
+    int contested = 0;  // the edit whose value somebody else changed meanwhile
+    bool busy = false;
+
+    // Runs an act of the user; its failure is told and changes nothing. A second one waits until the first is
+    // done.
+    bool run(const std::function<void()>& act) {
+        if (busy) return false;
+        busy = true;
+        const auto done = qScopeGuard([this] { busy = false; });
+        return tried(act);
+    }
+    bool tried(const std::function<void()>& act) {
+        try {
+            act();
+            return true;
+        } catch (const std::exception& error) {
+            tell(QString::fromUtf8(error.what()), Icon::Critical);
+            return false;
+        }
+    }
+    void tell(const QString& text, Icon icon = Icon::Warning) { MsgBox(&grid, text, {}, icon); }
+
+    void progress(int percent) {
+        emit grid.Progress(percent);
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    }
+
+    int row() const {
+        const QModelIndex here = view.current();
+        return here.isValid() ? model.rowAt(here.row()) : -1;
+    }
+    RowKey key() const { return row() < 0 ? RowKey{} : model.rows().key(row()); }
+
+    void announceRow() {
+        const RowKey here = key();
+        emit grid.RowChanged(row() + 1, here.person.unit, here.person.person);
+        announceState();
+    }
+    void announceState() {
+        const bool mayDelete = row() >= 0 && records.removeRefusal().isEmpty();
+        emit grid.StateChanged(mayDelete ? 0 : 1, model.rows().count());
+    }
+    // Rows beside a moved one may get new numbers, and former changes name the old ones.
+    void forgetActs() {
+        model.editor().forgetActs();
+        announceUndo();
+    }
+    void announceUndo() { emit grid.UndoStateChanged(!model.editor().acts().isEmpty()); }
+
+    void endEdit();
+    void giveUp(const QString& why);
+    void load();
+    void show();
+    void goTo(int row, int column = -1);
+    void goTo(const RowKey& key, int column = -1);
+    QString write(int row, int column, const QString& text, bool isByEnter);
+    void writeAll(const QVector<Change>& changes, const QString& title);
+    void copy();
+    void paste(const QVector<QStringList>& cells);
+    void empty(const QString& title);
+    void addRecord(bool before);
+    RowpadOutput output() const;
+    QString setName() const;
+    common::MediaStore media() const;
+};
+
+// --- loading ---
+
+Rowpad::Rowpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private>(*this)) {
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(&p_->view);
+    setFocusProxy(&p_->view);
+    connect(&p_->view, &RowpadView::currentChanged, this,
+            [this](const QModelIndex& now, const QModelIndex& before) {
+                if (now.row() == before.row()) return;
+                try {
+                    p_->announceRow();
+                } catch (const std::exception& error) {  // a row far below that was never read
+                    emit p_->model.unreadable(QString::fromUtf8(error.what()));
+                }
+            });
+    connect(&p_->view, &RowpadView::clicked, this, [this](int button, const QPoint& position) {
+        emit PointerClick(button, position);
+        p_->announceState();
+    });
+    connect(&p_->view, &RowpadView::keyPressed, this, &Rowpad::handleKey);
+    connect(&p_->view, &RowpadView::entered, this, &Rowpad::GotFocus);
+    connect(&p_->view, &RowpadView::typed, this,
+            [this](int row, int column, const QString& text, bool isByEnter, QString& refusal) {
+                refusal = p_->write(row, column, text, isByEnter);
+            });
+    connect(&p_->view, &RowpadView::widthChanged, this, [this](int column, int width) {
+        p_->columns.widths[p_->model.columns()[size_t(column)].field.name] = width;
+        p_->columns.write(p_->shown);
+    });
+    connect(
+        &p_->model, &RowpadModel::unreadable, this, [this](const QString& why) { p_->giveUp(why); },
+        Qt::QueuedConnection);
+}
+
+Rowpad::~Rowpad() = default;
+
+void Rowpad::handleKey(QKeyEvent* event, bool& handled) {
+    emit KeyDown(event->key(), event->modifiers());
+    const std::pair<QKeySequence::StandardKey, void (Rowpad::*)()> commands[] = {
+        {QKeySequence::Copy, &Rowpad::CopyCells},
+        {QKeySequence::Cut, &Rowpad::CutCells},
+        {QKeySequence::Paste, &Rowpad::PasteCells},
+        {QKeySequence::Find, &Rowpad::FindRecord}};
+    // Shift+Delete, another key for cutting, deletes a row in some windows.
+    for (const auto& [key, command] : commands)
+        if (event->matches(key) && event->key() != Qt::Key_Delete) return handled = true, (this->*command)();
+    if (event->matches(QKeySequence::Undo)) handled = true, ShowUndoList(false);
+}
+
+void Rowpad::Private::load() {
+    const QString of = shown.UserName + shown.ModuleCode + shown.SetID + shown.TypeID;
+    if (of != columnsOf) {
+        model.editor().forgetActs();
+        moved.reset();
+        columns.read(shown);
+        widths.clear();
+        columnsOf = of;
+    }
+    if (model.rows().count() == 0) widths.clear();  // they fitted nothing but the headings
+    model.show(columns.chosen);
+    widths = view.fitColumns(widths.isEmpty() ? columns.widths : widths);
+}
+
+// Before the cells go: a refused value can't stay in one.
+void Rowpad::Private::endEdit() {
+    if (view.finishEdit()) return;
+    tell("修改没有保存：" + view.reason());
+    view.dropEdit();
+}
+
+// Each cell on the screen tells that it can't be read; the first one empties the list.
+void Rowpad::Private::giveUp(const QString& why) {
+    if (model.rows().count() == 0) return;
+    view.dropEdit();
+    model.clear();
+    announceRow();
+    announceUndo();
+    tell(why, Icon::Critical);
+}
+
+void Rowpad::OpenData() {
+    p_->endEdit();
+    p_->run([this] {
+        if (MetaCn) p_->model.open();
+        p_->view.applyLook();
+    });
+}
+
+void Rowpad::ShowData() {
+    p_->endEdit();
+    p_->shown = *this;
+    p_->show();
+}
+
+void Rowpad::Private::show() {
+    run([this] {
+        const desktop::BusyPointer pointer;
+        load();
+    });
+    if (model.rows().count() > 0)
+        goTo(0);
+    else
+        announceRow();
+    view.setTopLine(0);  // with the headings above the first row
+    announceUndo();
+    rest.start();
+}
+
+void Rowpad::RefreshGrid() {
+    p_->view.applyLook();
+    p_->widths = p_->view.fitColumns(p_->columns.widths);
+}
+
+void Rowpad::ResetLayout() {
+    p_->columns.read(p_->shown);
+    p_->widths.clear();
+}
+
+void Rowpad::UnloadData() {
+    p_->endEdit();
+    p_->model.clear();
+    p_->columnsOf.clear();
+}
+
+// --- place ---
+
+void Rowpad::Private::goTo(int row, int column) {
+    if (row < 0 || row >= model.rows().count()) return;
+    view.setCurrent(model.lineOf(row), column < 0 ? view.firstColumn() : column);
+}
+
+void Rowpad::Private::goTo(const RowKey& key, int column) {
+    goTo(model.rows().find(key), column);
+}
+
+int Rowpad::RecordCount() const {
+    return p_->model.rows().count();
+}
+int Rowpad::GroupCount() const {
+    return int(p_->model.rows().headings().size());
+}
+int Rowpad::CurrentRow() const {
+    return p_->row() + 1;
+}
+QString Rowpad::CurrentB0110() const {
+    return p_->key().person.unit;
+}
+QString Rowpad::CurrentA0100() const {
+    return p_->key().person.person;
+}
+int Rowpad::CurrentRecordId() const {
+    return p_->key().id;
+}
+QString Rowpad::CurrentID() const {
+    return p_->row() < 0 ? QString() : p_->model.text(p_->row(), p_->view.current().column());
+}
+int Rowpad::CurrentCol() const {
+    return p_->view.current().column() + 1;
+}
+QString Rowpad::CurrSqlExpress() const {
+    return p_->model.query().full();
+}
+int Rowpad::FixedCols() const {
+    return p_->view.frozen();
+}
+void Rowpad::setFixedCols(int count) {
+    p_->view.freeze(count);
+}
+bool Rowpad::CommitEdit() {
+    return p_->view.finishEdit();
+}
+
+QString Rowpad::ColFieldName() const {
+    return CurrentCol() == 0 ? QString() : p_->model.columns()[size_t(CurrentCol() - 1)].field.name;
+}
+
+int Rowpad::TopRow() const {
+    const int line = p_->view.topLine();
+    return line < 0 ? 0 : std::max(p_->model.rowAt(line), 0) + 1;
+}
+
+Rowpad::Place Rowpad::Position() const {
+    return {CurrentRow(), TopRow(), CurrentCol(), p_->key()};
+}
+
+void Rowpad::RestorePosition(const Place& place) {
+    if (RecordCount() == 0) return;
+    const int former = std::clamp(place.row, 1, RecordCount()) - 1,
+              row = p_->model.rows().nearest(place.key, former);
+    const int top = std::clamp(place.top - 1 + row - former, 0, RecordCount() - 1);
+    p_->view.setTopLine(p_->model.lineOf(top));
+    p_->goTo(row, place.column - 1);
+}
+
+void Rowpad::ReadAgain() {
+    p_->model.changed();
+}
+
+void Rowpad::ForgetUndo() {
+    p_->forgetActs();
+}
+
+QString Rowpad::GetSelectedKeys() const {
+    QVector<common::PersonKey> keys;
+    QSet<int> lines;
+    for (const QItemSelectionRange& range : p_->view.selected())
+        for (int line = range.top(); line <= range.bottom(); ++line) lines << line;
+    QList<int> sorted = lines.values();
+    std::ranges::sort(sorted);
+    for (const int line : sorted)
+        if (const int row = p_->model.rowAt(line); row >= 0)
+            if (const common::PersonKey key = p_->model.rows().key(row).person;
+                keys.isEmpty() || keys.last() != key)
+                keys << key;
+    return common::joinedKeys(keys);
+}
+
+// --- cells ---
+
+QString Rowpad::Private::write(int row, int column, const QString& text, bool isByEnter) {
+    const common::Field& shownField = model.columns()[size_t(column)].field;
+    if (text == model.texts().text(shownField, model.value(row, column), false)) return {};  // as it was
+    Change change;
+    const QString refusal = model.check(row, column, text, change);
+    if (!refusal.isEmpty()) return refusal;
+    const common::Field& field = change.field;
+    if (model.texts().text(field, change.before, false) == model.texts().text(field, change.after, false))
+        return {};
+    const QString insist = QString("“%1”刚被其他人改为“%2”。再按一次回车键，仍保存您的内容。");
+    if (contested == view.editCount() && !isByEnter)
+        return insist.arg(field.caption, model.text(row, column));
+    const int name = model.columnOf("A0101");
+    const QString who = name < 0 ? QString() : model.text(row, name) + " ";
+    try {
+        model.editor().write({change}, QString("%1%2：%3 → %4")
+                                           .arg(who, field.caption, model.shownText(field, change.before),
+                                                model.shownText(field, change.after)));
+    } catch (const common::Outdated& refusal) {
+        model.changed();
+        if (model.rows().values(row).isEmpty()) return QString::fromUtf8(refusal.what());
+        contested = view.editCount();
+        return insist.arg(field.caption, model.text(row, column));
+    } catch (const std::exception& error) {
+        return QString::fromUtf8(error.what());
+    }
+    model.changed();
+    announceUndo();
+    emit grid.Edited();
+    return {};
+}
+
+void Rowpad::Private::writeAll(const QVector<Change>& changes, const QString& title) {
+    const auto shown = qScopeGuard([this] { model.changed(); });
+    model.editor().write(changes, title);
+    announceUndo();
+    emit grid.Edited();
+}
+
+void Rowpad::Private::copy() {
+    const desktop::BusyPointer pointer;
+    QApplication::clipboard()->setText(RowpadClipboard(model, view.selected()).copied());
+}
+
+void Rowpad::CopyCells() {
+    if (CommitEdit()) p_->run([this] { p_->copy(); });
+}
+
+void Rowpad::Private::paste(const QVector<QStringList>& cells) {
+    const RowpadClipboard::Result result = RowpadClipboard(model, view.selected()).pasted(cells);
+    if (result.refusal.isEmpty())
+        return writeAll(result.changes, QString("粘贴 %1 个单元格").arg(result.changes.size()));
+    goTo(result.row, result.column);
+    view.tell(result.refusal);
+    tell(QString("没有粘贴任何内容。第 %1 行：%2").arg(result.row + 1).arg(result.refusal));
+}
+
+void Rowpad::PasteCells() {
+    if (CommitEdit()) p_->run([this] { p_->paste(cellsOf(QApplication::clipboard()->text())); });
+}
+
+void Rowpad::Private::empty(const QString& title) {
+    const RowpadClipboard::Result result = RowpadClipboard(model, view.selected()).emptied();
+    if (result.changes.isEmpty()) return view.tell(result.refusal);
+    writeAll(result.changes, title.arg(result.changes.size()));
+}
+
+void Rowpad::CutCells() {
+    if (CommitEdit()) p_->run([this] { p_->copy(), p_->empty("剪切 %1 个单元格"); });
+}
+
+void Rowpad::ClearCell() {
+    if (CommitEdit()) p_->run([this] { p_->empty("清空 %1 个单元格"); });
+}
+
+void Rowpad::ShowUndoList(bool history) {
+    if (!CommitEdit()) return;
+    const QVector<RowpadEditor::Act>& acts = p_->model.editor().acts();
+    const int count = history ? chooseUndo(this, acts) : std::min<int>(1, int(acts.size()));
+    if (count == 0) return;
+    const RowKey changed = acts[count - 1].changes.first().row;
+    p_->run([&] {
+        const auto shown = qScopeGuard([this] { p_->model.changed(); });
+        p_->model.editor().undo(count);
+        p_->goTo(changed, p_->view.current().column());
+        emit Edited();
+    });
+    p_->announceUndo();
+}
+
+// --- rows ---
+
+void Rowpad::Private::addRecord(bool before) {
+    if (const QString refusal = records.addRefusal(); !refusal.isEmpty()) return tell(refusal);
+    const std::optional<RowKey> here = before && row() >= 0 ? std::optional(key()) : std::nullopt;
+    common::PersonKey person{shown.MasterB0110, shown.MasterA0100};
+    if (person.unit.isEmpty() || here) person = key().person;
+    const RowKey made = records.add(person, here);
+    if (here) forgetActs();
+    load();
+    // A new row may miss the conditions of the list until it's filled.
+    if (model.rows().find(made) < 0) model.addRow(made);
+    const auto mayBeFilled = [&](int column) { return model.columns()[size_t(column)].field.editable; };
+    const QVector<int> shown = model.shownColumns();
+    const auto first = std::ranges::find_if(shown, mayBeFilled);
+    goTo(made, first == shown.end() ? -1 : *first);
+}
+
+void Rowpad::AddRecord() {
+    if (CommitEdit()) p_->run([this] { p_->addRecord(false); });
+}
+
+void Rowpad::InsertRecord() {
+    if (CommitEdit()) p_->run([this] { p_->addRecord(true); });
+}
+
+void Rowpad::DeleteRecord() {
+    if (!CommitEdit() || p_->row() < 0) return;
+    if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
+    const int name = p_->model.columnOf("A0101");
+    const QString who = name < 0 ? QString() : "“" + p_->model.text(p_->row(), name) + "”";
+    const bool person = p_->shown.table().isMain();
+    const QString what = person ? "的全部信息，包括所有子集和照片" : "的这条记录";
+    if (MsgBox(this, {.text = "将删除" + who + what + "。删除后不能撤消，确定要删除吗？",
+                      .title = {},
+                      .icon = Icon::Question,
+                      .buttons = desktop::Buttons::OkCancel,
+                      .loses = true}) != desktop::Answer::Ok)
+        return;
+    const Place place = Position();
+    p_->run([this] {
+        p_->records.remove(p_->key());
+        p_->load();
+    });
+    RestorePosition(place);
+    if (RecordCount() == 0) p_->announceRow();
+}
+
+int Rowpad::BatchDelete() {
+    if (!CommitEdit()) return 1;
+    if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal), 1;
+    const bool done = p_->run(
+        [this] { p_->records.removeAll(p_->model.rows(), [this](int percent) { p_->progress(percent); }); });
+    p_->show();
+    return done ? 0 : 1;
+}
+
+void Rowpad::DeleteHistory(Direction direction, int kind, int n, const QString& condition) {
+    if (!CommitEdit()) return;
+    if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
+    p_->run([&] { p_->records.removeHistory(condition, {direction == FromLast, kind == 1, n}); });
+    p_->show();
+}
+
+void Rowpad::MarkMoveRow() {
+    if (p_->row() >= 0) p_->moved = p_->key();
+}
+
+void Rowpad::InsertMovedRow() {
+    if (!CommitEdit() || !p_->moved || p_->row() < 0 || *p_->moved == p_->key()) return;
+    if (const QString refusal = p_->records.addRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
+    p_->run([this] {
+        RowKey row = *p_->moved;
+        row.id = p_->records.moveBefore(row, p_->key());
+        p_->forgetActs();
+        p_->moved.reset();
+        p_->load();
+        p_->goTo(row);
+    });
+}
+
+// --- commands with dialogs ---
+
+void Rowpad::FindRecord() {
+    if (!CommitEdit()) return;
+    RowpadSearch search(p_->model, p_->shown);
+    findInGrid(this, p_->model, [&](const QString& text, int column) {
+        bool found = false;
+        p_->run([&] {
+            const auto cell =
+                search.next(text, column, {std::max(p_->row(), 0), p_->view.current().column()});
+            if (cell) p_->goTo(cell->row, cell->column);
+            found = cell.has_value();
+        });
+        return found;
+    });
+}
+
+void Rowpad::AdjustFields() {
+    if (!CommitEdit()) return;
+    QStringList shown;
+    for (const RowpadModel::Column& column : p_->model.columns())
+        if (!column.field.set.isEmpty()) shown << column.field.name;
+    const std::optional<QStringList> chosen = chooseFields(this, p_->model.fields(), shown);
+    if (!chosen) return;
+    const Place place = Position();
+    p_->run([&] {
+        p_->columns.chosen = *chosen;
+        p_->columns.write(p_->shown);
+        p_->widths.clear();
+        p_->load();
+    });
+    RestorePosition({place.row, place.top, 0});
+}
+
+void Rowpad::CheckFields() {
+    if (!CommitEdit()) return;
+    p_->run([this] {
+        const QVector<RowpadReview::Finding> found =
+            RowpadReview(p_->model, p_->shown).check([this](int percent) { p_->progress(percent); });
+        const int chosen = found.isEmpty() ? -1 : showFindings(this, p_->model, found);
+        if (chosen >= 0) p_->goTo(found[chosen].row, found[chosen].column);
+    });
+}
+
+void Rowpad::CalculateFields() {
+    if (!CommitEdit()) return;
+    p_->run([this] {
+        const QVector<RowpadReview::Finding> failed =
+            RowpadReview(p_->model, p_->shown).calculate([this](int percent) { p_->progress(percent); });
+        p_->model.changed();
+        p_->announceUndo();
+        if (!failed.isEmpty()) showFindings(this, p_->model, failed);
+    });
+}
+
+// --- output ---
+
+QString Rowpad::Private::setName() const {
+    return shown.MetaCn->value("select Description from sr_sourcecollect where SetId=?", {shown.SetID})
+        .toString();
+}
+
+RowpadOutput Rowpad::Private::output() const {
+    return {model, model.shownColumns(), setName()};
+}
+
+bool Rowpad::ExportData(Format format, const QString& file) {
+    return CommitEdit() && p_->run([&] {
+        const auto progress = [this](int percent) { p_->progress(percent); };
+        format == Workbook ? p_->output().writeWorkbook(file, progress)
+                           : p_->output().writeText(file, progress);
+    });
+}
+
+void Rowpad::ExportToExcel() {
+    const QString folder = QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    QDir().mkpath(folder);
+    const QString file =
+        folder + "/" + p_->setName().remove('/') + ado::serverTime().toString(" yyyyMMdd-HHmmss") + ".xlsx";
+    if (ExportData(Workbook, file) && !desktop::openDocument(file))
+        p_->tell("已导出到：" + file, Icon::Information);
+}
+
+void Rowpad::PrintGrid() {
+    if (!CommitEdit()) return;
+    QPrinter printer(QPrinter::HighResolution);
+    printer.setPageOrientation(QPageLayout::Landscape);
+    QPrintDialog dialog(&printer, this);
+    if (dialog.exec() != QDialog::Accepted) return;
+    QFont font = p_->view.font();
+    font.setPointSize(9);
+    p_->run([&] { p_->output().print(printer, font, [this](int percent) { p_->progress(percent); }); });
+}
+
+// --- media ---
+
+common::MediaStore Rowpad::Private::media() const {
+    return {*shown.DataCn, shown.TypeID, key().person};
+}
+
+QString Rowpad::GetMediaFields(QMap<int, QString>& titles) const {
+    titles.clear();
+    if (p_->row() >= 0) p_->tried([&] { titles = p_->media().titles(); });
+    QString out;
+    for (const int slot : titles.keys()) out += QString::number(slot);
+    return out;
+}
+
+void Rowpad::LoadPhoto(QString& file, int slot) const {
+    if (p_->row() < 0) return;
+    p_->tried([&] {
+        if (const QString written = p_->media().read(slot, file); !written.isEmpty()) file = written;
+    });
+}
+
+void Rowpad::SavePhoto(const QString& file, const QString& title, int slot) {
+    if (p_->row() >= 0) p_->run([&] { p_->media().write(slot, file, title); });
+}
+
+void Rowpad::DeletePhoto(int slot) {
+    if (p_->row() >= 0) p_->run([&] { p_->media().clear(slot); });
+}
+
+}  // namespace grid

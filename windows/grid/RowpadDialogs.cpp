@@ -1,0 +1,119 @@
+#include "grid/RowpadDialogs.h"
+
+#include <QDialog>
+
+#include "desktop/Messages.h"
+#include "ui_dlgRowpadFields.h"
+#include "ui_dlgRowpadFind.h"
+#include "ui_dlgRowpadFindings.h"
+#include "ui_dlgRowpadUndo.h"
+
+namespace grid {
+
+void findInGrid(QWidget* parent, const RowpadModel& model,
+                const std::function<bool(const QString&, int)>& find) {
+    QDialog dialog(parent);
+    Ui::dlgRowpadFind ui;
+    ui.setupUi(&dialog);
+    ui.cboColumn->addItem("所有列", -1);
+    for (const int i : model.shownColumns())
+        ui.cboColumn->addItem(model.columns()[size_t(i)].field.caption, i);
+    QObject::connect(ui.cmdClose, &QPushButton::clicked, &dialog, &QDialog::reject);
+    QObject::connect(ui.cmdNext, &QPushButton::clicked, &dialog, [&] {
+        const QString text = ui.txtText->text().trimmed();
+        if (!text.isEmpty() && !find(text, ui.cboColumn->currentData().toInt()))
+            desktop::MsgBox(&dialog, "没有找到“" + text + "”。", dialog.windowTitle());
+    });
+    dialog.exec();
+}
+
+namespace {
+
+void fill(QListWidget* list, const QVector<common::Field>& all, const QStringList& shown) {
+    list->clear();
+    const auto add = [&](const common::Field& field, bool isShown) {
+        auto* item = new QListWidgetItem(field.caption, list);
+        item->setData(Qt::UserRole, field.name);
+        item->setCheckState(isShown ? Qt::Checked : Qt::Unchecked);
+    };
+    for (const QString& name : shown)
+        for (const common::Field& field : all)
+            if (field.name == name) add(field, true);
+    for (const common::Field& field : all)
+        if (!shown.contains(field.name)) add(field, false);
+    list->setCurrentRow(0);
+}
+
+void moveItem(QListWidget* list, int step) {
+    const int from = list->currentRow(), to = from + step;
+    if (from < 0 || to < 0 || to >= list->count()) return;
+    list->insertItem(to, list->takeItem(from));
+    list->setCurrentRow(to);
+}
+
+void checkAll(QListWidget* list, Qt::CheckState state) {
+    for (int i = 0; i < list->count(); ++i) list->item(i)->setCheckState(state);
+}
+
+QStringList checkedFields(const QListWidget* list) {
+    QStringList out;
+    for (int i = 0; i < list->count(); ++i)
+        if (list->item(i)->checkState() == Qt::Checked) out << list->item(i)->data(Qt::UserRole).toString();
+    return out;
+}
+
+}  // namespace
+
+std::optional<QStringList> chooseFields(QWidget* parent, const QVector<common::Field>& all,
+                                        const QStringList& shown) {
+    QDialog dialog(parent);
+    Ui::dlgRowpadFields ui;
+    ui.setupUi(&dialog);
+    QListWidget* list = ui.lstFields;
+    fill(list, all, shown);
+    QStringList everything;
+    for (const common::Field& field : all) everything << field.name;
+    QObject::connect(ui.cmdUp, &QPushButton::clicked, list, [=] { moveItem(list, -1); });
+    QObject::connect(ui.cmdDown, &QPushButton::clicked, list, [=] { moveItem(list, 1); });
+    QObject::connect(ui.cmdAll, &QPushButton::clicked, list, [=] { checkAll(list, Qt::Checked); });
+    QObject::connect(ui.cmdNone, &QPushButton::clicked, list, [=] { checkAll(list, Qt::Unchecked); });
+    QObject::connect(ui.cmdDefault, &QPushButton::clicked, list, [&] { fill(list, all, everything); });
+    QObject::connect(ui.cmdCancel, &QPushButton::clicked, &dialog, &QDialog::reject);
+    QObject::connect(ui.cmdOK, &QPushButton::clicked, &dialog, [&] {
+        if (!checkedFields(list).isEmpty()) return dialog.accept();
+        desktop::MsgBox(&dialog, "请至少选择一个指标。", dialog.windowTitle(), desktop::Icon::Warning);
+    });
+    if (dialog.exec() != QDialog::Accepted) return std::nullopt;
+    return checkedFields(list);
+}
+
+int chooseUndo(QWidget* parent, const QVector<RowpadEditor::Act>& acts) {
+    QDialog dialog(parent);
+    Ui::dlgRowpadUndo ui;
+    ui.setupUi(&dialog);
+    for (const RowpadEditor::Act& act : acts)
+        ui.lstActs->addItem(act.time.toString("HH:mm:ss  ") + act.title);
+    ui.lstActs->setCurrentRow(0);
+    ui.cmdUndo->setEnabled(!acts.isEmpty());
+    QObject::connect(ui.cmdUndo, &QPushButton::clicked, &dialog, &QDialog::accept);
+    QObject::connect(ui.cmdClose, &QPushButton::clicked, &dialog, &QDialog::reject);
+    return dialog.exec() == QDialog::Accepted ? ui.lstActs->currentRow() + 1 : 0;
+}
+
+int showFindings(QWidget* parent, const RowpadModel& model, const QVector<RowpadReview::Finding>& findings) {
+    QDialog dialog(parent);
+    Ui::dlgRowpadFindings ui;
+    ui.setupUi(&dialog);
+    const int name = model.columnOf("A0101");
+    for (const RowpadReview::Finding& finding : findings)
+        ui.lstFindings->addItem(QString("第 %1 行 %2：%3")
+                                    .arg(finding.row + 1)
+                                    .arg(name < 0 ? QString() : model.text(finding.row, name), finding.text));
+    ui.lstFindings->setCurrentRow(0);
+    QObject::connect(ui.cmdGo, &QPushButton::clicked, &dialog, &QDialog::accept);
+    QObject::connect(ui.lstFindings, &QListWidget::itemDoubleClicked, &dialog, &QDialog::accept);
+    QObject::connect(ui.cmdClose, &QPushButton::clicked, &dialog, &QDialog::reject);
+    return dialog.exec() == QDialog::Accepted ? ui.lstFindings->currentRow() : -1;
+}
+
+}  // namespace grid

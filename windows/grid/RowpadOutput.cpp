@@ -1,0 +1,152 @@
+#include "grid/RowpadOutput.h"
+
+#include <QPainter>
+#include <QPrinter>
+#include <QSaveFile>
+#include <stdexcept>
+
+#include "grid/TabText.h"
+#include "workbook/TableWriter.h"
+
+namespace grid {
+
+namespace {
+
+using workbook::TableWriter;
+
+TableWriter::Kind kindOf(const common::Field& field) {
+    if (field.isCoded()) return TableWriter::Text;
+    switch (field.type) {
+        case common::Field::Whole: return TableWriter::Whole;
+        case common::Field::Number: return TableWriter::Amount;
+        case common::Field::Date: return TableWriter::Date;
+        case common::Field::Month: return TableWriter::Month;
+        default: return TableWriter::Text;
+    }
+}
+
+// Lays the rows out on pages and draws them.
+struct Sheet {
+    QPainter& painter;
+    QFontMetrics metrics;
+    QVector<int> widths;
+    int line = 0;  // height of one
+    QPen border;
+
+    int fitting(int from, int width) const {  // first column that has no room any more
+        int to = from, used = widths[from];
+        while (++to < widths.size() && used + widths[to] <= width) used += widths[to];
+        return to;
+    }
+
+    void drawLine(int y, int from, int to, const QStringList& texts, const QVector<bool>& right,
+                  bool heading) {
+        int x = 0;
+        for (int i = from; i < to; ++i) {
+            const QRect cell(x, y, widths[i], line);
+            if (heading) painter.fillRect(cell, QColor(0xEE, 0xF1, 0xF5));
+            painter.setPen(border);
+            painter.drawRect(cell);
+            painter.setPen(Qt::black);
+            const int align =
+                heading ? Qt::AlignCenter : Qt::AlignVCenter | (right[i] ? Qt::AlignRight : Qt::AlignLeft);
+            const QRect inner = cell.adjusted(line / 6, 0, -line / 6, 0);
+            painter.drawText(inner, align, metrics.elidedText(texts[i], Qt::ElideRight, inner.width()));
+            x += widths[i];
+        }
+    }
+};
+
+}  // namespace
+
+QStringList RowpadOutput::captions() const {
+    QStringList out;
+    for (const int column : columns_) out << model_.columns()[size_t(column)].field.caption;
+    return out;
+}
+
+QStringList RowpadOutput::texts(int row) const {
+    QStringList out;
+    for (const int column : columns_) out << model_.text(row, column);
+    return out;
+}
+
+void RowpadOutput::writeText(const QString& file, const Progress& progress) const {
+    QSaveFile out(file);
+    const auto write = [&](const QString& line) {
+        if (out.write((line + "\r\n").toUtf8()) < 0)
+            throw std::runtime_error((file + "：" + out.errorString()).toStdString());
+    };
+    if (!out.open(QFile::WriteOnly))
+        throw std::runtime_error((file + "：" + out.errorString()).toStdString());
+    write(QChar(QChar::ByteOrderMark) + tabLine(captions()));  // tells spreadsheets the coding
+    const int count = model_.rows().count();
+    for (int row = 0; row < count; ++row) {
+        write(tabLine(texts(row)));
+        if (row % 500 == 0) progress(int(100LL * row / count));
+    }
+    if (!out.commit()) throw std::runtime_error((file + "：" + out.errorString()).toStdString());
+    progress(100);
+}
+
+void RowpadOutput::writeWorkbook(const QString& file, const Progress& progress) const {
+    QVector<TableWriter::Column> columns;
+    for (const int column : columns_) {
+        const common::Field& field = model_.columns()[size_t(column)].field;
+        const double longest = field.isCoded() ? 16 : field.isDate() ? 11 : std::clamp(field.length, 8, 30);
+        columns.push_back({field.caption, kindOf(field), std::max(longest, field.caption.size() * 2.0 + 2)});
+    }
+    TableWriter table(title_, columns);
+    const int count = model_.rows().count();
+    for (int row = 0; row < count; ++row) {
+        QVariantList values;
+        for (qsizetype i = 0; i < columns_.size(); ++i)
+            values << (columns[i].kind == TableWriter::Text ? QVariant(model_.text(row, columns_[i]))
+                                                            : model_.value(row, columns_[i]));
+        table.addRow(values);
+        if (row % 500 == 0) progress(int(100LL * row / count));
+    }
+    table.save(file);
+    progress(100);
+}
+
+void RowpadOutput::print(QPrinter& printer, const QFont& font, const Progress& progress) const {
+    QPainter painter;
+    if (!painter.begin(&printer)) throw std::runtime_error("打印机不能使用。");
+    painter.setFont(font);
+    const QFontMetrics metrics(font, &printer);
+    const int line = metrics.height() * 3 / 2;
+    Sheet sheet{painter, metrics, {}, line, QPen(QColor(0x90, 0x98, 0xA2), std::max(1, line / 40))};
+
+    QVector<bool> right;
+    const QStringList headings = captions();
+    const int count = model_.rows().count(), page = painter.viewport().height(),
+              width = painter.viewport().width();
+    for (qsizetype i = 0; i < columns_.size(); ++i) {
+        right << model_.columns()[size_t(columns_[i])].field.isNumber();
+        int widest = metrics.horizontalAdvance(headings[i]);
+        for (int row = 0; row < std::min(count, 200); ++row)
+            widest = std::max(widest, metrics.horizontalAdvance(model_.text(row, columns_[i])));
+        sheet.widths << std::min(widest + sheet.line / 2, width / 2);
+    }
+
+    const int perPage = std::max(1, page / sheet.line - 4);
+    int number = 0;
+    for (int top = 0; top < std::max(count, 1); top += perPage) {
+        for (int from = 0, to; from < sheet.widths.size(); from = to) {
+            to = sheet.fitting(from, width);
+            if (number++ > 0) printer.newPage();
+            painter.drawText(QRect(0, 0, width, sheet.line), Qt::AlignCenter, title_);
+            sheet.drawLine(sheet.line * 3 / 2, from, to, headings, right, true);
+            for (int row = top; row < std::min(count, top + perPage); ++row)
+                sheet.drawLine(sheet.line * 5 / 2 + (row - top) * sheet.line, from, to, texts(row), right,
+                               false);
+            painter.drawText(QRect(0, page - sheet.line, width, sheet.line), Qt::AlignCenter,
+                             QString("第 %1 页").arg(number));
+        }
+        progress(int(100LL * top / std::max(count, 1)));
+    }
+    progress(100);
+}
+
+}  // namespace grid

@@ -1,0 +1,134 @@
+#include "grid/RowpadRecords.h"
+
+#include <stdexcept>
+
+#include "common/CurrentRows.h"
+#include "common/Records.h"
+#include "common/Tables.h"
+
+namespace grid {
+
+using common::PersonKey;
+
+QString RowpadRecords::addRefusal() const {
+    if (!settings_.AllowRecordEdit || !shown_.Instead.isEmpty()) return "这里不能增加记录。";
+    if (shown_.isUnitSet() && table().isMain()) return "单位、部门和岗位在机构设置中增加。";
+    return settings_.rights.T_Priv3.has(shown_.SetID) ? QString() : "您没有增加这个子集记录的权限。";
+}
+
+QString RowpadRecords::removeRefusal() const {
+    if (!settings_.AllowRecordEdit || !shown_.Instead.isEmpty()) return "这里不能删除记录。";
+    if (shown_.isUnitSet() && table().isMain()) return "单位、部门和岗位在机构设置中删除。";
+    return settings_.rights.T_Priv4.has(shown_.SetID) ? QString() : "您没有删除这个子集记录的权限。";
+}
+
+// Unit, department and post of a new person: those of the row that it stands before, else what the host gave.
+QStringList RowpadRecords::places(const std::optional<RowKey>& before) const {
+    if (!before) return settings_.AddRecordValues.split(':');
+    QStringList out{before->person.unit};
+    for (const char* field : {"E0122", "M9021"})
+        out << (common::hasColumn(*shown_.DataCn, table().name(), field)
+                    ? shown_.DataCn
+                          ->value("select " + QString(field) + " from " + table().name() +
+                                      " where B0110=? and A0100=?",
+                                  {before->person.unit, before->person.person})
+                          .toString()
+                    : QString());
+    return out;
+}
+
+RowKey RowpadRecords::addPerson(const QStringList& places) {
+    if (places.value(0).isEmpty()) throw std::runtime_error("请先在机构树上选择新人员所在的单位。");
+    ado::Connection& cn = *shown_.DataCn;
+    common::Values values;
+    for (const auto& [field, place] : {std::pair("E0122", 1), std::pair("M9021", 2)})
+        if (!places.value(place).isEmpty() && common::hasColumn(cn, table().name(), field))
+            values[field] = places[place];
+    const PersonKey person = common::Records(cn, table()).addPerson(places[0], values);
+    const int id = cn.value("select ID from " + table().name() + " where B0110=? and A0100=?",
+                            {person.unit, person.person})
+                       .toInt();
+    return {person, id};
+}
+
+RowKey RowpadRecords::add(const PersonKey& person, const std::optional<RowKey>& before) {
+    ado::Transaction transaction(*shown_.DataCn);
+    common::Records records(*shown_.DataCn, table());
+    RowKey made;
+    if (table().isMain()) {
+        made = addPerson(places(before));
+        if (before) made.id = moveBefore(made, *before);
+    } else {
+        if (!isThere(person))
+            throw std::runtime_error(shown_.isUnitSet() ? "请先选择一个单位。" : "请先选择一个人员。");
+        made = {person, before ? records.insertBefore(person, before->id) : records.add(person)};
+    }
+    transaction.commit();
+    return made;
+}
+
+bool RowpadRecords::isThere(const PersonKey& person) const {
+    const bool units = shown_.isUnitSet();
+    return !person.isEmpty() &&
+           shown_.DataCn
+               ->value("select top 1 B0110 from " + table().main().name() + " where B0110=?" +
+                           (units ? "" : " and A0100=?"),
+                       units ? QVariantList{person.unit} : QVariantList{person.unit, person.person})
+               .isValid();
+}
+
+int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
+    if (!table().isMain() && row.person != before.person)
+        throw std::runtime_error("只能在同一个人员的记录之间移动。");
+    return common::Records(*shown_.DataCn, table()).moveBefore(row.person, row.id, before.id);
+}
+
+void RowpadRecords::remove(const RowKey& row) {
+    common::Records records(*shown_.DataCn, table());
+    if (table().isMain())
+        records.removePerson(row.person);
+    else
+        records.remove(row.person, row.id);
+}
+
+void RowpadRecords::removeAll(const RowpadRows& rows, const std::function<void(int)>& progress) {
+    ado::Transaction transaction(*shown_.DataCn);
+    for (int row = 0; row < rows.count(); ++row) {
+        remove(rows.key(row));
+        if (row % 100 == 0) progress(int(100LL * row / rows.count()));
+    }
+    transaction.commit();
+    progress(100);
+}
+
+void RowpadRecords::removeHistory(const QString& condition, const History& history) {
+    if (table().isMain()) throw std::runtime_error("基本情况子集没有历史记录!");
+    ado::Connection& cn = *shown_.DataCn;
+    const QString set = table().name(), key = shown_.isUnitSet() ? "B0110" : "B0110+A0100",
+                  main = table().main().name(), allowed = settings_.rights.clause(table().main());
+    const QString scope = " from " + set + " where (" + condition + ")" +
+                          (allowed.isEmpty() ? QString()
+                                             : " and " + key + " in (select " + key + " from " + main +
+                                                   " where " + allowed + ")");
+    ado::Transaction transaction(cn);
+    std::vector<QVariantList> chosen;
+    int place = 0;
+    QString person;
+    for (const ado::Row row : cn.Execute("select " + key + " person,ID" + scope + " order by person,ID" +
+                                         (history.fromLast ? " desc" : ""))) {
+        place = row.text(0) == person ? place + 1 : 1;
+        person = row.text(0);
+        if (history.onlyOne ? place == history.count : place <= history.count)
+            chosen.push_back({person + ":" + row.text(1)});
+    }
+    const QString rows = common::workTable("Rows");
+    cn.Execute("create table " + rows + "(RowKey varchar(70))");
+    cn.WriteRows("insert into " + rows + " values(?)", chosen);
+    cn.Execute("delete from " + set + " where " + key +
+               "+':'+cast(ID as varchar(12)) in (select RowKey from " + rows + ")");
+    common::repairCurrentRows(cn, set, "select " + key + scope);
+    common::dropWorkTable(cn, rows);
+    transaction.commit();
+}
+
+}  // namespace grid

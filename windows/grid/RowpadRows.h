@@ -1,0 +1,57 @@
+#pragma once
+
+#include <QCache>
+#include <vector>
+
+#include "ado/Connection.h"
+#include "common/Changes.h"
+#include "grid/RowpadQuery.h"
+
+namespace grid {
+
+using common::Change;
+using common::RowKey;
+
+// The rows of a grid, counted from 0: the keys of all, packed as they were read, and the values of the few
+// hundred that were asked for last.
+class RowpadRows {
+  public:
+    // Reads the first rows and counts the others, so that a screen is there at once. The rest is read when
+    // it's asked for, or by readRest.
+    void load(ado::Connection& cn, const RowpadQuery& query);
+    void readRest() const;
+    void clear();
+    int count() const { return count_ + int(added_.size()); }
+
+    RowKey key(int row) const;
+    int find(const RowKey& key) const;  // -1: not shown
+    // The row itself, else the one of the same person that is nearest to a place, else that place.
+    int nearest(const RowKey& key, int place) const;
+    // ID, then the columns of the query; empty when the row is gone meanwhile.
+    const QVariantList& values(int row) const;
+    void forgetValues() { cache_.clear(); }  // they are read anew at the next question
+    void add(const RowKey& key) { added_.push_back(key); }
+
+    // A group begins before a row. Outer levels come first.
+    struct Heading {
+        int row = 0, level = 0, count = 0;
+        QVariant value;
+    };
+    const std::vector<Heading>& headings() const { return headings_; }
+
+  private:
+    void sort(const std::vector<int>& columns) const;
+    void findGroups(int levels);
+    int place(int row) const { return order_.empty() ? row : order_[size_t(row)]; }
+
+    ado::Connection* cn_ = nullptr;
+    RowpadQuery query_;
+    int count_ = 0;
+    mutable ado::Recordset keys_;
+    mutable std::vector<int> order_;  // place of each row in keys_; empty: as they were read
+    std::vector<RowKey> added_;       // behind the others
+    std::vector<Heading> headings_;
+    mutable QCache<int, QVariantList> cache_{600};
+};
+
+}  // namespace grid

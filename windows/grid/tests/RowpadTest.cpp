@@ -1,0 +1,704 @@
+#include "grid/Rowpad.h"
+
+#include <gtest/gtest.h>
+
+#include <QAbstractItemModelTester>
+#include <QApplication>
+#include <QClipboard>
+#include <QComboBox>
+#include <QFile>
+#include <QHeaderView>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <QSignalSpy>
+#include <QTableView>
+#include <QTest>
+
+#include "common/Procedures.h"
+#include "common/Tables.h"
+#include "desktop/Messages.h"
+#include "grid/CodePicker.h"
+#include "grid/TabText.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+#include "testing/UserFolder.h"
+#include "workbook/Workbook.h"
+
+using grid::Rowpad;
+
+namespace {
+
+class RowpadTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        common::registerProcedures();
+        installation.open(cn);
+        grid.MetaCn = grid.DataCn = &cn;
+        grid.UserName = "SA";
+        grid.rights = common::Rights::everything();
+        grid.ModuleCode = "PM";
+        grid.TypeID = "A001";
+        grid.AllowEdit = true;
+        grid.resize(1280, 640);
+        new QAbstractItemModelTester(grid.findChild<QTableView*>()->model(),
+                                     QAbstractItemModelTester::FailureReportingMode::Fatal, &grid);
+        person = cn.value("select top 1 B0110+':'+A0100 from A001A001 where A0101='陈志明'").toString();
+    }
+
+    void show(const QString& set) {
+        grid.SetID = set;
+        grid.OpenData();
+        grid.ShowData();
+        grid.RefreshGrid();
+        grid.show();
+        activate();
+    }
+    void activate() {
+        grid.activateWindow();
+        grid.setFocus();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(&grid));
+    }
+    void showPerson(const QString& set) {
+        grid.MasterB0110 = person.section(':', 0, 0);
+        grid.MasterA0100 = person.section(':', 1);
+        show(set);
+    }
+
+    void key(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
+        QTest::keyClick(QApplication::focusWidget(), key, modifiers);
+    }
+    void type(const QString& text) {
+        for (const QChar c : text) QTest::keyClick(QApplication::focusWidget(), c.toLatin1());
+    }
+    // Goes to a field of the current row with the keyboard.
+    void goTo(const QString& field) {
+        key(Qt::Key_Home);
+        for (int i = 0; i < 100 && grid.ColFieldName() != field; ++i) key(Qt::Key_Right);
+        ASSERT_EQ(grid.ColFieldName(), field);
+    }
+    QString stored(const QString& field) {
+        return cn
+            .value("select " + field + " from " + grid.SetID + grid.TypeID +
+                       " where B0110=? and A0100=? and ID=?",
+                   {grid.CurrentB0110(), grid.CurrentA0100(), grid.CurrentRecordId()})
+            .toString();
+    }
+    int count(const QString& sql) { return cn.value("select count(*) from " + sql).toInt(); }
+    QString reason() {
+        const auto* label = grid.findChild<QLabel*>("lblReason");
+        return label->isVisible() ? label->text() : QString();
+    }
+    static void paste(const QString& text) { QApplication::clipboard()->setText(text); }
+
+    testing::Installation installation;
+    testing::UserFolder home;
+    ado::Connection cn;
+    desktop::Messages messages;
+    Rowpad grid;
+    QString person;  // 陈志明
+};
+
+TEST_F(RowpadTest, TypingStartsAnEditAndEnterWritesItAndMovesOn) {
+    show("A058");
+    testing::picture(grid, "Rowpad");
+    goTo("E5803");
+    const QString before = stored("E5803");
+    type("812.5");
+    key(Qt::Key_Return);
+    EXPECT_EQ(grid.ColFieldName(), "E5806");
+    EXPECT_EQ(stored("E5803"), "812.5");
+    key(Qt::Key_Z, Qt::ControlModifier);
+    EXPECT_EQ(stored("E5803"), before);
+
+    grid.EnterDirection = 8;
+    key(Qt::Key_Return);
+    EXPECT_EQ(grid.CurrentRow(), 2);
+    EXPECT_EQ(grid.ColFieldName(), "B0110");
+}
+
+TEST_F(RowpadTest, ARefusedValueStaysOpenAndTellsWhy) {
+    show("A058");
+    goTo("E5845");
+    const QString before = stored("E5845");
+    type("2026-13-1");
+    key(Qt::Key_Return);
+    testing::picture(grid, "Rowpad refused");
+    EXPECT_EQ(reason(), "“起薪时间”要填日期，例如 2006-07-01。");
+    auto* editor = qobject_cast<QLineEdit*>(QApplication::focusWidget());
+    ASSERT_TRUE(editor);
+    EXPECT_EQ(editor->text(), "2026-13-1");
+    QTest::mouseClick(grid.findChildren<QTableView*>().last()->viewport(), Qt::LeftButton, {}, {60, 200});
+    EXPECT_EQ(QApplication::focusWidget(), editor);  // the click waits for a sound value
+    editor->setText("2026.3.1");
+    key(Qt::Key_Return);
+    EXPECT_EQ(reason(), "");
+    EXPECT_EQ(cn.value("select E5845 from A058A001 where B0110=? and A0100=? and ID=100",
+                       {grid.CurrentB0110(), grid.CurrentA0100()})
+                  .toDate(),
+              QDate(2026, 3, 1));
+    const QString sound = stored("E5845");
+    EXPECT_NE(sound, before);
+    type("x");
+    key(Qt::Key_Escape);
+    type("y");
+    grid.OpenData();  // the cell goes, so the value can't wait
+    EXPECT_EQ(messages.texts(), QStringList("修改没有保存：“增资额”要填数字。"));
+    EXPECT_EQ(stored("E5845"), sound);
+}
+
+TEST_F(RowpadTest, ACodedCellPicksByCodeInitialsOrText) {
+    show("A001");
+    goTo("G0144");
+    for (const auto& [typed, code] :
+         {std::pair("05", "05"), std::pair("ss", "01"), std::pair("dxbk", "04")}) {
+        type(typed);
+        if (QString(typed) == "ss")
+            testing::picture(*grid.findChild<grid::CodePicker*>()->list(), "Rowpad codes");
+        key(Qt::Key_Return);
+        key(Qt::Key_Left);
+        EXPECT_EQ(stored("G0144"), code) << typed;
+    }
+    type("qq");
+    key(Qt::Key_Return);
+    EXPECT_EQ(reason(), "“学历”没有代码“qq”。");
+    EXPECT_FALSE(grid.findChild<grid::CodePicker*>()->list()->isVisible());
+    key(Qt::Key_Escape);
+
+    goTo("E0122");
+    type("010201");
+    key(Qt::Key_Return);
+    EXPECT_EQ(reason(), "“所在部门”要在本单位中选择。");
+    key(Qt::Key_Escape);
+    key(Qt::Key_F2);
+    auto* picker = qobject_cast<grid::CodePicker*>(QApplication::focusWidget());
+    ASSERT_TRUE(picker);
+    testing::picture(*picker->list(), "Rowpad departments");
+    for (int i = 0; i < picker->list()->topLevelItemCount(); ++i)
+        EXPECT_TRUE(picker->list()->topLevelItem(i)->text(1).startsWith(grid.CurrentB0110()));
+    key(Qt::Key_Escape);
+}
+
+TEST_F(RowpadTest, ChineseComesFromAnInputMethod) {
+    show("A001");
+    goTo("A0101");
+    for (const char* sign : {"陈", "明"}) {
+        QInputMethodEvent typed("chen", {}), chosen;
+        chosen.setCommitString(sign);
+        QApplication::sendEvent(QApplication::focusWidget(), &typed);
+        QApplication::sendEvent(QApplication::focusWidget(), &chosen);
+    }
+    key(Qt::Key_Return);
+    key(Qt::Key_Left);
+    EXPECT_EQ(stored("A0101"), "陈明");
+}
+
+TEST_F(RowpadTest, CellsComeFromASpreadsheetAllOrNone) {
+    showPerson("A058");
+    goTo("E5803");
+    paste("901\t07\r\n902.25\t08\r\n");
+    grid.PasteCells();
+    EXPECT_EQ(stored("E5803"), "901");
+    key(Qt::Key_Down);
+    EXPECT_EQ(stored("E5803"), "902.25");
+    EXPECT_EQ(stored("E5806"), "08");
+
+    paste("1\t2级\n5\t99级\n");  // the last one is no code
+    grid.PasteCells();
+    EXPECT_EQ(messages.texts().size(), 1);
+    EXPECT_EQ(grid.CurrentRow(), 3);
+    EXPECT_EQ(count("A058A001 where E5803 in (1,5)"), 0);
+
+    grid.ShowUndoList(false);
+    EXPECT_EQ(count("A058A001 where E5803 in (901,902.25)"), 0);
+
+    grid.RestorePosition({1, 1, grid.CurrentCol()});
+    key(Qt::Key_Down, Qt::ShiftModifier);
+    key(Qt::Key_Right, Qt::ShiftModifier);
+    grid.CopyCells();
+    EXPECT_EQ(QApplication::clipboard()->text().count('\n'), 2);
+    EXPECT_EQ(QApplication::clipboard()->text().count('\t'), 2);
+    grid.ClearCell();
+    EXPECT_EQ(stored("E5806"), "");
+}
+
+TEST(TabText, CellsMayHoldTabsLinesAndQuotes) {
+    const QStringList cells{"a\tb", "\"c\"", "d\ne", "", "5\" f"};
+    EXPECT_EQ(grid::cellsOf(grid::tabLine(cells) + "\r\nx"), (QVector<QStringList>{cells, {"x"}}));
+}
+
+TEST_F(RowpadTest, RightsAndLocksKeepCellsAsTheyAre) {
+    grid.rights.F_Priv = QStringList{"A001.A0101", "A001.A0107", "A001.E0122"};
+    grid.rights.F_Priv2 = QStringList{"A0107"};
+    show("A001");
+    EXPECT_FALSE(grid.CurrSqlExpress().contains("C0139"));
+    goTo("A0101");
+    type("x");
+    EXPECT_EQ(reason(), "“姓名”不能在这里修改。");
+    goTo("A0107");
+    grid.AllowEdit = false;
+    type("2");
+    EXPECT_EQ(reason(), "列表处于锁定状态，不能修改。");
+
+    grid.rights.T_Priv = QStringList{"A058"};
+    grid.ShowData();
+    EXPECT_EQ(grid.RecordCount(), 0);
+    grid.rights.T_Priv = common::Granted::everything();
+    grid.rights.D_Priv.clear();
+    grid.ShowData();
+    EXPECT_EQ(grid.RecordCount(), 0);
+}
+
+TEST_F(RowpadTest, ConditionsHoldTogether) {
+    const int all = count("A001A001");
+    show("A001");
+    EXPECT_EQ(grid.RecordCount(), all);
+    grid.DeptCondition = "A001A001.E0122 like '010101%'";
+    grid.ShowData();
+    const int office = grid.RecordCount();
+    EXPECT_EQ(office, count("A001A001 where E0122 like '010101%'"));
+    grid.Condition = " select b0110+a0100 from a001a001 where a0107='2'";
+    grid.ShowData();
+    EXPECT_EQ(grid.RecordCount(), count("A001A001 where E0122 like '010101%' and A0107='2'"));
+    grid.SetID = "A058";
+    grid.HistoryCondition = "B0110+A0100 in (select B0110+A0100 from A058A001 where E5803>500)";
+    grid.PeriodFilter = "year(E5845)=2006";
+    grid.ShowData();
+    EXPECT_GT(grid.RecordCount(), 0);
+    EXPECT_LT(grid.RecordCount(), office);
+    grid.MasterB0110 = QString(40, 'A');
+    grid.MasterA0100 = QString(39, 'A');
+    QSignalSpy rows(&grid, &Rowpad::RowChanged);
+    grid.ShowData();
+    EXPECT_EQ(grid.RecordCount(), 0);
+    ASSERT_EQ(rows.size(), 1);
+    EXPECT_EQ(rows[0], QVariantList({0, "", ""}));
+}
+
+// Programs cut the query at its "order by" and use it as a table.
+TEST_F(RowpadTest, ThePresentQueryServesAsATable) {
+    grid.CurrentRecordsOnly = true;
+    grid.PersonSortKeys[0] = {"A0111", true};
+    for (const QString set : {"A001", "A058"}) {
+        show(set);
+        const QString query = grid.CurrSqlExpress();
+        EXPECT_EQ(query.count("order by", Qt::CaseInsensitive), 1);
+        const QString cut = query.left(query.indexOf("order by", 0, Qt::CaseInsensitive));
+        cn.Execute("Select * into ##grid" + set + " From (" + cut + ") t");
+        EXPECT_EQ(count("A001A001 where B0110+A0100 in (Select mB0110+mA0100 From ##grid" + set + ")"),
+                  grid.RecordCount());
+    }
+}
+
+TEST_F(RowpadTest, RowsAreSortedAndGrouped) {
+    grid.PersonSortKeys[0] = {"A0107"};
+    grid.PersonSortKeys[1] = {"E5803", true};  // of the person's current row in another set
+    show("A001");
+    const auto wage = [&] {
+        return cn
+            .value("select E5803 from A058A001 where left(Status,1)='1' and B0110=? and A0100=?",
+                   {grid.CurrentB0110(), grid.CurrentA0100()})
+            .toDouble();
+    };
+    const double first = wage();
+    EXPECT_EQ(first, cn.value("select max(E5803) from A058A001 where left(Status,1)='1' and B0110+A0100 in "
+                              "(select B0110+A0100 from A001A001 where A0107='1')")
+                         .toDouble());
+
+    grid.PersonGroupField = {"E0122", "A0107"};
+    grid.ResetLayout();
+    show("A001");
+    testing::picture(grid, "Rowpad groups");
+    EXPECT_EQ(grid.GroupCount(), count("(select distinct E0122 from A001A001) t") +
+                                     count("(select distinct E0122,A0107 from A001A001) t"));
+    EXPECT_EQ(grid.CurrentRow(), 1);
+    // A click on a heading takes no place; a column with its headings is pasted from the first row on.
+    auto* cells = grid.findChildren<QTableView*>().last();
+    QTest::mouseClick(cells->viewport(), Qt::LeftButton, Qt::ShiftModifier, {200, 3});
+    EXPECT_EQ(grid.CurrentRow(), 1);
+    goTo("A0111");
+    cells->selectColumn(grid.CurrentCol() - 1);
+    paste("1970-02-03");
+    grid.PasteCells();
+    EXPECT_EQ(count("A001A001 where A0111='1970-02-03'"), grid.RecordCount());
+    key(Qt::Key_End, Qt::ControlModifier);
+    EXPECT_EQ(grid.CurrentRow(), grid.RecordCount());
+}
+
+TEST_F(RowpadTest, RecordsAreAddedInsertedMovedAndDeleted) {
+    showPerson("A058");
+    const int before = grid.RecordCount();
+    grid.AddRecord();
+    EXPECT_EQ(grid.CurrentRow(), before + 1);
+    EXPECT_EQ(stored("Status"), "1000000000");
+    grid.InsertRecord();
+    EXPECT_EQ(grid.CurrentRow(), before + 1);
+    EXPECT_EQ(stored("Status"), "0000000000");
+    grid.MarkMoveRow();
+    grid.RestorePosition({1, 1, 0});
+    grid.InsertMovedRow();
+    EXPECT_EQ(grid.CurrentRow(), 1);
+    messages.answer({desktop::Answer::Cancel, desktop::Answer::Ok});
+    grid.DeleteRecord();
+    EXPECT_TRUE(messages.shown().back().loses);
+    EXPECT_EQ(grid.RecordCount(), before + 2);
+    grid.DeleteRecord();
+    EXPECT_EQ(grid.RecordCount(), before + 1);
+    grid.DeleteHistory(Rowpad::FromLast, 2, 2, "B0110+A0100='" + QString(person).remove(':') + "'");
+    EXPECT_EQ(grid.RecordCount(), before - 1);
+    EXPECT_EQ(
+        count("A058A001 where left(Status,1)='1' and B0110+A0100='" + QString(person).remove(':') + "'"), 1);
+    EXPECT_EQ(grid.BatchDelete(), 0);
+    EXPECT_EQ(grid.RecordCount(), 0);
+}
+
+TEST_F(RowpadTest, ANewPersonGoesToTheChosenUnit) {
+    show("A001");
+    const int before = grid.RecordCount();
+    grid.AddRecordValues = "::";
+    grid.AddRecord();
+    EXPECT_EQ(messages.texts().size(), 1);
+    grid.AddRecordValues = grid.CurrentB0110() + ":010102:";
+    grid.AddRecord();
+    EXPECT_EQ(grid.CurrentRow(), before + 1);
+    EXPECT_EQ(stored("E0122"), "010102");
+    grid.rights.T_Priv4 = QStringList{"A058"};
+    grid.DeleteRecord();
+    EXPECT_EQ(messages.texts().last(), "您没有删除这个子集记录的权限。");
+    EXPECT_EQ(count("A001A001"), before + 1);
+}
+
+TEST_F(RowpadTest, HostsAreToldAfterEachClick) {
+    show("A001");
+    QStringList told;
+    QObject::connect(&grid, &Rowpad::PointerClick,
+                     [&](int button) { told << QString("click %1").arg(button); });
+    QObject::connect(&grid, &Rowpad::StateChanged, [&](int first, int second) {
+        told << (first == 0 && second != 0 ? "may delete" : "no");
+    });
+    QWidget* cells = grid.findChildren<QTableView*>().last()->viewport();
+    QTest::mouseClick(cells, Qt::RightButton, {}, {60, 10});
+    QTest::mouseClick(cells, Qt::RightButton, {}, {60, 10});
+    EXPECT_EQ(told.mid(told.size() - 4), QStringList({"click 2", "may delete", "click 2", "may delete"}));
+}
+
+TEST_F(RowpadTest, FrozenColumnsBelongToTheSameGrid) {
+    show("A001");
+    grid.setFixedCols(4);
+    QApplication::processEvents();
+    goTo("A0101");
+    for (int i = 0; i < 25; ++i) key(Qt::Key_Right);
+    testing::picture(grid, "Rowpad frozen");
+    goTo("A0101");
+    key(Qt::Key_F2);
+    ASSERT_TRUE(qobject_cast<QLineEdit*>(QApplication::focusWidget()));
+    qobject_cast<QLineEdit*>(QApplication::focusWidget())->setText("刘建国");
+    key(Qt::Key_Return);
+    EXPECT_EQ(stored("A0101"), "刘建国");
+
+    grid.setFixedCols(0);
+    goTo("A0101");
+    grid.setFixedCols(3);
+    key(Qt::Key_Down);
+    EXPECT_EQ(grid.CurrentRow(), 2);
+}
+
+TEST_F(RowpadTest, FindsTextsAlsoBehindCodes) {
+    show("A001");
+    testing::onDialog("dlgRowpadFind", [&](QWidget& dialog) {
+        testing::picture(dialog, "dlgRowpadFind");
+        dialog.findChild<QLineEdit*>("txtText")->setText("志明");
+        dialog.findChild<QPushButton*>("cmdNext")->click();
+        EXPECT_EQ(grid.CurrentID(), "陈志明");
+        dialog.findChild<QLineEdit*>("txtText")->setText("研究生");
+        dialog.findChild<QPushButton*>("cmdNext")->click();
+        EXPECT_EQ(grid.ColFieldName(), "G0144");
+        dialog.findChild<QLineEdit*>("txtText")->setText("没有这个");
+        dialog.findChild<QPushButton*>("cmdNext")->click();
+        dialog.findChild<QPushButton*>("cmdClose")->click();
+    });
+    grid.FindRecord();
+    EXPECT_EQ(messages.texts(), QStringList("没有找到“没有这个”。"));
+}
+
+TEST_F(RowpadTest, ChosenFieldsAreKept) {
+    show("A001");
+    testing::onDialog("dlgRowpadFields", [&](QWidget& dialog) {
+        testing::picture(dialog, "dlgRowpadFields");
+        dialog.findChild<QPushButton*>("cmdNone")->click();
+        auto* list = dialog.findChild<QListWidget*>("lstFields");
+        for (int i : {0, 3}) list->item(i)->setCheckState(Qt::Checked);
+        list->setCurrentRow(3);
+        for (int i = 0; i < 3; ++i) dialog.findChild<QPushButton*>("cmdUp")->click();
+        dialog.findChild<QPushButton*>("cmdOK")->click();
+    });
+    grid.AdjustFields();
+    Rowpad again;
+    static_cast<grid::RowpadSettings&>(again) = grid;
+    again.OpenData();
+    again.ShowData();
+    EXPECT_EQ(again.CurrSqlExpress().section(" FROM ", 0, 0), grid.CurrSqlExpress().section(" FROM ", 0, 0));
+    EXPECT_EQ(again.CurrSqlExpress().section(" FROM ", 0, 0).count(','), 6);
+}
+
+TEST_F(RowpadTest, TheUndoListTakesSeveralStepsBack) {
+    show("A058");
+    goTo("E5803");
+    const QString before = stored("E5803");
+    for (const char* value : {"1", "2", "3"}) {
+        type(value);
+        key(Qt::Key_Return);
+        key(Qt::Key_Left);
+    }
+    testing::onDialog("dlgRowpadUndo", [&](QWidget& dialog) {
+        testing::picture(dialog, "dlgRowpadUndo");
+        dialog.findChild<QListWidget*>("lstActs")->setCurrentRow(2);
+        dialog.findChild<QPushButton*>("cmdUndo")->click();
+    });
+    grid.ShowUndoList(true);
+    EXPECT_EQ(stored("E5803"), before);
+    // What somebody else changed meanwhile isn't overwritten.
+    activate();
+    type("7");
+    key(Qt::Key_Return);
+    key(Qt::Key_Left);
+    cn.Execute("update A058A001 set E5803=8");
+    for (int i = 0; i < 2; ++i) grid.ShowUndoList(false);  // the step is tried once and then forgotten
+    EXPECT_EQ(messages.texts(), QStringList("“职务工资”已被其他人修改，请核对。"));
+    EXPECT_EQ(stored("E5803"), "8");
+    // Steps name rows by numbers that a move may give to others.
+    type("9");
+    key(Qt::Key_Return);
+    grid.MarkMoveRow();
+    grid.RestorePosition({3, 1, 0});
+    grid.InsertMovedRow();
+    grid.ShowUndoList(false);
+    EXPECT_EQ(count("A058A001 where E5803=9"), 1);
+}
+
+// Hosts change their settings while a cell is open, and empty a filter after the load.
+TEST_F(RowpadTest, WhatIsShownStaysUntilTheHostLoadsAgain) {
+    ado::Connection elsewhere;
+    installation.open(elsewhere, "WageCalc");
+    grid.HistoryCondition = "ID=100";
+    show("A058");
+    const int shown = grid.RecordCount(), all = count("A058A001");
+    ASSERT_LT(shown, all);
+    goTo("E5803");
+    type("777");
+    grid.HistoryCondition.clear();
+    grid.SetID = "A055";
+    grid.DataCn = &elsewhere;
+    EXPECT_TRUE(grid.CommitEdit());
+    EXPECT_EQ(count("A058A001 where E5803=777"), 1);
+    grid.DeleteRecord();
+    EXPECT_EQ(grid.RecordCount(), shown - 1);
+    EXPECT_EQ(grid.BatchDelete(), 0);
+    EXPECT_EQ(count("A058A001"), all - shown);
+    grid.DataCn = &cn;
+    grid.ShowData();
+    EXPECT_EQ(grid.RecordCount(), count("A055A001"));
+}
+
+TEST_F(RowpadTest, NewRowsBelongToSomebody) {
+    grid.MasterB0110 = grid.MasterA0100 = "AAAAAAAAAA";  // nobody is chosen
+    show("A058");
+    grid.AddRecord();
+    EXPECT_EQ(messages.texts(), QStringList("请先选择一个人员。"));
+    grid.MasterB0110 = grid.MasterA0100 = "";
+    show("A001");
+    grid.AddRecordValues = "0101:010102:";  // of the last one added
+    const int other = cn.value("select top 1 ID from A001A001 where E0122='010103' order by ID").toInt();
+    while (grid.CurrentRecordId() != other) grid.RestorePosition({grid.CurrentRow() + 1, 1, 0});
+    grid.InsertRecord();
+    EXPECT_EQ(stored("E0122"), "010103");
+}
+
+TEST_F(RowpadTest, HistoryIsDeletedOnlyOfPersonsWhoMayBeSeen) {
+    show("A058");
+    grid.rights.D_Priv = {{QStringList{"010102"}, {}}};
+    const QString hidden =
+        "A058A001 where B0110+A0100 not in (select B0110+A0100 from A001A001 where E0122='010102')";
+    const int before = count(hidden), all = count("A058A001");
+    grid.DeleteHistory(Rowpad::FromFirst, 2, 1, "B0110+A0100 in (select B0110+A0100 from A001A001)");
+    EXPECT_EQ(count(hidden), before);
+    EXPECT_LT(count("A058A001"), all);
+}
+
+TEST_F(RowpadTest, ATypedValueIsNeitherLostNorWrittenOverAnothersUntold) {
+    show("A058");
+    goTo("E5803");
+    type("777");
+    cn.Execute("update A058A001 set E5803=555");
+    key(Qt::Key_Return);
+    EXPECT_EQ(reason(), "“职务工资”刚被其他人改为“555.00”。再按一次回车键，仍保存您的内容。");
+    EXPECT_FALSE(grid.CommitEdit());  // a click elsewhere is no consent
+    EXPECT_EQ(count("A058A001 where E5803=777"), 0);
+    key(Qt::Key_Return);
+    EXPECT_EQ(count("A058A001 where E5803=777"), 1);
+
+    key(Qt::Key_Left);
+    type("778");
+    QTest::mouseClick(grid.findChildren<QTableView*>().last()->horizontalHeader()->viewport(),
+                      Qt::LeftButton);
+    EXPECT_EQ(count("A058A001 where E5803=778"), 1);
+
+    type("779");
+    key(Qt::Key_Down);
+    EXPECT_EQ(grid.CurrentRow(), 2);
+    EXPECT_EQ(count("A058A001 where E5803=779"), 1);
+}
+
+TEST_F(RowpadTest, ATableThatVanishesIsToldOnce) {
+    show("A058");
+    cn.Execute("drop table A058A001");
+    key(Qt::Key_End, Qt::ControlModifier);
+    EXPECT_TRUE(testing::waitFor([&] { return grid.RecordCount() == 0; }));
+    QApplication::processEvents();
+    EXPECT_EQ(messages.texts().size(), 1);
+}
+
+TEST_F(RowpadTest, StoredValuesAreCheckedAndFormulasComputed) {
+    showPerson("A058");
+    grid.CheckFields();
+    cn.Execute("update A058A001 set E5804='77' where ID=200 and B0110+A0100='" + QString(person).remove(':') +
+               "'");
+    cn.Execute(
+        "update sr_builtitem set formula='A058.E5803+A058.E5805*2+A001.C0163' where fieldname='C5804' and "
+        "typeid='A001'");
+    grid.ShowData();
+    testing::onDialog("dlgRowpadFindings", [&](QWidget& dialog) {
+        testing::picture(dialog, "dlgRowpadFindings");
+        EXPECT_EQ(dialog.findChild<QListWidget*>("lstFindings")->item(0)->text(),
+                  "第 2 行 陈志明：“档次”没有代码“77”。");
+        dialog.findChild<QPushButton*>("cmdGo")->click();
+    });
+    grid.CheckFields();
+    EXPECT_EQ(grid.CurrentRow(), 2);
+    EXPECT_EQ(grid.ColFieldName(), "E5804");
+    grid.CalculateFields();
+    EXPECT_EQ(messages.texts(), QStringList());
+    EXPECT_EQ(stored("C5804").toDouble(), stored("E5803").toDouble() + 2 * stored("E5805").toDouble());
+}
+
+TEST_F(RowpadTest, ExportsTextAndWorkbook) {
+    showPerson("A058");
+    ASSERT_TRUE(grid.ExportData(Rowpad::Workbook, home.filePath("list.xlsx")));
+    const workbook::Workbook list(home.filePath("list.xlsx"));
+    EXPECT_EQ(list.cell(1, 2), "姓名");
+    EXPECT_EQ(list.cell(2, 2), "陈志明");
+    ASSERT_TRUE(grid.ExportData(Rowpad::TextFile, home.filePath("list.txt")));
+    QFile text(home.filePath("list.txt"));
+    ASSERT_TRUE(text.open(QFile::ReadOnly));
+    EXPECT_EQ(text.readAll().count('\n'), grid.RecordCount() + 1);
+    EXPECT_FALSE(grid.ExportData(Rowpad::Workbook, "/nowhere/list.xlsx"));
+    EXPECT_EQ(messages.texts().size(), 1);
+}
+
+TEST_F(RowpadTest, MediaOfTheCurrentRecord) {
+    showPerson("A001");
+    QFile photo(home.filePath("刘.JPG"));
+    ASSERT_TRUE(photo.open(QFile::WriteOnly));
+    photo.write(QByteArray("\xff\xd8\0\x01", 4));
+    photo.close();
+    QMap<int, QString> titles;
+    grid.DeletePhoto(1);
+    EXPECT_EQ(grid.GetMediaFields(titles), "");
+    grid.SavePhoto(photo.fileName(), "", 1);
+    grid.SavePhoto(photo.fileName(), "证书", 4);
+    EXPECT_EQ(grid.GetMediaFields(titles), "14");
+    EXPECT_EQ(titles[1], "照片");
+    QString file = home.filePath("Media");
+    grid.LoadPhoto(file, 4);
+    EXPECT_EQ(file, home.filePath("Media.jpg"));
+    EXPECT_EQ(QFile(file).size(), 4);
+    grid.DeletePhoto(1);
+    file = "same";
+    grid.LoadPhoto(file, 1);
+    EXPECT_EQ(file, "same");
+}
+
+TEST_F(RowpadTest, UnitsHaveTheirOwnLists) {
+    grid.TypeID = "C001";
+    show("B001");
+    EXPECT_EQ(grid.RecordCount(), count("B001C001"));
+    grid.AddRecord();
+    EXPECT_EQ(messages.texts().size(), 1);
+    grid.MasterB0110 = grid.CurrentB0110();
+    show("B002");
+    grid.AddRecord();
+    EXPECT_EQ(grid.RecordCount(), 1);
+    EXPECT_EQ(grid.CurrentRecordId(), 100);
+    EXPECT_EQ(grid.CurrentB0110(), grid.MasterB0110);
+}
+
+// The dictionary is ours, the rows lie in a file that holds some of the columns.
+TEST_F(RowpadTest, ShowsAReceivedPackage) {
+    ado::Connection package;
+    package.OpenFile(home.filePath("senddata.mdb"), ado::Connection::Create);
+    package.Execute(
+        "create table A001A001(B0110 varchar(20),A0100 varchar(30),ID int,A0101 varchar(50),A0107 "
+        "varchar(2))");
+    package.Execute(
+        "create table A058A001(B0110 varchar(20),A0100 varchar(30),ID int,Status varchar(10),E5804 "
+        "varchar(2))");
+    package.Execute("insert into A001A001 values('0101','P1',100,'张三','1')");
+    package.Execute("insert into A058A001 values('0101','P1',100,'1000000000','03')");
+    grid.DataCn = &package;
+    for (const auto& [set, text] : {std::pair("A001", "男"), std::pair("A058", "3档")}) {
+        show(set);
+        ASSERT_EQ(grid.RecordCount(), 1);
+        key(Qt::Key_End);
+        EXPECT_EQ(grid.CurrentID(), text);
+    }
+    grid.UnloadData();
+}
+
+// Rows of open businesses stand in work tables. They are shown like the set's own, and nobody changes them.
+TEST_F(RowpadTest, ShowsWorkTablesInPlaceOfASet) {
+    cn.Execute("select * into ##shown from A058A001 where left(Status,1)='1'");
+    cn.Execute("update ##shown set E5803=1234");
+    grid.Instead["A058A001"] = "##shown";
+    grid.HistoryCondition = "E5803=1234";
+    show("A058");
+    EXPECT_EQ(grid.RecordCount(), count("##shown"));
+    goTo("E5803");
+    EXPECT_EQ(grid.CurrentID(), "1234.00");
+    type("5");
+    key(Qt::Key_Return);
+    const int settled = count("A058A001");
+    grid.AddRecord();
+    grid.DeleteRecord();
+    EXPECT_EQ(count("A058A001"), settled);
+    EXPECT_EQ(count("A058A001 where E5803 in (5,1234)"), 0);
+    EXPECT_EQ(count("##shown where E5803=1234"), grid.RecordCount());
+    grid.UnloadData();
+}
+
+TEST_F(RowpadTest, LayoutFilesOfBothForms) {
+    const auto write = [&](const QString& line) {
+        QFile file(home.filePath("RowpadBMain.Txt"));
+        ASSERT_TRUE(file.open(QFile::WriteOnly));
+        file.write(line.toUtf8());
+    };
+    write("\"宋体\",10.5,1,0,14671839,-2147483624,-2147483643,5,3,255\r\n");
+    grid::RowpadLook look;
+    look.read("", "RowpadBMain");
+    EXPECT_EQ(look.FontName, "宋体");
+    EXPECT_EQ(look.FontSize, 10.5);
+    EXPECT_TRUE(look.FontBold);
+    EXPECT_EQ(look.CodeColor, int(0x80000018));
+    EXPECT_EQ(look.IntervalRows, 3);
+    grid::RowpadLook eight;
+    eight.write("", "RowpadBMain", grid::RowpadLook::EightFields);
+    look.read("", "RowpadBMain");
+    EXPECT_EQ(look.EnterDirection, 4);
+    EXPECT_EQ(look.IntervalColor, 255);
+    write("\"黑体\",x,1");
+    look.read("", "RowpadBMain");
+    EXPECT_EQ(look.FontName, "黑体");
+    EXPECT_EQ(look.FontSize, 10);
+}
+
+}  // namespace

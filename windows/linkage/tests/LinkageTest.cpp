@@ -1,0 +1,148 @@
+#include <gtest/gtest.h>
+
+#include <QComboBox>
+#include <QPushButton>
+#include <QTableWidget>
+
+#include "desktop/Messages.h"
+#include "grid/Rowpad.h"
+#include "linkage/Linkage.h"
+#include "linkage/LinkedTableManager.h"
+#include "linkage/dlgLinkage.h"
+#include "linkage/frmLdDisp.h"
+#include "linkage/frmbdTableChoice.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+#include "testing/Print.h"
+
+using namespace linkage;
+
+namespace {
+
+class LinkageTest : public testing::Test {
+  protected:
+    LinkageTest() {
+        installation.open(cn);
+        manager.Connection = &cn;
+        manager.UserName = "SA";
+        manager.TypeId = "C001";
+        today(2026, 7);
+    }
+    ~LinkageTest() override { ado::setServerTime({}); }
+    static void today(int year, int month) {
+        ado::setServerTime(QDateTime(QDate(year, month, 5), QTime(9, 0)));
+    }
+    // "0101 202607 40 30 12345.00"; the sample has former months.
+    QStringList totals() {
+        QStringList out;
+        for (const ado::Row row : cn.Execute("select B0110,D0601,D0602,D0603,D0604 from B006C001 where "
+                                             "D0601>'202606' order by B0110,D0601"))
+            out << QStringList{row.text(0), row.text(1), row.text(2), row.text(3), row.text(4)}.join(' ');
+        return out;
+    }
+    int persons(const QString& category, const QString& unit) {
+        return cn.value("select count(*) from A001" + category + " where B0110=?", {unit}).toInt();
+    }
+    testing::Installation installation;
+    ado::Connection cn;
+    LinkedTableManager manager;
+    desktop::Messages messages;
+};
+
+TEST_F(LinkageTest, UnitsCountAndSumTheirPersonsMonthByMonth) {
+    manager.RunLinkage();
+    const QStringList july = totals();
+    int all = 0;
+    for (const char* category : {"A001", "A002", "A003", "A021", "A022", "A023", "A024"})
+        all += persons(category, "0101");
+    const double wages =
+        cn.value("select sum(C5804) from A058A001 where left(Status,1)='1' and B0110='0101'").toDouble();
+    ASSERT_FALSE(july.isEmpty());
+    EXPECT_EQ(july[0], QString("0101 202607 %1 %2 %3").arg(all).arg(persons("A001", "0101")).arg(wages));
+    manager.RunLinkage();
+    EXPECT_EQ(totals(), july);
+
+    // A month later somebody has left; the former month stays.
+    today(2026, 8);
+    cn.Execute("delete from A001A001 where A0101='何俊'");
+    manager.TypeId = "A001";
+    manager.RunLinkage();
+    EXPECT_EQ(totals().size(), july.size() * 2);
+    EXPECT_EQ(totals()[0], july[0]);
+    EXPECT_TRUE(
+        totals()[1].startsWith(QString("0101 202608 %1 %2 ").arg(all - 1).arg(persons("A001", "0101"))));
+    EXPECT_EQ(
+        cn.Execute("select B0110 from B006C001 where left(Status,1)='1' group by B0110 having count(*)<>1")
+            .RecordCount(),
+        0);
+}
+
+TEST_F(LinkageTest, OnlyUnitsOfTheUserAreWritten) {
+    manager.UserName = "WANG";
+    manager.RunLinkage();
+    ASSERT_EQ(totals().size(), 1);
+    EXPECT_TRUE(totals()[0].startsWith("0102 "));
+}
+
+TEST_F(LinkageTest, TheSettingsSayWhatIsSummed) {
+    testing::onDialog("dlgLinkage", [](QWidget& dialog) {
+        testing::picture(dialog, "dlgLinkage");
+        const auto* lines = dialog.findChild<QTableWidget*>("lines");
+        const auto pick = [&](int column, const QString& text) {
+            auto* box = qobject_cast<QComboBox*>(lines->cellWidget(1, column));
+            box->setCurrentText(text);
+            EXPECT_EQ(box->currentText(), text);
+        };
+        EXPECT_EQ(lines->item(1, 0)->text(), "公务员人数");
+        pick(2, "机关工人");
+        pick(3, "工资");
+        pick(1, "合计");
+        pick(4, "岗位工资");
+        dialog.findChild<QPushButton*>("cmdOK")->click();
+    });
+    manager.ShowLinkageSettings(nullptr);
+    EXPECT_TRUE(messages.shown().empty());
+    const QVector<Link> stored = links(cn, periodSets(cn)[0]);
+    ASSERT_EQ(stored.size(), 3);
+    EXPECT_EQ(stored[1], (Link{"D0603", Link::Sum, "A021", "A058", "I5807"}));
+    EXPECT_EQ(stored[0].category, "");
+}
+
+TEST_F(LinkageTest, MissingTablesAreMade) {
+    cn.Execute("drop table B006C001");
+    manager.CreateTargetTables();
+    manager.CreateTargetTables();
+    manager.RunLinkage();
+    EXPECT_FALSE(totals().isEmpty());
+}
+
+TEST_F(LinkageTest, ResultsAreBrowsedByPeriod) {
+    manager.RunLinkage();
+    today(2027, 1);
+    cn.Execute("delete from A001A001");
+    manager.RunLinkage();
+    grid::RowpadSettings list;
+    list.MetaCn = list.DataCn = &cn;
+    list.TypeID = "C001";
+    list.UserName = "SA";
+    list.rights = common::Rights::everything();
+    frmbdTableChoice choice(list);
+    choice.load();
+    EXPECT_EQ(choice.findChild<QComboBox*>("Combo1")->currentText(), "2027");
+    choice.findChild<QComboBox*>("Combo1")->setCurrentText("2026");
+    choice.findChild<QComboBox*>("Combo2")->setCurrentText("7");
+    testing::picture(choice, "frmbdTableChoice");
+    testing::onDialog("frmLdDisp", [&](QWidget& browser) {
+        const auto* grid = browser.findChild<grid::Rowpad*>("Rowpad1");
+        const int july = cn.value("select count(*) from B006C001 where D0601='202607'").toInt();
+        EXPECT_EQ(grid->RecordCount(), july);
+        testing::picture(browser, "frmLdDisp");
+        browser.findChild<QComboBox*>("Combo2")->setCurrentText("8");
+        EXPECT_EQ(grid->RecordCount(), 0);
+        browser.close();
+    });
+    choice.findChild<QPushButton*>("cmdBrowse")->click();
+    EXPECT_TRUE(messages.shown().empty());
+}
+
+}  // namespace

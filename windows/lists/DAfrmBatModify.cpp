@@ -1,0 +1,99 @@
+#include "lists/DAfrmBatModify.h"
+
+#include <QRegularExpressionValidator>
+
+#include "desktop/Messages.h"
+#include "queries/CodeBox.h"
+#include "ui_DAfrmBatModify.h"
+
+namespace lists {
+
+using common::Field;
+using desktop::Icon;
+using desktop::MsgBox;
+
+DAfrmBatModify::DAfrmBatModify(BatchModify& rows, QWidget* parent)
+    : QDialog(parent),
+      rows_(rows),
+      fields_(rows.fields()),
+      value_(nullptr),
+      ui_(std::make_unique<Ui::DAfrmBatModify>()) {
+    ui_->setupUi(this);
+    const bool isOfPersons = rows.table().set().startsWith('A');
+    ui_->lblCount->setText(QString("当前显示 %1 %2").arg(rows.persons()).arg(isOfPersons ? "人" : "个单位"));
+    ui_->ChkHis->setEnabled(!rows.table().isMain() && rows.hasHistory);
+    for (const Field& field : fields_) ui_->cboField->addItem(field.caption);
+    ui_->cboField->setCurrentIndex(-1);
+    connect(ui_->cboField, &QComboBox::currentIndexChanged, this, &DAfrmBatModify::showField);
+    for (QRadioButton* way : {ui_->constant, ui_->increase, ui_->decrease})
+        connect(way, &QRadioButton::toggled, this, &DAfrmBatModify::showHelp);
+    connect(ui_->cmdExec, &QPushButton::clicked, this, &DAfrmBatModify::accept);
+    connect(ui_->cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
+    showField(-1);
+}
+
+DAfrmBatModify::~DAfrmBatModify() = default;
+
+void DAfrmBatModify::showField(int index) {
+    delete value_;
+    const Field field = fields_.value(index);
+    value_ = field.isCoded() ? new queries::CodeBox(rows_.codes(), field.codeClass) : new QLineEdit;
+    value_->setObjectName("ssCond");
+    value_->setEnabled(index >= 0);
+    if (field.isDate()) value_->setPlaceholderText(field.type == Field::Month ? "2006-07" : "2006-07-01");
+    if (field.isNumber()) {
+        static const QRegularExpression number(R"(-?[\d,]*(\.\d*)?)");
+        value_->setValidator(new QRegularExpressionValidator(number, value_));
+    }
+    ui_->value->addWidget(value_);
+    value_->show();
+    ui_->lblValue->setBuddy(value_);
+    setTabOrder(ui_->cboField, value_);
+    connect(value_, &QLineEdit::textChanged, this, &DAfrmBatModify::showHelp);
+    ui_->constant->setChecked(true);
+    ui_->constant->setEnabled(index >= 0);
+    for (QRadioButton* way : {ui_->increase, ui_->decrease}) way->setEnabled(index >= 0 && field.isNumber());
+    showHelp();
+}
+
+QString DAfrmBatModify::typed() const {
+    return value_->text().trimmed().isEmpty() ? QString() : queries::valueOf(*value_);
+}
+
+BatchModify::Order DAfrmBatModify::order() const {
+    return {fields_.value(ui_->cboField->currentIndex()),
+            ui_->increase->isChecked()   ? BatchModify::Increase
+            : ui_->decrease->isChecked() ? BatchModify::Decrease
+                                         : BatchModify::Constant,
+            typed(), ui_->ChkCur->isChecked(), ui_->ChkHis->isChecked()};
+}
+
+// What will become of the field, as a line to read before it's done.
+void DAfrmBatModify::showHelp() {
+    const BatchModify::Order order = this->order();
+    if (order.field.caption.isEmpty()) return ui_->lblHelp->clear();
+    const QString value = !value_->text().isEmpty() ? value_->text() : order.field.isNumber() ? "0" : "空";
+    const QString former = order.way == BatchModify::Constant   ? QString()
+                           : order.way == BatchModify::Increase ? order.field.caption + " + "
+                                                                : order.field.caption + " - ";
+    ui_->lblHelp->setText(order.field.caption + " = " + former + value);
+}
+
+void DAfrmBatModify::accept() {
+    if (ui_->cboField->currentIndex() < 0) {
+        MsgBox(this, "请选择指标.", windowTitle(), Icon::Warning);
+        return;
+    }
+    if (ui_->ChkHis->isChecked() && MsgBox(this, "历史记录将被修改，请确认！", "信息提示", Icon::Information,
+                                           desktop::Buttons::OkCancel) != desktop::Answer::Ok)
+        return;
+    const bool isDone = desktop::attempt(this, windowTitle(), [this] {
+        const desktop::BusyPointer pointer;
+        rows_.run(order());
+    });
+    if (!isDone) return value_->setFocus();
+    MsgBox(this, "操作成功！", windowTitle());
+    QDialog::accept();
+}
+
+}  // namespace lists

@@ -1,0 +1,116 @@
+#include "papers/FrmPD.h"
+
+#include <QTreeWidget>
+
+#include "desktop/Messages.h"
+#include "start/SuiteConfig.h"
+#include "ui_FrmPD.h"
+
+namespace papers {
+
+namespace {
+
+constexpr int entryRole = Qt::UserRole;
+
+}  // namespace
+
+FrmPD::FrmPD(std::vector<Entry> entries, const QString& secondColumn, Print print, QWidget* parent)
+    : QDialog(parent),
+      ui_(std::make_unique<Ui::FrmPD>()),
+      entries_(std::move(entries)),
+      print_(std::move(print)) {
+    ui_->setupUi(this);
+    ui_->LvwPT->setColumnWidth(0, 150);
+    ui_->LvwPT->headerItem()->setText(1, secondColumn);
+    const int stored = start::SuiteConfig().ReadIni("Staffbook", "PrintNumber").toInt();
+    ui_->Text1->setValue(stored > 0 ? stored : std::min(int(entries_.size()), 200));
+    connect(ui_->Option1, &QPushButton::clicked, this, [this] { check([](bool) { return true; }); });
+    connect(ui_->Option2, &QPushButton::clicked, this, [this] { check([](bool) { return false; }); });
+    connect(ui_->Fselect, &QPushButton::clicked, this, [this] { check([](bool was) { return !was; }); });
+    connect(ui_->REFRESH, &QPushButton::clicked, this, &FrmPD::FillPrintList);
+    connect(ui_->allOfThem, &QPushButton::clicked, this,
+            [this] { ui_->Text1->setValue(ui_->LvwPT->topLevelItemCount()); });
+    connect(ui_->Print, &QPushButton::clicked, this, &FrmPD::StartBatchPrint);
+    connect(ui_->EXIT, &QPushButton::clicked, this, &QDialog::reject);
+    connect(ui_->LvwPT, &QTreeWidget::itemChanged, this, &FrmPD::showCount);
+    FillPrintList();
+}
+
+FrmPD::~FrmPD() = default;
+
+void FrmPD::done(int result) {
+    start::SuiteConfig().WriteIni("Staffbook", "PrintNumber", ui_->Text1->text());
+    QDialog::done(result);
+}
+
+void FrmPD::FillPrintList() {
+    QList<QTreeWidgetItem*> items;
+    for (size_t entry = 0; entry < entries_.size(); ++entry) {
+        items << new QTreeWidgetItem({entries_[entry].name, entries_[entry].unit});
+        items.last()->setCheckState(0, Qt::Checked);
+        items.last()->setData(0, entryRole, int(entry));
+    }
+    ui_->LvwPT->clear();
+    ui_->LvwPT->addTopLevelItems(items);
+    showCount();
+}
+
+void FrmPD::check(const std::function<bool(bool)>& state) {
+    const QSignalBlocker quiet(ui_->LvwPT);
+    for (int row = 0; row < ui_->LvwPT->topLevelItemCount(); ++row) {
+        QTreeWidgetItem* item = ui_->LvwPT->topLevelItem(row);
+        item->setCheckState(0, state(item->checkState(0) == Qt::Checked) ? Qt::Checked : Qt::Unchecked);
+    }
+    showCount();
+}
+
+void FrmPD::showCount() {
+    int count = 0;
+    for (int row = 0; row < ui_->LvwPT->topLevelItemCount(); ++row)
+        count += ui_->LvwPT->topLevelItem(row)->checkState(0) == Qt::Checked;
+    ui_->chosen->setText(QString("已选 %1 个").arg(count));
+    ui_->Print->setEnabled(count > 0);
+}
+
+// The first of those that are ticked, printed from the front or from the back.
+void FrmPD::StartBatchPrint() {
+    std::vector<QTreeWidgetItem*> items;
+    for (int row = 0; row < ui_->LvwPT->topLevelItemCount() && int(items.size()) < ui_->Text1->value(); ++row)
+        if (QTreeWidgetItem* item = ui_->LvwPT->topLevelItem(row); item->checkState(0) == Qt::Checked)
+            items.push_back(item);
+    if (ui_->Option4->isChecked()) std::ranges::reverse(items);
+    std::vector<common::PersonKey> keys;
+    for (const QTreeWidgetItem* item : items)
+        keys.push_back(entries_[size_t(item->data(0, entryRole).toInt())].key);
+    if (!print_(keys)) return;
+    for (const QTreeWidgetItem* item : items) delete item;
+    showCount();
+}
+
+void printMany(ado::Connection& cn, const common::SetTable& main, const QString& keys,
+               const common::CodeBook& codes, QWidget* window, const FrmPD::Print& print) {
+    std::vector<FrmPD::Entry> entries;
+    const bool isOfUnits = main.set().startsWith('B');
+    for (const ado::Row row : readListed(cn, main, keys)) {
+        const QString unit = row.text("B0110");
+        entries.push_back({{unit, row.text("A0100")},
+                           row.text("name").trimmed(),
+                           isOfUnits ? unit : codes.description("UN", unit)});
+    }
+    if (entries.empty()) {
+        desktop::MsgBox(window, "所选的机构中没有可打印的记录。", {});
+        return;
+    }
+    FrmPD(std::move(entries), isOfUnits ? "代码" : "单位", print, window).exec();
+}
+
+ado::Recordset readListed(ado::Connection& cn, const common::SetTable& main, const QString& keys) {
+    const QString table = main.name();
+    return cn.Execute(main.set().startsWith('B')
+                          ? "select B0110,'' A0100,B0105 name from " + table + " where B0110 in (" + keys +
+                                ") order by B0110"
+                          : "select B0110,A0100,A0101 name from " + table + " where B0110+A0100 in (" + keys +
+                                ") order by B0110,E0122,ID");
+}
+
+}  // namespace papers

@@ -1,0 +1,293 @@
+#include "pickstaff/PersonList.h"
+
+#include <QCollator>
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QLocale>
+#include <QMenu>
+#include <QMetaMethod>
+#include <algorithm>
+
+#include "desktop/Messages.h"
+#include "pickstaff/frmFind.h"
+#include "start/Icons.h"
+
+namespace pickstaff {
+
+namespace {
+
+const QString keyMark = "pKey";
+enum Column { Name, Unit, Department, Sex, FirstOfScheme };
+
+QIcon personIcon(const QString& sex) {
+    return start::icon(sex == "1" ? "male" : sex == "2" ? "female" : "person");
+}
+
+QString plainName(const QString& name) {
+    return QString(name).remove(' ').toUpper();
+}
+
+}  // namespace
+
+QString listKey(const common::PersonKey& key) {
+    return key.isEmpty() ? QString() : key.unit + keyMark + key.person;
+}
+
+common::PersonKey keyOf(const QString& listKey) {
+    const qsizetype mark = listKey.indexOf(keyMark);
+    return mark < 0 ? common::PersonKey{}
+                    : common::PersonKey{listKey.left(mark), listKey.mid(mark + keyMark.size())};
+}
+
+// --- model ---
+
+PersonListModel::PersonListModel(const Selection& selection, QObject* parent)
+    : QAbstractTableModel(parent), selection_(selection) {
+    setColumns({});
+}
+
+void PersonListModel::setColumns(const QVector<common::Field>& scheme) {
+    const Settings& settings = selection_.settings();
+    const auto caption = [](const QString& given, const char* usual) {
+        return given.isEmpty() ? QString(usual) : given;
+    };
+    beginResetModel();
+    columns_ = {"姓名", caption(settings.B0110Name, "单位名称"), caption(settings.E0122Name, "部门"), "性别"};
+    for (const common::Field& field : scheme) columns_ << field.caption;
+    endResetModel();
+}
+
+Keys PersonListModel::keys(bool checkedOnly) const {
+    Keys out;
+    for (const Person& person : persons_)
+        if (person.checked || !checkedOnly) out << person.key;
+    return out;
+}
+
+int PersonListModel::rowOf(const common::PersonKey& key) const {
+    const auto found = std::ranges::find(persons_, key, &Person::key);
+    return found == persons_.end() ? -1 : int(found - persons_.begin());
+}
+
+void PersonListModel::setPersons(const Persons& persons) {
+    beginResetModel();
+    persons_ = persons;
+    keys_.clear();
+    for (const Person& person : persons_) keys_ << person.key.joined();
+    endResetModel();
+}
+
+void PersonListModel::add(const Persons& persons) {
+    Persons fresh;
+    for (const Person& person : persons) {
+        if (holds(person.key)) continue;
+        keys_ << person.key.joined();
+        fresh << person;
+    }
+    if (fresh.isEmpty()) return;
+    beginInsertRows({}, int(persons_.size()), int(persons_.size() + fresh.size()) - 1);
+    persons_ += fresh;
+    endInsertRows();
+}
+
+// The other rows stay where they are, and so does the current one.
+Persons PersonListModel::take(QVector<int> rows) {
+    std::ranges::sort(rows);
+    Persons out;
+    for (const int row : rows) out << persons_[row];
+    for (qsizetype last = rows.size(); last > 0;) {
+        qsizetype first = last - 1;
+        while (first > 0 && rows[first - 1] == rows[first] - 1) --first;
+        beginRemoveRows({}, rows[first], rows[last - 1]);
+        persons_.remove(rows[first], last - first);
+        endRemoveRows();
+        last = first;
+    }
+    for (const Person& person : out) keys_.remove(person.key.joined());
+    return out;
+}
+
+void PersonListModel::setChecked(int row, bool checked) {
+    persons_[row].checked = checked;
+    emit dataChanged(index(row, 0), index(row, 0), {Qt::CheckStateRole});
+}
+
+void PersonListModel::setAllChecked(bool checked) {
+    for (Person& person : persons_) person.checked = checked;
+    if (!persons_.isEmpty()) emit dataChanged(index(0, 0), index(rowCount() - 1, 0), {Qt::CheckStateRole});
+}
+
+QString PersonListModel::text(const Person& person, int column) const {
+    switch (column) {
+        case Name: return person.name;
+        case Unit: return selection_.GetCodeName("UN", person.key.unit);
+        case Department: return selection_.GetCodeName("UM", person.department);
+        case Sex: return person.sex.isEmpty() ? "未说明" : selection_.GetCodeName("AX", person.sex);
+        default: return person.more.value(column - FirstOfScheme);
+    }
+}
+
+QVariant PersonListModel::data(const QModelIndex& index, int role) const {
+    const Person& person = persons_[index.row()];
+    if (role == Qt::DisplayRole) return text(person, index.column());
+    if (index.column() != Name) return {};
+    if (role == Qt::DecorationRole) return personIcon(person.sex);
+    if (role == Qt::CheckStateRole && checkable_) return person.checked ? Qt::Checked : Qt::Unchecked;
+    return {};
+}
+
+QVariant PersonListModel::headerData(int section, Qt::Orientation orientation, int role) const {
+    if (orientation != Qt::Horizontal || role != Qt::DisplayRole) return {};
+    return columns_[section];
+}
+
+Qt::ItemFlags PersonListModel::flags(const QModelIndex& index) const {
+    Qt::ItemFlags flags = QAbstractTableModel::flags(index);
+    if (checkable_ && index.column() == Name) flags |= Qt::ItemIsUserCheckable;
+    return flags;
+}
+
+bool PersonListModel::setData(const QModelIndex& index, const QVariant& value, int role) {
+    if (role != Qt::CheckStateRole || !checkable_) return false;
+    setChecked(index.row(), value.toInt() == Qt::Checked);
+    emit checkedByUser(index.row());
+    return true;
+}
+
+void PersonListModel::sortByName(Qt::SortOrder order) {
+    const QCollator collator(QLocale(QLocale::Chinese));
+    beginResetModel();
+    std::ranges::stable_sort(persons_, [&](const Person& a, const Person& b) {
+        const int difference = collator.compare(a.name, b.name);
+        return order == Qt::AscendingOrder ? difference < 0 : difference > 0;
+    });
+    endResetModel();
+}
+
+// --- view ---
+
+PersonList::PersonList(QWidget* parent) : QTreeView(parent) {
+    setRootIsDecorated(false);
+    setUniformRowHeights(true);
+    setAllColumnsShowFocus(true);
+    setSelectionMode(ExtendedSelection);
+    setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(this, &QWidget::customContextMenuRequested, this, &PersonList::showMenu);
+    connect(this, &QTreeView::clicked, this, &PersonList::picked);
+}
+
+void PersonList::setSelection(const Selection& selection) {
+    model_ = new PersonListModel(selection, this);
+    setModel(model_);
+    connect(header(), &QHeaderView::sectionClicked, this, &PersonList::toggleOrder);
+    setSortable(true);
+    connect(model_, &PersonListModel::checkedByUser, this,
+            [this](int row) { setCurrentIndex(model_->index(row, Name)); });
+    // As long as there are persons, one is the current one.
+    connect(model_, &QAbstractItemModel::modelReset, this, [this] { setCurrentIndex(model_->index(0, 0)); });
+    connect(model_, &QAbstractItemModel::modelReset, this, &PersonList::fitColumns);
+    fitColumns();
+}
+
+// A few columns share the width; those of a long display scheme take what they need.
+void PersonList::fitColumns() {
+    const bool few = model_->columnCount() <= 6;
+    header()->setSectionResizeMode(few ? QHeaderView::Stretch : QHeaderView::ResizeToContents);
+    setHorizontalScrollBarPolicy(few ? Qt::ScrollBarAlwaysOff : Qt::ScrollBarAsNeeded);
+}
+
+void PersonList::setSortable(bool sortable) {
+    header()->setSectionsClickable(sortable);
+}
+
+// The space bar ticks a person whichever column was clicked.
+void PersonList::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Space)
+        selectionModel()->setCurrentIndex(currentIndex().siblingAtColumn(Name),
+                                          QItemSelectionModel::NoUpdate);
+    const common::PersonKey before = current();
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) {
+        if (isSignalConnected(QMetaMethod::fromSignal(&PersonList::entered))) return emit entered();
+        return event->ignore();  // the window's own button
+    }
+    QTreeView::keyPressEvent(event);
+    if (current() != before) emit picked();
+}
+
+// Whatever column is clicked, persons sort by their names.
+void PersonList::toggleOrder() {
+    const common::PersonKey key = current();
+    // Not the heading's own order: it begins anew at each other column.
+    const Qt::SortOrder order =
+        std::exchange(isAscending_, !isAscending_) ? Qt::DescendingOrder : Qt::AscendingOrder;
+    model_->sortByName(order);
+    header()->setSortIndicator(Name, order);
+    header()->setSortIndicatorShown(true);
+    setCurrent(key);
+}
+
+common::PersonKey PersonList::current() const {
+    const QModelIndex index = currentIndex();
+    return index.isValid() ? model_->persons()[index.row()].key : common::PersonKey{};
+}
+
+void PersonList::setCurrent(const common::PersonKey& key) {
+    const int row = key.isEmpty() ? -1 : model_->rowOf(key);
+    if (row >= 0) setCurrentIndex(model_->index(row, 0));
+}
+
+QVector<int> PersonList::selectedRows() const {
+    QVector<int> out;
+    for (const QModelIndex& index : selectionModel()->selectedRows()) out << index.row();
+    return out;
+}
+
+Persons PersonList::takeSelected() {
+    const QVector<int> rows = selectedRows();
+    if (rows.isEmpty()) return {};
+    const Persons taken = model_->take(rows);
+    // So that the next press of a button takes the next person.
+    const int next = std::min(std::ranges::min(rows), model_->rowCount() - 1);
+    if (next >= 0) setCurrentIndex(model_->index(next, 0));
+    return taken;
+}
+
+void PersonList::moveSelectedTo(PersonList& other) {
+    const Persons moved = takeSelected();
+    if (moved.isEmpty()) return;
+    other.persons()->add(moved);
+    other.setCurrent(moved.last().key);
+}
+
+bool PersonList::find(const QString& name, int position) {
+    const Persons& all = model_->persons();
+    const QString sought = plainName(name);
+    const int start = position > all.size() ? 0 : position > 0 ? position - 1 : currentIndex().row() + 1;
+    for (int i = 0; i < all.size(); ++i) {
+        const int row = int((start + i) % all.size());
+        if (plainName(all[row].name) != sought) continue;
+        setCurrentIndex(model_->index(row, 0));
+        return true;
+    }
+    return false;
+}
+
+void PersonList::openFind() {
+    frmFind dialog(window());
+    dialog.setSearch([&](const QString& name, int position) {
+        if (find(name, position))
+            emit picked();
+        else
+            desktop::MsgBox(&dialog, "没有查询到结果！", "信息提示");
+        return frmFind::Stay;
+    });
+    dialog.exec();
+}
+
+void PersonList::showMenu(const QPoint& position) {
+    QMenu menu(this);
+    menu.addAction("查找(&F)", this, &PersonList::openFind);
+    menu.exec(viewport()->mapToGlobal(position));
+}
+
+}  // namespace pickstaff

@@ -1,0 +1,28 @@
+#include "queries/QueryResult.h"
+
+#include "desktop/Messages.h"
+
+namespace queries {
+
+bool QueryResult::offer(ado::Connection& cn, const Scope& scope, const QString& query, QWidget* window,
+                        Kind kind, const Counting& counting) {
+    if (query.trimmed().isEmpty()) return false;
+    const QString wanted =
+        kind == Second ? keyQuery(scope.TypeId, {among(scope.TypeId, query), among(scope.TypeId, cxstring())})
+                       : query;
+    const int count = cn.value("select count(*) from (" + scope.keyQuery(wanted) + ") found").toInt();
+    if (count == 0 && !counting.asksForNone) {
+        desktop::MsgBox(window, "没有符合这种条件的记录", "提示");
+        return false;
+    }
+    if (desktop::MsgBox(window, QString("共查询出%1%2,要显示查询结果吗？").arg(count).arg(counting.unit),
+                        window ? window->window()->windowTitle() : QString(), desktop::Icon::Question,
+                        desktop::Buttons::OkCancel) != desktop::Answer::Ok)
+        return false;
+    if (kind != Second) cxhistory_.clear();
+    cxhistory_ << wanted;
+    mayNarrow_ = mayNarrow_ || kind != Photo;
+    return true;
+}
+
+}  // namespace queries

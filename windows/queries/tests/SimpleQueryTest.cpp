@@ -1,0 +1,177 @@
+#include "queries/SimpleQuery.h"
+
+#include <gtest/gtest.h>
+
+#include <QComboBox>
+#include <QDateEdit>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QTableView>
+#include <QTest>
+
+#include "common/Procedures.h"
+#include "desktop/Messages.h"
+#include "grid/Rowpad.h"
+#include "queries/CodeBox.h"
+#include "queries/DateBox.h"
+#include "queries/QueryCenter.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+#include "testing/UserFolder.h"
+
+using namespace queries;
+using Oper = SimpleQuery::Oper;
+
+namespace {
+
+class SimpleQueryTest : public testing::Test {
+  protected:
+    SimpleQueryTest() { installation.open(cn); }
+    ComposedQuery compose(const char* field, Oper oper, const char* value, bool history = false) {
+        const common::Field asked = *common::findField(cn, field);
+        return ComposeJdcxQuery(codes, {"A001", asked.set, asked, oper, value, history});
+    }
+    int count(const QString& where) {
+        return cn.value("select count(*) from A001A001 where " + where).toInt();
+    }
+    int found(const QString& query) { return count("B0110+A0100 in (" + query + ")"); }
+
+    testing::Installation installation;
+    ado::Connection cn;
+    common::CodeBook codes{cn};
+};
+
+TEST_F(SimpleQueryTest, ConditionsReadAsTheOperatorsSay) {
+    const struct {
+        const char* field;
+        Oper oper;
+        const char *value, *where;
+    } cases[] = {
+        {"A0101", Oper::Equal, "O'x", "ISNULL(A001A001.A0101,'') = 'O''x'"},
+        {"A0101", Oper::Sub, "玉", "ISNULL(A001A001.A0101,'') LIKE '%玉%'"},
+        {"A0101", Oper::In, "李梅,何俊", "ISNULL(A001A001.A0101,'') IN('李梅','何俊')"},
+        {"A0107", Oper::NotEqual, "女", "ISNULL(A001A001.A0107,'') <> '2'"},
+        {"A0107", Oper::In, "男,2", "ISNULL(A001A001.A0107,'') IN('1','2')"},
+        {"A0111", Oper::Between, "1970-01-01,1979-12-31",
+         "ISNULL(A001A001.A0111,'') BETWEEN '1970-01-01' AND '1979-12-31'"},
+        {"E5805", Oper::GreaterEqual, "500", "ISNULL(A058A001.E5805,0) >= 500"},
+        {"E5805", Oper::NotIn, "1,2", "ISNULL(A058A001.E5805,0) NOT IN(1,2)"},
+        {"E5805", Oper::Left, "5", "ISNULL(A058A001.E5805,'') LIKE '5%'"},
+    };
+    for (const auto& each : cases) {
+        const ComposedQuery composed = compose(each.field, each.oper, each.value);
+        EXPECT_EQ(composed.refusal.toStdString(), "") << each.where;
+        EXPECT_EQ(composed.query.section(" Where ", 1).toStdString(), each.where);
+        EXPECT_NO_THROW(found(composed.query)) << each.where;
+    }
+    common::Field remark = *common::findField(cn, "A0101");
+    remark.type = common::Field::Memo;
+    for (const auto& [oper, where] :
+         {std::pair(Oper::Equal, " like '张%'"), std::pair(Oper::NotEqual, " not like '张%'"),
+          std::pair(Oper::Greater, " > '张%'")})
+        EXPECT_TRUE(ComposeJdcxQuery(codes, {"A001", "A001", remark, oper, "张%"}).query.endsWith(where));
+}
+
+TEST_F(SimpleQueryTest, SubSetsAreAskedForTheirCurrentRowOrForAll) {
+    const QString sets = "B0110+A0100 in (select B0110+A0100 from A025A001 where A2520='13'",
+                  current = " and left(Status,1)='1')";
+    EXPECT_EQ(found(compose("A2520", Oper::Equal, "13").query), count(sets + current));
+    EXPECT_EQ(found(compose("A2520", Oper::Equal, "13", true).query), count(sets + ")"));
+    EXPECT_GT(count(sets + ")"), count(sets + current));
+    // Who has no row counts as empty.
+    cn.Execute("delete from A025A001 where A0100=(select max(A0100) from A001A001)");
+    EXPECT_EQ(found(compose("A2520", Oper::Equal, "").query), 1);
+    const common::Field unit = *common::findField(cn, "B0110");
+    EXPECT_EQ(ComposeJdcxQuery(codes, {"C001", "B001", unit, Oper::Equal, "0101"}).query.toStdString(),
+              "Select B001C001.B0110 From B001C001 Where ISNULL(B001C001.B0110,'') = '0101'");
+}
+
+TEST_F(SimpleQueryTest, WhatIsNoValueIsRefused) {
+    for (const auto& [field, oper, value] :
+         {std::tuple("E5805", Oper::Equal, ""), std::tuple("E5805", Oper::Greater, "1 or 1=1"),
+          std::tuple("E5805", Oper::In, "1,x"), std::tuple("E5805", Oper::Between, "100"),
+          std::tuple("A0111", Oper::Between, "1970-01-01"), std::tuple("A0101", Oper::NotBetween, "a,b,c")})
+        EXPECT_EQ(compose(field, oper, value).refusal.toStdString(), "你输入的不是有效数据！")
+            << field << value;
+    EXPECT_EQ(compose("A0111", Oper::Less, "昨天").refusal.toStdString(), "你输入的不是日期型数据！");
+}
+
+TEST_F(SimpleQueryTest, TheWindowBeginsWithTheCurrentCell) {
+    const testing::UserFolder home;
+    common::registerProcedures();
+    grid::Rowpad grid;
+    grid.MetaCn = grid.DataCn = &cn;
+    grid.rights = common::Rights::everything();
+    grid.ModuleCode = "PM";
+    grid.TypeID = "A001";
+    const auto goTo = [&](const QString& set, const QString& field) {
+        grid.SetID = set;
+        grid.OpenData();
+        grid.ShowData();
+        auto* view = grid.findChild<QTableView*>();
+        for (int column = 0; column < view->model()->columnCount() && grid.ColFieldName() != field; ++column)
+            view->setCurrentIndex(view->model()->index(2, column));
+        ASSERT_EQ(grid.ColFieldName(), field);
+    };
+    QueryCenter center;
+    center.Cn = &cn;
+    center.rights = grid.rights;
+
+    goTo("A001", "A0107");
+    const QString sex =
+        cn.value("select A0107 from A001A001 where A0100=?", {grid.CurrentA0100()}).toString();
+    testing::onDialog("frmJDCX", [](QWidget& window) {
+        testing::picture(window, "frmJDCX");
+        window.findChild<QPushButton*>("cmdEnter")->click();
+    });
+    EXPECT_TRUE(center.ShowSimpleQuery(grid));
+    EXPECT_EQ(found(center.Condition()), count("A0107='" + sex + "'"));
+
+    // Of a sub-set the row in question, whatever its number.
+    goTo("A058", "E5845");
+    const QString stored = cn.value("select E5845 from A058A001 where A0100=? and ID=?",
+                                    {grid.CurrentA0100(), grid.CurrentRecordId()})
+                               .toDate()
+                               .toString(Qt::ISODate);
+    testing::onDialog("frmJDCX", [&](QWidget& window) {
+        EXPECT_EQ(window.findChild<QDateEdit*>("DTPDate")->text(), stored);
+        window.findChild<QComboBox*>("cboOperator")->setCurrentText("介于...之间");
+        EXPECT_TRUE(window.findChild<QDateEdit*>("DTPDate2")->isVisible());
+        testing::picture(window, "frmJDCX range");
+        window.findChild<QComboBox*>("cboZBX")->setCurrentText("单位");
+        EXPECT_FALSE(window.findChild<QDateEdit*>("DTPDate")->isVisible());
+        window.findChild<QPushButton*>("cmdCancel")->click();
+    });
+    EXPECT_FALSE(center.ShowSimpleQuery(grid));
+    EXPECT_TRUE(center.Condition().isEmpty());
+}
+
+TEST(DateBoxTest, ADateIsTakenHoweverItIsTyped) {
+    DateBox box;
+    box.show();
+    for (const char* typed : {"2011-06-30", "20110630", "2011-6-30"}) {
+        box.setDate({2026, 12, 31});
+        box.setSelectedSection(QDateEdit::YearSection);
+        QTest::keyClicks(&box, typed);
+        EXPECT_EQ(box.date(), QDate(2011, 6, 30)) << typed;
+    }
+}
+
+TEST_F(SimpleQueryTest, ACodeIsPickedOrNone) {
+    testing::onDialog("frmJDCXVal", [&](QWidget& window) {
+        auto& box = *window.findChild<CodeBox*>();
+        testing::waitFor([&] { return box.isOpen(); });
+        // Units only, and what doesn't exist isn't taken.
+        EXPECT_TRUE(box.list()->findItems("综合", Qt::MatchContains | Qt::MatchRecursive).isEmpty());
+        box.setCode("没有", "没有");
+        window.findChildren<QPushButton*>()[0]->click();
+        EXPECT_TRUE(window.isVisible());
+        box.setCode("0101");
+        window.findChildren<QPushButton*>()[0]->click();
+    });
+    EXPECT_EQ(pickCode(codes, "UN", nullptr), QString("0101"));
+    testing::onDialog("frmJDCXVal", [](QWidget& window) { window.close(); });
+    EXPECT_EQ(pickCode(codes, "UN", nullptr), std::nullopt);
+}
+
+}  // namespace

@@ -1,0 +1,242 @@
+#include "queries/Statistics.h"
+
+#include <gtest/gtest.h>
+
+#include <QDateEdit>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <QTreeWidget>
+
+#include "desktop/Messages.h"
+#include "queries/DateQuery.h"
+#include "queries/QueryCenter.h"
+#include "queries/Roster.h"
+#include "reports/VqxReport.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+#include "testing/UserFolder.h"
+
+using namespace queries;
+
+namespace {
+
+class StatisticsTest : public testing::Test {
+  protected:
+    StatisticsTest() { installation.open(cn); }
+    common::Field field(const char* name) { return *common::findField(cn, name); }
+    QVariant value(const QString& what, const QString& where) {
+        return cn.value("select " + what + " from A001A001 where " + where);
+    }
+    QString count(const QString& where) { return value("count(*)", where).toString(); }
+    static QStringList rowOf(const Table& table, const QString& name) {
+        for (const QStringList& row : table.rows)
+            if (row[0] == name) return row;
+        return {};
+    }
+    QueryCenter center() {
+        QueryCenter out;
+        out.Cn = &cn;
+        out.UserName = "LI";
+        out.rights = scope.rights;
+        return out;
+    }
+
+    testing::Installation installation;
+    testing::UserFolder home;
+    ado::Connection cn;
+    common::CodeBook codes{cn};
+    Scope scope{"A001", common::Rights::everything()};
+};
+
+TEST_F(StatisticsTest, SumsAndAveragesOfTheCurrentRows) {
+    cn.Execute("update A001A001 set A0113='' where A0107='2'");
+    const Table table = Statistics(cn, scope, codes).sums({field("E5805"), field("A0113"), field("A0111")});
+    const ado::Recordset wages =
+        cn.Execute("select count(E5805),sum(E5805),avg(E5805) from A058A001 where left(Status,1)='1'");
+    EXPECT_EQ(table.rows[0][1], wages.row().text(0));
+    EXPECT_DOUBLE_EQ(table.rows[0][2].toDouble(), wages.row().number(1));
+    EXPECT_NEAR(table.rows[0][3].toDouble(), wages.row().number(2), 0.01);
+    EXPECT_EQ(table.rows[1], QStringList({field("A0113").caption, count("isnull(A0113,'')<>''"), "", ""}));
+    EXPECT_EQ(table.rows[2][1], count("A0111 is not null"));
+}
+
+TEST_F(StatisticsTest, CountsByOneAndByTwoFields) {
+    cn.Execute("update A001A001 set G0144=null where A0100=(select min(A0100) from A001A001)");
+    const Statistics statistics(cn, scope, codes);
+    const Table sexes = statistics.by(field("A0107"));
+    EXPECT_EQ(rowOf(sexes, "女")[1], count("A0107='2'"));
+    EXPECT_EQ(rowOf(sexes, "合计"), QStringList({"合计", count("1=1"), "100.0%"}));
+    EXPECT_EQ(rowOf(statistics.by(field("A0111")), "1972年").value(1, "0"), count("year(A0111)=1972"));
+
+    const Table both = statistics.by(field("G0144"), field("A0107"));
+    EXPECT_EQ(both.heading, QStringList({field("G0144").caption, "男", "女", "合计"}));
+    EXPECT_EQ(both.rows[both.rows.size() - 2][0], "（未填写）");
+    EXPECT_EQ(both.rows.back(), QStringList({"合计", count("A0107='1'"), count("A0107='2'"), count("1=1")}));
+    const QString code = value("max(G0144)", "1=1").toString();
+    EXPECT_EQ(rowOf(both, codes.description(field("G0144").codeClass, code)).back(),
+              count("G0144='" + code + "'"));
+
+    scope.treelocal = "A001A001.E0122='010101' or A001A001.E0122='010102'";
+    scope.rights.D_Priv = {{common::Granted(QStringList{"010101"}), {}}};
+    EXPECT_EQ(Statistics(cn, scope, codes).by(field("A0107")).rows.back()[1], count("E0122='010101'"));
+}
+
+TEST_F(StatisticsTest, ConditionsAsRowsAndColumnsCountEverybodyOnce) {
+    const auto named = [](const char* name, const char* where) {
+        return NamedQuery{1, name, keyQuery("A001", {where})};
+    };
+    const Table table =
+        Statistics(cn, scope, codes)
+            .by({named("老", "A001A001.A0111<'1975-01-01'"), named("更老", "A001A001.A0111<'1965-01-01'")},
+                {named("女", "A001A001.A0107='2'")});
+    EXPECT_EQ(table.heading, QStringList({"条件", "女", "总人数"}));
+    EXPECT_EQ(table.rows[0],
+              QStringList({"老", count("A0111<'1975-01-01' and A0107='2'"), count("A0111<'1975-01-01'")}));
+    EXPECT_EQ(table.rows[2], QStringList({"总人数", count("A0107='2'"), count("1=1")}));
+}
+
+TEST_F(StatisticsTest, ARosterHasTheChosenColumnsOfThosePersons) {
+    const reports::Sheet sheet = rosterOf(cn, scope, keyQuery("A001", {"A001A001.A0107='2'"}),
+                                          {field("A0101"), field("E0122"), field("E5805")});
+    const int women = count("A0107='2'").toInt();
+    EXPECT_EQ(sheet.rowCount(), 3 + women + 1);
+    EXPECT_EQ(sheet.text(3, 2), "姓名");
+    EXPECT_EQ(sheet.text(4 + women, 2), QString::number(women));
+    const QString wage =
+        cn.value(
+              "select E5805 from A058A001 s,A001A001 m where s.A0100=m.A0100 and m.A0101=? and "
+              "left(s.Status,1)='1'",
+              {sheet.text(4, 2)})
+            .toString();
+    EXPECT_DOUBLE_EQ(sheet.text(4, 4).toDouble(), wage.toDouble());
+}
+
+TEST_F(StatisticsTest, UnitsHaveARosterAndStatisticsToo) {
+    scope.TypeId = "C001";
+    const int all = cn.value("select count(*) from B001C001").toInt();
+    EXPECT_EQ(rosterOf(cn, scope, {}, {field("B0105")}).rowCount(), 3 + all + 1);
+    const Statistics statistics(cn, scope, codes);
+    EXPECT_EQ(statistics.by(field("B0160")).rows.back()[1], QString::number(all));
+    EXPECT_EQ(statistics.by({}, {{1, "市", keyQuery("C001", {"B001C001.B0105 like '市%'"})}}).rows[0][1],
+              cn.value("select count(*) from B001C001 where B0105 like '市%'").toString());
+}
+
+TEST_F(StatisticsTest, PersonsAreShownAsTheyStoodAtADate) {
+    const QString person = value("min(A0100)", "1=1").toString(),
+                  name = value("A0101", "A0100='" + person + "'").toString();
+    const auto where = " where A0100='" + person + "'";
+    cn.Execute("delete from A058A001" + where);
+    for (const auto& [id, status, begin, wage] :
+         {std::tuple(100, "0", "2006-07-01", 300), std::tuple(200, "1", "2012-01-01", 500),
+          std::tuple(300, "0", "2009-01-01", 400)})
+        cn.Execute(
+            "insert into A058A001(B0110,A0100,ID,Status,E5845,E5805) select B0110,A0100,?,?+'000000000',?,? from A001A001" +
+                where,
+            {id, status, begin, wage});
+    const auto wageAt = [&](const QDate& date) {
+        const reports::Sheet sheet = rosterOf(cn, scope, {}, {field("A0101"), field("E5805")}, date);
+        for (int row = 1; row <= sheet.rowCount(); ++row)
+            if (sheet.text(row, 2) == name) return sheet.text(row, 3);
+        return QString("nobody");
+    };
+    EXPECT_EQ(wageAt({2010, 6, 1}).toDouble(), 400);
+    EXPECT_EQ(wageAt({2012, 1, 1}).toDouble(), 500);
+    EXPECT_EQ(wageAt({2006, 1, 1}), "");
+    cn.Execute("update A001A001 set A0141='2008-05-01'" + where);
+    EXPECT_EQ(wageAt({2007, 1, 1}), "nobody");
+}
+
+TEST_F(StatisticsTest, QueriesAreKeptByTheirUserAndServeAsConditions) {
+    QueryCenter mine = center();
+    desktop::Messages messages;
+    testing::onDialog("dlgComplexStats", [](QWidget& window) {
+        auto& list = *window.findChild<QTreeWidget*>("conditions");
+        for (const char* sex : {"男", "女"}) {
+            testing::onDialog("dlgCompoundQuery", [sex](QWidget& dialog) {
+                dialog.findChild<QLineEdit*>("find")->setText("性别");
+                testing::waitFor([&] { return dialog.isActiveWindow(); });
+                dialog.findChild<QPushButton*>("cmdAdd")->click();
+                testing::type(sex);
+                dialog.findChild<QPushButton*>("cmdOK")->click();  // without a name
+                dialog.findChild<QLineEdit*>("txtName")->setText(sex);
+                dialog.findChild<QPushButton*>("cmdOK")->click();
+            });
+            window.findChild<QPushButton*>("cmdNew")->click();
+        }
+        ASSERT_EQ(list.topLevelItemCount(), 2);
+        list.topLevelItem(0)->setCheckState(1, Qt::Checked);
+        list.topLevelItem(1)->setCheckState(2, Qt::Checked);
+        testing::picture(window, "dlgComplexStats");
+        EXPECT_EQ(window.findChild<reports::VqxReport*>()->GetCellText(4, 2), "0");  // nobody is both
+        window.close();
+    });
+    mine.ShowComplexStats();
+    EXPECT_EQ(messages.texts(), QStringList({"请填写条件名称。", "请填写条件名称。"}));
+
+    testing::onDialog("dlgStoredQueries", [](QWidget& dialog) {
+        auto& list = *dialog.findChild<QListWidget*>("queries");
+        EXPECT_EQ(list.count(), 2);
+        dialog.findChild<QPushButton*>("cmdDelete")->click();
+        EXPECT_EQ(list.count(), 1);
+        dialog.findChild<QPushButton*>("cmdOK")->click();
+    });
+    EXPECT_TRUE(mine.ShowQueryResults());
+    EXPECT_EQ(cn.value("select count(*) from (" + mine.Condition() + ") found").toString(),
+              count("A0107='2'"));
+    EXPECT_TRUE(StoredQueries(cn, "A001", "WANG").list().isEmpty());
+    EXPECT_TRUE(StoredQueries(cn, "A002", "LI").list().isEmpty());
+    mine.stored().save("女", keyQuery("A001", {"1=0"}));
+    EXPECT_EQ(mine.stored().list().size(), 1);
+}
+
+TEST_F(StatisticsTest, WindowsShowTheResultOfTheChoice) {
+    cn.Execute(
+        "insert into A001A001(B0110,A0100,ID,A0101) select B0110,left(A0100,20)+'9'+right(A0100,9),ID+10000,"
+        "A0101+'甲' from A001A001");
+    const QueryCenter mine = center();
+    const auto shown = [](QWidget& window) { return window.findChild<reports::VqxReport*>(); };
+    testing::onDialog("dlgTwoDimensional", [&](QWidget& window) {
+        const auto finds = window.findChildren<QLineEdit*>("find");
+        finds[0]->setText("学历");
+        finds[1]->setText("性别");
+        EXPECT_EQ(shown(window)->GetCellText(3, 2), "男");
+        testing::picture(window, "dlgTwoDimensional");
+        finds[1]->setText("姓名");  // too many
+        EXPECT_FALSE(shown(window)->isVisible());
+        EXPECT_TRUE(window.findChild<QLabel*>("reason")->text().contains("姓名"));
+        window.close();
+    });
+    mine.ShowTwoDimensional();
+
+    for (int time = 0; time < 2; ++time) {
+        testing::onDialog("dlgRoster", [&](QWidget& window) {
+            auto& columns = *window.findChild<QListWidget*>("columns");
+            if (time == 0) {
+                window.findChild<QLineEdit*>("find")->setText("民族");
+                window.findChild<QPushButton*>("cmdAdd")->click();
+            }
+            const int last = columns.count() + 1;
+            EXPECT_TRUE(testing::waitFor([&] { return shown(window)->GetCellText(3, last) == "民族"; }));
+            testing::picture(window, "dlgRoster");
+            window.close();
+        });
+        mine.ShowRoster();
+    }
+
+    DateQuery query;
+    query.Cn = &cn;
+    query.rights = scope.rights;
+    query.Condition = "#$%&.A0107='2'";
+    testing::onDialog("dlgDateQuery", [&](QWidget& window) {
+        window.findChild<QDateEdit*>("date")->setDate({2010, 12, 31});
+        EXPECT_TRUE(
+            testing::waitFor([&] { return shown(window)->GetCellText(2, 1).startsWith("2010年12月31日"); }));
+        testing::picture(window, "dlgDateQuery");
+        window.close();
+    });
+    query.Show();
+}
+
+}  // namespace

@@ -1,0 +1,164 @@
+#include "reports/FormPrinter.h"
+
+#include <QApplication>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QProgressDialog>
+
+#include "common/Tables.h"
+#include "desktop/Messages.h"
+#include "forms/Catalogue.h"
+#include "reports/SheetPrinter.h"
+#include "reports/VqxReport.h"
+
+namespace reports {
+
+namespace {
+
+constexpr int chunk = 100;  // persons that are read at once
+
+[[noreturn]] void fail(const QString& text) {
+    throw ado::Error(tsql::Refused, text);
+}
+
+constexpr const char* unseen = "没有这条记录，或者您没有查看它的权限。";
+
+FormPrinter::Progress progressDialog(QWidget* parent) {
+    auto dialog = std::make_shared<QProgressDialog>("正在打印…", "停止", 0, 0, parent);
+    dialog->setWindowTitle("打印");
+    dialog->setWindowModality(Qt::WindowModal);
+    dialog->setMinimumDuration(500);
+    return [dialog](int done, int count) {
+        dialog->setMaximum(count);
+        dialog->setValue(done);
+        return !dialog->wasCanceled();
+    };
+}
+
+bool asked(QPrinter& printer, QWidget* parent) {
+    QPrintDialog dialog(&printer, parent);
+    return dialog.exec() == QDialog::Accepted;
+}
+
+}  // namespace
+
+void FormPrinter::Init(ado::Connection& cn, const common::Rights& rights) {
+    cn_ = &cn;
+    reading_.rights = rights;
+}
+
+std::unique_ptr<FormFill> FormPrinter::prepared(int code, const QString& category) const {
+    const forms::Form form = forms::formOf(*cn_, code);
+    if (!form.categories.contains(category, Qt::CaseInsensitive))
+        fail("“" + form.name + "”不适用于类别" + category + "。");
+    return std::make_unique<FormFill>(*cn_, form, category, reading_);
+}
+
+bool FormPrinter::PrepareReport(VqxReport& report, int code) {
+    return report.OpenReport(code);
+}
+
+bool FormPrinter::fill(VqxReport& report, int code, const QString& category,
+                       const std::function<Sheet(FormFill&)>& make) {
+    return desktop::attempt(&report, {}, [&] {
+        const desktop::BusyPointer busy;
+        report.setSheet(make(*prepared(code, category)));
+    });
+}
+
+bool FormPrinter::FillRegistrationForm(int code, const QString& category, VqxReport& report,
+                                       const QString& unit, const QString& person) {
+    return fill(report, code, category, [&](FormFill& form) {
+        if (person.isEmpty() && category.startsWith('A', Qt::CaseInsensitive)) return form.empty(unit);
+        form.read({{unit, person}});
+        std::optional<Sheet> sheet = form.registration({unit, person});
+        if (!sheet) fail(unseen);
+        return std::move(*sheet);
+    });
+}
+
+bool FormPrinter::FillRoster(int code, const QString& category, VqxReport& report, const QString& unit,
+                             const QString& condition, const QString& department) {
+    return fill(report, code, category, [&](FormFill& form) {
+        return form.table({unit, department, condition});
+    });
+}
+
+bool FormPrinter::FillSummaryTable(VqxReport& report, int code, const QString& categories,
+                                   const QString& date, const QString& unit, const QString& condition) {
+    return fill(report, code, categories.section(',', 0, 0).trimmed(), [&](FormFill& form) {
+        return form.table({unit, {}, condition}, QDate::fromString(date, Qt::ISODate));
+    });
+}
+
+bool FormPrinter::PrintRosterGrouped(int grouping, int code, const QString& category, VqxReport& report,
+                                     const QString& unit) {
+    QPrinter printer(QPrinter::HighResolution);
+    return asked(printer, &report) && PrintGroups(grouping, code, category, unit, printer, {}, &report);
+}
+
+// Groups without persons whom the user may see have no roster.
+bool FormPrinter::PrintGroups(int grouping, int code, const QString& category, const QString& unit,
+                              QPrinter& printer, const Progress& progress, QWidget* parent) {
+    SheetPrinter job(printer);
+    bool finished = true;
+    const bool printed = desktop::attempt(parent, {}, [&] {
+        const Progress& tell = progress ? progress : progressDialog(parent);
+        const std::unique_ptr<FormFill> form = prepared(code, category);
+        const QString table = common::SetTable("A001", category).name(),
+                      department = grouping == 1 ? "''" : "isnull(E0122,'')";
+        const ado::Recordset groups = cn_->Execute(
+            "select distinct B0110," + department + " from " + table + " where B0110 like ? order by 1,2",
+            {common::escapedLike(unit) + "%"});
+        for (int i = 0; i < groups.RecordCount() && finished; ++i) {
+            const QString place = groups.at(i).text(0), part = groups.at(i).text(1);
+            const Sheet sheet =
+                form->table({place, part,
+                             "select B0110+A0100 from " + table + " where B0110=" + common::quoted(place) +
+                                 " and " + department + "=" + common::quoted(part)});
+            if (form->count() > 0) job.add(sheet);
+            finished = tell(i + 1, groups.RecordCount());
+        }
+    });
+    if (!printed || !finished) job.giveUp();
+    return printed && finished;
+}
+
+QString FormPrinter::nameOf(const QString& category, const common::PersonKey& key) const {
+    const common::SetTable main(category.startsWith('C') ? "B001" : "A001", category);
+    if (key.person.isEmpty()) return common::CodeBook(*cn_).description("UN", key.unit);
+    const QString seen = reading_.rights.clause(main);
+    const QString name = cn_->value("select A0101 from " + main.name() + " where B0110+A0100=?" +
+                                        (seen.isEmpty() ? QString() : " and " + seen),
+                                    {key.joined()})
+                             .toString();
+    return name.isEmpty() ? "编号" + key.person.right(10) : name;
+}
+
+bool FormPrinter::PrintForms(int code, const QString& category, const std::vector<common::PersonKey>& keys,
+                             QPrinter& printer, const Progress& progress, QWidget* parent) {
+    SheetPrinter job(printer);
+    const Progress& tell = progress ? progress : progressDialog(parent);
+    const int count = int(keys.size());
+    int done = 0;
+    try {
+        const std::unique_ptr<FormFill> form = prepared(code, category);
+        for (; done < count; ++done) {
+            if (done % chunk == 0)
+                form->read({keys.begin() + done, keys.begin() + std::min(count, done + chunk)});
+            const std::optional<Sheet> sheet = form->registration(keys[size_t(done)]);
+            if (!sheet) fail(unseen);
+            job.add(*sheet);
+            if (!tell(done + 1, count)) return job.giveUp(), false;
+        }
+        return true;
+    } catch (const std::exception& error) {
+        job.giveUp();
+        const QString name = done < count ? nameOf(category, keys[size_t(done)]) : QString();
+        desktop::MsgBox(parent, name + "的表不能打印，整批都没有打印。\n" + QString::fromUtf8(error.what()),
+                        {}, desktop::Icon::Critical);
+        return false;
+    }
+}
+
+}  // namespace reports

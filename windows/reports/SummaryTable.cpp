@@ -1,0 +1,71 @@
+#include "reports/SummaryTable.h"
+
+#include "common/Tables.h"
+#include "desktop/Messages.h"
+#include "reports/FormFill.h"
+#include "reports/VqxReport.h"
+
+namespace reports {
+
+// The wages of the categories differ, so the columns come from the set.
+QString SummaryTable::formText() const {
+    static const std::pair<const char*, const char*> wages[]{
+        {"E5803", "职务工资"},     {"E5805", "级别工资"},   {"I5807", "岗位工资"}, {"I5809", "薪级工资"},
+        {"E5811", "技术等级工资"}, {"E5831", "见习期工资"}, {"C5877", "工资总额"},
+    };
+    const QStringList columns = common::columnsOf(*cn_, common::SetTable("A058", category_).name());
+    QStringList fields, captions;
+    for (const auto& [field, caption] : wages)
+        if (columns.contains(field, Qt::CaseInsensitive)) fields << field, captions << caption;
+    const QString sum = fields.join("+"), formerSum = "原" + fields.join("+原");
+    const int count = int(fields.size()), all = 6 + 2 * (count + 1);
+    const double width = std::min(22.0, (273 - 10 - 18 - 26 - 16 - 34 - 20) / (2.0 * (count + 1)));
+
+    const auto cells = [](const QStringList& list) { return "|" + list.join('|') + "|\n"; };
+    const auto amounts = [&](const QString& form) {
+        QStringList out;
+        for (const QString& prefix : {QString("原"), QString()}) {
+            for (const QString& field : fields) out << form.arg(prefix + field);
+            out << form.arg(prefix.isEmpty() ? sum : formerSum);
+        }
+        return out;
+    };
+    const auto joined = [](const QString& text, int cells) {
+        return QStringList(text) + QStringList(cells - 1, "<");
+    };
+    QStringList names = captions + QStringList("合计");
+    names += names;
+
+    QString out = "[1 花名册 " + category_ + " 工资变动汇总表]\n纸张 A4 横向 14 12 14 12\n列 10 18 26";
+    for (int i = 0; i < 2 * (count + 1); ++i) out += QString(" %1").arg(width);
+    out +=
+        " 16 34 20\n页脚 第{页}页，共{页数}页\n字体 宋体 10\n样式 题 黑体 18 无框\n样式 注 无框 左\n样式 额 右\n";
+    out += "14" + cells(joined("[题]" + QString(business_).remove('|').remove('{') + "工资变动汇总表", all));
+    out += cells(joined("[注]单位：{单位}　　{日期(今天,'yyyy年M月d日')}", all));
+    out += "表头" + cells(QStringList{"序号", "姓名", "部门"} + joined("变动前", count + 1) +
+                          joined("变动后", count + 1) + QStringList{"增资额", "变动原因", "起薪时间"});
+    out += "表头" + cells(QStringList(3, "^") + names + QStringList(3, "^"));
+    out += "每人" + cells(QStringList{"{序号}", "{A0101}", "{空为(E0122,B0110)}"} + amounts("[额]{%1}") +
+                          QStringList{"[额]{E5881}", "{A5515}", "{日期(E5845,'yyyy-MM')}"});
+    out += "合计" + cells(QStringList{"合计", "{人数}人", ""} + amounts("[额]{合计(%1)}") +
+                          QStringList{"[额]{合计(E5881)}", "", ""});
+    return out;
+}
+
+Sheet SummaryTable::sheet() const {
+    Reading reading{rights_};
+    reading.withBuffers = !businessData_;
+    const forms::Form form = forms::parse(formText()).front();
+    return FormFill(*cn_, form, category_, reading).table({unit_, {}, persons_});
+}
+
+void SummaryTable::ShowSummary(QWidget* parent) const {
+    desktop::attempt(parent, {}, [&] {
+        VqxReport report(parent);
+        report.hide();
+        report.setSheet(sheet());
+        report.PrintPreview();
+    });
+}
+
+}  // namespace reports

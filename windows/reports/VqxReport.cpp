@@ -1,0 +1,221 @@
+#include "reports/VqxReport.h"
+
+#include <QFileDialog>
+#include <QFileInfo>
+#include <QKeyEvent>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QSaveFile>
+
+#include "desktop/Messages.h"
+#include "forms/Catalogue.h"
+#include "reports/FormFill.h"
+#include "reports/SheetExport.h"
+#include "reports/SheetPrinter.h"
+#include "reports/Text.h"
+#include "reports/dlgPreview.h"
+
+namespace reports {
+
+VqxReport::VqxReport(QWidget* parent) : PageView(parent), editor_(viewport()) {
+    setFocusPolicy(Qt::StrongFocus);
+    editor_.hide();
+    editor_.setFrameShape(QFrame::NoFrame);
+    editor_.setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    editor_.installEventFilter(this);
+}
+
+bool VqxReport::OpenReport(int code) {
+    return desktop::attempt(this, {}, [&] {
+        const forms::Form form = forms::formOf(*cn_, code);
+        finishEdit(false);
+        current_ = {};
+        setSheet(FormFill(*cn_, form, form.categories[0], {}).empty());
+    });
+}
+
+bool VqxReport::SaveToFile(const QString& path) {
+    return desktop::attempt(this, {}, [&] {
+        QSaveFile file(path);
+        if (!file.open(QFile::WriteOnly) || file.write(sheet().saved()) < 0 || !file.commit())
+            throw std::runtime_error((path + "：" + file.errorString()).toStdString());
+    });
+}
+
+bool VqxReport::LoadFromFile(const QString& path) {
+    return desktop::attempt(this, {}, [&] {
+        QFile file(path);
+        Sheet read;
+        if (!file.open(QFile::ReadOnly))
+            throw std::runtime_error((path + "：" + file.errorString()).toStdString());
+        if (!read.load(file.readAll())) throw std::runtime_error((path + "不是保存的表。").toStdString());
+        finishEdit(false);
+        setSheet(std::move(read));
+    });
+}
+
+void VqxReport::SetInteractive(bool on) {
+    finishEdit(true);
+    interactive_ = on;
+    viewport()->update();
+}
+
+// --- paper and files ---
+
+bool VqxReport::asked(QPrinter& printer) {
+    QPrintDialog dialog(&printer, this);
+    dialog.setOptions(QAbstractPrintDialog::PrintToFile | QAbstractPrintDialog::PrintShowPageSize);
+    return dialog.exec() == QDialog::Accepted;
+}
+
+void VqxReport::print(QPrinter& printer, Pages::Show show) {
+    desktop::attempt(this, {}, [&] {
+        const desktop::BusyPointer busy;
+        SheetPrinter(printer).add(sheet(), show);
+    });
+}
+
+void VqxReport::PrintReport(bool dialog) {
+    finishEdit(true);
+    QPrinter printer(QPrinter::HighResolution);
+    if (!dialog || asked(printer)) print(printer, Pages::All);
+}
+
+void VqxReport::OverlayPrint() {
+    finishEdit(true);
+    QPrinter printer(QPrinter::HighResolution);
+    if (asked(printer)) print(printer, Pages::DataOnly);
+}
+
+void VqxReport::PrintPreview() {
+    finishEdit(true);
+    dlgPreview dialog(sheet(), this);
+    connect(&dialog, &dlgPreview::printAsked, this, [this] { PrintReport(true); });
+    connect(&dialog, &dlgPreview::exportAsked, this, [this] { ExportReport(); });
+    dialog.exec();
+}
+
+bool VqxReport::ExportReport() {
+    QString kind;
+    QString path =
+        QFileDialog::getSaveFileName(this, "导出", {}, "工作簿 (*.xlsx);;PDF (*.pdf);;文本 (*.txt)", &kind,
+                                     QFileDialog::DontConfirmOverwrite);
+    if (path.isEmpty()) return false;
+    // "2026.12花名册" has no ending that tells a kind.
+    if (!QStringList{"xlsx", "pdf", "txt", "htm", "html"}.contains(QFileInfo(path).suffix().toLower()))
+        path += kind.section('*', 1).remove(')');
+    if (QFile::exists(path) &&
+        desktop::MsgBox(this, "“" + QFileInfo(path).fileName() + "”已经存在，要替换它吗？", "导出",
+                        desktop::Icon::Question, desktop::Buttons::YesNo) != desktop::Answer::Yes)
+        return false;
+    return exportTo(path);
+}
+
+bool VqxReport::exportTo(const QString& path) {
+    finishEdit(true);
+    return desktop::attempt(this, {}, [&] {
+        const desktop::BusyPointer busy;
+        const QString kind = QFileInfo(path).suffix().toLower();
+        if (kind == "pdf") {
+            QPrinter printer(QPrinter::HighResolution);
+            printer.setOutputFormat(QPrinter::PdfFormat);
+            printer.setOutputFileName(path);
+            SheetPrinter(printer).add(sheet());
+        } else if (kind == "xlsx") {
+            writeWorkbook(sheet(), path);
+        } else if (kind == "htm" || kind == "html") {
+            writeHtml(sheet(), path);
+        } else {
+            writeText(sheet(), path);
+        }
+    });
+}
+
+// --- cells ---
+
+void VqxReport::choose(Sheet::Place cell) {
+    finishEdit(true);
+    current_ = cell;
+    if (sheet().has(cell)) showCell(cell);
+    viewport()->update();
+}
+
+void VqxReport::move(int rows, int columns) {
+    if (!sheet().has(current_)) return;
+    const Sheet::Cell& cell = sheet().cell(current_);
+    Sheet::Place next{current_.row + (rows > 0 ? cell.rows : rows),
+                      current_.column + (columns > 0 ? cell.columns : columns)};
+    if (!sheet().has(next)) return;
+    choose(sheet().firstOf(next));
+}
+
+void VqxReport::paintOver(QPainter& painter) {
+    if (!interactive_ || !sheet().has(current_)) return;
+    painter.setPen(QPen(QColor(0x2F, 0x6F, 0xBF), 2));
+    painter.drawRect(rectOf(current_));
+}
+
+void VqxReport::mousePressEvent(QMouseEvent* event) {
+    if (interactive_) choose(cellAt(event->pos()));
+}
+
+void VqxReport::mouseDoubleClickEvent(QMouseEvent*) {
+    edit();
+}
+
+void VqxReport::keyPressEvent(QKeyEvent* event) {
+    if (!interactive_) return PageView::keyPressEvent(event);
+    switch (event->key()) {
+        case Qt::Key_Up: return move(-1, 0);
+        case Qt::Key_Down: return move(1, 0);
+        case Qt::Key_Left: return move(0, -1);
+        case Qt::Key_Right: return move(0, 1);
+        case Qt::Key_F2:
+        case Qt::Key_Return: return edit();
+        case Qt::Key_Delete: return SetCellText(current_.row, current_.column, "");
+        default: break;
+    }
+    if (!event->text().isEmpty() && event->text()[0].isPrint()) return edit(event->text());
+    PageView::keyPressEvent(event);
+}
+
+void VqxReport::edit(const QString& typed) {
+    if (!interactive_ || !sheet().has(current_) || sheet().cell(current_).content == Sheet::Photo) return;
+    const QRect place = rectOf(current_).toAlignedRect();
+    const forms::Style& style = sheet().styles[sheet().cell(current_).style];
+    QFont font = fontOf(style, style.size);
+    font.setPixelSize(std::max(1, qRound(style.size * zoom() * logicalDpiY() / 72)));
+    editor_.setFont(font);
+    editor_.setGeometry(place.adjusted(2, 2, -1, -1));
+    editor_.setPlainText(typed.isEmpty() ? sheet().shownText(current_) : typed);
+    editor_.moveCursor(QTextCursor::End);
+    editor_.show();
+    editor_.setFocus();
+}
+
+void VqxReport::finishEdit(bool keep) {
+    if (editor_.isHidden()) return;
+    editor_.hide();
+    const QString text = editor_.toPlainText();
+    if (keep && text != sheet().shownText(current_)) SetCellText(current_.row, current_.column, text);
+    setFocus();
+}
+
+// Enter ends the edit, with Alt it begins a line.
+bool VqxReport::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == &editor_ && event->type() == QEvent::FocusOut) finishEdit(true);
+    if (watched == &editor_ && event->type() == QEvent::KeyPress) {
+        const auto* key = static_cast<QKeyEvent*>(event);
+        if (key->key() == Qt::Key_Escape) return finishEdit(false), true;
+        if (key->key() == Qt::Key_Return || key->key() == Qt::Key_Enter) {
+            if (key->modifiers() & Qt::AltModifier)
+                editor_.insertPlainText("\n");
+            else
+                finishEdit(true);
+            return true;
+        }
+    }
+    return PageView::eventFilter(watched, event);
+}
+
+}  // namespace reports

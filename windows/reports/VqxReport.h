@@ -1,0 +1,59 @@
+#pragma once
+
+#include <QPlainTextEdit>
+
+#include "ado/Connection.h"
+#include "reports/PageView.h"
+
+class QPrinter;
+
+namespace reports {
+
+// The report control: opens a form as a sheet of cells and lets the user see, edit, print and export it. Data
+// come from a FormPrinter. Rows and columns count from 1; a merged area is one cell under each of its
+// addresses. Failures are told in a message box and answered with False.
+class VqxReport : public PageView {
+    Q_OBJECT
+  public:
+    explicit VqxReport(QWidget* parent = nullptr);
+
+    void SetConnection(ado::Connection& cn) { cn_ = &cn; }  // definitions are read through it
+    bool OpenReport(int code);                              // the form without data
+    QString GetCellText(int row, int column) const { return sheet().text(row, column); }
+    void SetCellText(int row, int column, const QString& text) { changeSheet().setText(row, column, text); }
+    int RowCount() const { return sheet().rowCount(); }
+    // The sheet as it stands, with or without data.
+    bool SaveToFile(const QString& path);
+    bool LoadFromFile(const QString& path);
+    void RefreshReport() { setSheet(sheet()); }  // after changes of cells
+
+    void PrintReport(bool dialog);  // False: on the default printer at once
+    void PrintPreview();
+    bool ExportReport();                 // asks for the file
+    bool exportTo(const QString& path);  // .xlsx, .pdf, .htm, else text with tabs
+    void OverlayPrint();                 // only the data, onto a preprinted form
+
+    void SetInteractive(bool on);  // the user may edit cells
+
+  protected:
+    void paintOver(QPainter& painter) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+  private:
+    void choose(Sheet::Place cell);
+    void move(int rows, int columns);
+    void edit(const QString& typed = {});
+    void finishEdit(bool keep);
+    void print(QPrinter& printer, Pages::Show show);
+    bool asked(QPrinter& printer);
+
+    ado::Connection* cn_ = nullptr;
+    bool interactive_ = false;
+    Sheet::Place current_;
+    QPlainTextEdit editor_;
+};
+
+}  // namespace reports

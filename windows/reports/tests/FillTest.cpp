@@ -1,0 +1,288 @@
+#include <gtest/gtest.h>
+
+#include <QFileInfo>
+#include <QPrinter>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include "common/PersonKeys.h"
+#include "desktop/Messages.h"
+#include "forms/Catalogue.h"
+#include "reports/FormPrinter.h"
+#include "reports/RosterColumns.h"
+#include "reports/SummaryTable.h"
+#include "reports/VqxReport.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+#include "workbook/Workbook.h"
+
+namespace {
+
+using common::PersonKey;
+using reports::RosterColumns;
+using reports::Sheet;
+
+class FillTest : public testing::Test {
+  protected:
+    FillTest() {
+        installation.open(cn);
+        ado::setServerTime(QDateTime(QDate(2026, 7, 15), QTime(9, 0)));
+        printer.Init(cn, common::Rights::everything());
+        report.SetConnection(cn);
+    }
+    ~FillTest() override { ado::setServerTime(std::nullopt); }
+
+    PersonKey person(const char* name, const char* category = "A001") {
+        const ado::Recordset row =
+            cn.Execute("select B0110,A0100 from A001" + QString(category) + " where A0101=?", {name});
+        return {row.text("B0110"), row.text("A0100")};
+    }
+    bool fill(int code, const PersonKey& key, const char* category = "A001") {
+        return printer.FillRegistrationForm(code, category, report, key.unit, key.person);
+    }
+    // The text right of a label, whose blanks don't count.
+    QString beside(const QString& label) const {
+        const Sheet& sheet = report.sheet();
+        const auto plain = [](QString text) { return text.remove(u'　').remove(u'\n'); };
+        for (int row = 1; row <= sheet.rowCount(); ++row)
+            for (int column = 1; column < sheet.columnCount(); ++column)
+                if (sheet.cell({row, column}).isFirst() && plain(sheet.text(row, column)) == label)
+                    return sheet.text(row, column + sheet.cell({row, column}).columns);
+        return "no " + label;
+    }
+    int rowOf(const QString& name) const {
+        for (int row = 1; row <= report.RowCount(); ++row)
+            if (report.GetCellText(row, 2) == name) return row;
+        return 0;
+    }
+
+    testing::Installation installation;
+    ado::Connection cn;
+    reports::FormPrinter printer;
+    reports::VqxReport report;
+    desktop::Messages messages;
+};
+
+TEST_F(FillTest, ARegistrationFormShowsWhatIsRecorded) {
+    ASSERT_TRUE(fill(101, person("李梅")));
+    EXPECT_EQ(report.GetCellText(1, 1), "机关公务员登记表");
+    EXPECT_EQ(beside("性别"), "女");
+    EXPECT_EQ(beside("出生年月"), "1969.12\n（56岁）");
+    EXPECT_EQ(beside("年度考核结果").section('\n', 0, 0), "2021年度　称职");
+    EXPECT_EQ(report.pages().count(), 2);
+    EXPECT_EQ(report.sheet().photos.size(), 1);
+
+    // Nobody is chosen yet: the form is the unit's, and empty.
+    ASSERT_TRUE(fill(101, {"0101", ""}));
+    EXPECT_EQ(report.GetCellText(1, 1), "机关公务员登记表");
+    EXPECT_EQ(beside("姓名"), "");
+    testing::picture(report, "registration");
+}
+
+TEST_F(FillTest, NamesAreShortWhenAsked) {
+    cn.Execute("update sr_department set shortname='人事局',alias2='人社' where code='0101'");
+    const auto place = [&](int kind, bool codes) {
+        printer.setUnitNameKind(kind);
+        printer.setUseShortCodeNames(codes);
+        fill(101, person("李梅"));
+        return beside("工作单位及现任职务") + beside("学历");
+    };
+    EXPECT_EQ(place(0, false), "市人事局工资福利科乡科级正职大学本科");
+    EXPECT_EQ(place(1, true), "人事局工资福利科正科级本科");
+    EXPECT_EQ(place(3, false),
+              "人社工资福利科乡科级正职大学本科");  // the second alias, full names where there is none
+}
+
+TEST_F(FillTest, AnApprovalFormComparesTheFormerWageWithTheNewOne) {
+    ASSERT_TRUE(fill(201, person("周秀英")));
+    const QStringList total = [&] {
+        QStringList out;
+        for (int row = 1; row <= report.RowCount(); ++row)
+            if (report.GetCellText(row, 1) == "合　计")
+                out = {report.GetCellText(row, 2), report.GetCellText(row, 4), report.GetCellText(row, 6)};
+        return out;
+    }();
+    ASSERT_EQ(total.size(), 3);
+    EXPECT_GT(total[0].toInt(), 0);
+    EXPECT_EQ(total[1].toInt() - total[0].toInt(), total[2].toInt());
+    EXPECT_GT(total[2].toInt(), 0);
+}
+
+TEST_F(FillTest, ARosterTakesTheBackPayAndItsTotal) {
+    ASSERT_TRUE(report.OpenReport(302));
+    report.SetCellText(6, 11, "补发至2026年6月");  // by the officer
+    const RosterColumns columns(cn);
+    const RosterColumns::Column column = columns.columnOf(report.sheet(), 302);
+    ASSERT_TRUE(column.backPay);
+    const RosterColumns::BackPay layout = *column.backPay;
+    ASSERT_TRUE(printer.FillRoster(302, "A001", report, "0101"));
+    EXPECT_EQ(report.GetCellText(6, layout.ResultCol), "补发至2026年7月");
+    EXPECT_EQ(report.GetCellText(report.RowCount(), layout.ResultCol), "END");
+    report.SetCellText(layout.StartRow, layout.DateCol, "2026-09");  // begins after that month
+    columns.fill(report.changeSheet(), 302, column);
+    EXPECT_EQ(report.GetCellText(6, layout.ResultCol), "补发至2026年6月");
+
+    EXPECT_EQ(report.GetCellText(layout.StartRow, layout.ResultCol), "0");
+    const int row = rowOf("李梅");
+    EXPECT_EQ(report.GetCellText(row, layout.DateCol), "2024-01");
+    EXPECT_EQ(report.GetCellText(row, layout.ResultCol).toInt(),
+              30 * report.GetCellText(row, layout.AmountCol).toInt());
+    int total = 0;
+    for (int i = layout.StartRow; i < report.RowCount(); ++i)
+        total += report.GetCellText(i, layout.ResultCol).toInt();
+    EXPECT_GT(total, 0);
+    EXPECT_EQ(report.GetCellText(report.RowCount(), layout.ResultCol).toInt(), total);
+    testing::picture(report, "roster");
+}
+
+TEST_F(FillTest, AConfiguredRuleComputesItsColumn) {
+    cn.Execute(
+        "insert into rpt_RosterConfig(rptcode,bfCol,QXSJCol,dataStartRow,IsDateCols,calRule) "
+        "values(302,11,9,7,'9','([ENDDATE]-[ 9 ])*［10］+[nothing]')");
+    ASSERT_TRUE(printer.FillRoster(302, "A001", report, "0101"));
+    Sheet& sheet = report.changeSheet();
+    sheet.setText(7, 9, "2026-01");
+    sheet.setText(7, 10, "100");
+    sheet.setText(8, 9, "");
+    sheet.setText(9, 9, "2026-06");
+    sheet.setText(9, 10, "2.5");
+    for (int row = 10; row < sheet.rowCount(); ++row) sheet.setText(row, 10, "");
+    const RosterColumns columns(cn);
+    ASSERT_TRUE(columns.HasRosterConfig(302));
+    EXPECT_FALSE(columns.HasRosterConfig(301));
+    columns.ApplyRosterCalRule(sheet, 302, QDate(2026, 7, 1));
+    EXPECT_EQ(sheet.text(7, 11), "600");
+    EXPECT_EQ(sheet.text(8, 11), "");  // no date, no result
+    EXPECT_EQ(sheet.text(9, 11), "2.5");
+    EXPECT_EQ(sheet.text(sheet.rowCount(), 11), "602");
+
+    // A wrong rule is told once, not for every row.
+    cn.Execute("update rpt_RosterConfig set calRule='1+'");
+    ASSERT_TRUE(printer.FillRoster(302, "A001", report, "0101"));
+    columns.ApplyRosterCalRule(report.changeSheet(), 302, QDate(2026, 7, 1));
+    EXPECT_EQ(messages.texts(), QStringList("计算式错误。"));
+}
+
+TEST_F(FillTest, StatisticsCountEverybodyOnce) {
+    ASSERT_TRUE(printer.FillSummaryTable(report, 401, "A001,C001", "2026-07-15", "01"));
+    const int persons = cn.value("select count(*) from A001A001").toInt();
+    EXPECT_EQ(report.GetCellText(5, 2).toInt(), persons);
+    int sum = 0;
+    for (int row = 6; row <= report.RowCount(); ++row) sum += report.GetCellText(row, 2).toInt();
+    EXPECT_EQ(sum, persons);
+}
+
+TEST_F(FillTest, NobodyPrintsWhatHeMayNotSee) {
+    common::Rights rights = common::Rights::read(cn, "WANG");  // only the school, and not every set
+    printer.Init(cn, rights);
+    EXPECT_FALSE(fill(101, person("李梅")));
+    ASSERT_TRUE(fill(101, person("韦淑贞", "A002"), "A002"));
+    EXPECT_EQ(beside("姓名"), "韦淑贞");
+    EXPECT_EQ(beside("身份证号").size(), 18);
+    EXPECT_EQ(beside("简历"), "");
+
+    rights.F_Priv = QStringList{"A001.A0101"};
+    printer.Init(cn, rights);
+    ASSERT_TRUE(fill(101, person("韦淑贞", "A002"), "A002"));
+    EXPECT_EQ(beside("姓名"), "韦淑贞");
+    EXPECT_EQ(beside("身份证号"), "");
+    EXPECT_EQ(beside("出生年月"), "\n");
+    ASSERT_TRUE(printer.FillRoster(301, "A002", report, "01"));
+    EXPECT_EQ(rowOf("康健"), 0);
+    EXPECT_GT(rowOf("韦淑贞"), 0);
+    // A count that rests on a hidden field would be wrong.
+    EXPECT_EQ(report.GetCellText(report.RowCount(), 2).right(3), "女性人");
+
+    printer.Init(cn, {});
+    EXPECT_FALSE(fill(101, person("韦淑贞", "A002"), "A002"));
+}
+
+TEST_F(FillTest, ManyFormsAreOneJobAndAFailureNamesItsPerson) {
+    const QTemporaryDir folder;
+    std::vector<PersonKey> keys;
+    for (const ado::Row row : cn.Execute("select B0110,A0100 from A001A001 order by ID"))
+        keys.push_back({row.text(0), row.text(1)});
+    const auto print = [&](const QString& file, const reports::FormPrinter::Progress& progress) {
+        QPrinter paper(QPrinter::HighResolution);
+        paper.setOutputFileName(folder.filePath(file));
+        return printer.PrintForms(101, "A001", keys, paper, progress);
+    };
+    int last = 0;
+    EXPECT_TRUE(print("all.pdf", [&](int done, int) { return last = done, true; }));
+    EXPECT_EQ(last, int(keys.size()));
+    EXPECT_GT(QFileInfo(folder.filePath("all.pdf")).size(), 10000);
+
+    EXPECT_FALSE(print("stopped.pdf", [](int done, int) { return done < 3; }));
+    EXPECT_FALSE(QFileInfo::exists(folder.filePath("stopped.pdf")));
+    EXPECT_TRUE(messages.texts().isEmpty());
+
+    const QString third = cn.value("select A0101 from A001A001 where A0100=?", {keys[2].person}).toString();
+    EXPECT_FALSE(print("failed.pdf",
+                       [](int done, int) { return done < 3 ? true : throw std::runtime_error("卡纸"); }));
+    EXPECT_FALSE(QFileInfo::exists(folder.filePath("failed.pdf")));
+    EXPECT_TRUE(messages.texts().value(0).startsWith(third));
+
+    // Who may not be seen isn't named either.
+    printer.Init(cn, common::Rights::read(cn, "WANG"));
+    EXPECT_FALSE(print("unseen.pdf", [](int, int) { return true; }));
+    EXPECT_FALSE(messages.texts().value(1).contains(
+        cn.value("select top 1 A0101 from A001A001 order by ID").toString()));
+
+    int groups = 0;
+    printer.Init(cn, common::Rights::everything());
+    QPrinter paper(QPrinter::HighResolution);
+    paper.setOutputFileName(folder.filePath("groups.pdf"));
+    EXPECT_TRUE(printer.PrintGroups(2, 301, "A001", "01", paper,
+                                    [&](int, int count) { return groups = count, true; }));
+    EXPECT_EQ(groups, 4);  // three departments, and who is in none
+}
+
+TEST_F(FillTest, TheWorkbookLooksLikeThePaper) {
+    const QTemporaryDir folder;
+    ASSERT_TRUE(printer.FillRoster(302, "A001", report, "0101"));
+    ASSERT_TRUE(report.exportTo(folder.filePath("roster.xlsx")));
+    const workbook::Workbook book(folder.filePath("roster.xlsx"));
+    EXPECT_EQ(book.cell(4, 1), "公务员工资变动花名册");
+    EXPECT_EQ(book.cell(7, 6), report.GetCellText(7, 6).toInt());  // an amount is a number
+    EXPECT_FALSE(book.cell(report.RowCount(), 11).isValid());      // "END" is no text
+    workbook::Package package;
+    package.read(folder.filePath("roster.xlsx"));
+    const QByteArray sheet = package.part("xl/worksheets/sheet1.xml");
+    EXPECT_TRUE(sheet.contains("<mergeCell ref=\"A4:K4\"/>"));
+    EXPECT_TRUE(package.part("xl/workbook.xml").contains("$6:$6"));
+}
+
+TEST_F(FillTest, CellsAreEditedByHandAndKeptInAFile) {
+    const QTemporaryDir folder;
+    ASSERT_TRUE(report.OpenReport(101));
+    ASSERT_TRUE(report.SaveToFile(folder.filePath("form.vts")));
+    ASSERT_TRUE(fill(101, person("李梅")));
+    report.resize(900, 700);
+    report.show();
+    report.SetInteractive(true);
+    const QPoint name = report.rectOf({2, 2}).center().toPoint();
+    QTest::mouseClick(report.viewport(), Qt::LeftButton, {}, name);
+    QTest::keyClicks(&report, "x");
+    QTest::keyClick(report.focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(report.GetCellText(2, 2), "x");
+    ASSERT_TRUE(report.LoadFromFile(folder.filePath("form.vts")));
+    EXPECT_EQ(report.GetCellText(2, 2), "");
+    EXPECT_FALSE(report.LoadFromFile(folder.filePath("missing.vts")));
+    EXPECT_FALSE(report.OpenReport(999));
+    EXPECT_EQ(messages.shown().size(), 2u);
+}
+
+TEST_F(FillTest, TheSummaryOfABusinessAddsUp) {
+    for (const char* category : {"A001", "A002", "A003", "A021", "A022", "A023", "A024"}) {
+        reports::SummaryTable table;
+        table.setCn(cn);
+        table.setRights(common::Rights::everything());
+        table.setTypeID(category);
+        table.setPersonSql("select B0110+A0100 from A001" + QString(category));
+        const Sheet sheet = table.sheet();
+        EXPECT_EQ(sheet.text(sheet.rowCount(), 2),
+                  cn.value("select count(*) from A001" + QString(category)).toString() + "人");
+    }
+}
+
+}  // namespace

@@ -1,0 +1,76 @@
+#include "retirewatch/Retirewatch.h"
+
+#include "common/CodeBook.h"
+#include "common/Rights.h"
+#include "desktop/Messages.h"
+#include "retirewatch/Retirements.h"
+#include "ui_Retirewatch.h"
+
+namespace retirewatch {
+
+namespace {
+
+QString years(int months) {
+    return QString("%1岁").arg(months / 12) + (months % 12 ? QString("%1个月").arg(months % 12) : "");
+}
+
+QStringList categories(ado::Connection& cn, const QString& typeId, const common::Rights& rights) {
+    if (typeId.startsWith('A', Qt::CaseInsensitive)) return {typeId.toUpper()};
+    QStringList out;
+    for (const ado::Row row : cn.Execute("select distinct typeid from sr_retirestaff order by typeid"))
+        if (rights.TYPE_PRIV.has(row.text(0))) out << row.text(0);
+    return out;
+}
+
+QString joined(QStringList conditions) {
+    conditions.removeAll("");
+    return conditions.join(" and ");
+}
+
+}  // namespace
+
+Retirewatch::Retirewatch(QWidget* parent) : QDialog(parent), ui_(std::make_unique<Ui::Retirewatch>()) {
+    ui_->setupUi(this);
+    setAttribute(Qt::WA_ShowWithoutActivating);
+    ui_->persons->sortByColumn(0, Qt::AscendingOrder);
+    connect(ui_->cmdClose, &QPushButton::clicked, this, &QDialog::close);
+}
+
+Retirewatch::~Retirewatch() = default;
+
+void Retirewatch::ShowReminder() {
+    desktop::attempt(parentWidget(), windowTitle(), [this] {
+        const QDate today = ado::serverTime().date();
+        const common::Rights rights = common::Rights::read(*Cn, UserName);
+        const common::CodeBook codes(*Cn, DepartmentTable);
+        int late = 0;
+        QList<QTreeWidgetItem*> lines;
+        for (const QString& category : categories(*Cn, TypeId, rights)) {
+            const QString condition = joined({UnitCondition, rights.clause({"A001", category})});
+            for (const Retirement& each :
+                 retirements(*DataCn, category, condition, today.addMonths(MonthsAhead))) {
+                const bool isLate = each.day <= today;
+                late += isLate;
+                lines << new QTreeWidgetItem(
+                    {each.day.toString("yyyy-MM-dd"), each.name, codes.description("AX", each.sex),
+                     each.born.toString("yyyy-MM-dd"), years(each.age), isLate ? "已到龄" : "即将到龄",
+                     codes.description("UN", each.person.unit), codes.description("UM", each.department)});
+            }
+        }
+        if (lines.isEmpty()) return;
+        QStringList told;
+        if (late) told << QString("%1人已经达到法定退休年龄").arg(late);
+        if (const auto soon = lines.size() - late)
+            told << QString("%1人将在%2个月内达到").arg(soon).arg(MonthsAhead) + (late ? "" : "法定退休年龄");
+        ui_->summary->setText(told.join("，") + "。");
+        ui_->persons->clear();
+        ui_->persons->addTopLevelItems(lines);
+        for (int column = 0; column < ui_->persons->columnCount(); ++column) {
+            ui_->persons->resizeColumnToContents(column);
+            ui_->persons->setColumnWidth(column, ui_->persons->columnWidth(column) + 12);
+        }
+        show();
+    });
+}
+
+}  // namespace retirewatch

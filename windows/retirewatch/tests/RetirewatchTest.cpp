@@ -1,0 +1,82 @@
+#include "retirewatch/Retirewatch.h"
+
+#include <gtest/gtest.h>
+
+#include <QLabel>
+#include <QTreeWidget>
+
+#include "desktop/Messages.h"
+#include "retirewatch/Retirements.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+#include "testing/Print.h"
+
+using namespace retirewatch;
+
+namespace {
+
+class RetirewatchTest : public testing::Test {
+  protected:
+    RetirewatchTest() { installation.open(cn); }
+    ~RetirewatchTest() override { ado::setServerTime({}); }
+    static void today(int year, int month, int day) {
+        ado::setServerTime(QDateTime(QDate(year, month, day), QTime(9, 0)));
+    }
+    QStringList due(Retirewatch& watch) {
+        watch.DataCn = watch.Cn = &cn;
+        if (watch.UserName.isEmpty()) watch.UserName = "SA";
+        if (watch.TypeId.isEmpty()) watch.TypeId = "A001";
+        watch.ShowReminder();
+        QStringList out;
+        const auto* list = watch.findChild<QTreeWidget*>("persons");
+        for (int i = 0; watch.isVisible() && i < list->topLevelItemCount(); ++i)
+            out << list->topLevelItem(i)->text(1) + " " + list->topLevelItem(i)->text(0);
+        return out;
+    }
+    testing::Installation installation;
+    ado::Connection cn;
+    desktop::Messages messages;
+};
+
+// The first and last months of each step, as they were published.
+TEST_F(RetirewatchTest, AgesRiseStepByStep) {
+    const RetirementAges ages(cn);
+    const struct {
+        const char *sex, *staff;
+        int year, month, age, months;
+    } cases[]{
+        {"1", "干部", 1964, 12, 60, 0}, {"1", "工人", 1965, 1, 60, 1},   {"1", "干部", 1965, 4, 60, 1},
+        {"1", "干部", 1965, 5, 60, 2},  {"1", "高级", 1972, 8, 61, 11},  {"1", "干部", 1976, 8, 62, 11},
+        {"1", "干部", 1976, 9, 63, 0},  {"1", "干部", 1999, 1, 63, 0},   {"2", "干部", 1969, 12, 55, 0},
+        {"2", "干部", 1970, 1, 55, 1},  {"2", "干部", 1981, 8, 57, 11},  {"2", "干部", 1981, 9, 58, 0},
+        {"2", "工人", 1974, 12, 50, 0}, {"2", "工人", 1975, 1, 50, 1},   {"2", "工人", 1975, 2, 50, 1},
+        {"2", "工人", 1975, 3, 50, 2},  {"2", "工人", 1984, 10, 54, 11}, {"2", "工人", 1984, 11, 55, 0},
+        {"2", "高级", 1965, 1, 60, 1},  {"3", "干部", 1965, 1, 0, 0},
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(ages.months(each.sex, each.staff, QDate(each.year, each.month, 28)),
+                  each.age * 12 + each.months)
+            << each.sex << each.staff << each.year << "-" << each.month;
+}
+
+TEST_F(RetirewatchTest, TellsWhoIsDueByPostAndCategory) {
+    today(2026, 8, 1);
+    Retirewatch watch;
+    // Two women and a man; a woman who heads a division stays as long as men do.
+    EXPECT_EQ(due(watch), (QStringList{"胡桂兰 2024-04-16", "李梅 2024-12-08", "刘建华 2026-10-14"}));
+    EXPECT_EQ(watch.findChild<QLabel*>("summary")->text(), "2人已经达到法定退休年龄，1人将在3个月内达到。");
+    testing::picture(watch, "retirewatch");
+
+    Retirewatch units;
+    units.TypeId = "C001";
+    EXPECT_GT(due(units).size(), 3);
+    Retirewatch school;
+    school.UnitCondition = "(B0110 LIKE '0102%')";
+    EXPECT_EQ(due(school), QStringList());
+    Retirewatch teacher;  // sees only the school
+    teacher.UserName = "WANG";
+    EXPECT_EQ(due(teacher), QStringList());
+    EXPECT_TRUE(messages.shown().empty());
+}
+
+}  // namespace

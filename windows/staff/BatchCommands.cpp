@@ -1,0 +1,142 @@
+#include "staff/BatchCommands.h"
+
+#include "common/PersonKeys.h"
+#include "common/Records.h"
+#include "desktop/Messages.h"
+#include "lists/DAfrmBatModify.h"
+#include "persons/Deletion.h"
+#include "staff/FrmDelHistory.h"
+#include "staff/MainForm.h"
+#include "staff/frmListInput.h"
+
+namespace staff {
+
+using desktop::Answer;
+using desktop::Buttons;
+using desktop::Icon;
+using desktop::MsgBox;
+
+BatchCommands::BatchCommands(MainForm& main) : QObject(&main), main_(main) {
+    start::Commands& commands = main.commands();
+    const auto add = [&](const char* key, const char* caption, void (BatchCommands::*step)(),
+                         const char* right) {
+        commands.add({key, caption,
+                      [this, step] {
+                          if (!main_.list().commit()) return;
+                          if (!main_.session().StandardCn.value(persons()).isValid())
+                              return refuse("当前显示的人员（单位）没有子集[" + setName() + "]的记录。");
+                          (this->*step)();
+                      },
+                      "", "", "", main_.session().function(right)});
+    };
+    add("menu_BatCopy", "批量复制(&F)", &BatchCommands::copyRows, "_EDIT_BAT_COPY");
+    add("mnuBathModify", "批量修改(&B)", &BatchCommands::modify, "_EDIT_BAT_MOD");
+    add("mnuBathDelete", "批量删除(&E)", &BatchCommands::remove, "_EDIT_BAT_DEL");
+    add("mnuDelHistory", "批量删除历史记录(&H)", &BatchCommands::removeHistory, "_EDIT_BAT_HISDEL");
+    connect(&main, &MainForm::stateChanged, this, &BatchCommands::enable);
+}
+
+void BatchCommands::enable() {
+    const frmListInput& list = main_.list();
+    const bool isPossible =
+        main_.active() == &list && list.isEditable() && main_.isEditing() && list.shownCount() > 0;
+    for (const char* key : {"menu_BatCopy", "mnuBathModify", "mnuDelHistory"})
+        main_.commands().enable(key, isPossible);
+    // Units come and go in the organisation program.
+    main_.commands().enable("mnuBathDelete", isPossible && table().name().left(4) != "B001");
+}
+
+common::SetTable BatchCommands::table() const {
+    return {main_.list().ActiveRowpad().SetID, main_.session().CurrentTypeId};
+}
+
+QString BatchCommands::setName() const {
+    const auto& sets = main_.list().sets();
+    const auto set = std::ranges::find(sets, table().set(), &Session::Set::id);
+    return set == sets.end() ? table().set() : set->name;
+}
+
+QString BatchCommands::countText(int count) const {
+    return QString("%1 %2").arg(count).arg(main_.session().isForUnits() ? "个单位" : "人");
+}
+
+QString BatchCommands::persons() const {
+    const common::SetTable table = this->table();
+    const QString category = table.category(), shown = main_.list().shown();
+    if (table.isMain()) return shown;
+    return queries::keyQuery(
+        category, {queries::among(category, shown),
+                   queries::among(category, "select " + queries::keyOf(category, table.name()) + " from " +
+                                                table.name())});
+}
+
+void BatchCommands::refuse(const QString& why) const {
+    MsgBox(&main_, why, main_.windowTitle(), Icon::Warning);
+}
+
+void BatchCommands::copyRows() {
+    const common::SetTable table = this->table();
+    Session& session = main_.session();
+    if (!session.rights().T_Priv3.has(table.set())) return refuse("您没有该子集的增权限！");
+    if (table.isMain()) return refuse("基本情况子集不能进行批量复制!");
+    const common::PersonKeys persons(session.StandardCn, this->persons());
+    if (MsgBox(
+            &main_,
+            QString("批量复制将成批地复制当前显示的子集[%1]的上一条记录! \n共 %2。您是否确实要进行此项操作? ")
+                .arg(setName(), countText(persons.count())),
+            "信息提示!", Icon::Question, Buttons::YesNo) != Answer::Yes)
+        return;
+    common::Records(session.StandardCn, table).copyForAll(persons.query());
+    main_.list().showChanged();
+}
+
+void BatchCommands::modify() {
+    Session& session = main_.session();
+    if (!session.rights().T_Priv2.has(table().set())) return refuse("你没此项权限");
+    lists::BatchModify rows(session.StandardCn, table(), persons(), session.rights());
+    if (lists::DAfrmBatModify(rows, &main_).exec() == QDialog::Accepted) main_.list().showChanged();
+}
+
+void BatchCommands::remove() {
+    const common::SetTable table = this->table();
+    Session& session = main_.session();
+    if (!session.rights().T_Priv4.has(table.set())) return refuse("您没有批量删除的权限！");
+    const common::PersonKeys persons(session.StandardCn, this->persons());
+    const int rows =
+        session.StandardCn
+            .value("select count(*) from " + table.name() + " where " +
+                   (session.isForUnits() ? "B0110" : "B0110+A0100") + " in (" + persons.query() + ")")
+            .toInt();
+    const QString what =
+        table.isMain() ? "全部子集和照片" : QString("子集[%1]的 %2 条记录").arg(setName()).arg(rows);
+    for (
+        const QString& question :
+        {QString(
+             "批量删除将删除所有当前子集、当前显示的人员（单位）的所有相关记录！\n共 %1，%2。您确实要删除这些记录吗？")
+             .arg(countText(persons.count()), what),
+         QString("您将删除当前显示的所有记录!\n此操作不可恢复!!\n确定要删除吗?")})
+        if (MsgBox(&main_, {.text = question,
+                            .title = "人员管理-[列表管理]",
+                            .icon = Icon::Question,
+                            .buttons = Buttons::OkCancel,
+                            .loses = true}) != Answer::Ok)
+            return;
+    persons::remove(session.StandardCn, table, persons, session.rights());
+    main_.list().showChanged();
+}
+
+void BatchCommands::removeHistory() {
+    const common::SetTable table = this->table();
+    Session& session = main_.session();
+    if (!session.rights().T_Priv4.has(table.set())) return refuse("您没有该子集的删除的权限！");
+    if (table.isMain()) return refuse("基本情况子集没有历史记录!");
+    const common::PersonKeys persons(session.StandardCn, this->persons());
+    FrmDelHistory dialog(QString("子集[%1]，共 %2").arg(setName(), countText(persons.count())), &main_);
+    if (dialog.exec() != QDialog::Accepted) return;
+    const QString key = table.set().startsWith('A') ? "B0110+A0100" : "B0110";
+    main_.list().ActiveRowpad().DeleteHistory(dialog.direction(), dialog.kind(), dialog.number(),
+                                              key + " in (" + persons.query() + ")");
+    main_.list().showChanged();
+}
+
+}  // namespace staff

@@ -1,0 +1,520 @@
+#include "staff/MainForm.h"
+
+#include <QActionGroup>
+#include <QMdiArea>
+#include <QMdiSubWindow>
+#include <QMenu>
+#include <QSignalBlocker>
+#include <QTimer>
+#include <QToolButton>
+
+#include "files/Log.h"
+#include "staff/BatchCommands.h"
+#include "staff/CardCommands.h"
+#include "staff/MoveCommands.h"
+#include "staff/OfficeCommands.h"
+#include "staff/QueryCommands.h"
+#include "staff/RecordCommands.h"
+#include "staff/WageCommands.h"
+#include "staff/frmListInput.h"
+#include "start/Help.h"
+#include "start/Icons.h"
+#include "start/SuiteConfig.h"
+#include "ui_MainForm.h"
+
+namespace staff {
+
+using desktop::Icon;
+using desktop::MsgBox;
+
+namespace {
+
+// Commands that the active window answers.
+struct Routed {
+    const char *key, *caption, *command;
+    const char* right = "";  // without what stands for the kind of records
+    const char *icon = "", *shortcut = "";
+    bool isSwitch = false;
+};
+constexpr Routed routed[] = {
+    {"mnuAddRec", "增加(&A)", "AddRec", "_EDIT_ADD", "add", "Ctrl+L"},
+    {"mnuInsertRec", "插入(&I)", "InsertRec", "_EDIT_INSERT", "insert", "Ctrl+I"},
+    {"mnuDeleteRec", "删除(&D)", "DeleteRec", "_EDIT_DELETE", "remove"},
+    {"mnuundo", "撤消", "undo", "_EDIT", "undo", "Ctrl+Z"},
+    {"selundoitem", "选取撤消项", "selundoitem", "_EDIT"},
+    {"mnuCut", "清空(&T)", "Cut", "_EDIT", "", "Ctrl+S"},
+    {"mnuCopy", "复制(&C)", "Copy", "", "", "Ctrl+D"},
+    {"mnuPaste", "粘贴(&P)", "Paste", "_EDIT", "", "Ctrl+F"},
+    {"mnuLineCopy", "标记移动行(&R)", "MarkMoveRow", "_EDIT"},
+    {"mnuLinePaste", "插入移动行(&T)", "InsertMovedRow", "_EDIT"},
+    {"mnuFieldCheck", "指标审核(&H)", "FieldCheck", "_EDIT_CHECK"},
+    {"mnuViewGroup", "分组显示(&G)", "GroupShow", "", "", "F11"},
+    {"mnuViewSort", "排序显示(&S)", "SortShow", "", "", "F12"},
+    {"mnuFieldAdjust", "指标调整(&J)", "FieldAdjust"},
+    {"mnuLockField", "冻结指标(&F)", "SetFixedCol"},
+    {"mnuUnlock", "取消冻结(&C)", "cancelFixedCol"},
+    {"mnuViewCurrRec", "显示当前记录(&T)", "CurrentRec", "", "", "", true},
+    {"mnuViewCode", "显示代码", "WriteMode", "", "", "", true},
+    {"mnuFitColWidth", "最适合的列宽(&Z)", "FitCol", "", "", "F6"},
+    {"mnuOption", "选项(&O)", "OptionShow"},
+    {"menuFind", "查找定位(&F)", "Search", "", "search"},
+    {"text", "TXT文本格式", "exportText"},
+    {"excel", "Excel文件格式", "exportWorkbook"},
+};
+
+constexpr const char *mainList = "主集: ", *subList = "子集: ";
+
+bool isMainSet(const QString& id) {
+    return id.mid(1) == "001";
+}
+
+}  // namespace
+
+MainForm::MainForm(Session& session, QWidget* parent)
+    : QMainWindow(parent),
+      session_(session),
+      launcher_(session.SysCommon),
+      ui_(std::make_unique<Ui::MainForm>()),
+      commands_(this, session.program().caption),
+      list_(nullptr),
+      cmb_zj_(new QComboBox),
+      setKind_(new QLabel(mainList)) {
+    ui_->setupUi(this);
+    setWindowTitle(session.program().caption);
+    cmb_zj_->setObjectName("cmb_zj");
+    cmb_zj_->setMinimumContentsLength(14);
+    buildStatusBar();
+    addCommands();
+    placeCommands();
+    commands_.setRights(session.rights());
+    list_ = new frmListInput(*this);
+
+    connect(ui_->windows, &QMdiArea::subWindowActivated, this, &MainForm::stateChanged);
+    connect(&commands_, &start::Commands::done, this, &MainForm::stateChanged);
+    connect(this, &MainForm::stateChanged, this, &MainForm::updateCommands);
+    connect(cmb_zj_, &QComboBox::activated, this, [this](int index) {
+        const bool isDone = commands_.run([&] { list_->setMainSet(cmb_zj_->itemData(index).toString()); });
+        if (!isDone || list_->mainSet() != cmb_zj_->itemData(index)) updateCommands();
+    });
+}
+
+MainForm::~MainForm() {
+    disconnect(this, &MainForm::stateChanged, nullptr, nullptr);  // the windows inside go one by one
+}
+
+void MainForm::buildStatusBar() {
+    for (int panel = 0; panel < 4; ++panel) {
+        panels_[panel] = new QLabel;
+        ui_->sbStatusBar->addWidget(panels_[panel], panel == 0 ? 3 : 1);
+    }
+    PB1_ = new QProgressBar;
+    PB1_->setMaximumWidth(220);
+    PB1_->hide();
+    ui_->sbStatusBar->addPermanentWidget(PB1_);
+    panels_[0]->setText("就绪");
+    panels_[2]->setText("操作员:" + session_.CurrentUser);
+    panels_[3]->setText(start::SuiteConfig().StatusText());
+}
+
+// --- commands ---
+
+void MainForm::addCommands() {
+    addRouted();
+    addOptions();
+    commands_.add({"refresh", "刷新(&R)", [this] { active()->RefreshView(); }, "refresh", "F5", "刷新记录"});
+    commands_.add({"lb", "列表", [this] { active()->RefreshView(ChildWindow::List); }});
+    commands_.add({"tree", "机构树", [this] { active()->RefreshView(ChildWindow::Tree); }});
+    commands_.add({"all", "全部", [this] { active()->RefreshView(ChildWindow::All); }});
+    commands_
+        .add({"YnEdit", "编辑", [this] { setEditing(isEditing()); }, "edit", "", "编辑状态",
+              session_.function("_EDIT")})
+        ->setCheckable(true);
+    commands_
+        .add({"subset", "子 集", [this] { list_->setSubListVisible(commands_["subset"]->isChecked()); },
+              "subset", "", "显示子集"})
+        ->setCheckable(true);
+    commands_.add({"mnuListInput", "列表(&L)", [this] { showChild(*list_); }});
+    commands_.add({"mnuWindowCascade", "层叠(&C)", [this] { ui_->windows->cascadeSubWindows(); }});
+    commands_.add({"mnuWindowTileHorizontal", "横向平铺(&H)", [this] { tile(Qt::Horizontal); }});
+    commands_.add({"mnuWindowTileVertical", "竖向平铺(&V)", [this] { tile(Qt::Vertical); }});
+    new BatchCommands(*this);
+    new QueryCommands(*this);
+    new RecordCommands(*this);
+    new WageCommands(*this);
+    new OfficeCommands(*this);
+    new MoveCommands(*this);
+    new CardCommands(*this);
+    commands_.add(
+        {"mnuHelpContext", "内容(&C)", [this] { start::showHelp(session_.program(), this); }, "help", "F1"});
+    commands_.add({"mnuAbout", "关于(&A)...", [this] { start::SuiteConfig().ShowAbout(this); }});
+    commands_.add({"mnuExit", "退出(&X)", [this] { close(); }, "exit", "", "退出程序"});
+}
+
+void MainForm::addRouted() {
+    for (const Routed& each : routed) {
+        QAction* action = commands_.add({each.key, each.caption,
+                                         [this, command = QString(each.command)] {
+                                             if (ChildWindow* child = active()) child->run(command);
+                                         },
+                                         each.icon, each.shortcut, "",
+                                         *each.right ? session_.function(each.right) : QString()});
+        action->setCheckable(each.isSwitch);
+    }
+}
+
+// A switch of the menus that all windows follow, kept for the user.
+void MainForm::option(const char* key, const char* caption, bool ViewOptions::*member, const char* setting) {
+    const QString stored = start::SuiteConfig().ReadIni(session_.section(), setting);
+    if (stored == "1" || stored == "0") options_.*member = stored == "1";
+    optionKeys_.insert(key, {member, setting});
+    QAction* action = commands_.add(
+        {key, caption, [this, key = QString(key)] { setOption(key, commands_[key]->isChecked()); }});
+    action->setCheckable(true);
+    action->setChecked(options_.*member);
+}
+
+void MainForm::setOption(const QString& key, bool isOn) {
+    const Option option = optionKeys_.value(key);
+    options_.*option.member = isOn;
+    commands_[key]->setChecked(isOn);
+    start::SuiteConfig().WriteIni(session_.section(), option.setting, isOn ? "1" : "0");
+    for (const QMdiSubWindow* each : ui_->windows->subWindowList())
+        static_cast<ChildWindow*>(each->widget())->follow(options_);
+}
+
+void MainForm::setEditing(bool isOn) {
+    commands_["YnEdit"]->setChecked(isOn && session_.allows("_EDIT"));
+    start::SuiteConfig().WriteIni("Staffbook", "EditType", isOn ? "Edit" : "Lock");
+    updateCommands();
+}
+
+void MainForm::addOptions() {
+    option("mnuundomodel", "可撤消状态", &ViewOptions::undomodel, "undomodel");
+    option("mnucontractitem", "关联指标项", &ViewOptions::contract, "contract");
+    if (session_.isForUnits()) return;
+    option("mnuhavechild", "包含下级单位人员", &ViewOptions::dephavechild, "dephavechild");
+    option("mnushowstation", "显示岗位", &ViewOptions::showstation, "showstation");
+}
+
+// A menu inside another, when it has entries.
+QAction* MainForm::addMenu(const QString& key, const QString& caption, const QStringList& keys,
+                           const QString& icon, const QString& right) {
+    auto* menu = new QMenu(this);
+    menu->setObjectName(key + "Menu");
+    commands_.place(menu, keys);
+    const bool isEmpty =
+        std::ranges::all_of(menu->actions(), [](const QAction* action) { return action->isSeparator(); });
+    QAction* action = commands_.add({key, caption, {}, icon, "", "", right});
+    action->setMenu(menu);
+    action->setVisible(!isEmpty);
+    return action;
+}
+
+// All that the menus may hold, in their order. What no family declares is passed over.
+void MainForm::placeCommands() {
+    addMenu("mnuRylbMain", session_.isForUnits() ? "单位类别" : "人员类别", {});
+    addMenu("mnuData", "数据联动(&U)", {"mnumodiyld", "mnurunld"}, "", session_.function("_SJLD"));
+    addMenu("mnuPeoMove", "人员变动(&M)", {"mnuLT", "mnudz"}, "", session_.function("_RYBD"));
+    addMenu("mnuBathUnit", "批量处理(&U)",
+            {"menu_BatAdd", "menu_BatCopy", "mnuBathModify", "mnuBathDelete", "mnuDelHistory"}, "",
+            session_.function("_EDIT_BAT"));
+    addMenu("munphotocx", "照片查询", {"mnuhavephoto", "mnunonphoto"}, "",
+            session_.function("_STAT_PHOTOQUERY"));
+    addMenu("mnupopbd", "人员变动", {"mnuLT=人员类别变动", "mnudz=人员部门变动"}, "",
+            session_.function("_RYBD"));
+
+    addMenu("mnuInformation", "信息(&I)",
+            {"mnuRylbMain", "|", "mnucontract", "mnuSend", "mnuReceive", "|", "mnuData", "mnuDispResult",
+             "mnuPeoMove", "|", "mnushowdep", "|", "mnuExit"});
+    addMenu("mnubusinessquery", "业务查询(&Y)", {"mnulookall", "|", "mnupass", "mnutake", "mnuuntake"});
+    addMenu("mnuInputMode", "录入方式(&L)", {"mnuListInput", "menu_StView", "mnuTempLate"}, "",
+            session_.function("_INPUT"));
+    addMenu("mnuEdit", "编辑(&E)",
+            {"mnuundo",
+             "mnuundomodel",
+             "mnucontractitem",
+             "|",
+             "mnuAddRec",
+             "mnuInsertRec",
+             "mnuDeleteRec",
+             "|",
+             "mnuCut",
+             "mnuCopy",
+             "mnuPaste",
+             "|",
+             "mnuEditPicture",
+             "mnubatchphoto",
+             "mnuEditMedia",
+             "|",
+             "mnuFieldCheck",
+             "mnuFieldCal",
+             "mnucreateJP",
+             "mnuPrimaryKey",
+             "|",
+             "mnuBathUnit"},
+            "", session_.function("_EDIT"));
+    addMenu("mnuView", "查看(&V)",
+            {"mnuViewPhoto",
+             "mnuRelationInfo",
+             "mnuPandUInfor",
+             "|",
+             "mnuViewGroup",
+             "mnuViewSort",
+             "|",
+             "mnuFieldAdjust",
+             "mnuLockField",
+             "mnuUnlock",
+             "|",
+             "mnuAllRecord",
+             "mnuQueryResults",
+             "mnuhavechild",
+             "mnushowstation",
+             "|",
+             "MnuHistoryQuery",
+             "|",
+             "mnuViewCurrRec",
+             "mnuViewCode",
+             "mnuFitColWidth",
+             "|",
+             "refresh",
+             "mnuOption"});
+    addMenu("mnuTools", "查询统计(&S)",
+            {"menu_JdQuery", "mnuQuery", "mnuQuerySec", "mnudatecx", "menuFind", "munphotocx", "|",
+             "mnuSingleStats", "mnuComplexStats", "|", "mnuSimpleStats", "menu_TwoCount"},
+            "", session_.function("_STAT"));
+    addMenu("mnuWindows", "表格(&B)",
+            {"mnuRoster", "mnuInformationList", "|", "mnuRegister", "mnuBusinessRoster"}, "",
+            session_.function("_REPO"));
+    addMenu("mnuWindow", "窗口(&W)",
+            {"mnuWindowCascade", "mnuWindowTileHorizontal", "mnuWindowTileVertical", "|"});
+    connect(commands_["mnuWindow"]->menu(), &QMenu::aboutToShow, this, &MainForm::listWindows);
+    addMenu("mnuCs", "工资套改", {"mnuJG", "mnuSY", "mnuJGGR", "mnuLTX", "mnuJGLG"});
+    addMenu("mnuHelp", "帮助(&H)", {"mnuHelpContext", "mnuAbout"});
+    commands_.place(ui_->menuBar, {"mnuInformation", "mnubusinessquery", "mnuInputMode", "mnuEdit", "mnuView",
+                                   "mnuTools", "mnuWindows", "mnuWindow", "mnuCs", "mnuHelp"});
+    addMenu("rowpadPopup", "弹出窗口",
+            {"menu_Business",
+             "|",
+             "menu_JdQuery=简单查询(&S)",
+             "menuFind=查找定位(&D)",
+             "|",
+             "mnuQueryResults",
+             "mnuAllRecord=所有记录(&L)",
+             "mnuPandUInfor",
+             "|",
+             "mnuAddRec",
+             "mnuInsertRec",
+             "|",
+             "mnuLineCopy",
+             "mnuLinePaste",
+             "|",
+             "mnuCut=清空(&X)",
+             "mnuCopy",
+             "mnuPaste",
+             "|",
+             "mnuLockField=冻结指标列(&F)",
+             "mnuOption",
+             "mnupopbd"});
+
+    addMenu("classtype", "类别", {}, "staff");
+    commands_["classtype"]->setMenu(commands_["mnuRylbMain"]->menu());
+    commands_["classtype"]->setVisible(true);
+    commands_["mnuRylbMain"]->setVisible(true);
+    commands_.place(ui_->Toolbar2, {"classtype", "business"});
+    ui_->Toolbar2->addWidget(setKind_);
+    ui_->Toolbar2->addWidget(cmb_zj_);
+    addMenu("refreshWhat", "刷 新", {"lb", "tree", "all"}, "refresh");
+    commands_.place(ui_->Toolbar1, {"mnuAddRec=增 加", "mnuInsertRec=插 入", "mnuDeleteRec=删 除",
+                                    "refreshWhat", "YnEdit", "mnuundo=撤消", "subset"});
+    addMenu("query", "查询", {"menu_JdQuery", "mnuQuery", "mnuQuerySec", "menuFind", "mnudatecx"}, "search",
+            session_.function("_STAT"));
+    addMenu("count", "统计", {"mnuSingleStats", "mnuComplexStats", "|", "mnuSimpleStats", "menu_TwoCount"},
+            "count", session_.function("_STAT"));
+    addMenu("hmc", "表  格", {"mnuRoster", "mnuInformationList", "|", "mnuRegister", "mnuBusinessRoster"},
+            "roster", session_.function("_REPO"));
+    addMenu("contract", "输出", {"text", "excel"}, "output");
+    commands_.place(ui_->tbToolbar, {"query", "count", "hmc", "mnuPandUInfor=信 息", "contract", "rpt",
+                                     "back", "mnuExit=退 出"});
+    for (QToolBar* bar : {ui_->Toolbar2, ui_->Toolbar1, ui_->tbToolbar})
+        for (auto* button : bar->findChildren<QToolButton*>())
+            if (const QAction* action = button->defaultAction(); action && action->menu())
+                button->setPopupMode(QToolButton::InstantPopup);
+}
+
+void MainForm::updateCommands() {
+    const ChildWindow* child = active();
+    for (const Routed& each : routed) {
+        commands_.enable(each.key, child && child->isPossible(each.command));
+        if (each.isSwitch) commands_[each.key]->setChecked(child && child->isOn(each.command));
+    }
+    for (const char* key : {"refresh", "lb", "tree", "all"}) commands_.enable(key, child);
+    const QString set = list_->mainSet();
+    const bool mayEdit = session_.rights().T_Priv2.has(set);
+    commands_.enable("YnEdit", child && child->isEditable() && mayEdit);
+    commands_.enable("contract", child && child->isPossible("exportText"));
+    if (child) active()->setEditing(isEditing() && commands_["YnEdit"]->isEnabled());
+    commands_.enable("subset", child == list_ && cmb_zj_->count() > 1);
+    cmb_zj_->setEnabled(child == list_ && cmb_zj_->count() > 0);
+    cmb_zj_->setCurrentIndex(cmb_zj_->findData(set));
+    setKind_->setText(isMainSet(set) ? mainList : subList);
+}
+
+// --- windows inside ---
+
+ChildWindow* MainForm::active() const {
+    const QMdiSubWindow* window = ui_->windows->activeSubWindow();
+    if (!window) window = ui_->windows->currentSubWindow();
+    return window ? static_cast<ChildWindow*>(window->widget()) : nullptr;
+}
+
+void MainForm::showChild(ChildWindow& window) {
+    for (QMdiSubWindow* each : ui_->windows->subWindowList())
+        if (each->widget() == &window) {
+            window.show();
+            each->showMaximized();
+            return ui_->windows->setActiveSubWindow(each);
+        }
+    connect(&window, &ChildWindow::stateChanged, this, &MainForm::stateChanged);
+    QMdiSubWindow* frame = ui_->windows->addSubWindow(&window);
+    frame->setAttribute(Qt::WA_DeleteOnClose, &window != list_);
+    frame->showMaximized();
+}
+
+// Horizontally: each as wide as the frame, one below the other.
+void MainForm::tile(Qt::Orientation orientation) {
+    QList<QMdiSubWindow*> open;
+    for (QMdiSubWindow* each : ui_->windows->subWindowList())
+        if (each->isVisible()) open << each;
+    if (open.isEmpty()) return;
+    const QSize all = ui_->windows->viewport()->size();
+    const QSize one = orientation == Qt::Horizontal ? QSize(all.width(), all.height() / int(open.size()))
+                                                    : QSize(all.width() / int(open.size()), all.height());
+    for (int i = 0; i < open.size(); ++i) {
+        open[i]->showNormal();
+        open[i]->setGeometry(orientation == Qt::Horizontal ? QRect({0, i * one.height()}, one)
+                                                           : QRect({i * one.width(), 0}, one));
+    }
+}
+
+// The open windows stand at the end of their menu.
+void MainForm::listWindows() {
+    QMenu* menu = commands_["mnuWindow"]->menu();
+    for (QAction* each : menu->actions())
+        if (each->parent() == menu && !each->isSeparator()) delete each;
+    for (QMdiSubWindow* each : ui_->windows->subWindowList()) {
+        if (!each->isVisible()) continue;
+        QAction* action = menu->addAction(each->windowTitle(), this,
+                                          [this, each] { ui_->windows->setActiveSubWindow(each); });
+        action->setCheckable(true);
+        action->setChecked(each->widget() == active());
+    }
+}
+
+void MainForm::showProgress(int percent) {
+    PB1_->setVisible(percent < 100);
+    PB1_->setValue(percent);
+}
+
+void MainForm::setPanel(int panel, const QString& text) {
+    panels_[panel]->setText(text);
+}
+
+start::Work MainForm::work() const {
+    start::Work out;
+    out.login = session_.login();
+    (session_.isForUnits() ? out.unitType : out.personType) = session_.CurrentTypeId;
+    out.unitCode = session_.UserUnitCode;
+    return out;
+}
+
+// --- categories and sets ---
+
+void MainForm::load() {
+    if (!session_.HasOrganisationUnits()) {
+        QTimer::singleShot(0, this, &MainForm::setUpUnits);
+        return;
+    }
+    logId_ = session_.SysCommon.LogEnter(session_.function(""));
+    const start::SuiteConfig config;
+    commands_["YnEdit"]->setChecked(session_.allows("_EDIT") &&
+                                    config.ReadIni("Staffbook", "EditType") == "Edit");
+    commands_["subset"]->setChecked(config.ReadIni(session_.section(), "ROWPADsubset") == "1");
+    loadCategories();
+    list_->load();
+    list_->follow(options_);
+    loadSets();
+    list_->setSubListVisible(commands_["subset"]->isChecked());
+    showChild(*list_);
+    setWindowState(Qt::WindowMaximized);
+    emit categoryChanged();
+    emit stateChanged();
+    emit loaded();
+    QTimer::singleShot(0, this, &MainForm::runStartCommand);
+}
+
+// What the starting program asks for: a query or statistics.
+void MainForm::runStartCommand() {
+    static const QHash<QString, QString> keys{{"1", "menu_JdQuery"},   {"2", "mnuQuery"},
+                                              {"3", "mnuSingleStats"}, {"4", "mnuComplexStats"},
+                                              {"5", "mnuSimpleStats"}, {"6", "menu_TwoCount"}};
+    if (QAction* command = commands_[keys.value(session_.StartCommand)]) command->trigger();
+}
+
+// Without units there is nobody to manage.
+void MainForm::setUpUnits() {
+    MsgBox(this, "因为库中没有任何机构设置信息,请先进行机构设置!", windowTitle());
+    launcher_.start("dept", work(), this);
+    close();
+}
+
+void MainForm::loadCategories() {
+    QMenu* menu = commands_["mnuRylbMain"]->menu();
+    menu->clear();
+    commands_["classtype"]->setText(session_.category().name);  // the tool bar tells whose list it is
+    auto* group = new QActionGroup(menu);
+    for (const Session::Category& category : session_.categories()) {
+        QAction* action = menu->addAction(category.name, this, [this, id = category.id] {
+            commands_.run([&] { choose(id); });
+            loadCategories();  // the mark stays where the category is
+        });
+        action->setObjectName(category.id);
+        action->setCheckable(true);
+        action->setChecked(category.id == session_.CurrentTypeId);
+        group->addAction(action);
+    }
+}
+
+void MainForm::loadSets() {
+    cmb_zj_->clear();
+    for (const Session::Set& set : list_->sets()) cmb_zj_->addItem(set.id + ":" + set.name, set.id);
+}
+
+bool MainForm::choose(const QString& category) {
+    const QList<QMdiSubWindow*> windows = ui_->windows->subWindowList();
+    for (const QMdiSubWindow* each : windows)
+        if (!static_cast<ChildWindow*>(each->widget())->commit()) return false;
+    session_.choose(category);
+    commands_.setRights(session_.rights());
+    for (const QMdiSubWindow* each : windows) {
+        auto* child = static_cast<ChildWindow*>(each->widget());
+        child->result.showEverybody();  // it names persons of the former category
+        child->showCategory();
+    }
+    loadSets();
+    emit categoryChanged();
+    return true;
+}
+
+void MainForm::closeEvent(QCloseEvent* event) {
+    for (const QMdiSubWindow* each : ui_->windows->subWindowList())
+        if (!static_cast<ChildWindow*>(each->widget())->commit()) return event->ignore();
+    files::tolerate("Settings of the windows", [this] {
+        start::SuiteConfig().WriteIni(session_.section(), "ROWPADsubset",
+                                      commands_["subset"]->isChecked() ? "1" : "0");
+        list_->saveLayout();
+    });
+    if (logId_ != 0) session_.SysCommon.LogLeave(logId_);
+    QMainWindow::closeEvent(event);
+}
+
+}  // namespace staff

@@ -1,0 +1,55 @@
+#include "staff/frmDeleteRetired.h"
+
+#include "desktop/Messages.h"
+#include "staff/Session.h"
+#include "ui_frmDeleteRetired.h"
+
+namespace staff {
+
+using desktop::Buttons;
+using desktop::Icon;
+using desktop::MsgBox;
+
+frmDeleteRetired::frmDeleteRetired(Session& session, QWidget* parent)
+    : QDialog(parent), session_(session), ui_(std::make_unique<Ui::frmDeleteRetired>()) {
+    ui_->setupUi(this);
+    connect(ui_->cmdSelectAll, &QPushButton::clicked, this, [this] {
+        for (int i = 0; i < ui_->lstRetired->topLevelItemCount(); ++i)
+            ui_->lstRetired->topLevelItem(i)->setCheckState(0, Qt::Checked);
+    });
+    connect(ui_->cmdDeleteSelected, &QPushButton::clicked, this, &frmDeleteRetired::remove);
+    connect(ui_->cmdExit, &QPushButton::clicked, this, &QDialog::reject);
+    list();
+}
+
+frmDeleteRetired::~frmDeleteRetired() = default;
+
+void frmDeleteRetired::list() {
+    persons_ = persons::retiredPersons(session_.StandardCn, session_.rights());
+    ui_->lstRetired->clear();
+    for (const persons::RetiredPerson& person : persons_) {
+        auto* item = new QTreeWidgetItem(ui_->lstRetired,
+                                         {person.key.person + person.key.unit, person.name, person.identity});
+        item->setCheckState(0, Qt::Unchecked);
+    }
+    for (int column = 0; column < ui_->lstRetired->columnCount(); ++column)
+        ui_->lstRetired->resizeColumnToContents(column);
+}
+
+void frmDeleteRetired::remove() {
+    QVector<persons::RetiredPerson> chosen;
+    for (int i = 0; i < ui_->lstRetired->topLevelItemCount(); ++i)
+        if (ui_->lstRetired->topLevelItem(i)->checkState(0) == Qt::Checked) chosen << persons_[i];
+    if (chosen.isEmpty()) return;
+    const bool isDone = desktop::attempt(this, "删除信息失败！", [&] {
+        const desktop::BusyPointer pointer;
+        persons::removeFormerRecords(session_.StandardCn, chosen, session_.rights());
+        list();
+    });
+    if (!isDone) return;
+    if (persons_.isEmpty() || MsgBox(this, "删除信息成功，是否要继续删除？", "信息提示", Icon::Question,
+                                     Buttons::YesNo) != desktop::Answer::Yes)
+        accept();
+}
+
+}  // namespace staff

@@ -1,0 +1,439 @@
+#include "staff/frmListInput.h"
+
+#include <QApplication>
+#include <QFileDialog>
+#include <QMenu>
+#include <QSignalBlocker>
+
+#include "business/BusinessQuery.h"
+#include "desktop/Messages.h"
+#include "lists/DAfrmEditOption.h"
+#include "lists/dlgSchemes.h"
+#include "staff/MainForm.h"
+#include "start/SuiteConfig.h"
+#include "ui_frmListInput.h"
+#include "ui_pageGeneral.h"
+
+namespace staff {
+
+using grid::Rowpad;
+using tree::TreeNode;
+
+namespace {
+
+constexpr auto nobody = "AAAAAAAAAA";  // a key that matches no person
+
+}  // namespace
+
+frmListInput::frmListInput(MainForm& main) : ChildWindow(main), ui_(std::make_unique<Ui::frmListInput>()) {
+    ui_->setupUi(this);
+    ui_->img_tree->setStretchFactor(1, 1);
+    ui_->Tab_Rowpad1->setExpanding(false);
+    ui_->Picture2->hide();
+    addAnswers();
+    connectGrid(*ui_->Rowpad2);
+    connectGrid(*ui_->Rowpad1);
+    connect(ui_->AddTree1, &tree::VQXAddTree::NodeClick, this, &frmListInput::nodeClicked);
+    connect(ui_->Rowpad2, &Rowpad::RowChanged, this, &frmListInput::rowChanged);
+    connect(ui_->Tab_Rowpad1, &QTabBar::currentChanged, this, &frmListInput::tabChanged);
+    ui_->Tab_Rowpad1->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(ui_->Tab_Rowpad1, &QWidget::customContextMenuRequested, this, &frmListInput::listTabs);
+}
+
+frmListInput::~frmListInput() = default;
+
+Rowpad& frmListInput::mainList() {
+    return *ui_->Rowpad2;
+}
+Rowpad& frmListInput::ActiveRowpad() {
+    return isMainActive_ ? *ui_->Rowpad2 : *ui_->Rowpad1;
+}
+QString frmListInput::mainSet() const {
+    return ui_->Rowpad2->SetID;
+}
+common::PersonKey frmListInput::current() const {
+    return {ui_->Rowpad2->CurrentB0110(), ui_->Rowpad2->CurrentA0100()};
+}
+bool frmListInput::isUnitMainSet() const {
+    return isMainActive_ && mainSet() == "B001";
+}
+
+// --- commands ---
+
+// What a command does in the list that had the focus last.
+void frmListInput::answerGrid(const QString& command, void (Rowpad::*act)(), Needs needs) {
+    answer(
+        command, [this, act] { (ActiveRowpad().*act)(); },
+        [this, needs] {
+            if (needs != Nothing && !isEditing_) return false;
+            return needs == NewRow ? !isUnitMainSet() : needs == Nothing || ActiveRowpad().RecordCount() > 0;
+        });
+}
+
+void frmListInput::addAnswers() {
+    answerGrid("InsertRec", &Rowpad::InsertRecord, NewRow);
+    answerGrid("Cut", &Rowpad::CutCells, Editing);
+    answerGrid("Copy", &Rowpad::CopyCells);
+    answerGrid("Paste", &Rowpad::PasteCells, Editing);
+    if (!session_.isForUnits()) {  // units keep the order of the organisation
+        answerGrid("MarkMoveRow", &Rowpad::MarkMoveRow, Editing);
+        answerGrid("InsertMovedRow", &Rowpad::InsertMovedRow, Editing);
+    }
+    answerGrid("FieldCheck", &Rowpad::CheckFields);
+    answerGrid("FieldAdjust", &Rowpad::AdjustFields);
+    answerGrid("Search", &Rowpad::FindRecord);
+    answerGrid("FitCol", &Rowpad::RefreshGrid);
+    const auto hasRows = [this] { return ActiveRowpad().RecordCount() > 0; };
+    answer(
+        "AddRec",
+        [this] {
+            ui_->Rowpad2->AddRecordValues = session_.isForUnits() ? "::" : ui_->AddTree1->NodePath();
+            ActiveRowpad().AddRecord();
+        },
+        [this] { return isEditing_ && !isUnitMainSet(); });
+    answer(
+        "DeleteRec", [this] { ActiveRowpad().DeleteRecord(); },
+        [this] { return isEditing_ && mayDelete_[isMainActive_]; });
+    answer(
+        "undo", [this] { ActiveRowpad().ShowUndoList(false); }, [this] { return mayUndo_[isMainActive_]; });
+    answer(
+        "selundoitem", [this] { ActiveRowpad().ShowUndoList(true); },
+        [this] { return mayUndo_[isMainActive_]; });
+    answer(
+        "SetFixedCol", [this] { ActiveRowpad().setFixedCols(ActiveRowpad().CurrentCol()); }, hasRows);
+    answer(
+        "cancelFixedCol", [this] { ActiveRowpad().setFixedCols(0); },
+        [this] { return ActiveRowpad().FixedCols() > 0; });
+    answer("SortShow", [this] { lists::arrange(*ui_->Rowpad2, lists::Schemes::Sorting, CurrentSortId); });
+    answer("GroupShow", [this] { lists::arrange(*ui_->Rowpad2, lists::Schemes::Grouping, CurrentGroupId); });
+    answer("OptionShow", [this] { OptionShow(); });
+    const auto toggled = [this](bool grid::RowpadSettings::*member) {
+        return [this, member] {
+            Rowpad& grid = ActiveRowpad();
+            if (!grid.CommitEdit()) return;
+            grid.*member = !(grid.*member);
+            grid.ShowData();
+        };
+    };
+    answer(
+        "CurrentRec", toggled(&Rowpad::CurrentRecordsOnly), [] { return true; },
+        [this] { return ActiveRowpad().CurrentRecordsOnly; });
+    answer(
+        "WriteMode", toggled(&Rowpad::WriteMode), [] { return true; },
+        [this] { return ActiveRowpad().WriteMode; });
+    answer(
+        "exportText", [this] { save(Rowpad::TextFile); }, hasRows);
+    answer(
+        "exportWorkbook", [this] { save(Rowpad::Workbook); }, hasRows);
+}
+
+// Typing goes on in the list, wherever the command was chosen.
+void frmListInput::run(const QString& command) {
+    ChildWindow::run(command);
+    if (!ActiveRowpad().isAncestorOf(QApplication::focusWidget())) ActiveRowpad().setFocus();
+}
+
+void frmListInput::save(Rowpad::Format format) {
+    if (!ActiveRowpad().CommitEdit()) return;
+    const QString file = QFileDialog::getSaveFileName(this, "保存到", {},
+                                                      format == Rowpad::TextFile
+                                                          ? "文本文件（*.txt）(*.txt);;所有文件(*.*)(*)"
+                                                          : "Excel文件（*.xlsx）(*.xlsx);;所有文件(*.*)(*)");
+    if (!file.isEmpty()) ActiveRowpad().ExportData(format, file);
+}
+
+void frmListInput::connectGrid(Rowpad& grid) {
+    const bool isMain = &grid == ui_->Rowpad2;
+    connect(&grid, &Rowpad::GotFocus, this, [this, isMain] {
+        isMainActive_ = isMain;
+        showState();
+        emit stateChanged();
+    });
+    connect(&grid, &Rowpad::StateChanged, this, [this, isMain](int first, int second) {
+        mayDelete_[isMain] = first == 0 && second != 0;
+        if (isMainActive_ == isMain) emit stateChanged();
+    });
+    connect(&grid, &Rowpad::UndoStateChanged, this, [this, isMain](bool mayUndo) {
+        mayUndo_[isMain] = mayUndo;
+        if (isMainActive_ == isMain) emit stateChanged();
+    });
+    connect(&grid, &Rowpad::PointerClick, this, [this](int button, const QPoint& at) {
+        if (button == 2 && !businesses_) main_.commands()["rowpadPopup"]->menu()->popup(at);
+    });
+    // Both may show the same rows.
+    Rowpad& other = isMain ? *ui_->Rowpad1 : *ui_->Rowpad2;
+    connect(&grid, &Rowpad::Edited, &other, &Rowpad::ReadAgain);
+    connect(&grid, &Rowpad::Progress, this, [this](int percent) { main_.showProgress(percent); });
+    connect(&grid, &Rowpad::KeyDown, this, [this, isMain](int key, Qt::KeyboardModifiers modifiers) {
+        // A person goes only with a second key pressed, a row of a sub-set with one.
+        if (key == Qt::Key_Delete && (!isMain || modifiers != Qt::NoModifier))
+            main_.commands()["mnuDeleteRec"]->trigger();
+    });
+}
+
+// --- what is shown ---
+
+void frmListInput::load() {
+    const start::SuiteConfig config;
+    const int tree = config.number(session_.isForUnits() ? "UnitTreeWidth" : "PersonTreeWidth", 3600) /
+                     start::twipsPerPixel;
+    ui_->img_tree->setSizes({tree, std::max(width() - tree, 600)});
+    ui_->AddTree1->CurrentUnit = session_.isForUnits() ? QString() : config.CurrentUnitCode();
+    for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) grid->read(session_.AppDir, grid->objectName());
+    showCategory();
+}
+
+void frmListInput::saveLayout() const {
+    start::SuiteConfig().setNumber(session_.isForUnits() ? "UnitTreeWidth" : "PersonTreeWidth",
+                                   ui_->img_tree->sizes().value(0) * start::twipsPerPixel);
+}
+
+void frmListInput::applySettings() {
+    for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) {
+        grid->MetaCn = grid->DataCn = &session_.StandardCn;
+        grid->UserName = session_.CurrentUser;
+        grid->AppPath = session_.AppDir;
+        grid->ModuleCode = session_.edition().moduleCode;
+        grid->TypeID = session_.CurrentTypeId;
+        grid->rights = session_.rights();
+        grid->ColumnScheme = session_.hiddenFields();
+    }
+    tree::VQXAddTree& tree = *ui_->AddTree1;
+    tree.Cn = &session_.StandardCn;
+    tree.UserName = session_.CurrentUser;
+    tree.rights = session_.rights();
+    tree.TypeID = session_.isForUnits() ? QString() : session_.CurrentTypeId;
+    tree.UnitType = session_.isForUnits() ? session_.CurrentTypeId : QString();
+    tree.ShowStation =
+        session_.isForUnits() ? session_.CurrentTypeId.startsWith("C9") : main_.options().showstation;
+    tree.DepHaveChild = main_.options().dephavechild;
+}
+
+void frmListInput::showCategory() {
+    sets_ = session_.sets();
+    ui_->img_tree->setVisible(!sets_.empty());
+    if (sets_.empty()) {
+        ui_->Rowpad2->SetID.clear();
+        desktop::MsgBox(this, "没有模块适合看到的指标集", "提示");
+        return;
+    }
+    ui_->Rowpad2->SetID = sets_.front().id;
+    applySettings();
+    loadTabs();
+    ui_->AddTree1->LoadTree();
+    nodeClicked();
+}
+
+void frmListInput::loadTabs() {
+    const QSignalBlocker quiet(ui_->Tab_Rowpad1);
+    while (ui_->Tab_Rowpad1->count() > 0) ui_->Tab_Rowpad1->removeTab(0);
+    for (const Session::Set& set : sets_)
+        if (!set.isMain()) {
+            const int tab = ui_->Tab_Rowpad1->addTab({});
+            ui_->Tab_Rowpad1->setTabText(tab, QString("(%1)%2").arg(tab + 1).arg(set.name));
+            ui_->Tab_Rowpad1->setTabData(tab, set.id);
+        }
+    tab_ = 0;
+}
+
+void frmListInput::nodeClicked() {
+    tree::VQXAddTree& tree = *ui_->AddTree1;
+    if (!commit()) {  // the refused value waits where it was typed
+        tree.Locate({}, node_);
+        return;
+    }
+    node_ = tree.SelectedCode();
+    const QString condition = tree.NodeCondition();
+    strtreelocal_ = condition.isEmpty() ? "1=1" : session_.mainSet().name() + "." + condition;
+    showMain();
+}
+
+void frmListInput::showMain(const QString& filter) {
+    Rowpad& list = *ui_->Rowpad2;
+    list.HistoryCondition = filter;
+    list.DeptCondition = strtreelocal_;
+    list.Condition = cxstring();
+    list.OpenData();
+    list.ShowData();
+    list.RefreshGrid();
+    emit stateChanged();
+}
+
+QString frmListInput::cxstring() const {
+    return businesses_ ? businesses_->BusinessQuerySql() : result.cxstring();
+}
+
+void frmListInput::showBusinesses(const business::BusinessQuery* query) {
+    businesses_ = query;
+    for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1})
+        grid->Instead = query ? query->tables() : QHash<QString, QString>();
+    showMain();
+    showSubList();
+}
+
+void frmListInput::ShowQuery() {
+    if (commit()) showMain();
+}
+
+void frmListInput::filter(const QString& condition) {
+    if (commit()) showMain(condition);
+}
+
+// Whose rows are filtered away isn't shown.
+QString frmListInput::shown() const {
+    const QString& filter = ui_->Rowpad2->HistoryCondition;
+    if (filter.isEmpty()) return ChildWindow::shown();
+    const QString category = session_.CurrentTypeId, table = mainSet() + category;
+    return queries::keyQuery(category, {queries::among(category, ChildWindow::shown()),
+                                        queries::among(category, "select " + queries::keyOf(category, table) +
+                                                                     " from " + table + " where " + filter)});
+}
+
+void frmListInput::setMainSet(const QString& set) {
+    if (set == mainSet() || !commit()) return;
+    ui_->Rowpad2->SetID = set;
+    showMain();
+}
+
+void frmListInput::RefreshView(Refresh what) {
+    if (!commit()) return;
+    session_.refresh();
+    applySettings();
+    if (what != List) ui_->AddTree1->LoadTree();
+    if (what == Tree) return;
+    what == All ? nodeClicked() : showChanged();
+    emit main_.refreshed();
+}
+
+int frmListInput::shownCount() const {
+    return ui_->Rowpad2->RecordCount();
+}
+
+void frmListInput::showChanged() {
+    Rowpad& list = *ui_->Rowpad2;
+    const Rowpad::Place place = list.Position();
+    list.ShowData();
+    list.RestorePosition(place);
+    showSubList();
+    emit stateChanged();
+}
+
+void frmListInput::OptionShow() {
+    lists::DAfrmEditOption dialog(ActiveRowpad(), {}, this);
+    auto* page = new QWidget;
+    Ui::pageGeneral general;
+    general.setupUi(page);
+    dialog.addPage(page, page->windowTitle());
+    const std::pair<QCheckBox*, const char*> switches[] = {{general.undomodel, "mnuundomodel"},
+                                                           {general.contract, "mnucontractitem"},
+                                                           {general.dephavechild, "mnuhavechild"}};
+    for (const auto& [box, key] : switches) {
+        const QAction* command = main_.commands()[key];
+        box->setVisible(command);
+        box->setChecked(command && command->isChecked());
+    }
+    (main_.isEditing() ? general.Edit : general.Lock)->setChecked(true);
+    connect(&dialog, &lists::DAfrmEditOption::applied, this, [&] {
+        for (const auto& [box, key] : switches)
+            if (const QAction* command = main_.commands()[key];
+                command && box->isChecked() != command->isChecked())
+                main_.setOption(key, box->isChecked());
+        main_.setEditing(general.Edit->isChecked());
+    });
+    dialog.exec();
+}
+
+// --- the rows of one person ---
+
+void frmListInput::setSubListVisible(bool isVisible) {
+    if (!commit()) return;
+    ui_->Picture2->setVisible(isVisible && ui_->Tab_Rowpad1->count() > 0);
+    if (ui_->Image1->sizes().value(1) == 0) ui_->Image1->setSizes({3 * height() / 4, height() / 4});
+    if (!isVisible) isMainActive_ = true;
+    showSubList();
+    showState();
+}
+
+void frmListInput::rowChanged(int row) {
+    main_.setPanel(1, QString("行:%1/%2").arg(row).arg(ui_->Rowpad2->RecordCount()));
+    if (!ui_->Picture2->isVisibleTo(this)) return;
+    if (shownPerson_ == current() && row > 0) return;
+    if (!ui_->Rowpad1->CommitEdit()) {  // a refused value belongs to the person whose rows are shown
+        QMetaObject::invokeMethod(
+            this, [this] { ui_->Rowpad2->RestorePosition(place_); }, Qt::QueuedConnection);
+        return;
+    }
+    showSubList();
+}
+
+void frmListInput::tabChanged(int tab) {
+    if (ui_->Rowpad1->CommitEdit()) {
+        tab_ = tab;
+        return showSubList();
+    }
+    const QSignalBlocker quiet(ui_->Tab_Rowpad1);
+    ui_->Tab_Rowpad1->setCurrentIndex(tab_);
+}
+
+// All sub-sets below each other: the strip has room for a few.
+void frmListInput::listTabs(const QPoint& at) {
+    QMenu menu;
+    for (int tab = 0; tab < ui_->Tab_Rowpad1->count(); ++tab)
+        menu.addAction(ui_->Tab_Rowpad1->tabText(tab), this,
+                       [this, tab] { ui_->Tab_Rowpad1->setCurrentIndex(tab); });
+    menu.exec(ui_->Tab_Rowpad1->mapToGlobal(at));
+}
+
+void frmListInput::showSubList() {
+    if (!ui_->Picture2->isVisibleTo(this) || tab_ >= ui_->Tab_Rowpad1->count()) return;
+    Rowpad& list = *ui_->Rowpad1;
+    if (shownPerson_ != current()) list.ForgetUndo();  // nobody sees the rows that it would change
+    shownPerson_ = current();
+    place_ = ui_->Rowpad2->Position();
+    const bool isSomebody = !shownPerson_.isEmpty();
+    list.MasterB0110 = isSomebody ? shownPerson_.unit : nobody;
+    list.MasterA0100 = isSomebody ? shownPerson_.person : nobody;
+    list.AllowRecordEdit = isEditing_ && isSomebody;
+    if (const QString set = ui_->Tab_Rowpad1->tabData(tab_).toString(); set != list.SetID) {
+        list.SetID = set;
+        list.OpenData();
+    }
+    list.ShowData();
+    list.RefreshGrid();  // each person's texts are as long as they are
+}
+
+// --- state ---
+
+bool frmListInput::commit() {
+    return ui_->Rowpad2->CommitEdit() && ui_->Rowpad1->CommitEdit();
+}
+
+void frmListInput::follow(const ViewOptions& options) {
+    for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) {
+        grid->UndoMode = options.undomodel;
+        grid->IsContractField = options.contract;
+        grid->AutoFieldCheck = options.autofieldcheck;
+    }
+    tree::VQXAddTree& tree = *ui_->AddTree1;
+    const bool hasOtherNodes = !session_.isForUnits() && tree.ShowStation != options.showstation;
+    if (!hasOtherNodes && tree.DepHaveChild == options.dephavechild) return;
+    tree.DepHaveChild = options.dephavechild;
+    if (hasOtherNodes) {
+        tree.ShowStation = options.showstation;
+        tree.LoadTree();
+    }
+    nodeClicked();
+}
+
+void frmListInput::setEditing(bool isOn) {
+    isEditing_ = isOn;
+    for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) grid->AllowEdit = isOn;
+    ui_->Rowpad2->AllowRecordEdit = isOn;
+    ui_->Rowpad1->AllowRecordEdit = isOn && !shownPerson_.isEmpty();
+}
+
+void frmListInput::showState() {
+    main_.setPanel(0, isMainActive_ ? "主列表:就绪" : "子列表:就绪");
+}
+
+}  // namespace staff

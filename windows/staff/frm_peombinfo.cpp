@@ -1,0 +1,302 @@
+#include "staff/frm_peombinfo.h"
+
+#include <QCloseEvent>
+#include <QFileDialog>
+#include <QMenu>
+#include <QToolButton>
+
+#include "cards/CardTemplates.h"
+#include "desktop/Programs.h"
+#include "staff/MainForm.h"
+#include "staff/frmEditOption.h"
+#include "staff/frmListInput.h"
+#include "start/SuiteConfig.h"
+#include "ui_frm_peombinfo.h"
+
+namespace staff {
+
+using desktop::Icon;
+using desktop::MsgBox;
+
+namespace {
+
+constexpr int none = 0, newTemplate = -1;  // "(新建模板)" in the list
+
+}  // namespace
+
+frm_peombinfo::frm_peombinfo(MainForm& main)
+    : ChildWindow(main),
+      ui_(std::make_unique<Ui::frm_peombinfo>()),
+      commands_(this, "模板录入"),
+      cboCardpad_(new QComboBox) {
+    ui_->setupUi(this);
+    cboCardpad_->setObjectName("cboCardpad");
+    cboCardpad_->setMinimumContentsLength(16);
+    cboCardpad_->setPlaceholderText("请选择模板");
+    ui_->Toolbar1->addWidget(cboCardpad_);
+    addCommands();
+    addAnswers();
+    cards::Cardpad& card = *ui_->Cardpad1;
+    connect(cboCardpad_, &QComboBox::activated, this, [this] { commands_.run([this] { Refreshmb(); }); });
+    connect(&card, &cards::Cardpad::UndoStateChanged, this, [this](int count) {
+        undoCount_ = count;
+        updateCommands();
+    });
+    connect(&card, &cards::Cardpad::RecordChanged, this, &ChildWindow::stateChanged);
+    connect(&card, &cards::Cardpad::PopupRequest, this,
+            [this](const QPoint& at) { main_.commands()["rowpadPopup"]->menu()->popup(at); });
+    commands_["childset"]->setChecked(start::SuiteConfig().ReadIni(session_.section(), "Cardpadsubset") ==
+                                      "1");
+    commands_["Directory"]->setChecked(true);
+    showCategory();
+}
+
+frm_peombinfo::~frm_peombinfo() = default;
+
+// --- commands ---
+
+void frm_peombinfo::addCommands() {
+    cards::Cardpad& card = *ui_->Cardpad1;
+    const auto add = [this](const char* key, const char* caption, const char* tip, const char* icon,
+                            std::function<void()> step, const QString& right = {}) {
+        return commands_.add({key, caption, std::move(step), icon, "", tip, right});
+    };
+    add(
+        "add", "增加", "增加记录", "add", [&card] { card.AddRecord(); }, session_.function("_EDIT_ADD"));
+    add(
+        "insert", "插入", "插入记录", "insert", [&card] { card.InsertRecord(); },
+        session_.function("_EDIT_INSERT"));
+    add(
+        "delete", "删除", "删除记录", "remove", [&card] { card.DeleteRecord(); },
+        session_.function("_EDIT_DELETE"));
+    QAction* undo = add("undo", "撤消", "撤消操作", "undo", [&card] { card.UndoEdit(); });
+    add("selundoitem", "选取撤消项", "", "", [&card] { card.ShowUndoList(); });
+    add("refresh", "刷新", "重新读取模板", "refresh", [this] { RefreshForm(); });
+    add(
+        "lock", "编辑", "编辑状态", "edit", [this] { lock(); }, session_.function("_EDIT"))
+        ->setCheckable(true);
+    add("find", "查找", "查找定位", "search", [&card] { card.FindRecord(); });
+    add("childset", "子集", "显示子集", "subset", [this] {
+        ui_->Cardpad1->ShowSubSets = commands_["childset"]->isChecked();
+        ui_->Cardpad1->RefreshSubSets();
+    })->setCheckable(true);
+    add("Directory", "目录", "显示目录", "structure", [this] {
+        ui_->Cardpad1->ShowTree = commands_["Directory"]->isChecked();
+        ui_->Cardpad1->RefreshView();
+    })->setCheckable(true);
+    add("printview", "预览", "打印预览", "", [&card] { card.PrintView(); });
+    add("print", "打印", "打印", "print", [&card] { card.DoPrint(true); });
+    add("edit", "设计模板", "设计模板", "settings", [this] { design(); });
+    add("exit", "退出", "退出", "exit", [this] { parentWidget()->close(); });
+
+    auto* steps = new QMenu(this);
+    commands_.place(steps, {"selundoitem"});
+    undo->setMenu(steps);
+    commands_.place(ui_->Toolbar1,
+                    {"refresh", "|", "lock", "add", "insert", "delete", "undo", "|", "find", "childset",
+                     "Directory", "|", "printview", "print", "|", "edit", "|", "exit"});
+    if (auto* button = qobject_cast<QToolButton*>(ui_->Toolbar1->widgetForAction(undo)))
+        button->setPopupMode(QToolButton::MenuButtonPopup);
+    connect(&commands_, &start::Commands::done, this, &frm_peombinfo::updateCommands);
+}
+
+// Those of the main menu do here what the tool bar does, by the same states and rights.
+void frm_peombinfo::addAnswers() {
+    const std::pair<const char*, const char*> same[]{
+        {"AddRec", "add"}, {"InsertRec", "insert"},        {"DeleteRec", "delete"},
+        {"undo", "undo"},  {"selundoitem", "selundoitem"}, {"Search", "find"}};
+    for (const auto& [command, key] : same)
+        answer(
+            command, [this, key = QString(key)] { commands_[key]->trigger(); },
+            [this, key = QString(key)] {
+                return commands_[key]->isEnabled() && commands_[key]->isVisible();
+            });
+    const auto isEditing = [this] { return hasTemplate() && !ui_->Cardpad1->LockEdit; };
+    const auto isShown = [this] { return hasTemplate(); };
+    answer(
+        "Cut", [this] { ui_->Cardpad1->CutCells(); }, isEditing);
+    answer(
+        "Copy", [this] { ui_->Cardpad1->CopyCells(); }, isShown);
+    answer(
+        "Paste", [this] { ui_->Cardpad1->PasteCells(); }, isEditing);
+    answer(
+        "FieldCheck",
+        [this] {
+            if (agrees("即将对当前页进行指标审核")) ui_->Cardpad1->CheckFields();
+        },
+        isShown);
+    answer(
+        "FieldFormula",
+        [this] {
+            if (agrees("即将对当前页进行指标计算")) ui_->Cardpad1->CalculateFields();
+        },
+        isEditing);
+    answer(
+        "OptionShow",
+        [this] {
+            cards::Cardpad& card = *ui_->Cardpad1;
+            frmEditOption(card, session_, this).exec();
+            commands_["childset"]->setChecked(card.ShowSubSets);
+            commands_["Directory"]->setChecked(card.ShowTree);
+        },
+        isShown);
+    answer(
+        "exportText", [this] { output(); }, isShown);
+}
+
+bool frm_peombinfo::agrees(const QString& question) {
+    return MsgBox(this, question, windowTitle(), Icon::Question, desktop::Buttons::OkCancel) ==
+           desktop::Answer::Ok;
+}
+
+bool frm_peombinfo::hasTemplate() const {
+    return ui_->Cardpad1->TemplateID != none;
+}
+
+void frm_peombinfo::updateCommands() {
+    const bool isShown = hasTemplate(), isEditing = isShown && !ui_->Cardpad1->LockEdit;
+    for (const char* key : {"lock", "find", "childset", "Directory", "printview", "print"})
+        commands_.enable(key, isShown);
+    for (const char* key : {"add", "insert", "delete"}) {
+        commands_.enable(key, isEditing);
+        commands_[key]->setVisible(!session_.isForUnits() && result.isEverybody());
+    }
+    commands_["lock"]->setVisible(result.isEverybody());
+    commands_["lock"]->setChecked(isEditing);
+    commands_["undo"]->setVisible(ui_->Cardpad1->UndoMode);
+    for (const char* key : {"undo", "selundoitem"}) commands_.enable(key, undoCount_ > 0);
+    emit stateChanged();
+}
+
+// --- templates ---
+
+void frm_peombinfo::apply() {
+    const ViewOptions& options = main_.options();
+    cards::Cardpad& card = *ui_->Cardpad1;
+    card.Cn = &session_.StandardCn;
+    card.rights = session_.rights();
+    card.UserName = session_.CurrentUser;
+    card.TypeID = session_.CurrentTypeId;
+    card.UndoMode = options.undomodel;
+    card.IsContractField = options.contract;
+    card.ShowStation = session_.isForUnits() ? session_.CurrentTypeId == "C902" : options.showstation;
+    card.ShowTree = commands_["Directory"]->isChecked();
+    card.ShowSubSets = commands_["childset"]->isChecked();
+    commands_.setRights(session_.rights());
+}
+
+void frm_peombinfo::showCategory() {
+    apply();
+    ui_->Cardpad1->TemplateID = none;
+    ui_->Cardpad1->RefreshTemplate();  // nobody of the former category stays
+    RefreshForm();
+}
+
+void frm_peombinfo::RefreshForm() {
+    const int shown = ui_->Cardpad1->TemplateID,
+              usual = start::SuiteConfig().ReadIni(session_.section(), "TemplateId").toInt();
+    cboCardpad_->clear();
+    for (const cards::CardTemplate& each : cards::cardTemplates(session_.StandardCn, session_.CurrentTypeId,
+                                                                session_.function(""), session_.CurrentUser))
+        cboCardpad_->addItem(each.name, each.id);
+    cboCardpad_->addItem("(新建模板)", newTemplate);
+    cboCardpad_->setCurrentIndex(cboCardpad_->findData(hasTemplate() ? shown : usual));
+    Refreshmb();
+}
+
+void frm_peombinfo::Refreshmb() {
+    cards::Cardpad& card = *ui_->Cardpad1;
+    const int wanted = cboCardpad_->currentIndex() < 0 ? none : cboCardpad_->currentData().toInt();
+    if (wanted == newTemplate) {
+        cboCardpad_->setCurrentIndex(cboCardpad_->findData(card.TemplateID));
+        return design();
+    }
+    const common::PersonKey shown = current().isEmpty() ? main_.list().current() : current();
+    const int former = std::exchange(card.TemplateID, wanted);
+    const bool wasLocked = card.LockEdit;
+    card.LockEdit = card.LockEdit || wanted != former;
+    if (!card.RefreshTemplate()) {  // the user stays at a value that waits there
+        card.TemplateID = former;
+        card.LockEdit = wasLocked;
+        cboCardpad_->setCurrentIndex(cboCardpad_->findData(former));
+    } else if (hasTemplate() && !shown.isEmpty()) {
+        card.OpenTemplate(shown.unit, shown.person);
+    }
+    card.setVisible(hasTemplate());
+    updateCommands();
+}
+
+void frm_peombinfo::lock() {
+    ui_->Cardpad1->LockEdit = !commands_["lock"]->isChecked();
+    ui_->Cardpad1->RefreshView();
+}
+
+void frm_peombinfo::design() {
+    if (!session_.SysCommon.allows("SYST_TMPT"))
+        return void(MsgBox(this, "你没有此权限!", "提示", Icon::Critical));
+    main_.launcher().start("Formsmith", main_.work(), this);
+}
+
+// --- what is shown ---
+
+common::PersonKey frm_peombinfo::current() const {
+    return {ui_->Cardpad1->CurrentB0110(), ui_->Cardpad1->CurrentA0100()};
+}
+
+QString frm_peombinfo::treelocal() const {
+    const QString key = ui_->Cardpad1->CurrentNodeKey(), code = key.mid(2);
+    if (key.isEmpty()) return "1=1";
+    const QString column = session_.isForUnits() || key.startsWith("UN") ? "B0110"
+                           : key.startsWith("UM")                        ? "E0122"
+                                                                         : "M9021";
+    const bool isWhole = main_.options().dephavechild || session_.isForUnits();
+    return session_.mainSet().name() + "." + column +
+           (isWhole ? " like " + common::quoted(common::escapedLike(code) + "%")
+                    : "=" + common::quoted(code));
+}
+
+bool frm_peombinfo::commit() {
+    return ui_->Cardpad1->CommitEdit();
+}
+
+void frm_peombinfo::ShowQuery() {
+    ui_->Cardpad1->Condition = result.cxstring();
+    ui_->Cardpad1->ShowAllRecords();
+    updateCommands();
+}
+
+void frm_peombinfo::RefreshView(Refresh what) {
+    session_.refresh();
+    apply();
+    what == List ? ui_->Cardpad1->RefreshView() : void(ui_->Cardpad1->ShowAllRecords());
+}
+
+void frm_peombinfo::follow(const ViewOptions&) {
+    apply();
+    ui_->Cardpad1->RefreshView();
+    updateCommands();
+}
+
+// --- paper and files ---
+
+void frm_peombinfo::output() {
+    QString kind;
+    QString file =
+        QFileDialog::getSaveFileName(this, "另存为...", {}, "文本文件 (*.txt);;HTML文件 (*.htm)", &kind);
+    if (file.isEmpty()) return;
+    const QString ending = kind.contains("htm") ? ".htm" : ".txt";
+    if (!file.endsWith(ending, Qt::CaseInsensitive)) file += ending;
+    if (ui_->Cardpad1->ExportData(file))
+        desktop::openDocument(file);
+    else
+        MsgBox(this, "存文件失败！", windowTitle(), Icon::Warning);
+}
+
+void frm_peombinfo::closeEvent(QCloseEvent* event) {
+    ChildWindow::closeEvent(event);
+    if (event->isAccepted())
+        start::SuiteConfig().WriteIni(session_.section(), "Cardpadsubset",
+                                      commands_["childset"]->isChecked() ? "1" : "0");
+}
+
+}  // namespace staff

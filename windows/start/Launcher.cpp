@@ -1,0 +1,101 @@
+#include "start/Launcher.h"
+
+#include <QFileInfo>
+#include <algorithm>
+#include <iterator>
+
+#include "common/Tables.h"
+#include "desktop/Messages.h"
+#include "desktop/Programs.h"
+
+namespace start {
+
+namespace {
+
+constexpr std::pair<int, int> intakeItems[] = {{9, 2500}, {10, 1000}, {11, 1900}};
+constexpr const char* transferItem = "调岗（转岗）管理";  // its lock is always taken anew
+
+// The lock is a work table named like the business. It goes with the program that made it, or with Intake.
+bool lockBusiness(ado::Connection& cn, const QString& table, bool isTakenAnew) {
+    if (isTakenAnew) common::dropWorkTable(cn, table);
+    try {
+        cn.Execute("create table " + common::bracketed(table) + "(run bit null)");
+        return true;
+    } catch (const ado::Error& error) {
+        if (error.number() != tsql::Refused) throw;
+        return false;
+    }
+}
+
+}  // namespace
+
+QString Launcher::instanceKey(const QString& program, const QStringList& fields) {
+    if (program == "Duewatch") return (QStringList{program} + fields.mid(0, 2)).join(' ');  // unit, category
+    const bool hasModes = program == "Staffbook" || program == "Payreform";
+    return hasModes && fields.size() > 1 ? program + " " + fields[1] : program;
+}
+
+QString Launcher::path(const QString& program) const {
+    return services_.AppPath() + "/" + program.section(' ', 0, 0);
+}
+
+bool Launcher::isThere(const QString& program) const {
+    return QFileInfo(path(program)).isExecutable();
+}
+
+bool Launcher::isRunning(const QString& program, const Work& work) {
+    return desktop::Instance::isRunning(
+        instanceKey(program.section(' ', 0, 0), suiteProgram(program).commandLine(work)));
+}
+
+bool Launcher::start(const QString& program, const Work& work, QWidget* parent) {
+    const QStringList fields = suiteProgram(program).commandLine(work);
+    const QString name = program.section(' ', 0, 0);
+    if (desktop::Instance::bringToFront(instanceKey(name, fields), fields)) return true;
+    if (isThere(program) && desktop::startProgram(path(program), fields, work.login.password)) return true;
+    services_.ShowMessage(106, parent, suiteProgram(program).caption);
+    return false;
+}
+
+bool Launcher::isIntake(int businessId, int accountId) {
+    return std::find(std::begin(intakeItems), std::end(intakeItems), std::pair(businessId, accountId)) !=
+           std::end(intakeItems);
+}
+
+bool Launcher::startIntake(ado::Connection& cn, int businessId, const QString& item, int accountId, Work work,
+                           QWidget* parent) {
+    if (cn.value("select Manager from SM_UserId where UserName=?", {work.login.user}).toInt() == 2) {
+        services_.ShowMessage(14, parent);
+        return false;
+    }
+    if (desktop::Instance::bringToFront("Intake")) return true;
+    if (!isThere("Intake")) {
+        services_.ShowMessage(106, parent, suiteProgram("Intake").caption);
+        return false;
+    }
+    const QString table = "##GZ_" + QString::number(businessId) + "_" + QString(item).remove("、");
+    if (!lockBusiness(cn, table, item == transferItem)) {
+        desktop::MsgBox(parent, "有其他用户正在进行相关的业务工作，请稍候再执行此操作！", "警告");
+        return false;
+    }
+    work.more = {QString::number(businessId) + "," + item, table, QString::number(accountId)};
+    if (start("Intake", work, parent)) return true;
+    common::dropWorkTable(cn, table);
+    return false;
+}
+
+bool Launcher::startBusiness(ado::Connection& cn, const BusinessItem& item,
+                             const QVector<common::PersonKey>& persons, Work work, QWidget* parent) {
+    if (persons.isEmpty()) {
+        desktop::MsgBox(parent, "请选用要进行业务的人员。", "信息提示");
+        return false;
+    }
+    work.personType = item.PersonType;
+    if (isIntake(item.BusinessId, item.AccountId))
+        return startIntake(cn, item.BusinessId, item.BusinessItemName, item.AccountId, work, parent);
+    work.login.password.clear();  // it has a login of its own
+    work.more = {BusinessRequest::of(cn, item, persons).text()};
+    return start("Paydesk", work, parent);
+}
+
+}  // namespace start

@@ -1,0 +1,79 @@
+#include "start/Program.h"
+
+#include <QFontDatabase>
+#include <QLibraryInfo>
+#include <QTimer>
+#include <QTranslator>
+
+#include "common/Procedures.h"
+#include "desktop/Messages.h"
+#include "files/Log.h"
+#include "start/Icons.h"
+#include "start/Launcher.h"
+#include "start/SuiteConfig.h"
+
+namespace start {
+
+namespace {
+
+constexpr const char* chineseFonts[] = {"Noto Sans CJK SC", "Source Han Sans SC", "Noto Sans SC",
+                                        "WenQuanYi Micro Hei"};
+
+void raiseWindow() {
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+        if (!window->isVisible() || window->parentWidget()) continue;
+        if (window->isMinimized()) window->showNormal();
+        window->raise();
+        window->activateWindow();
+    }
+}
+
+}  // namespace
+
+void prepareApplication(QApplication& application) {
+    QLocale::setDefault(QLocale(QLocale::Chinese, QLocale::China));
+    auto* texts = new QTranslator(&application);
+    if (texts->load("qtbase_zh_CN", QLibraryInfo::path(QLibraryInfo::TranslationsPath)))
+        application.installTranslator(texts);
+    QFont font = QApplication::font();
+    QStringList families = font.families();
+    for (const char* family : chineseFonts)
+        if (QFontDatabase::hasFamily(family)) families << family;
+    font.setFamilies(families);
+    QApplication::setFont(font);
+    QApplication::setWindowIcon(icon("wage"));
+}
+
+Program::Program(int& argc, char** argv, const QString& name) : QApplication(argc, argv) {
+    setApplicationName(name);
+    const QStringList fields = arguments().mid(1);
+    row_ = &suiteProgram(name, fields, work_);
+    work_.login.password = desktop::takePassword().value_or("");
+    prepareApplication(*this);
+    SuiteConfig::setAppPath(applicationDirPath());
+    common::registerProcedures();
+    instance_ = std::make_unique<desktop::Instance>(Launcher::instanceKey(name, fields), fields);
+    instance_->onSecond([this](const QStringList& arguments) {
+        raiseWindow();
+        Work asked;
+        if (row_->reads(arguments, asked) && !asked.more.isEmpty()) passOn(asked);
+    });
+}
+
+void Program::passOn(const Work& asked) {
+    if (take_ && !activeModalWidget()) return take_(asked);
+    QTimer::singleShot(500, this, [this, asked] { passOn(asked); });
+}
+
+bool Program::notify(QObject* receiver, QEvent* event) {
+    try {
+        return QApplication::notify(receiver, event);
+    } catch (const std::exception& error) {
+        const QString text = QString::fromUtf8(error.what());
+        files::log(applicationName() + ": " + text);
+        desktop::MsgBox(activeWindow(), text, {}, desktop::Icon::Critical);
+        return false;
+    }
+}
+
+}  // namespace start

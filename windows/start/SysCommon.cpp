@@ -1,0 +1,100 @@
+#include "start/SysCommon.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "desktop/Messages.h"
+#include "files/Log.h"
+
+namespace start {
+
+namespace {
+
+struct NumberedMessage {
+    int number;
+    const char* text;
+    desktop::Icon icon;
+};
+constexpr NumberedMessage messages[] = {
+    {1, "用户名或密码错误！", desktop::Icon::Warning},
+    {2, "无法连接数据库！", desktop::Icon::Critical},
+    {3, "您没有登录此数据库的权限！", desktop::Icon::Warning},
+    {6, "用户不存在！", desktop::Icon::Warning},
+    {14, "管理员不能进行此业务！", desktop::Icon::Warning},
+    {105, "您没有此功能的权限！", desktop::Icon::Warning},
+    {106, "还没有安装“%1”。需要时请与系统管理员联系。", desktop::Icon::Information},
+    {120, "您没有任何人员或单位类别的权限！", desktop::Icon::Warning},
+};
+
+}  // namespace
+
+void SysCommon::setCn(ado::Connection& cn) {
+    cn_ = &cn;
+    rights_.reset();
+    codes_.reset();
+}
+
+void SysCommon::setUserName(const QString& user) {
+    user_ = user.trimmed().toUpper();
+    rights_.reset();
+}
+
+void SysCommon::LoadPrivileges() {
+    codes_.reset();
+    rights_ = common::Rights::read(*cn_, user_);
+}
+
+const common::Rights& SysCommon::rights() {
+    static const common::Rights closed;
+    if (!rights_ && !files::tolerate("Rights of a user", [this] { LoadPrivileges(); })) return closed;
+    return *rights_;
+}
+
+common::CodeBook& SysCommon::codes() {
+    if (!codes_) codes_ = std::make_unique<common::CodeBook>(*cn_);
+    return *codes_;
+}
+
+QString SysCommon::GetCodeDescription(const QString& codeClass, const QString& code) {
+    return codes().description(codeClass, code);
+}
+
+void SysCommon::ShowMessage(int number, QWidget* parent, const QString& about) const {
+    const auto* found = std::find_if(std::begin(messages), std::end(messages),
+                                     [&](const auto& m) { return m.number == number; });
+    if (found == std::end(messages))
+        return void(desktop::MsgBox(parent, QString("消息 %1").arg(number), "提示信息"));
+    desktop::MsgBox(parent, QString(found->text).replace("%1", about.isEmpty() ? "此功能的程序" : about),
+                    "提示信息", found->icon);
+}
+
+int SysCommon::messageOf(const ado::Error& error) {
+    switch (error.number()) {
+        case tsql::LoginFailed: return 1;
+        case tsql::PermissionDenied: return 3;
+        default: return 0;
+    }
+}
+
+int SysCommon::LogEnter(const QString& module, int) {
+    int id = 0;
+    files::tolerate("Operation log", [&] {
+        ado::Transaction transaction(*cn_);
+        cn_->Execute(
+            "insert into SM_OperationLog(id,module,[user],entry) select isnull(max(id),0)+1,?,?,? from "
+            "SM_OperationLog",
+            {module, user_, ado::serverTime()});
+        id = cn_->value("select max(id) from SM_OperationLog").toInt();
+        transaction.commit();
+    });
+    return id;
+}
+
+void SysCommon::LogLeave(int id) {
+    if (id == 0) return;
+    files::tolerate("Operation log", [&] {
+        cn_->Execute("update SM_OperationLog set leave=? where id=?", {ado::serverTime(), id});
+    });
+}
+
+}  // namespace start

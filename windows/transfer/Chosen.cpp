@@ -1,0 +1,76 @@
+#include "transfer/Chosen.h"
+
+#include "common/Tables.h"
+#include "files/Log.h"
+
+namespace transfer {
+
+Chosen::Chosen(ado::Connection& cn) : cn_(cn), table_(common::workTable("Chosen")) {
+    cn.Execute("create table " + table_ +
+               "(B0110 varchar(20),E0122 varchar(20),M9021 varchar(20),A0100 varchar(60),A0101 varchar(50),"
+               "A0107 varchar(2),ID int,Former varchar(20),Joined varchar(50),primary key(A0100))");
+}
+
+Chosen::~Chosen() {
+    files::tolerate("Chosen persons", [this] { common::dropWorkTable(cn_, table_); });
+}
+
+int Chosen::add(const QString& category, const QString& condition, const Place& place) {
+    const QString main = common::SetTable("A001", category).name();
+    const auto column = [&](const char* name) {
+        return common::hasColumn(cn_, main, name) ? "isnull(" + QString(name) + ",'')" : QString("''");
+    };
+    const QString department = column("E0122"), post = column("M9021"),
+                  former = "case when " + post + "<>'' then " + post + " when " + department + "<>'' then " +
+                           department + " else B0110 end";
+    const bool isPlaced = !place.unit.isEmpty();
+    const int before = count(), last = cn_.value("select max(ID) from " + table_).toInt();
+    QVariantList values;
+    if (isPlaced) values << place.unit << place.department << place.post;
+    values << last << place.innermost();
+    cn_.Execute("insert into " + table_ + "(B0110,E0122,M9021,A0100,A0101,A0107,ID,Former,Joined) select " +
+                    (isPlaced ? "?,?,?" : "B0110," + department + "," + post) +
+                    ",B0110+'.'+A0100,A0101,A0107,isnull(ID,0)+?," + former + ",B0110+A0100 from " + main +
+                    " where " + others() + " and " + former + "<>? and (" + condition + ")",
+                values);
+    return count() - before;
+}
+
+QString Chosen::listed(const QStringList& keys) const {
+    QStringList out;
+    for (const QString& key : keys) out << common::quoted(key);
+    return " where A0100 in (" + (out.isEmpty() ? "''" : out.join(',')) + ")";
+}
+
+void Chosen::place(const QStringList& keys, const Place& place) {
+    cn_.Execute("update " + table_ + " set B0110=?,E0122=?,M9021=?" + listed(keys),
+                {place.unit, place.department, place.post});
+}
+
+void Chosen::remove(const QStringList& keys) {
+    cn_.Execute("delete from " + table_ + listed(keys));
+}
+
+void Chosen::clear() {
+    cn_.Execute("delete from " + table_);
+}
+
+int Chosen::count() const {
+    return cn_.value("select count(*) from " + table_).toInt();
+}
+
+QVector<Chosen::Person> Chosen::persons() const {
+    QVector<Person> out;
+    for (const ado::Row row : cn_.Execute("select * from " + table_ + " order by ID,A0100")) {
+        const QString key = row.text("A0100");
+        out << Person{{{key.section('.', 0, 0), key.section('.', 1)},
+                       row.text("B0110"),
+                       row.text("E0122"),
+                       row.text("M9021")},
+                      row.text("A0101"),
+                      row.text("Former")};
+    }
+    return out;
+}
+
+}  // namespace transfer

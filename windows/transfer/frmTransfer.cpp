@@ -1,0 +1,571 @@
+#include "transfer/frmTransfer.h"
+
+#include <QPushButton>
+#include <QScopeGuard>
+#include <QShortcut>
+
+#include "common/PersonKeys.h"
+#include "desktop/Messages.h"
+#include "files/Log.h"
+#include "persons/clsSalaryRecordToDb.h"
+#include "queries/QueryCenter.h"
+#include "ui_frmTransfer.h"
+
+namespace transfer {
+
+using common::PersonKey;
+using common::quoted;
+using desktop::Answer;
+using desktop::Buttons;
+using desktop::Icon;
+using desktop::MsgBox;
+using tree::OrganisationTree;
+using tree::TreeNode;
+
+namespace {
+
+constexpr auto information = "信息提示";
+
+QString title(Use use) {
+    switch (use) {
+        case Use::Places: return "人员机构调转处理";
+        case Use::Category: return "人员类别变动处理";
+        case Use::Revoke: return "机构合并撤消";
+        default: return "人员选择";
+    }
+}
+
+QString below(const QString& column, const QString& code) {
+    return column + " like " + quoted(common::escapedLike(code) + "%");
+}
+
+// The one above, when a person is meant.
+const TreeNode* groupOf(const TreeNode* node) {
+    return node && node->kind == TreeNode::Person ? node->parent : node;
+}
+
+}  // namespace
+
+frmTransfer::frmTransfer(TransferSettings settings, QWidget* parent)
+    : QDialog(parent),
+      settings_(std::move(settings)),
+      ui_(std::make_unique<Ui::frmTransfer>()),
+      codes_(*settings_.cn),
+      chosen_(*settings_.cn) {
+    ui_->setupUi(this);
+    setWindowTitle(title(settings_.UseType));
+    ui_->categories->setRowVisible(0, isTo(Use::Revoke));
+    ui_->categories->setRowVisible(1, isTo(Use::Category));
+    ui_->ChkReserve->setVisible(isTo(Use::Category));
+    ui_->ProgressBar1->hide();
+    for (QPushButton* button : {ui_->cmdAll, ui_->cmdQuery}) button->setHidden(isTo(Use::Revoke));
+    if (toList()) {
+        ui_->labelRight->setText("待选人员：");
+        ui_->labelLeft->setText("已选人员：");
+        ui_->cmdTake->setText("选入(&A) →");
+        ui_->cmdTake->setToolTip("选入左边选中的人员（回车）");
+        ui_->cmdTakeBack->setToolTip("退回右边选中的人员（Delete）");
+        ui_->to->setCurrentWidget(ui_->listdes);
+    }
+    connectAll();
+}
+
+frmTransfer::~frmTransfer() = default;
+
+PersonTree& frmTransfer::source() const {
+    return *ui_->TreeView2;
+}
+PersonTree& frmTransfer::target() const {
+    return *ui_->TreeView1;
+}
+
+void frmTransfer::guarded(const std::function<void()>& step) {
+    const desktop::BusyPointer busy;
+    desktop::attempt(this, windowTitle(), step);
+}
+
+void frmTransfer::connectAll() {
+    const auto act = [this](QAbstractButton* button, void (frmTransfer::*step)()) {
+        connect(button, &QAbstractButton::clicked, this, [this, step] { guarded([&] { (this->*step)(); }); });
+    };
+    act(ui_->cmdTake, &frmTransfer::take);
+    act(ui_->cmdOK, &frmTransfer::confirm);
+    connect(ui_->cmdQuery, &QAbstractButton::clicked, this,
+            [this] { desktop::attempt(this, windowTitle(), [this] { query(); }); });
+    connect(ui_->cmdTakeBack, &QAbstractButton::clicked, this,
+            [this] { guarded([&] { takeBack(selectedKeys()); }); });
+    connect(ui_->cmdAll, &QAbstractButton::clicked, this, [this] {
+        guarded([&] {
+            ListQuery_.clear();
+            showList(false);
+            loadTrees();
+        });
+    });
+    connect(ui_->cmdCancel, &QAbstractButton::clicked, this, [this] {
+        m_ok = false;
+        reject();
+    });
+    connect(ui_->ChkMany, &QAbstractButton::clicked, this, [this](bool isOn) {
+        guarded([&] {
+            const TreeNode* node = groupOf(source().SelectedNode());
+            if (isOn && node) ListQuery_ = nodeCondition(*node, isTo(Use::Revoke));
+            showList(isOn);
+        });
+    });
+    connect(ui_->Combo1, &QComboBox::activated, this, [this] { guarded([&] { chooseCategory(); }); });
+
+    dragging_.begin = [this](const QWidget* from) {
+        dragged_ = ui_->to->isAncestorOf(from) ? selectedKeys() : QStringList();
+    };
+    dragging_.refusal = [this](const QWidget* from, const QWidget* to,
+                               const QModelIndex& at) -> std::optional<QString> {
+        if (to == ui_->TreeView1) return refusal(at);
+        const bool goesOver = ui_->to->isAncestorOf(to) != ui_->to->isAncestorOf(from);
+        return goesOver ? std::nullopt : std::optional<QString>("");
+    };
+    dragging_.drop = [this](QWidget* from, QWidget* to) { guarded([&] { drop(from, to); }); };
+    for (PersonTree* tree : {&source(), &target()}) {
+        tree->dragging = &dragging_;
+        connect(tree->selectionModel(), &QItemSelectionModel::selectionChanged, this, &frmTransfer::enable);
+    }
+    for (PersonList* list : {ui_->List1, ui_->listdes}) {
+        list->dragging = &dragging_;
+        connect(list, &QListWidget::itemSelectionChanged, this, &frmTransfer::enable);
+    }
+
+    const auto key = [this](QWidget* view, Qt::Key key, QAbstractButton* button) {
+        auto* shortcut = new QShortcut(key, view);
+        shortcut->setContext(Qt::WidgetShortcut);
+        connect(shortcut, &QShortcut::activated, button, &QAbstractButton::click);
+    };
+    for (QWidget* view : {static_cast<QWidget*>(&source()), static_cast<QWidget*>(ui_->List1)})
+        for (const Qt::Key each : {Qt::Key_Return, Qt::Key_Enter}) key(view, each, ui_->cmdTake);
+    for (QWidget* view : {static_cast<QWidget*>(&target()), static_cast<QWidget*>(ui_->listdes)})
+        key(view, Qt::Key_Delete, ui_->cmdTakeBack);
+    connect(ui_->List1, &QListWidget::itemDoubleClicked, ui_->cmdTake, &QAbstractButton::click);
+    connect(&source(), &QAbstractItemView::doubleClicked, this, [this](const QModelIndex& at) {
+        if (toList() && OrganisationTree::node(at)->kind == TreeNode::Person) ui_->cmdTake->click();
+    });
+}
+
+// --- categories ---
+
+void frmTransfer::load() {
+    guarded([&] {
+        loadCategories();
+        loadTrees();
+        locatePersons();
+        source().setFocus();
+    });
+}
+
+void frmTransfer::loadCategories() {
+    ui_->Combo1->clear();
+    ui_->Combo2->clear();
+    for (const ado::Row row : settings_.cn->Execute(
+             "select typeid,description from sr_unittype where left(typeid,1)='A' and typeid "
+             "in(select typeid from sr_builtcollect where setid='A001') order by typeid"))
+        if (settings_.rights.TYPE_PRIV.has(row.text(0)))
+            ui_->Combo1->addItem(row.text(0) + ":" + row.text(1).trimmed(), row.text(0));
+    int chosen = std::max(ui_->Combo1->findData(settings_.Lb), 0);
+    if (isTo(Use::Revoke) && chosen_.count() == 0) {  // where somebody is left
+        const QStringList left = categoriesLeft();
+        const auto isLeft = [&](int i) { return left.contains(ui_->Combo1->itemText(i).section(':', 1)); };
+        for (int i = 0; !isLeft(chosen) && i < ui_->Combo1->count(); ++i)
+            if (isLeft(i)) chosen = i;
+    }
+    ui_->Combo1->setCurrentIndex(chosen);
+    settings_.Lb = ui_->Combo1->currentData().toString();
+    if (settings_.Lb.isEmpty()) throw std::runtime_error("没有您可以使用的人员类别。");
+    for (int i = 0; i < ui_->Combo1->count(); ++i)
+        if (i != ui_->Combo1->currentIndex())
+            ui_->Combo2->addItem(ui_->Combo1->itemText(i), ui_->Combo1->itemData(i));
+    ui_->Combo2->setCurrentIndex(-1);
+}
+
+void frmTransfer::chooseCategory() {
+    const QString category = ui_->Combo1->currentData().toString();
+    if (category == settings_.Lb) return;
+    if (chosen_.count() > 0 && MsgBox(this, {.text = "更换人员类别后，尚未确认的变动将取消。是否更换？",
+                                             .title = windowTitle(),
+                                             .icon = Icon::Question,
+                                             .buttons = Buttons::YesNo,
+                                             .loses = true}) != Answer::Yes)
+        return ui_->Combo1->setCurrentIndex(ui_->Combo1->findData(settings_.Lb));
+    settings_.Lb = category;
+    chosen_.clear();
+    ListQuery_.clear();
+    showList(false);
+    loadTrees();
+}
+
+// --- both sides ---
+
+QString frmTransfer::allowed() const {
+    const QString rights = settings_.rights.clause({"A001", settings_.Lb});
+    return chosen_.others() + (rights.isEmpty() ? QString() : " and " + rights);
+}
+
+void frmTransfer::loadTrees() {
+    const QString start = settings_.CurUnit.isEmpty() && !settings_.persons.isEmpty()
+                              ? settings_.persons.first().unit
+                              : settings_.CurUnit;
+    for (PersonTree* tree : {&source(), &target()}) {
+        const bool isSource = tree == &source();
+        tree->Cn = settings_.cn;
+        // Persons of a unit that is revoked may go to units that the user doesn't manage.
+        tree->rights = isSource || !isTo(Use::Revoke) ? settings_.rights : common::Rights::everything();
+        tree->TypeID = settings_.Lb;
+        tree->ShowStation = tree->ShowPeo = true;
+        if (isSource) tree->Top = settings_.CurUnit;
+        tree->CurrentUnit = start;
+        tree->PersonCondition = isSource ? allowed() : QString();
+        tree->PersonTable = isSource ? QString() : chosen_.table();
+    }
+    reload();
+    for (PersonTree* tree : {&source(), &target()}) tree->expand(tree->currentIndex());
+}
+
+void frmTransfer::reload() {
+    source().LoadTree();
+    LoadList();
+    if (toList()) {
+        ui_->listdes->clear();
+        for (const Chosen::Person& person : chosen_.persons()) {
+            auto* item = new QListWidgetItem(person.name, ui_->listdes);
+            item->setData(Qt::UserRole, person.key());
+            item->setToolTip(placeName(person.move.person.unit, person.former));
+        }
+        ui_->listdes->setCurrentRow(ui_->listdes->count() - 1);
+    } else {
+        target().LoadTree();
+    }
+    enable();
+}
+
+void frmTransfer::LoadList() {
+    const int row = ui_->List1->currentRow();
+    ui_->List1->clear();
+    if (ListQuery_.isEmpty()) return;
+    const QString main = common::SetTable("A001", settings_.Lb).name();
+    for (const ado::Row row :
+         settings_.cn->Execute("select B0110,A0100,A0101,E0122 from " + main + " where " + allowed() +
+                               " and (" + ListQuery_ + ") order by ID")) {
+        auto* item = new QListWidgetItem(row.text(2), ui_->List1);
+        item->setData(Qt::UserRole, row.text(0) + "." + row.text(1));
+        item->setToolTip(placeName(row.text(0), row.text(3).trimmed()));
+    }
+    ui_->List1->setCurrentRow(std::clamp(row, 0, std::max(ui_->List1->count() - 1, 0)));
+}
+
+void frmTransfer::showList(bool isShown) {
+    ui_->ChkMany->setChecked(isShown);
+    if (!isShown) ListQuery_.clear();
+    LoadList();
+    ui_->from->setCurrentWidget(isShown ? static_cast<QWidget*>(ui_->List1) : &source());
+    ui_->from->currentWidget()->setFocus();
+    enable();
+}
+
+void frmTransfer::query() {
+    queries::QueryCenter center;
+    center.Cn = settings_.cn;
+    center.TypeId = settings_.Lb;
+    center.rights = settings_.rights;
+    if (!center.ShowCompoundQuery(this)) return;
+    ListQuery_ = "B0110+A0100 in (" + center.Condition() + ")";
+    showList(true);
+}
+
+void frmTransfer::locatePersons() {
+    if (settings_.persons.isEmpty()) return;
+    if (settings_.persons.size() == 1) {
+        const PersonKey& person = settings_.persons.first();
+        if (!source().Locate({}, {}, person.unit + "." + person.person))
+            MsgBox(this, "不能定位到人!", information);
+        return;
+    }
+    QStringList keys;
+    for (const PersonKey& person : settings_.persons) keys << quoted(person.joined());
+    ListQuery_ = "B0110+A0100 in (" + keys.join(',') + ")";
+    showList(true);
+    ui_->List1->selectAll();
+}
+
+void frmTransfer::enable() {
+    const int count = chosen_.count();
+    const bool isList = ui_->from->currentWidget() == ui_->List1;
+    const TreeNode* node = source().SelectedNode();
+    ui_->ChkMany->setEnabled(isList || (node && node->kind != TreeNode::Root));
+    const bool hasPersons =
+        isList ? !ui_->List1->selectedItems().isEmpty() : node && node->kind != TreeNode::Root;
+    ui_->cmdTake->setEnabled(hasPersons && (toList() || !refusal(target().currentIndex())));
+    ui_->cmdTakeBack->setEnabled(!selectedKeys().isEmpty());
+    ui_->labelCount->setText(count > 0           ? QString("已选 %1 人").arg(count)
+                             : toList()          ? "请将左边的人员或部门拖到右边"
+                             : isTo(Use::Revoke) ? "撤消或合并之前，请将人员拖到右边的部门或岗位"
+                                                 : "请将左边的人员或部门拖到右边的部门或岗位");
+}
+
+// --- who is meant, and where he goes ---
+
+QString frmTransfer::nodeCondition(const TreeNode& node, bool withLower) const {
+    const QString unit = "B0110=" + quoted(node.unit);
+    switch (node.kind) {
+        case TreeNode::Unit: return below("B0110", node.code);
+        case TreeNode::Department:
+            return unit + " and " + (withLower ? below("E0122", node.code) : "E0122=" + quoted(node.code));
+        case TreeNode::Post: return unit + " and M9021=" + quoted(node.code);
+        case TreeNode::Person: return unit + " and A0100=" + quoted(node.code);
+        default: return "1=0";
+    }
+}
+
+QString frmTransfer::selectedPersons() const {
+    QStringList parts;
+    if (ui_->from->currentWidget() == ui_->List1) {
+        for (const QListWidgetItem* item : ui_->List1->selectedItems())
+            parts << quoted(item->data(Qt::UserRole).toString());
+        return parts.isEmpty() ? "1=0" : "B0110+'.'+A0100 in (" + parts.join(',') + ")";
+    }
+    for (const QModelIndex& index : source().selectionModel()->selectedIndexes())
+        parts << "(" + nodeCondition(*OrganisationTree::node(index), false) + ")";
+    return parts.isEmpty() ? "1=0" : parts.join(" or ");
+}
+
+QStringList frmTransfer::selectedKeys() const {
+    QStringList out;
+    if (toList()) {
+        for (const QListWidgetItem* item : ui_->listdes->selectedItems())
+            out << item->data(Qt::UserRole).toString();
+        return out;
+    }
+    for (const QModelIndex& index : target().selectionModel()->selectedIndexes())
+        if (const TreeNode* node = OrganisationTree::node(index); node->kind == TreeNode::Person)
+            out << node->code;
+    return out;
+}
+
+// Persons belong to departments and posts; in a unit that has none, to itself.
+std::optional<QString> frmTransfer::refusal(const QModelIndex& at) const {
+    if (!at.isValid()) return "";
+    const TreeNode* node = groupOf(OrganisationTree::node(at));
+    if (node->kind == TreeNode::Root) return "请选择部门或岗位！";
+    if (!node->allowed) return "您对此单位/部门无权限！";
+    if (isTo(Use::Revoke) && node->code.startsWith(settings_.CurUnit)) return "请选择其他机构的部门或岗位！";
+    const bool hasDepartments = std::ranges::any_of(
+        node->children, [](const auto& child) { return child->kind == TreeNode::Department; });
+    if (node->kind == TreeNode::Unit && hasDepartments) return "请选择单位下面的部门或岗位！";
+    return {};
+}
+
+Place frmTransfer::placeOf(const TreeNode& node) const {
+    switch (node.kind) {
+        case TreeNode::Unit: return {node.code, {}, {}};
+        case TreeNode::Department: return {node.unit, node.code, {}};
+        default: return {node.unit, node.parent->code, node.code};
+    }
+}
+
+// --- choosing ---
+
+void frmTransfer::take() {
+    Place place;
+    if (!toList()) {
+        const QModelIndex at = target().currentIndex();
+        if (refusal(at)) return;
+        place = placeOf(*groupOf(OrganisationTree::node(at)));
+    }
+    if (chosen_.add(settings_.Lb, allowed() + " and (" + selectedPersons() + ")", place) == 0) return;
+    reload();
+    if (toList()) return;
+    const Chosen::Person last = chosen_.persons().last();
+    target().Locate({}, {}, last.move.DesB0110 + "." + last.key());
+}
+
+void frmTransfer::place(const QStringList& keys) {
+    if (keys.isEmpty() || refusal(target().currentIndex())) return;
+    const Place place = placeOf(*groupOf(OrganisationTree::node(target().currentIndex())));
+    chosen_.place(keys, place);
+    target().LoadTree();
+    target().Locate({}, {}, place.unit + "." + keys.last());
+}
+
+void frmTransfer::takeBack(const QStringList& keys) {
+    if (keys.isEmpty()) return;
+    QStringList names;
+    for (const Chosen::Person& person : chosen_.persons())
+        if (keys.contains(person.key())) names << person.name;
+    const bool isOne = names.size() == 1;
+    if (MsgBox(this, {.text = "不对 " + (isOne ? names.first() : QString("以下人员")) + " 进行变动？",
+                      .title = windowTitle(),
+                      .icon = Icon::Question,
+                      .buttons = Buttons::OkCancel,
+                      .names = isOne ? QStringList() : names}) != Answer::Ok)
+        return;
+    chosen_.remove(keys);
+    reload();
+}
+
+void frmTransfer::drop(const QWidget* from, const QWidget* to) {
+    if (ui_->from->isAncestorOf(to))
+        takeBack(dragged_);
+    else if (ui_->from->isAncestorOf(from))
+        take();
+    else
+        place(dragged_);
+}
+
+// --- carrying out ---
+
+QString frmTransfer::placeName(const QString& unit, const QString& code) const {
+    const QString name = codes_.description("UM", unit);
+    return code.isEmpty() || code == unit ? name : name + " " + codes_.description("UM", code);
+}
+
+QString frmTransfer::line(const Chosen::Person& person) const {
+    const QString former = person.name + "（" + placeName(person.move.person.unit, person.former) + "）";
+    return isTo(Use::Category)
+               ? former
+               : former + " → " + placeName(person.move.DesB0110, person.target().innermost());
+}
+
+void frmTransfer::confirm() {
+    const QVector<Chosen::Person> persons = chosen_.persons();
+    if (isTo(Use::Selection)) {
+        for (const Chosen::Person& person : persons) selection << person.move.person;
+        return accept();
+    }
+    if (isTo(Use::Category) && ui_->Combo2->currentIndex() < 0)
+        return void(MsgBox(this, "请选择调转的目的类别！", windowTitle(), Icon::Warning));
+    if (persons.isEmpty() && !isTo(Use::Revoke))
+        return void(MsgBox(this, "请选择变动人员！", windowTitle(), Icon::Warning));
+    QStringList moved;
+    if (!persons.isEmpty()) {
+        QString text = "是否确认进行这个转换操作？";
+        if (isTo(Use::Category))
+            text += QString("\n以下人员转为“%1”，%2原类别“%3”中的记录。")
+                        .arg(ui_->Combo2->currentText().section(':', 1),
+                             ui_->ChkReserve->isChecked() ? "删除" : "保留",
+                             ui_->Combo1->currentText().section(':', 1));
+        QStringList lines;
+        for (const Chosen::Person& person : persons) lines << line(person);
+        if (MsgBox(this, {.text = text,
+                          .title = windowTitle(),
+                          .icon = Icon::Question,
+                          .buttons = Buttons::OkCancel,
+                          .names = lines}) != Answer::Ok ||
+            !file())
+            return;
+        moved = report(DoTransfer());
+    }
+    m_ok = true;
+    if (!isTo(Use::Revoke)) {
+        if (chosen_.count() == 0) accept();
+        return;
+    }
+    const QStringList left = categoriesLeft();
+    if (left.isEmpty()) {
+        MsgBox(this, {.text = "转换成功！", .title = windowTitle(), .names = moved});
+        return accept();
+    }
+    if (MsgBox(this,
+               QString("%1人已经变动。\n").arg(moved.size()) + "在以下类别中有尚未处理的人员：\n" +
+                   left.join('\n') + "\n\n继续吗?",
+               windowTitle(), Icon::Warning, Buttons::OkCancel) != Answer::Ok)
+        return accept();
+    loadCategories();
+    loadTrees();
+}
+
+// Before they leave, what waits for them in the buffers may be settled. Else it goes along.
+bool frmTransfer::file() {
+    if (isTo(Use::Revoke)) return true;
+    const common::PersonKeys persons(*settings_.cn, chosen_.keyQuery());
+    persons::clsSalaryRecordToDb filing(*settings_.cn, settings_.Lb);
+    if (!filing.hasBufferedRows(persons) ||
+        MsgBox(this, "有已经做工资业务的人员，是否需要将工资业务入库？", information, Icon::Question,
+               Buttons::OkCancel) != Answer::Ok)
+        return true;
+    try {
+        filing.toStandard(persons);
+        return true;
+    } catch (const ado::Error& error) {
+        files::log("Filing before a transfer: " + error.text());
+        return MsgBox(this,
+                      QString("工资业务数据导入失败，是否继续做%1变动？\n%2")
+                          .arg(isTo(Use::Category) ? "类别" : "机构", error.text()),
+                      windowTitle(), Icon::Information, Buttons::OkCancel) == Answer::Ok;
+    }
+}
+
+QVector<persons::Moved> frmTransfer::DoTransfer() {
+    QVector<persons::Move> moves;
+    QVector<PersonKey> keys;
+    for (const Chosen::Person& person : chosen_.persons()) {
+        moves << person.move;
+        keys << person.move.person;
+    }
+    persons::TraPerson mover(*settings_.cn, settings_.Lb);
+    ui_->ProgressBar1->setRange(0, int(moves.size()));
+    ui_->ProgressBar1->setValue(0);
+    ui_->ProgressBar1->show();
+    const auto hide = qScopeGuard([this] { ui_->ProgressBar1->hide(); });
+    mover.progress = [this](int done) {
+        ui_->ProgressBar1->setValue(done);
+        ui_->ProgressBar1->repaint();
+    };
+    if (!isTo(Use::Category)) return mover.Transfer(moves);
+    return mover.TransferTo(
+        ui_->Combo2->currentData().toString(), keys,
+        ui_->ChkReserve->isChecked() ? persons::TraPerson::Delete : persons::TraPerson::Retain);
+}
+
+// Who was moved leaves the window; the others stay, with the reason told. Answers the former.
+QStringList frmTransfer::report(const QVector<persons::Moved>& moved) {
+    QHash<QString, QString> refusals;
+    for (const persons::Moved& each : moved) refusals[each.person.joined()] = each.refusal;
+    QStringList done, there, refused;
+    for (const Chosen::Person& person : chosen_.persons()) {
+        const QString refusal = refusals[person.move.person.joined()];
+        if (!refusal.isEmpty()) {
+            refused << person.name + "没有变动：" + refusal;
+            continue;
+        }
+        done << person.key();
+        there << line(person);
+    }
+    chosen_.remove(done);
+    reload();
+    if (refused.isEmpty() && !isTo(Use::Revoke))
+        MsgBox(this, {.text = "转换完毕！", .title = windowTitle(), .names = there});
+    else if (!refused.isEmpty())
+        MsgBox(this, {.text = QString("%1人已经变动，%2人没有变动。").arg(there.size()).arg(refused.size()),
+                      .title = windowTitle(),
+                      .icon = Icon::Warning,
+                      .names = refused + there});
+    return there;
+}
+
+// One that can't be asked counts, and says why.
+QStringList frmTransfer::categoriesLeft() const {
+    QStringList out;
+    for (const ado::Row row : settings_.cn->Execute("select u.typeid,u.description from sr_builtcollect "
+                                                    "s,sr_unittype u where s.setid='A001' and "
+                                                    "s.typeid=u.typeid order by u.typeid")) {
+        const QString main = common::SetTable("A001", row.text(0)).name(), name = row.text(1).trimmed();
+        try {
+            if (settings_.cn
+                    ->value("select top 1 A0100 from " + main + " where " +
+                            below("B0110", settings_.CurUnit) + " or " + below("E0122", settings_.CurUnit) +
+                            " or " + below("M9021", settings_.CurUnit))
+                    .isValid())
+                out << name;
+        } catch (const ado::Error& error) {
+            out << name + "（" + error.text() + "）";
+        }
+    }
+    return out;
+}
+
+}  // namespace transfer

@@ -1,0 +1,181 @@
+#include "tree/VQXAddTree.h"
+
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QMouseEvent>
+#include <QSet>
+#include <algorithm>
+
+#include "desktop/Messages.h"
+#include "tree/dlgFindNode.h"
+
+namespace tree {
+
+VQXAddTree::VQXAddTree(QWidget* parent) : QTreeView(parent), model_(new OrganisationTree(this)) {
+    setModel(model_);
+    setHeaderHidden(true);
+    setUniformRowHeights(true);
+    setContextMenuPolicy(Qt::PreventContextMenu);  // hosts open their own at MouseUp
+    connect(model_, &OrganisationTree::checked, this, [this](const QModelIndex& index) {
+        select(index);
+        emit NodeCheck(OrganisationTree::node(index));
+    });
+}
+
+bool VQXAddTree::LoadTree() {
+    QStringList open;
+    const auto note = [&](const auto& self, const QModelIndex& index) -> void {
+        if (!isExpanded(index)) return;
+        open << OrganisationTree::node(index)->code;
+        for (int row = 0; row < model_->rowCount(index); ++row) self(self, model_->index(row, 0, index));
+    };
+    note(note, model_->index(0, 0));
+    const TreeNode* selected = SelectedNode();
+    // When a person has gone, the next one takes his place, or the one before, or the group that he was in.
+    QVector<common::PersonKey> persons;
+    QString code = selected && selected->kind != TreeNode::Root ? selected->code : CurrentUnit;
+    if (selected && selected->kind == TreeNode::Person) {
+        code = selected->parent->code;
+        persons << common::PersonKey{selected->unit, selected->code};
+        for (const int step : {1, -1}) {
+            QModelIndex other = model_->indexOf(selected);
+            while (selectionModel()->isSelected(other)) other = other.siblingAtRow(other.row() + step);
+            if (const TreeNode* node = OrganisationTree::node(other); node && node->kind == TreeNode::Person)
+                persons << common::PersonKey{node->unit, node->code};
+        }
+    }
+    if (!desktop::attempt(
+            this, {}, [this] { model_->load(*this); }, desktop::Icon::Critical))
+        return false;
+    expand(model_->index(0, 0));
+    for (const QString& each : std::as_const(open)) expand(model_->find(each));
+    const bool isFound = std::ranges::any_of(
+        persons, [this](const common::PersonKey& key) { return select(model_->findPerson(key)); });
+    if (!isFound && !select(model_->find(code))) select(model_->index(0, 0));
+    return true;
+}
+
+bool VQXAddTree::select(const QModelIndex& index) {
+    if (!index.isValid() || !OrganisationTree::node(index)->allowed) return false;
+    setCurrentIndex(index);
+    scrollTo(index);
+    return true;
+}
+
+void VQXAddTree::announce() {
+    const TreeNode* node = SelectedNode();
+    if (!node) return;
+    emit NodeClick(node);
+    emit NodeSelected();
+}
+
+QItemSelectionModel::SelectionFlags VQXAddTree::selectionCommand(const QModelIndex& index,
+                                                                 const QEvent* event) const {
+    if (!index.isValid() || !OrganisationTree::node(index)->allowed) return QItemSelectionModel::NoUpdate;
+    return QTreeView::selectionCommand(index, event);
+}
+
+void VQXAddTree::keyPressEvent(QKeyEvent* event) {
+    const TreeNode* before = SelectedNode();
+    QTreeView::keyPressEvent(event);
+    if (SelectedNode() != before) announce();
+}
+
+void VQXAddTree::mouseReleaseEvent(QMouseEvent* event) {
+    QTreeView::mouseReleaseEvent(event);
+    const QModelIndex hit = indexAt(event->position().toPoint());
+    if (event->button() == Qt::LeftButton && hit.isValid() && OrganisationTree::node(hit) == SelectedNode())
+        announce();
+    const int button = event->button() == Qt::RightButton ? 2 : event->button() == Qt::LeftButton ? 1 : 4;
+    emit MouseUp(button, event->modifiers().testFlag(Qt::ShiftModifier), int(event->position().x()),
+                 int(event->position().y()));
+}
+
+bool VQXAddTree::Locate(const QString& person, const QString& code, const QString& key) {
+    if (!code.isEmpty()) return select(model_->find(code));
+    if (!key.isEmpty()) return select(model_->findPerson({key.section('.', 0, 0), key.section('.', 1)}));
+    for (const TreeNode* node : model_->search(person, 20))
+        if (node->kind == TreeNode::Person && node->text == person) return select(model_->indexOf(node));
+    return false;
+}
+
+void VQXAddTree::FindNode() {
+    dlgFindNode dialog(*model_, this);
+    if (dialog.exec() == QDialog::Accepted && select(model_->indexOf(dialog.found()))) announce();
+}
+
+bool VQXAddTree::FirstPeop() {
+    setCurrentIndex(model_->index(0, 0));
+    return NextPeop();
+}
+
+// Goes through the tree in its order, and into groups that never were open.
+bool VQXAddTree::NextPeop() {
+    QModelIndex at = currentIndex();
+    while (at.isValid()) {
+        if (model_->canFetchMore(at)) model_->fetchMore(at);
+        QModelIndex next = model_->index(0, 0, at);
+        for (QModelIndex above = at; !next.isValid() && above.isValid(); above = above.parent())
+            next = above.siblingAtRow(above.row() + 1);
+        at = next;
+        if (at.isValid() && OrganisationTree::node(at)->kind == TreeNode::Person) return select(at);
+    }
+    return false;
+}
+
+void VQXAddTree::UpdatePersonNode(const QString& unit, const QString& person) {
+    const bool isCurrent = CurrentB0110() == unit && CurrentA0100() == person;
+    model_->updatePerson({unit, person});
+    if (isCurrent) select(model_->findPerson({unit, person}));
+}
+
+void VQXAddTree::RemoveNode(const QString& key) {
+    model_->remove(key.startsWith('P')
+                       ? model_->findPerson({key.mid(1).section('.', 0, 0), key.section('.', 1)})
+                       : model_->find(key.mid(2)));
+}
+
+const TreeNode* VQXAddTree::SelectedNode() const {
+    const QModelIndexList selected = selectionModel()->selectedIndexes();
+    return selected.isEmpty() ? nullptr : OrganisationTree::node(selected.first());
+}
+
+QString VQXAddTree::SelectedCode() const {
+    const TreeNode* node = SelectedNode();
+    return !node ? QString() : node->kind == TreeNode::Root ? "UN" : node->code;
+}
+
+QString VQXAddTree::NodeCondition() const {
+    const TreeNode* node = SelectedNode();
+    if (!node) return "1=0";
+    if (node->kind == TreeNode::Root) return {};
+    const bool isPerson = node->kind == TreeNode::Person;
+    const QString code = isPerson ? node->unit : node->code;
+    // unit sets know B0110 alone
+    const bool isUnit = isPerson || node->kind == TreeNode::Unit || TypeID.isEmpty();
+    const QString column = isUnit ? "B0110" : node->kind == TreeNode::Post ? "M9021" : "E0122";
+    return column + (DepHaveChild ? " like " + common::quoted(common::escapedLike(code) + "%")
+                                  : "=" + common::quoted(code));
+}
+
+QString VQXAddTree::NodePath() const {
+    QString department, post;
+    const TreeNode* const chosen = SelectedNode();
+    for (const TreeNode* node = chosen; node; node = node->parent) {
+        if (node->kind == TreeNode::Department && department.isEmpty()) department = node->code;
+        if (node->kind == TreeNode::Post) post = node->code;
+    }
+    return (chosen ? chosen->unit : QString()) + ":" + department + ":" + post;
+}
+
+QString VQXAddTree::CurrentB0110() const {
+    const TreeNode* node = SelectedNode();
+    return node && node->kind == TreeNode::Person ? node->unit : QString();
+}
+
+QString VQXAddTree::CurrentA0100() const {
+    const TreeNode* node = SelectedNode();
+    return node && node->kind == TreeNode::Person ? node->code : QString();
+}
+
+}  // namespace tree
