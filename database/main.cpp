@@ -13,6 +13,7 @@
 #include "database/Create.h"
 #include "database/Script.h"
 #include "forms/Catalogue.h"
+#include "postmove/TransferTables.h"
 
 namespace {
 
@@ -127,6 +128,7 @@ int run(const QStringList& arguments) {
     QFile file;
     if (arguments.size() == 3) open(file, arguments[2]);
     common::registerProcedures();
+    postmove::registerProcedures();
     database::registerAccountProcedures();
     ado::Connection cn;
     signIn(cn, arguments[0], name == "calculation" ? database::calculation : database::standard);

@@ -1,22 +1,48 @@
 #include "testing/Dialogs.h"
 
+#include <gtest/gtest.h>
+
 #include <QApplication>
 #include <QElapsedTimer>
+#include <QFileDialog>
+#include <QLineEdit>
 #include <QTest>
 #include <QTimer>
 
 namespace testing {
 
+static QList<QTimer*> expected;  // named like their dialogs
+
 void onDialog(const QString& name, std::function<void(QWidget&)> act) {
     auto* timer = new QTimer(qApp);
+    timer->setObjectName(name);
+    expected << timer;
     QObject::connect(timer, &QTimer::timeout, timer, [timer, name, act = std::move(act)] {
         QWidget* shown = QApplication::activeModalWidget();
         if (!shown || (!name.isEmpty() && shown->objectName() != name)) return;
+        const auto first = std::ranges::find(expected, name, &QObject::objectName);
+        if (*first != timer) return;  // of two with one name the earlier one comes first
         timer->stop();
         timer->deleteLater();
+        expected.removeOne(timer);
         act(*shown);
     });
     timer->start(10);
+}
+
+void chooseFile(const QString& name, const QString& file) {
+    onDialog(name, [file](QWidget& dialog) {
+        // As typed: a name that the list doesn't show yet counts too.
+        dialog.findChild<QLineEdit*>("fileNameEdit")->setText(file);
+        QMetaObject::invokeMethod(&dialog, "accept");
+    });
+}
+
+void missDialogs() {
+    for (QTimer* timer : std::exchange(expected, {})) {
+        ADD_FAILURE() << "The dialog \"" << timer->objectName().toStdString() << "\" never came";
+        delete timer;
+    }
 }
 
 bool waitFor(const std::function<bool()>& condition, int milliseconds) {

@@ -6,8 +6,12 @@
 namespace testing {
 
 // Runs "act" inside the next modal dialog that is named so, as the user would: set values, click, accept.
-// Call before the code that opens the dialog. An empty name takes any.
+// Call before the code that opens the dialog. An empty name takes any. A dialog that never comes fails the
+// test.
 void onDialog(const QString& name, std::function<void(QWidget&)> act);
+// In the next file dialog of this name.
+void chooseFile(const QString& name, const QString& file);
+void missDialogs();  // at the end of each test
 
 // Handles events until the condition holds; False after the time is up.
 bool waitFor(const std::function<bool()>& condition, int milliseconds = 5000);

@@ -4,6 +4,7 @@
 #include <QApplication>
 
 #include "ado/Connection.h"
+#include "testing/Dialogs.h"
 #include "testing/UserFolder.h"
 
 // A database may answer rows in any order. Here those come backwards for which nobody asks one.
@@ -18,6 +19,10 @@ class Today : public testing::EmptyTestEventListener {
     }
 };
 
+class Dialogs : public testing::EmptyTestEventListener {
+    void OnTestEnd(const testing::TestInfo&) override { testing::missDialogs(); }
+};
+
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     if (testing::GTEST_FLAG(list_tests)) return RUN_ALL_TESTS();
@@ -26,6 +31,7 @@ int main(int argc, char** argv) {
     const testing::UserFolder home;  // never the settings of whoever runs the tests
     sqlite3_auto_extension(reinterpret_cast<void (*)()>(turnRound));
     testing::UnitTest::GetInstance()->listeners().Append(new Today);
+    testing::UnitTest::GetInstance()->listeners().Append(new Dialogs);
     QApplication application(argc, argv);
     return RUN_ALL_TESTS();
 }

@@ -4,7 +4,7 @@
 #include <map>
 
 #include "duewatch/Rise.h"
-#include "postmove/Codes.h"
+#include "standards/Codes.h"
 
 namespace duewatch {
 
@@ -234,18 +234,18 @@ int withEducation(const QString& education, int grade) {
     return found == guaranteed.end() ? grade : std::min(found->second, grade);
 }
 
-GradeRoll decideGrade(postmove::Standards& standards, const ReformRecord& record, int year) {
+GradeRoll decideGrade(standards::Standards& standards, const ReformRecord& record, int year) {
     const int since = year - 2006;
     struct Place {
         int grade = 0, step = 0;
     };
     const auto reformed = [&](const QString& post, int years, int inPost) -> Place {
-        const QString found = standards.reformed(post, postmove::two(years), postmove::two(inPost));
+        const QString found = standards.reformed(post, standards::two(years), standards::two(inPost));
         return {found.left(2).toInt(), found.mid(2).toInt()};
     };
     const auto wage = [&](const Place& place) {
-        return standards[postmove::JgGwyJbGzbz]
-            .getStandard({postmove::two(place.grade), postmove::two(place.step)})
+        return standards[standards::JgGwyJbGzbz]
+            .getStandard({standards::two(place.grade), standards::two(place.step)})
             .toDouble();
     };
     const bool changed =
@@ -259,7 +259,7 @@ GradeRoll decideGrade(postmove::Standards& standards, const ReformRecord& record
         base.grade = lower.grade - 1;
     if (changed || lower.grade > 0) {
         const int probation =
-            standards[postmove::SyqInfo].row({"JG_GWY_SYQ", record.education.left(2)}).value(2).toInt();
+            standards[standards::SyqInfo].row({"JG_GWY_SYQ", record.education.left(2)}).value(2).toInt();
         if (probation > 0 && probation < base.grade) base.grade = probation;
     }
     if (base.grade == 0 || roll == 0) return {};
@@ -278,7 +278,7 @@ GradeRoll decideGrade(postmove::Standards& standards, const ReformRecord& record
     return {roll < entitled || byLower, roll >= entitled && byLower};
 }
 
-std::vector<TransitionResult> checkTransition(ado::Connection& cn, postmove::Standards& standards,
+std::vector<TransitionResult> checkTransition(ado::Connection& cn, standards::Standards& standards,
                                               const Persons& persons, const QString& keyQuery, int year) {
     const QString whose = " where B0110+A0100 in (" + keyQuery + ")";
     Candidates candidates;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "duewatch/Person.h"
-#include "postmove/Standards.h"
+#include "standards/Standards.h"
 
 // The years 2007 to 2010, in which the reform's tables still decided.
 namespace duewatch {
@@ -42,7 +42,7 @@ struct GradeRoll {
     bool byLowerPost = false;  // the present post alone wouldn't give it
 };
 // More years in the post give a better grade by the reform's table than those up to 2006 did.
-GradeRoll decideGrade(postmove::Standards& standards, const ReformRecord& record, int year);
+GradeRoll decideGrade(standards::Standards& standards, const ReformRecord& record, int year);
 // The better one of a grade and that which an education guarantees.
 int withEducation(const QString& education, int grade);
 
@@ -57,7 +57,7 @@ struct TransitionResult {
     int postYears = 0;  // in the present post, 0: unknown
     int yearsWithoutPass = 0;
 };
-std::vector<TransitionResult> checkTransition(ado::Connection& cn, postmove::Standards& standards,
+std::vector<TransitionResult> checkTransition(ado::Connection& cn, standards::Standards& standards,
                                               const Persons& persons, const QString& keyQuery, int year);
 
 }  // namespace duewatch

@@ -6,7 +6,7 @@
 #include "common/CurrentRows.h"
 #include "duewatch/Rise.h"
 #include "duewatch/Transition.h"
-#include "postmove/Codes.h"
+#include "standards/Codes.h"
 
 namespace duewatch {
 
@@ -122,8 +122,8 @@ void YearCheck::checkCivilServants(const QString& keys) {
         if (rise.grade == 0) {
             reminder.remark = badWageRecord;
         } else {
-            reminder.grade = postmove::two(rise.grade);
-            reminder.step = postmove::two(rise.step);
+            reminder.grade = standards::two(rise.grade);
+            reminder.step = standards::two(rise.step);
         }
         reminder.wage = rise.wage;
     }
@@ -137,8 +137,8 @@ void YearCheck::checkCivilServantsByReform(const QString& keys) {
         if (each.kind.isEmpty() && !each.isWithheld && each.remarks.isEmpty()) continue;
         Reminder reminder{each.key, each.kind, each.remarks.join(','), {}, {}, {}, each.isWithheld};
         if (!each.kind.isEmpty()) {
-            reminder.grade = postmove::two(each.grade);
-            reminder.step = postmove::two(each.step);
+            reminder.grade = standards::two(each.grade);
+            reminder.step = standards::two(each.step);
             reminder.wage = each.wage;
         }
         reminders_.push_back(reminder);

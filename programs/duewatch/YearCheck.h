@@ -6,7 +6,7 @@
 #include "common/PersonKeys.h"
 #include "common/Rights.h"
 #include "duewatch/Person.h"
-#include "postmove/Standards.h"
+#include "standards/Standards.h"
 
 namespace duewatch {
 
@@ -24,7 +24,7 @@ struct Stopped : std::runtime_error {
 // assessment are counted anew. All of it is written, or nothing.
 class YearCheck {
   public:
-    YearCheck(ado::Connection& cn, const QString& category, postmove::Standards& standards)
+    YearCheck(ado::Connection& cn, const QString& category, standards::Standards& standards)
         : cn_(cn), category_(category), standards_(standards) {}
 
     // Told before each step. It may throw Stopped.
@@ -58,7 +58,7 @@ class YearCheck {
 
     ado::Connection& cn_;
     const QString category_;
-    postmove::Standards& standards_;
+    standards::Standards& standards_;
     int year_ = 0;
     Persons persons_;
     std::vector<Reminder> reminders_;

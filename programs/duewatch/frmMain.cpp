@@ -10,7 +10,7 @@
 #include "duewatch/dlgProgress.h"
 #include "duewatch/dlgSetup.h"
 #include "files/Files.h"
-#include "postmove/Standards.h"
+#include "standards/Standards.h"
 #include "ui_frmMain.h"
 
 namespace duewatch {
@@ -130,7 +130,7 @@ void frmMain::check() {
     if (MsgBox(this, QString("确认开始检测%1年度的数据吗?").arg(year), windowTitle(), Icon::Question,
                Buttons::OkCancel) != Answer::Ok)
         return;
-    const auto standards = postmove::Standards::open(session_.MainCn);
+    const auto standards = standards::Standards::open(session_.MainCn);
     const QString persons = session_.personQuery();
     const Words& words = wordsOf(session_.SetId);
     {

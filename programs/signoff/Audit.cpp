@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "common/Tables.h"
-#include "signoff/gzbz.h"
+#include "standards/gzbz.h"
 
 namespace signoff {
 
@@ -29,7 +29,7 @@ std::vector<Finding> Audit::run(const QString& persons, const std::function<void
     const auto at = [&](int percent) {
         if (progress) progress(percent);
     };
-    standards_ = std::make_unique<gzbz>(cn_);
+    standards_ = std::make_unique<standards::gzbz>(cn_);
     findings_.clear();
     places_.clear();
     const PersonKeys all(cn_, persons.isEmpty()
@@ -220,7 +220,7 @@ void Audit::compareInstitutionStaff(const PersonKeys& persons) {
         const auto behind = [&](const char* group) {
             return isNumber ? QString("%1%2").arg(group).arg(grade - 1, 2, 10, QChar('0')) : QString();
         };
-        gzbz& standards = *standards_;
+        standards::gzbz& standards = *standards_;
         const int post = kind == "21"   ? standards.GetSyGlryGwgzStandard(behind("03"), isMarked, raise)
                          : kind == "22" ? standards.GetSyZyjsryGwgzStandard(
                                               isNumber ? QString::number(grade + 10) : "", isMarked, raise)

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "exchange/ReceivedPackages.h"
-#include "signoff/gzbz.h"
+#include "standards/gzbz.h"
 
 namespace signoff {
 
@@ -61,7 +61,7 @@ class Audit {
 
     ado::Connection& cn_;
     const exchange::ReceivedPackage& package_;
-    std::unique_ptr<gzbz> standards_;
+    std::unique_ptr<standards::gzbz> standards_;
     QHash<QString, Scheme> schemes_;
     std::vector<Finding> findings_;
     QHash<QString, size_t> places_;

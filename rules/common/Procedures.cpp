@@ -4,7 +4,6 @@
 #include "common/PersonSets.h"
 #include "common/Records.h"
 #include "common/Tables.h"
-#include "common/TransferTables.h"
 
 namespace common {
 
@@ -114,7 +113,6 @@ void registerProcedures() {
     ado::registerProcedure("VQXP_CHECKA055A058NEW", nothing);
     ado::registerProcedure("VQX_HTSJ", showBuffers);
     ado::registerProcedure("vqxp_deleteUnit_or_Person", deletePerson);
-    registerTransferProcedures();
 }
 
 }  // namespace common

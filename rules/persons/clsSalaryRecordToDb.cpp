@@ -2,7 +2,7 @@
 
 #include "business/BusinessRows.h"
 #include "business/OrderMarks.h"
-#include "common/TransferTables.h"
+#include "common/TransferMark.h"
 
 namespace persons {
 

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "postmove/Codes.h"
+#include "standards/Codes.h"
 
 namespace postmove {
+
+using namespace standards;
 
 bool Athlete::transfer(const common::PersonKey& key) {
     load(key);

@@ -5,8 +5,8 @@
 
 #include "postmove/HistoryReader.h"
 #include "postmove/HistoryWriter.h"
-#include "postmove/Standards.h"
 #include "postmove/clsAthlete.h"
+#include "standards/Standards.h"
 
 namespace postmove {
 
@@ -14,7 +14,7 @@ namespace postmove {
 // one for results with the best result so far.
 class Athlete {
   public:
-    Athlete(ado::Connection& cn, Standards& standards, int workingYear)
+    Athlete(ado::Connection& cn, standards::Standards& standards, int workingYear)
         : cn_(cn), standards_(standards), workingYear_(workingYear), assessments_(workingYear) {}
 
     // Replaces the computed rows of a person, all or none.
@@ -47,7 +47,7 @@ class Athlete {
     int repeatedChampionship(const Award& award) const;
 
     ado::Connection& cn_;
-    Standards& standards_;
+    standards::Standards& standards_;
     const int workingYear_;
     const clsAthlete scales_;
     Assessments assessments_;

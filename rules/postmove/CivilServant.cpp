@@ -4,11 +4,13 @@
 #include <cmath>
 
 #include "common/Records.h"
-#include "common/TransferTables.h"
-#include "postmove/Codes.h"
+#include "common/TransferMark.h"
+#include "standards/Codes.h"
 #include "standards/Limits.h"
 
 namespace postmove {
+
+using namespace standards;
 
 namespace {
 

@@ -7,7 +7,7 @@ namespace postmove {
 // Posts 01 (highest) to 12, grades 01 (highest) to 27 within the range of the post, steps within the grade.
 class CivilServant : public GradedStaff {
   public:
-    CivilServant(ado::Connection& cn, Standards& standards, int workingYear);
+    CivilServant(ado::Connection& cn, standards::Standards& standards, int workingYear);
 
   protected:
     bool load() override;

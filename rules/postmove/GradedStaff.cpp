@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
-#include "postmove/Codes.h"
+#include "standards/Codes.h"
 
 namespace postmove {
+
+using namespace standards;
 
 void GradedStaff::riseStep(int year) {
     if (year < 2008 || confirmation().year() + 1 >= year ||

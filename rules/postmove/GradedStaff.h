@@ -8,8 +8,8 @@ namespace postmove {
 // bring a step.
 class GradedStaff : public WageHistory {
   protected:
-    GradedStaff(ado::Connection& cn, Standards& standards, int workingYear, const StaffCategory& category,
-                const standards::Grades& grades, const char* gradeName)
+    GradedStaff(ado::Connection& cn, standards::Standards& standards, int workingYear,
+                const StaffCategory& category, const standards::Grades& grades, const char* gradeName)
         : WageHistory(cn, standards, workingYear, category), grades_(grades), gradeName_(gradeName) {}
 
     void riseStep(int year);  // when it is due

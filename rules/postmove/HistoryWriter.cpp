@@ -1,7 +1,7 @@
 #include "postmove/HistoryWriter.h"
 
 #include "common/Records.h"
-#include "common/TransferTables.h"
+#include "common/TransferMark.h"
 
 namespace postmove {
 

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "postmove/Codes.h"
+#include "standards/Codes.h"
 
 namespace postmove {
+
+using namespace standards;
 
 namespace {
 

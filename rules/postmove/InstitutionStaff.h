@@ -13,8 +13,8 @@ struct InstitutionStaffKind {
     } appointments;
     const char* grade;  // column of GT_A058A002
     QChar postCode;     // first digit of the codes of post grades
-    const Standard& postWages;
-    const Standard& scaleWages;
+    const standards::Standard& postWages;
+    const standards::Standard& scaleWages;
     int highestPlaced;                                  // scale that a placement reaches at most
     int lowestPost;                                     // regular posts are 11 to this one
     std::array<int, 10> lowestScales;                   // of the posts 9 to 18
@@ -28,7 +28,7 @@ struct InstitutionStaffKind {
 // Posts with post grades, and salary scales that rise by one each competent year.
 class InstitutionStaff : public WageHistory {
   public:
-    InstitutionStaff(ado::Connection& cn, Standards& standards, int workingYear,
+    InstitutionStaff(ado::Connection& cn, standards::Standards& standards, int workingYear,
                      const InstitutionStaffKind& kind);
 
   protected:

@@ -1,8 +1,10 @@
 #include "postmove/OrganWorker.h"
 
-#include "postmove/Codes.h"
+#include "standards/Codes.h"
 
 namespace postmove {
+
+using namespace standards;
 
 namespace {
 

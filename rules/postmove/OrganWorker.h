@@ -8,7 +8,7 @@ namespace postmove {
 class OrganWorker : public GradedStaff {
   public:
     enum Kind { Technical, Ordinary };
-    OrganWorker(ado::Connection& cn, Standards& standards, int workingYear, Kind kind);
+    OrganWorker(ado::Connection& cn, standards::Standards& standards, int workingYear, Kind kind);
 
   protected:
     bool load() override;

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "postmove/Codes.h"
+#include "standards/Codes.h"
 
 namespace postmove {
+
+using namespace standards;
 
 WageHistory::WageHistory(ado::Connection& cn, Standards& standards, int workingYear,
                          const StaffCategory& category)

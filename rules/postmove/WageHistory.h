@@ -6,7 +6,7 @@
 
 #include "postmove/HistoryReader.h"
 #include "postmove/HistoryWriter.h"
-#include "postmove/Standards.h"
+#include "standards/Standards.h"
 
 namespace postmove {
 
@@ -78,7 +78,8 @@ class WageHistory {
     const QStringList& gaps() const { return gaps_; }
 
   protected:
-    WageHistory(ado::Connection& cn, Standards& standards, int workingYear, const StaffCategory& category);
+    WageHistory(ado::Connection& cn, standards::Standards& standards, int workingYear,
+                const StaffCategory& category);
 
     // --- the rules of a category ---
     virtual bool load() = 0;                           // False: no reform result
@@ -123,7 +124,7 @@ class WageHistory {
     void setWorkerMonths(bool byEducation);
 
     ado::Connection& cn_;
-    Standards& standards_;
+    standards::Standards& standards_;
     const int workingYear_;
     const StaffCategory& category_;
     common::PersonKey key_;

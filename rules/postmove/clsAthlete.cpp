@@ -4,10 +4,12 @@
 #include <array>
 
 #include "files/Log.h"
-#include "postmove/Codes.h"
+#include "standards/Codes.h"
 #include "standards/Limits.h"
 
 namespace postmove {
+
+using namespace standards;
 
 namespace {
 

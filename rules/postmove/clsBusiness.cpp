@@ -15,6 +15,8 @@
 
 namespace postmove {
 
+using namespace standards;
+
 void clsBusiness::tell(const QString& text) {
     messages_ << text;
     if (!keeps_) showMessages();

@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "ado/Connection.h"
-#include "postmove/Standards.h"
+#include "standards/Standards.h"
 
 namespace common {
 struct PersonKey;
@@ -80,7 +80,7 @@ class clsBusiness {
 
     QString appPath_, traceFile_;
     ado::Connection* cn_ = nullptr;
-    std::shared_ptr<Standards> standards_;
+    std::shared_ptr<standards::Standards> standards_;
     bool told_ = false;  // that there are none
     bool succeeded_ = false;
     bool keeps_ = false;

@@ -4,6 +4,8 @@
 
 namespace postmove {
 
+using namespace standards;
+
 template <typename Question>
 QString clsGzbz::ask(const QString& missing, Question question) {
     try {
@@ -21,16 +23,16 @@ QString clsGzbz::amount(const Standard& standard, const QStringList& key, int va
 }
 
 QString clsGzbz::JgGwyJbGzbz(const QString& vLevel, const QString& vDc) {
-    return amount(postmove::JgGwyJbGzbz, {vLevel, vDc});
+    return amount(standards::JgGwyJbGzbz, {vLevel, vDc});
 }
 QString clsGzbz::JgJsgrJsdjGzbz(const QString& vJsdj) {
-    return amount(postmove::JgJsgrJsdjGzbz, {vJsdj});
+    return amount(standards::JgJsgrJsdjGzbz, {vJsdj});
 }
 QString clsGzbz::JgJsgrGwGzbz(const QString& vJsdj, const QString& vDc) {
-    return amount(postmove::JgJsgrGwGzbz, {vJsdj, vDc});
+    return amount(standards::JgJsgrGwGzbz, {vJsdj, vDc});
 }
 QString clsGzbz::JgPtgrGwGzbz(const QString& vDc) {
-    return amount(postmove::JgPtgrGwGzbz, {vDc});
+    return amount(standards::JgPtgrGwGzbz, {vDc});
 }
 
 QString clsGzbz::JgGwyZwGzbz(const QString& vZw, const QString& vLdZw) {
@@ -43,13 +45,13 @@ QString clsGzbz::JgGwyTgb(const QString& vZw, const QString& vTgNx, const QStrin
 
 // Workers and management staff get no raise as teachers or nurses.
 QString clsGzbz::SyJsgrGwGzbz(const QString& vGwDj, bool, bool vGeologic) {
-    return amount(postmove::SyJsgrGwGzbz, {vGwDj}, vGeologic);
+    return amount(standards::SyJsgrGwGzbz, {vGwDj}, vGeologic);
 }
 QString clsGzbz::SyXzglGwGzbz(const QString& vGwDj, bool, bool vGeologic) {
-    return amount(postmove::SyXzglGwGzbz, {vGwDj}, vGeologic);
+    return amount(standards::SyXzglGwGzbz, {vGwDj}, vGeologic);
 }
 QString clsGzbz::SyJsgrXJGzbz(const QString& vLevel, bool) {
-    return amount(postmove::SyJsgrXJGzbz, {vLevel});
+    return amount(standards::SyJsgrXJGzbz, {vLevel});
 }
 QString clsGzbz::SyPtgrXJGzbz(const QString& vLevel, bool) {
     return amount(SyPtgrXjGzbz, {vLevel});
@@ -66,9 +68,9 @@ QString clsGzbz::SyZyjsXJGzbz(const QString& vLevel, bool vTeacherOrNurse) {
 }
 
 QString clsGzbz::SyZyjsGwGzbz(const QString& vGwDj, bool vTeacherOrNurse, bool vGeologic) {
-    if (vGeologic) return amount(postmove::SyZyjsGwGzbz, {vGwDj}, 1);
+    if (vGeologic) return amount(standards::SyZyjsGwGzbz, {vGwDj}, 1);
     return ask("0", [&](Standards& standards) {
-        return standards.raised(postmove::SyZyjsGwGzbz, vGwDj, vTeacherOrNurse);
+        return standards.raised(standards::SyZyjsGwGzbz, vGwDj, vTeacherOrNurse);
     });
 }
 

@@ -3,7 +3,7 @@
 #include <QString>
 #include <memory>
 
-#include "postmove/Standards.h"
+#include "standards/Standards.h"
 
 namespace postmove {
 
@@ -31,10 +31,10 @@ class clsGzbz {
   private:
     template <typename Question>
     QString ask(const QString& missing, Question question);
-    QString amount(const Standard& standard, const QStringList& key, int value = 0);
+    QString amount(const standards::Standard& standard, const QStringList& key, int value = 0);
 
     QString appPath_;
-    std::shared_ptr<Standards> standards_;
+    std::shared_ptr<standards::Standards> standards_;
 };
 
 }  // namespace postmove

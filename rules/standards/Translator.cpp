@@ -204,13 +204,13 @@ class Translator {
 
     // --- standard tables ---
 
-    StandardTable standard(const Node& node) const {
-        const std::optional<StandardTable> found = words_.standard(node.text);
+    NamedStandard standard(const Node& node) const {
+        const std::optional<NamedStandard> found = words_.standard(node.text);
         if (!found) fail(node, "没有标准表或函数“" + node.text + "”。");
         return *found;
     }
     // " where k1=… and k2=…"
-    Term keys(const Node& node, size_t first, qsizetype count, const StandardTable& standard) {
+    Term keys(const Node& node, size_t first, qsizetype count, const NamedStandard& standard) {
         Term out{{}, Type::Condition};
         for (qsizetype i = 0; i < count; ++i) {
             const Node& key = node.parts[first + size_t(i)];
@@ -220,14 +220,14 @@ class Translator {
         return out;
     }
     Term lookUp(const Node& node) {
-        const StandardTable table = standard(node);
+        const NamedStandard table = standard(node);
         requireParts(node, table.keys.size());
         return join(Type::Number, {"(select amount from ", sheet_.standard(table),
                                    keys(node, 0, table.keys.size(), table), ")"});
     }
     // 套档(级别工资, 级别, 档次, 新级别): what the move between two grades gives.
     Term moved(const Node& node, const char* result) {
-        const StandardTable table = standard(node.parts[0]);
+        const NamedStandard table = standard(node.parts[0]);
         if (table.keys.size() != 2) fail(node.parts[0], "这里要写按级别和档次查的标准表。");
         const auto part = [&](size_t i) { return number(node.parts[i], term(node.parts[i])); };
         return join(Type::Number, {"(select ", result, " from ", sheet_.moves(table), " where grade=",

@@ -25,13 +25,13 @@ std::optional<Field> Vocabulary::field(const QString& set, const QString& name) 
     return found == fields_.constEnd() ? std::nullopt : std::optional(*found);
 }
 
-std::optional<StandardTable> Vocabulary::standard(const QString& name) const {
+std::optional<NamedStandard> Vocabulary::standard(const QString& name) const {
     const ado::Recordset row = cn_.Execute(
         "select stmID,SourceTable,KeyColumns,AmountColumn from ST_Main where stmName=? and "
         "isnull(SourceTable,'')<>''",
         {name});
     if (row.RecordCount() == 0) return std::nullopt;
-    StandardTable out{int(row.integer("stmID")),
+    NamedStandard out{int(row.integer("stmID")),
                       row.text("SourceTable"),
                       common::listEntries(row.text("KeyColumns")),
                       {},

@@ -20,7 +20,7 @@ struct Field {
 };
 
 // Amounts that formulas look up under the name of their standard table.
-struct StandardTable {
+struct NamedStandard {
     int id;
     QString table;
     QStringList keys;         // columns; "dc*" stands for dc01, dc02 …, from which the key chooses
@@ -34,7 +34,7 @@ class Vocabulary {
   public:
     Vocabulary(ado::Connection& cn, const QString& category);
     std::optional<Field> field(const QString& set, const QString& name) const;
-    std::optional<StandardTable> standard(const QString& name) const;
+    std::optional<NamedStandard> standard(const QString& name) const;
     bool knowsCode(const QString& codeClass, const QString& code) const {
         return codes_.knows(codeClass, code);
     }

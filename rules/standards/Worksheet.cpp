@@ -13,7 +13,7 @@ namespace {
 
 // Tables of this connection alone: no other program waits for them.
 constexpr const char* sheet = "#Worksheet";
-QString tableFor(const StandardTable& standard) {
+QString tableFor(const NamedStandard& standard) {
     return "#Standard" + QString::number(standard.id);
 }
 
@@ -21,12 +21,12 @@ const char* declared(Type type) {
     return type == Type::Number ? "numeric(18,4)" : type == Type::Date ? "datetime" : "varchar(250)";
 }
 
-QString movesFor(const StandardTable& standard) {
+QString movesFor(const NamedStandard& standard) {
     return "#Moves" + QString::number(standard.id);
 }
 
-void addOnce(std::vector<StandardTable>& list, const StandardTable& standard) {
-    if (std::ranges::none_of(list, [&](const StandardTable& each) { return each.id == standard.id; }))
+void addOnce(std::vector<NamedStandard>& list, const NamedStandard& standard) {
+    if (std::ranges::none_of(list, [&](const NamedStandard& each) { return each.id == standard.id; }))
         list.push_back(standard);
 }
 
@@ -94,12 +94,12 @@ QStringList Worksheet::results() const {
     return out;
 }
 
-QString Worksheet::standard(const StandardTable& standard) {
+QString Worksheet::standard(const NamedStandard& standard) {
     addOnce(standards_, standard);
     return tableFor(standard);
 }
 
-QString Worksheet::moves(const StandardTable& standard) {
+QString Worksheet::moves(const NamedStandard& standard) {
     addOnce(standards_, standard);
     addOnce(graded_, standard);
     return movesFor(standard);
@@ -131,15 +131,15 @@ void Worksheet::work(const std::vector<std::function<void()>>& steps, const Prog
         if (progress) progress(int(i) + 1, int(steps.size()));
     }
     cn_.Execute("drop table " + QString(sheet));
-    for (const StandardTable& each : standards_) cn_.Execute("drop table " + tableFor(each));
-    for (const StandardTable& each : graded_) cn_.Execute("drop table " + movesFor(each));
+    for (const NamedStandard& each : standards_) cn_.Execute("drop table " + tableFor(each));
+    for (const NamedStandard& each : graded_) cn_.Execute("drop table " + movesFor(each));
     all.commit();
 }
 
 std::vector<std::function<void()>> Worksheet::computation(const QString& persons) {
     std::vector<std::function<void()>> out;
-    for (const StandardTable& each : standards_) out.emplace_back([this, &each] { makeStandard(each); });
-    for (const StandardTable& each : graded_) out.emplace_back([this, &each] { makeMoves(each); });
+    for (const NamedStandard& each : standards_) out.emplace_back([this, &each] { makeStandard(each); });
+    for (const NamedStandard& each : graded_) out.emplace_back([this, &each] { makeMoves(each); });
     out.emplace_back([this, persons] { makeRows(persons); });
     out.emplace_back([this] { readRecords(); });
     int levels = 0;
@@ -150,7 +150,7 @@ std::vector<std::function<void()>> Worksheet::computation(const QString& persons
 
 // One row for each amount, also where the table has a column for each step. 0 stands for a step that isn't
 // there.
-void Worksheet::makeStandard(const StandardTable& standard) {
+void Worksheet::makeStandard(const NamedStandard& standard) {
     const QString name = tableFor(standard);
     QStringList names, keys;
     for (const QString& key : standard.keys) {
@@ -170,7 +170,7 @@ void Worksheet::makeStandard(const StandardTable& standard) {
     }
 }
 
-void Worksheet::makeMoves(const StandardTable& standard) {
+void Worksheet::makeMoves(const NamedStandard& standard) {
     Grades::Wages wages;
     for (const ado::Row row : cn_.Execute("select k1,amount from " + tableFor(standard) + " order by k1,k2"))
         wages[row.text(0).toInt()].push_back(row.number(1));

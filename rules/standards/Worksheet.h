@@ -39,10 +39,10 @@ class Worksheet {
     void write(const QString& set, const QString& field);
     QString table(const QString& set) const { return common::SetTable(set, category_).name(); }
     // Table with the columns k1 to kn and amount.
-    QString standard(const StandardTable& standard);
+    QString standard(const NamedStandard& standard);
     // Table with the moves between its grades: grade, step, fresh (the new grade), reached (its step),
     // recounts.
-    QString moves(const StandardTable& standard);
+    QString moves(const NamedStandard& standard);
 
     // Computes and writes everything or nothing. Persons: a table with the column B0110A0100. Kept: see
     // standards::run; empty = nothing.
@@ -74,8 +74,8 @@ class Worksheet {
     std::vector<std::function<void()>> computation(const QString& persons);
     void work(const std::vector<std::function<void()>>& steps, const Progress& progress);
 
-    void makeStandard(const StandardTable& standard);
-    void makeMoves(const StandardTable& standard);
+    void makeStandard(const NamedStandard& standard);
+    void makeMoves(const NamedStandard& standard);
     void makeRows(const QString& persons);
     void readRecords();
     void compute(int level);
@@ -95,7 +95,7 @@ class Worksheet {
     std::map<QString, int> levels_;  // of computed columns
     std::vector<Record> records_;
     std::vector<Column> lines_;
-    std::vector<StandardTable> standards_, graded_;  // graded_: those whose moves are needed
+    std::vector<NamedStandard> standards_, graded_;  // graded_: those whose moves are needed
 };
 
 }  // namespace standards

@@ -1,7 +1,7 @@
 #include <QApplication>
 
 #include "duewatch/YearCheck.h"
-#include "postmove/Standards.h"
+#include "standards/Standards.h"
 #include "testing/Bench.h"
 #include "testing/Installation.h"
 
@@ -48,7 +48,7 @@ int main(int argc, char** argv) {
     ado::Connection cn;
     installation.open(cn);
     addPersons(cn);
-    const auto standards = postmove::Standards::open(installation.folder());
+    const auto standards = standards::Standards::open(installation.folder());
     const QString query = duewatch::personQuery("A001", "0199", thisYear, common::Rights::everything());
     duewatch::YearCheck check(cn, "A001", *standards);
     testing::report("check of 10,000 persons", testing::seconds([&] { check.run(query, thisYear); }, 3), 5);

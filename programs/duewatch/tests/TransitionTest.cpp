@@ -57,7 +57,7 @@ TEST(Transition, EducationGuaranteesAGrade) {
 // these are 8 and 14 years, for which the table gives grade 22: after four years a grade is due, not before.
 TEST(Transition, GradesRollAfterFourYears) {
     const testing::Installation installation;
-    postmove::Standards standards(installation.folder() + "/salary_standardtable.mdb");
+    standards::Standards standards(installation.folder() + "/salary_standardtable.mdb");
     ReformRecord record{.post = "10",
                         .reformYears = 10,
                         .years = 4,

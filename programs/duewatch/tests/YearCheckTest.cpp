@@ -4,7 +4,7 @@
 
 #include "duewatch/DueList.h"
 #include "duewatch/Rise.h"
-#include "postmove/Standards.h"
+#include "standards/Standards.h"
 #include "testing/Installation.h"
 #include "testing/Print.h"
 
@@ -59,7 +59,7 @@ class YearCheckTest : public testing::Test {
 
     testing::Installation installation;
     ado::Connection cn;
-    std::shared_ptr<postmove::Standards> standards = postmove::Standards::open(installation.folder());
+    std::shared_ptr<standards::Standards> standards = standards::Standards::open(installation.folder());
 };
 
 // 王五, a civil servant, holds grade 20, step 5: 551 + 4 × 45 = 731.

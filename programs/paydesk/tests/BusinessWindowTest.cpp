@@ -238,13 +238,7 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
 
 TEST_F(BusinessWindowTest, SavedResultsAreReportedAndTakenBack) {
     const QString file = home.path() + "/report.gzb";
-    const auto choose = [&] {
-        testing::onDialog("RemoteTransfer", [&](QWidget& dialog) {
-            testing::picture(dialog, "business-report");
-            static_cast<QFileDialog&>(dialog).selectFile(file);
-            QMetaObject::invokeMethod(&dialog, "accept");
-        });
-    };
+    const auto choose = [&] { testing::chooseFile("RemoteTransfer", file); };
     open(step);
     choosePersons();
     const int persons = grid().RecordCount();

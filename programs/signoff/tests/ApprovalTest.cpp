@@ -222,7 +222,7 @@ TEST_F(ApprovalTest, WhatOthersDoMeanwhileHidesNoAmount) {
 
 // A step that is missing is no first step.
 TEST_F(ApprovalTest, AMissingStepHasNoStandard) {
-    gzbz standards(cn);
+    standards::gzbz standards(cn);
     EXPECT_GT(standards.GetJgJsgrGwgzStandard("0204", "1"), 0);
     for (const char* step : {"", "x"}) {
         EXPECT_EQ(standards.GetJgJsgrGwgzStandard("0204", step), 0);

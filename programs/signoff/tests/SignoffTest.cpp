@@ -33,12 +33,6 @@ struct SignoffTest : testing::Test {
         return session.open(start::suiteProgram("Signoff"),
                             {.login = {office.folder(), "Wage", user, office.password()}});
     }
-    void chooseFile(const QString& file) {
-        testing::onDialog("RemoteTransfer", [file](QWidget& dialog) {
-            static_cast<QFileDialog&>(dialog).selectFile(file);
-            QMetaObject::invokeMethod(&dialog, "accept");
-        });
-    }
     void press(const char* command) {
         ASSERT_TRUE(window->command(command)->isEnabled()) << command;
         window->command(command)->trigger();
@@ -74,7 +68,7 @@ struct SignoffTest : testing::Test {
 
 TEST_F(SignoffTest, FromTheReportToTheAnswer) {
     EXPECT_EQ(enabled(), QStringList("receive"));
-    chooseFile(unit.file);
+    testing::chooseFile("RemoteTransfer", unit.file);
     press("receive");
     EXPECT_EQ(enabled(), QStringList({"count", "audit", "Checkin", "table"}));
     auto* grid = window->findChild<grid::Rowpad*>("Rowpadmain");
@@ -94,7 +88,7 @@ TEST_F(SignoffTest, FromTheReportToTheAnswer) {
     EXPECT_EQ(check->findChild<QComboBox*>("CboP")->count(), 3);
 
     const QString answer = unit.folder.filePath("answer.gzb");
-    chooseFile(answer);
+    testing::chooseFile("RemoteTransfer", answer);
     press("send");
     EXPECT_TRUE(messages.texts().last().startsWith("已存档 2 人的工资。"));
     EXPECT_EQ(enabled(), QStringList("receive"));
@@ -105,11 +99,8 @@ TEST_F(SignoffTest, FromTheReportToTheAnswer) {
 
     // Received once more, the package brings its answer again.
     QFile::remove(answer);
-    testing::onDialog("RemoteTransfer", [&](QWidget& dialog) {
-        chooseFile(answer);
-        static_cast<QFileDialog&>(dialog).selectFile(unit.file);
-        QMetaObject::invokeMethod(&dialog, "accept");
-    });
+    testing::chooseFile("RemoteTransfer", unit.file);
+    testing::chooseFile("RemoteTransfer", answer);
     press("receive");
     EXPECT_TRUE(QFile::exists(answer));
     EXPECT_EQ(enabled(), QStringList("receive"));
@@ -117,7 +108,7 @@ TEST_F(SignoffTest, FromTheReportToTheAnswer) {
 
 TEST_F(SignoffTest, WhatIsNotFiledGoesWithTheWindow) {
     const std::string before = wageOf(session.MainCn, "何俊");
-    chooseFile(unit.file);
+    testing::chooseFile("RemoteTransfer", unit.file);
     press("receive");
     audit();
     window->close();
@@ -130,7 +121,7 @@ TEST_F(SignoffTest, WhenNobodyPasses) {
     session.MainCn.Execute("update GZ_SendScheme set Fields=''");
     const std::string before = wageOf(session.MainCn, "何俊");
     for (const auto kept : {desktop::Answer::No, desktop::Answer::Yes}) {
-        chooseFile(unit.file);
+        testing::chooseFile("RemoteTransfer", unit.file);
         press("receive");
         messages.answer({desktop::Answer::Ok, kept});
         EXPECT_EQ(audit().trimmed(), "没有设置此业务的审批对比指标");
@@ -138,7 +129,7 @@ TEST_F(SignoffTest, WhenNobodyPasses) {
     }
     messages.clear();
     const QString answer = unit.folder.filePath("answer.gzb");
-    chooseFile(answer);
+    testing::chooseFile("RemoteTransfer", answer);
     press("insert");
     EXPECT_TRUE(messages.texts().join('\n').contains("已存档 0 人的工资。"));
     EXPECT_EQ(wageOf(session.MainCn, "何俊"), before);
@@ -151,7 +142,7 @@ TEST_F(SignoffTest, OnlyWhoMayApproveReceives) {
         "update SM_User_Privileges set OperPriv=replace(OperPriv,'FUNC_APPROVE_A001,','') where "
         "UserName='LI'");
     session.refresh();
-    chooseFile(unit.file);
+    testing::chooseFile("RemoteTransfer", unit.file);
     press("receive");
     EXPECT_EQ(messages.texts(), QStringList("你没有此人员类别的审批权限!"));
     EXPECT_FALSE(session.CurrentBusiness->isOpen());

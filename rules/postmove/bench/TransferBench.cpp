@@ -1,6 +1,7 @@
 #include <QApplication>
 
 #include "common/Procedures.h"
+#include "postmove/TransferTables.h"
 #include "postmove/clsBusiness.h"
 #include "testing/Bench.h"
 #include "testing/Installation.h"
@@ -79,6 +80,7 @@ int main(int argc, char** argv) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication application(argc, argv);
     common::registerProcedures();
+    postmove::registerProcedures();
     const testing::Installation installation;
     ado::Connection cn;
     installation.open(cn);

@@ -46,9 +46,9 @@ TEST_F(StandardsTest, AnswersSingleAmounts) {
     };
     for (const auto& [answer, expected] : cases) EXPECT_EQ(answer, expected);
     // Institutions have reform tables too: 60 and 20 years count as 47 and 16.
-    const auto standards = postmove::Standards::open(installation.folder());
-    EXPECT_EQ((*standards)[postmove::SyXzglTgb].getStandard({"19", "60", "20"}), "34");
-    EXPECT_EQ((*standards)[postmove::SyqInfo].getStandard({"SY_XZGL_SYQ", "01"}), "770");
+    const auto standards = standards::Standards::open(installation.folder());
+    EXPECT_EQ((*standards)[standards::SyXzglTgb].getStandard({"19", "60", "20"}), "34");
+    EXPECT_EQ((*standards)[standards::SyqInfo].getStandard({"SY_XZGL_SYQ", "01"}), "770");
     EXPECT_TRUE(messages.shown().empty());
 }
 
@@ -68,7 +68,7 @@ TEST_F(StandardsTest, TranslatesCodesBothWays) {
     change("insert into sm_wage_fieldname_codeid values('GZBDYY','BY','GZBDYY_B')");
     change("insert into Sm_Wage_Business_Code values('BY','7A','GZBDYY_B','05','两年晋档')");
     change("insert into Sm_Wage_Business_Code values('BY','7B','GZBDYY_B','05','其他晋档')");
-    const auto standards = postmove::Standards::open(installation.folder());
+    const auto standards = standards::Standards::open(installation.folder());
     EXPECT_EQ(standards->getBusinessCode(" gzbdyy ", "7a"), "05");
     EXPECT_EQ(standards->getDBCode("GZBDYY", "05"), "7A");
     EXPECT_EQ(standards->getBusinessDescription("GZBDYY", "05"), "两年晋档");

@@ -7,6 +7,7 @@
 #include "desktop/Messages.h"
 #include "files/Profile.h"
 #include "postmove/HistoryWriter.h"
+#include "postmove/TransferTables.h"
 #include "postmove/clsBusiness.h"
 #include "testing/Installation.h"
 #include "testing/UserFolder.h"
@@ -26,7 +27,10 @@ void limitFiles(rlim_t bytes) {
 // the sample standards; every history was worked out by hand.
 class Transfer : public testing::Test {
   protected:
-    static void SetUpTestSuite() { common::registerProcedures(); }
+    static void SetUpTestSuite() {
+        common::registerProcedures();
+        postmove::registerProcedures();
+    }
 
     void SetUp() override {
         installation.open(cn);

@@ -128,6 +128,7 @@ TEST_F(LinkageTest, ResultsAreBrowsedByPeriod) {
     list.rights = common::Rights::everything();
     frmbdTableChoice choice(list);
     choice.load();
+    choice.findChild<QComboBox*>("Combo3")->setCurrentText("人员工资月报");
     EXPECT_EQ(choice.findChild<QComboBox*>("Combo1")->currentText(), "2027");
     choice.findChild<QComboBox*>("Combo1")->setCurrentText("2026");
     choice.findChild<QComboBox*>("Combo2")->setCurrentText("7");

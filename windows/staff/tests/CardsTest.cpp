@@ -49,14 +49,6 @@ class PersonWindows : public StaffWindow {
         QFile in(path);
         return in.open(QFile::ReadOnly) ? in.readAll() : QByteArray();
     }
-    static void onFileDialog(const QString& path) {
-        testing::onDialog("", [path](QWidget& dialog) {
-            auto& files = dynamic_cast<QFileDialog&>(dialog);
-            files.setDirectory(QFileInfo(path).path());
-            files.findChild<QLineEdit*>("fileNameEdit")->setText(path);
-            QMetaObject::invokeMethod(&files, "accept");
-        });
-    }
     QTemporaryDir files;
 };
 
@@ -133,7 +125,7 @@ TEST_F(PersonWindows, PhotosAndRowsFollowThePersonOnTheCards) {
     auto& dialog = *window->findChild<frm_photo*>();
     const QString red = picture("red.png", Qt::red);
     const auto take = [&] {
-        onFileDialog(red);
+        testing::chooseFile("", red);
         dialog.findChildren<QPushButton*>()[0]->click();
     };
     QTest::keyClick(&tree, Qt::Key_Down);
@@ -255,7 +247,7 @@ TEST_F(PersonWindows, KeepFilesByteForByte) {
     EXPECT_EQ(messages.texts(), QStringList("数据库中的多媒体信息已经足够多！"));
 
     list.setCurrentRow(1);
-    onFileDialog(files.filePath("saved"));
+    testing::chooseFile("", files.filePath("saved"));
     press("cmdSaveAs");
     EXPECT_EQ(bytesOf(files.filePath("saved.pdf")), letter);
 
@@ -277,7 +269,7 @@ TEST_F(PersonWindows, ShowThePhotoOfWhoeverIsCurrent) {
     const QByteArray former = media.content(1);
     const auto& photo = *dialog.findChild<PhotoBox*>();
     const auto take = [&](const QString& path) {
-        onFileDialog(path);
+        testing::chooseFile("", path);
         dialog.findChildren<QPushButton*>()[0]->click();
     };
     take(file("no.jpg", "<svg>"));

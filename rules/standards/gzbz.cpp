@@ -1,10 +1,10 @@
-#include "signoff/gzbz.h"
+#include "standards/gzbz.h"
 
 #include <cmath>
 
 #include "common/Tables.h"
 
-namespace signoff {
+namespace standards {
 
 namespace {
 
@@ -127,4 +127,4 @@ int gzbz::GetProbationWage(const QString& kind, const QString& education, const 
     return int(std::ceil(QString::number(found + found * double(raise) / 1000, 'g', 15).toDouble()));
 }
 
-}  // namespace signoff
+}  // namespace standards

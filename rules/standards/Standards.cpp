@@ -1,11 +1,11 @@
-#include "postmove/Standards.h"
+#include "standards/Standards.h"
 
 #include <QDir>
 #include <QFileInfo>
 
-#include "postmove/Codes.h"
+#include "standards/Codes.h"
 
-namespace postmove {
+namespace standards {
 
 namespace {
 
@@ -143,22 +143,22 @@ std::vector<double> stepsOf(StandardTable& table, const QStringList& grade) {
 
 }  // namespace
 
-const standards::Grades& Standards::grades() {
+const Grades& Standards::grades() {
     if (!grades_) {
-        standards::Grades::Wages wages;
+        Grades::Wages wages;
         for (int grade = 1; grade <= 27; ++grade) wages[grade] = stepsOf((*this)[JgGwyJbGzbz], {two(grade)});
         grades_.emplace(std::move(wages));
     }
     return *grades_;
 }
 
-const standards::Grades& Standards::technicalGrades() {
+const Grades& Standards::technicalGrades() {
     if (!technicalGrades_) {
-        standards::Grades::Wages wages;
+        Grades::Wages wages;
         for (int grade = 11; grade < ordinaryWorker; ++grade)
             wages[grade] = stepsOf((*this)[JgJsgrGwGzbz], {two(grade)});
         wages[ordinaryWorker] = stepsOf((*this)[JgPtgrGwGzbz], {});
-        technicalGrades_.emplace(std::move(wages), standards::Grades::Held);
+        technicalGrades_.emplace(std::move(wages), Grades::Held);
     }
     return *technicalGrades_;
 }
@@ -201,4 +201,4 @@ QString Standards::getBusinessDescription(const QString& field, const QString& b
                                : (*this)[databaseCodes].row({codeClass, businessCode}).value(1);
 }
 
-}  // namespace postmove
+}  // namespace standards

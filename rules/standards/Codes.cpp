@@ -1,9 +1,9 @@
-#include "postmove/Codes.h"
+#include "standards/Codes.h"
 
 #include <cmath>
 #include <stdexcept>
 
-namespace postmove {
+namespace standards {
 
 double amount(const QString& text) {
     bool ok = false;
@@ -35,4 +35,4 @@ int addTenPercent(const QString& vOriValue) {
     return int(std::nearbyint(amount(vOriValue) * 1.1 + 0.49));
 }
 
-}  // namespace postmove
+}  // namespace standards

@@ -5,7 +5,7 @@
 
 #include "ado/Connection.h"
 
-namespace signoff {
+namespace standards {
 
 // The wage standards as an approval looks them up: whole yuan, 0 where a table has no such entry. Each amount
 // is read once. A table that can't be read throws, so that nobody passes for that.
@@ -38,4 +38,4 @@ class gzbz {
     QHash<QString, bool> columns_;
 };
 
-}  // namespace signoff
+}  // namespace standards

@@ -1,14 +1,18 @@
-#include "common/TransferTables.h"
+#include "postmove/TransferTables.h"
 
 #include "common/CurrentRows.h"
 #include "common/Names.h"
+#include "common/TransferMark.h"
 
-namespace common {
+namespace postmove {
 
 namespace {
 
 using ado::Connection;
 using ado::Recordset;
+using common::repairCurrentRows;
+using common::SetTable;
+using common::transferMark;
 
 // Column of a GT_ table and the expression that fills it.
 using Fields = QList<std::pair<QString, QString>>;
@@ -191,7 +195,7 @@ Recordset backFill(Connection& cn, const QVariantList& arguments) {
 
 }  // namespace
 
-void registerTransferProcedures() {
+void registerProcedures() {
     const auto importer = [](const char* category, QList<Source> (*sources)()) {
         return [=](Connection& cn, const QVariantList& arguments) {
             return import(cn, category, sources(), arguments.value(0).toString());
@@ -203,4 +207,4 @@ void registerTransferProcedures() {
     ado::registerProcedure("GT_WageAndWageChange_BackFill", backFill);
 }
 
-}  // namespace common
+}  // namespace postmove

@@ -11,7 +11,7 @@
 #include "ado/Connection.h"
 #include "standards/Grades.h"
 
-namespace postmove {
+namespace standards {
 
 // A table of the standards file: what its keys lead to.
 struct Standard {
@@ -89,8 +89,8 @@ class Standards {
     QString reformed(const QString& post, const QString& reformYears, const QString& yearsInPost);
     // An amount that is ten per cent higher for teachers and nurses.
     QString raised(const Standard& standard, const QString& code, bool teacherOrNurse);
-    const standards::Grades& grades();           // of civil servants
-    const standards::Grades& technicalGrades();  // of organ workers, ordinary ones included
+    const Grades& grades();           // of civil servants
+    const Grades& technicalGrades();  // of organ workers, ordinary ones included
     // The post wage of a civil servant, leading ("1") or not.
     QString postWage(const QString& post, const QString& leading);
 
@@ -102,7 +102,7 @@ class Standards {
   private:
     ado::Connection file_;
     std::map<const Standard*, StandardTable> tables_;
-    std::optional<standards::Grades> grades_, technicalGrades_;
+    std::optional<Grades> grades_, technicalGrades_;
 };
 
-}  // namespace postmove
+}  // namespace standards

@@ -2,7 +2,7 @@
 
 #include <QString>
 
-namespace postmove {
+namespace standards {
 
 // Codes, counts and amounts travel as texts. "07" reads as 7 and the empty text as 0; what is no number
 // throws.
@@ -16,4 +16,4 @@ QString two(const QString& text);
 // Raised by ten per cent; a fraction from a hundredth on goes up to the next whole number.
 int addTenPercent(const QString& vOriValue);
 
-}  // namespace postmove
+}  // namespace standards
