@@ -1,10 +1,12 @@
 #pragma once
 
+#include <QDate>
 #include <QDialog>
 #include <memory>
 
 #include "ado/Connection.h"
 
+class QTreeWidgetItem;
 namespace Ui {
 class Retirewatch;
 }
@@ -27,10 +29,11 @@ class Retirewatch : public QDialog {
     // Told by hosts and without effect.
     QString AppPath, ExtraText1, ExtraText2, ExtraText3, UnitTypeId;
 
-    // Beside the host's window, which keeps the keyboard. Nothing appears when nobody is due.
+    // Nothing appears when nobody is due, or only those whom this user was reminded of in the same month.
     void ShowReminder();
 
   private:
+    bool isNews(const QList<QTreeWidgetItem*>& lines, const QDate& today) const;
     std::unique_ptr<Ui::Retirewatch> ui_;
 };
 
