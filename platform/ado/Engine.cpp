@@ -387,7 +387,7 @@ void Engine::fail(int code) const {
         case SQLITE_READONLY: throw Error(tsql::PermissionDenied, "数据库文件只能读，不能写。");
         case SQLITE_CONSTRAINT:
             if (code == SQLITE_CONSTRAINT_NOTNULL)
-                throw Error(tsql::DuplicateKey, "必须填写的列没有值（" + told.section(": ", 1) + "）。");
+                throw Error(tsql::MissingValue, "必须填写的列没有值（" + told.section(": ", 1) + "）。");
             throw Error(tsql::DuplicateKey, "此关键字的数据已经存在（" + told.section(": ", 1) + "）。");
         default: break;
     }
@@ -509,7 +509,11 @@ tsql::TablePtr Engine::inSchema(const std::string& schema, const std::string& na
     if (!table->text.empty()) {
         table->alone = schema;
         const std::string before = std::exchange(own, schema);
-        table->columns = tsql::viewColumns(table->text, *this);
+        try {
+            table->columns = tsql::viewColumns(table->text, *this);
+        } catch (const tsql::Error& error) {
+            table->fault = error.text;  // it can still be dropped
+        }
         own = before;
     } else {
         const auto info = direct("select name,type from pragma_table_info(?,?)",
