@@ -46,10 +46,10 @@ create table sr_retirestaff(typeid char(4), ordersame int, staff varchar(20), li
     primary key(typeid,ordersame))
 
 -- Wage businesses
-create table GZ_BusinessItem(BusinessID int, BIName varchar(100), UnitType char(4), Typeid char(4), AccountID int,
-    UserNameList text, SetidList varchar(500), LimitExpr text, SF_List text, TaxSF_List text, HMCList varchar(500),
-    CardpadList varchar(500), TJBList varchar(500), DJb_List varchar(500), InitLoad varchar(10), datamode int,
-    overstate int, Editstatus int, menuVisible char(1), primary key(BusinessID,BIName,UnitType,Typeid))
+create table GZ_BusinessItem(BusinessID int, BIName varchar(100), UnitType char(4) default 'C001', Typeid char(4),
+    AccountID int, UserNameList text, SetidList varchar(500), LimitExpr text, SF_List text, TaxSF_List text,
+    HMCList varchar(500), CardpadList varchar(500), TJBList varchar(500), DJb_List varchar(500), InitLoad varchar(10),
+    datamode int, overstate int, Editstatus int, menuVisible char(1), primary key(BusinessID,BIName,UnitType,Typeid))
 create table Gz_businessType(BusinessID int, BusinessName varchar(100), Type varchar(2), primary key(BusinessID))
 create table GZ_SendScheme(BusinessID int, accountid int, BIName varchar(100), Fields text, sets varchar(500),
     primary key(BusinessID,BIName))

@@ -19,6 +19,9 @@ constexpr std::pair<const char*, const char*> results[]{{"A055", "M5524"}, {"A05
 
 CBusiness::~CBusiness() {
     files::tolerate("end of an approval", [this] { giveUp(); });
+    // What couldn't be given up now has no owner any more: the next one who receives a package does it.
+    if (isOpen())
+        files::tolerate("sign of an approval", [this] { common::dropWorkTable(cn_, package_->persons); });
 }
 
 bool CBusiness::mayApprove(const common::Rights& rights, const QString& category) {
