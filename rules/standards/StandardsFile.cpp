@@ -23,9 +23,8 @@ QString markOf(ado::Connection& database) {
     QCryptographicHash hash(QCryptographicHash::Sha1);
     const QStringList tables = writtenTables(database) << "zz_syq";
     for (const QString& table : tables) {
-        const ado::Recordset rows =
-            database.Execute("select * from " + table + " order by " +
-                             common::columnsOf(database, table).join(','));
+        const ado::Recordset rows = database.Execute("select * from " + table + " order by " +
+                                                     common::columnsOf(database, table).join(','));
         for (const ado::Row row : rows)
             for (int i = 0; i < int(rows.columns().size()); ++i) hash.addData((row.text(i) + ',').toUtf8());
     }
