@@ -624,11 +624,11 @@ TEST_F(Transfer, ResultsAreCarriedIntoTheWageSets) {
         transferred(&clsBusiness::doTransferSyPtgrBusiness, "A002", year, "w.XJ");
         cn.Execute("GT_WageAndWageChange_BackFill 'A002','and a.b0110+a.a0100 in(''01P'')'");
     }
-    EXPECT_EQ(text("select ID,Status,A5510,A5515,A5545 from A055A002 where A0100='P' order by ID"), R"(
-100 0000000000 - 01 2006-07-01
-200 0000000000 - 04 2006-09-01
-300 0000000000 24 02 2007-01-01
-400 1000000000 24 02 2008-01-01
+    EXPECT_EQ(text("select ID,Status,A5510,A5515,A5545,E5507 from A055A002 where A0100='P' order by ID"), R"(
+100 0000000000 - 01 2006-07-01 -
+200 0000000000 - 04 2006-09-01 -
+300 0000000000 24 02 2007-01-01 2007
+400 1000000000 24 02 2008-01-01 2008
 )");
     EXPECT_EQ(
         text("select ID,Status,I5816,I5807,I5808,I5809,E5845 from A058A002 where A0100='P' order by ID"), R"(
