@@ -15,6 +15,7 @@ inline constexpr const char* versions[] = {
     "Yearly totals of persons and wages for units",
     "Wage businesses show their persons on cards",
     "Approvals compare totals and allowances too",
+    "Each wage amount stands in one place, from which formulas, approvals and transfers take it",
 };
 
 }  // namespace common
