@@ -77,7 +77,7 @@ void receiveDecision(Session& session, QWidget* window) {
                 .buttons = Buttons::YesNo,
                 .loses = true}) != Answer::Yes)
         return;
-    MsgBox(window, QString("已撤回 %1 人的业务。").arg(sent.takeBack(package)), receiving);
+    MsgBox(window, QString("已撤回 %1 人的业务。").arg(sent.takeBack(package.letter())), receiving);
 }
 
 }  // namespace paydesk

@@ -15,6 +15,7 @@ inline constexpr const char* versions[] = {
     "Yearly totals of persons and wages for units",
     "Wage businesses show their persons on cards",
     "Approvals compare totals and allowances too",
+    "Reported packages are kept until they are answered",
 };
 
 }  // namespace common
