@@ -21,6 +21,7 @@
 #include "paydesk/FrmPickstaff.h"
 #include "paydesk/Reporting.h"
 #include "paydesk/Session.h"
+#include "paydesk/frmchexiaoCheck.h"
 #include "reports/SummaryTable.h"
 #include "sheetroll/clsSheetroll.h"
 #include "start/Icons.h"
@@ -38,14 +39,14 @@ namespace {
 
 constexpr auto viewOfUnits = "sr_viewDepartment";
 
-const QStringList toolbar{"Person", "|",       "Init",    "Calc", "approve", "save", "SaveToBuffer",
-                          "upSend", "|",       "CARDPAD", "HMC",  "HZB",     "|",    "Setup",
-                          "Find",   "Refresh", "History", "|",    "Close"};
+const QStringList toolbar{"Person",       "|",      "congzuo", "Init",    "Calc", "approve", "save",
+                          "SaveToBuffer", "upSend", "|",       "CARDPAD", "HMC",  "HZB",     "|",
+                          "Setup",        "Find",   "Refresh", "History", "|",    "Close"};
 
 const QList<std::pair<QString, QStringList>> menus{
     {"操作(&O)",
-     {"Person", "Init", "Calc", "approve", "save", "SaveToBuffer", "upSend", "|", "CARDPAD", "hmc", "HZB",
-      "mnutjb", "ywhmc", "|", "Setup", "mnucounter", "|", "Close"}},
+     {"Person", "congzuo", "Init", "Calc", "approve", "save", "SaveToBuffer", "upSend", "|", "CARDPAD", "hmc",
+      "HZB", "mnutjb", "ywhmc", "|", "Setup", "mnucounter", "|", "Close"}},
     {"编辑(&E)", {"mnuundo", "|", "mnucopy", "mnupaste", "mnucut", "|", "mnubatmodify"}},
     {"查看(&K)",
      {"Find", "Refresh", "History", "|", "mnuSetFixedCol", "mnucancelFixedCol", "mnuFieldAdjust", "mnuoption",
@@ -103,6 +104,8 @@ void frmBusinessMain::addCommands() {
         return afterEdit([=, this] { (this->*work)(); });
     };
     commands_.add({"Person", "选择", step(&frmBusinessMain::choosePersons), "person", "F3", "显示处理人员"});
+    commands_.add(
+        {"congzuo", "重做业务", step(&frmBusinessMain::doAgain), "undo", "", "选择人员删除所有作过的业务"});
     if (item.datamode)
         commands_.add(
             {"Init", "编辑", step(&frmBusinessMain::initialise), "edit", "F4", "工资业务初始化操作"});
@@ -111,8 +114,9 @@ void frmBusinessMain::addCommands() {
     if (item.overstate) {
         commands_.add({"SaveToBuffer", "保存", step(&frmBusinessMain::save), "save", "Ctrl+S",
                        item.datamode ? "保存数据到审批库" : "保存数据"});
-        commands_.add(
-            {"upSend", "上报", [this] { report(session_, persons(), this); }, "send", "", "业务数据上报"});
+        commands_.add({"upSend", "上报",
+                       [this] { report(session_, business_.saved(), business_.PersonScopeSql(), this); },
+                       "send", "", "业务数据上报"});
     } else {
         addApproval();
     }
@@ -229,10 +233,12 @@ void frmBusinessMain::updateCommands() {
     commands_.enable("Init", somebody && fresh);
     commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
     commands_.enable("SaveToBuffer", state == CBusiness::Calculated);
-    commands_.enable("upSend", item.overstate && somebody && business_.unsaved(persons()) == 0 &&
-                                   canReport(session_, persons()));
+    // One at a time, those who are saved needn't wait for the one in work.
+    commands_.enable("upSend", item.overstate && (item.isSingle() || business_.unsaved() == 0) &&
+                                   canReport(session_, business_.saved()));
+    commands_.enable("congzuo", somebody && business_.unsaved() == 0);
     commands_.enable("approve", state == CBusiness::Calculated || marked);  // the last word counts
-    commands_.enable("save", marked);
+    commands_.enable("save", marked || (!item.overstate && !business_.passed(persons()).isEmpty()));
     commands_.enable("mnucut", isEditable());
     commands_.enable("mnupaste", isEditable());
     commands_.enable("mnubatmodify", isEditable());
@@ -241,6 +247,13 @@ void frmBusinessMain::updateCommands() {
 void frmBusinessMain::closeEvent(QCloseEvent* event) {
     event->setAccepted(!commands_.isBusy() && mayDiscard({}));
     if (event->isAccepted()) main_.setUnitPanel({});
+}
+
+// Meanwhile a report may have been taken back, or answered.
+bool frmBusinessMain::event(QEvent* event) {
+    if ((event->type() == QEvent::WindowActivate || event->type() == QEvent::Show) && !commands_.isBusy())
+        desktop::attempt(this, {}, [this] { updateCommands(); });
+    return QMainWindow::event(event);
 }
 
 bool frmBusinessMain::mayDiscard(const QString& persons) {
@@ -514,6 +527,18 @@ void frmBusinessMain::calculate() {
     });
 }
 
+// Saved businesses go out of the buffers, and the copies begin without them.
+void frmBusinessMain::doAgain() {
+    const common::PersonKeys chosen(session_.MainCn, business_.PersonScopeSql());
+    const business::BusinessUndo undo(session_.StandardCn, business_.settings().PersonType,
+                                      chosen.condition());
+    if (undo.all().isEmpty()) return void(MsgBox(this, "没有需要重做的人员信息!", {}));
+    if (frmchexiaoCheck(undo, session_.SysCommon.codes(), this).exec() != QDialog::Accepted) return;
+    const desktop::BusyPointer busy;
+    business_.choose(business_.settings().mainTable().name());
+    showChanged();
+}
+
 // Amounts follow a grade that was corrected by hand, at once or after the command that ended the edit.
 void frmBusinessMain::followEdit() {
     if (commands_.isBusy() || !std::exchange(isEdited_, false)) return;
@@ -523,8 +548,23 @@ void frmBusinessMain::followEdit() {
 }
 
 void frmBusinessMain::approve(bool passes) {
+    const QString main = business_.settings().mainTable().name();
+    QStringList keys, names;
+    for (const common::PersonKey& key : common::splitKeys(ui_->RowpadBMain->GetSelectedKeys()))
+        keys << common::quoted(key.joined());
+    if (keys.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
+    const QString chosen = " from " + main + " where B0110+A0100 in (" + keys.join(',') + ")";
+    for (const ado::Row row : session_.MainCn.Execute("select A0101" + chosen + " order by B0110,ID"))
+        names << row.text(0);
+    if (MsgBox(this,
+               {.text = QString("　　下列人员的审批结果将是“%1”。是否继续？").arg(passes ? "通过" : "不通过"),
+                .title = {},
+                .icon = Icon::Question,
+                .buttons = Buttons::YesNo,
+                .names = names}) != Answer::Yes)
+        return;
     try {
-        business_.SetApprovalMark(persons(), passes);
+        business_.SetApprovalMark("select B0110+A0100" + chosen, passes);
     } catch (const std::exception& error) {
         throw std::runtime_error(std::string("审批失败！") + error.what());
     }

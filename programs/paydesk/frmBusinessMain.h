@@ -36,6 +36,7 @@ class frmBusinessMain : public QMainWindow {
 
   protected:
     void closeEvent(QCloseEvent* event) override;
+    bool event(QEvent* event) override;
 
   private:
     using Step = std::function<void()>;
@@ -63,7 +64,8 @@ class frmBusinessMain : public QMainWindow {
     std::optional<business::CBusiness::Result> askAbout(const business::CBusiness::Earlier& earlier);
     void calculate();
     void followEdit();
-    void approve(bool passes);
+    void approve(bool passes);  // of the persons in the selected rows
+    void doAgain();
     void save();
     void file(business::Filing filing);
     void tellStored(const business::CBusiness::Stored& stored, const QString& done);
