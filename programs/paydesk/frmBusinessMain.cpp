@@ -695,7 +695,6 @@ void frmBusinessMain::ShowBusinessSummary() {
     table.setCn(session_.MainCn);
     table.setRights(session_.rights());
     table.setTypeID(business_.settings().PersonType);
-    table.setUnitCode(session_.UserUnitCode);
     table.setBusinessData(true);
     table.setPersonSql(business_.PersonScopeSql());
     table.SetBusiness(session_.business.BusinessName);
