@@ -18,6 +18,7 @@
 #include "lists/DAfrmEditOption.h"
 #include "paydesk/BusinessCards.h"
 #include "paydesk/BusinessForms.h"
+#include "paydesk/EntryCard.h"
 #include "paydesk/FrmPickstaff.h"
 #include "paydesk/Reporting.h"
 #include "paydesk/Session.h"
@@ -80,7 +81,9 @@ frmBusinessMain::frmBusinessMain(Session& session, MainWindow& main,
     connect(&commands_, &start::Commands::done, this, &frmBusinessMain::updateCommands);
     addCommands();
     addForms();
-    addGridCommands();
+    setupCard();
+    card_ ? addCardCommands() : addGridCommands();
+    addModes();
     placeCommands();
     setupGrid();
     SetupOrgTree();
@@ -130,11 +133,6 @@ void frmBusinessMain::addCommands() {
                            if (!QProcess::startDetached(calculator, {}))
                                throw std::runtime_error("计算器应用程序未找到！");
                        }});
-    QAction* history =
-        commands_.add({"History", "当前记录", [this] { showHistory(); }, "history", "", "显示历史记录"});
-    history->setIconText("当前");
-    history->setCheckable(true);
-    history->setChecked(true);
     QAction* end = commands_.add({"Close", "关闭", {}, "exit", "Ctrl+W", "关闭"});
     end->setIconText("返回");
     connect(end, &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
@@ -169,6 +167,14 @@ void frmBusinessMain::addGridCommands() {
         {"mnuoption", "选项", [this, grid] {
              lists::DAfrmEditOption(*grid, {.hasBands = false, .defaults = grid::RowpadLook()}, this).exec();
          }});
+    QAction* history =
+        commands_.add({"History", "当前记录", [this] { showHistory(); }, "history", "", "显示历史记录"});
+    history->setIconText("当前");
+    history->setCheckable(true);
+    history->setChecked(true);
+}
+
+void frmBusinessMain::addModes() {
     auto* modes = new QActionGroup(this);
     for (const auto& [key, caption, mode] : {std::tuple("mnuSingleMode", "单人处理模式", "CARDPAD"),
                                              {"mnuMultiMode", "多人处理模式", "ROWPAD"}}) {
@@ -192,8 +198,36 @@ void frmBusinessMain::placeCommands() {
 // What was typed into an open cell comes before the command; a value that the list refuses stops it.
 frmBusinessMain::Step frmBusinessMain::afterEdit(const Step& step) {
     return [this, step] {
-        if (ui_->RowpadBMain->CommitEdit()) step();
+        if (commitEdit()) step();
     };
+}
+
+bool frmBusinessMain::commitEdit() {
+    return card_ ? card_->card().CommitEdit() : ui_->RowpadBMain->CommitEdit();
+}
+
+// One person at a time is worked on on a card, where the item has one. The list goes on behind it.
+void frmBusinessMain::setupCard() {
+    if (!business_.settings().isSingle()) return;
+    auto card = std::make_unique<EntryCard>(session_, business_);
+    if (!card->hasTemplates()) return;
+    card_ = card.release();
+    ui_->splitter->addWidget(card_);
+    ui_->RowpadBMain->hide();
+    ui_->bandSetid->hide();
+    connect(card_, &EntryCard::edited, this, [this] { isEdited_ = true; });
+    connect(card_, &EntryCard::edited, this, &frmBusinessMain::followEdit, Qt::QueuedConnection);
+}
+
+void frmBusinessMain::addCardCommands() {
+    cards::Cardpad* pad = &card_->card();
+    commands_.add({"mnuundo", "撤消", [pad] { pad->UndoEdit(); }, "", "Ctrl+Z"});
+    commands_.add({"mnucut", "清空", [pad] { pad->ClearField(); }});
+    commands_.add({"mnucopy", "复制", [pad] { pad->CopyCells(); }, "", "Ctrl+C"});
+    commands_.add({"mnupaste", "粘贴", [pad] { pad->PasteCells(); }, "", "Ctrl+V"});
+    connect(pad, &cards::Cardpad::UndoStateChanged, this,
+            [this](int count) { commands_.enable("mnuundo", count > 0); });
+    connect(pad, &cards::Cardpad::PopupRequest, this, [this](const QPoint& place) { popup_->popup(place); });
 }
 
 // Only current rows are saved, so former ones can't be changed here.
@@ -239,13 +273,11 @@ void frmBusinessMain::updateCommands() {
     commands_.enable("congzuo", somebody && business_.unsaved() == 0);
     commands_.enable("approve", state == CBusiness::Calculated || marked);  // the last word counts
     commands_.enable("save", marked || (!item.overstate && !business_.passed(persons()).isEmpty()));
-    commands_.enable("mnucut", isEditable());
-    commands_.enable("mnupaste", isEditable());
-    commands_.enable("mnubatmodify", isEditable());
+    for (const char* key : {"mnucut", "mnupaste", "mnubatmodify"}) commands_.enable(key, isEditable());
 }
 
 void frmBusinessMain::closeEvent(QCloseEvent* event) {
-    event->setAccepted(!commands_.isBusy() && mayDiscard({}));
+    event->setAccepted(!commands_.isBusy() && (!card_ || card_->card().CommitEdit()) && mayDiscard({}));
     if (event->isAccepted()) main_.setUnitPanel({});
 }
 
@@ -281,7 +313,7 @@ void frmBusinessMain::work(const QString& status, const Step& step) {
 
 void frmBusinessMain::setupGrid() {
     Rowpad& grid = *ui_->RowpadBMain;
-    setFocusProxy(&grid);
+    setFocusProxy(card_ ? static_cast<QWidget*>(card_) : &grid);
     grid.read(session_.AppDir, grid.objectName());
     grid.AppPath = session_.AppDir;
     grid.MetaCn = &session_.MainCn;
@@ -332,7 +364,8 @@ void frmBusinessMain::SetupOrgTree() {
 void frmBusinessMain::pickPerson() {
     const tree::VQXAddTree& tree = *ui_->AddTree1;
     if (tree.CurrentA0100().isEmpty()) return;
-    person_ = tree.CurrentB0110() + tree.CurrentA0100();
+    if (!commitEdit()) return void(ui_->AddTree1->Locate({}, {}, person_.unit + "." + person_.person));
+    person_ = {tree.CurrentB0110(), tree.CurrentA0100()};
     GetSelectedPersonsSql();
 }
 
@@ -372,6 +405,7 @@ void frmBusinessMain::GetSelectedPersonsSql() {
     grid.OpenData();
     grid.ShowData();
     grid.RefreshGrid();
+    if (card_) card_->show(person_, isEditable());
 }
 
 void frmBusinessMain::RefreshView() {
@@ -390,7 +424,7 @@ void frmBusinessMain::showChanged() {
 QString frmBusinessMain::persons() const {
     if (!business_.settings().isSingle()) return business_.PersonScopeSql();
     const QString main = business_.settings().mainTable().name(), key = main + ".B0110+" + main + ".A0100";
-    return "select " + key + " from " + main + " where " + key + "=" + common::quoted(person_);
+    return "select " + key + " from " + main + " where " + key + "=" + common::quoted(person_.joined());
 }
 
 // --- the steps of a business ---
@@ -543,7 +577,9 @@ void frmBusinessMain::doAgain() {
 void frmBusinessMain::followEdit() {
     if (commands_.isBusy() || !std::exchange(isEdited_, false)) return;
     commands_.run([this] {
-        if (business_.follow()) ui_->RowpadBMain->ReadAgain();
+        if (!business_.follow()) return;
+        ui_->RowpadBMain->ReadAgain();
+        if (card_) card_->card().Reload();
     });
 }
 
@@ -662,6 +698,7 @@ void frmBusinessMain::addForms() {
 }
 
 common::PersonKey frmBusinessMain::currentPerson() const {
+    if (business_.settings().isSingle()) return person_;
     return {ui_->RowpadBMain->CurrentB0110(), ui_->RowpadBMain->CurrentA0100()};
 }
 
@@ -685,9 +722,9 @@ void frmBusinessMain::ShowEntryView() {
     cards_->hide();
     for (QWidget* each : {static_cast<QWidget*>(ui_->splitter), static_cast<QWidget*>(ui_->tbrBMain),
                           static_cast<QWidget*>(ui_->bandSetid)})
-        each->show();
+        each->setVisible(each != ui_->bandSetid || !card_);
     menuBar()->setEnabled(true);
-    ui_->RowpadBMain->setFocus();
+    setFocus();
 }
 
 void frmBusinessMain::ShowBusinessSummary() {

@@ -18,6 +18,7 @@ namespace paydesk {
 
 class BusinessCards;
 class BusinessForms;
+class EntryCard;
 class MainWindow;
 class Session;
 
@@ -43,8 +44,12 @@ class frmBusinessMain : public QMainWindow {
     void addCommands();
     void addApproval();
     void addGridCommands();
+    void addCardCommands();
+    void addModes();
     void placeCommands();
     Step afterEdit(const Step& step);
+    bool commitEdit();
+    void setupCard();
     bool isEditable() const;
     void modifyAll();
     void updateCommands();
@@ -92,7 +97,8 @@ class frmBusinessMain : public QMainWindow {
     BusinessCards* cards_ = nullptr;
     QMenu* popup_ = nullptr;
     bool isEdited_ = false;  // amounts don't follow yet
-    QString person_;         // key of the one that the list shows, when persons are worked on one at a time
+    common::PersonKey person_;  // the one in work, when it's one at a time
+    EntryCard* card_ = nullptr;  // he stands on it; null: in the list
     int logId_ = 0;
 };
 

@@ -16,6 +16,7 @@ inline constexpr const char* versions[] = {
     "Wage businesses show their persons on cards",
     "Approvals compare totals and allowances too",
     "Reported packages are kept until they are answered",
+    "Every wage business has its forms, roster, statistics and card",
 };
 
 }  // namespace common

@@ -227,6 +227,9 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
     }
     press("mb");
     testing::picture(*main, "business-card");
+    auto& cards = *window()->findChild<QComboBox*>("cboBCardpad");
+    cards.setCurrentIndex(cards.findText("公务员信息卡"));
+    emit cards.activated(cards.currentIndex());
     const auto& card = *window()->findChild<cards::Cardpad*>();
     const common::MediaStore media(session.StandardCn, "A001", {card.CurrentB0110(), card.CurrentA0100()});
     EXPECT_FALSE(media.content(1).isEmpty());
@@ -394,6 +397,28 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     press("Init");
     press("Calc");
     testing::picture(*main, "business-single");
+    // He stands on the card, and what is typed there goes into the business.
+    const auto& card = *window()->findChild<cards::Cardpad*>("entryCard");
+    EXPECT_FALSE(grid().isVisible());
+    EXPECT_EQ(card.CurrentA0100(), first);
+    main->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(main.get()));
+    auto* step = card.findChild<QLineEdit*>("E5804");
+    EXPECT_TRUE(card.findChild<QLineEdit*>("A0101")->isReadOnly());
+    const auto wage = [&](const char* field) {
+        return session.MainCn
+            .value(QString("select %1 from A058A001 where left(Status,1)='1' and A0100=?").arg(field), {first})
+            .toString();
+    };
+    const QString amount = wage("E5805");
+    step->setFocus();
+    step->selectAll();
+    QTest::keyClicks(step, "01");
+    QTest::keyClick(step, Qt::Key_Return);
+    EXPECT_TRUE(testing::waitFor([&] { return wage("E5804") == "01" && wage("E5805") != amount; }));
+    EXPECT_TRUE(testing::waitFor(
+        [&] { return card.findChild<QLineEdit*>("E5805")->text().toDouble() == wage("E5805").toDouble(); }));
+    testing::picture(*main, "business-single-typed");
     messages.answer({desktop::Answer::No});
     press("Init");  // would begin anew without the result
     // The next one begins for himself, and the first keeps his result.
