@@ -56,7 +56,7 @@ create table GZ_SendScheme(BusinessID int, accountid int, BIName varchar(100), F
 -- Packages of wage changes: those that this office reported, and those that it received to approve them.
 -- State of a reported one: 1 under way, 2 answered, 3 taken back; of a received one: 1 open, 2 settled.
 create table GZ_SentPackage(PackageId varchar(40), Typeid char(4), UserName varchar(30), Sent datetime, State int,
-    primary key(PackageId))
+    Businesses text, Packed image, primary key(PackageId))
 create table GZ_SentPerson(PackageId varchar(40), B0110 varchar(20), A0100 varchar(30),
     primary key(PackageId,B0110,A0100))
 create table GZ_ReceivedPackage(PackageId varchar(40), Typeid char(4), Sender varchar(250), Businesses text,

@@ -16,6 +16,8 @@ inline constexpr const char* versions[] = {
     "Wage businesses show their persons on cards",
     "Approvals compare totals and allowances too",
     "Each wage amount stands in one place, from which formulas, approvals and transfers take it",
+    "Reported packages are kept until they are answered",
+    "Every wage business has its forms, roster, statistics and card",
 };
 
 }  // namespace common
