@@ -29,12 +29,12 @@ double postWage(standards::Standards& standards, const QString& post) {
     return wage;
 }
 
-QVariantList values(const GradePlace& place) {
+QVariantList values(const GradeStep& place) {
     if (place.grade == 0) return {QVariant(), QVariant(), QVariant()};
     return {two(place.grade), two(place.step), place.wage};
 }
 
-GradePlace placeOf(const ado::Row& person) {
+GradeStep placeOf(const ado::Row& person) {
     return {number(person.text("E0106")), number(person.text("E0104")), person.number("E0105")};
 }
 
@@ -47,12 +47,12 @@ void placeByPosts(Run& run) {
               [&](const ado::Row& person) -> QVariantList {
                   const QString post = person.text("C0117").trimmed(), lower = person.text("C0118").trimmed();
                   const int years = int(person.integer("C0108"));
-                  const GradePlace own = placeByPost(standards, post, years, int(person.integer("C0101"))),
-                                   byLower =
-                                       placeByPost(standards, lower, years, int(person.integer("C0191")));
+                  const GradeStep own = placeByPost(standards, post, years, int(person.integer("C0101"))),
+                                  byLower =
+                                      placeByPost(standards, lower, years, int(person.integer("C0191")));
                   if (own.grade == 0) return {};
                   const bool sameRank = byLower.grade > 0 && lower.right(2) <= post.right(2);
-                  return values(sameRank ? byLower : own) + values(sameRank ? GradePlace() : byLower) +
+                  return values(sameRank ? byLower : own) + values(sameRank ? GradeStep() : byLower) +
                          QVariantList{postWage(standards, post),
                                       sameRank ? withRemark(person, byLowerPost) : person.value("G0127")};
               });
@@ -65,8 +65,8 @@ void placeByEducation(Run& run) {
         "E0103=?,E0106=?,E0104=?,E0105=?,G0127=?", [&](const ado::Row& person) -> QVariantList {
             const EducationPlace due = guaranteed(standards, person.text("G0144").trimmed());
             if (due.postWage == 0) return {};
-            const GradePlace own = placeOf(person),
-                             place = placeByEducation(standards.grades(), own, due.place);
+            const GradeStep own = placeOf(person),
+                            place = raisedByEducation(standards.grades(), own, due.place);
             const double wage = std::max(person.number("E0103"), double(due.postWage));
             return QVariantList{wage} + values(place) +
                    QVariantList{place == own ? person.value("G0127") : withRemark(person, "按照学历套改")};
@@ -97,7 +97,7 @@ void placeHighOrLow(Run& run) {
                       const int places = number(person.text(column).trimmed().right(1));
                       return high ? places : -places;
                   };
-                  const GradePlace own = placeOf(person);
+                  const GradeStep own = placeOf(person);
                   return (own.grade == 0 ? values({})
                                          : values(moved(grades, own, person.text("C0105").trimmed(),
                                                         count("C0137"), count("C0145")))) +

@@ -19,7 +19,7 @@ const std::vector<double>& stepsOf(const Grades& grades, int grade) {
 }
 
 // Steps below the first one count as the first, steps that the grade lacks as the last.
-GradePlace at(const Grades& grades, int grade, int step) {
+GradeStep at(const Grades& grades, int grade, int step) {
     const std::vector<double>& wages = stepsOf(grades, grade);
     step = std::clamp(step, 1, int(wages.size()));
     return {grade, step, wages[size_t(step) - 1]};
@@ -32,7 +32,7 @@ standards::GradeRange gradesOf(const QString& rank) {
 }
 
 // To the first step that pays more, else the last one.
-GradePlace up(const Grades& grades, const GradePlace& own, int highest) {
+GradeStep up(const Grades& grades, const GradeStep& own, int highest) {
     const int grade = own.grade - 1;
     if (grade < highest) return own;
     const std::vector<double>& wages = stepsOf(grades, std::max(grade, 1));
@@ -41,24 +41,24 @@ GradePlace up(const Grades& grades, const GradePlace& own, int highest) {
 }
 
 // To the last step that pays less. Where all pay more, the wage stays.
-GradePlace down(const Grades& grades, const GradePlace& own, int lowest) {
+GradeStep down(const Grades& grades, const GradeStep& own, int lowest) {
     const int grade = own.grade + 1;
     if (grade > lowest) return own;
     const double wage = at(grades, own.grade, own.step).wage;
     const std::vector<double>& wages = stepsOf(grades, grade);
     const int less = int(std::ranges::lower_bound(wages, wage) - wages.begin());
-    return less > 0 ? at(grades, grade, less) : GradePlace{grade, 1, wage};
+    return less > 0 ? at(grades, grade, less) : GradeStep{grade, 1, wage};
 }
 
 }  // namespace
 
-GradePlace placeByPost(standards::Standards& standards, const QString& post, int reformYears,
-                       int yearsInPost) {
+GradeStep placeByPost(standards::Standards& standards, const QString& post, int reformYears,
+                      int yearsInPost) {
     const QString found =
         standards.reformed(post.right(2), standards::two(reformYears), standards::two(yearsInPost));
     if (post.size() < 2 || found.size() != 4) return {};
     const int grade = standards::number(found.left(2)), step = standards::number(found.right(2));
-    const GradePlace place = at(standards.grades(), grade, step);
+    const GradeStep place = at(standards.grades(), grade, step);
     if (place.step != step)
         throw std::runtime_error(
             ("没有级别" + found.left(2) + "档次" + found.right(2) + "的工资标准").toStdString());
@@ -75,7 +75,7 @@ EducationPlace guaranteed(standards::Standards& standards, const QString& educat
             standards::number(standards.postWage(row[1], "3"))};
 }
 
-GradePlace placeByEducation(const Grades& grades, const GradePlace& own, const GradePlace& guaranteed) {
+GradeStep raisedByEducation(const Grades& grades, const GradeStep& own, const GradeStep& guaranteed) {
     if (own.wage <= 0 || guaranteed.wage <= 0) return own;
     if (guaranteed.wage > own.wage)
         return own.grade < guaranteed.grade ? at(grades, guaranteed.grade - 1, guaranteed.step - 1)
@@ -85,10 +85,9 @@ GradePlace placeByEducation(const Grades& grades, const GradePlace& own, const G
     return own;
 }
 
-GradePlace moved(const Grades& grades, const GradePlace& own, const QString& rank, int byGrades,
-                 int bySteps) {
+GradeStep moved(const Grades& grades, const GradeStep& own, const QString& rank, int byGrades, int bySteps) {
     const standards::GradeRange range = gradesOf(rank);
-    GradePlace place = own;
+    GradeStep place = own;
     for (int i = 0; i < std::abs(byGrades); ++i)
         place = byGrades > 0 ? up(grades, place, range.highest) : down(grades, place, range.lowest);
     return bySteps == 0 ? place : at(grades, place.grade, place.step + bySteps);
