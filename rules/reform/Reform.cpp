@@ -47,7 +47,7 @@ void perform(Run& run, const StaffKind& kind) {
 }  // namespace
 
 const StaffKind& staffKind(const QString& category) {
-    for (const StaffKind* kind : {&retired()})
+    for (const StaffKind* kind : {&civilServants(), &earlyRetired(), &organWorkers(), &retired()})
         if (category == kind->category) return *kind;
     throw std::runtime_error("这类人员不能套改：" + category.toStdString());
 }

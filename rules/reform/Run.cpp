@@ -52,21 +52,21 @@ void Run::compute(const QString& name) {
 
 void Run::judge(const QString& read, const QString& where, const QString& written, const Judge& each) {
     std::vector<QVariantList> rows;
-    QStringList unreadable;
+    QMap<QString, QStringList> refused;  // by reason
     for (const ado::Row person : cn_.Execute("select B0110,A0100," + read + " from " + main_.name() +
                                              " where " + persons() + bracketedAnd(where))) {
         try {
             QVariantList values = each(person);
             if (values.isEmpty()) continue;
             rows.push_back(values << person.text(0) << person.text(1));
-        } catch (const std::exception&) {
-            unreadable << common::quoted(person.text(0) + person.text(1));
+        } catch (const std::exception& reason) {
+            refused[reason.what()] << common::quoted(person.text(0) + person.text(1));
         }
     }
     if (!rows.empty())
         cn_.WriteRows("update " + main_.name() + " set " + written + " where B0110=? and A0100=?", rows);
-    if (!unreadable.isEmpty())
-        leaveOut("B0110+A0100 in (" + unreadable.join(',') + ")", "职务、级别、档次或年限不是有效的数字");
+    for (const auto& [reason, persons] : refused.asKeyValueRange())
+        leaveOut("B0110+A0100 in (" + persons.join(',') + ")", reason);
 }
 
 void Run::leaveOut(const QString& where, const QString& reason) {

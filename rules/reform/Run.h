@@ -39,7 +39,8 @@ class Run {
     void compute(const QString& name);
 
     // Person by person, but read and written at once: what is read, of whom, the values to write ("E0106=?,
-    // E0104=?"), and what each person gets. An empty list lets him be; whoever can't be read is left out.
+    // E0104=?"), and what each person gets. An empty list lets him be; an exception leaves him out
+    // with its text as the reason, as a code that is no number does.
     using Judge = std::function<QVariantList(const ado::Row& person)>;
     void judge(const QString& read, const QString& where, const QString& written, const Judge& each);
 

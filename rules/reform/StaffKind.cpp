@@ -21,6 +21,17 @@ void leaveOutBusy(Run& run) {
     run.leaveOut(has(run.set("A055").buffer(), "M5504='2'"), "工资变动已上报，正在审批");
 }
 
+void correctFormerYears(Run& run) {
+    run.change("G0110=isnull(G0110,0)-1,G0141=isnull(G0141,0)-1",
+               "isnull(G0110,0)>0 and isnull(G0110,0)=isnull(G0102,0)+1");
+}
+
+void setFormerWage(Run& run, const QString& where) {
+    const QString education = run.options().wholeEducation ? "rtrim(G0144)" : "left(G0144,2)";
+    run.change("G0141=case " + education + " when '04' then 499 when '05' then 474 else 446 end",
+               education + " in('04','05','06')" + (where.isEmpty() ? QString() : " and " + where));
+}
+
 void clearBuffers(Run& run) {
     for (const QString& table : common::tablesOfCategory(run.cn(), run.main().category()))
         if (table.startsWith("GZ_", Qt::CaseInsensitive))

@@ -29,7 +29,10 @@ Outcome run(ado::Connection& cn, const Request& request, const StaffKind& kind);
 
 inline constexpr auto whoWaits = "A0160='1' and A0141<'2006-07-01'";
 
-// The kinds, each in a file of its own.
+// The kinds
+const StaffKind& civilServants();
+const StaffKind& earlyRetired();
+const StaffKind& organWorkers();
 const StaffKind& retired();
 
 // --- steps that kinds share ---
@@ -49,6 +52,11 @@ Work changed(const char* values, const char* where = "");  // Run::change
 
 // Whose wages went on after the reform, or whose order lies at the superior office.
 void leaveOutBusy(Run& run);
+// A former wage that counts a year too many.
+void correctFormerYears(Run& run);
+// The former wage that an education stands for, where the condition asks for it.
+void setFormerWage(Run& run, const QString& where);
+inline constexpr auto noResult = "套改表中没有适合其职务和年限的结果";  // a reason
 // Takes the persons out of the buffers of wage businesses.
 void clearBuffers(Run& run);
 // The sets of the settings get a current row, which the entries of the settings fill.
