@@ -99,10 +99,10 @@ TEST_F(GovernmentStaff, CivilServantsGetGradeStepAndWages) {
 
     // Each has one order of the reform, one current wage record, and nothing open.
     const QString done =
-        "B0110+A0100 in (select B0110+A0100 from A001A001 where A0160='2' and (A0101='程国栋' or "
+        "B0110+A0100 in (select B0110+A0100 from A001A001 where A0160='2' and (A0101 in('程国栋','潘秋菊') or "
         "A0100 like '0109%'))";
     EXPECT_EQ(count("A055A001 where A5515='21' and M5510='李梅' and " + done), outcome.reformed);
-    EXPECT_EQ(count("A058A001 where left(Status,1)='1' and " + done), outcome.reformed - 1);
+    EXPECT_EQ(count("A058A001 where left(Status,1)='1' and " + done), outcome.reformed);
     EXPECT_EQ(count("GZ_A058A001 where " + done), 0);
     EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 1);
 
@@ -138,7 +138,7 @@ TEST_F(GovernmentStaff, OrganWorkersGetStepAndWages) {
     choose("A021");
     const std::vector<Reformed> workers{
         {"任铁柱", "", "", "05 730 195 925 492"},
-        {"丁秀兰", "", "", "04 562 0 562 219"},
+        {"丁秀兰", "", "", "04 562  562 219"},
         {"低级更高", "任铁柱", "I0139=12", "06 760 195 955 522 按照低一职务套改"},
         {"大专", "任铁柱", "G0114='0204',C0122=null,C0101=1,C0108=2,G0144='05'",
          "02 526 125 651 218 按照学历套改"},
