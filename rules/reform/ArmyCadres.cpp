@@ -84,6 +84,8 @@ void placeArmyCadres(Run& run) {
 
 void putBackArmyCadres(Run& run) {
     const QString main = run.main().name();
+    if (!run.cn().value("select top 1 1 from " + main + " where C0158='0' and " + run.persons()).isValid())
+        return;
     // Who had no management post keeps that of the army, with its date and years.
     const auto ownPost = [&](const QString& field) {
         return "," + field + "=case when isnull(f.C0146,'')='' then " + main + "." + field + " else f." +

@@ -11,15 +11,15 @@ namespace {
 using standards::number;
 using standards::two;
 
-// "106" is a leading post of the sixth rank, "206" another one. The one that the record lacks follows from
-// the other, in units that keep their posts.
+// "106" is a leading post of the sixth rank, "206" another one. The ranks follow from the post, or it from
+// them, in units that keep their posts.
 void completePosts(Run& run) {
-    const QString keepsPosts =
-        " and B0110 in (select B0110 from B001C001 where rtrim(isnull(D0103,''))<>'1')";
-    run.change("G0105=right(C0117,2),G0106=null", "C0117 like '1%'" + keepsPosts);
-    run.change("G0106=right(C0117,2),G0105=null", "C0117 like '2%'" + keepsPosts);
-    run.change("C0117='1'+G0105", "isnull(G0105,'')<>''" + keepsPosts);
-    run.change("C0117='2'+G0106", "isnull(G0106,'')<>''" + keepsPosts);
+    run.change(
+        "G0105=case when C0117 like '1%' then right(C0117,2) when C0117 like '2%' then null else G0105 end,"
+        "G0106=case when C0117 like '2%' then right(C0117,2) when C0117 like '1%' then null else G0106 end,"
+        "C0117=case when C0117 like '[12]%' then C0117 when isnull(G0106,'')<>'' then '2'+G0106"
+        " when isnull(G0105,'')<>'' then '1'+G0105 else C0117 end",
+        "B0110 in (select B0110 from B001C001 where rtrim(isnull(D0103,''))<>'1')");
 }
 
 double postWage(standards::Standards& standards, const QString& post) {
@@ -60,14 +60,21 @@ void placeByPosts(Run& run) {
 
 void placeByEducation(Run& run) {
     standards::Standards& standards = run.standards();
+    QHash<QString, EducationPlace> known;
+    const auto dueTo = [&](const QString& education) {
+        const auto found = known.constFind(education);
+        return found != known.constEnd() ? *found
+                                         : *known.insert(education, guaranteed(standards, education));
+    };
     run.judge(
         "E0103,E0104,E0105,E0106,G0144,C0117,G0127", "G0144>='00' and isnull(E0106,'')<>''",
         "E0103=?,E0106=?,E0104=?,E0105=?,G0127=?", [&](const ado::Row& person) -> QVariantList {
-            const EducationPlace due = guaranteed(standards, person.text("G0144").trimmed());
+            const EducationPlace due = dueTo(person.text("G0144").trimmed());
             if (due.postWage == 0) return {};
             const GradeStep own = placeOf(person),
                             place = raisedByEducation(standards.grades(), own, due.place);
             const double wage = std::max(person.number("E0103"), double(due.postWage));
+            if (place == own && wage == person.number("E0103")) return {};
             return QVariantList{wage} + values(place) +
                    QVariantList{place == own ? person.value("G0127") : withRemark(person, "按照学历套改")};
         });
@@ -118,6 +125,9 @@ void replaceOrders(Run& run) {
 const std::vector<const char*> tables{"ZZ_JG_GWY_TGB", "ZZ_JG_GWY_jbgz_STANDARDTABLE",
                                       "ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE",
                                       "ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE", "zz_syq"};
+constexpr auto formerResult =
+    "E0103=null,E0131=null,E0105=null,E0106=null,E0175=null,E0104=null,C0194=null,C0193=null,C0192=null,"
+    "G0127=null";
 // Who is on probation has a wage, but no grade.
 constexpr auto withoutResult = "isnull(E0106,'')='' and isnull(E0131,0)=0";
 
@@ -133,11 +143,8 @@ const StaffKind& civilServants() {
                       &standards::SyqInfo},
         .steps = {
             {"", nullptr, leaveOutBusy},
-            {"", nullptr,
-             changed(
-                 "E0103=null,E0131=null,E0105=null,E0106=null,E0175=null,E0104=null,C0194=null,C0193=null,"
-                 "C0192=null,G0127=null")},
-            {"", bySpecialRules, changed("C0108=null")},
+            {"", bySpecialRules, changed(formerResult + QString(",C0108=null"))},
+            {"", byTables, changed(formerResult)},
             {"", bySpecialRules, placeArmyCadres},
             {"", bySpecialRules, completePosts},
             {"正在计算任职年限...", nullptr, computed("C0101")},

@@ -9,7 +9,7 @@ Work computed(const char* name) {
     return [name](Run& run) { run.compute(name); };
 }
 
-Work changed(const char* values, const char* where) {
+Work changed(const QString& values, const QString& where) {
     return [=](Run& run) { run.change(values, where); };
 }
 

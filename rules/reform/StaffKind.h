@@ -47,8 +47,8 @@ inline bool settles(const Options& options) {
     return options.settles;
 }
 
-Work computed(const char* name);                           // Run::compute
-Work changed(const char* values, const char* where = "");  // Run::change
+Work computed(const char* name);                                 // Run::compute
+Work changed(const QString& values, const QString& where = {});  // Run::change
 
 // Whose wages went on after the reform, or whose order lies at the superior office.
 void leaveOutBusy(Run& run);
