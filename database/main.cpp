@@ -14,6 +14,7 @@
 #include "database/Script.h"
 #include "forms/Catalogue.h"
 #include "postmove/TransferTables.h"
+#include "reform/Procedures.h"
 
 namespace {
 
@@ -129,6 +130,7 @@ int run(const QStringList& arguments) {
     if (arguments.size() == 3) open(file, arguments[2]);
     common::registerProcedures();
     postmove::registerProcedures();
+    reform::registerProcedures();
     database::registerAccountProcedures();
     ado::Connection cn;
     signIn(cn, arguments[0], name == "calculation" ? database::calculation : database::standard);
