@@ -188,14 +188,19 @@ void checkGrades(Connection& cn, const QString& category, const QString& conditi
                   lower = category == "A001" ? "C0193+C0192"
                                              : civilResult("C0118", "isnull(C0101,0)+isnull(C0104,0)");
     std::vector<QVariantList> rows;
-    for (const ado::Row person : cn.Execute("select B0110,A0100,E0106,E0104,G0127," + lower + " lower from " +
-                                            main + " where isnull(E0106,'')<>'' " + condition)) {
+    for (const ado::Row person :
+         cn.Execute("select B0110,A0100,E0106,E0104,G0127,right(C0117,2) post,right(C0118,2) lowerPost," +
+                    lower + " lower from " + main + " where isnull(E0106,'')<>'' " + condition)) {
         const auto at = [&](const QString& grade, const QString& step) {
             return GradeStep{grade.toInt(), step.toInt(), wageAt(grades[grade.toInt()], step.toInt())};
         };
         const QString result = person.text("lower");
-        const std::vector<GradeStep> places = placesAbove(
-            grades, at(person.text("E0106"), person.text("E0104")), at(result.left(2), result.mid(2)));
+        const GradeStep own = at(person.text("E0106"), person.text("E0104")),
+                        byLower = at(result.left(2), result.mid(2));
+        // A lower post of the same rank gives its place at once.
+        const bool sameRank = byLower.grade > 0 && person.text("lowerPost") <= person.text("post");
+        const std::vector<GradeStep> places =
+            sameRank ? std::vector{byLower} : placesAbove(grades, own, byLower);
         if (places.empty()) continue;
         rows.push_back({standards::two(places.back().grade), standards::two(places.back().step),
                         withRemarks(person, places.size()), person.text(0), person.text(1)});
