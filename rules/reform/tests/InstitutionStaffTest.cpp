@@ -97,8 +97,6 @@ TEST(InstitutionStaff, WagesAreThoseComputedByHand) {
          "1045 23 499 1544 1026 按部队职务套改", "24 527 1572"},
         // On probation after university; 420 before.
         {"余慧", "C0170='0105',C0168=null,G0135=null,G0136=null,C0116=420", "685 265", ""},
-        // An athlete in his fourth year (700), winner of a provincial championship (730).
-        {"田野", "", "", ""},
     };
     for (const Case& each : cases) {
         Office office;
@@ -108,6 +106,61 @@ TEST(InstitutionStaff, WagesAreThoseComputedByHand) {
             << each.name << " " << each.changes;
         EXPECT_EQ(office.values(each.name, "A5515,E5507,M5510", "A055A002"), "21 2006 李梅");
         EXPECT_EQ(office.nextRise(each.name), each.rise) << each.name << " " << each.changes;
+    }
+}
+
+TEST(InstitutionStaff, AthletesGetTheirAllowances) {
+    Office office;
+    // Four years make the third step, 700; the winner of a provincial championship gets 730.
+    EXPECT_EQ(office.reform("田野", "").reformed, 1);
+    EXPECT_EQ(office.values("田野", "E0104,A3102,A3103,C0174,A0160"), "03 700 730 1430 2");
+    EXPECT_EQ(office.values("田野", "I5817,I5818,I5819,C5877", "A058A002"), "03 700 730 1430");
+}
+
+TEST(InstitutionStaff, ArmyCadresGetTheirOwnDatesBack) {
+    const char* army =
+        "C0158='0',C0300='08',C0400='09',C0409='1998-03-01',C0410='1994-05-01',C0150='2003-05-01',C0153=4";
+    const char* kept = "C0146,C0153,convert(varchar(10),C0150,120),C0160,C0199,C0170";
+    {
+        Office office;
+        office.reform("薛振华", army);
+        EXPECT_EQ(office.values("薛振华", kept), "0306 4 2003-05-01 0307 9 0304");
+    }
+    {
+        Office office;  // without a local post
+        office.reform("薛振华", QString(army) + ",C0146=null");
+        EXPECT_EQ(office.values("薛振华", kept), "0304 9 1998-03-01 0307 9 0304");
+    }
+    Office office;  // the local post is higher
+    office.reform("薛振华", QString(army).replace("'08'", "'12'"));
+    EXPECT_EQ(office.values("薛振华", "I0114,G0127"), "1061 按地方职务套改");
+}
+
+TEST(InstitutionStaff, WhoGetsNoResultKeepsWhatHeHadAndGoesOnWaiting) {
+    Office office;
+    const reform::Outcome outcome = office.reform("余慧", "C0170=null,C0147=null,C0106=7");
+    EXPECT_EQ(outcome.reformed, 0);
+    ASSERT_EQ(outcome.leftOut.size(), 1);
+    EXPECT_EQ(outcome.leftOut[0].name, "余慧");
+    EXPECT_EQ(office.values("余慧", "A0160,C0106,C0168"), "1 7 445");
+}
+
+TEST(InstitutionStaff, StaffbookReformsByTheTables) {
+    Office office;
+    office.request.options = reform::staffbook;
+    office.reform("薛振华", "");
+    EXPECT_EQ(office.values("薛振华", "I0107,C0172,I0109,I0114,C0106,A0160"), "720 17 341 1061 543 1");
+    // Twice, with the tenths of a special group: 792 + 375 and once more a tenth, less 499 and its tenth.
+    for (int run = 0; run < 2; ++run) {
+        office.reform("薛振华", "G0131='19',G0146='0'");
+        EXPECT_EQ(office.values("薛振华", "I0107,C0172,I0109,I0114,C0106"), "792 17 375 1284 735");
+        EXPECT_EQ(office.values("薛振华", "C5806,I5815,I5807,I5808,I5809,C5804", "A058A002"),
+                  "107 17 792 17 375 1167");
+        EXPECT_EQ(office.cn
+                      .value("select count(*) from A058A002 where E5845='2006-07-01' and B0110+A0100 in "
+                             "(select B0110+A0100 from A001A002 where A0101='薛振华')")
+                      .toInt(),
+                  1);
     }
 }
 
