@@ -106,6 +106,8 @@ void fillStandards(ado::Connection& cn) {
     formerWages(all);
     probation(all);
     reformRules(all);
+    Into retired(all, "ZZ_LTX_ZJBZ");
+    for (const Increase& each : retiredIncreases) retired({each.post, each.amount});
 
     Into gradesNew(all, "tjGwy_zwgz_new"), gradesOld(all, "ZZ_JG_GWY_JBGZ_STANDARDTABLE");
     for (size_t i = 0; i < grades.size(); ++i) {

@@ -191,6 +191,8 @@ create table ZZ_JG_PTGR_GW_STANDARDTABLE([1] int, [2] int, [3] int, [4] int, [5]
     [9] int, [10] int, [11] int, [12] int, [13] int, [14] int, [15] int, [16] int, [17] int, [18] int, [19] int)
 create table ZZ_JG_PTGR_TGB(TGNX varchar(2), DC varchar(2), primary key(TGNX))
 create table zz_syq(rylb varchar(100), xl varchar(100), syqgz int)
+-- Increase of the retired in 2006 by their former post
+create table ZZ_LTX_ZJBZ(zw varchar(4), zjbz int, primary key(zw))
 create table ZZ_TABLE_SY(ID int, Type varchar(10), ExecSQL text, primary key(ID))
 
 -- Cards, reports and schemes

@@ -15,6 +15,7 @@ inline constexpr const char* versions[] = {
     "Yearly totals of persons and wages for units",
     "Wage businesses show their persons on cards",
     "Approvals compare totals and allowances too",
+    "The reform of 2006 fills orders and wages, raises the retired and has its own cards",
 };
 
 }  // namespace common

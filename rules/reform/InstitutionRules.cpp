@@ -1,6 +1,7 @@
 #include "reform/InstitutionRules.h"
 
 #include "reform/LowerPost.h"
+#include "reform/Probation.h"
 
 namespace reform {
 
@@ -18,9 +19,9 @@ void runRules(ado::Connection& cn, const QString& type, const QString& condition
 
 void takeLowerPost(ado::Connection& cn, const StaffGroup& group, const QString& condition) {
     cn.Execute(QString("update A001A002 set %1=%2,%3=%4,G0127=isnull(G0127+',','')+? where C0128=? and "
-                       "isnull(%4,0)>isnull(%3,0) ")
+                       "isnull(%4,0)>isnull(%3,0) and isnull(C0170,'') not in ")
                        .arg(group.scale, group.lowerScale, group.wage, group.lowerWage) +
-                   condition,
+                   probationPosts + " " + condition,
                {byLowerPost, group.kind});
 }
 

@@ -250,19 +250,14 @@ struct Record {
     QString where;
 };
 
-// A grade as the sets code it: "117" is 107, "11A" and "120" are 110.
-const QString institutionGrade = "case C0128 when '11' then C0176 when '12' then C0180 else C0184 end";
-const QString storedGrade = "case when " + institutionGrade + " in('11A','120') then '110' else cast(cast(" +
-                            institutionGrade + " as int)-10 as varchar(3)) end";
-
 const std::vector<Record>& firstRecords() {
     const QList<std::pair<QString, QString>> education{{"A0405", "G0144"}},
-        post{{"C3001",
-              "case when C0128<>'12' then " + storedGrade +
-                  " when C0180<='214' then '201' when C0180<='217' " +
-                  "then '202' when C0180<='220' then '203' when C0180<='222' then '204' else '205' end"},
-             {"C3002", "isnull(case C0128 when '11' then C0150 when '12' then C0151 else C0152 end,G0132)"},
-             {"C3008", storedGrade}};
+        post{
+            {"C3001",
+             "case when C0128<>'12' then I0106 when I0106<='204' then '201' when I0106<='207' then '202' when "
+             "I0106<='210' then '203' when I0106<='212' then '204' else '205' end"},
+            {"C3002", "isnull(case C0128 when '11' then C0150 when '12' then C0151 else C0152 end,G0132)"},
+            {"C3008", "I0106"}};
     static const std::vector<Record> out{
         {"A004", "A001", "A004", education, "isnull(G0144,'')<>''"},
         {"A004", "A002", "A004", education, "isnull(G0144,'')<>''"},
@@ -286,8 +281,8 @@ const std::vector<Record>& firstRecords() {
           {"G1301", "C0101"}},
          "G0114 between '0200' and '0205'"},
         // Institutions keep all posts in one set.
-        {"A007", "A002", "A030", post, "C0128 in('11','12') and isnull(" + institutionGrade + ",'')<>''"},
-        {"A013", "A002", "A030", post, "C0128='13' and isnull(" + institutionGrade + ",'')<>''"},
+        {"A007", "A002", "A030", post, "C0128 in('11','12') and isnull(I0106,'')<>''"},
+        {"A013", "A002", "A030", post, "C0128='13' and isnull(I0106,'')<>''"},
     };
     return out;
 }
@@ -312,7 +307,7 @@ const QString rate =
     "case when rtrim(C9539) like '[0-9]%' and rtrim(C9539) not like '%[^0-9]%' then cast(C9539 as int) else 0 "
     "end";
 QString raised(const QString& wage) {
-    return "round(cast(" + wage + " as float)*(1+(" + rate + ")/1000.0)+0.49,0)";
+    return "round(cast(isnull(" + wage + ",0) as float)*(1+(" + rate + ")/1000.0)+0.49,0)";
 }
 
 QList<std::pair<QString, QString>> wageRecord(const QString& category) {
@@ -322,13 +317,16 @@ QList<std::pair<QString, QString>> wageRecord(const QString& category) {
     if (category == "A021")
         return {{"E5808", "E0108"}, {"E5811", "E0111"}, {"I5807", "C0110"}, {"E5831", "E0131"}};
     const auto gradeOf = [](const char* kind) {
-        return "case when C0128='" + QString(kind) + "' then right('0'+cast(cast(right(" + storedGrade +
-               ",2) as int)+10 as varchar(3)),2) end";
+        return QString(
+                   "case C0128 when '%1' then right('0'+cast(cast(right(I0106,2) as int)+10 as "
+                   "varchar(3)),2) end")
+            .arg(kind);
     };
-    const QString post = "case when A8100 in('15','16') then I0107 else " + raised("I0107") + " end",
-                  scale = raised("I0109"), probation = raised("E0131"),
-                  total = "nullif(isnull(" + post + ",0)+isnull(" + scale + ",0),0)";
-    return {{"C5806", storedGrade},
+    const QString post =
+                      "case when A8100 in('15','16') then isnull(I0107,0) else " + raised("I0107") + " end",
+                  scale = raised("I0109"), total = "(" + post + "+" + scale + ")",
+                  probation = "case when I0107>0 then 0 else " + raised("I0114") + " end";
+    return {{"C5806", "I0106"},
             {"I5815", gradeOf("11")},
             {"I5806", gradeOf("12")},
             {"I5816", gradeOf("13")},
@@ -340,7 +338,7 @@ QList<std::pair<QString, QString>> wageRecord(const QString& category) {
             {"I5817", "E0104"},
             {"I5818", "A3102"},
             {"I5819", "A3103"},
-            {"C5877", "isnull(" + total + ",isnull(" + probation + ",C0174))"}};
+            {"C5877", total + "+" + probation + "+isnull(C0174,0)"}};
 }
 
 // The record of the reform becomes the current one; that of an earlier run goes.

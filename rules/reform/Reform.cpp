@@ -47,7 +47,8 @@ void perform(Run& run, const StaffKind& kind) {
 }  // namespace
 
 const StaffKind& staffKind(const QString& category) {
-    for (const StaffKind* kind : {&civilServants(), &earlyRetired(), &organWorkers(), &retired()})
+    for (const StaffKind* kind :
+         {&civilServants(), &earlyRetired(), &organWorkers(), &institutionStaff(), &retired()})
         if (category == kind->category) return *kind;
     throw std::runtime_error("这类人员不能套改：" + category.toStdString());
 }

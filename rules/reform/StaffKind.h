@@ -32,6 +32,7 @@ inline constexpr auto whoWaits = "A0160='1' and A0141<'2006-07-01'";
 // The kinds
 const StaffKind& civilServants();
 const StaffKind& earlyRetired();
+const StaffKind& institutionStaff();
 const StaffKind& organWorkers();
 const StaffKind& retired();
 
