@@ -1,72 +1,20 @@
 // Staff of institutions, computed by hand from the rules and the standards of the sample.
 #include <gtest/gtest.h>
 
-#include "business/CBusiness.h"
-#include "common/Procedures.h"
-#include "files/Profile.h"
-#include "reform/Procedures.h"
-#include "reform/Reform.h"
-#include "testing/Installation.h"
+#include "Office.h"
 
 namespace {
 
-// What the program's folder says, until an office chooses otherwise.
-QString deliveredSetting(const QString& key) {
-    return files::Profile(TEST_FOLDER "/../../../programs/staffbook/beside/suite.ini")
-        .value("FILL_SUB_SETID", key);
-}
-
-struct Office {
-    Office() {
-        common::registerProcedures();
-        reform::registerProcedures();
-        ado::setServerTime(QDateTime(QDate(2026, 3, 9), QTime(8, 0)));
-        installation.open(cn);
-        request.category = "A002";
-        request.persons = "select B0110+A0100 from A001A002";
-        request.rights = common::Rights::everything();
-        request.entries = deliveredSetting("ST_2006_A002");
-        request.sets = deliveredSetting("fillSubSetIds_A002");
-        request.officer = "李梅";
-    }
-    ~Office() { ado::setServerTime({}); }
-
+struct Institution : testing::Office {
+    Institution() : Office("A002") {}
     reform::Outcome reform(const QString& name, const QString& changes) {
         cn.Execute("update A001A002 set A0160='2' where A0101<>?", {name});
         if (!changes.isEmpty()) cn.Execute("update A001A002 set " + changes + " where A0101=?", {name});
         return reform::run(cn, request);
     }
-    std::string values(const QString& name, const QString& fields, const QString& table = "A001A002") {
-        const ado::Recordset rows =
-            cn.Execute("select " + fields + " from " + table +
-                           " where left(Status,1)='1' and B0110+A0100 in (select B0110+A0100 from A001A002 "
-                           "where A0101=?)",
-                       {name});
-        QStringList out;
-        for (const ado::Row row : rows)
-            for (size_t i = 0; i < rows.columns().size(); ++i) out << row.text(int(i));
-        return out.join(' ').trimmed().toStdString();
-    }
-    // Scale, scale wage and total of the next ordinary rise, or nothing for who isn't due.
     std::string nextRise(const QString& name) {
-        ado::Connection calculation;
-        installation.open(calculation, "WageCalc");
-        const auto settings = business::BusinessSettings::read(cn, 1, "2、正常晋升工资", "C001", "A002");
-        cn.Execute("select B0110,A0100 into ##due from A001A002 where A0101=? and B0110+A0100 in (" +
-                       settings.LimitExpr + ")",
-                   {name});
-        if (cn.value("select count(*) from ##due").toInt() == 0) return "";
-        business::CBusiness business({calculation, cn, "SA"}, settings);
-        business.choose("##due");
-        business.InitSelectedPersons(business.PersonScopeSql());
-        business.Calculate(business.PersonScopeSql());
-        business.SaveToBuffers(business.PersonScopeSql());
-        return values(name, "I5808,I5809,C5804", "GZ_A058A002");
+        return Office::nextRise("2、正常晋升工资", name, "I5808,I5809,C5804");
     }
-
-    testing::Installation installation;
-    ado::Connection cn;
-    reform::Request request;
 };
 
 TEST(InstitutionStaff, WagesAreThoseComputedByHand) {
@@ -99,7 +47,7 @@ TEST(InstitutionStaff, WagesAreThoseComputedByHand) {
         {"余慧", "C0170='0105',C0168=null,G0135=null,G0136=null,C0116=420", "685 265", ""},
     };
     for (const Case& each : cases) {
-        Office office;
+        Institution office;
         const reform::Outcome outcome = office.reform(each.name, each.changes);
         EXPECT_EQ(outcome.reformed, 1) << each.name;
         EXPECT_EQ(office.values(each.name, "I0107,C0172,I0109,I0114,C0106,G0127"), each.result)
@@ -110,7 +58,7 @@ TEST(InstitutionStaff, WagesAreThoseComputedByHand) {
 }
 
 TEST(InstitutionStaff, AthletesGetTheirAllowances) {
-    Office office;
+    Institution office;
     // Four years make the third step, 700; the winner of a provincial championship gets 730.
     EXPECT_EQ(office.reform("田野", "").reformed, 1);
     EXPECT_EQ(office.values("田野", "E0104,A3102,A3103,C0174,A0160"), "03 700 730 1430 2");
@@ -122,22 +70,22 @@ TEST(InstitutionStaff, ArmyCadresGetTheirOwnDatesBack) {
         "C0158='0',C0300='08',C0400='09',C0409='1998-03-01',C0410='1994-05-01',C0150='2003-05-01',C0153=4";
     const char* kept = "C0146,C0153,convert(varchar(10),C0150,120),C0160,C0199,C0170";
     {
-        Office office;
+        Institution office;
         office.reform("薛振华", army);
         EXPECT_EQ(office.values("薛振华", kept), "0306 4 2003-05-01 0307 9 0304");
     }
     {
-        Office office;  // without a local post
+        Institution office;  // without a local post
         office.reform("薛振华", QString(army) + ",C0146=null");
         EXPECT_EQ(office.values("薛振华", kept), "0304 9 1998-03-01 0307 9 0304");
     }
-    Office office;  // the local post is higher
+    Institution office;  // the local post is higher
     office.reform("薛振华", QString(army).replace("'08'", "'12'"));
     EXPECT_EQ(office.values("薛振华", "I0114,G0127"), "1061 按地方职务套改");
 }
 
 TEST(InstitutionStaff, WhoGetsNoResultKeepsWhatHeHadAndGoesOnWaiting) {
-    Office office;
+    Institution office;
     const reform::Outcome outcome = office.reform("余慧", "C0170=null,C0147=null,C0106=7");
     EXPECT_EQ(outcome.reformed, 0);
     ASSERT_EQ(outcome.leftOut.size(), 1);
@@ -146,7 +94,7 @@ TEST(InstitutionStaff, WhoGetsNoResultKeepsWhatHeHadAndGoesOnWaiting) {
 }
 
 TEST(InstitutionStaff, StaffbookReformsByTheTables) {
-    Office office;
+    Institution office;
     office.request.options = reform::staffbook;
     office.reform("薛振华", "");
     EXPECT_EQ(office.values("薛振华", "I0107,C0172,I0109,I0114,C0106,A0160"), "720 17 341 1061 543 1");
