@@ -122,8 +122,7 @@ void replaceOrders(Run& run) {
                      run.main().name() + " where " + run.persons());
 }
 
-const std::vector<const char*> tables{"ZZ_JG_GWY_TGB", "ZZ_JG_GWY_jbgz_STANDARDTABLE",
-                                      "ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE",
+const std::vector<const char*> tables{"ZZ_JG_GWY_TGB", "tjGwy_zwgz_new", "ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE",
                                       "ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE", "zz_syq"};
 constexpr auto formerResult =
     "E0103=null,E0131=null,E0105=null,E0106=null,E0175=null,E0104=null,C0194=null,C0193=null,C0192=null,"

@@ -70,8 +70,8 @@ const StaffKind& organWorkers() {
         .category = "A021",
         .opening = "正在处理机关工人信息...",
         .whom = whoWaits,
-        .tables = {"ZZ_JG_JSGR_TGB", "ZZ_JG_PTGR_TGB", "ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE",
-                   "ZZ_JG_PTGR_GW_STANDARDTABLE", "zz_syq"},
+        .tables = {"ZZ_JG_JSGR_TGB", "ZZ_JG_PTGR_TGB", "ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE", "tjJggr_gwgz_new",
+                   "zz_syq"},
         .standards = {&standards::JgJsgrGwGzbz, &standards::JgPtgrGwGzbz},
         .steps = {
             {"", nullptr, leaveOutBusy},

@@ -136,6 +136,23 @@ TEST(GovernmentStaff, OrganWorkersGetStepAndWages) {
     EXPECT_EQ(office.leftOut(outcome), "无等级：套改表中没有适合其职务和年限的结果");
 }
 
+TEST(GovernmentStaff, StaffbookReformsWorkersAndRetiredByTheTables) {
+    Government workers("A021"), retired("A003");
+    workers.request.options = retired.request.options = reform::staffbook;
+    const std::vector<Reformed> persons{
+        {"丁秀兰", "", "", "04 562  562 219"},
+        {"低级更高", "任铁柱", "I0139=12,C0124='11',C0145='12'", "06 760 195 955 522 按照低一职务套改"},
+    };
+    for (const Reformed& person : persons) workers.add(person);
+    EXPECT_EQ(reform::run(workers.cn, workers.request).reformed, 3);
+    workers.compare(persons, "E0108,C0110,E0111,E0175,C0106,G0127");
+    // Staffbook only compares what there is.
+    EXPECT_EQ(reform::run(retired.cn, retired.request).leftOut.size(), 1);
+    retired.cn.Execute("update A001A003 set E0175=1300 where A0101='石宝玉'");
+    EXPECT_EQ(reform::run(retired.cn, retired.request).reformed, 1);
+    EXPECT_EQ(retired.values("石宝玉", "C0106,A0160"), "288 1");
+}
+
 // Long: post 110 for 13 years, 31 count. Wan: post 211, 28 years. Whoever left early is reformed each time.
 TEST(GovernmentStaff, EarlyRetiredGetTheWagesOfCivilServants) {
     Government office("A022");
