@@ -26,6 +26,15 @@ QString withEnding(const QString& path, const QString& kinds, const QString& cho
     return hasOne || wanted.isEmpty() ? path : path + wanted.last();
 }
 
+// A second file of the same day doesn't take the place of the first.
+QString freeName(const QDir& folder, const QString& name) {
+    const QFileInfo asked(name);
+    QString out = name;
+    for (int i = 2; folder.exists(out); ++i)
+        out = QString("%1 (%2).%3").arg(asked.completeBaseName()).arg(i).arg(asked.suffix());
+    return out;
+}
+
 }  // namespace
 
 QString askWhereToSave(QWidget* parent, const FileToSave& file) {
@@ -37,8 +46,9 @@ QString askWhereToSave(QWidget* parent, const FileToSave& file) {
     dialog.setObjectName(file.dialog);
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setOption(QFileDialog::DontConfirmOverwrite);
-    dialog.selectFile(withEnding(QString(file.name).replace(unsafe, " ").trimmed(), file.kinds,
-                                 file.kinds.section(";;", 0, 0)));
+    const QString name = withEnding(QString(file.name).replace(unsafe, " ").trimmed(), file.kinds,
+                                    file.kinds.section(";;", 0, 0));
+    dialog.selectFile(freeName(folder, name));
     while (dialog.exec() == QDialog::Accepted) {
         const QString path =
             withEnding(dialog.selectedFiles().value(0), file.kinds, dialog.selectedNameFilter());

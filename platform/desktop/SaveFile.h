@@ -14,8 +14,8 @@ struct FileToSave {
     QString dialog = "SaveFile";
 };
 
-// Asks where a file goes. A name without an ending gets that of the chosen kind, and a file that exists is
-// replaced only after a question. Empty: the user cancelled.
+// Asks where a file goes, and proposes a name that is free there. A name without an ending gets that of the
+// chosen kind, and a file that exists is replaced only after a question. Empty: the user cancelled.
 QString askWhereToSave(QWidget* parent, const FileToSave& file);
 
 }  // namespace desktop

@@ -12,6 +12,11 @@ namespace {
 constexpr auto fieldColumns =
     "i.SetId,i.FieldName,i.Description,i.FieldType,i.FieldLen,i.FieldDec,i.CodeId,i.Flag";
 
+// How far a wage order is on its way. Approvals and reports write these, and nobody by hand.
+bool isApprovalMark(const QString& field) {
+    return QStringList{"M5503", "M5504", "M5524", "M5803", "M5824"}.contains(field);
+}
+
 Field fieldOf(const ado::Row& row) {
     Field field;
     field.set = row.text("SetId").trimmed().toUpper();
@@ -99,7 +104,8 @@ QVector<Field> readFields(ado::Connection& cn, const SetTable& table, const Righ
         Field field = fieldOf(row);
         if (field.caption.isEmpty() || !rights.seesField(field.set, field.name)) continue;
         field.formula = row.text("formula").trimmed();
-        field.editable = changeable && rights.changesField(field.set, field.name);
+        field.editable =
+            changeable && !isApprovalMark(field.name) && rights.changesField(field.set, field.name);
         out << field;
     }
     return out;

@@ -196,10 +196,10 @@ void frm_peombinfo::RefreshForm() {
     const int shown = ui_->Cardpad1->TemplateID,
               usual = start::SuiteConfig().ReadIni(session_.section(), "TemplateId").toInt();
     cboCardpad_->clear();
-    for (const cards::CardTemplate& each : cards::cardTemplates(session_.StandardCn, session_.CurrentTypeId,
-                                                                session_.function(""), session_.CurrentUser))
+    for (const cards::CardTemplate& each : cards::cardTemplates(
+             session_.StandardCn, session_.CurrentTypeId, session_.program().right, session_.CurrentUser))
         cboCardpad_->addItem(each.name, each.id);
-    cboCardpad_->addItem("(新建模板)", newTemplate);
+    if (session_.edition().offersNewTemplate) cboCardpad_->addItem("(新建模板)", newTemplate);
     cboCardpad_->setCurrentIndex(cboCardpad_->findData(hasTemplate() ? shown : usual));
     Refreshmb();
 }
