@@ -121,12 +121,10 @@ void frmMain::SetupListGrid() {
     Rowpad& grid = *ui_->Rowpadmain;
     grid.read(session_.AppDir, grid.objectName());
     grid.AppPath = session_.AppDir;
-    grid.MetaCn = grid.DataCn = &session_.MainCn;
-    grid.UserName = session_.CurrentUser;
+    grid.setViewer(session_.viewer());
     grid.BusinessMode = true;
     grid.AllowRecordEdit = false;    // a new row would belong to no business
     grid.CurrentRecordsOnly = true;  // the reported rows; those before are settled
-    grid.rights = session_.rights();
 }
 
 // The wage set is what an approver looks at first.

@@ -13,7 +13,7 @@ QString SummaryTable::formText() const {
         {"E5803", "职务工资"},     {"E5805", "级别工资"},   {"I5807", "岗位工资"}, {"I5809", "薪级工资"},
         {"E5811", "技术等级工资"}, {"E5831", "见习期工资"}, {"C5877", "工资总额"},
     };
-    const QStringList columns = common::columnsOf(*cn_, common::SetTable("A058", category_).name());
+    const QStringList columns = common::columnsOf(*Cn, common::SetTable("A058", TypeID).name());
     QStringList fields, captions;
     for (const auto& [field, caption] : wages)
         if (columns.contains(field, Qt::CaseInsensitive)) fields << field, captions << caption;
@@ -36,7 +36,7 @@ QString SummaryTable::formText() const {
     QStringList names = captions + QStringList("合计");
     names += names;
 
-    QString out = "[1 花名册 " + category_ + " 工资变动汇总表]\n纸张 A4 横向 14 12 14 12\n列 10 18 26";
+    QString out = "[1 花名册 " + TypeID + " 工资变动汇总表]\n纸张 A4 横向 14 12 14 12\n列 10 18 26";
     for (int i = 0; i < 2 * (count + 1); ++i) out += QString(" %1").arg(width);
     out +=
         " 16 34 20\n页脚 第{页}页，共{页数}页\n字体 宋体 10\n样式 题 黑体 18 无框\n样式 注 无框 左\n样式 额 右\n";
@@ -53,10 +53,10 @@ QString SummaryTable::formText() const {
 }
 
 Sheet SummaryTable::sheet() const {
-    Reading reading{rights_};
+    Reading reading{rights};
     reading.withBuffers = !businessData_;
     const forms::Form form = forms::parse(formText()).front();
-    return FormFill(*cn_, form, category_, reading).table({unit_, {}, persons_});
+    return FormFill(*Cn, form, TypeID, reading).table({unit_, {}, persons_});
 }
 
 void SummaryTable::ShowSummary(QWidget* parent) const {

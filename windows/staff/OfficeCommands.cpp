@@ -13,7 +13,6 @@ namespace staff {
 namespace {
 
 constexpr int afterStart = 3000, managerWithoutReminder = 2;
-constexpr auto unitItself = "UUUUUUUUUU";  // in place of a person's code
 
 }  // namespace
 
@@ -25,10 +24,7 @@ OfficeCommands::OfficeCommands(MainForm& main) : QObject(&main), main_(main) {
     const auto registry = [this](frmRegistry::ReportType type) {
         return [this, type] {
             const ChildWindow* child = main_.active();
-            if (main_.session().IsMainSetBuilt())
-                return main_.showChild(
-                    *new frmRegistry(main_, type, child ? child->result : queries::QueryResult()));
-            desktop::MsgBox(&main_, "请先构库以后再进行业务操作", "系统提示");
+            main_.showChild(*new frmRegistry(main_, type, child ? child->result : queries::QueryResult()));
         };
     };
     commands.add({"mnuRegister", "登记表(&T)", registry(frmRegistry::Registration), "", "", "",
@@ -47,18 +43,15 @@ void OfficeCommands::showDetails() {
     Session& session = main_.session();
     const common::PersonKey key = main_.active()->current();
     cards::PersonInfoViewer viewer(&main_);
-    viewer.ShowDetails(session.StandardCn, session.CurrentTypeId, session.CurrentUser, key.unit,
-                       session.isForUnits() ? unitItself : key.person);
+    viewer.ShowDetails(session.viewer(), key);
 }
 
 void OfficeCommands::showWageRosters() {
     Session& session = main_.session();
     sheetroll::clsSheetroll rosters;
     rosters.AppPath = session.AppDir;
-    rosters.Cn = &session.StandardCn;
+    rosters.setViewer(session.viewer());
     rosters.Condition = main_.active()->shown();
-    rosters.TypeId = session.CurrentTypeId;
-    rosters.rights = session.rights();
     rosters.doShowSheetrol(&main_);
 }
 
@@ -69,9 +62,7 @@ void OfficeCommands::remindOfRetirements() {
     Session& session = main_.session();
     if (session.ManagerLevel == managerWithoutReminder || !session.SysCommon.allows("FUNC_LTAlert")) return;
     reminder_ = std::make_unique<retirewatch::Retirewatch>(&main_);
-    reminder_->DataCn = reminder_->Cn = &session.StandardCn;
-    reminder_->UserName = session.CurrentUser;
-    reminder_->TypeId = session.CurrentTypeId;
+    reminder_->setViewer(session.viewer());
     if (!session.UserUnitCode.isEmpty())
         reminder_->UnitCondition =
             "(B0110 LIKE " + common::quoted(common::escapedLike(session.UserUnitCode) + "%") + ")";
