@@ -9,6 +9,7 @@
 #include "common/Viewer.h"
 #include "forms/Form.h"
 #include "reports/FormPrinter.h"
+#include "reports/RosterColumns.h"
 #include "start/Commands.h"
 #include "start/SysCommon.h"
 
@@ -70,6 +71,7 @@ class FormDesk : public QWidget {
     void LoadList();
     void takeListed(const QListWidgetItem* item);
     void nodeSelected();
+    reports::RosterColumns::Column computedColumn() const;
     void fillRoster();
     void enableCommands();
     void batchPrint();

@@ -28,6 +28,10 @@ class SummaryTable : public common::Viewer {
     Sheet sheet() const;
 
   private:
+    struct Column {
+        QString caption, amount;  // of the new wage, with fields as "#E5803"; "#" is "原" for the former one
+    };
+    std::vector<Column> columns() const;
     QString formText() const;
     QString unit_, persons_, business_;
     bool businessData_ = false;
