@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "ado/Connection.h"
 #include "database/Amounts.h"
 #include "standards/Grades.h"
 
@@ -292,6 +293,10 @@ std::vector<WageChange> fixedWage(const Person& person) {
 }
 
 }  // namespace
+
+int lastAssessment() {
+    return ado::serverTime().date().year() - 1;
+}
 
 QString Person::result(int year) const {
     if (results.contains(year)) return results[year];

@@ -18,9 +18,10 @@
 namespace {
 
 constexpr auto usage = R"(Usage:
-  suitedb create FOLDER [--sample] [--persons N]
+  suitedb create FOLDER [--sample] [--persons N] [--year N]
       Makes a new installation in FOLDER. --sample adds a government office and a school with their staff and
-      the users LI and WANG, --persons N generated civil servants. Without a password it makes one and prints it.
+      the users LI and WANG, --persons N generated civil servants; their records end with the last year, or with
+      the one before --year. Without a password it makes one and prints it.
   suitedb upgrade FOLDER
       Gives an older installation what a fresh one has beyond it. What the office changed stays. Nobody may work in
       it meanwhile; the former state is kept in a folder inside.
@@ -84,6 +85,11 @@ int create(QStringList arguments) {
         bool isNumber = false;
         options.persons = count->toInt(&isNumber);
         if (!isNumber || options.persons < 0) throw UsageError{"--persons needs a number."};
+    }
+    if (const auto year = option(arguments, "--year")) {
+        const QDate begin(year->toInt(), 1, 1);
+        if (begin.year() < 2007) throw UsageError{"--year needs a year from 2007 on."};
+        ado::setServerTime(begin.startOfDay());
     }
     refuseUnknown(arguments, 1, 1);
     QString chosen = password("Password for SA (empty: one is made): ").value_or("");

@@ -10,7 +10,8 @@ namespace testing {
 Installation::Installation(int persons) {
     if (persons > 0) {
         qputenv("SUITE_PASSWORD", password().toUtf8());
-        const QStringList wishes{"create", folder(), "--sample", "--persons", QString::number(persons)};
+        const QStringList wishes{
+            "create", folder(), "--sample", "--year", "2026", "--persons", QString::number(persons)};
         if (QProcess::execute(SUITE_BUILD "/bin/suitedb", wishes) != 0)
             throw std::runtime_error("no installation");
         return;
