@@ -16,6 +16,7 @@ inline constexpr const char* versions[] = {
     "Wage businesses show their persons on cards",
     "Approvals compare totals and allowances too",
     "Each wage amount stands in one place, from which formulas, approvals and transfers take it",
+    "Probations, new posts and technical grades of all staff, and athletes' steps, are wage businesses",
 };
 
 }  // namespace common
