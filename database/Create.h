@@ -19,7 +19,8 @@ inline constexpr auto databaseFile = "wage.db", standardsFile = standards::fileN
 
 struct Options {
     bool sample = false;  // a government office and a school with their staff
-    int persons = 0;      // generated civil servants, for measuring
+    // Generated for measuring: civil servants, and staff of institutions who wait for the reform.
+    int persons = 0, staff = 0;
 };
 
 // Makes a new installation: both databases, the standards file and the login SA.
@@ -50,7 +51,7 @@ void createPackages(const QString& folder);             // empty packages for se
 void createSampleUnits(ado::Connection& connection);    // with their users
 void createSamplePersons(ado::Connection& connection);
 void createManyUnits(ado::Connection& connection, int persons);
-void createManyPersons(ado::Connection& connection, int count);
+void createManyPersons(ado::Connection& connection, int count, const QString& category);
 
 QString resource(const char* name);  // a text file compiled into the program
 QByteArray resourceBytes(const char* name);

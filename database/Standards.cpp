@@ -86,16 +86,11 @@ void formerWages(Batch& all) {
         worker(stepRow({"02" + two(i), formerWorker(i).post}, formerWorker(i).steps, 14));
 }
 
-// The rule that the programs know by its number opens the last batch.
 void reformRules(Batch& all) {
-    constexpr int known = 372866;
     Into into(all, "ZZ_TABLE_SY");
-    int id = 0, last = known;
-    for (const QString& line : resource("reform.txt").split('\n', Qt::SkipEmptyParts)) {
-        if (line.startsWith('#')) continue;
-        const QString batch = line.section(' ', 0, 0);
-        into({batch == "CALC" ? last++ : ++id, batch, line.section(' ', 1)});
-    }
+    for (const QString& line : resource("reform.txt").split('\n', Qt::SkipEmptyParts))
+        if (!line.startsWith('#'))
+            into({line.section(' ', 0, 0).toInt(), line.section(' ', 1, 1), line.section(' ', 2)});
 }
 
 void probation(Batch& all) {
@@ -161,6 +156,8 @@ void fillStandards(ado::Connection& cn) {
     probation(all);
     positionsOnConfirmation({all, "ZZ_SYQ_POSITION"});
     reformRules(all);
+    Into retired(all, "ZZ_LTX_ZJBZ");
+    for (const Increase& each : retiredIncreases) retired({each.post, each.amount});
 
     Into grade(all, "tjGwy_zwgz_new");
     for (size_t i = 0; i < grades.size(); ++i) grade(stepRow({two(int(i) + 1)}, grades[i], 14));

@@ -14,10 +14,11 @@ namespace database {
 
 namespace {
 
-// The table whose columns another one must have too: the buffers of a set, and each user's copy of the units.
+// The table whose columns another one must have too: buffers and kept rows of a set, and each user's copy of
+// the units.
 QString modelOf(const QString& table) {
     if (table.startsWith("dep_", Qt::CaseInsensitive)) return "sr_department";
-    for (const char* prefix : {"GZ_CAL_", "GZ_"})
+    for (const char* prefix : {"GZ_CAL_", "GZ_", "KEPT_"})
         if (table.startsWith(prefix, Qt::CaseInsensitive) &&
             common::isSetTable(table.mid(int(strlen(prefix)))))
             return table.mid(int(strlen(prefix)));

@@ -46,17 +46,17 @@ create table sr_retirestaff(typeid char(4), ordersame int, staff varchar(20), li
     primary key(typeid,ordersame))
 
 -- Wage businesses
-create table GZ_BusinessItem(BusinessID int, BIName varchar(100), UnitType char(4), Typeid char(4), AccountID int,
-    UserNameList text, SetidList varchar(500), LimitExpr text, SF_List text, TaxSF_List text, HMCList varchar(500),
-    CardpadList varchar(500), TJBList varchar(500), DJb_List varchar(500), InitLoad varchar(10), datamode int,
-    overstate int, Editstatus int, menuVisible char(1), primary key(BusinessID,BIName,UnitType,Typeid))
+create table GZ_BusinessItem(BusinessID int, BIName varchar(100), UnitType char(4) default 'C001', Typeid char(4),
+    AccountID int, UserNameList text, SetidList varchar(500), LimitExpr text, SF_List text, TaxSF_List text,
+    HMCList varchar(500), CardpadList varchar(500), TJBList varchar(500), DJb_List varchar(500), InitLoad varchar(10),
+    datamode int, overstate int, Editstatus int, menuVisible char(1), primary key(BusinessID,BIName,UnitType,Typeid))
 create table Gz_businessType(BusinessID int, BusinessName varchar(100), Type varchar(2), primary key(BusinessID))
 create table GZ_SendScheme(BusinessID int, accountid int, BIName varchar(100), Fields text, sets varchar(500),
     primary key(BusinessID,BIName))
 -- Packages of wage changes: those that this office reported, and those that it received to approve them.
 -- State of a reported one: 1 under way, 2 answered, 3 taken back; of a received one: 1 open, 2 settled.
 create table GZ_SentPackage(PackageId varchar(40), Typeid char(4), UserName varchar(30), Sent datetime, State int,
-    primary key(PackageId))
+    Businesses text, Packed image, primary key(PackageId))
 create table GZ_SentPerson(PackageId varchar(40), B0110 varchar(20), A0100 varchar(30),
     primary key(PackageId,B0110,A0100))
 create table GZ_ReceivedPackage(PackageId varchar(40), Typeid char(4), Sender varchar(250), Businesses text,
@@ -184,6 +184,8 @@ create table zz_syq(rylb varchar(100), xl varchar(100), syqgz int)
 -- The position after a probation, by kind of staff and education
 create table ZZ_SYQ_POSITION(TYPEID varchar(20), XLCODE varchar(4), ZW varchar(2), JB varchar(2), DC varchar(2),
     GWDJ varchar(2), XJ varchar(2), primary key(TYPEID,XLCODE))
+-- Increase of the retired in 2006 by their former post
+create table ZZ_LTX_ZJBZ(zw varchar(4), zjbz int, primary key(zw))
 create table ZZ_TABLE_SY(ID int, Type varchar(10), ExecSQL text, primary key(ID))
 
 -- Each amount stands in one of the tables above. Whoever knows it under another name reads these views.

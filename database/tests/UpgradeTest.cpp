@@ -18,7 +18,7 @@ class UpgradeTest : public testing::Test {
         ASSERT_TRUE(script.open(QFile::ReadOnly));
         const auto engine = ado::Engine::ofFile(file, ado::Connection::ReadWrite);
         for (const QString& line : QString::fromUtf8(script.readAll()).split('\n', Qt::SkipEmptyParts))
-            if (!line.startsWith("--")) engine->direct(line.toStdString());
+            if (!line.startsWith("--")) engine->files().direct(line.toStdString());
     }
     // The delivered state is kept packed.
     void makeDeliveryOlder() {
@@ -49,7 +49,8 @@ QStringList shapeOf(const QString& file) {
     for (
         const ado::Row row :
         ado::Engine::ofFile(file, ado::Connection::ReadOnly)
-            ->direct(
+            ->files()
+            .direct(
                 "select m.name||'.'||c.name||' '||c.type from sqlite_master m,pragma_table_info(m.name) c where "
                 "m.type='table' union all select name||iif(type='view',sql,'') from sqlite_master where "
                 "type<>'table' order by 1"))

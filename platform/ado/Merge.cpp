@@ -48,7 +48,7 @@ class Merge {
 
   private:
     Recordset run(const QString& sql, const QVariantList& parameters = {}) {
-        return file_.direct(sql.toStdString(), parameters);
+        return file_.files().direct(sql.toStdString(), parameters);
     }
 
     // Views are the suite's own and follow it; an index only has to be there.
@@ -140,11 +140,11 @@ class Merge {
 
 void bringUpToDate(const QString& path, const QString& fresh, const QString& former) {
     const std::shared_ptr<Engine> file = Engine::ofFile(path, Connection::ReadWrite);
-    file->direct("attach ? as fresh", {fresh});
-    if (!former.isEmpty()) file->direct("attach ? as former", {former});
-    const int level = file->begin();
+    file->files().direct("attach ? as fresh", {fresh});
+    if (!former.isEmpty()) file->files().direct("attach ? as former", {former});
+    const int level = file->server().begin(false);
     Merge(*file, !former.isEmpty()).run();
-    file->commit(level);
+    file->server().commit(level);
 }
 
 }  // namespace ado

@@ -51,6 +51,8 @@ QStringList StandardTable::row(const QStringList& asked) {
 }
 
 bool StandardTable::isEmpty() {
+    if (standard_.reading == Standard::ByKey)
+        return !file_.value(QString("Select top 1 1 From ") + standard_.table).isValid();
     if (!allLoaded_) loadAllStandard();
     return rows_.isEmpty();
 }

@@ -59,7 +59,7 @@ class StandardTable {
     QString getStandard(const QStringList& key, int value = 0);
     // All values of a row, or none. A key without its last parts finds the first row that fits.
     QStringList row(const QStringList& asked);
-    bool isEmpty();  // of a table that is read whole
+    bool isEmpty();
     bool holds(const QStringList& key) const { return rows_.contains(getKey(key)); }
 
   private:
