@@ -63,7 +63,7 @@ struct Loaded {
     }
 };
 
-Loaded technicalWages(const QString& path) {
+Loaded loadedTechnicalWages(const QString& path) {
     Loaded out{"update tjJggr_gwgz_new set djgz=? where jb=?", {}};
     ado::Connection cn;
     cn.OpenFile(path);
@@ -74,7 +74,7 @@ Loaded technicalWages(const QString& path) {
 }
 
 // From a standards file that wasn't written from the database yet.
-Loaded positionsOnConfirmation(const QString& path) {
+Loaded loadedPositions(const QString& path) {
     Loaded out{"update ZZ_SYQ_POSITION set ZW=?,JB=?,DC=?,GWDJ=?,XJ=? where TYPEID=? and XLCODE=?", {}};
     ado::Connection file;
     file.OpenFile(path);
@@ -121,9 +121,9 @@ Upgrade upgrade(const QString& folder) {
 
     ado::bringUpToDate(path("master.db"), fresh.filePath("master.db"), {});
     const Loaded positions =
-        QFile::exists(path(standardsFile)) ? positionsOnConfirmation(path(standardsFile)) : Loaded();
+        QFile::exists(path(standardsFile)) ? loadedPositions(path(standardsFile)) : Loaded();
     for (const QString& name : overhaul.databases()) {
-        const Loaded wages = technicalWages(path(name));
+        const Loaded wages = loadedTechnicalWages(path(name));
         ado::bringUpToDate(path(name), fresh.filePath(databaseFile), delivered[databaseFile]);
         for (const Loaded& loaded : {wages, positions})
             if (!loaded.rows.empty()) loaded.store(path(name));

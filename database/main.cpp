@@ -29,7 +29,8 @@ constexpr auto usage = R"(Usage:
       it meanwhile; the former state is kept in a folder inside.
   suitedb run FOLDER DATABASE [FILE]
       Runs statements of the administrator SA from FILE or standard input; a line "go" ends a batch.
-      DATABASE is "standard", "calculation" or "file", the file salary_standardtable.mdb.
+      DATABASE is "standard", "calculation" or "file": salary_standardtable.mdb, whose amounts the programs write
+      from the standard database.
   suitedb forms FOLDER [FILE]
       Checks the cards, registration forms, rosters and statistics tables in FILE and stores them; without FILE it
       prints those of the installation.

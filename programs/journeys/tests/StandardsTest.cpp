@@ -35,6 +35,7 @@ class StandardsJourney : public testing::Test {
         exchange::Package package(unit.file);
         business.receive(package, common::Rights::everything());
         const auto findings = business.audit();
+        EXPECT_EQ(findings.size(), 1);
         const auto failed = std::ranges::count_if(findings, [](const auto& each) { return !each.passes(); });
         business.giveUp();
         return int(failed);
@@ -131,6 +132,26 @@ TEST_F(StandardsJourney, OneAmountCountsEverywhere) {
         EXPECT_EQ(paid(person, wage), expected);
         EXPECT_EQ(refused(), 0);
         EXPECT_EQ(transferred(transfer, reformed, wage), expected);
+    }
+}
+
+// What the formulas give is what an approval expects, also where a person gets his first regular wage.
+TEST_F(StandardsJourney, ApprovalsAgreeWithEveryBusiness) {
+    const struct {
+        int id;
+        const char *category, *item, *person;
+    } businesses[] = {
+        {1, "A002", "9、运动员年度升档", "康健"}, {4, "A001", "04、转正定级", "冯小宁"},
+        {4, "A002", "05、转正定级", "姚娜"},      {4, "A002", "05、转正定级", "崔小龙"},
+        {4, "A021", "06、转正定级", "董小军"},
+    };
+    for (const auto& [id, category, item, person] : businesses) {
+        SCOPED_TRACE(person);
+        unit.id = id;
+        unit.category = category;
+        unit.item = item;
+        EXPECT_EQ(unit.compute({person}), 1);
+        EXPECT_EQ(refused(), 0);
     }
 }
 
