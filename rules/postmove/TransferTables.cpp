@@ -138,6 +138,17 @@ Fields wages(const QString& category) {
             {"I5817", "JCJTDC"},   {"I5818", "JCJT"},       {"I5819", "CJJT"}};
 }
 
+// The post grade of institution staff as other sets have it: grade 16 of workers is "306".
+QString postGrade() {
+    QString out = "case";
+    for (const auto& [column, group] : {std::pair("GLRYGWDJ", "1"), {"ZYJSRYGWDJ", "2"}, {"GRGWDJ", "3"}})
+        out +=
+            QString(
+                " when isnull(w.%1,'')<>'' then '%2'+right('0'+cast(cast(w.%1 as int)-10 as varchar(2)),2)")
+                .arg(column, group);
+    return out + " end";
+}
+
 // The sum of what pays a regular wage; none on probation. The next rise starts from it.
 QString totalWage(const QString& category) {
     const QStringList parts = category == "A001"   ? QStringList{"ZWGZ", "JBGZ"}
@@ -183,6 +194,10 @@ Recordset backFill(Connection& cn, const QVariantList& arguments) {
     for (const auto& [name, value] : wages(category)) {
         names << name;
         values << "w." + value;
+    }
+    if (isInstitution) {
+        names << "C5806";
+        values << postGrade();
     }
     for (const char* total : {"C5804", "C5877"})
         if (common::hasColumn(cn, records, total)) {
