@@ -36,7 +36,11 @@ class Merge {
                  "'sqlite~_%' escape '~'"))
             table(row.text(0), row.text(1));
         for (const Row row : changed("view")) {
-            run("drop view if exists main." + quoted(row.text(0)));
+            // What was a table may be derived from others now.
+            for (const Row former : run("select type from sqlite_master where name=? collate nocase and "
+                                        "type in ('table','view')",
+                                        {row.text(0)}))
+                run("drop " + former.text(0) + " main." + quoted(row.text(0)));
             run(row.text(1));
         }
         for (const Row row : changed("index")) run(row.text(1));

@@ -74,6 +74,13 @@ QString CBusiness::PersonScopeSql() const {
     return "select " + key + " from " + main + " where " + (begun ? key + " in (" + among({}) + ")" : "1=1");
 }
 
+QString CBusiness::saved() const {
+    const QString main = settings_.mainTable().name(), key = main + ".B0110+" + main + ".A0100",
+                  orders = common::bracketed(place_.standard.DefaultDatabase()) + ".." + rows_.orders();
+    return "select " + key + " from " + main + " where " + key + " in (" + rows_.done(orders) + ") and " +
+           key + " not in (" + among({}, "State<>" + QString::number(Saved)) + ")";
+}
+
 CBusiness::State CBusiness::state(const QString& persons) const {
     return State(cn_.value("select min(State)" + known(persons, "1=1")).toInt());
 }

@@ -94,7 +94,7 @@ bool ensureSetBuffers(ado::Connection& cn, const SetTable& table) {
 
 void addSetColumn(ado::Connection& cn, const SetTable& table, const QString& column, const QString& type) {
     ado::Transaction transaction(cn);
-    for (const QString& name : {table.name(), table.buffer(), table.calculation()})
+    for (const QString& name : {table.name(), table.buffer(), table.calculation(), table.kept()})
         if (hasTable(cn, name) && !hasColumn(cn, name, column))
             cn.Execute("alter table " + name + " add " + bracketed(column) + " " + type);
     transaction.commit();
