@@ -74,7 +74,7 @@ void PersonInfoViewer::showSet() {
     if (!item) return;
     const common::SetTable set(item->data(Qt::UserRole).toString(), category_);
     const QVector<common::Field> fields = common::readFields(*cn_, set, rights_);
-    const ado::Recordset rows = rowsOf(set.name());
+    const ado::Recordset rows = rowsOf(Instead.value(set.name(), set.name()));
     const common::FieldValues values(*codes_);
     QTableWidget& table = *ui_->rows;
     const bool across = set.isMain();

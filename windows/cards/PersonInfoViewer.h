@@ -19,6 +19,9 @@ class PersonInfoViewer : public QDialog {
     explicit PersonInfoViewer(QWidget* parent = nullptr);
     ~PersonInfoViewer() override;
 
+    // Tables that are read in place of those of sets, as in grid::RowpadSettings.
+    QHash<QString, QString> Instead;
+
     // Modal. A unit itself: its own category ("C001") and the person code "UUUUUUUUUU".
     void ShowDetails(ado::Connection& cn, const QString& category, const QString& user, const QString& unit,
                      const QString& person);

@@ -37,7 +37,8 @@ struct Scope {
     bool DepHaveChild = true, ShowStation = false;
     // Rosters get their computed column, such as the back pay of a wage change.
     bool hasBackPay = false;
-    bool withBuffers = false;  // businesses that aren't filed yet count too
+    bool withBuffers = false;         // businesses that aren't filed yet count too
+    QHash<QString, QString> Instead;  // by the set tables that they stand for in the details of a person
 
     bool isOfUnits() const { return TypeID.startsWith('C'); }
 };

@@ -3,6 +3,7 @@
 #include "cards/PersonInfoViewer.h"
 #include "sheetroll/clsSheetroll.h"
 #include "staff/MainForm.h"
+#include "staff/frmListInput.h"
 #include "staff/frmRegistry.h"
 
 namespace staff {
@@ -58,6 +59,7 @@ void OfficeCommands::showDetails() {
     Session& session = main_.session();
     const common::PersonKey key = main_.active()->current();
     cards::PersonInfoViewer viewer(&main_);
+    viewer.Instead = main_.list().mainList().Instead;
     viewer.ShowDetails(session.StandardCn, session.CurrentTypeId, session.CurrentUser, key.unit,
                        session.isForUnits() ? unitItself : key.person);
 }
@@ -70,6 +72,7 @@ void OfficeCommands::showWageRosters() {
     rosters.Condition = main_.active()->shown();
     rosters.TypeId = session.CurrentTypeId;
     rosters.rights = session.rights();
+    rosters.IsApprove = main_.list().showsBusinesses();
     rosters.doShowSheetrol(&main_);
 }
 
