@@ -23,15 +23,19 @@ update GZ_BusinessItem set UnitType='C001',UserNameList='SA,',LimitExpr='',SF_Li
     CardpadList='',TJBList='',DJb_List='',InitLoad='ROWPAD',datamode=1,overstate=1,Editstatus=1,menuVisible='1'
 
 -- Their rosters, statistics tables and forms, by the numbers of forms.txt.
-update GZ_BusinessItem set HMCList='302,301,',TJBList='401,',DJb_List='201,101,' where Typeid='A001'
-update GZ_BusinessItem set HMCList='301,',DJb_List='202,101,' where Typeid='A002'
-update GZ_BusinessItem set HMCList='301,',DJb_List='101,' where Typeid='A021'
+update GZ_BusinessItem set HMCList='302,301,',TJBList='402,401,',DJb_List='201,101,' where Typeid='A001'
+update GZ_BusinessItem set HMCList='303,301,',TJBList='402,',DJb_List='202,101,' where Typeid='A002'
+update GZ_BusinessItem set HMCList='304,301,',TJBList='402,',DJb_List='203,101,' where Typeid='A021'
+update GZ_BusinessItem set HMCList='305,',TJBList='402,',DJb_List='204,' where Typeid='A003'
+update GZ_BusinessItem set HMCList='306,',TJBList='402,',DJb_List='205,' where Typeid in('A023','A024')
 
--- Cards on which their persons are looked at, by the numbers of cards.txt.
-update GZ_BusinessItem set CardpadList='1,' where Typeid='A001'
-update GZ_BusinessItem set CardpadList='2,' where Typeid='A002'
-update GZ_BusinessItem set CardpadList='3,' where Typeid='A003'
-update GZ_BusinessItem set CardpadList='4,' where Typeid='A021'
+-- Cards on which their persons are worked on and looked at, by the numbers of cards.txt.
+update GZ_BusinessItem set CardpadList='21,1,' where Typeid='A001'
+update GZ_BusinessItem set CardpadList='22,2,' where Typeid='A002'
+update GZ_BusinessItem set CardpadList='23,3,' where Typeid='A003'
+update GZ_BusinessItem set CardpadList='24,4,' where Typeid='A021'
+update GZ_BusinessItem set CardpadList='26,6,' where Typeid='A023'
+update GZ_BusinessItem set CardpadList='27,7,' where Typeid='A024'
 update GZ_BusinessItem set CardpadList='5,' where Typeid='A022'
 
 -- What the businesses compute, and who is due.
@@ -96,10 +100,12 @@ insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A1','DDIR0A1','�
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A2','DDIR0A1','机关工人工资标准',0)
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A3','DDIR0A1','事业单位工资标准',0)
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A4','DDIR0A1','其他人员工资标准',0)
+insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A5','DDIR0A1','套改结果',0)
 insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A1','职务工资和级别工资','1','1,2,3,4,5','1,2,3,4')
 insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A2','岗位工资','1','11','11,12')
 insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A3','薪级工资','1','21,22','21,22')
 insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A4','离退休费和公益性岗位工资','1','','31,32')
+insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A5','2006年套改后的工资变动和工资','1','','9,19,29')
 
 insert into TJTGFilter(FName,TypeID) values('TGFilter','A001')
 insert into TJTGFilter(FName,TypeID) values('TGFilter','A003')
