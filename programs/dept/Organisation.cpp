@@ -457,13 +457,6 @@ QVector<Node> Organisation::receive(const QVector<Node>& nodes) {
     return out;
 }
 
-QVector<Node> Organisation::SyncUnitBaseSet() {
-    ado::Transaction transaction(cn_);
-    everywhere([&] { fillMainSets(); });
-    transaction.commit();
-    return withoutSet();
-}
-
 // Nodes whose type has no set at all, and what lies below them.
 QVector<Node> Organisation::withoutSet() const {
     QSet<QString> types, found;

@@ -3,6 +3,7 @@
 #include "cards/PersonInfoViewer.h"
 #include "sheetroll/clsSheetroll.h"
 #include "staff/MainForm.h"
+#include "staff/frmListInput.h"
 #include "staff/frmRegistry.h"
 
 namespace staff {
@@ -51,6 +52,7 @@ void OfficeCommands::showDetails() {
     Session& session = main_.session();
     const common::PersonKey key = main_.active()->current();
     cards::PersonInfoViewer viewer(&main_);
+    viewer.Instead = main_.list().mainList().Instead;
     viewer.ShowDetails(session.viewer(), key);
 }
 
@@ -60,6 +62,7 @@ void OfficeCommands::showWageRosters() {
     rosters.AppPath = session.AppDir;
     rosters.setViewer(session.viewer());
     rosters.Condition = main_.active()->shown();
+    rosters.IsApprove = main_.list().showsBusinesses();
     rosters.doShowSheetrol(&main_);
 }
 

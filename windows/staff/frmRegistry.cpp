@@ -34,6 +34,7 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryRe
                                               : QStringList{"new", "refreshForms", "btnML", "edit", "output",
                                                             "printview", "print", "btnjc", "codejc", "exit"});
     connect(desk_, &papers::FormDesk::selectionChanged, this, &ChildWindow::stateChanged);
+    connect(&main.list(), &frmListInput::businessesShown, this, &frmRegistry::ShowQuery);
     showCategory();
 }
 
@@ -69,6 +70,7 @@ void frmRegistry::ShowQuery() {
     scope.query = cxstring();
     scope.listsPersons = !scope.query.isEmpty();
     scope.hasBackPay = scope.withBuffers = main_.list().showsBusinesses();
+    scope.Instead = main_.list().mainList().Instead;
     scope.DepHaveChild = main_.options().dephavechild;
     scope.ShowStation = session_.showsPosts(type_ == Registration && main_.options().showstation);
     desk_->serve(scope);
