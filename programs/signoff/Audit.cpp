@@ -33,8 +33,8 @@ std::vector<Finding> Audit::run(const QString& persons, const std::function<void
     findings_.clear();
     places_.clear();
     const PersonKeys all(cn_, persons.isEmpty()
-                                  ? package_.keys()
-                                  : package_.keys() + " where B0110+A0100 in (" + persons + ")");
+                                  ? package_.present()
+                                  : package_.present() + " and B0110+A0100 in (" + persons + ")");
     const QString main = SetTable("A001", package_.category).name();
     for (const ado::Row row :
          cn_.Execute("select m.B0110,m.A0100,m.A0101,p.Status,o.A5510 from " + main + " m inner join " +

@@ -49,7 +49,7 @@ void CBusiness::giveUp() {
 QString CBusiness::PersonKeySql() const {
     if (!isOpen()) return "select B0110+A0100 from A001A001 where 1=0";
     const QString main = table("A001").name(), key = main + ".B0110+" + main + ".A0100";
-    return "select " + key + " from " + main + " where " + key + " in (" + package_->keys() + ")";
+    return "select " + key + " from " + main + " where " + key + " in (" + package_->present() + ")";
 }
 
 void CBusiness::stamp() {
@@ -135,6 +135,18 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
          {std::pair(table("A055").name(), package_->marked()), {table("A055").buffer(), QString("1=1")}})
         cn_.Execute("update " + rows + " set M5523=? where " + own + " and " + chosen.condition(), {reason});
     writeResults();
+    transaction.commit();
+}
+
+void CBusiness::takeOut(const common::PersonKey& person) {
+    ado::Transaction transaction(cn_);
+    cn_.Execute("update " + package_->persons + " set IsOut=1,Decision=? where " + among({person}),
+                {business::Failed});
+    for (const auto& [rows, own] :
+         {std::pair(table("A055").name(), package_->marked()), {table("A055").buffer(), QString("1=1")}})
+        cn_.Execute("update " + rows + " set M5523='审批单位已将其移出本次业务' where " + own + " and " +
+                    among({person}));
+    if (isDecided_) writeResults();
     transaction.commit();
 }
 

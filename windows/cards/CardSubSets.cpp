@@ -1,7 +1,6 @@
 #include "cards/CardSubSets.h"
 
 #include <QHBoxLayout>
-#include <QToolButton>
 
 #include "common/Tables.h"
 
@@ -23,6 +22,7 @@ CardSubSets::CardSubSets(QWidget* parent)
         button->setToolTip(tip);
         button->setAutoRaise(true);
         line->addWidget(button);
+        buttons_ << button;
         connect(button, &QToolButton::clicked, this, [this, command] {
             (rows_->*command)();
             emit changed();
@@ -53,6 +53,7 @@ void CardSubSets::list() {
         sets_->setTabData(tab, set);
         if (set == former) sets_->setCurrentIndex(tab);
     }
+    for (QToolButton* button : std::as_const(buttons_)) button->setEnabled(rows_->AllowRecordEdit);
     rows_->OpenData();
 }
 

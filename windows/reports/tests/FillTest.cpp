@@ -272,6 +272,34 @@ TEST_F(FillTest, CellsAreEditedByHandAndKeptInAFile) {
     EXPECT_EQ(messages.shown().size(), 2u);
 }
 
+// Of all categories: what a business lists can be filled for its persons.
+TEST_F(FillTest, EveryBusinessHasItsPapers) {
+    for (const ado::Row item :
+         cn.Execute("select i.BIName,i.Typeid,i.DJb_List,i.HMCList,i.TJBList,i.CardpadList from "
+                    "GZ_BusinessItem i inner join Gz_businessType t on t.BusinessID=i.BusinessID where "
+                    "t.Type='UB'")) {
+        const QString category = item.text(1).trimmed(),
+                      persons = "select B0110+A0100 from A001" + category;
+        const auto first = [&](int list) { return item.text(list).section(',', 0, 0).toInt(); };
+        const ado::Recordset somebody = cn.Execute("select top 1 B0110,A0100 from A058" + category +
+                                                   " where left(Status,1)='1' order by ID desc");
+        ASSERT_EQ(somebody.RecordCount(), 1) << category.toStdString();
+        const auto filled = [&](bool isFilled, const char* name) {
+            EXPECT_TRUE(isFilled) << item.text(0).toStdString() << " " << name;
+            report.resize(1200, 800);
+            testing::picture(report, QString("papers-%1-%2").arg(category, name));
+        };
+        filled(printer.FillRegistrationForm(first(2), category, report, somebody.text("B0110"),
+                                            somebody.text("A0100")),
+               "form");
+        filled(printer.FillRoster(first(3), category, report, "", persons), "roster");
+        filled(printer.FillSummaryTable(report, first(4), category, "2026-07-15", "", persons), "statistics");
+        EXPECT_TRUE(cn.value("select mb_id from mb_basicinfo where mb_id=? and mb_applyflag=?",
+                             {first(5), category})
+                        .isValid());
+    }
+}
+
 TEST_F(FillTest, TheSummaryOfABusinessAddsUp) {
     for (const char* category : {"A001", "A002", "A003", "A021", "A022", "A023", "A024"}) {
         reports::SummaryTable table;
