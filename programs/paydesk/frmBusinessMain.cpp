@@ -695,6 +695,16 @@ void frmBusinessMain::addForms() {
     auto* approvals = new QMenu(this);
     commands_.place(approvals, {"djb", "mb"});
     commands_.add({"CARDPAD", "审批表", {}, "approval", "", "生成审批表"})->setMenu(approvals);
+    // From one paper to the next.
+    auto* papers = new QMenu(this);
+    commands_.place(papers, {"djb", "mb", "|", "hmc", "ywhmc", "|", "mnutjb", "HZB"});
+    commands_.add({"papers", "表格", {}, "program", "", "其他表格"})->setMenu(papers);
+    for (const QWidget* view : {static_cast<QWidget*>(forms_), static_cast<QWidget*>(cards_)}) {
+        auto* bar = view->findChild<QToolBar*>("bar");
+        bar->insertAction(view->findChild<QAction*>("back"), commands_["papers"]);
+        if (auto* button = qobject_cast<QToolButton*>(bar->widgetForAction(commands_["papers"])))
+            button->setPopupMode(QToolButton::InstantPopup);
+    }
 }
 
 common::PersonKey frmBusinessMain::currentPerson() const {
@@ -704,6 +714,8 @@ common::PersonKey frmBusinessMain::currentPerson() const {
 
 // A view of the business in place of its list.
 void frmBusinessMain::showInstead(QWidget& view) {
+    forms_->hide();
+    cards_->hide();
     for (QWidget* each : {static_cast<QWidget*>(ui_->splitter), static_cast<QWidget*>(ui_->tbrBMain),
                           static_cast<QWidget*>(ui_->bandSetid)})
         each->hide();

@@ -223,9 +223,10 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
         EXPECT_GT(report.RowCount(), 3) << paper;
         EXPECT_TRUE(shows("单位：市人事局")) << paper;
         testing::picture(*main, QString("business-") + paper);
-        back();
     }
-    press("mb");
+    press("mb");  // from one paper to the next
+    EXPECT_FALSE(report.isVisible());
+    QApplication::processEvents();
     testing::picture(*main, "business-card");
     auto& cards = *window()->findChild<QComboBox*>("cboBCardpad");
     cards.setCurrentIndex(cards.findText("公务员信息卡"));
