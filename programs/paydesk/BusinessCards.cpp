@@ -43,7 +43,8 @@ BusinessCards::BusinessCards(Session& session, const business::CBusiness& busine
                    },
                    "switch", "", "按窗口宽度或者按纸张大小显示"});
     commands_.add({"FindCard", "查找", [this] { Cardpad1_->FindRecord(); }, "search", "Ctrl+F", "查找人员"});
-    commands_.add({"RefreshCard", "刷新", [this] { Cardpad1_->Reload(); }, "refresh", "F5", "按现在的数据显示"});
+    commands_.add(
+        {"RefreshCard", "刷新", [this] { Cardpad1_->Reload(); }, "refresh", "F5", "按现在的数据显示"});
     QAction* subSets = commands_.add({"childset", "子集", {}, "subset", "", "显示或隐藏子集"});
     subSets->setCheckable(true);
     subSets->setChecked(Cardpad1_->ShowSubSets = true);
@@ -52,7 +53,8 @@ BusinessCards::BusinessCards(Session& session, const business::CBusiness& busine
         Cardpad1_->RefreshSubSets();
     });
     commands_.add({"back", "返回", [this] { emit closed(); }, "exit", "Esc", "回到列表"});
-    commands_.place(bar, {"FindCard", "RefreshCard", "|", "Preview", "Print", "BatchPrint", "|", "childset", "Trans", "back"});
+    commands_.place(bar, {"FindCard", "RefreshCard", "|", "Preview", "Print", "BatchPrint", "|", "childset",
+                          "Trans", "back"});
     fillTemplates(*cboBCardpad_, session.MainCn, business.settings());
     connect(cboBCardpad_, &QComboBox::activated, this, [this] {
         commands_.run([this] { showCard({Cardpad1_->CurrentB0110(), Cardpad1_->CurrentA0100()}); });
@@ -93,8 +95,9 @@ void BusinessCards::batchPrint() {
 // One print job for all.
 bool BusinessCards::print(const std::vector<common::PersonKey>& keys) {
     QPrinter printer(QPrinter::HighResolution);
-    if (QPrinterInfo::availablePrinterNames().isEmpty() &&
-        QPrintDialog(&printer, this).exec() != QDialog::Accepted)  // into a file
+    QPrintDialog dialog(&printer, this);
+    dialog.setObjectName("QPrintDialog");
+    if (QPrinterInfo::availablePrinterNames().isEmpty() && dialog.exec() != QDialog::Accepted)  // into a file
         return false;
     reports::SheetPrinter job(printer);
     const auto* card = Cardpad1_->findChild<reports::VqxReport*>();

@@ -584,12 +584,12 @@ void frmBusinessMain::followEdit() {
 }
 
 void frmBusinessMain::approve(bool passes) {
-    const QString main = business_.settings().mainTable().name();
-    QStringList keys, names;
-    for (const common::PersonKey& key : common::splitKeys(ui_->RowpadBMain->GetSelectedKeys()))
-        keys << common::quoted(key.joined());
-    if (keys.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
-    const QString chosen = " from " + main + " where B0110+A0100 in (" + keys.join(',') + ")";
+    const QVector<common::PersonKey> selected =
+        card_ ? QVector{person_} : common::splitKeys(ui_->RowpadBMain->GetSelectedKeys());
+    if (selected.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
+    const QString chosen =
+        " from " + business_.settings().mainTable().name() + " where " + common::isOneOf(selected);
+    QStringList names;
     for (const ado::Row row : session_.MainCn.Execute("select A0101" + chosen + " order by B0110,ID"))
         names << row.text(0);
     if (MsgBox(this,

@@ -50,8 +50,7 @@ void frm_peombinfo::addCommands() {
     };
     commands_.add({"find", "查找", [card] { card->FindRecord(); }, "search", "Ctrl+F", "查找"});
     commands_.add({"refresh", "刷新", [card] { card->Reload(); }, "refresh", "F5", "刷新显示当前记录"});
-    commands_.add(
-        {"delete", "删除", [this] { takeOut(); }, "remove", "", "把显示的人员移出这项业务"});
+    commands_.add({"delete", "删除", [this] { takeOut(); }, "remove", "", "把显示的人员移出这项业务"});
     commands_.add({"childset", "子集"});
     commands_.add({"Directory", "目录"});
     commands_.add({"printview", "预览", [card] { card->PrintView(); }});
@@ -61,8 +60,8 @@ void frm_peombinfo::addCommands() {
     connect(commands_["exit"], &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
     pressed("childset", &Cardpad::ShowSubSets, &Cardpad::RefreshSubSets);
     pressed("Directory", &Cardpad::ShowTree, &Cardpad::RefreshView);
-    commands_.place(ui_->Toolbar1, {"delete", "|", "find", "refresh", "|", "childset", "Directory", "|", "printview",
-                                    "print", "output", "|", "exit"});
+    commands_.place(ui_->Toolbar1, {"delete", "|", "find", "refresh", "|", "childset", "Directory", "|",
+                                    "printview", "print", "output", "|", "exit"});
 }
 
 void frm_peombinfo::load() {

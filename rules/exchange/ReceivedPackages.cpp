@@ -77,8 +77,9 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
                 "primary key(B0110,A0100))");
     common::copyRows(report.cn(), "Persons", cn_, arrived);
     takePersons(report, arrived, rights);
-    cn_.Execute("create table " + out.persons +
-                "(B0110 varchar(50),A0100 varchar(50),Status varchar(250),IsOutdated int,Decision varchar(1),IsOut int)");
+    cn_.Execute(
+        "create table " + out.persons +
+        "(B0110 varchar(50),A0100 varchar(50),Status varchar(250),IsOutdated int,Decision varchar(1),IsOut int)");
     cn_.Execute("insert into " + out.persons + "(B0110,A0100) select B0110,A0100 from " + arrived);
     markOutdated(report, out);
     takeRows(report, out);

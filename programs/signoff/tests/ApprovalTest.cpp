@@ -36,8 +36,8 @@ struct ApprovalTest : testing::Test {
     }
     QVector<common::PersonKey> keys(const QStringList& names) {
         QVector<common::PersonKey> out;
-        for (const ado::Row row : cn.Execute("select B0110,A0100 from A001A001 where A0101 in ('" +
-                                             names.join("','") + "')"))
+        for (const ado::Row row :
+             cn.Execute("select B0110,A0100 from A001A001 where A0101 in ('" + names.join("','") + "')"))
             out << common::PersonKey{row.text(0), row.text(1)};
         return out;
     }
@@ -173,7 +173,8 @@ TEST_F(ApprovalTest, ARefusalByHandIsNoApproval) {
 
 // Who came with the package goes altogether; who was here before keeps his records.
 TEST_F(ApprovalTest, WhoIsTakenOutIsRefused) {
-    cn.Call("vqxp_deleteUnit_or_Person", {"A001A001", "", keys({"陈志明"})[0].unit, keys({"陈志明"})[0].person, 0, 0});
+    cn.Call("vqxp_deleteUnit_or_Person",
+            {"A001A001", "", keys({"陈志明"})[0].unit, keys({"陈志明"})[0].person, 0, 0});
     unit.compute({"何俊", "李梅", "陈志明"});
     unit.report();
     const std::string before = wageOf(unit.cn, "李梅");
