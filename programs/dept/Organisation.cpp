@@ -30,7 +30,8 @@ QString refusal(const Structure& structure, DragOperation operation, const QStri
                 const QString& target) {
     const Node &from = structure.node(source), &to = structure.node(target);
     if (operation == DragOperation::Move)
-        return from.parent == to.parent ? QString() : "只能在同一上级机构内移动！";
+        return from.parent == to.parent ? QString()
+                                        : "只能在同一上级机构内移动！要转到别的机构下面，请使用“并转”。";
     if (source == target) return "不能选择机构本身！";
     if (structure.isBelow(target, source)) return "不能选择机构自己的下级机构！";
     if (from.kind == Kind::Post) return "岗位不能进行此操作！";

@@ -67,6 +67,11 @@ void OfficeCommands::showWageRosters() {
 }
 
 void OfficeCommands::update() {
+    Session& session = main_.session();
+    if (std::exchange(category_, session.CurrentTypeId) != session.CurrentTypeId)
+        for (const auto& [command, type] : {std::pair("mnuRegister", frmRegistry::Registration),
+                                            {"mnuInformationList", frmRegistry::Roster}})
+            main_.commands().enable(command, !frmRegistry::papers(session, type).empty());
     const ChildWindow* child = main_.active();
     main_.commands().enable("mnuPandUInfor", child && !child->current().unit.isEmpty());
     main_.commands().enable("mnuBusinessRoster", child);

@@ -110,8 +110,11 @@ void RecordCommands::importPhotos() {
 
 void RecordCommands::createInitials() {
     const common::Category& category = main_.session().category();
-    if (MsgBox(&main_, QString("将按姓名重新生成所有%1的简拼。是否继续？").arg(category.name), {},
-               Icon::Question, desktop::Buttons::OkCancel) != desktop::Answer::Ok)
+    if (MsgBox(&main_, {.text = QString("将按姓名重新生成所有%1的简拼。是否继续？").arg(category.name),
+                        .title = {},
+                        .icon = Icon::Question,
+                        .buttons = desktop::Buttons::OkCancel,
+                        .loses = true}) != desktop::Answer::Ok)
         return;
     int count;
     {
