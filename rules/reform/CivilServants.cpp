@@ -22,11 +22,13 @@ void completePosts(Run& run) {
         "B0110 in (select B0110 from B001C001 where rtrim(isnull(D0103,''))<>'1')");
 }
 
+// Leading posts without a wage of their own have that of the others.
 double postWage(standards::Standards& standards, const QString& post) {
-    const double wage =
-        post.size() == 3 ? standards::amount(standards.postWage(post.right(2), post.left(1))) : 0;
-    if (wage <= 0) throw std::runtime_error(("职务“" + post + "”没有职务工资标准").toStdString());
-    return wage;
+    if (post.size() == 3)
+        for (const QString& kind : {post.left(1), QString("3")})
+            if (const double wage = standards::amount(standards.postWage(post.right(2), kind)); wage > 0)
+                return wage;
+    throw std::runtime_error(("职务“" + post + "”没有职务工资标准").toStdString());
 }
 
 QVariantList values(const GradeStep& place) {

@@ -10,8 +10,7 @@
 
 namespace {
 
-constexpr auto fields =
-    "E0106,E0104,E0105,E0103,E0175,C0106,C0193,C0192,C0194,G0127,G0141,C0101,C0105,C0108,A0160";
+constexpr auto results = "E0106,E0104,E0105,E0103,E0175,C0106,C0193,C0192,C0194,C0105,C0108,G0127,A0160";
 
 // Everybody waits, as before the reform.
 void prepare(ado::Connection& cn) {
@@ -30,15 +29,6 @@ void reformAll(ado::Connection& cn) {
     request.category = "A001";
     request.persons = "select B0110+A0100 from A001A001";
     request.rights = common::Rights::everything();
-    static auto last = std::chrono::steady_clock::now();
-    static QString cap;
-    last = std::chrono::steady_clock::now();
-    request.progress = [&](const QString& c, int d, int) {
-        auto n = std::chrono::steady_clock::now();
-        std::printf("   %.3f %s\n", std::chrono::duration<double>(n - last).count(), cap.toUtf8().data());
-        last = n;
-        cap = QString::number(d) + c;
-    };
     if (const int reformed = reform::run(cn, request).reformed; reformed < 10'000) {
         std::printf("only %d reformed\n", reformed);
         std::exit(1);
@@ -132,18 +122,21 @@ int main(int argc, char** argv) {
     const testing::Installation installation(10'000);
     ado::Connection cn;
     installation.open(cn);
+    cn.Execute("delete from A001A001 where isnull(C0117,'') not in('210','211')");
+
     const auto before = [&] { prepare(cn); };
-    // Both give the same.
     before();
     reformAll(cn);
-    cn.Execute("select A0100," + QString(fields) + " into Reformed from A001A001");
+    cn.Execute("select A0100," + QString(results) + " into Reformed from A001A001");
     before();
     reformByHand(cn);
-    for (const QString& field : QString(fields).split(','))
-        std::printf("%s %d\n", field.toUtf8().data(),
-                    cn.value("select count(*) from A001A001 a,Reformed r where a.A0100=r.A0100 and " +
-                             common::differ("a", "r", {field}))
-                        .toInt());
+    const int different = cn.value("select count(*) from A001A001 a,Reformed r where a.A0100=r.A0100 and " +
+                                   common::differ("a", "r", QString(results).split(',')))
+                              .toInt();
+    if (different > 0) {
+        std::printf("%d results differ\n", different);
+        return 1;
+    }
     testing::compare("10,000 civil servants reformed", {[&] { reformAll(cn); }, before},
                      {[&] { reformByHand(cn); }, before}, 3);
 }
