@@ -80,7 +80,6 @@ void describe(const QString& folder, const QString& adminPassword) {
     ado::Connection cn;
     cn.Open({folder, "master", "SA", adminPassword});
     for (const char* name : {standard, calculation}) ado::createDatabase(cn, name);
-    createStandardsFile(folder + "/" + standardsFile);
     createPackages(folder);
     ado::Transaction all(cn);
     for (const char* name : {calculation, standard}) {
@@ -88,6 +87,7 @@ void describe(const QString& folder, const QString& adminPassword) {
         createTables(cn);
     }
     fillStandards(cn);
+    createStandardsFile(cn);
     createFormulas(cn);
     for (const char* file : {"forms.txt", "cards.txt"})
         for (const forms::Form& form : forms::parse(resource(file))) forms::store(cn, form);

@@ -3,6 +3,7 @@
 #include <QString>
 
 #include "common/Databases.h"
+#include "standards/StandardsFile.h"
 
 namespace ado {
 class Connection;
@@ -14,7 +15,7 @@ inline constexpr auto standard = common::standardDatabase;
 inline constexpr auto calculation = common::calculationDatabase;
 
 // Files of an installation: the standard database, and the wage standards that the transfer of persons reads.
-inline constexpr auto databaseFile = "wage.db", standardsFile = "salary_standardtable.mdb";
+inline constexpr auto databaseFile = "wage.db", standardsFile = standards::fileName;
 
 struct Options {
     bool sample = false;  // a government office and a school with their staff
@@ -44,7 +45,7 @@ void describe(const QString& folder, const QString& adminPassword);
 void createTables(ado::Connection& connection);
 void fillStandards(ado::Connection& connection);   // standard and reform tables of the database
 void createFormulas(ado::Connection& connection);  // standard tables and formulas of the wage businesses
-void createStandardsFile(const QString& path);
+void createStandardsFile(ado::Connection& connection);  // after the standards
 void createPackages(const QString& folder);           // empty packages for sending data and reports
 void createSampleUnits(ado::Connection& connection);  // with their users
 void createSamplePersons(ado::Connection& connection);

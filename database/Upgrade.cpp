@@ -14,10 +14,11 @@ namespace database {
 
 namespace {
 
-// The table whose columns another one must have too: the buffers of a set, and each user's copy of the units.
+// The table whose columns another one must have too: buffers and kept rows of a set, and each user's copy of
+// the units.
 QString modelOf(const QString& table) {
     if (table.startsWith("dep_", Qt::CaseInsensitive)) return "sr_department";
-    for (const char* prefix : {"GZ_CAL_", "GZ_"})
+    for (const char* prefix : {"GZ_CAL_", "GZ_", "KEPT_"})
         if (table.startsWith(prefix, Qt::CaseInsensitive) &&
             common::isSetTable(table.mid(int(strlen(prefix)))))
             return table.mid(int(strlen(prefix)));
@@ -50,6 +51,28 @@ void addFile(const QString& from, const QString& to) {
     if (!QDir().mkpath(QFileInfo(to).path()) || !QFile::copy(from, to))
         throw ado::Error(tsql::NotReached, "不能写文件：" + to);
 }
+
+// The wages of technical grades once stood beside the post wages that an approval read.
+class TechnicalWages {
+  public:
+    explicit TechnicalWages(const QString& path) : path_(path) {
+        ado::Connection cn;
+        cn.OpenFile(path);
+        if (cn.value("select xtype from sysobjects where name='ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE'") != "U")
+            return;
+        for (const ado::Row row : cn.Execute("select [20],JSDJ from ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE"))
+            loaded_.push_back({row.value(0), row.value(1)});
+    }
+    void keep() const {
+        ado::Connection cn;
+        cn.OpenFile(path_, ado::Connection::ReadWrite);
+        cn.WriteRows("update tjJggr_gwgz_new set djgz=? where jb=?", loaded_);
+    }
+
+  private:
+    QString path_;
+    std::vector<QVariantList> loaded_;
+};
 
 void finish(const QString& path) {
     ado::Connection cn;
@@ -84,7 +107,9 @@ Upgrade upgrade(const QString& folder) {
 
     ado::bringUpToDate(path("master.db"), fresh.filePath("master.db"), {});
     for (const QString& name : overhaul.databases()) {
+        const TechnicalWages loaded(path(name));
         ado::bringUpToDate(path(name), fresh.filePath(databaseFile), delivered[databaseFile]);
+        loaded.keep();
         finish(path(name));
     }
     for (const QString& name : beside)
@@ -92,6 +117,7 @@ Upgrade upgrade(const QString& folder) {
             ado::bringUpToDate(path(name), fresh.filePath(name), delivered[name]);
         else
             addFile(fresh.filePath(name), path(name));
+    standards::outdateFile(path(standardsFile));
     cn.OpenFile(path(databaseFile), ado::Connection::ReadWrite);
     delivery.store(cn);
     cn.Close();

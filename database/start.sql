@@ -23,15 +23,19 @@ update GZ_BusinessItem set UnitType='C001',UserNameList='SA,',LimitExpr='',SF_Li
     CardpadList='',TJBList='',DJb_List='',InitLoad='ROWPAD',datamode=1,overstate=1,Editstatus=1,menuVisible='1'
 
 -- Their rosters, statistics tables and forms, by the numbers of forms.txt.
-update GZ_BusinessItem set HMCList='302,301,',TJBList='401,',DJb_List='201,101,' where Typeid='A001'
-update GZ_BusinessItem set HMCList='301,',DJb_List='202,101,' where Typeid='A002'
-update GZ_BusinessItem set HMCList='301,',DJb_List='101,' where Typeid='A021'
+update GZ_BusinessItem set HMCList='302,301,',TJBList='402,401,',DJb_List='201,101,' where Typeid='A001'
+update GZ_BusinessItem set HMCList='303,301,',TJBList='402,',DJb_List='202,101,' where Typeid='A002'
+update GZ_BusinessItem set HMCList='304,301,',TJBList='402,',DJb_List='203,101,' where Typeid='A021'
+update GZ_BusinessItem set HMCList='305,',TJBList='402,',DJb_List='204,' where Typeid='A003'
+update GZ_BusinessItem set HMCList='306,',TJBList='402,',DJb_List='205,' where Typeid in('A023','A024')
 
--- Cards on which their persons are looked at, by the numbers of cards.txt.
-update GZ_BusinessItem set CardpadList='1,' where Typeid='A001'
-update GZ_BusinessItem set CardpadList='2,' where Typeid='A002'
-update GZ_BusinessItem set CardpadList='3,' where Typeid='A003'
-update GZ_BusinessItem set CardpadList='4,' where Typeid='A021'
+-- Cards on which their persons are worked on and looked at, by the numbers of cards.txt.
+update GZ_BusinessItem set CardpadList='21,1,' where Typeid='A001'
+update GZ_BusinessItem set CardpadList='22,2,' where Typeid='A002'
+update GZ_BusinessItem set CardpadList='23,3,' where Typeid='A003'
+update GZ_BusinessItem set CardpadList='24,4,' where Typeid='A021'
+update GZ_BusinessItem set CardpadList='26,6,' where Typeid='A023'
+update GZ_BusinessItem set CardpadList='27,7,' where Typeid='A024'
 update GZ_BusinessItem set CardpadList='5,' where Typeid='A022'
 
 -- What the businesses compute, and who is due.

@@ -15,6 +15,7 @@
 #include "dept/Commands.h"
 #include "dept/Dialog.h"
 #include "desktop/Messages.h"
+#include "desktop/SaveFile.h"
 #include "files/Log.h"
 #include "start/Icons.h"
 #include "start/SuiteConfig.h"
@@ -489,12 +490,10 @@ void frmOrgan::carryOut(const Node& source, const Node& target) {
 
 void frmOrgan::sendCodes() {
     const Node node = nodes_->node(chosen());
-    QFileDialog dialog(this, "发送机构编码", documents(), codeFiles);
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix("mdb");
-    dialog.selectFile(node.name + ".mdb");
-    if (dialog.exec() != QDialog::Accepted) return;
-    writeCodes(session_.organisation().structure(), node.code, dialog.selectedFiles().first());
+    const QString path =
+        desktop::askWhereToSave(this, {.title = "发送机构编码", .name = node.name, .kinds = codeFiles});
+    if (path.isEmpty()) return;
+    writeCodes(session_.organisation().structure(), node.code, path);
     desktop::MsgBox(this, "机构编码已经写入文件。", windowTitle());
 }
 

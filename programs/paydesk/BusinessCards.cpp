@@ -39,17 +39,16 @@ BusinessCards::BusinessCards(Session& session, const business::CBusiness& busine
                    "switch", "", "按窗口宽度或者按纸张大小显示"});
     commands_.add({"back", "返回", [this] { emit closed(); }, "exit", "Esc", "回到列表"});
     commands_.place(bar, {"Preview", "Print", "BatchPrint", "Trans", "back"});
-    loadTemplates();
+    fillTemplates(*cboBCardpad_, session.MainCn, business.settings());
     connect(cboBCardpad_, &QComboBox::activated, this, [this] {
         commands_.run([this] { showCard({Cardpad1_->CurrentB0110(), Cardpad1_->CurrentA0100()}); });
     });
 }
 
-void BusinessCards::loadTemplates() {
-    for (const QString& id : business_.settings().CardpadList) {
-        const QVariant name =
-            session_.MainCn.value("select Mb_HzName from mb_basicinfo where mb_id=?", {id.toInt()});
-        if (name.isValid()) cboBCardpad_->addItem(name.toString().trimmed(), id.toInt());
+void fillTemplates(QComboBox& list, ado::Connection& cn, const business::BusinessSettings& item) {
+    for (const QString& id : item.CardpadList) {
+        const QVariant name = cn.value("select Mb_HzName from mb_basicinfo where mb_id=?", {id.toInt()});
+        if (name.isValid()) list.addItem(name.toString().trimmed(), id.toInt());
     }
 }
 

@@ -11,6 +11,9 @@ namespace paydesk {
 
 class Session;
 
+// The templates that a business item names.
+void fillTemplates(QComboBox& list, ado::Connection& cn, const business::BusinessSettings& item);
+
 // The persons of a wage business on cards by template, to look at and to print.
 class BusinessCards : public QWidget {
     Q_OBJECT
@@ -24,7 +27,6 @@ class BusinessCards : public QWidget {
     void closed();  // back to the list
 
   private:
-    void loadTemplates();
     void showCard(const common::PersonKey& person);
     void batchPrint();
 

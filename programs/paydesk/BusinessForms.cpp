@@ -43,7 +43,6 @@ void BusinessForms::open(forms::Kind kind, const common::PersonKey& person) {
     scope.UserName = session_.CurrentUser;
     scope.rights = session_.rights();
     scope.rights.DEP_TREE = "sr_viewDepartment";
-    scope.CurrentUnit = session_.UserUnitCode;
     scope.query = business_.PersonScopeSql();
     scope.person = person;
     scope.listsPersons = true;

@@ -39,24 +39,48 @@ bool canReport(Session& session, const QString& persons) {
     return session.StandardCn.value(sent.reportable(session.PersonType, keys.query())).isValid();
 }
 
-void report(Session& session, const QString& persons, QWidget* window) {
+QString reportFile(Session& session, const QString& business, QWidget* window) {
     const QString name = (session.UserUnitName.isEmpty() ? session.PersonTypeName : session.UserUnitName) +
-                         " " + session.business.BusinessItemName + " " +
-                         ado::serverTime().toString("yyyyMMdd") + ".gzb";
-    const QString path = start::RemoteTransfer{.Subject = reporting}.ShowSend(name, window);
+                         " " + business + " " + ado::serverTime().toString("yyyyMMdd") + ".gzb";
+    return start::RemoteTransfer{.Subject = reporting}.ShowSend(name, window);
+}
+
+void report(Session& session, const QString& persons, const QString& all, QWidget* window) {
+    const QString path = reportFile(session, session.business.BusinessItemName, window);
     if (path.isEmpty()) return;
-    const common::PersonKeys keys(session.MainCn, persons);
-    const int count = exchange::SentPackages(session.StandardCn, session.CurrentUser)
-                          .report(session.PersonType, keys.query(), [&](const QByteArray& packed) {
-                              exchange::Package::store(packed, path);
-                              return true;
-                          });
+    const common::PersonKeys keys(session.MainCn, persons), everybody(session.MainCn, all);
+    exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
+    QStringList leftOut;
+    for (const ado::Row row : session.StandardCn.Execute(
+             "select A0101 from " + common::SetTable("A001", session.PersonType).name() + " where " +
+             everybody.condition() + " and B0110+A0100 not in (" +
+             sent.reportable(session.PersonType, keys.query()) + ") order by B0110,ID"))
+        leftOut << row.text(0);
+    const int count = sent.report(session.PersonType, keys.query(), [&](const QByteArray& packed) {
+        exchange::Package::store(packed, path);
+        return true;
+    });
+    const QString text = QString(
+                             "已上报 %1 人的业务，请把数据包交给上级单位审批：\n%2\n\n"
+                             "审批结果回来后，在软件主界面选择【%3】。")
+                             .arg(count)
+                             .arg(QDir::toNativeSeparators(path), receiving);
+    if (leftOut.isEmpty()) return void(MsgBox(window, text, reporting));
     MsgBox(window,
-           QString("已上报 %1 人的业务，请把数据包交给上级单位审批：\n%2\n\n"
-                   "审批结果回来后，在软件主界面选择【%3】。")
-               .arg(count)
-               .arg(QDir::toNativeSeparators(path), receiving),
-           reporting);
+           {.text = text + "\n\n　　下列人员没有上报：业务还没有保存，已经上报，或者没有通过审批、需要重做。",
+            .title = reporting,
+            .names = leftOut});
+}
+
+bool mayTakeBack(int persons, QWidget* window) {
+    return MsgBox(window,
+                  {.text = QString("撤回以后，这 %1 人可以重做业务，上级单位对这次上报的审批不再有效。"
+                                   "是否撤回？")
+                               .arg(persons),
+                   .title = receiving,
+                   .icon = Icon::Question,
+                   .buttons = Buttons::YesNo,
+                   .loses = true}) == Answer::Yes;
 }
 
 void receiveDecision(Session& session, QWidget* window) {
@@ -69,15 +93,8 @@ void receiveDecision(Session& session, QWidget* window) {
     if (package.letter().kind == exchange::Letter::Answer)
         return tellDecided(sent.takeAnswer(package), window);
     sent.requireUnanswered(package);
-    if (MsgBox(window,
-               {.text = "这是本单位上报的数据包，还没有收到审批结果。\n撤回以后，其中的人员可以重做业务，"
-                        "上级单位对它的审批不再有效。是否撤回？",
-                .title = receiving,
-                .icon = Icon::Question,
-                .buttons = Buttons::YesNo,
-                .loses = true}) != Answer::Yes)
-        return;
-    MsgBox(window, QString("已撤回 %1 人的业务。").arg(sent.takeBack(package)), receiving);
+    if (!mayTakeBack(package.cn().value("select count(*) from Persons").toInt(), window)) return;
+    MsgBox(window, QString("已撤回 %1 人的业务。").arg(sent.takeBack(package.letter())), receiving);
 }
 
 }  // namespace paydesk

@@ -11,10 +11,15 @@ class Session;
 // The wage changes on their way to the superior office and back. Both ask for the file and tell what became
 // of it.
 
-// Saved businesses of the persons of a key query, in the calculation database.
+// Saved businesses of the persons of a key query, in the calculation database. "All": those among whom
+// somebody may look for a name; who isn't reported is told.
 bool canReport(Session& session, const QString& persons);
-void report(Session& session, const QString& persons, QWidget* window);
+void report(Session& session, const QString& persons, const QString& all, QWidget* window);
 // The answer to a report, or a report of this office that is taken back.
 void receiveDecision(Session& session, QWidget* window);
+
+// Where a report goes; empty: the officer cancelled.
+QString reportFile(Session& session, const QString& business, QWidget* window);
+bool mayTakeBack(int persons, QWidget* window);
 
 }  // namespace paydesk

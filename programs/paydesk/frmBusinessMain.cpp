@@ -18,9 +18,11 @@
 #include "lists/DAfrmEditOption.h"
 #include "paydesk/BusinessCards.h"
 #include "paydesk/BusinessForms.h"
+#include "paydesk/EntryCard.h"
 #include "paydesk/FrmPickstaff.h"
 #include "paydesk/Reporting.h"
 #include "paydesk/Session.h"
+#include "paydesk/frmchexiaoCheck.h"
 #include "reports/SummaryTable.h"
 #include "sheetroll/clsSheetroll.h"
 #include "start/Icons.h"
@@ -38,14 +40,14 @@ namespace {
 
 constexpr auto viewOfUnits = "sr_viewDepartment";
 
-const QStringList toolbar{"Person", "|",       "Init",    "Calc", "approve", "save", "SaveToBuffer",
-                          "upSend", "|",       "CARDPAD", "HMC",  "HZB",     "|",    "Setup",
-                          "Find",   "Refresh", "History", "|",    "Close"};
+const QStringList toolbar{"Person",       "|",      "congzuo", "Init",    "Calc", "approve", "save",
+                          "SaveToBuffer", "upSend", "|",       "CARDPAD", "HMC",  "HZB",     "|",
+                          "Setup",        "Find",   "Refresh", "History", "|",    "Close"};
 
 const QList<std::pair<QString, QStringList>> menus{
     {"操作(&O)",
-     {"Person", "Init", "Calc", "approve", "save", "SaveToBuffer", "upSend", "|", "CARDPAD", "hmc", "HZB",
-      "mnutjb", "ywhmc", "|", "Setup", "mnucounter", "|", "Close"}},
+     {"Person", "congzuo", "Init", "Calc", "approve", "save", "SaveToBuffer", "upSend", "|", "CARDPAD", "hmc",
+      "HZB", "mnutjb", "ywhmc", "|", "Setup", "mnucounter", "|", "Close"}},
     {"编辑(&E)", {"mnuundo", "|", "mnucopy", "mnupaste", "mnucut", "|", "mnubatmodify"}},
     {"查看(&K)",
      {"Find", "Refresh", "History", "|", "mnuSetFixedCol", "mnucancelFixedCol", "mnuFieldAdjust", "mnuoption",
@@ -79,7 +81,9 @@ frmBusinessMain::frmBusinessMain(Session& session, MainWindow& main,
     connect(&commands_, &start::Commands::done, this, &frmBusinessMain::updateCommands);
     addCommands();
     addForms();
-    addGridCommands();
+    setupCard();
+    card_ ? addCardCommands() : addGridCommands();
+    addModes();
     placeCommands();
     setupGrid();
     SetupOrgTree();
@@ -103,6 +107,8 @@ void frmBusinessMain::addCommands() {
         return afterEdit([=, this] { (this->*work)(); });
     };
     commands_.add({"Person", "选择", step(&frmBusinessMain::choosePersons), "person", "F3", "显示处理人员"});
+    commands_.add(
+        {"congzuo", "重做业务", step(&frmBusinessMain::doAgain), "undo", "", "选择人员删除所有作过的业务"});
     if (item.datamode)
         commands_.add(
             {"Init", "编辑", step(&frmBusinessMain::initialise), "edit", "F4", "工资业务初始化操作"});
@@ -111,8 +117,9 @@ void frmBusinessMain::addCommands() {
     if (item.overstate) {
         commands_.add({"SaveToBuffer", "保存", step(&frmBusinessMain::save), "save", "Ctrl+S",
                        item.datamode ? "保存数据到审批库" : "保存数据"});
-        commands_.add(
-            {"upSend", "上报", [this] { report(session_, persons(), this); }, "send", "", "业务数据上报"});
+        commands_.add({"upSend", "上报",
+                       [this] { report(session_, business_.saved(), business_.PersonScopeSql(), this); },
+                       "send", "", "业务数据上报"});
     } else {
         addApproval();
     }
@@ -126,11 +133,6 @@ void frmBusinessMain::addCommands() {
                            if (!QProcess::startDetached(calculator, {}))
                                throw std::runtime_error("计算器应用程序未找到！");
                        }});
-    QAction* history =
-        commands_.add({"History", "当前记录", [this] { showHistory(); }, "history", "", "显示历史记录"});
-    history->setIconText("当前");
-    history->setCheckable(true);
-    history->setChecked(true);
     QAction* end = commands_.add({"Close", "关闭", {}, "exit", "Ctrl+W", "关闭"});
     end->setIconText("返回");
     connect(end, &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
@@ -165,6 +167,14 @@ void frmBusinessMain::addGridCommands() {
         {"mnuoption", "选项", [this, grid] {
              lists::DAfrmEditOption(*grid, {.hasBands = false, .defaults = grid::RowpadLook()}, this).exec();
          }});
+    QAction* history =
+        commands_.add({"History", "当前记录", [this] { showHistory(); }, "history", "", "显示历史记录"});
+    history->setIconText("当前");
+    history->setCheckable(true);
+    history->setChecked(true);
+}
+
+void frmBusinessMain::addModes() {
     auto* modes = new QActionGroup(this);
     for (const auto& [key, caption, mode] : {std::tuple("mnuSingleMode", "单人处理模式", "CARDPAD"),
                                              {"mnuMultiMode", "多人处理模式", "ROWPAD"}}) {
@@ -188,8 +198,36 @@ void frmBusinessMain::placeCommands() {
 // What was typed into an open cell comes before the command; a value that the list refuses stops it.
 frmBusinessMain::Step frmBusinessMain::afterEdit(const Step& step) {
     return [this, step] {
-        if (ui_->RowpadBMain->CommitEdit()) step();
+        if (commitEdit()) step();
     };
+}
+
+bool frmBusinessMain::commitEdit() {
+    return card_ ? card_->card().CommitEdit() : ui_->RowpadBMain->CommitEdit();
+}
+
+// One person at a time is worked on on a card, where the item has one. The list goes on behind it.
+void frmBusinessMain::setupCard() {
+    if (!business_.settings().isSingle()) return;
+    auto card = std::make_unique<EntryCard>(session_, business_);
+    if (!card->hasTemplates()) return;
+    card_ = card.release();
+    ui_->splitter->addWidget(card_);
+    ui_->RowpadBMain->hide();
+    ui_->bandSetid->hide();
+    connect(card_, &EntryCard::edited, this, [this] { isEdited_ = true; });
+    connect(card_, &EntryCard::edited, this, &frmBusinessMain::followEdit, Qt::QueuedConnection);
+}
+
+void frmBusinessMain::addCardCommands() {
+    cards::Cardpad* pad = &card_->card();
+    commands_.add({"mnuundo", "撤消", [pad] { pad->UndoEdit(); }, "", "Ctrl+Z"});
+    commands_.add({"mnucut", "清空", [pad] { pad->ClearField(); }});
+    commands_.add({"mnucopy", "复制", [pad] { pad->CopyCells(); }, "", "Ctrl+C"});
+    commands_.add({"mnupaste", "粘贴", [pad] { pad->PasteCells(); }, "", "Ctrl+V"});
+    connect(pad, &cards::Cardpad::UndoStateChanged, this,
+            [this](int count) { commands_.enable("mnuundo", count > 0); });
+    connect(pad, &cards::Cardpad::PopupRequest, this, [this](const QPoint& place) { popup_->popup(place); });
 }
 
 // Only current rows are saved, so former ones can't be changed here.
@@ -229,18 +267,25 @@ void frmBusinessMain::updateCommands() {
     commands_.enable("Init", somebody && fresh);
     commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
     commands_.enable("SaveToBuffer", state == CBusiness::Calculated);
-    commands_.enable("upSend", item.overstate && somebody && business_.unsaved(persons()) == 0 &&
-                                   canReport(session_, persons()));
+    // One at a time, those who are saved needn't wait for the one in work.
+    commands_.enable("upSend", item.overstate && (item.isSingle() || business_.unsaved() == 0) &&
+                                   canReport(session_, business_.saved()));
+    commands_.enable("congzuo", somebody && business_.unsaved() == 0);
     commands_.enable("approve", state == CBusiness::Calculated || marked);  // the last word counts
-    commands_.enable("save", marked);
-    commands_.enable("mnucut", isEditable());
-    commands_.enable("mnupaste", isEditable());
-    commands_.enable("mnubatmodify", isEditable());
+    commands_.enable("save", marked || (!item.overstate && !business_.passed(persons()).isEmpty()));
+    for (const char* key : {"mnucut", "mnupaste", "mnubatmodify"}) commands_.enable(key, isEditable());
 }
 
 void frmBusinessMain::closeEvent(QCloseEvent* event) {
-    event->setAccepted(!commands_.isBusy() && mayDiscard({}));
+    event->setAccepted(!commands_.isBusy() && (!card_ || card_->card().CommitEdit()) && mayDiscard({}));
     if (event->isAccepted()) main_.setUnitPanel({});
+}
+
+// Meanwhile a report may have been taken back, or answered.
+bool frmBusinessMain::event(QEvent* event) {
+    if ((event->type() == QEvent::WindowActivate || event->type() == QEvent::Show) && !commands_.isBusy())
+        desktop::attempt(this, {}, [this] { updateCommands(); });
+    return QMainWindow::event(event);
 }
 
 bool frmBusinessMain::mayDiscard(const QString& persons) {
@@ -268,7 +313,7 @@ void frmBusinessMain::work(const QString& status, const Step& step) {
 
 void frmBusinessMain::setupGrid() {
     Rowpad& grid = *ui_->RowpadBMain;
-    setFocusProxy(&grid);
+    setFocusProxy(card_ ? static_cast<QWidget*>(card_) : &grid);
     grid.read(session_.AppDir, grid.objectName());
     grid.AppPath = session_.AppDir;
     grid.MetaCn = &session_.MainCn;
@@ -319,7 +364,8 @@ void frmBusinessMain::SetupOrgTree() {
 void frmBusinessMain::pickPerson() {
     const tree::VQXAddTree& tree = *ui_->AddTree1;
     if (tree.CurrentA0100().isEmpty()) return;
-    person_ = tree.CurrentB0110() + tree.CurrentA0100();
+    if (!commitEdit()) return void(ui_->AddTree1->Locate({}, {}, person_.unit + "." + person_.person));
+    person_ = {tree.CurrentB0110(), tree.CurrentA0100()};
     GetSelectedPersonsSql();
 }
 
@@ -359,6 +405,7 @@ void frmBusinessMain::GetSelectedPersonsSql() {
     grid.OpenData();
     grid.ShowData();
     grid.RefreshGrid();
+    if (card_) card_->show(person_, isEditable());
 }
 
 void frmBusinessMain::RefreshView() {
@@ -377,7 +424,7 @@ void frmBusinessMain::showChanged() {
 QString frmBusinessMain::persons() const {
     if (!business_.settings().isSingle()) return business_.PersonScopeSql();
     const QString main = business_.settings().mainTable().name(), key = main + ".B0110+" + main + ".A0100";
-    return "select " + key + " from " + main + " where " + key + "=" + common::quoted(person_);
+    return "select " + key + " from " + main + " where " + key + "=" + common::quoted(person_.joined());
 }
 
 // --- the steps of a business ---
@@ -514,17 +561,46 @@ void frmBusinessMain::calculate() {
     });
 }
 
+// Saved businesses go out of the buffers, and the copies begin without them.
+void frmBusinessMain::doAgain() {
+    const common::PersonKeys chosen(session_.MainCn, business_.PersonScopeSql());
+    const business::BusinessUndo undo(session_.StandardCn, business_.settings().PersonType,
+                                      chosen.condition());
+    if (undo.all().isEmpty()) return void(MsgBox(this, "没有需要重做的人员信息!", {}));
+    if (frmchexiaoCheck(undo, session_.SysCommon.codes(), this).exec() != QDialog::Accepted) return;
+    const desktop::BusyPointer busy;
+    business_.choose(business_.settings().mainTable().name());
+    showChanged();
+}
+
 // Amounts follow a grade that was corrected by hand, at once or after the command that ended the edit.
 void frmBusinessMain::followEdit() {
     if (commands_.isBusy() || !std::exchange(isEdited_, false)) return;
     commands_.run([this] {
-        if (business_.follow()) ui_->RowpadBMain->ReadAgain();
+        if (!business_.follow()) return;
+        ui_->RowpadBMain->ReadAgain();
+        if (card_) card_->card().Reload();
     });
 }
 
 void frmBusinessMain::approve(bool passes) {
+    const QString main = business_.settings().mainTable().name();
+    QStringList keys, names;
+    for (const common::PersonKey& key : common::splitKeys(ui_->RowpadBMain->GetSelectedKeys()))
+        keys << common::quoted(key.joined());
+    if (keys.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
+    const QString chosen = " from " + main + " where B0110+A0100 in (" + keys.join(',') + ")";
+    for (const ado::Row row : session_.MainCn.Execute("select A0101" + chosen + " order by B0110,ID"))
+        names << row.text(0);
+    if (MsgBox(this,
+               {.text = QString("　　下列人员的审批结果将是“%1”。是否继续？").arg(passes ? "通过" : "不通过"),
+                .title = {},
+                .icon = Icon::Question,
+                .buttons = Buttons::YesNo,
+                .names = names}) != Answer::Yes)
+        return;
     try {
-        business_.SetApprovalMark(persons(), passes);
+        business_.SetApprovalMark("select B0110+A0100" + chosen, passes);
     } catch (const std::exception& error) {
         throw std::runtime_error(std::string("审批失败！") + error.what());
     }
@@ -622,6 +698,7 @@ void frmBusinessMain::addForms() {
 }
 
 common::PersonKey frmBusinessMain::currentPerson() const {
+    if (business_.settings().isSingle()) return person_;
     return {ui_->RowpadBMain->CurrentB0110(), ui_->RowpadBMain->CurrentA0100()};
 }
 
@@ -645,9 +722,9 @@ void frmBusinessMain::ShowEntryView() {
     cards_->hide();
     for (QWidget* each : {static_cast<QWidget*>(ui_->splitter), static_cast<QWidget*>(ui_->tbrBMain),
                           static_cast<QWidget*>(ui_->bandSetid)})
-        each->show();
+        each->setVisible(each != ui_->bandSetid || !card_);
     menuBar()->setEnabled(true);
-    ui_->RowpadBMain->setFocus();
+    setFocus();
 }
 
 void frmBusinessMain::ShowBusinessSummary() {
@@ -655,7 +732,6 @@ void frmBusinessMain::ShowBusinessSummary() {
     table.setCn(session_.MainCn);
     table.setRights(session_.rights());
     table.setTypeID(business_.settings().PersonType);
-    table.setUnitCode(session_.UserUnitCode);
     table.setBusinessData(true);
     table.setPersonSql(business_.PersonScopeSql());
     table.SetBusiness(session_.business.BusinessName);

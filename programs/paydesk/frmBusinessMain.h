@@ -18,6 +18,7 @@ namespace paydesk {
 
 class BusinessCards;
 class BusinessForms;
+class EntryCard;
 class MainWindow;
 class Session;
 
@@ -36,14 +37,19 @@ class frmBusinessMain : public QMainWindow {
 
   protected:
     void closeEvent(QCloseEvent* event) override;
+    bool event(QEvent* event) override;
 
   private:
     using Step = std::function<void()>;
     void addCommands();
     void addApproval();
     void addGridCommands();
+    void addCardCommands();
+    void addModes();
     void placeCommands();
     Step afterEdit(const Step& step);
+    bool commitEdit();
+    void setupCard();
     bool isEditable() const;
     void modifyAll();
     void updateCommands();
@@ -63,7 +69,8 @@ class frmBusinessMain : public QMainWindow {
     std::optional<business::CBusiness::Result> askAbout(const business::CBusiness::Earlier& earlier);
     void calculate();
     void followEdit();
-    void approve(bool passes);
+    void approve(bool passes);  // of the persons in the selected rows
+    void doAgain();
     void save();
     void file(business::Filing filing);
     void tellStored(const business::CBusiness::Stored& stored, const QString& done);
@@ -90,7 +97,8 @@ class frmBusinessMain : public QMainWindow {
     BusinessCards* cards_ = nullptr;
     QMenu* popup_ = nullptr;
     bool isEdited_ = false;  // amounts don't follow yet
-    QString person_;         // key of the one that the list shows, when persons are worked on one at a time
+    common::PersonKey person_;  // the one in work, when it's one at a time
+    EntryCard* card_ = nullptr;  // he stands on it; null: in the list
     int logId_ = 0;
 };
 

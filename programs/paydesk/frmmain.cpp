@@ -17,6 +17,7 @@
 #include "paydesk/dlgCipher.h"
 #include "paydesk/dlgListBar.h"
 #include "paydesk/dlgPassword.h"
+#include "paydesk/dlgSent.h"
 #include "paydesk/dlgUnit.h"
 #include "paydesk/frmLogin.h"
 #include "start/Help.h"
@@ -120,6 +121,8 @@ void frmmain::addCommands() {
         {"mnuPassword", "修改密码(&P)…", [this] { dlgPassword(session_, this).exec(); }, "password"});
     commands_.add({"mnuReceive", "审批数据接收(&A)…", [this] { receiveDecision(session_, this); }, "receive",
                    "", "接收上级单位的审批结果，或者撤回本单位上报的数据包"});
+    commands_.add({"mnuSent", "已上报的业务(&U)…", [this] { dlgSent(session_, this).exec(); }, "send", "",
+                   "重新发送或者撤回还没有审批结果的上报"});
     commands_.add({"mnuEncrypt", "文件加密(&E)…", [this] { dlgCipher(dlgCipher::Encrypt, this).exec(); }});
     commands_.add({"mnuDecrypt", "文件解密(&C)…", [this] { dlgCipher(dlgCipher::Decrypt, this).exec(); }});
     commands_.add({"mnuExit", "退出(&X)", [this] { close(); }, "", "Ctrl+Q"});
@@ -157,8 +160,8 @@ void frmmain::addCommands() {
             {"mnuContents", "帮助内容(&C)", [this] { start::showHelp(session_.program(), this); }, "", "F1"});
     commands_.add({"mnuAbout", "关于(&A)…", [this] { start::SuiteConfig().ShowAbout(this); }});
 
-    commands_.place(ui_->mnuSystem, {"mnuLogin", "mnuDatabase", "mnuPassword", "|", "mnuReceive", "|",
-                                     "mnuEncrypt", "mnuDecrypt", "|", "mnuExit"});
+    commands_.place(ui_->mnuSystem, {"mnuLogin", "mnuDatabase", "mnuPassword", "|", "mnuReceive", "mnuSent",
+                                     "|", "mnuEncrypt", "mnuDecrypt", "|", "mnuExit"});
     commands_.place(ui_->mnuView, {"mnuRefresh", "|", "mnuToolbar", "mnuStatusBar", "|", "mnuListBar",
                                    "mnuPicture", "mnuNoPicture"});
     commands_.place(ui_->mnuTools, {"mnuCalculator", "mnuNotepad"});

@@ -49,16 +49,7 @@ std::vector<Finding> Audit::run(const QString& persons, const std::function<void
         places_[person.joined()] = findings_.size();
         findings_.push_back({person, row.text(2).trimmed(), {}, {}});
     }
-    for (Finding& finding : findings_)
-        if (LoadComparedFields(businesses_[finding.person.joined()]).isMissing)
-            finding.unchecked = "没有设置此业务的审批对比指标";
-    // Records that somebody else adds meanwhile hide the reported ones.
-    for (const char* set : {"A055", "A058"})
-        for (const ado::Row row :
-             cn_.Execute(all.query() + " where B0110A0100 not in (select B0110+A0100 from " +
-                         SetTable(set, package_.category).name() + " where left(Status,1)='1' and " +
-                         package_.marked() + ")"))
-            if (places_.contains(row.text(0))) of(row.text(0)).unchecked = "上报的记录已不是当前记录";
+    findUnchecked(all);
     at(20);
     compareRows("A055", all);
     at(45);
@@ -68,6 +59,31 @@ std::vector<Finding> Audit::run(const QString& persons, const std::function<void
     addReported(all);
     at(100);
     return std::move(findings_);
+}
+
+void Audit::findUnchecked(const PersonKeys& persons) {
+    for (const QString& business : package_.businesses) LoadComparedFields(business);
+    for (Finding& finding : findings_)
+        if (LoadComparedFields(businesses_[finding.person.joined()]).isMissing)
+            finding.unchecked = "没有设置此业务的审批对比指标";
+    const auto tell = [&](const QString& keyQuery, const char* reason) {
+        for (const ado::Row row : cn_.Execute(keyQuery))
+            if (places_.contains(row.text(0))) of(row.text(0)).unchecked = reason;
+    };
+    for (const char* set : {"A055", "A058"}) {
+        const SetTable table(set, package_.category);
+        tell("select " + keyOf("a") + " from " + table.name() + " a left join " + table.calculation() +
+                 " c on c.B0110=a.B0110 and c.A0100=a.A0100 and c.ID=a.ID where c.ID is null and a." +
+                 package_.marked() + " and " + keyOf("a") + " in (" + persons.query() + ")",
+             "上报的记录没有计算值");
+        // Records that somebody else adds meanwhile hide the reported ones.
+        tell(persons.query() + " where B0110A0100 not in (select B0110+A0100 from " + table.name() +
+                 " where left(Status,1)='1' and " + package_.marked() + ")",
+             "上报的记录已不是当前记录");
+    }
+    tell("select B0110+A0100 from " + package_.persons + " where IsOutdated=1 and B0110+A0100 in (" +
+             persons.query() + ")",
+         "本单位的当前工资与上报时的原工资不同");
 }
 
 // --- against the calculation ---
@@ -115,15 +131,17 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
     const SetTable table(set, package_.category);
     const auto of = [&](const QString& alias) { return alias + "." + fields.join("," + alias + "."); };
     const ado::Recordset rows = cn_.Execute(
-        "select " + keyOf("a") + "," + of("a") + "," + of("c") + " from " + table.name() + " a inner join " +
-        table.calculation() +
-        " c on c.B0110=a.B0110 and c.A0100=a.A0100 and left(c.Status,1)='1' where left(a.Status,1)='1' "
-        "and a." +
-        package_.marked() + " and " + keyOf("a") + " in (" + persons.query() + ")");
+        "select " + keyOf("a") + "," + of("a") + "," + of("c") + ",a.ID,a.Status,a.Status2 from " +
+        table.name() + " a inner join " + table.calculation() +
+        " c on c.B0110=a.B0110 and c.A0100=a.A0100 and c.ID=a.ID where a." + package_.marked() + " and " +
+        keyOf("a") + " in (" + persons.query() + ") order by a.ID");
     const int count = int(fields.size());
     for (const ado::Row row : rows) {
         const QString person = row.text(0);
-        const QStringList own = compared(schemes_[businesses_[person]]);
+        const auto mark = common::BusinessMark::of(row.text("Status2"));
+        const QString business = mark ? mark->businessId + "," + mark->itemName : QString();
+        const QStringList own = compared(schemes_.value(business));
+        const bool isCurrent = row.text("Status").startsWith('1');
         for (int i = 0; i < count; ++i) {
             const int now = i + 1, computed = now + count;
             if (row.text(now) == row.text(computed) || !own.contains(fields[i])) continue;
@@ -133,7 +151,9 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
                                                     row.text(computed),
                                                     row.text(now),
                                                     {},
-                                                    !isAmount || row.number(now) != row.number(computed)});
+                                                    !isAmount || row.number(now) != row.number(computed),
+                                                    int(row.integer("ID")),
+                                                    isCurrent ? QString() : mark->itemName});
         }
     }
 }
@@ -147,7 +167,7 @@ ado::Recordset Audit::current(const QString& fields, const QString& category, co
                              ? QString()
                              : " inner join " + SetTable(joined, category).name() +
                                    " j on j.B0110=w.B0110 and j.A0100=w.A0100 and left(j.Status,1)='1'";
-    return cn_.Execute("select " + keyOf("w") + "," + fields + " from " + SetTable("A058", category).name() +
+    return cn_.Execute("select " + keyOf("w") + "," + fields + ",w.ID from " + SetTable("A058", category).name() +
                        " w" + join + " where left(w.Status,1)='1' and " + keyOf("w") + " in (" +
                        persons.query() + ")");
 }
@@ -156,9 +176,11 @@ ado::Recordset Audit::current(const QString& fields, const QString& category, co
 void Audit::check(const QString& person, const char* field, int standard, const ado::Row& row, int column) {
     if (row.isNull(column) || row.number(column) == standard) return;
     std::vector<Difference>& known = of(person).differences;
-    const auto same = std::ranges::find(known, QString(field), &Difference::field);
+    const int id = int(row.integer("ID"));
+    const auto same = std::ranges::find_if(
+        known, [&](const Difference& each) { return each.field == field && each.row == id; });
     if (same == known.end())
-        known.push_back({"A058", field, QString::number(standard), row.text(column)});
+        known.push_back({"A058", field, QString::number(standard), row.text(column), {}, true, id, {}});
     else
         same->isWrong = true;
 }
@@ -185,9 +207,7 @@ void Audit::compareOrganStaff(const PersonKeys& persons) {
     for (const ado::Row row : current("j.A1305,w.E5811,w.I5807,w.E5808", "A021", "A013", persons)) {
         const QString person = row.text(0);
         if (kinds_[person] != "13") continue;
-        bool isNumber = false;
-        const int grade = ("0" + row.text(1).trimmed()).toInt(&isNumber);
-        const QString post = isNumber ? "020" + QString::number(5 - grade) : QString();
+        const QString post = standards::gzbz::technicalGrade(row.text(1));
         check(person, "E5811", standards_->GetJgJsgrJsdjgzStandard(post), row, 2);
         check(person, "I5807", standards_->GetJgJsgrGwgzStandard(post, row.text(4)), row, 3);
     }
@@ -215,22 +235,9 @@ void Audit::compareInstitutionStaff(const PersonKeys& persons) {
         const QString person = row.text(0), kind = kinds_[person];
         if (!institutionStaff.contains(kind) || (kind != "24" && !posts.contains(person))) continue;
         const auto& [isMarked, raise] = staff[person];
-        bool isNumber = false;
-        const int grade = ("00" + posts.value(person)).right(2).toInt(&isNumber);
-        const auto behind = [&](const char* group) {
-            return isNumber ? QString("%1%2").arg(group).arg(grade - 1, 2, 10, QChar('0')) : QString();
-        };
-        standards::gzbz& standards = *standards_;
-        const int post = kind == "21"   ? standards.GetSyGlryGwgzStandard(behind("03"), isMarked, raise)
-                         : kind == "22" ? standards.GetSyZyjsryGwgzStandard(
-                                              isNumber ? QString::number(grade + 10) : "", isMarked, raise)
-                                        : standards.GetSyGrGwgzStandard(kind == "23" ? behind("02") : "0205",
-                                                                        isMarked, raise);
-        check(person, "I5807", post, row, 1);
-        check(person, "I5809",
-              kind < QString("23") ? standards.GetSyGlZyjsXjgzStandard(row.text(2), raise)
-                                   : standards.GetSyGrXjgzStandard(row.text(2), raise),
-              row, 3);
+        check(person, "I5807", standards_->GetSyGwgzStandard(kind, posts.value(person), isMarked, raise), row,
+              1);
+        check(person, "I5809", standards_->GetSyXjgzStandard(kind, row.text(2), raise), row, 3);
     }
 }
 
@@ -262,12 +269,14 @@ void Audit::addReported(const PersonKeys& persons) {
             for (const Difference& difference : finding.differences)
                 if (difference.set == set && !fields.contains(difference.field)) fields << difference.field;
         if (fields.isEmpty()) continue;
-        for (const ado::Row row : cn_.Execute("select B0110+A0100," + fields.join(',') + " from " +
-                                              SetTable(set, package_.category).buffer() +
-                                              " where left(Status,1)='1' and " + persons.condition()))
+        for (const ado::Row row :
+             cn_.Execute("select B0110+A0100," + fields.join(',') + ",ID from " +
+                         SetTable(set, package_.category).buffer() + " where " + persons.condition()))
             for (Difference& difference : of(row.text(0)).differences) {
                 const int column = int(fields.indexOf(difference.field)) + 1;
-                if (difference.set != set || row.text(column) == difference.reported) continue;
+                if (difference.set != set || difference.row != row.integer("ID") ||
+                    row.text(column) == difference.reported)
+                    continue;
                 difference.changed = difference.reported.isNull() ? "" : difference.reported;
                 difference.reported = row.text(column);
             }

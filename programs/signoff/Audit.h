@@ -17,6 +17,8 @@ struct Difference {
     QString computed, reported;
     QString changed;      // what the approver made of it meanwhile; null: nothing
     bool isWrong = true;  // False: an empty amount that is the same as 0
+    int row = 0;          // ID of the row
+    QString business;     // of a row that others were built on; empty: the current one
 };
 
 // What was found about a person.
@@ -48,6 +50,7 @@ class Audit {
         QStringList A055FieldList, A058FieldList;
     };
     const Scheme& LoadComparedFields(const QString& business);
+    void findUnchecked(const common::PersonKeys& persons);
     void compareRows(const QString& set, const common::PersonKeys& persons);
     void CompareGZBZ(const common::PersonKeys& persons);
     void compareOrganStaff(const common::PersonKeys& persons);

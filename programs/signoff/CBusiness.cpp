@@ -15,10 +15,19 @@ namespace {
 
 constexpr std::pair<const char*, const char*> results[]{{"A055", "M5524"}, {"A058", "M5824"}};
 
+QString among(const QVector<common::PersonKey>& persons) {
+    QStringList keys;
+    for (const common::PersonKey& person : persons) keys << quoted(person.joined());
+    return keys.isEmpty() ? "1=0" : "B0110+A0100 in (" + keys.join(',') + ")";
+}
+
 }  // namespace
 
 CBusiness::~CBusiness() {
     files::tolerate("end of an approval", [this] { giveUp(); });
+    // What couldn't be given up now has no owner any more: the next one who receives a package does it.
+    if (isOpen())
+        files::tolerate("sign of an approval", [this] { common::dropWorkTable(cn_, package_->persons); });
 }
 
 bool CBusiness::mayApprove(const common::Rights& rights, const QString& category) {
@@ -96,7 +105,7 @@ std::vector<Finding> CBusiness::audit(const std::function<void(int)>& progress) 
     mark(findings);
     transaction.commit();
     isAudited_ = true;
-    SetCheckResult(true);
+    writeResults();
     return findings;
 }
 
@@ -118,23 +127,42 @@ void CBusiness::mark(const std::vector<Finding>& findings) {
     common::dropWorkTable(cn_, right);
 }
 
-void CBusiness::SetCheckResult(bool passes) {
+void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& persons,
+                               const QString& reason) {
     if (!isAudited_) throw std::runtime_error("请先审核。");
     ado::Transaction transaction(cn_);
-    const PersonKeys failed(cn_, "select distinct B0110+A0100 from " + table("A055").name() + " where " +
-                                     package_->marked() + " and left(Status2,3)='ERR' and B0110+A0100 in (" +
-                                     package_->keys() + ")");
+    const PersonKeys chosen(cn_, package_->keys() + " where " + among(persons));
+    cn_.Execute("update " + package_->persons + " set Decision=? where " + chosen.condition(),
+                {passes ? business::Passed : business::Failed});
+    for (const auto& [rows, own] :
+         {std::pair(table("A055").name(), package_->marked()), {table("A055").buffer(), QString("1=1")}})
+        cn_.Execute("update " + rows + " set M5523=? where " + own + " and " + chosen.condition(), {reason});
+    writeResults();
+    transaction.commit();
+}
+
+// Who passed the audit passes, unless the approver decided otherwise.
+void CBusiness::writeResults() {
+    ado::Transaction transaction(cn_);
+    const PersonKeys refused(
+        cn_, package_->keys() + " where Decision=" + quoted(business::Failed) + " or B0110+A0100 in (" +
+                 failed() + ")");
     for (const auto& [set, field] : results)
         for (const auto& [rows, own] : {std::pair(table(set).name(), package_->marked()),
                                         {table(set).buffer(), QString("1=1")},
                                         {table(set).calculation(), QString("1=1")}})
-            cn_.Execute("update " + rows + " set " + field + "=case when " + failed.condition() + " then " +
-                            quoted(business::Failed) + " else ? end where " + own + " and B0110+A0100 in (" +
-                            package_->keys() + ")",
-                        {passes ? business::Passed : business::Failed});
+            cn_.Execute("update " + rows + " set " + field + "=case when " + refused.condition() +
+                        " then " + quoted(business::Failed) + " else " + quoted(business::Passed) +
+                        " end where " + own + " and B0110+A0100 in (" + package_->keys() + ")");
     stamp();
     transaction.commit();
     isDecided_ = true;
+}
+
+// A SELECT of the joined keys of those who failed the last audit.
+QString CBusiness::failed() const {
+    return "select B0110+A0100 from " + table("A055").name() + " where " + package_->marked() +
+           " and left(Status2,3)='ERR'";
 }
 
 QStringList CBusiness::names(bool passed) const {
@@ -145,6 +173,14 @@ QStringList CBusiness::names(bool passed) const {
                      package_->marked() + " where m.B0110+m.A0100 in (" + package_->keys() +
                      ") and isnull(o.M5524,'')" + (passed ? "=" : "<>") + quoted(business::Passed) +
                      " order by m.B0110,m.ID"))
+        out << row.text(0);
+    return out;
+}
+
+QStringList CBusiness::names(const QVector<common::PersonKey>& persons) const {
+    QStringList out;
+    for (const ado::Row row : cn_.Execute("select A0101 from " + table("A001").name() + " where " +
+                                          among(persons) + " order by B0110,ID"))
         out << row.text(0);
     return out;
 }

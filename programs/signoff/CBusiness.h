@@ -29,10 +29,12 @@ class CBusiness {
     void calculate();
     // Checks everybody, marks those who fail and lets the others pass.
     std::vector<Finding> audit(const std::function<void(int percent)>& progress = {});
-    // For all who passed the audit; the others are refused whatever is decided.
-    void SetCheckResult(bool passes);
+    // What the approver decides about single persons, and what the unit shall read about it. It stands through
+    // later audits; who fails one is refused whatever is decided.
+    void SetCheckResult(bool passes, const QVector<common::PersonKey>& persons, const QString& reason = {});
     bool isDecided() const { return isDecided_; }
     QStringList names(bool passed) const;  // who passed, who was refused
+    QStringList names(const QVector<common::PersonKey>& persons) const;
 
     // Persons who retire with this business and still stand in the category that they come from.
     struct Retired {
@@ -49,6 +51,8 @@ class CBusiness {
 
   private:
     void stamp();  // notes who approves, and when
+    void writeResults();
+    QString failed() const;
     void mark(const std::vector<Finding>& findings);
     common::SetTable table(const QString& set) const { return {set, package_->category}; }
 

@@ -179,8 +179,9 @@ void frmAudit::showPerson(bool findSet) {
         };
         QString reported = text(each.reported);
         if (!each.changed.isNull()) reported += "（已改为 " + text(each.changed) + "）";
+        const QString business = each.business.isEmpty() ? QString() : "（" + each.business + "）";
         auto* item = new QTreeWidgetItem(
-            &list, {field ? field->caption : "未知指标项", text(each.computed), reported});
+            &list, {(field ? field->caption : "未知指标项") + business, text(each.computed), reported});
         if (!each.isWrong) continue;
         QFont bold = list.font();
         bold.setBold(true);

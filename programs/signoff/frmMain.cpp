@@ -1,6 +1,8 @@
 #include "signoff/frmMain.h"
 
 #include <QCloseEvent>
+#include <QInputDialog>
+#include <QLineEdit>
 #include <QMenu>
 #include <QToolButton>
 
@@ -83,7 +85,7 @@ void frmMain::addCommands() {
     commands_.add({"hzb", "汇总表", [this] { showSummary(session_, this); }});
     commands_.add({"ywhmc", "业务花名册", [this] { showBusinessRosters(session_, this); }});
     const std::pair<QString, QToolButton::ToolButtonPopupMode> menus[]{
-        menu({"approve", "审批", {}, "approval", "", "对下级发送的数据进行审批"}, {"checkok", "checkcancel"},
+        menu({"approve", "审批", {}, "approval", "", "对列表中选中的人员进行审批"}, {"checkok", "checkcancel"},
              QToolButton::InstantPopup),
         menu({"save", "存档", {}, "save", "", "把审批后的工资存入人员信息"}, {"update", "insert"},
              QToolButton::InstantPopup),
@@ -108,11 +110,21 @@ void frmMain::SetToolbarState() {
 }
 
 void frmMain::closeEvent(QCloseEvent* event) {
-    event->setAccepted(!commands_.isBusy() && ui_->Rowpadmain->CommitEdit());
+    event->setAccepted(!commands_.isBusy() && ui_->Rowpadmain->CommitEdit() && mayGiveUp());
     if (!event->isAccepted()) return;
     closeViews();
     ui_->Rowpadmain->UnloadData();
     commands_.run([this] { session_.CurrentBusiness->giveUp(); });
+}
+
+bool frmMain::mayGiveUp() {
+    return !session_.CurrentBusiness->isOpen() || !hasWork_ ||
+           MsgBox(this, {.text = "这项业务还没有存档。关闭后，修改过的金额和审批结果都会丢失，"
+                                 "数据包可以重新接收。是否关闭？",
+                         .title = {},
+                         .icon = Icon::Question,
+                         .buttons = Buttons::YesNo,
+                         .loses = true}) == Answer::Yes;
 }
 
 // --- the list ---
@@ -125,8 +137,8 @@ void frmMain::SetupListGrid() {
     grid.UserName = session_.CurrentUser;
     grid.BusinessMode = true;
     grid.AllowRecordEdit = false;    // a new row would belong to no business
-    grid.CurrentRecordsOnly = true;  // the reported rows; those before are settled
     grid.rights = session_.rights();
+    connect(&grid, &Rowpad::Edited, this, [this] { hasWork_ = true; });
 }
 
 // The wage set is what an approver looks at first.
@@ -148,6 +160,9 @@ void frmMain::ShowSelectedSet() {
     grid.SetID = cboSets_->currentData().toString();
     if (grid.SetID.isEmpty()) return;
     grid.Condition = session_.PersonKeySql();
+    // All that was reported; what stands before it is settled.
+    grid.HistoryCondition =
+        session_.CurrentBusiness->isOpen() ? session_.CurrentBusiness->package().marked() : QString();
     SetToolbarState();
     grid.OpenData();
     grid.ShowData();
@@ -164,6 +179,7 @@ void frmMain::RefreshView() {
 void frmMain::showBusiness() {
     const CBusiness& business = *session_.CurrentBusiness;
     closeViews();
+    hasWork_ = false;
     setWindowTitle(business.isOpen() ? "工资业务审核(" + session_.BusinessItemName() + ")" : "工资业务审批");
     panels_[0]->setText(business.isOpen() ? "上报单位：" + business.package().sender : "请接收上报的业务");
     panels_[1]->setText(
@@ -204,17 +220,51 @@ void frmMain::audit() {
         business.giveUp();
         return showBusiness();
     }
+    hasWork_ |= business.isDecided();
     RefreshView();
 }
 
+// Nothing: the approver thought better of it.
+std::optional<QString> frmMain::askReason(const QStringList& names) {
+    constexpr int shown = 8, longest = 25;
+    QInputDialog dialog(this);
+    dialog.setObjectName("frmReason");
+    dialog.setWindowTitle("不通过");
+    dialog.setLabelText(QString("下列 %1 人的审批结果将是“不通过”：\n%2%3\n\n原因（上报单位可以看到）：")
+                            .arg(names.size())
+                            .arg(names.mid(0, shown).join("、"), names.size() > shown ? "等" : ""));
+    dialog.setOkButtonText("确定");
+    dialog.setCancelButtonText("取消");
+    dialog.setTextValue({});
+    dialog.findChild<QLineEdit*>()->setMaxLength(longest);
+    return dialog.exec() == QDialog::Accepted ? std::optional(dialog.textValue().trimmed()) : std::nullopt;
+}
+
 void frmMain::SetCheckResult(bool passes) {
+    const QVector<common::PersonKey> persons = common::splitKeys(ui_->Rowpadmain->GetSelectedKeys());
+    if (persons.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
+    const QStringList chosen = session_.CurrentBusiness->names(persons);
+    QString reason;
+    if (!passes) {
+        const std::optional<QString> told = askReason(chosen);
+        if (!told) return;
+        reason = *told;
+    } else if (MsgBox(this, {.text = "　　下列人员的审批结果将是“通过”。是否继续？",
+                             .title = "通过",
+                             .icon = Icon::Question,
+                             .buttons = Buttons::YesNo,
+                             .names = chosen}) != Answer::Yes) {
+        return;
+    }
     try {
-        session_.CurrentBusiness->SetCheckResult(passes);
+        session_.CurrentBusiness->SetCheckResult(passes, persons, reason);
     } catch (const std::exception& error) {
         throw std::runtime_error(std::string("审核失败！") + error.what());
     }
+    hasWork_ = true;
     RefreshView();
-    const QStringList refused = session_.CurrentBusiness->names(false);
+    QStringList refused = session_.CurrentBusiness->names(false);
+    refused.removeIf([&](const QString& name) { return !chosen.contains(name); });
     if (passes && !refused.isEmpty())
         MsgBox(this,
                {.text = "　　下列人员没有通过审核，不能审批通过。", .title = "提示信息", .names = refused});

@@ -40,7 +40,9 @@ class frmMain : public QMainWindow {
     void receive();
     void count();
     void audit();
-    void SetCheckResult(bool passes);
+    void SetCheckResult(bool passes);  // of the persons in the selected rows
+    std::optional<QString> askReason(const QStringList& names);
+    bool mayGiveUp();
     void send();
     void save(business::Filing filing);
     void tellFiled(const QString& sent, const QStringList& passed, const QStringList& refused);
@@ -55,6 +57,7 @@ class frmMain : public QMainWindow {
     start::Commands commands_;
     QComboBox* cboSets_;
     QLabel* panels_[4];
+    bool hasWork_ = false;  // amounts were corrected or persons decided since the package came
     QPointer<class frmCheck> check_;
     QPointer<class frm_peombinfo> templates_;
 };

@@ -1,11 +1,11 @@
 #include "signoff/frm_peombinfo.h"
 
 #include <QCloseEvent>
-#include <QFileDialog>
 #include <QLabel>
 
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
+#include "desktop/SaveFile.h"
 #include "ui_frm_peombinfo.h"
 
 namespace signoff {
@@ -106,8 +106,10 @@ void frm_peombinfo::SetButtonsEnabled(bool on) {
 }
 
 void frm_peombinfo::output() {
-    const QString path = QFileDialog::getSaveFileName(
-        this, "另存为...", {}, "文本文件 (*.txt);;HTML文件 (*.htm);;工作簿 (*.xlsx);;PDF (*.pdf)");
+    const QString path = desktop::askWhereToSave(
+        this, {.title = "另存为...",
+               .name = templates_->currentText(),
+               .kinds = "文本文件 (*.txt);;HTML文件 (*.htm);;工作簿 (*.xlsx);;PDF (*.pdf)"});
     if (path.isEmpty()) return;
     if (!ui_->Cardpad->ExportData(path))
         return void(desktop::MsgBox(this, "存文件失败！", windowTitle(), desktop::Icon::Warning));

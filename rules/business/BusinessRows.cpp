@@ -69,6 +69,11 @@ QString BusinessRows::saved(const QString& orders) const {
     return "select person from " + takenBack(orders) + " group by person having max(rejected+other)=0";
 }
 
+QString BusinessRows::done(const QString& orders) const {
+    const QString item = common::quoted(ownItem());
+    return "select B0110+A0100 from " + orders + " where left(Status2,len(" + item + "))=" + item;
+}
+
 QString BusinessRows::builtUpon(const QString& orders) const {
     return "select person from " + takenBack(orders) + " where other=1";
 }

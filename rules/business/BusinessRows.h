@@ -24,6 +24,7 @@ class BusinessRows {
     QString orders() const { return settings_.table("A055").buffer(); }
     QString reported(const QString& orders) const;   // waits for an approval
     QString saved(const QString& orders) const;      // has a result of this item, and nothing was built on it
+    QString done(const QString& orders) const;       // has an order of this item
     QString builtUpon(const QString& orders) const;  // did others since this item, or since a rejected one
     QStringList names(const QString& keyQuery) const;
 

@@ -37,8 +37,8 @@ CBusiness::CBusiness(const Place& place, const BusinessSettings& settings)
     if (rows_.areInUse()) throw BusinessRefused("有其他用户正在操作，请稍后再试。");
     refreshSharedTables(place.standard, cn_.DefaultDatabase());
     copies_.empty();
-    cn_.Execute("create table " + mark_.serial +
-                "(B0110 varchar(20),A0100 varchar(30),State int,primary key(B0110,A0100))");
+    lock_.createTable(mark_.serial,
+                      "B0110 varchar(20),A0100 varchar(30),State int,primary key(B0110,A0100)");
     runner_.BusinessId = mark_.businessId;
     runner_.BusinessItemName = mark_.itemName;
     runner_.TypeId = settings_.PersonType;
@@ -48,7 +48,6 @@ CBusiness::CBusiness(const Place& place, const BusinessSettings& settings)
 CBusiness::~CBusiness() {
     files::tolerate("end of a business", [this] {
         if (showsBuffers_) copies_.fetch();
-        common::dropWorkTable(cn_, mark_.serial);
     });
 }
 
@@ -73,6 +72,13 @@ QString CBusiness::PersonScopeSql() const {
     const QString main = settings_.mainTable().name(), key = main + ".B0110+" + main + ".A0100";
     const bool begun = cn_.value(among({})).isValid();
     return "select " + key + " from " + main + " where " + (begun ? key + " in (" + among({}) + ")" : "1=1");
+}
+
+QString CBusiness::saved() const {
+    const QString main = settings_.mainTable().name(), key = main + ".B0110+" + main + ".A0100",
+                  orders = common::bracketed(place_.standard.DefaultDatabase()) + ".." + rows_.orders();
+    return "select " + key + " from " + main + " where " + key + " in (" + rows_.done(orders) + ") and " +
+           key + " not in (" + among({}, "State<>" + QString::number(Saved)) + ")";
 }
 
 CBusiness::State CBusiness::state(const QString& persons) const {

@@ -37,7 +37,9 @@ class CBusiness {
     void choose(const QString& selection);
     // Persons of the business: those that were initialised, else all chosen ones.
     QString PersonScopeSql() const;
-    State state(const QString& persons) const;       // of those who aren't as far as the others
+    State state(const QString& persons) const;  // of those who aren't as far as the others
+    // Chosen ones with a saved result of this item, and no work on it that isn't saved.
+    QString saved() const;
     int unsaved(const QString& persons = {}) const;  // how many would lose work; empty: of everybody
     // Whether cells of a set can be typed into, and are kept.
     bool isEditable(const QString& set, const QString& persons) const;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QString>
+
 namespace business {
 
 // What the columns of a wage order tell, as they are stored.
@@ -12,5 +14,9 @@ inline constexpr auto Reported = "2", Rejected = "3";
 // The mark of rows that are being approved ends with a work table whose name begins so. Copies of them are no
 // business that somebody carries out.
 inline constexpr auto ApprovalTable = "SPP";
+// Condition on a row: a unit reported it, and this office hasn't decided yet.
+inline QString awaitsApproval() {
+    return QString("isnull(Status2,'') like '%,##") + ApprovalTable + "%'";
+}
 
 }  // namespace business

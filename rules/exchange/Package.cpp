@@ -4,6 +4,9 @@
 #include <QFile>
 #include <QSaveFile>
 #include <QUuid>
+#include <QtEndian>
+
+#include <zlib.h>
 
 #include "common/Names.h"
 #include "common/Tables.h"
@@ -22,6 +25,23 @@ QByteArray markOf(const QByteArray& contents) {
     throw std::runtime_error(text.toStdString());
 }
 
+// The contents begin with their size. A few bytes can stand for gigabytes that no unit reports.
+QByteArray unpacked(const QByteArray& contents, const QString& file) {
+    constexpr qsizetype sizeBytes = 4;
+    const qsizetype most = contents.size() * 50 + (16 << 20);
+    const qsizetype size =
+        contents.size() > sizeBytes ? qsizetype(qFromBigEndian<quint32>(contents.constData())) : 0;
+    if (size <= 0 || size > most) refuse("数据包的大小不合理，没有接收：" + file);
+    QByteArray out(size, Qt::Uninitialized);
+    uLongf length = uLongf(size);
+    if (uncompress(reinterpret_cast<Bytef*>(out.data()), &length,
+                   reinterpret_cast<const Bytef*>(contents.constData() + sizeBytes),
+                   uLong(contents.size() - sizeBytes)) != Z_OK ||
+        qsizetype(length) != size)
+        refuse("数据包不完整或被改动过，请重新传送：" + file);
+    return out;
+}
+
 QByteArray contentsOf(const QString& file) {
     QFile source(file);
     if (!source.open(QFile::ReadOnly)) refuse("不能读取文件：" + file);
@@ -30,7 +50,7 @@ QByteArray contentsOf(const QString& file) {
     const QByteArray mark = all.mid(qstrlen(heading), markOf({}).size()),
                      contents = all.mid(qstrlen(heading) + mark.size());
     if (mark != markOf(contents)) refuse("数据包不完整或被改动过，请重新传送：" + file);
-    return qUncompress(contents);
+    return unpacked(contents, file);
 }
 
 }  // namespace

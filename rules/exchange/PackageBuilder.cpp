@@ -2,6 +2,7 @@
 
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 
 namespace exchange {
 
@@ -28,8 +29,15 @@ void PackageBuilder::pack(const QString& table) const {
 }
 
 void PackageBuilder::unpack(const QString& table, const QString& into) const {
-    if (common::hasTable(*PackageConnection, table))
-        common::copyRows(*PackageConnection, table, *SourceConnection, into, persons());
+    if (!common::hasTable(*PackageConnection, table)) return;
+    const QString own = " from " + table + " where " + persons();
+    for (const QString& wrong :
+         {"select A0100" + own + " and (ID is null or not exists(select * from Persons p where p.B0110=" +
+              table + ".B0110 and p.A0100=" + table + ".A0100))",
+          "select A0100" + own + " group by B0110,A0100,ID having count(*)>1"})
+        if (PackageConnection->Execute(wrong).RecordCount() > 0)
+            throw std::runtime_error("数据包中有重复的记录，或者不属于任何人员的记录，没有接收。");
+    common::copyRows(*PackageConnection, table, *SourceConnection, into, persons());
 }
 
 void PackageBuilder::BuildPackage() const {
@@ -55,7 +63,8 @@ void PackageBuilder::ReceivePackage() const {
         const QString table = SetTable(set, TypeId).name(), arrived = common::workTable("In");
         SourceConnection->Execute("select * into " + arrived + " from " + table + " where 1=0");
         unpack(table, arrived);
-        SourceConnection->Execute("delete from " + arrived + " where isnull(Status2,'')<>''");
+        SourceConnection->Execute("delete from " + arrived + " where isnull(Status2,'') not in ('',?)",
+                                  {common::transferMark});
         if (SetTable(set, TypeId).isMain()) {
             SourceConnection->Execute("update " + arrived + " set Status='1000000000'");
         } else {

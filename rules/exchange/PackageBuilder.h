@@ -23,7 +23,8 @@ struct PackageBuilder {
     // nothing: nobody of them may be here yet.
     void ReceivePackage() const;
 
-    // The persons' rows of one table, under its own name. What the package lacks has no rows.
+    // The persons' rows of one table, under its own name. What the package lacks has no rows; rows whose keys
+    // are nobody's, or stand there twice, are refused.
     void pack(const QString& table) const;
     void unpack(const QString& table, const QString& into) const;
 

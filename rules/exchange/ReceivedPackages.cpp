@@ -1,5 +1,7 @@
 #include "exchange/ReceivedPackages.h"
 
+#include <algorithm>
+
 #include "business/BusinessSettings.h"
 #include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
@@ -75,8 +77,10 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
                 "primary key(B0110,A0100))");
     common::copyRows(report.cn(), "Persons", cn_, arrived);
     takePersons(report, arrived, rights);
-    cn_.Execute("create table " + out.persons + "(B0110 varchar(50),A0100 varchar(50),Status varchar(250))");
+    cn_.Execute("create table " + out.persons +
+                "(B0110 varchar(50),A0100 varchar(50),Status varchar(250),IsOutdated int,Decision varchar(1))");
     cn_.Execute("insert into " + out.persons + "(B0110,A0100) select B0110,A0100 from " + arrived);
+    markOutdated(report, out);
     takeRows(report, out);
     cn_.Execute("update p set Status=w.Status2 from " + out.persons + " p inner join " +
                 table(letter, "A058").buffer() +
@@ -112,6 +116,12 @@ void ReceivedPackages::takePersons(Package& report, const QString& arrived, cons
     refuse("下列人员在本单位属于其他机构，请先在本单位调动",
            "select A0101 from " + arrived + " where IsNew=1 and A0100 in (select A0100 from " + main.name() +
                ") order by B0110,A0100");
+    // Who retires with this business goes there when it's filed.
+    if (std::ranges::none_of(letter.businesses, [](const QString& each) { return each.startsWith("32,"); }))
+        for (const QString& other : otherCategories(cn_, letter.category))
+            refuse("下列人员在本单位属于其他人员类别，请先在本单位办理类别变动",
+                   "select A0101 from " + arrived + " where IsNew=1 and A0100 in (select A0100 from " +
+                       SetTable("A001", other).name() + ") order by B0110,A0100");
     for (const QString& set : business::SelectSet(cn_, letter.category))
         if (common::ensureSetBuffers(cn_, table(letter, set)))
             refuse("下列人员在本单位还有没有办完的工资业务",
@@ -135,6 +145,25 @@ void ReceivedPackages::takePersons(Package& report, const QString& arrived, cons
     for (const ado::Row row : cn_.Execute("select max(right(A0100,10)) from " + arrived))
         cn_.Execute("update sr_pno set pNumber=? where pNumber<=?",
                     {row.text(0).toLongLong() + 1, row.text(0).toLongLong()});
+}
+
+// A report may come late, after others were filed here: what it was computed from is no longer true.
+void ReceivedPackages::markOutdated(Package& report, const ReceivedPackage& package) {
+    const QString wages = SetTable("A058", package.category).name(), start = common::workTable("Start");
+    cn_.Execute("select * into " + start + " from " + wages + " where 1=0");
+    PackageBuilder{&cn_, &report.cn(), package.category, "select B0110+A0100 from Persons"}.unpack(wages,
+                                                                                                   start);
+    common::repairCurrentRows(cn_, start);
+    QStringList differs{"s.ID is null"};
+    const ado::Recordset model = cn_.Execute("select * from " + start + " where 1=0");
+    for (const tsql::Column& column : model.columns())
+        if (const QString name = QString::fromStdString(column.name); column.type.isNumber() && name != "ID")
+            differs << "isnull(s." + name + ",0)<>isnull(w." + name + ",0)";
+    cn_.Execute("update p set IsOutdated=1 from " + package.persons + " p inner join " + wages +
+                " w on w.B0110=p.B0110 and w.A0100=p.A0100 and left(w.Status,1)='1' left join " + start +
+                " s on s.B0110=p.B0110 and s.A0100=p.A0100 and left(s.Status,1)='1' where " +
+                differs.join(" or "));
+    common::dropWorkTable(cn_, start);
 }
 
 // The rows get this office's marks and IDs. Reported and computed ones keep the same IDs.

@@ -13,8 +13,10 @@ struct ReceivedPackage {
     QString id, category, sender;
     QStringList businesses;  // "1,正常晋升工资"
     QStringList sets;
-    QString persons;  // table (B0110, A0100, Status) that lives as long as somebody works on it; its name
-                      // ends the marks
+    // Table that lives as long as somebody works on it; its name ends the marks. Beside B0110, A0100 and
+    // Status (the mark): IsOutdated, when the current wage here isn't the one that the report starts from,
+    // and Decision, what an approver decided by hand.
+    QString persons;
     QString keys() const { return "select B0110+A0100 from " + persons; }
     QString marked() const { return "Status2 like " + common::quoted("%," + common::escapedLike(persons)); }
 };
@@ -47,6 +49,7 @@ class ReceivedPackages {
     void requireKnown(const Letter& letter) const;
     common::SetTable table(const Letter& letter, const QString& set) const { return {set, letter.category}; }
     void takePersons(Package& report, const QString& arrived, const common::Rights& rights);
+    void markOutdated(Package& report, const ReceivedPackage& package);
     void takeRows(Package& report, const ReceivedPackage& package);
     void clearBuffers(const QString& category, const common::PersonKeys& persons);
     void clearOthers(const ReceivedPackage& package);

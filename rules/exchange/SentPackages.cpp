@@ -20,11 +20,14 @@ QString SentPackages::reportable(const QString& category, const QString& persons
            quoted(business::Reported) + "," + quoted(business::Rejected) + ") then 1 else 0 end)=0";
 }
 
-QStringList SentPackages::names(const QString& category, const QString& persons) const {
+QStringList SentPackages::namesWithReason(const QString& category, const QString& persons) const {
     QStringList out;
-    for (const ado::Row row : cn_.Execute("select A0101 from " + SetTable("A001", category).name() +
-                                          " where B0110+A0100 in (" + persons + ") order by B0110,ID"))
-        out << row.text(0);
+    for (const ado::Row row : cn_.Execute("select a.A0101,o.M5523 from " + SetTable("A001", category).name() +
+                                          " a left join " + SetTable("A055", category).buffer() +
+                                          " o on o.B0110=a.B0110 and o.A0100=a.A0100 and left(o.Status,1)='1' "
+                                          "where a.B0110+a.A0100 in (" +
+                                          persons + ") order by a.B0110,a.ID"))
+        out << row.text(0) + (row.text(1).trimmed().isEmpty() ? "" : "（" + row.text(1).trimmed() + "）");
     return out;
 }
 
@@ -35,8 +38,11 @@ int SentPackages::report(const QString& category, const QString& persons, const 
     SendPackage package(cn_, category, ready.query());
     cn_.Execute("update " + SetTable("A055", category).buffer() + " set M5504=? where " + ready.condition(),
                 {business::Reported});
-    cn_.Execute("insert into GZ_SentPackage(PackageId,Typeid,UserName,Sent,State) values(?,?,?,?,?)",
-                {package.letter().id, category, user_, ado::serverTime(), int(UnderWay)});
+    cn_.Execute(
+        "insert into GZ_SentPackage(PackageId,Typeid,UserName,Sent,State,Businesses,Packed) "
+        "values(?,?,?,?,?,?,?)",
+        {package.letter().id, category, user_, ado::serverTime(), int(Waiting),
+         package.letter().businesses.join('\n'), package.Packed()});
     cn_.Execute("insert into GZ_SentPerson(PackageId,B0110,A0100) select ?,B0110,A0100 from " +
                     SetTable("A001", category).name() + " where " + ready.condition(),
                 {package.letter().id});
@@ -56,7 +62,7 @@ void SentPackages::require(const Letter& letter) const {
 }
 
 void SentPackages::close(const Letter& letter, State state) {
-    cn_.Execute("update GZ_SentPackage set State=? where PackageId=?", {int(state), letter.id});
+    cn_.Execute("update GZ_SentPackage set State=?,Packed=null where PackageId=?", {int(state), letter.id});
 }
 
 QString SentPackages::peopleOf(const Letter& letter) const {
@@ -72,11 +78,29 @@ void SentPackages::releaseWhoLeft(const Letter& letter) {
                     " set M5504=null where M5504=? and A0100 in (select A0100 from GZ_SentPerson where "
                     "PackageId=?) and A0100 not in (select p.A0100 from GZ_SentPerson p inner join GZ_SentPackage "
                     "s on s.PackageId=p.PackageId where s.Typeid=? and s.State=?)",
-                {business::Reported, letter.id, category, int(UnderWay)});
+                {business::Reported, letter.id, category, int(Waiting)});
 }
 
-int SentPackages::takeBack(const Package& report) {
-    const Letter& letter = report.letter();
+QVector<SentPackages::UnderWay> SentPackages::underWay(const QString& category) const {
+    QVector<UnderWay> out;
+    for (const ado::Row row : cn_.Execute(
+             "select s.PackageId,s.Sent,s.UserName,s.Businesses,case when s.Packed is null then 0 else 1 end,"
+             "(select count(*) from GZ_SentPerson p where p.PackageId=s.PackageId) from GZ_SentPackage s where "
+             "s.Typeid=? and s.State=? order by s.Sent desc,s.PackageId",
+             {category, int(Waiting)})) {
+        Letter letter{Letter::Report, row.text(0), category, {}, {}, {}};
+        letter.businesses = row.text(3).split('\n', Qt::SkipEmptyParts);
+        out.push_back({letter, row.date(1), row.text(2), int(row.integer(5)), row.integer(4) != 0});
+    }
+    return out;
+}
+
+QByteArray SentPackages::packed(const QString& id) const {
+    return cn_.value("select Packed from GZ_SentPackage where PackageId=? and State=?", {id, int(Waiting)})
+        .toByteArray();
+}
+
+int SentPackages::takeBack(const Letter& letter) {
     ado::Transaction transaction(cn_);
     require(letter);
     followMoves(cn_, "GZ_SentPerson", letter.category);
@@ -110,7 +134,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
             .isValid())
         throw std::runtime_error("审批结果中的人员与上报的不一致，没有接收。");
 
-    Decided out{passed.count(), names(letter.category, refused.query()), {}};
+    Decided out{passed.count(), {}, {}};
     for (const ado::Row row :
          cn_.Execute("select A0101 from " + decided + " where Result=? and B0110+A0100 not in (" +
                          passed.query() + ") order by B0110,A0100",
@@ -125,6 +149,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         cn_.Execute("select * into " + rows + " from " + table.name() + " where 1=0");
         if (letter.sets.contains(set)) builder.unpack(table.buffer(), rows);
         followMoves(cn_, rows, letter.category);
+        tellRefused(letter, set, rows, refused);
         file(letter, set, rows, passed);
         for (const QString& buffer : {table.buffer(), table.calculation()})
             cn_.Execute("delete from " + buffer + " where B0110+A0100 in (" + peopleOf(letter) +
@@ -137,11 +162,30 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     cn_.Execute(
         "update " + SetTable("A058", letter.category).buffer() + " set M5824=? where " + refused.condition(),
         {business::Failed});
+    out.refused = namesWithReason(letter.category, refused.query());
     releaseWhoLeft(letter);
     close(letter, Answered);
     common::dropWorkTable(cn_, decided);
     transaction.commit();
     return out;
+}
+
+// What the approver wrote about their rows, which keep their order on both sides.
+void SentPackages::tellRefused(const Letter& letter, const QString& set, const QString& rows,
+                               const PersonKeys& refused) {
+    static const QHash<QString, QStringList> remarks{{"A055", {"M5502", "M5512", "M5513", "M5522", "M5523"}},
+                                                     {"A058", {"M5802", "M5804"}}};
+    QStringList values;
+    for (const QString& column : remarks.value(set)) values << column + "=r." + column;
+    if (values.isEmpty()) return;
+    const QString first = "(select B0110,A0100,min(ID) ID from %1 group by B0110,A0100) ",
+                  buffer = SetTable(set, letter.category).buffer();
+    cn_.Execute("update b set " + values.join(',') + " from " + buffer + " b inner join " + first.arg(buffer) +
+                "fb on fb.B0110=b.B0110 and fb.A0100=b.A0100 inner join " + rows +
+                " r on r.B0110=b.B0110 and r.A0100=b.A0100 inner join " + first.arg(rows) +
+                "fr on fr.B0110=r.B0110 and fr.A0100=r.A0100 where r.ID-fr.ID=b.ID-fb.ID and "
+                "b.B0110+b.A0100 in (" +
+                refused.query() + ")");
 }
 
 // The approved rows follow those that settled here, in the order in which they were made.

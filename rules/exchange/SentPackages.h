@@ -20,24 +20,37 @@ class SentPackages {
 
     struct Decided {
         int passed = 0;       // their wages are current now
-        QStringList refused;  // their businesses can be done again
+        QStringList refused;  // their businesses can be done again; with the reason: "李梅（金额不对）"
         QStringList gone;     // passed, but not here any more
     };
     Decided takeAnswer(Package& answer);
     // A report that nobody answered yet: its businesses can be done again, and an answer comes too late.
     // Answers how many persons it was about.
-    int takeBack(const Package& report);
+    int takeBack(const Letter& report);
     void requireUnanswered(const Package& package) const { require(package.letter()); }
 
+    // A report that waits for its answer. It is kept, since a file can be lost on its way.
+    struct UnderWay {
+        Letter letter;  // id, category and businesses
+        QDateTime sent;
+        QString user;
+        int persons = 0;
+        bool isKept = true;
+    };
+    QVector<UnderWay> underWay(const QString& category) const;  // the latest first
+    QByteArray packed(const QString& id) const;
+
   private:
-    enum State { UnderWay = 1, Answered, TakenBack };
+    enum State { Waiting = 1, Answered, TakenBack };
     void require(const Letter& letter) const;
     void close(const Letter& letter, State state);
     QString peopleOf(const Letter& letter) const;
     void releaseWhoLeft(const Letter& letter);
     void file(const Letter& letter, const QString& set, const QString& rows,
               const common::PersonKeys& passed);
-    QStringList names(const QString& category, const QString& persons) const;
+    void tellRefused(const Letter& letter, const QString& set, const QString& rows,
+                     const common::PersonKeys& refused);
+    QStringList namesWithReason(const QString& category, const QString& persons) const;
 
     ado::Connection& cn_;
     QString user_;

@@ -148,14 +148,25 @@ void removeComputed(Connection& cn, const QString& orders, const QString& record
     cn.Execute("delete from " + orders + " where M5510=? and B0110+A0100 in(" + persons + ")", {computed});
 }
 
+// The year from which the next rise counts, for the order "a". The transfer tells it only where it changes;
+// the scales of institution staff count from each rise and from the confirmation.
+QString countsSince(const QString& orders, const QString& year, bool fromRises) {
+    const QString told =
+        "case when isnull(b." + year + ",'')>'0' then b." + year +
+        (fromRises ? " when b.GZBDYY in ('02','14') then cast(year(b.QXSJ) as varchar(4))" : "") + " end";
+    return "isnull((select max(" + told + ") from GT_" + orders +
+           " b where b.B0110=a.B0110 and b.A0100=a.A0100 and b.ID<=a.ID),'2006')";
+}
+
 // Category and a condition on the alias a. The computed rows replace those of the last time. Rows of users
 // stay; the computed ones follow after them.
 Recordset backFill(Connection& cn, const QVariantList& arguments) {
     const QString category = arguments.value(0).toString().trimmed().toUpper(),
                   condition = arguments.value(1).toString();
     const QString orders = SetTable("A055", category).name(), records = SetTable("A058", category).name();
-    const QString stepYear = category == "A002" ? "a.XJJSSJ" : "a.DCJSSJ",
-                  gradeYear = category == "A001" ? "a.JBJSSJ" : "null";
+    const bool isInstitution = category == "A002";
+    const QString stepYear = countsSince(orders, isInstitution ? "XJJSSJ" : "DCJSSJ", isInstitution),
+                  gradeYear = category == "A001" ? countsSince(orders, "JBJSSJ", false) : "null";
     QStringList names, values;
     for (const auto& [name, value] : wages(category)) {
         names << name;

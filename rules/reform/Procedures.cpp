@@ -75,9 +75,9 @@ const std::vector<Rule>& rules() {
     static const std::vector<Rule> out{
         {"C0101", "A001 A002 A022", "C0101=2006-year(G0132)+1", "C0101 is null" + began},
         {"C0101", workers, "C0101=2006-year(G0115)+1", "C0101 is null" + began},
-        {"C0101", institutions, "C0153=2006-year(C0150)+1", "C0153 is null" + began},
-        {"C0101", institutions, "C0155=2006-year(C0151)+1", "C0155 is null" + began},
-        {"C0101", institutions, "C0156=2006-year(C0152)+1", "C0156 is null" + began},
+        {"C0101", institutions, "C0153=2006-year(C0150)+1", "C0153 is null and C0150 is not null" + began},
+        {"C0101", institutions, "C0155=2006-year(C0151)+1", "C0155 is null and C0151 is not null" + began},
+        {"C0101", institutions, "C0156=2006-year(C0152)+1", "C0156 is null and C0152 is not null" + began},
         {"C0108", all, "G0102=2006-year(dateadd(m,isnull(C0163,0),A0141))+1", "G0102 is null" + began},
         {"C0108", all, "C0108=isnull(G0102,0)+isnull(G0103,0)-isnull(G0104,0)", "C0108 is null" + began},
 

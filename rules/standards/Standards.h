@@ -78,8 +78,8 @@ class StandardTable {
 // it; it closes with the last of them.
 class Standards {
   public:
-    // Of an installation, or from a folder.
-    static std::shared_ptr<Standards> open(const ado::Connection& installation);
+    // Of an installation, as its database has them now; or from a folder.
+    static std::shared_ptr<Standards> open(ado::Connection& installation);
     static std::shared_ptr<Standards> open(const QString& folder);
     explicit Standards(const QString& path);
 

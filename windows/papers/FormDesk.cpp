@@ -212,6 +212,7 @@ QString FormDesk::persons() const {
 void FormDesk::LoadList() {
     const QSignalBlocker quiet(ui_->List1);
     ui_->List1->clear();
+    treelocal_ = "1=1";  // the tree belongs to other papers
     for (const ado::Row row : readListed(*scope_.Cn, mainSet(), persons())) {
         auto* item = new QListWidgetItem(row.text("name").trimmed(), ui_->List1);
         item->setData(keyRole, QStringList{row.text("B0110"), row.text("A0100")});
@@ -248,15 +249,18 @@ void FormDesk::FillChosenReport() {
         ReportPrinter_.FillRegistrationForm(ReportCode_, scope_.TypeID, report, curB0110_, curA0100_);
 }
 
+reports::RosterColumns::Column FormDesk::computedColumn() const {
+    if (!scope_.hasBackPay) return {};
+    return reports::RosterColumns(*scope_.Cn).columnOf(ui_->VQXReport1->sheet(), ReportCode_);
+}
+
 void FormDesk::fillRoster() {
     reports::VqxReport& report = *ui_->VQXReport1;
-    const reports::RosterColumns columns(*scope_.Cn);
-    const auto column =
-        scope_.hasBackPay ? columns.columnOf(report.sheet(), ReportCode_) : reports::RosterColumns::Column();
+    const reports::RosterColumns::Column column = computedColumn();
     if (!ReportPrinter_.FillRoster(ReportCode_, scope_.TypeID, report, curB0110_, persons(), curE0122_) ||
         column.number == 0)
         return;
-    columns.fill(report.changeSheet(), ReportCode_, column);
+    reports::RosterColumns(*scope_.Cn).fill(report.changeSheet(), ReportCode_, column);
     report.RefreshReport();
 }
 
@@ -272,7 +276,12 @@ void FormDesk::batchPrint() {
 }
 
 void FormDesk::printGrouped(int grouping) {
-    ReportPrinter_.PrintRosterGrouped(grouping, ReportCode_, scope_.TypeID, *ui_->VQXReport1, curB0110_);
+    const reports::RosterColumns columns(*scope_.Cn);
+    const reports::RosterColumns::Column column = computedColumn();
+    ReportPrinter_.PrintRosterGrouped(
+        {grouping, persons(),
+         [&](reports::Sheet& sheet) { columns.fill(sheet, ReportCode_, column); }},
+        ReportCode_, scope_.TypeID, *ui_->VQXReport1);
 }
 
 void FormDesk::showDetails() {

@@ -8,6 +8,7 @@
 
 #include "forms/Form.h"
 #include "reports/FormPrinter.h"
+#include "reports/RosterColumns.h"
 #include "start/Commands.h"
 #include "start/SysCommon.h"
 
@@ -75,6 +76,7 @@ class FormDesk : public QWidget {
     void LoadList();
     void takeListed(const QListWidgetItem* item);
     void nodeSelected();
+    reports::RosterColumns::Column computedColumn() const;
     void fillRoster();
     void enableCommands();
     void batchPrint();

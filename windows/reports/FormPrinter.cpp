@@ -5,6 +5,7 @@
 #include <QPrinter>
 #include <QProgressDialog>
 
+#include "common/PersonKeys.h"
 #include "common/Tables.h"
 #include "desktop/Messages.h"
 #include "forms/Catalogue.h"
@@ -91,33 +92,35 @@ bool FormPrinter::FillSummaryTable(VqxReport& report, int code, const QString& c
     });
 }
 
-bool FormPrinter::PrintRosterGrouped(int grouping, int code, const QString& category, VqxReport& report,
-                                     const QString& unit) {
+bool FormPrinter::PrintRosterGrouped(const Groups& groups, int code, const QString& category,
+                                     VqxReport& report) {
     QPrinter printer(QPrinter::HighResolution);
-    return asked(printer, &report) && PrintGroups(grouping, code, category, unit, printer, {}, &report);
+    return asked(printer, &report) && PrintGroups(groups, code, category, printer, {}, &report);
 }
 
 // Groups without persons whom the user may see have no roster.
-bool FormPrinter::PrintGroups(int grouping, int code, const QString& category, const QString& unit,
-                              QPrinter& printer, const Progress& progress, QWidget* parent) {
+bool FormPrinter::PrintGroups(const Groups& groups, int code, const QString& category, QPrinter& printer,
+                              const Progress& progress, QWidget* parent) {
     SheetPrinter job(printer);
     bool finished = true;
     const bool printed = desktop::attempt(parent, {}, [&] {
         const Progress& tell = progress ? progress : progressDialog(parent);
         const std::unique_ptr<FormFill> form = prepared(code, category);
         const QString table = common::SetTable("A001", category).name(),
-                      department = grouping == 1 ? "''" : "isnull(E0122,'')";
-        const ado::Recordset groups = cn_->Execute(
-            "select distinct B0110," + department + " from " + table + " where B0110 like ? order by 1,2",
-            {common::escapedLike(unit) + "%"});
-        for (int i = 0; i < groups.RecordCount() && finished; ++i) {
-            const QString place = groups.at(i).text(0), part = groups.at(i).text(1);
-            const Sheet sheet =
-                form->table({place, part,
-                             "select B0110+A0100 from " + table + " where B0110=" + common::quoted(place) +
-                                 " and " + department + "=" + common::quoted(part)});
+                      department = groups.grouping == 1 ? "''" : "isnull(E0122,'')";
+        const common::PersonKeys persons(
+            *cn_, groups.persons.isEmpty() ? "select B0110+A0100 from " + table : groups.persons);
+        const ado::Recordset places = cn_->Execute("select distinct B0110," + department + " from " + table +
+                                                   " where " + persons.condition() + " order by 1,2");
+        for (int i = 0; i < places.RecordCount() && finished; ++i) {
+            const QString place = places.at(i).text(0), part = places.at(i).text(1);
+            Sheet sheet = form->table({place, part,
+                                       "select B0110+A0100 from " + table + " where B0110=" +
+                                           common::quoted(place) + " and " + department + "=" +
+                                           common::quoted(part) + " and " + persons.condition()});
+            if (groups.complete) groups.complete(sheet);
             if (form->count() > 0) job.add(sheet);
-            finished = tell(i + 1, groups.RecordCount());
+            finished = tell(i + 1, places.RecordCount());
         }
     });
     if (!printed || !finished) job.giveUp();

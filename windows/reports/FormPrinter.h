@@ -42,10 +42,14 @@ class FormPrinter {
     // The date is "YYYY-MM-DD"; categories are the persons' and the unit's, "A001,C001".
     bool FillSummaryTable(VqxReport& report, int code, const QString& categories, const QString& date,
                           const QString& unit, const QString& condition = {});
-    // Asks for the printer, then prints the roster once for each unit (1) or department (2) at or below the
-    // unit.
-    bool PrintRosterGrouped(int grouping, int code, const QString& category, VqxReport& report,
-                            const QString& unit);
+    // A roster for each unit (1) or department (2) of those whom a key query names; empty: of everybody.
+    struct Groups {
+        int grouping = 1;
+        QString persons = {};
+        std::function<void(Sheet&)> complete = {};  // writes into each what the form itself can't
+    };
+    bool PrintRosterGrouped(const Groups& groups, int code, const QString& category,
+                            VqxReport& report);  // asks for the printer
 
     // Told after each form; False stops the run. Without one a dialog shows the progress.
     using Progress = std::function<bool(int done, int count)>;
@@ -53,7 +57,7 @@ class FormPrinter {
     // person is named. A run that stops prints nothing.
     bool PrintForms(int code, const QString& category, const std::vector<common::PersonKey>& keys,
                     QPrinter& printer, const Progress& progress = {}, QWidget* parent = nullptr);
-    bool PrintGroups(int grouping, int code, const QString& category, const QString& unit, QPrinter& printer,
+    bool PrintGroups(const Groups& groups, int code, const QString& category, QPrinter& printer,
                      const Progress& progress = {}, QWidget* parent = nullptr);
 
   private:

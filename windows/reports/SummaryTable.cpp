@@ -1,33 +1,59 @@
 #include "reports/SummaryTable.h"
 
-#include "common/Tables.h"
+#include "common/FieldModel.h"
 #include "desktop/Messages.h"
 #include "reports/FormFill.h"
 #include "reports/VqxReport.h"
 
 namespace reports {
 
-// The wages of the categories differ, so the columns come from the set.
-QString SummaryTable::formText() const {
-    static const std::pair<const char*, const char*> wages[]{
-        {"E5803", "职务工资"},     {"E5805", "级别工资"},   {"I5807", "岗位工资"}, {"I5809", "薪级工资"},
-        {"E5811", "技术等级工资"}, {"E5831", "见习期工资"}, {"C5877", "工资总额"},
+// The parts of the wage that somebody in the table has. Totals are no parts; where one says more than its
+// parts, the rest has a column of its own.
+std::vector<SummaryTable::Column> SummaryTable::columns() const {
+    static const QStringList totals{"C5804", "C5877", "E5881"};
+    const common::SetTable wages("A058", category_);
+    std::vector<common::Field> parts;
+    bool hasTotal = false;
+    for (const common::Field& field : common::readFields(*cn_, wages, rights_)) {
+        hasTotal |= field.name == "C5877";
+        if (field.isNumber() && !totals.contains(field.name)) parts.push_back(field);
+    }
+    const auto somebodyHas = [&](const QString& condition) {
+        const QString own =
+            " where (" + condition + ")" +
+            (persons_.isEmpty() ? QString() : " and B0110+A0100 in (" + persons_ + ")");
+        return cn_->value("select top 1 ID from " + wages.name() + own).isValid() ||
+               (!businessData_ && cn_->value("select top 1 ID from " + wages.buffer() + own).isValid());
     };
-    const QStringList columns = common::columnsOf(*cn_, common::SetTable("A058", category_).name());
+    std::vector<Column> out;
+    QStringList shown{"0"}, stored{"0"};
+    for (const common::Field& field : parts) {
+        if (!somebodyHas("isnull(" + field.name + ",0)<>0")) continue;
+        out.push_back({field.caption, "#" + field.name});
+        shown << "空为(#" + field.name + ",0)";
+        stored << "isnull(" + field.name + ",0)";
+    }
+    const QString rest = "(空为(#C5877,0)-(" + shown.join('+') + "))";
+    if (hasTotal && somebodyHas("isnull(C5877,0)<>0 and C5877<>" + stored.join('+')))
+        out.push_back(
+            {out.empty() ? "工资总额" : "其他工资", "若(空为(#C5877,0)*" + rest + "<>0," + rest + ")"});
+    if (out.empty() && !parts.empty()) out.push_back({parts[0].caption, "#" + parts[0].name});
+    return out;
+}
+
+QString SummaryTable::formText() const {
     QStringList fields, captions;
-    for (const auto& [field, caption] : wages)
-        if (columns.contains(field, Qt::CaseInsensitive)) fields << field, captions << caption;
-    const QString sum = fields.join("+"), formerSum = "原" + fields.join("+原");
+    for (const Column& column : columns()) fields << column.amount, captions << column.caption;
+    const QString sum = fields.join("+");
     const int count = int(fields.size()), all = 6 + 2 * (count + 1);
     const double width = std::min(22.0, (273 - 10 - 18 - 26 - 16 - 34 - 20) / (2.0 * (count + 1)));
 
     const auto cells = [](const QStringList& list) { return "|" + list.join('|') + "|\n"; };
     const auto amounts = [&](const QString& form) {
         QStringList out;
-        for (const QString& prefix : {QString("原"), QString()}) {
-            for (const QString& field : fields) out << form.arg(prefix + field);
-            out << form.arg(prefix.isEmpty() ? sum : formerSum);
-        }
+        for (const QString& prefix : {QString("原"), QString()})
+            for (const QString& amount : fields + QStringList(sum))
+                out << form.arg(QString(amount).replace('#', prefix));
         return out;
     };
     const auto joined = [](const QString& text, int cells) {

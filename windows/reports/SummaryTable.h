@@ -33,6 +33,10 @@ class SummaryTable {
     Sheet sheet() const;
 
   private:
+    struct Column {
+        QString caption, amount;  // of the new wage, with fields as "#E5803"; "#" is "原" for the former one
+    };
+    std::vector<Column> columns() const;
     QString formText() const;
     ado::Connection* cn_ = nullptr;
     common::Rights rights_;

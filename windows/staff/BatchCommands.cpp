@@ -33,6 +33,12 @@ BatchCommands::BatchCommands(MainForm& main) : QObject(&main), main_(main) {
     add("mnuBathModify", "批量修改(&B)", &BatchCommands::modify, "_EDIT_BAT_MOD");
     add("mnuBathDelete", "批量删除(&E)", &BatchCommands::remove, "_EDIT_BAT_DEL");
     add("mnuDelHistory", "批量删除历史记录(&H)", &BatchCommands::removeHistory, "_EDIT_BAT_HISDEL");
+    Menus& menus = main.menus();
+    menus.add({"mnuBathUnit", "批量处理(&U)", {}, "", "", "", main.session().function("_EDIT_BAT")});
+    menus.place("mnuEdit", {{6.1, "mnuBathUnit"}});
+    menus.place(
+        "mnuBathUnit",
+        {{1.2, "menu_BatCopy"}, {1.3, "mnuBathModify"}, {1.4, "mnuBathDelete"}, {1.5, "mnuDelHistory"}});
     connect(&main, &MainForm::stateChanged, this, &BatchCommands::enable);
 }
 

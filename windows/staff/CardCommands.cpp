@@ -27,6 +27,11 @@ CardCommands::CardCommands(MainForm& main) : QObject(&main), main_(main) {
     commands.add({"mnuRelationInfo", "多媒体信息(&I)", [this] { showMedia(false); }, "", "F8"});
     commands.add({"mnuEditMedia", "多媒体信息(&Y)", [this] { showMedia(true); }, "", "", "",
                   session.function("_EDIT_MEDIA")});
+    Menus& menus = main.menus();
+    menus.place("mnuInputMode", {{1.2, "menu_StView"}, {1.3, "mnuTempLate"}});
+    menus.place("mnuEdit", {{4.1, "mnuEditPicture"}, {4.3, "mnuEditMedia"}});
+    menus.place("mnuBathUnit", {{1.1, "menu_BatAdd"}});
+    menus.place("mnuView", {{1.1, "mnuViewPhoto"}, {1.2, "mnuRelationInfo"}});
     connect(&main, &MainForm::stateChanged, this, &CardCommands::update);
     // A unit has the same key in each, but not the same photo.
     connect(&main, &MainForm::categoryChanged, this, [this] { followPhoto(true); });

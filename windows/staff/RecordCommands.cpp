@@ -35,6 +35,10 @@ RecordCommands::RecordCommands(MainForm& main) : QObject(&main), main_(main) {
         commands.add({"mnushowdep", "设置当前单位", [this] { chooseUnit(); }});
     }
     addLinkage();
+    main.menus().place("mnuInformation", {{4.1, "mnushowdep"}});
+    main.menus().place(
+        "mnuEdit",
+        {{4.2, "mnubatchphoto"}, {5.2, "mnuFieldCal"}, {5.3, "mnucreateJP"}, {5.4, "mnuPrimaryKey"}});
     connect(&main, &MainForm::stateChanged, this, &RecordCommands::update);
 }
 
@@ -78,6 +82,9 @@ void RecordCommands::addLinkage() {
                           manager().CreateTargetTables();
                           main_.active()->RefreshView();
                       }});
+    main_.menus().add({"mnuData", "数据联动(&U)", {}, "", "", "", right("_SJLD")});
+    main_.menus().place("mnuData", {{1.1, "mnumodiyld"}, {1.2, "mnurunld"}});
+    main_.menus().place("mnuInformation", {{2.1, "mnucontract"}, {3.1, "mnuData"}, {3.2, "mnuDispResult"}});
 }
 
 void RecordCommands::importPhotos() {

@@ -90,6 +90,7 @@ std::vector<Session::Set> Session::sets() {
 }
 
 QString Session::hiddenFields() {
+    if (!edition_.hidesFields) return {};
     const bool isPublic = CurrentTypeId == "A001" || CurrentTypeId == "A002" || CurrentTypeId == "A021";
     return StandardCn
         .value("select FFilter from TJTGFilter where FName='TGFilterN' and TypeID=?",

@@ -3,21 +3,15 @@
 #include <vector>
 
 #include "common/Names.h"
+#include "staff/Edition.h"
 #include "start/Session.h"
 
 namespace staff {
 
-// What the programs made of these windows do differently.
-struct Edition {
-    QString moduleCode = "PM";      // under which the user's choice of columns is kept
-    QString section = "Staffbook";  // of the settings file
-    bool hasDailyBusinesses = true;
-};
-
 // An officer at work on the persons of a category, or on the units of one.
 class Session : public start::Session {
   public:
-    explicit Session(Edition edition = {}) : edition_(std::move(edition)) {}
+    explicit Session(Edition edition = Edition::staffbook()) : edition_(std::move(edition)) {}
     const Edition& edition() const { return edition_; }
 
     struct Category {
@@ -43,7 +37,7 @@ class Session : public start::Session {
 
     // "FUNC_WORK_EDIT" or "FUNC_UNITCARD_EDIT" for "_EDIT".
     QString function(const QString& suffix) const {
-        return (isForUnits_ ? "FUNC_UNITCARD" : "FUNC_WORK") + suffix;
+        return (isForUnits_ ? "FUNC_UNITCARD" : edition_.rights) + suffix;
     }
     bool allows(const QString& suffix) { return SysCommon.allows(function(suffix)); }
     // Section of the settings file for this kind of records.

@@ -1,12 +1,12 @@
 #include "staff/frmListInput.h"
 
 #include <QApplication>
-#include <QFileDialog>
 #include <QMenu>
 #include <QSignalBlocker>
 
 #include "business/BusinessQuery.h"
 #include "desktop/Messages.h"
+#include "desktop/SaveFile.h"
 #include "lists/DAfrmEditOption.h"
 #include "lists/dlgSchemes.h"
 #include "staff/MainForm.h"
@@ -135,10 +135,11 @@ void frmListInput::run(const QString& command) {
 
 void frmListInput::save(Rowpad::Format format) {
     if (!ActiveRowpad().CommitEdit()) return;
-    const QString file = QFileDialog::getSaveFileName(this, "保存到", {},
-                                                      format == Rowpad::TextFile
-                                                          ? "文本文件（*.txt）(*.txt);;所有文件(*.*)(*)"
-                                                          : "Excel文件（*.xlsx）(*.xlsx);;所有文件(*.*)(*)");
+    const QString file = desktop::askWhereToSave(
+        this, {.title = "保存到",
+               .name = session_.category().name,
+               .kinds = format == Rowpad::TextFile ? "文本文件（*.txt）(*.txt);;所有文件(*.*)(*)"
+                                                   : "Excel文件（*.xlsx）(*.xlsx);;所有文件(*.*)(*)"});
     if (!file.isEmpty()) ActiveRowpad().ExportData(format, file);
 }
 

@@ -1,12 +1,12 @@
 #include "staff/frm_peombinfo.h"
 
 #include <QCloseEvent>
-#include <QFileDialog>
 #include <QMenu>
 #include <QToolButton>
 
 #include "cards/CardTemplates.h"
 #include "desktop/Programs.h"
+#include "desktop/SaveFile.h"
 #include "staff/MainForm.h"
 #include "staff/frmEditOption.h"
 #include "staff/frmListInput.h"
@@ -196,10 +196,10 @@ void frm_peombinfo::RefreshForm() {
     const int shown = ui_->Cardpad1->TemplateID,
               usual = start::SuiteConfig().ReadIni(session_.section(), "TemplateId").toInt();
     cboCardpad_->clear();
-    for (const cards::CardTemplate& each : cards::cardTemplates(session_.StandardCn, session_.CurrentTypeId,
-                                                                session_.function(""), session_.CurrentUser))
+    for (const cards::CardTemplate& each : cards::cardTemplates(
+             session_.StandardCn, session_.CurrentTypeId, session_.program().right, session_.CurrentUser))
         cboCardpad_->addItem(each.name, each.id);
-    cboCardpad_->addItem("(新建模板)", newTemplate);
+    if (session_.edition().offersNewTemplate) cboCardpad_->addItem("(新建模板)", newTemplate);
     cboCardpad_->setCurrentIndex(cboCardpad_->findData(hasTemplate() ? shown : usual));
     Refreshmb();
 }
@@ -280,12 +280,10 @@ void frm_peombinfo::follow(const ViewOptions&) {
 // --- paper and files ---
 
 void frm_peombinfo::output() {
-    QString kind;
-    QString file =
-        QFileDialog::getSaveFileName(this, "另存为...", {}, "文本文件 (*.txt);;HTML文件 (*.htm)", &kind);
+    const QString file = desktop::askWhereToSave(this, {.title = "另存为...",
+                                                        .name = cboCardpad_->currentText(),
+                                                        .kinds = "文本文件 (*.txt);;HTML文件 (*.htm)"});
     if (file.isEmpty()) return;
-    const QString ending = kind.contains("htm") ? ".htm" : ".txt";
-    if (!file.endsWith(ending, Qt::CaseInsensitive)) file += ending;
     if (ui_->Cardpad1->ExportData(file))
         desktop::openDocument(file);
     else

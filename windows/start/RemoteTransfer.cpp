@@ -1,43 +1,42 @@
 #include "start/RemoteTransfer.h"
 
 #include <QFileDialog>
-#include <QRegularExpression>
 #include <QStandardPaths>
 
+#include "desktop/SaveFile.h"
 #include "start/SuiteConfig.h"
 
 namespace start {
 
 namespace {
 
-QString ask(QFileDialog& dialog) {
-    const start::SuiteConfig config;
-    const QString kept = config.ReadIni("Transfer", "Folder");
-    dialog.setObjectName("RemoteTransfer");
-    dialog.setDirectory(QDir(kept).exists() && !kept.isEmpty()
-                            ? kept
-                            : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-    if (dialog.exec() != QDialog::Accepted) return {};
-    const QString path = dialog.selectedFiles().value(0);
-    config.WriteIni("Transfer", "Folder", QFileInfo(path).path());
+QString keptFolder() {
+    const QString kept = SuiteConfig().ReadIni("Transfer", "Folder");
+    return QDir(kept).exists() && !kept.isEmpty()
+               ? kept
+               : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+}
+
+QString keeping(const QString& path) {
+    if (!path.isEmpty()) SuiteConfig().WriteIni("Transfer", "Folder", QFileInfo(path).path());
     return path;
 }
 
 }  // namespace
 
 QString RemoteTransfer::ShowSend(const QString& suggestedName, QWidget* parent) const {
-    static const QRegularExpression unsafe(R"([\\/:*?"<>|\s]+)");
-    QFileDialog dialog(parent, Subject, {}, FileFilter);
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix(FileFilter.section("*.", 1).section(')', 0, 0));
-    dialog.selectFile(QString(suggestedName).replace(unsafe, " "));
-    return ask(dialog);
+    return keeping(desktop::askWhereToSave(parent, {.title = Subject,
+                                                    .name = suggestedName,
+                                                    .kinds = FileFilter,
+                                                    .folder = keptFolder(),
+                                                    .dialog = "RemoteTransfer"}));
 }
 
 QString RemoteTransfer::ShowReceive(QWidget* parent) const {
-    QFileDialog dialog(parent, Subject, {}, FileFilter);
+    QFileDialog dialog(parent, Subject, keptFolder(), FileFilter);
+    dialog.setObjectName("RemoteTransfer");
     dialog.setFileMode(QFileDialog::ExistingFile);
-    return ask(dialog);
+    return dialog.exec() == QDialog::Accepted ? keeping(dialog.selectedFiles().value(0)) : QString();
 }
 
 }  // namespace start

@@ -4,7 +4,7 @@
 #include <QScopeGuard>
 #include <QShortcut>
 
-#include "common/PersonKeys.h"
+#include "common/KeptRows.h"
 #include "desktop/Messages.h"
 #include "files/Log.h"
 #include "persons/clsSalaryRecordToDb.h"
@@ -346,6 +346,13 @@ QStringList frmTransfer::selectedKeys() const {
     return out;
 }
 
+// Also departments that the user may not see.
+bool frmTransfer::hasDepartments(const QString& unit) const {
+    return std::ranges::any_of(codes_.items("UM"), [&](const common::CodeItem& item) {
+        return item.kind == "UM" && item.parent == unit;
+    });
+}
+
 // Persons belong to departments and posts; in a unit that has none, to itself.
 std::optional<QString> frmTransfer::refusal(const QModelIndex& at) const {
     if (!at.isValid()) return "";
@@ -353,9 +360,7 @@ std::optional<QString> frmTransfer::refusal(const QModelIndex& at) const {
     if (node->kind == TreeNode::Root) return "请选择部门或岗位！";
     if (!node->allowed) return "您对此单位/部门无权限！";
     if (isTo(Use::Revoke) && node->code.startsWith(settings_.CurUnit)) return "请选择其他机构的部门或岗位！";
-    const bool hasDepartments = std::ranges::any_of(
-        node->children, [](const auto& child) { return child->kind == TreeNode::Department; });
-    if (node->kind == TreeNode::Unit && hasDepartments) return "请选择单位下面的部门或岗位！";
+    if (node->kind == TreeNode::Unit && hasDepartments(node->code)) return "请选择单位下面的部门或岗位！";
     return {};
 }
 
@@ -443,11 +448,7 @@ void frmTransfer::confirm() {
     QStringList moved;
     if (!persons.isEmpty()) {
         QString text = "是否确认进行这个转换操作？";
-        if (isTo(Use::Category))
-            text += QString("\n以下人员转为“%1”，%2原类别“%3”中的记录。")
-                        .arg(ui_->Combo2->currentText().section(':', 1),
-                             ui_->ChkReserve->isChecked() ? "删除" : "保留",
-                             ui_->Combo1->currentText().section(':', 1));
+        if (isTo(Use::Category)) text += "\n" + categoryChange();
         QStringList lines;
         for (const Chosen::Person& person : persons) lines << line(person);
         if (MsgBox(this, {.text = text,
@@ -478,15 +479,53 @@ void frmTransfer::confirm() {
     loadTrees();
 }
 
-// Before they leave, what waits for them in the buffers may be settled. Else it goes along.
+// What the officer should know before persons go into another category.
+QString frmTransfer::categoryChange() const {
+    const QString target = ui_->Combo2->currentText().section(':', 1),
+                  former = ui_->Combo1->currentText().section(':', 1);
+    const bool isDeleted = ui_->ChkReserve->isChecked();
+    const QString out =
+        QString("以下人员转为“%1”，%2原类别“%3”中的记录。").arg(target, isDeleted ? "删除" : "保留", former);
+    if (!isDeleted) return out;
+    const common::PersonKeys persons(*settings_.cn, chosen_.keyQuery());
+    QStringList kept;
+    for (const auto& [set, rows] :
+         common::KeptRows(*settings_.cn, settings_.Lb, ui_->Combo2->currentData().toString()).of(persons))
+        kept << QString("%1（%2条）").arg(set).arg(rows);
+    if (kept.isEmpty()) return out;
+    return out +
+           QString("\n“%1”没有以下指标集，或者缺少其中一些指标。这些内容将为他们保存，转回“%2”时恢复：\n%3。")
+               .arg(target, former, kept.join("、"));
+}
+
+// Before they leave, what waits for them in the buffers may be settled. Within their category it goes along
+// else; another one knows no such business, so there it is settled or given up.
 bool frmTransfer::file() {
     if (isTo(Use::Revoke)) return true;
     const common::PersonKeys persons(*settings_.cn, chosen_.keyQuery());
     persons::clsSalaryRecordToDb filing(*settings_.cn, settings_.Lb);
-    if (!filing.hasBufferedRows(persons) ||
-        MsgBox(this, "有已经做工资业务的人员，是否需要将工资业务入库？", information, Icon::Question,
-               Buttons::OkCancel) != Answer::Ok)
+    if (isTo(Use::Category)) {
+        const QStringList names = filing.namesWithOpenOrders(persons);
+        if (names.isEmpty()) return true;
+        const Answer answer =
+            MsgBox(this, {.text = "以下人员有未入库的工资业务，不能带到其他类别。\n"
+                                  "按“确定”将这些业务入库；按“放弃业务”则删除这些业务，不再保留。",
+                          .title = windowTitle(),
+                          .icon = Icon::Question,
+                          .buttons = Buttons::OkCancel,
+                          .loses = true,
+                          .names = names,
+                          .other = "放弃业务(&G)"});
+        if (answer == Answer::Cancel) return false;
+        if (answer == Answer::Other) {
+            filing.giveUp(persons);
+            return true;
+        }
+    } else if (!filing.hasBufferedRows(persons) ||
+               MsgBox(this, "有已经做工资业务的人员，是否需要将工资业务入库？", information, Icon::Question,
+                      Buttons::OkCancel) != Answer::Ok) {
         return true;
+    }
     try {
         filing.toStandard(persons);
         return true;

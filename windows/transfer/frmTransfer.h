@@ -71,6 +71,7 @@ class frmTransfer : public QDialog {
     QString nodeCondition(const tree::TreeNode& node, bool withLower) const;
     QString selectedPersons() const;
     QStringList selectedKeys() const;  // on the right
+    bool hasDepartments(const QString& unit) const;
     std::optional<QString> refusal(const QModelIndex& node) const;
     Place placeOf(const tree::TreeNode& node) const;
 
@@ -80,6 +81,7 @@ class frmTransfer : public QDialog {
     void drop(const QWidget* from, const QWidget* to);
 
     void confirm();
+    QString categoryChange() const;
     bool file();  // False: the user stops here
     QVector<persons::Moved> DoTransfer();
     QStringList report(const QVector<persons::Moved>& moved);

@@ -222,7 +222,7 @@ TEST_F(ConnectionTest, FullDiskLosesTheTransactionAndNothingElse) {
     Connection cn;
     open(cn);
     cn.Execute("create table T(a varchar(4000))");
-    Engine::ofInstallation(folder())->direct("pragma wage.max_page_count=30");
+    Engine::ofInstallation(folder())->files().direct("pragma wage.max_page_count=30");
     const QString much(4000, 'x');
     const auto fill = [&] {
         Transaction transaction(cn);
@@ -303,6 +303,17 @@ TEST_F(ConnectionTest, ManyRowsAreWrittenAllOrNone) {
     EXPECT_EQ(numberOf([&] { cn.WriteRows(insert, {{9, "", 0, ""}}); }), tsql::PermissionDenied);
     cn.WriteRows("delete from T where k=?", {{3}, {4}});
     EXPECT_EQ(cn.value("select min(k)*10+count(*) from T").toInt(), 53);
+}
+
+TEST_F(ConnectionTest, AnArchiveTakesTablesAndKeepsThemAsTheyAre) {
+    Connection cn;
+    open(cn);
+    createDatabase(cn, "Old", Use::Archive);
+    cn.Execute("create table T(n int) insert into T values(1) select * into Old..T from T");
+    for (const char* change : {"update Old..T set n=2", "insert into Old..T values(2)", "delete from Old..T",
+                               "alter table Old..T add m int", "drop table Old..T"})
+        EXPECT_EQ(numberOf([&] { cn.Execute(change); }), tsql::PermissionDenied) << change;
+    EXPECT_EQ(cn.value("select n from Old..T").toInt(), 1);
 }
 
 // In China clocks went forward at midnight of this day.

@@ -227,6 +227,9 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
     }
     press("mb");
     testing::picture(*main, "business-card");
+    auto& cards = *window()->findChild<QComboBox*>("cboBCardpad");
+    cards.setCurrentIndex(cards.findText("公务员信息卡"));
+    emit cards.activated(cards.currentIndex());
     const auto& card = *window()->findChild<cards::Cardpad*>();
     const common::MediaStore media(session.StandardCn, "A001", {card.CurrentB0110(), card.CurrentA0100()});
     EXPECT_FALSE(media.content(1).isEmpty());
@@ -253,10 +256,96 @@ TEST_F(BusinessWindowTest, SavedResultsAreReportedAndTakenBack) {
     EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), persons);
     EXPECT_FALSE(window()->command("upSend")->isEnabled());
 
+    // The file was lost: the report is sent again, and taken back in the end.
+    QFile source(file);
+    ASSERT_TRUE(source.open(QFile::ReadOnly));
+    const QByteArray sent = source.readAll();
+    source.remove();
     choose();
-    main->findChild<QAction*>("mnuReceive")->trigger();
+    testing::onDialog("dlgSent", [&](QWidget& dialog) {
+        testing::picture(dialog, "business-sent");
+        dialog.findChild<QPushButton*>("cmdSend")->click();
+        dialog.findChild<QPushButton*>("cmdTakeBack")->click();
+        dialog.findChild<QPushButton*>("cmdClose")->click();
+    });
+    main->findChild<QAction*>("mnuSent")->trigger();
+    ASSERT_TRUE(source.open(QFile::ReadOnly));
+    EXPECT_EQ(source.readAll(), sent);
     EXPECT_EQ(messages.texts().last(), QString("已撤回 %1 人的业务。").arg(persons));
     EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 0);
+    QEvent back(QEvent::WindowActivate);
+    QApplication::sendEvent(main.get(), &back);
+    EXPECT_TRUE(window()->command("upSend")->isEnabled());
+    // The next file has a name of its own, and who can't go along is named.
+    session.StandardCn.Execute(
+        "update GZ_A055A001 set M5504='3' where A0100=(select min(A0100) from GZ_A055A001)");
+    QString proposed;
+    testing::onDialog("RemoteTransfer", [&](QWidget& dialog) {
+        proposed = dynamic_cast<QFileDialog&>(dialog).selectedFiles().value(0);
+        dialog.findChild<QLineEdit*>("fileNameEdit")->setText(home.path() + "/second.gzb");
+        QMetaObject::invokeMethod(&dialog, "accept");
+    });
+    press("upSend");
+    EXPECT_EQ(messages.shown().back().names.size(), 1);
+    QFile(proposed).open(QFile::WriteOnly);
+    session.StandardCn.Execute("update GZ_A055A001 set M5504=null");
+    press("Refresh");
+    testing::onDialog("RemoteTransfer", [&](QWidget& dialog) {
+        EXPECT_EQ(dynamic_cast<QFileDialog&>(dialog).selectedFiles().value(0),
+                  QString(proposed).replace(".gzb", " (2).gzb"));
+        dynamic_cast<QDialog&>(dialog).reject();
+    });
+    press("upSend");
+}
+
+// What was saved by mistake needn't be reported.
+TEST_F(BusinessWindowTest, ASavedBusinessIsDropped) {
+    open(step);
+    choosePersons();
+    press("Init");
+    EXPECT_FALSE(window()->command("congzuo")->isEnabled());
+    press("Calc");
+    press("SaveToBuffer");
+    const int persons = grid().RecordCount();
+    testing::onDialog("frmchexiaoCheck", [&](QWidget& dialog) {
+        auto* tree = dialog.findChild<QTreeWidget*>("TW");
+        tree->findItems(step, Qt::MatchExactly | Qt::MatchRecursive).value(0)->setCheckState(0, Qt::Checked);
+        dialog.findChild<QPushButton*>("Command1")->click();
+    });
+    press("congzuo");
+    EXPECT_EQ(count("GZ_A055A001"), persons - 1);
+    EXPECT_EQ(grid().RecordCount(), persons);
+    EXPECT_TRUE(window()->command("Init")->isEnabled());
+}
+
+// Without an approval from outside the officer decides, for those whom he selects.
+TEST_F(BusinessWindowTest, OnlyTheSelectedPersonsAreDecided) {
+    session.StandardCn.Execute("update GZ_BusinessItem set overstate=0 where BIName=?", {step});
+    open(step);
+    choosePersons();
+    press("Init");
+    press("Calc");
+    const QString wages = "A058A001 where left(Status,1)='1' and isnull(Status2,'')=''";
+    const int persons = grid().RecordCount();
+    press("checkok");
+    EXPECT_EQ(messages.shown().back().names.size(), 1);
+    main->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(main.get()));
+    grid().setFocus();
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_A, Qt::ControlModifier);
+    press("checkok");
+    EXPECT_EQ(messages.shown().back().names.size(), persons);
+    press("checkcancel");
+    const QString refused = messages.shown().back().names.value(0);
+    EXPECT_EQ(messages.shown().back().names.size(), 1);
+    const QVariant before =
+        session.StandardCn.value("select E5805 from " + wages + " and A0100=?", {grid().CurrentA0100()});
+    press("insert");
+    EXPECT_EQ(messages.texts().last(), QString("已存档 %1 人的工资。").arg(persons - 1));
+    EXPECT_EQ(
+        session.StandardCn.value("select E5805 from " + wages + " and A0100=?", {grid().CurrentA0100()}),
+        before)
+        << refused.toStdString();
 }
 
 // The officer may go on without those whose changes wait for an approval.
@@ -308,6 +397,28 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     press("Init");
     press("Calc");
     testing::picture(*main, "business-single");
+    // He stands on the card, and what is typed there goes into the business.
+    const auto& card = *window()->findChild<cards::Cardpad*>("entryCard");
+    EXPECT_FALSE(grid().isVisible());
+    EXPECT_EQ(card.CurrentA0100(), first);
+    main->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(main.get()));
+    auto* step = card.findChild<QLineEdit*>("E5804");
+    EXPECT_TRUE(card.findChild<QLineEdit*>("A0101")->isReadOnly());
+    const auto wage = [&](const char* field) {
+        return session.MainCn
+            .value(QString("select %1 from A058A001 where left(Status,1)='1' and A0100=?").arg(field), {first})
+            .toString();
+    };
+    const QString amount = wage("E5805");
+    step->setFocus();
+    step->selectAll();
+    QTest::keyClicks(step, "01");
+    QTest::keyClick(step, Qt::Key_Return);
+    EXPECT_TRUE(testing::waitFor([&] { return wage("E5804") == "01" && wage("E5805") != amount; }));
+    EXPECT_TRUE(testing::waitFor(
+        [&] { return card.findChild<QLineEdit*>("E5805")->text().toDouble() == wage("E5805").toDouble(); }));
+    testing::picture(*main, "business-single-typed");
     messages.answer({desktop::Answer::No});
     press("Init");  // would begin anew without the result
     // The next one begins for himself, and the first keeps his result.
@@ -375,7 +486,7 @@ TEST_F(BusinessWindowTest, AnOpenCellIsWrittenBeforeACommandLocksTheList) {
     type("7002");
     press("checkok");
     EXPECT_EQ(written("7002"), 1);
-    EXPECT_EQ(messages.texts(), QStringList());
+    EXPECT_EQ(messages.texts().size(), 1);  // for whom he decides
 }
 
 // 何俊 has 587 in grade 23, step 06, and 410 for his post; each further step brings 33.

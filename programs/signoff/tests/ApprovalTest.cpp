@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QFile>
+
 #include "common/Tables.h"
 #include "exchange/tests/ReportingUnit.h"
 #include "signoff/CBusiness.h"
@@ -31,6 +33,23 @@ struct ApprovalTest : testing::Test {
                 out << each.field + " " + each.computed + "/" + each.reported +
                            (each.changed.isNull() ? "" : ">" + each.changed);
         return out.join(' ');
+    }
+    QVector<common::PersonKey> keys(const QStringList& names) {
+        QVector<common::PersonKey> out;
+        for (const ado::Row row : cn.Execute("select B0110,A0100 from A001A001 where A0101 in ('" +
+                                             names.join("','") + "')"))
+            out << common::PersonKey{row.text(0), row.text(1)};
+        return out;
+    }
+    // Files what passed, and lets the unit take the answer.
+    exchange::SentPackages::Decided answer() {
+        const QString file = unit.folder.filePath("answer");
+        EXPECT_TRUE(business.file(business::Filing::Append, [&](const QByteArray& packed) {
+            exchange::Package::store(packed, file);
+            return true;
+        }));
+        exchange::Package decided(file);
+        return unit.sent.takeAnswer(decided);
     }
     int count(const QString& from) { return cn.value("select count(*) from " + from).toInt(); }
 
@@ -113,15 +132,15 @@ TEST_F(ApprovalTest, NobodyPassesWithoutAnAudit) {
     unit.compute({"何俊", "陈志明"});
     unit.report();
     receive();
-    EXPECT_THROW(business.SetCheckResult(true), std::runtime_error);
+    EXPECT_THROW(business.SetCheckResult(true, keys({"何俊"})), std::runtime_error);
     EXPECT_THROW(business.file(business::Filing::Append, {}), std::runtime_error);
     // An audit that breaks off decides nothing.
-    cn.Execute("select * into ##kept from ZZ_JG_GWY_JBGZ_STANDARDTABLE");
-    cn.Execute("drop table ZZ_JG_GWY_JBGZ_STANDARDTABLE");
+    cn.Execute("select * into ##kept from ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE");
+    cn.Execute("drop table ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE");
     EXPECT_THROW(business.audit(), std::exception);
     EXPECT_FALSE(business.isDecided());
     EXPECT_EQ(count("A055A001 where M5524<>'' and " + business.package().marked()), 0);
-    cn.Execute("select * into ZZ_JG_GWY_JBGZ_STANDARDTABLE from ##kept");
+    cn.Execute("select * into ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE from ##kept");
     // Without columns to compare nobody was checked.
     for (const char* fields : {"", "A058.E9999,A007.A0724"}) {
         cn.Execute("update GZ_SendScheme set Fields=?", {fields});
@@ -130,14 +149,77 @@ TEST_F(ApprovalTest, NobodyPassesWithoutAnAudit) {
     EXPECT_EQ(business.names(true), QStringList());
 }
 
+// What he decides about one person stands, and the unit reads why.
+TEST_F(ApprovalTest, ARefusalByHandIsNoApproval) {
+    unit.compute({"何俊", "陈志明"});
+    unit.report();
+    receive();
+    const std::string before = wageOf(unit.cn, "何俊");
+    business.audit();
+    business.SetCheckResult(false, keys({"何俊"}), "考核结果待定");
+    EXPECT_EQ(business.names(true), QStringList("陈志明"));
+    business.calculate();
+    EXPECT_EQ(failing(business.audit()), QStringList());
+    EXPECT_EQ(business.names(true), QStringList("陈志明"));
+    const auto out = answer();
+    EXPECT_EQ(out.passed, 1);
+    EXPECT_EQ(out.refused, QStringList("何俊（考核结果待定）"));
+    for (ado::Connection* place : {&cn, &unit.cn}) {
+        EXPECT_EQ(wageOf(*place, "何俊"), before);
+        EXPECT_EQ(wageOf(*place, "陈志明"), "17 11 1289");
+    }
+    EXPECT_EQ(unit.count("GZ_A055A001 where M5504='3' and M5523='考核结果待定'"), 1);
+}
+
+// The first one was typed as 1500, and the second one hides it.
+TEST_F(ApprovalTest, EveryOrderOfAPersonIsAudited) {
+    const std::string before = wageOf(unit.cn, "李梅");
+    unit.compute({"李梅"}, "E5805=1500", "李梅");
+    unit.item = "8、级别晋升工资";
+    ASSERT_EQ(unit.compute({"李梅"}), 1);
+    ASSERT_EQ(unit.report(), 1);
+    receive();
+    EXPECT_EQ(count("A058A001 where " + business.package().marked()), 2);
+    const std::vector<Finding> findings = business.audit();
+    ASSERT_EQ(failing(findings), QStringList("李梅"));
+    EXPECT_EQ(findings[0].differences[0].business, "1、正常晋升工资");
+    EXPECT_EQ(told(findings[0]).toStdString(), "E5805 1141/1500 C5804 1651/2010 E5881 49/408");
+    EXPECT_EQ(answer().passed, 0);
+    for (ado::Connection* place : {&cn, &unit.cn}) EXPECT_EQ(wageOf(*place, "李梅"), before);
+}
+
+// A report that the unit took back comes after the one that took its place.
+TEST_F(ApprovalTest, AnOutdatedReportChangesNoWage) {
+    unit.compute({"何俊", "李梅"});
+    unit.report();
+    const QString late = unit.folder.filePath("late");
+    ASSERT_TRUE(QFile::copy(unit.file, late));
+    unit.sent.takeBack(exchange::Package(late).letter());
+    ASSERT_EQ(unit.report(), 2);
+    receive();
+    business.audit();
+    business.SetCheckResult(false, keys({"李梅"}));
+    EXPECT_EQ(answer().passed, 1);
+    EXPECT_EQ(wageOf(cn, "何俊"), "22 06 646");
+
+    exchange::Package package(late);
+    business.receive(package, all);
+    const std::vector<Finding> findings = business.audit();
+    EXPECT_EQ(failing(findings), QStringList("何俊"));
+    EXPECT_TRUE(findings[findings[0].passes()].unchecked.contains("当前工资"));
+    EXPECT_TRUE(business.file(business::Filing::Append, {}));
+    EXPECT_EQ(wageOf(cn, "何俊"), "22 06 646");
+    EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 06 646");
+}
+
 TEST_F(ApprovalTest, TheApproverHasTheLastWordButNotOverTheStandards) {
     unit.compute({"何俊", "李梅"}, "E5805=1500", "李梅");
     unit.report();
     receive();
     business.audit();
-    business.SetCheckResult(false);
+    business.SetCheckResult(false, keys({"何俊", "李梅"}));
     EXPECT_EQ(business.names(false).size(), 2);
-    business.SetCheckResult(true);
+    business.SetCheckResult(true, keys({"何俊", "李梅"}));
     EXPECT_EQ(business.names(false), QStringList("李梅"));
     // He corrects the amount with what follows from it, and the unit gets it so.
     cn.Execute("update A058A001 set E5805=1141 where E5805=1500");
@@ -181,7 +263,7 @@ TEST_F(ApprovalTest, TwoApproversDoNotMeet) {
     take(other, "李梅");
     EXPECT_EQ(business.audit().size(), 1);
     EXPECT_EQ(other.audit().size(), 1);
-    other.SetCheckResult(false);
+    other.SetCheckResult(false, keys({"李梅"}));
     EXPECT_EQ(business.names(true), QStringList("何俊"));
     EXPECT_TRUE(business.file(business::Filing::Append, {}));
     EXPECT_EQ(wageOf(cn, "何俊"), "22 06 646");

@@ -296,6 +296,14 @@ TEST_F(BusinessTest, AFailureWhileSavingChangesNothing) {
     EXPECT_EQ(count(standard, "GZ_A058A001"), due);
 }
 
+TEST_F(BusinessTest, AFailureAtTheEndLeavesNothingLocked) {
+    auto business = calculated(item(step));
+    calculation.setWriteGuard([](const QString&, ado::Connection::Write) { return false; });
+    business.reset();
+    calculation.setWriteGuard({});
+    EXPECT_NO_THROW(begin(item(step)));
+}
+
 TEST_F(BusinessTest, OrdersThatWereReportedMeanwhileAreNotOverwritten) {
     save(*calculated(item(step)));
     const auto business = calculated(unlimited(grade));

@@ -132,6 +132,10 @@ TEST_F(ReceivedPackagesTest, WhatDoesNotBelongHereIsRefused) {
              {"delete from GZ_A055A001", "缺少下列人员的工资变动"},
              {"delete from GZ_CAL_A058A001", "缺少下列人员的计算值"},
              {"delete from A001A001", "缺少人员信息"},
+             {"insert into GZ_A058A001 select * from GZ_A058A001", "重复的记录"},
+             {"update GZ_A058A001 set ID=null", "重复的记录"},
+             {"update GZ_A058A001 set A0100=right(B0110,1)+A0100,B0110=left(B0110,len(B0110)-1)",
+              "不属于任何人员的记录"},
              {"delete from Persons", "没有人员"},
          })
         EXPECT_TRUE(complaint(run(sql)).contains(reason)) << sql;
@@ -145,12 +149,38 @@ TEST_F(ReceivedPackagesTest, WhatDoesNotBelongHereIsRefused) {
     EXPECT_TRUE(complaint().contains("属于其他机构"));
     cn.Execute("update A001A001 set B0110=? where A0100=?", {unitCode, liMei});
 
+    // Somebody new to this category may be well known here.
+    const QString newcomer = "where A0101='陈志明'";
+    {
+        Package package(unit.file);
+        common::copyRows(package.cn(), "A001A001", cn, "A001A002", newcomer.mid(6));
+    }
+    EXPECT_TRUE(complaint().contains("属于其他人员类别，请先在本单位办理类别变动：陈志明"));
+    cn.Execute("delete from A001A002 " + newcomer);
+
     receive();
     EXPECT_TRUE(complaint().contains("正在审批"));
     unit.cn.Execute("update GZ_SentPackage set State=3");
     unit.cn.Execute("update GZ_A055A001 set M5504=null");
     unit.report();
     EXPECT_TRUE(complaint().contains("没有办完的工资业务"));
+}
+
+// What the transfer library added to a newcomer's records belongs to them.
+TEST_F(ReceivedPackagesTest, NewcomersBringAllTheirRecords) {
+    Package package(unit.file);
+    package.cn().Execute("update A007A001 set Status2='INTAKE_ADD_RECORD'");
+    package.cn().Execute("update A058A001 set Status2='1,1、正常晋升工资,##x' where left(Status,1)<>'1'");
+    const auto records = [&](ado::Connection& place, const char* set) {
+        return place
+            .value(QString("select count(*) from %1 where A0100 in (select A0100 from A001A001 where "
+                           "A0101='陈志明')")
+                       .arg(set))
+            .toInt();
+    };
+    const ReceivedPackage taken = received.receive(package, all);
+    EXPECT_EQ(records(cn, "A007A001"), records(unit.cn, "A007A001"));
+    EXPECT_EQ(records(cn, "A058A001"), 2);  // the settled one and the reported one
 }
 
 // Other officers go on moving persons while a report is being approved.

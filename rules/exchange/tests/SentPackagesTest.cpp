@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QCryptographicHash>
 #include <QFile>
 
 #include "common/Tables.h"
@@ -110,7 +111,15 @@ TEST_F(SentPackagesTest, NobodyStaysLockedInAnotherCategory) {
 TEST_F(SentPackagesTest, AReportThatIsTakenBackFreesItsPersons) {
     report();
     Package decided(answer("李梅")), own(file);
-    EXPECT_EQ(sent.takeBack(own), 3);
+    // The file may be lost: the report is kept.
+    const auto waiting = sent.underWay("A001");
+    ASSERT_EQ(waiting.size(), 1);
+    EXPECT_EQ(waiting[0].persons, 3);
+    QFile source(file);
+    ASSERT_TRUE(source.open(QFile::ReadOnly));
+    EXPECT_EQ(sent.packed(waiting[0].letter.id), source.readAll());
+    EXPECT_EQ(sent.takeBack(waiting[0].letter), 3);
+    EXPECT_TRUE(sent.underWay("A001").isEmpty());
     EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 0);
     EXPECT_EQ(report(), 3);
     EXPECT_TRUE(complaint([&] { sent.takeAnswer(decided); }).contains("已经撤回"));
@@ -123,7 +132,16 @@ TEST_F(SentPackagesTest, WhatIsNoWholePackageOfThisOfficeIsRefused) {
     const QByteArray whole = source.readAll();
     QByteArray changed = whole;
     changed[changed.size() / 2] = char(changed[changed.size() / 2] + 1);
+    // A few kilobytes that would fill the memory.
+    const auto sealed = [&](const QByteArray& contents) {
+        return whole.left(15) + QCryptographicHash::hash(contents, QCryptographicHash::Sha256) + contents;
+    };
+    const QByteArray zeros = qCompress(QByteArray(100 << 20, '\0'));
+    QByteArray small = zeros;
+    small[0] = 0;
     for (const auto& [bytes, reason] : {std::pair(whole.left(whole.size() - 100), "不完整"),
+                                        {sealed(zeros), "大小不合理"},
+                                        {sealed(small), "不完整"},
                                         {changed, "不完整"},
                                         {QByteArray("anything"), "不是工资业务数据包"}}) {
         const QString other = folder.filePath("other");
@@ -132,7 +150,7 @@ TEST_F(SentPackagesTest, WhatIsNoWholePackageOfThisOfficeIsRefused) {
     }
     cn.Execute("delete from GZ_SentPackage");
     Package own(file);
-    EXPECT_TRUE(complaint([&] { sent.takeBack(own); }).contains("不是从本单位上报的"));
+    EXPECT_TRUE(complaint([&] { sent.takeBack(own.letter()); }).contains("不是从本单位上报的"));
 }
 
 // Persons are those of the report, no more and no fewer.

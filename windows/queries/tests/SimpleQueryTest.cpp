@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <QComboBox>
-#include <QDateEdit>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTableView>
@@ -134,12 +133,12 @@ TEST_F(SimpleQueryTest, TheWindowBeginsWithTheCurrentCell) {
                                .toDate()
                                .toString(Qt::ISODate);
     testing::onDialog("frmJDCX", [&](QWidget& window) {
-        EXPECT_EQ(window.findChild<QDateEdit*>("DTPDate")->text(), stored);
+        EXPECT_EQ(window.findChild<DateBox*>("DTPDate")->text(), stored);
         window.findChild<QComboBox*>("cboOperator")->setCurrentText("介于...之间");
-        EXPECT_TRUE(window.findChild<QDateEdit*>("DTPDate2")->isVisible());
+        EXPECT_TRUE(window.findChild<DateBox*>("DTPDate2")->isVisible());
         testing::picture(window, "frmJDCX range");
         window.findChild<QComboBox*>("cboZBX")->setCurrentText("单位");
-        EXPECT_FALSE(window.findChild<QDateEdit*>("DTPDate")->isVisible());
+        EXPECT_FALSE(window.findChild<DateBox*>("DTPDate")->isVisible());
         window.findChild<QPushButton*>("cmdCancel")->click();
     });
     EXPECT_FALSE(center.ShowSimpleQuery(grid));
@@ -149,12 +148,25 @@ TEST_F(SimpleQueryTest, TheWindowBeginsWithTheCurrentCell) {
 TEST(DateBoxTest, ADateIsTakenHoweverItIsTyped) {
     DateBox box;
     box.show();
-    for (const char* typed : {"2011-06-30", "20110630", "2011-6-30"}) {
+    const auto typed = [&](const char* text) {
         box.setDate({2026, 12, 31});
-        box.setSelectedSection(QDateEdit::YearSection);
-        QTest::keyClicks(&box, typed);
-        EXPECT_EQ(box.date(), QDate(2011, 6, 30)) << typed;
-    }
+        box.selectAll();
+        QTest::keyClicks(&box, text);
+        return box.date();
+    };
+    for (const char* text : {"1970-11-21", "19701121", "1970.11.21"})
+        EXPECT_EQ(typed(text), QDate(1970, 11, 21)) << text;
+    for (const char* text : {"1970-11-31", "1970", "x"}) EXPECT_FALSE(typed(text).isValid()) << text;
+    box.setType(common::Field::Month);
+    EXPECT_EQ(typed("1970-11"), QDate(1970, 11, 1));
+
+    box.setDate({2026, 12, 1});
+    QTest::keyClick(&box, Qt::Key_Down);
+    auto* calendar = box.findChild<QCalendarWidget*>();
+    ASSERT_TRUE(calendar);
+    testing::picture(*calendar, "DateBox calendar");
+    emit calendar->activated({2025, 3, 9});
+    EXPECT_EQ(box.text(), "2025-03");
 }
 
 TEST_F(SimpleQueryTest, ACodeIsPickedOrNone) {

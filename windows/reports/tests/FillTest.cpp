@@ -232,7 +232,7 @@ TEST_F(FillTest, ManyFormsAreOneJobAndAFailureNamesItsPerson) {
     printer.Init(cn, common::Rights::everything());
     QPrinter paper(QPrinter::HighResolution);
     paper.setOutputFileName(folder.filePath("groups.pdf"));
-    EXPECT_TRUE(printer.PrintGroups(2, 301, "A001", "01", paper,
+    EXPECT_TRUE(printer.PrintGroups({2, "select B0110+A0100 from A001A001 where B0110 like '01%'"}, 301, "A001", paper,
                                     [&](int, int count) { return groups = count, true; }));
     EXPECT_EQ(groups, 4);  // three departments, and who is in none
 }
@@ -283,6 +283,30 @@ TEST_F(FillTest, TheSummaryOfABusinessAddsUp) {
         EXPECT_EQ(sheet.text(sheet.rowCount(), 2),
                   cn.value("select count(*) from A001" + QString(category)).toString() + "人");
     }
+    // Whatever a wage consists of, it's counted once: of staff on posts, of athletes and of the retired.
+    const auto total = [&](const QString& category, const QString& field) {
+        reports::SummaryTable table;
+        table.setCn(cn);
+        table.setRights(common::Rights::everything());
+        table.setTypeID(category);
+        table.setBusinessData(true);
+        const Sheet sheet = table.sheet();
+        const int column = sheet.columnCount() - 3;
+        reports::VqxReport shown;
+        shown.resize(1200, 700);
+        shown.setSheet(sheet);
+        testing::picture(shown, "summary-" + category);
+        EXPECT_EQ(sheet.text(4, column), "合计");
+        EXPECT_EQ(sheet.text(sheet.rowCount(), column).remove(',').toDouble(),
+                  cn.value("select sum(" + field + ") from A058" + category + " where left(Status,1)='1'")
+                      .toDouble())
+            << category.toStdString();
+    };
+    total("A002", "isnull(C5877,0)+isnull(E5831,0)");
+    total("A023", "C5877");
+    total("A001", "isnull(C5804,0)+isnull(E5831,0)");
+    cn.Execute("update A058A003 set C5866=100 where left(Status,1)='1'");
+    total("A003", "isnull(E5803,0)+isnull(E5805,0)+isnull(I5807,0)+isnull(I5809,0)+isnull(E5811,0)+isnull(C5866,0)+isnull(E5831,0)");
 }
 
 }  // namespace

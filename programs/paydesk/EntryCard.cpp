@@ -1,0 +1,72 @@
+#include "paydesk/EntryCard.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+
+#include "desktop/Messages.h"
+#include "paydesk/BusinessCards.h"
+#include "paydesk/Session.h"
+
+namespace paydesk {
+
+EntryCard::EntryCard(Session& session, const business::CBusiness& business)
+    : session_(session),
+      business_(business),
+      templates_(new QComboBox(this)),
+      card_(new cards::Cardpad(this)) {
+    templates_->setObjectName("cboEntryCard");
+    card_->setObjectName("entryCard");
+    templates_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    auto* caption = new QLabel("模板(&M)：", this);
+    caption->setBuddy(templates_);
+    auto* line = new QHBoxLayout;
+    line->setContentsMargins(4, 2, 4, 2);
+    line->addWidget(caption);
+    line->addWidget(templates_);
+    line->addStretch();
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addLayout(line);
+    layout->addWidget(card_, 1);
+    fillTemplates(*templates_, session.MainCn, business.settings());
+    setFocusProxy(card_);
+    connect(templates_, &QComboBox::activated, this,
+            [this] { desktop::attempt(this, {}, [this] { load(); }); });
+    connect(card_, &cards::Cardpad::UndoStateChanged, this, &EntryCard::edited);
+}
+
+// Only the sets of the business are saved, and no rows are added to them.
+common::Rights EntryCard::rights() const {
+    common::Rights out = session_.rights();
+    QStringList own;
+    for (const QString& set : business_.settings().sets)
+        if (!business_.settings().table(set).isMain() && out.T_Priv2.has(set)) own << set;
+    out.T_Priv2 = common::Granted(own);
+    out.T_Priv3 = out.T_Priv4 = common::Granted();
+    out.DEP_TREE = "sr_viewDepartment";
+    return out;
+}
+
+void EntryCard::show(const common::PersonKey& person, bool isEditable) {
+    person_ = person;
+    isEditable_ = isEditable;
+    load();
+}
+
+void EntryCard::load() {
+    const common::SetTable main = business_.settings().mainTable();
+    card_->Cn = &session_.MainCn;
+    card_->PhotoCn = &session_.StandardCn;
+    card_->rights = rights();
+    card_->UserName = session_.CurrentUser;
+    card_->TypeID = main.category();
+    card_->TemplateID = templates_->currentData().toInt();
+    card_->Condition = "select B0110+A0100 from " + main.name() + " where B0110=" + common::quoted(person_.unit) +
+                       " and A0100=" + common::quoted(person_.person);
+    card_->LockEdit = !isEditable_;
+    card_->ShowTree = false;  // the business has its own
+    card_->RefreshTemplate();
+}
+
+}  // namespace paydesk
