@@ -78,10 +78,12 @@ TEST(InstitutionStaff, WagesAreThoseComputedByHand) {
     };
     for (const Case& each : cases) {
         Institution office;
-        const reform::Outcome outcome = office.reform(each.name, each.changes);
-        EXPECT_EQ(outcome.reformed, 1) << each.name;
-        EXPECT_EQ(office.values(each.name, "I0107,C0172,I0109,I0114,C0106,G0127"), each.result)
-            << each.name << " " << each.changes;
+        // Who is set back to wait gets the same again.
+        for (const char* changes : {each.changes, "A0160='1'"}) {
+            EXPECT_EQ(office.reform(each.name, changes).reformed, 1) << each.name;
+            EXPECT_EQ(office.values(each.name, "I0107,C0172,I0109,I0114,C0106,G0127"), each.result)
+                << each.name << " " << each.changes;
+        }
         EXPECT_EQ(office.values(each.name, "A5515,E5507,M5510", "A055A002"), "21 2006 李梅");
         EXPECT_EQ(office.nextRise(each.name), each.rise) << each.name << " " << each.changes;
     }
