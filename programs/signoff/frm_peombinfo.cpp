@@ -65,10 +65,7 @@ void frm_peombinfo::addCommands() {
 
 void frm_peombinfo::load() {
     Cardpad& card = *ui_->Cardpad;
-    card.Cn = &session_.MainCn;
-    card.UserName = session_.CurrentUser;
-    card.rights = session_.rights();
-    card.TypeID = session_.PersonType;
+    card.setViewer(session_.viewer());
     card.Condition = session_.PersonKeySql();
     card.LockEdit = true;  // the records of the persons aren't part of the approval
     RefreshForm();

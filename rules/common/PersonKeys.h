@@ -3,6 +3,7 @@
 #include <QString>
 
 #include "ado/Connection.h"
+#include "common/Names.h"
 
 namespace common {
 
@@ -10,6 +11,7 @@ namespace common {
 class PersonKeys {
   public:
     PersonKeys(ado::Connection& cn, const QString& keyQuery);
+    PersonKeys(ado::Connection& cn, const QVector<PersonKey>& persons);
     ~PersonKeys();
     PersonKeys(const PersonKeys&) = delete;
     PersonKeys& operator=(const PersonKeys&) = delete;

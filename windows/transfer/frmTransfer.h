@@ -85,7 +85,6 @@ class frmTransfer : public QDialog {
     bool file();  // False: the user stops here
     QVector<persons::Moved> DoTransfer();
     QStringList report(const QVector<persons::Moved>& moved);
-    QStringList categoriesLeft() const;  // that still have persons in the unit
     QString placeName(const QString& unit, const QString& code) const;
     QString line(const Chosen::Person& person) const;
 
