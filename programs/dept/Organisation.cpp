@@ -9,6 +9,7 @@
 #include "common/Tables.h"
 #include "dept/CodeChange.h"
 #include "dept/Grants.h"
+#include "persons/UnitPersons.h"
 
 namespace dept {
 
@@ -276,6 +277,13 @@ void Organisation::modify(const QString& code, const Node& draft) {
     transaction.commit();
 }
 
+bool Organisation::ownsSurroundings(const QString& code, const common::Granted& own) const {
+    if (own.isEverything()) return true;
+    const Structure structure(cn_);
+    return std::ranges::all_of(structure.subtree(structure.node(code).parent).mid(1),
+                               [&](const QString& each) { return own.has(each); });
+}
+
 void Organisation::changeCodeWidth(const QString& code, int width) {
     ado::Transaction transaction(cn_);
     refuseWhileBusinessRuns();
@@ -295,18 +303,8 @@ void Organisation::changeCodeWidth(const QString& code, int width) {
 }
 
 int Organisation::persons(const QStringList& codes) const {
-    const Structure structure(cn_);
-    QStringList all;
-    for (const QString& code : codes) all += structure.subtree(code);
-    listCodes(cn_, all);
     int out = 0;
-    for (const ado::Row row : cn_.Execute("select typeid from sr_builtcollect where setid='A001'")) {
-        const QString main = common::SetTable("A001", row.text(0)).name();
-        QStringList belongs;
-        for (const QString column : {"B0110", "E0122", "M9021"})
-            if (common::hasColumn(cn_, main, column)) belongs << column + " in(select code from #Codes)";
-        out += cn_.value("select count(*) from " + main + " where " + belongs.join(" or ")).toInt();
-    }
+    for (const persons::Remaining& each : persons::personsIn(cn_, codes)) out += each.count;
     return out;
 }
 
@@ -458,13 +456,6 @@ QVector<Node> Organisation::receive(const QVector<Node>& nodes) {
     const QVector<Node> out = withoutSet();
     transaction.commit();
     return out;
-}
-
-QVector<Node> Organisation::SyncUnitBaseSet() {
-    ado::Transaction transaction(cn_);
-    everywhere([&] { fillMainSets(); });
-    transaction.commit();
-    return withoutSet();
 }
 
 // Nodes whose type has no set at all, and what lies below them.

@@ -27,9 +27,7 @@ void RetirementReminder::remind() {
     Session& session = main_.session();
     if (session.ManagerLevel == managerWithoutReminder || !session.SysCommon.allows("FUNC_LTAlert")) return;
     reminder_ = std::make_unique<retirewatch::Retirewatch>(&main_);
-    reminder_->DataCn = reminder_->Cn = &session.StandardCn;
-    reminder_->UserName = session.CurrentUser;
-    reminder_->TypeId = session.CurrentTypeId;
+    reminder_->setViewer(session.viewer());
     if (!session.UserUnitCode.isEmpty())
         reminder_->UnitCondition =
             "(B0110 LIKE " + common::quoted(common::escapedLike(session.UserUnitCode) + "%") + ")";

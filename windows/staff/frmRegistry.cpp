@@ -34,6 +34,7 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryRe
                                               : QStringList{"new", "refreshForms", "btnML", "edit", "output",
                                                             "printview", "print", "btnjc", "codejc", "exit"});
     connect(desk_, &papers::FormDesk::selectionChanged, this, &ChildWindow::stateChanged);
+    connect(&main.list(), &frmListInput::businessesShown, this, &frmRegistry::ShowQuery);
     showCategory();
 }
 
@@ -64,17 +65,14 @@ QString frmRegistry::cxstring() const {
 
 void frmRegistry::ShowQuery() {
     papers::Scope scope;
-    scope.Cn = &session_.StandardCn;
-    scope.TypeID = session_.CurrentTypeId;
-    scope.UserName = session_.CurrentUser;
-    scope.rights = session_.rights();
+    scope.setViewer(session_.viewer());
     scope.CurrentUnit = session_.UserUnitCode;
     scope.query = cxstring();
     scope.listsPersons = !scope.query.isEmpty();
     scope.hasBackPay = scope.withBuffers = main_.list().showsBusinesses();
+    scope.Instead = main_.list().mainList().Instead;
     scope.DepHaveChild = main_.options().dephavechild;
-    scope.ShowStation = session_.isForUnits() ? session_.CurrentTypeId.startsWith("C9")
-                                              : type_ == Registration && main_.options().showstation;
+    scope.ShowStation = session_.showsPosts(type_ == Registration && main_.options().showstation);
     desk_->serve(scope);
 }
 
