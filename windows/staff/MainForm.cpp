@@ -80,7 +80,7 @@ MainForm::MainForm(Session& session, QWidget* parent)
     ui_->setupUi(this);
     setWindowTitle(session.program().caption);
     cmb_zj_->setObjectName("cmb_zj");
-    cmb_zj_->setMinimumContentsLength(14);
+    cmb_zj_->setMinimumContentsLength(10);
     buildStatusBar();
     addCommands();
     placeCommands();

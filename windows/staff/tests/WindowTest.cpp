@@ -128,12 +128,10 @@ TEST_F(StaffWindow, EachUserFindsTheListAsHeLeftIt) {
     }
 }
 
-TEST_F(StaffWindow, TheWayOutStaysOnTheToolBar) {
+TEST_F(StaffWindow, AllToolBarsHaveRoomOnASmallScreen) {
     open();
-    window->resize(1280, 760);
-    QApplication::processEvents();
-    auto& bar = control<QToolBar>("tbToolbar");
-    testing::picture(*window, "Staffbook 1280");
-    const QWidget* exit = bar.widgetForAction(action("mnuExit"));
-    EXPECT_TRUE(exit && exit->isVisible());
+    int width = 0;
+    for (const char* bar : {"Toolbar2", "Toolbar1", "tbToolbar"})
+        width += control<QToolBar>(bar).sizeHint().width();
+    EXPECT_LE(width, 1280);
 }
