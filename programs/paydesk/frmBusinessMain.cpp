@@ -243,7 +243,7 @@ void frmBusinessMain::modifyAll() {
     rows.hasHistory = false;  // only current rows are saved
     if (lists::DAfrmBatModify(rows, this).exec() != QDialog::Accepted) return;
     isEdited_ = true;
-    showChanged();
+    RefreshView();
 }
 
 // What can be done follows from how far the business is.
@@ -415,11 +415,6 @@ void frmBusinessMain::RefreshView() {
     grid.RestorePosition(place);
 }
 
-void frmBusinessMain::showChanged() {
-    ui_->RowpadBMain->ForgetUndo();
-    RefreshView();
-}
-
 // For whom the next step is, also when they have no wage record yet.
 QString frmBusinessMain::persons() const {
     if (!business_.settings().isSingle()) return business_.PersonScopeSql();
@@ -439,7 +434,7 @@ void frmBusinessMain::showChosen() {
         ui_->AddTree1->FirstPeop();
         pickPerson();
     }
-    showChanged();
+    RefreshView();
 }
 
 void frmBusinessMain::begin(const QVector<common::PersonKey>& persons) {
@@ -494,7 +489,7 @@ void frmBusinessMain::initialise() {
     business::CBusiness::LeftOut out;
     work("正在进行计算的初始化操作...", [&] {
         out = business_.InitSelectedPersons(chosen, *saved);
-        showChanged();
+        RefreshView();
     });
     for (const auto& [text, names] :
          {std::pair("　　下列人员刚刚上报，正在等待审批，没有处理。",
@@ -557,7 +552,7 @@ void frmBusinessMain::calculate() {
     }
     work("正在计算...", [&] {
         business_.Calculate(who, typed);
-        showChanged();
+        RefreshView();
     });
 }
 
@@ -570,7 +565,7 @@ void frmBusinessMain::doAgain() {
     if (frmchexiaoCheck(undo, session_.SysCommon.codes(), this).exec() != QDialog::Accepted) return;
     const desktop::BusyPointer busy;
     business_.choose(business_.settings().mainTable().name());
-    showChanged();
+    RefreshView();
 }
 
 // Amounts follow a grade that was corrected by hand, at once or after the command that ended the edit.
@@ -604,7 +599,7 @@ void frmBusinessMain::approve(bool passes) {
     } catch (const std::exception& error) {
         throw std::runtime_error(std::string("审批失败！") + error.what());
     }
-    showChanged();
+    RefreshView();
 }
 
 void frmBusinessMain::save() {
@@ -614,7 +609,7 @@ void frmBusinessMain::save() {
     business::CBusiness::Stored stored;
     work("正在保存...", [&] {
         stored = business_.SaveToBuffers(persons());
-        showChanged();
+        RefreshView();
     });
     tellStored(stored, "已保存 %1 人的业务数据。");
 }
@@ -634,7 +629,7 @@ void frmBusinessMain::file(business::Filing filing) {
     business::CBusiness::Stored stored;
     work("正在存档...", [&] {
         stored = business_.File(persons(), filing);
-        showChanged();
+        RefreshView();
     });
     tellStored(stored, "已存档 %1 人的工资。");
 }

@@ -85,8 +85,8 @@ void frmMain::addCommands() {
     commands_.add({"hzb", "汇总表", [this] { showSummary(session_, this); }});
     commands_.add({"ywhmc", "业务花名册", [this] { showBusinessRosters(session_, this); }});
     const std::pair<QString, QToolButton::ToolButtonPopupMode> menus[]{
-        menu({"approve", "审批", {}, "approval", "", "对列表中选中的人员进行审批"}, {"checkok", "checkcancel"},
-             QToolButton::InstantPopup),
+        menu({"approve", "审批", {}, "approval", "", "对列表中选中的人员进行审批"},
+             {"checkok", "checkcancel"}, QToolButton::InstantPopup),
         menu({"save", "存档", {}, "save", "", "把审批后的工资存入人员信息"}, {"update", "insert"},
              QToolButton::InstantPopup),
         menu({"Checkin", "查看", [this] { checkIn(); }, "history", "F6", "对比报送值和计算值"},
@@ -136,7 +136,7 @@ void frmMain::SetupListGrid() {
     grid.MetaCn = grid.DataCn = &session_.MainCn;
     grid.UserName = session_.CurrentUser;
     grid.BusinessMode = true;
-    grid.AllowRecordEdit = false;    // a new row would belong to no business
+    grid.AllowRecordEdit = false;  // a new row would belong to no business
     grid.rights = session_.rights();
     connect(&grid, &Rowpad::Edited, this, [this] { hasWork_ = true; });
 }
@@ -189,7 +189,6 @@ void frmMain::showBusiness() {
             : QString());
     FillSetList();
     ShowSelectedSet();
-    ui_->Rowpadmain->ForgetUndo();
 }
 
 // --- the steps ---

@@ -122,7 +122,8 @@ void MainForm::buildStatusBar() {
 // --- commands ---
 
 void MainForm::addCommands() {
-    addRouted();
+    addRouted();  // they know themselves what to write
+    commands_.require([this] { return !active() || active()->commit(); });
     addOptions();
     commands_.add({"refresh", "刷新(&R)", [this] { active()->RefreshView(); }, "refresh", "F5", "刷新记录"});
     commands_.add({"lb", "列表", [this] { active()->RefreshView(ChildWindow::List); }});
