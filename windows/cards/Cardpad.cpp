@@ -33,9 +33,7 @@ QString dateFormat(int number) {
 
 CardSettings settingsOf(const Cardpad& card) {
     CardSettings out;
-    out.Cn = card.Cn;
-    out.rights = card.rights;
-    out.UserName = card.UserName;
+    out.setViewer(card);
     out.TypeID = card.TypeID.toUpper();
     out.InputType = Editing;
     return out;
@@ -95,8 +93,8 @@ struct Cardpad::Private {
     // Those of the load: a host may have set others for the next one.
     ado::Connection& cn() const { return *load->settings.Cn; }
     const common::Rights& rights() const { return load->settings.rights; }
-    bool isForUnits() const { return load && load->settings.isUnitCategory(); }
-    common::SetTable main() const { return {isForUnits() ? "B001" : "A001", load->settings.TypeID}; }
+    bool isForUnits() const { return load && load->settings.isForUnits(); }
+    common::SetTable main() const { return load->settings.mainSet(); }
     QString nameOf(const PersonKey& who) const;
 
     void open(const CardSettings& settings, int templateId);
@@ -122,6 +120,9 @@ struct Cardpad::Private {
 
     grid::RowpadSettings records() const;
     void add(bool isBefore);
+    // Commands are for the rows of the sub-sets when these had the focus last.
+    bool didInSubSets(void (grid::Rowpad::*act)());
+    bool isInSubSets = false;
     void enter(const QString& text);
     common::MediaStore media() const { return {*load->photos, load->settings.TypeID, person}; }
 };
@@ -158,6 +159,7 @@ Cardpad::Cardpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private
     connect(p_->tabs, &QTabBar::tabBarClicked, this, [this](int page) { p_->pages->showPage(page); });
     connect(p_->pages, &CardPages::pageChanged, this, [this](int page) { p_->tabs->setCurrentIndex(page); });
     connect(p_->pages, &CardPages::menuWanted, this, &Cardpad::PopupRequest);
+    connect(&p_->subSets->rows(), &grid::Rowpad::GotFocus, this, [this] { p_->isInSubSets = true; });
     connect(p_->subSets, &CardSubSets::changed, this, [this] {
         if (p_->load) p_->refresh();
     });
@@ -187,6 +189,7 @@ void Cardpad::Private::open(const CardSettings& settings, int templateId) {
     load = fresh.release();
     QObject::connect(&load->editor, &CardEditor::settled, load, [this] { write(); });
     QObject::connect(&load->editor, &CardEditor::focused, load, [this](int entry) {
+        isInSubSets = false;
         card.setFocusProxy(load->editor.boxes()[size_t(entry)]);
         pages->showCell(load->form.places()[size_t(entry)]);
     });
@@ -211,11 +214,7 @@ void Cardpad::Private::release() {
 
 void Cardpad::Private::loadTree() {
     const QString wanted = card.Condition.trimmed(), allowed = rights().clause(main());
-    tree->Cn = &cn();
-    tree->UserName = load->settings.UserName;
-    tree->rights = rights();
-    tree->TypeID = isForUnits() ? QString() : load->settings.TypeID;
-    tree->UnitType = isForUnits() ? load->settings.TypeID : QString();
+    tree->setViewer(load->settings);
     tree->ShowPeo = !isForUnits();
     tree->ShowStation = card.ShowStation;
     QStringList conditions;
@@ -258,6 +257,7 @@ bool Cardpad::Private::goTo(const PersonKey& key) {
         person = former;  // he still stands on the card
         return selectShown(), false;
     }
+    isInSubSets = false;
     fillSubSets();
     emit card.RecordChanged();
     return person == key;
@@ -381,11 +381,8 @@ void Cardpad::RefreshSubSets() {
     p_->subSets->setVisible(ShowSubSets && p_->load);
     if (!ShowSubSets || !p_->load) return;
     grid::Rowpad& rows = p_->subSets->rows();
-    rows.MetaCn = rows.DataCn = &p_->cn();
-    rows.UserName = p_->load->settings.UserName;
-    rows.TypeID = p_->load->settings.TypeID;
+    rows.setViewer(p_->load->settings);
     rows.ModuleCode = "CARD";
-    rows.rights = p_->rights();
     rows.AllowEdit = rows.AllowRecordEdit = !p_->load->isLocked;
     rows.IsContractField = IsContractField;
     rows.CodeColor = CodeColor;
@@ -505,10 +502,8 @@ void Cardpad::ShowUndoList() {
 // The rows of the main set by the rules of the grid; a new person goes where the chosen node of the tree is.
 grid::RowpadSettings Cardpad::Private::records() const {
     grid::RowpadSettings out;
-    out.MetaCn = out.DataCn = &cn();
-    out.TypeID = main().category();
+    out.setViewer(load->settings);
     out.SetID = main().set();
-    out.rights = rights();
     out.AllowRecordEdit = !load->isLocked;
     out.AddRecordValues = tree->NodePath();
     return out;
@@ -542,6 +537,7 @@ void Cardpad::InsertRecord() {
 }
 
 void Cardpad::DeleteRecord() {
+    if (p_->didInSubSets(&grid::Rowpad::DeleteRecord)) return;
     if (!p_->load || p_->person.isEmpty()) return;
     const grid::RowpadSettings settings = p_->records();
     grid::RowpadRecords rows(settings, settings);
@@ -572,6 +568,13 @@ void Cardpad::FindRecord() {
 
 // --- the present cell ---
 
+bool Cardpad::Private::didInSubSets(void (grid::Rowpad::*act)()) {
+    if (!load || !isInSubSets || subSets->isHidden()) return false;
+    (subSets->rows().*act)();
+    refresh();
+    return true;
+}
+
 void Cardpad::Private::enter(const QString& text) {
     const int entry = load ? load->editor.current() : -1;
     if (entry < 0 || !load->record[entry].field.editable) return;
@@ -580,10 +583,11 @@ void Cardpad::Private::enter(const QString& text) {
 }
 
 void Cardpad::ClearField() {
-    p_->enter({});
+    if (!p_->didInSubSets(&grid::Rowpad::ClearCell)) p_->enter({});
 }
 
 void Cardpad::CopyCells() {
+    if (p_->didInSubSets(&grid::Rowpad::CopyCells)) return;
     const int entry = p_->load ? p_->load->editor.current() : -1;
     if (entry < 0) return;
     const QLineEdit* box = p_->load->editor.boxes()[size_t(entry)];
@@ -591,12 +595,13 @@ void Cardpad::CopyCells() {
 }
 
 void Cardpad::CutCells() {
+    if (p_->didInSubSets(&grid::Rowpad::CutCells)) return;
     CopyCells();
     ClearField();
 }
 
 void Cardpad::PasteCells() {
-    p_->enter(QApplication::clipboard()->text().trimmed());
+    if (!p_->didInSubSets(&grid::Rowpad::PasteCells)) p_->enter(QApplication::clipboard()->text().trimmed());
 }
 
 void Cardpad::CheckFields() {

@@ -64,7 +64,7 @@ dlgRoster::dlgRoster(const QueryCenter& center, Kind kind, QWidget* parent)
     columns_->setSelectionMode(QAbstractItemView::ExtendedSelection);
     label("花名册的列，拖动调整顺序(&L)", columns_);
 
-    fields_->setSets(queriedSets(cn_, center.TypeId, center.CodeId, center.rights));
+    fields_->setSets(queriedSets(center, center.CodeId));
     pause_.setSingleShot(true);
     connect(&pause_, &QTimer::timeout, this, &dlgRoster::fill);
     for (const auto change : {&QAbstractItemModel::rowsInserted, &QAbstractItemModel::rowsRemoved})

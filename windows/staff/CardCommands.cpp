@@ -80,15 +80,12 @@ void CardCommands::addForAll() {
     frmListInput& list = main_.list();
     Session& session = main_.session();
     cards::CardSettings settings;
-    settings.Cn = &session.StandardCn;
-    settings.rights = session.rights();
-    settings.UserName = session.CurrentUser;
-    settings.TypeID = session.CurrentTypeId;
+    settings.setViewer(session.viewer());
     settings.SetID = list.ActiveRowpad().SetID;
     settings.FunctionCode = session.function("");
-    std::vector<cards::Set> sets;
-    for (const Session::Set& set : session.sets())
-        if (!set.isMain() && settings.rights.T_Priv3.has(set.id)) sets.push_back({set.id, set.name});
+    std::vector<common::NamedSet> sets;
+    for (const common::NamedSet& set : session.sets())
+        if (!set.isMain() && settings.rights.T_Priv3.has(set.id)) sets.push_back(set);
     if (cards::frmbddViewWindow::chooseSet(settings, sets, list.shown(), &main_)) list.RefreshView();
 }
 

@@ -419,7 +419,7 @@ void MainForm::loadCategories() {
     menu->clear();
     commands_["classtype"]->setText(session_.category().name);  // the tool bar tells whose list it is
     auto* group = new QActionGroup(menu);
-    for (const Session::Category& category : session_.categories()) {
+    for (const common::Category& category : session_.categories()) {
         QAction* action = menu->addAction(category.name, this, [this, id = category.id] {
             commands_.run([&] { choose(id); });
             loadCategories();  // the mark stays where the category is
@@ -433,7 +433,7 @@ void MainForm::loadCategories() {
 
 void MainForm::loadSets() {
     cmb_zj_->clear();
-    for (const Session::Set& set : list_->sets()) cmb_zj_->addItem(set.id + ":" + set.name, set.id);
+    for (const common::NamedSet& set : list_->sets()) cmb_zj_->addItem(set.id + ":" + set.name, set.id);
 }
 
 bool MainForm::choose(const QString& category) {

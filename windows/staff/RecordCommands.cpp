@@ -53,7 +53,7 @@ RecordCommands::RecordCommands(MainForm& main) : QObject(&main), main_(main) {
 
 std::function<void()> RecordCommands::whenBuilt(const std::function<void()>& step) {
     return [this, step] {
-        if (main_.session().IsMainSetBuilt() && main_.session().HasOrganisationUnits()) return step();
+        if (main_.session().HasOrganisationUnits()) return step();
         MsgBox(&main_, "请先构库以后再进行业务操作", "系统提示");
     };
 }
@@ -63,9 +63,7 @@ void RecordCommands::addLinkage() {
     const auto right = [this](const char* suffix) { return main_.session().function(suffix); };
     const auto manager = [this] {
         linkage::LinkedTableManager manager;
-        manager.Connection = &main_.session().StandardCn;
-        manager.UserName = main_.session().CurrentUser;
-        manager.TypeId = main_.session().CurrentTypeId;
+        manager.setViewer(main_.session().viewer());
         return manager;
     };
     commands.add({"mnumodiyld", "设置(&S)", whenBuilt([=, this] { manager().ShowLinkageSettings(&main_); }),
@@ -111,9 +109,12 @@ void RecordCommands::importPhotos() {
 }
 
 void RecordCommands::createInitials() {
-    const Session::Category& category = main_.session().category();
-    if (MsgBox(&main_, QString("将按姓名重新生成所有%1的简拼。是否继续？").arg(category.name), {},
-               Icon::Question, desktop::Buttons::OkCancel) != desktop::Answer::Ok)
+    const common::Category& category = main_.session().category();
+    if (MsgBox(&main_, {.text = QString("将按姓名重新生成所有%1的简拼。是否继续？").arg(category.name),
+                        .title = {},
+                        .icon = Icon::Question,
+                        .buttons = desktop::Buttons::OkCancel,
+                        .loses = true}) != desktop::Answer::Ok)
         return;
     int count;
     {
@@ -130,7 +131,7 @@ void RecordCommands::calculateFields() {
     grid::RowpadSource persons = main_.list().mainList();
     persons.DeptCondition.clear();
     persons.Condition = isList ? child->shown() : onlyOf(persons.TypeID, child->current());
-    grid::frmFieldCalc dialog(persons, main_.session().rights(), &main_);
+    grid::frmFieldCalc dialog(persons, &main_);
     dialog.load();
     dialog.exec();
     child->RefreshView();

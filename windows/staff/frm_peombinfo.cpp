@@ -169,13 +169,10 @@ void frm_peombinfo::updateCommands() {
 void frm_peombinfo::apply() {
     const ViewOptions& options = main_.options();
     cards::Cardpad& card = *ui_->Cardpad1;
-    card.Cn = &session_.StandardCn;
-    card.rights = session_.rights();
-    card.UserName = session_.CurrentUser;
-    card.TypeID = session_.CurrentTypeId;
+    card.setViewer(session_.viewer());
     card.UndoMode = options.undomodel;
     card.IsContractField = options.contract;
-    card.ShowStation = session_.isForUnits() ? session_.CurrentTypeId == "C902" : options.showstation;
+    card.ShowStation = session_.showsPosts(options.showstation);
     card.ShowTree = commands_["Directory"]->isChecked();
     card.ShowSubSets = commands_["childset"]->isChecked();
     commands_.setRights(session_.rights());
