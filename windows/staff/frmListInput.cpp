@@ -74,8 +74,9 @@ void frmListInput::answerNewRow(const QString& command, void (Rowpad::*act)()) {
         [this, act] {
             if (!commit()) return;
             ui_->Rowpad2->AddRecordValues = session_.isForUnits() ? "::" : ui_->AddTree1->NodePath();
+            const common::PersonKey before = current();
             (ActiveRowpad().*act)();
-            noteNewPerson();
+            if (current() != before) noteNewPerson();
         },
         [this] { return isEditing_ && !isUnitMainSet(); });
 }
