@@ -1,5 +1,7 @@
 #include "business/CBusiness.h"
 
+#include <QScopeGuard>
+
 #include "business/OrderMarks.h"
 #include "business/SharedTables.h"
 #include "common/FieldModel.h"
@@ -61,6 +63,23 @@ void CBusiness::choose(const QString& selection) {
     rows_.showBuffered(PersonKeys(cn_, PersonScopeSql()));
     transaction.commit();
     showsBuffers_ = rows_.areBuffersShown();
+}
+
+QStringList CBusiness::choose(const QVector<common::PersonKey>& persons, const common::Rights& rights) {
+    ado::Connection& cn = place_.standard;
+    const QString main = settings_.mainTable().name(), chosen = common::workTable("Sel"),
+                  entry = entryCondition(settings_, rights);
+    const PersonKeys asked(cn, persons);
+    const auto ended = qScopeGuard([&] { common::dropWorkTable(cn, chosen); });
+    cn.Execute("select B0110,A0100 into " + chosen + " from " + main + " where " + asked.condition() +
+               (entry.isEmpty() ? QString() : " and " + entry));
+    QStringList others;
+    for (const ado::Row row :
+         cn.Execute("select A0101 from " + main + " where " + asked.condition() +
+                    " and B0110+A0100 not in (select B0110+A0100 from " + chosen + ") order by B0110,ID"))
+        others << row.text(0);
+    if (cn.value("select top 1 B0110 from " + chosen).isValid()) choose(chosen);
+    return others;
 }
 
 // Rows of the table with the states: those of a query, or all.

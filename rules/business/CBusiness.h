@@ -35,6 +35,9 @@ class CBusiness {
     // The persons in a table (B0110, A0100) take the place of the former ones. Their sets show what was saved
     // for them earlier.
     void choose(const QString& selection);
+    // The same with those of the persons who may enter it. Answers the names of the others; when nobody may,
+    // the former persons stay.
+    QStringList choose(const QVector<common::PersonKey>& persons, const common::Rights& rights);
     // Persons of the business: those that were initialised, else all chosen ones.
     QString PersonScopeSql() const;
     State state(const QString& persons) const;  // of those who aren't as far as the others

@@ -92,14 +92,14 @@ class OrganSummary : public Summary {
     void writeChanges() {
         const QString reason =
             settings_.Cn
-                ->value("select top 1 A5515 from " + settings_.GetTableName("A055", settings_.TypeId) +
+                ->value("select top 1 A5515 from " + settings_.GetTableName("A055", settings_.TypeID) +
                         " where Status like '1%' and " + chosen_.condition() + " order by B0110,A0100")
                 .toString();
         if (reason == "07") {
             for (const int row : {7, 10}) writeWages(row, "E5805");
         } else if (reason == "05") {
-            if (settings_.TypeId == "A001") writeWages(11, "E5805");
-            if (settings_.TypeId == "A021") writeWages(14, "I5807");
+            if (settings_.TypeID == "A001") writeWages(11, "E5805");
+            if (settings_.TypeID == "A021") writeWages(14, "I5807");
             for (const int column : {D, E, F, H}) set(15, column, at(11, column) + at(14, column));
         }
     }
@@ -107,7 +107,7 @@ class OrganSummary : public Summary {
   private:
     // The current wages beside those before.
     void writeWages(int row, const QString& column) {
-        const QString table = settings_.GetTableName("A058", settings_.TypeId);
+        const QString table = settings_.GetTableName("A058", settings_.TypeID);
         const ado::Recordset now =
             settings_.Cn->Execute("select count(*),sum(" + column + ") from " + table +
                                   " where Status like '1%' and " + chosen_.condition());
@@ -204,7 +204,7 @@ Unit workingUnit(const Settings& settings) {
 }
 
 void WriteOrganSummary(workbook::Workbook& sheet, const Settings& settings, const Unit& unit, int year) {
-    OrganSummary summary(sheet, settings, unit, year, settings.TypeId);
+    OrganSummary summary(sheet, settings, unit, year, settings.TypeID);
     summary.writeUnit();
     summary.writeChanges();
 }

@@ -23,9 +23,7 @@ class LinkageTest : public testing::Test {
   protected:
     LinkageTest() {
         installation.open(cn);
-        manager.Connection = &cn;
-        manager.UserName = "SA";
-        manager.TypeId = "C001";
+        manager.setViewer({&cn, "SA", common::Rights::everything(), "C001"});
         today(2026, 7);
     }
     ~LinkageTest() override { ado::setServerTime({}); }
@@ -68,7 +66,7 @@ TEST_F(LinkageTest, UnitsCountAndSumTheirPersonsMonthByMonth) {
     // A month later somebody has left; the former month stays.
     today(2026, 8);
     cn.Execute("delete from A001A001 where A0101='何俊'");
-    manager.TypeId = "A001";
+    manager.TypeID = "A001";
     manager.RunLinkage();
     EXPECT_EQ(totals().size(), july.size() * 2);
     EXPECT_EQ(totals()[0], july[0]);
@@ -81,7 +79,7 @@ TEST_F(LinkageTest, UnitsCountAndSumTheirPersonsMonthByMonth) {
 }
 
 TEST_F(LinkageTest, OnlyUnitsOfTheUserAreWritten) {
-    manager.UserName = "WANG";
+    manager.rights = common::Rights::read(cn, "WANG");
     manager.RunLinkage();
     ASSERT_EQ(totals().size(), 1);
     EXPECT_TRUE(totals()[0].startsWith("0102 "));
@@ -125,7 +123,7 @@ TEST_F(LinkageTest, ResultsAreBrowsedByPeriod) {
     cn.Execute("delete from A001A001");
     manager.RunLinkage();
     grid::RowpadSettings list;
-    list.MetaCn = list.DataCn = &cn;
+    list.Cn = &cn;
     list.TypeID = "C001";
     list.UserName = "SA";
     list.rights = common::Rights::everything();

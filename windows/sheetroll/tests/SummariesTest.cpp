@@ -59,17 +59,17 @@ insert into A058A001(B0110,A0100,ID,Status,E5805) values('0199','2',100,'0000000
 insert into A058A001(B0110,A0100,ID,Status,E5805) values('0199','2',200,'1000000000',550)
 insert into A058A021(B0110,A0100,ID,Status,I5807) values('019901','4',100,'0000000000',700)
 insert into A058A021(B0110,A0100,ID,Status,I5807) values('019901','4',200,'1000000000',730))");
-    settings.TypeId = "A001";
+    settings.TypeID = "A001";
     settings.Condition = "select B0110+A0100 from A001A001 where B0110='0199'";
     EXPECT_EQ(
         cells("JGHZB", WriteOrganSummary, "C3 B4 D4 F4 I4 I5 D11 E11 F11 H11 D14 D15 H15 D7"),
         "C3 市档案局, B4 5, D4 4, F4 3, I4 2, I5 1, D11 2, E11 1109, F11 1196, H11 87, D14 -, D15 2, H15 87, D7 -");
-    settings.TypeId = "A021";
+    settings.TypeID = "A021";
     settings.Condition = "select B0110+A0100 from A001A021 where B0110='019901'";
     EXPECT_EQ(cells("JGHZB", WriteOrganSummary, "D11 D14 E14 F14 H14 D15 H15"),
               "D11 -, D14 1, E14 700, F14 730, H14 30, D15 1, H15 30");
     cn.Execute("update A055A001 set A5515='07' where B0110='0199'");
-    settings.TypeId = "A001";
+    settings.TypeID = "A001";
     settings.Condition = "select B0110+A0100 from A001A001 where B0110='0199'";
     EXPECT_EQ(cells("JGHZB", WriteOrganSummary, "D7 H7 D10 H10 D15"), "D7 2, H7 87, D10 2, H10 87, D15 -");
 }
