@@ -35,8 +35,8 @@ Value firstRecord(const char* name, const char* categories, const char* id, cons
 // Raised by the person's own thousandths; fractions go up to the next yuan. Post wages of geological field
 // staff stay.
 constexpr auto rate =
-    "case when rtrim(C9539) like '[0-9]%' and rtrim(C9539) not like '%[^0-9]%' then cast(C9539 as int) else 0 "
-    "end";
+    "case when C9539 like '[0-9]%' and rtrim(C9539) not like '%[^0-9.]%' and C9539 not like '%.%.%' then "
+    "cast(C9539 as numeric(20,2)) else 0 end";
 QString raised(const QString& wage) {
     return "round(cast(isnull(" + wage + ",0) as float)*(1+(" + rate + ")/1000.0)+0.49,0)";
 }
