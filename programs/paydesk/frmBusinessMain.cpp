@@ -12,6 +12,7 @@
 #include <QVBoxLayout>
 
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
 #include "lists/DAfrmBatModify.h"
@@ -446,12 +447,9 @@ void frmBusinessMain::begin(const QVector<common::PersonKey>& persons) {
     commands_.run([&] {
         ado::Connection& cn = session_.StandardCn;
         const business::BusinessSettings& item = business_.settings();
-        const QString main = item.mainTable().name(), asked = common::workTable("Asked"),
-                      chosen = common::workTable("Sel"),
+        const common::WorkTable asked(cn, "Asked"), chosen(cn, "Sel");
+        const QString main = item.mainTable().name(),
                       isAsked = "B0110+A0100 in (select person from " + asked + ")";
-        const auto ended = qScopeGuard([&] {
-            for (const QString& table : {asked, chosen}) common::dropWorkTable(cn, table);
-        });
         std::vector<QVariantList> keys;
         for (const common::PersonKey& key : persons) keys.push_back({key.joined()});
         cn.Execute("create table " + asked + "(person varchar(50))");

@@ -1,21 +1,10 @@
 #include "common/PersonKeys.h"
 
-#include "common/Names.h"
-#include "common/Tables.h"
-
 namespace common {
 
-PersonKeys::PersonKeys(ado::Connection& cn, const QString& keyQuery) : cn_(cn), table_(workTable("Keys")) {
+PersonKeys::PersonKeys(ado::Connection& cn, const QString& keyQuery) : cn_(cn), table_(cn, "Keys") {
     cn.Execute("create table " + table_ + "(B0110A0100 varchar(50))");
     cn.Execute("insert into " + table_ + " " + keyQuery);
-}
-
-PersonKeys::~PersonKeys() {
-    try {
-        dropWorkTable(cn_, table_);
-    } catch (const ado::Error&) {
-        // A failed transaction has taken the table along.
-    }
 }
 
 }  // namespace common

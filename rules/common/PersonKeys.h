@@ -2,7 +2,7 @@
 
 #include <QString>
 
-#include "ado/Connection.h"
+#include "common/WorkTable.h"
 
 namespace common {
 
@@ -10,9 +10,6 @@ namespace common {
 class PersonKeys {
   public:
     PersonKeys(ado::Connection& cn, const QString& keyQuery);
-    ~PersonKeys();
-    PersonKeys(const PersonKeys&) = delete;
-    PersonKeys& operator=(const PersonKeys&) = delete;
     const QString& table() const { return table_; }
     QString query() const { return "select B0110A0100 from " + table_; }
     QString condition() const { return "B0110+A0100 in (" + query() + ")"; }
@@ -21,7 +18,7 @@ class PersonKeys {
 
   private:
     ado::Connection& cn_;
-    QString table_;
+    const WorkTable table_;
 };
 
 }  // namespace common

@@ -5,6 +5,7 @@
 #include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 #include "exchange/Moves.h"
 #include "exchange/PackageBuilder.h"
 
@@ -22,11 +23,12 @@ QString SentPackages::reportable(const QString& category, const QString& persons
 
 QStringList SentPackages::namesWithReason(const QString& category, const QString& persons) const {
     QStringList out;
-    for (const ado::Row row : cn_.Execute("select a.A0101,o.M5523 from " + SetTable("A001", category).name() +
-                                          " a left join " + SetTable("A055", category).buffer() +
-                                          " o on o.B0110=a.B0110 and o.A0100=a.A0100 and left(o.Status,1)='1' "
-                                          "where a.B0110+a.A0100 in (" +
-                                          persons + ") order by a.B0110,a.ID"))
+    for (const ado::Row row :
+         cn_.Execute("select a.A0101,o.M5523 from " + SetTable("A001", category).name() + " a left join " +
+                     SetTable("A055", category).buffer() +
+                     " o on o.B0110=a.B0110 and o.A0100=a.A0100 and left(o.Status,1)='1' "
+                     "where a.B0110+a.A0100 in (" +
+                     persons + ") order by a.B0110,a.ID"))
         out << row.text(0) + (row.text(1).trimmed().isEmpty() ? "" : "（" + row.text(1).trimmed() + "）");
     return out;
 }
@@ -83,11 +85,12 @@ void SentPackages::releaseWhoLeft(const Letter& letter) {
 
 QVector<SentPackages::UnderWay> SentPackages::underWay(const QString& category) const {
     QVector<UnderWay> out;
-    for (const ado::Row row : cn_.Execute(
-             "select s.PackageId,s.Sent,s.UserName,s.Businesses,case when s.Packed is null then 0 else 1 end,"
-             "(select count(*) from GZ_SentPerson p where p.PackageId=s.PackageId) from GZ_SentPackage s where "
-             "s.Typeid=? and s.State=? order by s.Sent desc,s.PackageId",
-             {category, int(Waiting)})) {
+    for (
+        const ado::Row row : cn_.Execute(
+            "select s.PackageId,s.Sent,s.UserName,s.Businesses,case when s.Packed is null then 0 else 1 end,"
+            "(select count(*) from GZ_SentPerson p where p.PackageId=s.PackageId) from GZ_SentPackage s where "
+            "s.Typeid=? and s.State=? order by s.Sent desc,s.PackageId",
+            {category, int(Waiting)})) {
         Letter letter{Letter::Report, row.text(0), category, {}, {}, {}};
         letter.businesses = row.text(3).split('\n', Qt::SkipEmptyParts);
         out.push_back({letter, row.date(1), row.text(2), int(row.integer(5)), row.integer(4) != 0});
@@ -117,13 +120,15 @@ int SentPackages::takeBack(const Letter& letter) {
 
 SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     const Letter& letter = answer.letter();
-    const QString here = SetTable("A001", letter.category).name(), decided = common::workTable("Decided");
+    const QString here = SetTable("A001", letter.category).name();
     ado::Transaction transaction(cn_);
+    const common::WorkTable decided(cn_, "Decided");
     require(letter);
     cn_.Execute("create table " + decided +
                 "(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),Result varchar(1))");
     common::copyRows(answer.cn(), "Persons", cn_, decided);
-    for (const QString& table : {QString("GZ_SentPerson"), decided}) followMoves(cn_, table, letter.category);
+    for (const QString& table : {QString("GZ_SentPerson"), decided.name()})
+        followMoves(cn_, table, letter.category);
     const PersonKeys reported(cn_, peopleOf(letter)),
         passed(cn_, "select B0110+A0100 from " + decided + " where Result=" + quoted(business::Passed) +
                         " and B0110+A0100 in (select B0110+A0100 from " + here + ")"),
@@ -145,7 +150,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     for (const QString& set : sets) {
         const SetTable table(set, letter.category);
         if (!common::ensureSetBuffers(cn_, table)) continue;
-        const QString rows = common::workTable("Answer");
+        const common::WorkTable rows(cn_, "Answer");
         cn_.Execute("select * into " + rows + " from " + table.name() + " where 1=0");
         if (letter.sets.contains(set)) builder.unpack(table.buffer(), rows);
         followMoves(cn_, rows, letter.category);
@@ -154,7 +159,6 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         for (const QString& buffer : {table.buffer(), table.calculation()})
             cn_.Execute("delete from " + buffer + " where B0110+A0100 in (" + peopleOf(letter) +
                         ") and B0110+A0100 not in (" + refused.query() + ")");
-        common::dropWorkTable(cn_, rows);
     }
     cn_.Execute("update " + SetTable("A055", letter.category).buffer() + " set M5504=?,M5524=? where " +
                     refused.condition(),
@@ -165,7 +169,6 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     out.refused = namesWithReason(letter.category, refused.query());
     releaseWhoLeft(letter);
     close(letter, Answered);
-    common::dropWorkTable(cn_, decided);
     transaction.commit();
     return out;
 }
@@ -180,8 +183,8 @@ void SentPackages::tellRefused(const Letter& letter, const QString& set, const Q
     if (values.isEmpty()) return;
     const QString first = "(select B0110,A0100,min(ID) ID from %1 group by B0110,A0100) ",
                   buffer = SetTable(set, letter.category).buffer();
-    cn_.Execute("update b set " + values.join(',') + " from " + buffer + " b inner join " + first.arg(buffer) +
-                "fb on fb.B0110=b.B0110 and fb.A0100=b.A0100 inner join " + rows +
+    cn_.Execute("update b set " + values.join(',') + " from " + buffer + " b inner join " +
+                first.arg(buffer) + "fb on fb.B0110=b.B0110 and fb.A0100=b.A0100 inner join " + rows +
                 " r on r.B0110=b.B0110 and r.A0100=b.A0100 inner join " + first.arg(rows) +
                 "fr on fr.B0110=r.B0110 and fr.A0100=r.A0100 where r.ID-fr.ID=b.ID-fb.ID and "
                 "b.B0110+b.A0100 in (" +

@@ -23,16 +23,8 @@ Run::Run(ado::Connection& cn, const Request& request, const QString& whom)
       request_(request),
       main_("A001", request.category),
       keys_(cn, keyQuery(request, whom)),
-      former_(common::workTable("Former")) {
+      former_(cn, "Former") {
     cn.Execute("select * into " + former_ + " from " + main_.name() + " where " + persons());
-}
-
-Run::~Run() {
-    try {
-        common::dropWorkTable(cn_, former_);
-    } catch (const ado::Error&) {
-        // A failed transaction has taken the table along.
-    }
 }
 
 standards::Standards& Run::standards() {
