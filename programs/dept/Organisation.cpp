@@ -9,13 +9,14 @@
 #include "common/Tables.h"
 #include "dept/CodeChange.h"
 #include "dept/Grants.h"
+#include "persons/UnitPersons.h"
 
 namespace dept {
 
 namespace {
 
 [[noreturn]] void refuse(const QString& text) {
-    throw ado::Error(tsql::Refused, text);
+    throw std::runtime_error(text.toStdString());
 }
 
 bool isNumber(const QString& text) {
@@ -29,7 +30,8 @@ QString refusal(const Structure& structure, DragOperation operation, const QStri
                 const QString& target) {
     const Node &from = structure.node(source), &to = structure.node(target);
     if (operation == DragOperation::Move)
-        return from.parent == to.parent ? QString() : "只能在同一上级机构内移动！";
+        return from.parent == to.parent ? QString()
+                                        : "只能在同一上级机构内移动！要转到别的机构下面，请使用“并转”。";
     if (source == target) return "不能选择机构本身！";
     if (structure.isBelow(target, source)) return "不能选择机构自己的下级机构！";
     if (from.kind == Kind::Post) return "岗位不能进行此操作！";
@@ -51,7 +53,7 @@ QString refusal(const Structure& structure, DragOperation operation, const QStri
 }
 
 ConditionsStay::ConditionsStay(const QStringList& left)
-    : ado::Error(tsql::Refused, "下列条件不能随编码改变：\n" + left.join('\n')), conditions(left) {}
+    : std::runtime_error(("下列条件不能随编码改变：\n" + left.join('\n')).toStdString()), conditions(left) {}
 
 Organisation::Organisation(ado::Connection& cn, const QStringList& databases, const QString& user)
     : cn_(cn), databases_(databases), user_(user.trimmed().toUpper()) {}
@@ -275,6 +277,13 @@ void Organisation::modify(const QString& code, const Node& draft) {
     transaction.commit();
 }
 
+bool Organisation::ownsSurroundings(const QString& code, const common::Granted& own) const {
+    if (own.isEverything()) return true;
+    const Structure structure(cn_);
+    return std::ranges::all_of(structure.subtree(structure.node(code).parent).mid(1),
+                               [&](const QString& each) { return own.has(each); });
+}
+
 void Organisation::changeCodeWidth(const QString& code, int width) {
     ado::Transaction transaction(cn_);
     refuseWhileBusinessRuns();
@@ -294,18 +303,8 @@ void Organisation::changeCodeWidth(const QString& code, int width) {
 }
 
 int Organisation::persons(const QStringList& codes) const {
-    const Structure structure(cn_);
-    QStringList all;
-    for (const QString& code : codes) all += structure.subtree(code);
-    listCodes(cn_, all);
     int out = 0;
-    for (const ado::Row row : cn_.Execute("select typeid from sr_builtcollect where setid='A001'")) {
-        const QString main = common::SetTable("A001", row.text(0)).name();
-        QStringList belongs;
-        for (const QString column : {"B0110", "E0122", "M9021"})
-            if (common::hasColumn(cn_, main, column)) belongs << column + " in(select code from #Codes)";
-        out += cn_.value("select count(*) from " + main + " where " + belongs.join(" or ")).toInt();
-    }
+    for (const persons::Remaining& each : persons::personsIn(cn_, codes)) out += each.count;
     return out;
 }
 
@@ -457,13 +456,6 @@ QVector<Node> Organisation::receive(const QVector<Node>& nodes) {
     const QVector<Node> out = withoutSet();
     transaction.commit();
     return out;
-}
-
-QVector<Node> Organisation::SyncUnitBaseSet() {
-    ado::Transaction transaction(cn_);
-    everywhere([&] { fillMainSets(); });
-    transaction.commit();
-    return withoutSet();
 }
 
 // Nodes whose type has no set at all, and what lies below them.

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "common/Names.h"
+#include "common/Rights.h"
 #include "dept/Structure.h"
 
 namespace dept {
@@ -18,7 +18,7 @@ QString refusal(const Structure& structure, DragOperation operation, const QStri
 
 // Conditions that name changed codes in a way that can't follow, as left(B0110,4)='0101'. Nothing has changed
 // yet.
-class ConditionsStay : public ado::Error {
+class ConditionsStay : public std::runtime_error {
   public:
     explicit ConditionsStay(const QStringList& conditions);
     const QStringList conditions;
@@ -51,6 +51,9 @@ class Organisation {
     void create(const QString& parent, const Node& node);
     // The code may change too; what lies below follows.
     void modify(const QString& code, const Node& node);
+    // A new code width changes the codes of the siblings and of all that lies below: are they all the user's
+    // own?
+    bool ownsSurroundings(const QString& code, const common::Granted& own) const;
     // All siblings of the node get codes with a last part of this width.
     void changeCodeWidth(const QString& code, int width);
     // Revokes the nodes and everything below. Not with persons in it, nor when a unit set refuses to be
@@ -64,11 +67,8 @@ class Organisation {
                          const QString& under);  // with everything below; answers the new code
 
     // Takes over the code system of another office, parents first: new nodes come, known ones take the new
-    // names. Answers as SyncUnitBaseSet.
+    // names. Answers the nodes whose type has no set at all, and what lies below them.
     QVector<Node> receive(const QVector<Node>& nodes);
-    // Gives every node a row in the main set of its type. Answers the nodes whose type has no set at all, and
-    // what lies below them.
-    QVector<Node> SyncUnitBaseSet();
 
   private:
     void everywhere(const std::function<void()>& step) const;

@@ -253,16 +253,6 @@ QModelIndex frmOrgan::chosen() const {
     return listActive_ && inList.isValid() ? inList : ui_->tvTreeView->currentIndex();
 }
 
-// A new code width changes the codes of the siblings and of all that lies below.
-bool frmOrgan::ownsSurroundings(const Node& node) {
-    if (!session_.isRestricted()) return true;
-    for (const ado::Row row : session_.MainCn.Execute(
-             "select code from sr_department where left(code,2)<>'UP' and code like ?+'_%'",
-             {node.parent == rootCode ? QString() : node.parent}))
-        if (!session_.sees(row.text(0))) return false;
-    return true;
-}
-
 void frmOrgan::enableCommands() {
     const QModelIndex index = chosen();
     if (!index.isValid()) return;
@@ -270,7 +260,10 @@ void frmOrgan::enableCommands() {
     Selection selection{node.kind, !nodes_->mayUse(index), nodes_->hasChildren(index)};
     for (int row = 0; node.kind == Kind::Root && row < nodes_->rowCount(index); ++row)
         selection.hasFreeChild |= nodes_->mayUse(nodes_->index(row, 0, index));
-    guarded([&] { selection.ownsSurroundings = ownsSurroundings(node); });
+    guarded([&] {
+        selection.ownsSurroundings = node.kind != Kind::Root && session_.organisation().ownsSurroundings(
+                                                                    node.code, session_.rights().units());
+    });
     const QSet<QString> enabled = enabledCommands(
         selection, [this](const QString& right) { return session_.rights().OperPriv.has(right); });
     for (const char* name : {"mnuSendCode", "mnuReceiveCode", "mnuCreateUnit", "mnuCreateDept",
@@ -461,6 +454,17 @@ bool frmOrgan::confirmMerge(const Node& source, const Node& target, int lower) {
     }
 }
 
+bool frmOrgan::confirmTransfer(const Node& source, const Node& target) {
+    int persons = 0;
+    return guarded([&] { persons = session_.organisation().persons({source.code}); }) &&
+           desktop::MsgBox(this, {.text = QString("您确实要将“%1”转到“%2”下面吗？\n人员（%3人）一起转入。")
+                                              .arg(source.name, target.name, QString::number(persons)),
+                                  .title = windowTitle(),
+                                  .icon = desktop::Icon::Question,
+                                  .buttons = desktop::Buttons::YesNo,
+                                  .loses = true}) == desktop::Answer::Yes;
+}
+
 // A target was chosen for the source.
 void frmOrgan::carryOut(const Node& source, const Node& target) {
     const DragOperation operation = operation_;
@@ -468,10 +472,7 @@ void frmOrgan::carryOut(const Node& source, const Node& target) {
     setOperation(DragOperation::None);
     if (operation == DragOperation::Merge) {
         if (!confirmMerge(source, target, int(structure.subtree(source.code).size()) - 1)) return;
-    } else if (operation != DragOperation::Move &&
-               desktop::MsgBox(this, QString("您确实要将“%1”转到“%2”下面吗？").arg(source.name, target.name),
-                               windowTitle(), desktop::Icon::Question,
-                               desktop::Buttons::YesNo) != desktop::Answer::Yes) {
+    } else if (operation != DragOperation::Move && !confirmTransfer(source, target)) {
         return;
     }
     QString place = source.code;

@@ -41,7 +41,6 @@ class frmOrgan : public QMainWindow {
     void FillNodeChildren(const QModelIndex& index);
     bool chooseInList(const QString& code);
     void openNodes();
-    bool ownsSurroundings(const Node& node);
     void enableCommands();
     void reload(const QString& code);
     void showState();
@@ -59,6 +58,7 @@ class frmOrgan : public QMainWindow {
     void setOperation(DragOperation operation);
     bool checkCodes();
     QString refusalOf(const QModelIndex& source, const QModelIndex& target) const;
+    bool confirmTransfer(const Node& source, const Node& target);
     bool confirmMerge(const Node& source, const Node& target, int lower);
     void carryOut(const Node& source, const Node& target);
     // What a step refuses is told, and nothing has changed.

@@ -3,14 +3,15 @@
 #include <QLabel>
 #include <QStatusBar>
 
+#include "common/Categories.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
 #include "duewatch/ReformData.h"
 #include "duewatch/YearCheck.h"
-#include "duewatch/dlgProgress.h"
 #include "duewatch/dlgSetup.h"
 #include "files/Files.h"
 #include "standards/Standards.h"
+#include "start/dlgProgress.h"
 #include "ui_frmMain.h"
 
 namespace duewatch {
@@ -86,9 +87,8 @@ void frmMain::load() {
     ui_->tvwContent->setCurrentItem(current);
     const QString unit =
         session_.unit.isEmpty() ? "全部单位" : session_.SysCommon.codes().description("UN", session_.unit);
-    const auto category =
-        session_.MainCn.value("select description from sr_unittype where typeid=?", {session_.SetId});
-    statusBar()->addWidget(new QLabel(unit + "　" + category.toString()));
+    const QString category = common::categoryName(session_.MainCn, session_.SetId);
+    statusBar()->addWidget(new QLabel(unit + "　" + category));
     setWindowState(Qt::WindowMaximized);
 }
 
@@ -134,7 +134,7 @@ void frmMain::check() {
     const QString persons = session_.personQuery();
     const Words& words = wordsOf(session_.SetId);
     {
-        dlgProgress progress(words.working, this);
+        start::dlgProgress progress(words.working, this);
         YearCheck check(session_.MainCn, session_.SetId, *standards);
         check.Progress = [&](int done, int steps) { progress.advance(done, steps); };
         check.run(persons, year);

@@ -12,7 +12,6 @@
 #include <QVBoxLayout>
 
 #include "common/Tables.h"
-#include "common/WorkTable.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
 #include "lists/DAfrmBatModify.h"
@@ -38,8 +37,6 @@ using desktop::MsgBox;
 using grid::Rowpad;
 
 namespace {
-
-constexpr auto viewOfUnits = "sr_viewDepartment";
 
 const QStringList toolbar{"Person",       "|",      "congzuo", "Init",    "Calc", "approve", "save",
                           "SaveToBuffer", "upSend", "|",       "CARDPAD", "HMC",  "HZB",     "|",
@@ -317,15 +314,11 @@ void frmBusinessMain::setupGrid() {
     setFocusProxy(card_ ? static_cast<QWidget*>(card_) : &grid);
     grid.read(session_.AppDir, grid.objectName());
     grid.AppPath = session_.AppDir;
-    grid.MetaCn = &session_.MainCn;
+    grid.setViewer(session_.businessViewer(business_.settings().PersonType));
     grid.DataCn = &session_.SecondCn;
-    grid.TypeID = business_.settings().PersonType;
-    grid.UserName = session_.CurrentUser.toUpper();
     grid.BusinessMode = true;
     grid.AllowRecordEdit = false;
     grid.CurrentRecordsOnly = true;
-    grid.rights = session_.rights();
-    grid.rights.DEP_TREE = viewOfUnits;
     grid.ModuleCode = business_.settings().GetBusinessAccount();
     connect(&grid, &Rowpad::RowChanged, this, [this, &grid](int row) {
         main_.setUnitPanel(QString("行：%1/%2").arg(row).arg(grid.RecordCount()));
@@ -349,12 +342,7 @@ void frmBusinessMain::SetupOrgTree() {
     tree.setVisible(business_.settings().isSingle());
     ui_->splitter->setStretchFactor(1, 1);
     if (!business_.settings().isSingle()) return;
-    tree.Cn = &session_.MainCn;
-    tree.UserName = session_.CurrentUser;
-    tree.rights = session_.rights();
-    tree.rights.DEP_TREE = viewOfUnits;
-    tree.UnitType = business_.settings().UnitType;
-    tree.TypeID = business_.settings().PersonType;
+    tree.setViewer(session_.businessViewer(business_.settings().PersonType));
     tree.CurrentUnit = session_.UserUnitCode;
     tree.ShowPeo = tree.ShowUM = true;
     tree.LoadTree();
@@ -445,33 +433,13 @@ void frmBusinessMain::showChosen() {
 
 void frmBusinessMain::begin(const QVector<common::PersonKey>& persons) {
     commands_.run([&] {
-        ado::Connection& cn = session_.StandardCn;
-        const business::BusinessSettings& item = business_.settings();
-        const common::WorkTable asked(cn, "Asked"), chosen(cn, "Sel");
-        const QString main = item.mainTable().name(),
-                      isAsked = "B0110+A0100 in (select person from " + asked + ")";
-        std::vector<QVariantList> keys;
-        for (const common::PersonKey& key : persons) keys.push_back({key.joined()});
-        cn.Execute("create table " + asked + "(person varchar(50))");
-        cn.WriteRows("insert into " + asked + " values(?)", keys);
-        QStringList conditions{isAsked};
-        if (const QString seen = session_.rights().clause(item.mainTable()); !seen.isEmpty())
-            conditions << seen;
-        if (!item.LimitExpr.isEmpty()) conditions << "B0110+A0100 in (" + item.LimitExpr + ")";
-        cn.Execute("select B0110,A0100 into " + chosen + " from " + main + " where " +
-                   conditions.join(" and "));
-
         QStringList others;
-        for (const ado::Row row :
-             cn.Execute("select A0101 from " + main + " where " + isAsked +
-                        " and B0110+A0100 not in (select B0110+A0100 from " + chosen + ") order by B0110,ID"))
-            others << row.text(0);
-        if (cn.value("select top 1 B0110 from " + chosen).isValid()) {
+        {
             const desktop::BusyPointer busy;
-            business_.choose(chosen);
+            others = business_.choose(persons, session_.rights());
             showChosen();
         }
-        const QString rule = business::rule(cn, item);
+        const QString rule = business::rule(session_.StandardCn, business_.settings());
         if (!others.isEmpty())
             MsgBox(this, {.text = "　　下列人员不符合本业务的条件，没有选择" +
                                   (rule.isEmpty() ? "。" : "：" + rule + "。"),
@@ -582,12 +550,12 @@ void frmBusinessMain::followEdit() {
 }
 
 void frmBusinessMain::approve(bool passes) {
-    const QString main = business_.settings().mainTable().name();
-    QStringList keys, names;
-    for (const common::PersonKey& key : common::splitKeys(ui_->RowpadBMain->GetSelectedKeys()))
-        keys << common::quoted(key.joined());
-    if (keys.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
-    const QString chosen = " from " + main + " where B0110+A0100 in (" + keys.join(',') + ")";
+    const QVector<common::PersonKey> selected =
+        card_ ? QVector{person_} : common::splitKeys(ui_->RowpadBMain->GetSelectedKeys());
+    if (selected.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
+    const QString chosen =
+        " from " + business_.settings().mainTable().name() + " where " + common::isOneOf(selected);
+    QStringList names;
     for (const ado::Row row : session_.MainCn.Execute("select A0101" + chosen + " order by B0110,ID"))
         names << row.text(0);
     if (MsgBox(this,
@@ -656,11 +624,9 @@ void frmBusinessMain::tellStored(const business::CBusiness::Stored& stored, cons
 void frmBusinessMain::showRosters() {
     sheetroll::clsSheetroll rosters;
     rosters.AppPath = session_.AppDir;
-    rosters.Cn = &session_.MainCn;
+    rosters.setViewer(session_.businessViewer(business_.settings().PersonType));
     rosters.StandardCn = &session_.StandardCn;
     rosters.Condition = business_.PersonScopeSql();
-    rosters.TypeId = business_.settings().PersonType;
-    rosters.rights = session_.rights();
     rosters.doShowSheetrol(this);
 }
 
@@ -693,6 +659,16 @@ void frmBusinessMain::addForms() {
     auto* approvals = new QMenu(this);
     commands_.place(approvals, {"djb", "mb"});
     commands_.add({"CARDPAD", "审批表", {}, "approval", "", "生成审批表"})->setMenu(approvals);
+    // From one paper to the next.
+    auto* papers = new QMenu(this);
+    commands_.place(papers, {"djb", "mb", "|", "hmc", "ywhmc", "|", "mnutjb", "HZB"});
+    commands_.add({"papers", "表格", {}, "program", "", "其他表格"})->setMenu(papers);
+    for (const QWidget* view : {static_cast<QWidget*>(forms_), static_cast<QWidget*>(cards_)}) {
+        auto* bar = view->findChild<QToolBar*>("bar");
+        bar->insertAction(view->findChild<QAction*>("back"), commands_["papers"]);
+        if (auto* button = qobject_cast<QToolButton*>(bar->widgetForAction(commands_["papers"])))
+            button->setPopupMode(QToolButton::InstantPopup);
+    }
 }
 
 common::PersonKey frmBusinessMain::currentPerson() const {
@@ -702,6 +678,8 @@ common::PersonKey frmBusinessMain::currentPerson() const {
 
 // A view of the business in place of its list.
 void frmBusinessMain::showInstead(QWidget& view) {
+    forms_->hide();
+    cards_->hide();
     for (QWidget* each : {static_cast<QWidget*>(ui_->splitter), static_cast<QWidget*>(ui_->tbrBMain),
                           static_cast<QWidget*>(ui_->bandSetid)})
         each->hide();
@@ -727,9 +705,7 @@ void frmBusinessMain::ShowEntryView() {
 
 void frmBusinessMain::ShowBusinessSummary() {
     reports::SummaryTable table;
-    table.setCn(session_.MainCn);
-    table.setRights(session_.rights());
-    table.setTypeID(business_.settings().PersonType);
+    table.setViewer(session_.businessViewer(business_.settings().PersonType));
     table.setBusinessData(true);
     table.setPersonSql(business_.PersonScopeSql());
     table.SetBusiness(session_.business.BusinessName);

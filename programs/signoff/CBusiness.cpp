@@ -16,12 +16,6 @@ namespace {
 
 constexpr std::pair<const char*, const char*> results[]{{"A055", "M5524"}, {"A058", "M5824"}};
 
-QString among(const QVector<common::PersonKey>& persons) {
-    QStringList keys;
-    for (const common::PersonKey& person : persons) keys << quoted(person.joined());
-    return keys.isEmpty() ? "1=0" : "B0110+A0100 in (" + keys.join(',') + ")";
-}
-
 }  // namespace
 
 CBusiness::~CBusiness() {
@@ -53,7 +47,7 @@ void CBusiness::giveUp() {
 QString CBusiness::PersonKeySql() const {
     if (!isOpen()) return "select B0110+A0100 from A001A001 where 1=0";
     const QString main = table("A001").name(), key = main + ".B0110+" + main + ".A0100";
-    return "select " + key + " from " + main + " where " + key + " in (" + package_->keys() + ")";
+    return "select " + key + " from " + main + " where " + key + " in (" + package_->present() + ")";
 }
 
 void CBusiness::stamp() {
@@ -131,13 +125,25 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
                                const QString& reason) {
     if (!isAudited_) throw std::runtime_error("请先审核。");
     ado::Transaction transaction(cn_);
-    const PersonKeys chosen(cn_, package_->keys() + " where " + among(persons));
+    const PersonKeys chosen(cn_, package_->keys() + " where " + common::isOneOf(persons));
     cn_.Execute("update " + package_->persons + " set Decision=? where " + chosen.condition(),
                 {passes ? business::Passed : business::Failed});
     for (const auto& [rows, own] :
          {std::pair(table("A055").name(), package_->marked()), {table("A055").buffer(), QString("1=1")}})
         cn_.Execute("update " + rows + " set M5523=? where " + own + " and " + chosen.condition(), {reason});
     writeResults();
+    transaction.commit();
+}
+
+void CBusiness::takeOut(const common::PersonKey& person) {
+    ado::Transaction transaction(cn_);
+    cn_.Execute("update " + package_->persons + " set IsOut=1,Decision=? where " + common::isOneOf({person}),
+                {business::Failed});
+    for (const auto& [rows, own] :
+         {std::pair(table("A055").name(), package_->marked()), {table("A055").buffer(), QString("1=1")}})
+        cn_.Execute("update " + rows + " set M5523='审批单位已将其移出本次业务' where " + own + " and " +
+                    common::isOneOf({person}));
+    if (isDecided_) writeResults();
     transaction.commit();
 }
 
@@ -179,7 +185,7 @@ QStringList CBusiness::names(bool passed) const {
 QStringList CBusiness::names(const QVector<common::PersonKey>& persons) const {
     QStringList out;
     for (const ado::Row row : cn_.Execute("select A0101 from " + table("A001").name() + " where " +
-                                          among(persons) + " order by B0110,ID"))
+                                          common::isOneOf(persons) + " order by B0110,ID"))
         out << row.text(0);
     return out;
 }

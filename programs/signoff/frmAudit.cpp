@@ -67,14 +67,10 @@ void frmAudit::InitAuditTree() {
     ado::Connection& cn = session_.MainCn;
     cn.Execute("select B0110,A0100,E0122,A0101,A0107 into " + m_TempTable + " from " +
                common::SetTable("A001", session_.PersonType).name() + " where B0110+A0100 in (" +
-               session_.CurrentBusiness->package().keys() + ")");
+               session_.CurrentBusiness->package().present() + ")");
     cn.Execute("alter table " + m_TempTable + " add Checked varchar(2) null default '1'");
     tree::VQXAddTree& tree = *ui_->AddTree1;
-    tree.Cn = &cn;
-    tree.TypeID = session_.PersonType;
-    tree.UnitType = session_.UnitType;
-    tree.UserName = session_.CurrentUser;
-    tree.rights = session_.rights();
+    tree.setViewer(session_.viewer());
     tree.PersonTable = m_TempTable;
     tree.ShowPeo = tree.ShowUM = true;
     tree.LoadTree();

@@ -25,9 +25,9 @@ WaitingBusiness::Kind kindOf(const QString& reportMark) {
 // Conditions on the buffered orders.
 QString isOf(WaitingBusiness::Kind kind) {
     switch (kind) {
-        case WaitingBusiness::Reported: return "M5504=" + quoted(Reported);
-        case WaitingBusiness::Rejected: return "M5504=" + quoted(Rejected);
-        default: return "isnull(M5504,'') not in (" + quoted(Reported) + "," + quoted(Rejected) + ")";
+        case WaitingBusiness::Reported: return isReported();
+        case WaitingBusiness::Rejected: return isRejected();
+        default: return isUnreported();
     }
 }
 

@@ -17,8 +17,8 @@ using common::SetTable;
 
 QString SentPackages::reportable(const QString& category, const QString& persons) const {
     return "select B0110+A0100 from " + SetTable("A055", category).buffer() + " where B0110+A0100 in (" +
-           persons + ") group by B0110+A0100 having max(case when isnull(M5504,'') in (" +
-           quoted(business::Reported) + "," + quoted(business::Rejected) + ") then 1 else 0 end)=0";
+           persons + ") group by B0110+A0100 having max(case when " + business::isUnreported() +
+           " then 0 else 1 end)=0";
 }
 
 QStringList SentPackages::namesWithReason(const QString& category, const QString& persons) const {
@@ -87,7 +87,8 @@ QVector<SentPackages::UnderWay> SentPackages::underWay(const QString& category) 
     QVector<UnderWay> out;
     for (
         const ado::Row row : cn_.Execute(
-            "select s.PackageId,s.Sent,s.UserName,s.Businesses,case when s.Packed is null then 0 else 1 end,"
+            "select s.PackageId,s.Sent,isnull((select u.RealName from SM_UserId u where u.UserName=s.UserName),"
+            "s.UserName),s.Businesses,case when s.Packed is null then 0 else 1 end,"
             "(select count(*) from GZ_SentPerson p where p.PackageId=s.PackageId) from GZ_SentPackage s where "
             "s.Typeid=? and s.State=? order by s.Sent desc,s.PackageId",
             {category, int(Waiting)})) {

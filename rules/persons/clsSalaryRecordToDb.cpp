@@ -18,8 +18,8 @@ QString clsSalaryRecordToDb::waiting(const PersonKeys& persons) const {
     const QString orders = SetTable("A055", category_).buffer();
     return QString(
                "select distinct B0110+A0100 from %1 where %2 and B0110+A0100 not in (select B0110+A0100 "
-               "from %1 where M5503='%3' or M5504 in ('%4','%5'))")
-        .arg(orders, persons.condition(), Failed, Reported, Rejected);
+               "from %1 where %3 or not %4)")
+        .arg(orders, persons.condition(), hasFailed(), isUnreported());
 }
 
 bool clsSalaryRecordToDb::hasBufferedRows(const PersonKeys& persons) const {

@@ -88,11 +88,13 @@ void CardEditor::addBox(int entry, QWidget* page) {
     box->installEventFilter(this);
     connect(box, &QLineEdit::textEdited, this,
             [this, box](const QString& text) { keepLength(find(box), text); });
-    if (codes)
+    if (codes) {
+        codes->setCentred(centresCodes);
         connect(codes, &grid::CodePicker::picked, this, [this, box] {
             if (finish() && beside(find(box), 1) >= 0) goTo(beside(find(box), 1));
             settle();
         });
+    }
     boxes_.push_back(box);
     states_.push_back({record_[entry].box(), isEditable(entry)});
 }
@@ -215,7 +217,7 @@ void CardEditor::arrive(int entry, Qt::FocusReason reason) {
     if (grid::CodePicker* codes = picker(entry); codes && record_[entry].field.codeClass == "UM") {
         const int unit = record_.find("B0110");
         codes->setUnit(unit < 0 ? record_.row(record_[entry].row).person.unit
-                               : record_[unit].value.toString());
+                                : record_[unit].value.toString());
     }
     emit focused(entry);
 }

@@ -4,7 +4,7 @@
 #include <QWidget>
 #include <memory>
 
-#include "common/Rights.h"
+#include "common/Viewer.h"
 
 namespace cards {
 
@@ -23,26 +23,25 @@ namespace cards {
 //   CardEditor   keys and mouse in the boxes, as on a card by view; CardStore writes
 //   CardPages    the sheet as on paper, with the boxes over their cells
 //   CardSubSets  the area of sub-sets
-class Cardpad : public QWidget {
+class Cardpad : public QWidget, public common::Viewer {
     Q_OBJECT
 
   public:
     explicit Cardpad(QWidget* parent = nullptr);
     ~Cardpad() override;
 
-    ado::Connection* Cn = nullptr;
     ado::Connection* PhotoCn = nullptr;  // where photos are kept; null: with the rest
-    common::Rights rights;               // allow nothing until the host sets those of the user
-    QString UserName, TypeID;
-    int TemplateID = 0;  // mb_basicinfo.mb_id; 0 = none
-    QString Condition;   // key query; empty = everybody that the user may see
+    int TemplateID = 0;                  // mb_basicinfo.mb_id; 0 = none
+    QString Condition;                   // key query; empty = everybody that the user may see
     bool ShowStation = false;
 
     bool LockEdit = true;  // nothing can be changed
     bool UndoMode = true;
     bool IsContractField = false;  // changes of linked fields go to the ChangeRecorder
     bool ShowTree = true, ShowPageTabs = true, ShowSubSets = false;
-    bool TransMode = true;    // pages as wide as the window, else as large as on paper
+    bool ShowColumnHeads = false, ShowRowHeads = false;
+    bool CenterCodeBox = false;  // lists of codes open in the middle of the window, not below their field
+    bool TransMode = true;       // pages as wide as the window, else as large as on paper
     int BackgroundStyle = 4;  // of cells that can be filled: 0 dotted, 1 lines, 2 raised, 3 sunken, 4 plain
     int DateFormat = 1;       // 0 "YYYY年MM月DD日", 1 "YYYY.MM.DD", 2 "YYYY-MM-DD"
     int CodeColor = 0xFFFFFF, GeneralColor = 0xFFFFFF;  // in the area of sub-sets, 0x00BBGGRR
@@ -67,8 +66,7 @@ class Cardpad : public QWidget {
     void CutCells();
     void CopyCells();
     void PasteCells();
-    void CheckFields();      // checks every value of the card
-    void CalculateFields();  // computes the dictionary's formulas for its fields
+    void CheckFields();  // checks every value of the card
 
     void DoPrint(bool dialog);
     void PrintView();

@@ -16,12 +16,12 @@ frmJDCX::frmJDCX(const QueryCenter& center, const grid::Rowpad& grid, QWidget* p
     : QDialog(parent),
       center_(center),
       codes_(*center.Cn, center.rights.DEP_TREE),
-      set_(grid.SetID, center.TypeId),
+      set_(grid.SetID, center.TypeID),
       ui_(new Ui::frmJDCX) {
     ui_->setupUi(this);
     ui_->chk_BhHistory->setVisible(!set_.isMain());
     ui_->cboOperator->addItems(SimpleQuery::operators());
-    for (const QueriedSet& set : queriedSets(*center.Cn, center.TypeId, center.CodeId, center.rights))
+    for (const QueriedSet& set : queriedSets(center, center.CodeId))
         if (set.id == set_.set()) fields_ = set.fields;
     if (!fields_.isEmpty() && fields_[0].name != "B0110")
         fields_.prepend(unitField(set_.set(), center.CodeId));
@@ -53,7 +53,7 @@ void frmJDCX::startWith(const grid::Rowpad& grid) {
     chooseField();
     QString where = " where B0110=? and ID=?";
     QVariantList key{grid.CurrentB0110(), grid.CurrentRecordId()};
-    if (!isForUnits(center_.TypeId)) where += " and A0100=?", key << grid.CurrentA0100();
+    if (!isForUnits(center_.TypeID)) where += " and A0100=?", key << grid.CurrentA0100();
     const QVariant stored = center_.Cn->value("select " + field().name + " from " + set_.name() + where, key);
     if (field().isDate()) {
         if (stored.isValid()) ui_->DTPDate->setDate(stored.toDate());
@@ -98,7 +98,7 @@ void frmJDCX::chooseOperator() {
 
 SimpleQuery frmJDCX::read() const {
     SimpleQuery out;
-    out.typeId = center_.TypeId, out.SetID = set_.set(), out.field = field();
+    out.typeId = center_.TypeID, out.SetID = set_.set(), out.field = field();
     out.oper = SimpleQuery::Oper(ui_->cboOperator->currentIndex());
     out.history = ui_->chk_BhHistory->isChecked();
     const auto day = [&](const DateBox* box) {

@@ -1,25 +1,27 @@
 #include "retirewatch/Retirewatch.h"
 
+#include <QCryptographicHash>
+
+#include "common/Categories.h"
 #include "common/CodeBook.h"
-#include "common/Rights.h"
 #include "desktop/Messages.h"
 #include "retirewatch/Retirements.h"
+#include "start/SuiteConfig.h"
 #include "ui_Retirewatch.h"
 
 namespace retirewatch {
 
 namespace {
 
+constexpr int sexColumn = 2;
+
 QString years(int months) {
     return QString("%1岁").arg(months / 12) + (months % 12 ? QString("%1个月").arg(months % 12) : "");
 }
 
-QStringList categories(ado::Connection& cn, const QString& typeId, const common::Rights& rights) {
-    if (typeId.startsWith('A', Qt::CaseInsensitive)) return {typeId.toUpper()};
-    QStringList out;
-    for (const ado::Row row : cn.Execute("select distinct typeid from sr_retirestaff order by typeid"))
-        if (rights.TYPE_PRIV.has(row.text(0))) out << row.text(0);
-    return out;
+bool mayRead(const common::Rights& rights) {
+    return rights.T_Priv.has("A001") && rights.seesField("A001", "A0101") &&
+           rights.seesField("A001", "A0111");
 }
 
 QString joined(QStringList conditions) {
@@ -31,7 +33,6 @@ QString joined(QStringList conditions) {
 
 Retirewatch::Retirewatch(QWidget* parent) : QDialog(parent), ui_(std::make_unique<Ui::Retirewatch>()) {
     ui_->setupUi(this);
-    setAttribute(Qt::WA_ShowWithoutActivating);
     ui_->persons->sortByColumn(0, Qt::AscendingOrder);
     connect(ui_->cmdClose, &QPushButton::clicked, this, &QDialog::close);
 }
@@ -41,14 +42,15 @@ Retirewatch::~Retirewatch() = default;
 void Retirewatch::ShowReminder() {
     desktop::attempt(parentWidget(), windowTitle(), [this] {
         const QDate today = ado::serverTime().date();
-        const common::Rights rights = common::Rights::read(*Cn, UserName);
+        if (!mayRead(rights)) return;
         const common::CodeBook codes(*Cn, DepartmentTable);
         int late = 0;
         QList<QTreeWidgetItem*> lines;
-        for (const QString& category : categories(*Cn, TypeId, rights)) {
-            const QString condition = joined({UnitCondition, rights.clause({"A001", category})});
+        for (const common::Category& category : common::personCategories(*Cn, rights)) {
+            if (!isForUnits() && category.id != TypeID) continue;
+            const QString condition = joined({UnitCondition, rights.clause({"A001", category.id})});
             for (const Retirement& each :
-                 retirements(*DataCn, category, condition, today.addMonths(MonthsAhead))) {
+                 retirements(*Cn, category.id, condition, today.addMonths(MonthsAhead))) {
                 const bool isLate = each.day <= today;
                 late += isLate;
                 lines << new QTreeWidgetItem(
@@ -57,7 +59,8 @@ void Retirewatch::ShowReminder() {
                      codes.description("UN", each.person.unit), codes.description("UM", each.department)});
             }
         }
-        if (lines.isEmpty()) return;
+        if (lines.isEmpty() || !isNews(lines, today)) return qDeleteAll(lines);
+        ui_->persons->setColumnHidden(sexColumn, !rights.seesField("A001", "A0107"));
         QStringList told;
         if (late) told << QString("%1人已经达到法定退休年龄").arg(late);
         if (const auto soon = lines.size() - late)
@@ -70,7 +73,22 @@ void Retirewatch::ShowReminder() {
             ui_->persons->setColumnWidth(column, ui_->persons->columnWidth(column) + 12);
         }
         show();
+        activateWindow();
     });
+}
+
+// The same persons are told once a month.
+bool Retirewatch::isNews(const QList<QTreeWidgetItem*>& lines, const QDate& today) const {
+    QStringList persons;
+    for (const QTreeWidgetItem* line : lines)
+        persons << line->text(0) + line->text(1) + line->text(5) + line->text(6);
+    persons.sort();
+    const QByteArray mark = QCryptographicHash::hash(persons.join('\n').toUtf8(), QCryptographicHash::Md5);
+    const QString now = today.toString("yyyyMM ") + mark.toHex(), key = UserName.toUpper() + " " + TypeId;
+    const start::SuiteConfig config;
+    if (config.ReadIni("Retirewatch", key) == now) return false;
+    config.WriteIni("Retirewatch", key, now);
+    return true;
 }
 
 }  // namespace retirewatch

@@ -58,7 +58,7 @@ common::SetTable BatchCommands::table() const {
 
 QString BatchCommands::setName() const {
     const auto& sets = main_.list().sets();
-    const auto set = std::ranges::find(sets, table().set(), &Session::Set::id);
+    const auto set = std::ranges::find(sets, table().set(), &common::NamedSet::id);
     return set == sets.end() ? table().set() : set->name;
 }
 

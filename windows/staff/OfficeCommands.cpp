@@ -3,15 +3,12 @@
 #include "cards/PersonInfoViewer.h"
 #include "sheetroll/clsSheetroll.h"
 #include "staff/MainForm.h"
+#include "staff/frmListInput.h"
 #include "staff/frmRegistry.h"
 
 namespace staff {
 
-namespace {
-
-constexpr auto unitItself = "UUUUUUUUUU";  // in place of a person's code
-
-}  // namespace
+namespace {}  // namespace
 
 OfficeCommands::OfficeCommands(MainForm& main) : QObject(&main), main_(main) {
     start::Commands& commands = main.commands();
@@ -21,10 +18,7 @@ OfficeCommands::OfficeCommands(MainForm& main) : QObject(&main), main_(main) {
     const auto registry = [this](frmRegistry::ReportType type) {
         return [this, type] {
             const ChildWindow* child = main_.active();
-            if (main_.session().IsMainSetBuilt())
-                return main_.showChild(
-                    *new frmRegistry(main_, type, child ? child->result : queries::QueryResult()));
-            desktop::MsgBox(&main_, "请先构库以后再进行业务操作", "系统提示");
+            main_.showChild(*new frmRegistry(main_, type, child ? child->result : queries::QueryResult()));
         };
     };
     commands.add({"mnuRegister", "登记表(&T)", registry(frmRegistry::Registration), "", "", "",
@@ -58,22 +52,26 @@ void OfficeCommands::showDetails() {
     Session& session = main_.session();
     const common::PersonKey key = main_.active()->current();
     cards::PersonInfoViewer viewer(&main_);
-    viewer.ShowDetails(session.StandardCn, session.CurrentTypeId, session.CurrentUser, key.unit,
-                       session.isForUnits() ? unitItself : key.person);
+    viewer.Instead = main_.list().mainList().Instead;
+    viewer.ShowDetails(session.viewer(), key);
 }
 
 void OfficeCommands::showWageRosters() {
     Session& session = main_.session();
     sheetroll::clsSheetroll rosters;
     rosters.AppPath = session.AppDir;
-    rosters.Cn = &session.StandardCn;
+    rosters.setViewer(session.viewer());
     rosters.Condition = main_.active()->shown();
-    rosters.TypeId = session.CurrentTypeId;
-    rosters.rights = session.rights();
+    rosters.IsApprove = main_.list().showsBusinesses();
     rosters.doShowSheetrol(&main_);
 }
 
 void OfficeCommands::update() {
+    Session& session = main_.session();
+    if (std::exchange(category_, session.CurrentTypeId) != session.CurrentTypeId)
+        for (const auto& [command, type] : {std::pair("mnuRegister", frmRegistry::Registration),
+                                            {"mnuInformationList", frmRegistry::Roster}})
+            main_.commands().enable(command, !frmRegistry::papers(session, type).empty());
     const ChildWindow* child = main_.active();
     main_.commands().enable("mnuPandUInfor", child && !child->current().unit.isEmpty());
     main_.commands().enable("mnuBusinessRoster", child);

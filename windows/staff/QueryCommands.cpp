@@ -109,13 +109,11 @@ QueryCenter QueryCommands::center() const {
     Session& session = main_.session();
     const ChildWindow* child = main_.active();
     QueryCenter center;
-    center.Cn = &session.StandardCn;
-    center.UserName = session.CurrentUser;
-    center.TypeId = session.CurrentTypeId;
-    center.rights = session.rights();
+    center.setViewer(session.viewer());
     center.CodeId = session.category().unitClass;
     center.TreeLocation = child->treelocal();
-    center.RecordFilter = child->result.cxstring();
+    center.RecordFilter = child->cxstring();
+    center.withBuffers = main_.list().showsBusinesses();
     return center;
 }
 
@@ -148,11 +146,8 @@ void QueryCommands::filterRows() {
 }
 
 void QueryCommands::showDateQuery() {
-    Session& session = main_.session();
     queries::DateQuery query;
-    query.Cn = &session.StandardCn;
-    query.TypeId = session.CurrentTypeId;
-    query.rights = session.rights();
+    query.setViewer(main_.session().viewer());
     query.Condition = "#$%&.B0110+#$%&.A0100 in (" + main_.active()->shown() + ")";
     query.Show(&main_);
 }

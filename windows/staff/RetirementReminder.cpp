@@ -19,15 +19,15 @@ RetirementReminder::RetirementReminder(MainForm& main) : QObject(&main), main_(m
 }
 
 void RetirementReminder::remind() {
-    // It doesn't push in front of a question that is being answered.
-    if (QApplication::activeModalWidget() || QApplication::activePopupWidget())
+    // It doesn't push in front of a question, another program or what is being typed.
+    const QWidget* box = QApplication::focusWidget();
+    if (QApplication::activeWindow() != &main_ || QApplication::activePopupWidget() ||
+        (box && (box->inherits("QLineEdit") || box->inherits("QPlainTextEdit"))))
         return QTimer::singleShot(afterStart, this, &RetirementReminder::remind);
     Session& session = main_.session();
     if (session.ManagerLevel == managerWithoutReminder || !session.SysCommon.allows("FUNC_LTAlert")) return;
     reminder_ = std::make_unique<retirewatch::Retirewatch>(&main_);
-    reminder_->DataCn = reminder_->Cn = &session.StandardCn;
-    reminder_->UserName = session.CurrentUser;
-    reminder_->TypeId = session.CurrentTypeId;
+    reminder_->setViewer(session.viewer());
     if (!session.UserUnitCode.isEmpty())
         reminder_->UnitCondition =
             "(B0110 LIKE " + common::quoted(common::escapedLike(session.UserUnitCode) + "%") + ")";

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "common/Names.h"
+#include "common/Categories.h"
 #include "staff/Edition.h"
 #include "start/Session.h"
 
@@ -14,24 +14,18 @@ class Session : public start::Session {
     explicit Session(Edition edition = Edition::staffbook()) : edition_(std::move(edition)) {}
     const Edition& edition() const { return edition_; }
 
-    struct Category {
-        QString id, name;
-        QString unitClass;  // code class of B0110
-    };
-    struct Set {
-        QString id, name;
-        bool isMain() const { return id.mid(1) == "001"; }
-    };
-
     bool isForUnits() const { return isForUnits_; }  // the program manages units and posts, not persons
-    const std::vector<Category>& categories() const { return categories_; }
+    const std::vector<common::Category>& categories() const { return categories_; }
     QString CurrentTypeId;
-    const Category& category() const;
+    const common::Category& category() const;
+    common::Viewer viewer() { return start::Session::viewer(CurrentTypeId); }
     common::SetTable mainSet() const { return {isForUnits_ ? "B001" : "A001", CurrentTypeId}; }
     void choose(const QString& category);  // remembered for the next start
 
-    // Sets of the category that the user may see, in their order. The main set comes first.
-    std::vector<Set> sets();
+    // Posts are shown where they are managed, and among persons if the user wants them.
+    bool showsPosts(bool isWanted) const { return isForUnits_ ? category().isOfPosts : isWanted; }
+
+    std::vector<common::NamedSet> sets() { return common::shownSets(viewer()); }
     // Fields that an office leaves out of its lists: "A0101,A0107".
     QString hiddenFields();
 
@@ -47,20 +41,17 @@ class Session : public start::Session {
     QString UserUnitCode;  // the unit that the user works for; empty: all
     int ManagerLevel = 0;
 
-    // Has anybody set up units, and is there a main set for the category?
     bool HasOrganisationUnits();
-    bool IsMainSetBuilt();
 
   protected:
     int enter(const start::Work& work) override;
 
   private:
     void readEnvironment();
-    void readCategories();
 
     Edition edition_;
     bool isForUnits_ = false;
-    std::vector<Category> categories_;
+    std::vector<common::Category> categories_;
 };
 
 }  // namespace staff

@@ -114,6 +114,8 @@ void frm_peombinfo::addAnswers() {
     const auto isEditing = [this] { return hasTemplate() && !ui_->Cardpad1->LockEdit; };
     const auto isShown = [this] { return hasTemplate(); };
     answer(
+        "Save", [this] { commit(); }, isEditing);
+    answer(
         "Cut", [this] { ui_->Cardpad1->CutCells(); }, isEditing);
     answer(
         "Copy", [this] { ui_->Cardpad1->CopyCells(); }, isShown);
@@ -125,12 +127,6 @@ void frm_peombinfo::addAnswers() {
             if (agrees("即将对当前页进行指标审核")) ui_->Cardpad1->CheckFields();
         },
         isShown);
-    answer(
-        "FieldFormula",
-        [this] {
-            if (agrees("即将对当前页进行指标计算")) ui_->Cardpad1->CalculateFields();
-        },
-        isEditing);
     answer(
         "OptionShow",
         [this] {
@@ -173,13 +169,10 @@ void frm_peombinfo::updateCommands() {
 void frm_peombinfo::apply() {
     const ViewOptions& options = main_.options();
     cards::Cardpad& card = *ui_->Cardpad1;
-    card.Cn = &session_.StandardCn;
-    card.rights = session_.rights();
-    card.UserName = session_.CurrentUser;
-    card.TypeID = session_.CurrentTypeId;
+    card.setViewer(session_.viewer());
     card.UndoMode = options.undomodel;
     card.IsContractField = options.contract;
-    card.ShowStation = session_.isForUnits() ? session_.CurrentTypeId == "C902" : options.showstation;
+    card.ShowStation = session_.showsPosts(options.showstation);
     card.ShowTree = commands_["Directory"]->isChecked();
     card.ShowSubSets = commands_["childset"]->isChecked();
     commands_.setRights(session_.rights());

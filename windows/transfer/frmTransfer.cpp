@@ -7,6 +7,7 @@
 #include "common/KeptRows.h"
 #include "desktop/Messages.h"
 #include "files/Log.h"
+#include "persons/UnitPersons.h"
 #include "persons/clsSalaryRecordToDb.h"
 #include "queries/QueryCenter.h"
 #include "ui_frmTransfer.h"
@@ -148,6 +149,18 @@ void frmTransfer::connectAll() {
     });
 }
 
+void frmTransfer::reject() {
+    const int count = isTo(Use::Selection) ? 0 : chosen_.count();
+    if (count > 0 &&
+        MsgBox(this, {.text = QString("%1 人的变动还没有确认，关闭后将取消。是否关闭？").arg(count),
+                      .title = windowTitle(),
+                      .icon = Icon::Question,
+                      .buttons = Buttons::YesNo,
+                      .loses = true}) != Answer::Yes)
+        return;
+    QDialog::reject();
+}
+
 // --- categories ---
 
 void frmTransfer::load() {
@@ -162,15 +175,16 @@ void frmTransfer::load() {
 void frmTransfer::loadCategories() {
     ui_->Combo1->clear();
     ui_->Combo2->clear();
-    for (const ado::Row row : settings_.cn->Execute(
-             "select typeid,description from sr_unittype where left(typeid,1)='A' and typeid "
-             "in(select typeid from sr_builtcollect where setid='A001') order by typeid"))
-        if (settings_.rights.TYPE_PRIV.has(row.text(0)))
-            ui_->Combo1->addItem(row.text(0) + ":" + row.text(1).trimmed(), row.text(0));
+    for (const common::Category& each : common::personCategories(*settings_.cn, settings_.rights))
+        ui_->Combo1->addItem(each.id + ":" + each.name, each.id);
     int chosen = std::max(ui_->Combo1->findData(settings_.Lb), 0);
     if (isTo(Use::Revoke) && chosen_.count() == 0) {  // where somebody is left
-        const QStringList left = categoriesLeft();
-        const auto isLeft = [&](int i) { return left.contains(ui_->Combo1->itemText(i).section(':', 1)); };
+        const std::vector<persons::Remaining> left = persons::personsIn(*settings_.cn, {settings_.CurUnit});
+        const auto isLeft = [&](int i) {
+            return std::ranges::any_of(left, [id = ui_->Combo1->itemData(i)](const persons::Remaining& each) {
+                return each.category.id == id;
+            });
+        };
         for (int i = 0; !isLeft(chosen) && i < ui_->Combo1->count(); ++i)
             if (isLeft(i)) chosen = i;
     }
@@ -269,9 +283,7 @@ void frmTransfer::showList(bool isShown) {
 
 void frmTransfer::query() {
     queries::QueryCenter center;
-    center.Cn = settings_.cn;
-    center.TypeId = settings_.Lb;
-    center.rights = settings_.rights;
+    center.setViewer({settings_.cn, {}, settings_.rights, settings_.Lb});
     if (!center.ShowCompoundQuery(this)) return;
     ListQuery_ = "B0110+A0100 in (" + center.Condition() + ")";
     showList(true);
@@ -465,7 +477,9 @@ void frmTransfer::confirm() {
         if (chosen_.count() == 0) accept();
         return;
     }
-    const QStringList left = categoriesLeft();
+    QStringList left;
+    for (const persons::Remaining& each : persons::personsIn(*settings_.cn, {settings_.CurUnit}))
+        left << QString("%1（%2人）").arg(each.category.name).arg(each.count);
     if (left.isEmpty()) {
         MsgBox(this, {.text = "转换成功！", .title = windowTitle(), .names = moved});
         return accept();
@@ -522,8 +536,11 @@ bool frmTransfer::file() {
             return true;
         }
     } else if (!filing.hasBufferedRows(persons) ||
-               MsgBox(this, "有已经做工资业务的人员，是否需要将工资业务入库？", information, Icon::Question,
-                      Buttons::OkCancel) != Answer::Ok) {
+               MsgBox(this, {.text = "有已经做工资业务的人员，是否需要将工资业务入库？",
+                             .title = information,
+                             .icon = Icon::Question,
+                             .buttons = Buttons::OkCancel,
+                             .loses = true}) != Answer::Ok) {
         return true;
     }
     try {
@@ -584,27 +601,6 @@ QStringList frmTransfer::report(const QVector<persons::Moved>& moved) {
                       .icon = Icon::Warning,
                       .names = refused + there});
     return there;
-}
-
-// One that can't be asked counts, and says why.
-QStringList frmTransfer::categoriesLeft() const {
-    QStringList out;
-    for (const ado::Row row : settings_.cn->Execute("select u.typeid,u.description from sr_builtcollect "
-                                                    "s,sr_unittype u where s.setid='A001' and "
-                                                    "s.typeid=u.typeid order by u.typeid")) {
-        const QString main = common::SetTable("A001", row.text(0)).name(), name = row.text(1).trimmed();
-        try {
-            if (settings_.cn
-                    ->value("select top 1 A0100 from " + main + " where " +
-                            below("B0110", settings_.CurUnit) + " or " + below("E0122", settings_.CurUnit) +
-                            " or " + below("M9021", settings_.CurUnit))
-                    .isValid())
-                out << name;
-        } catch (const ado::Error& error) {
-            out << name + "（" + error.text() + "）";
-        }
-    }
-    return out;
 }
 
 }  // namespace transfer

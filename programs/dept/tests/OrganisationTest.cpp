@@ -376,8 +376,8 @@ TEST_F(OrganisationTest, WhatIsRefusedChangesNothing) {
         try {
             each.act(organisation());
             ADD_FAILURE() << "not refused: " << each.message;
-        } catch (const ado::Error& error) {
-            EXPECT_TRUE(error.text().contains(each.message)) << qPrintable(error.text());
+        } catch (const std::runtime_error& error) {
+            EXPECT_TRUE(QString(error.what()).contains(each.message)) << error.what();
         }
         EXPECT_EQ(tree(), before) << each.message;
     }
@@ -405,14 +405,14 @@ TEST_F(OrganisationTest, ForeignNodesAreRefused) {
         try {
             act(organisation("WANG"));
             ADD_FAILURE() << "not refused: " << &act - cases;
-        } catch (const ado::Error& error) {
-            EXPECT_TRUE(error.text().contains("权限")) << qPrintable(error.text());
+        } catch (const std::runtime_error& error) {
+            EXPECT_TRUE(QString(error.what()).contains("权限")) << error.what();
         }
         EXPECT_EQ(tree(), before);
     }
     // Who may use a top unit, but not make one, can't receive one either.
     setRight("LI", "OperPriv", ",FUNC_DEPT_RECV,");
-    EXPECT_THROW(organisation().receive({top}), ado::Error);
+    EXPECT_THROW(organisation().receive({top}), std::runtime_error);
     setRight("LI", "OperPriv", ",FUNC_DEPT_RECV,FUNC_DEPT_NEW_UNIT,");
     organisation().receive({top});
     EXPECT_TRUE(rights("LI").endsWith(",02,"));
@@ -431,7 +431,7 @@ TEST_F(OrganisationTest, TopUnitBelongsToTheGroupOfItsMaker) {
 TEST_F(OrganisationTest, FailureInOneDatabaseUndoesTheOther) {
     const QString before = tree();
     cn.Execute("insert into WageCalc..sr_department(code) values('010206')");
-    EXPECT_THROW(organisation().TransferUnit("010102", "0102"), ado::Error);
+    EXPECT_THROW(organisation().TransferUnit("010102", "0102"), std::runtime_error);
     EXPECT_EQ(tree(), before);
     cn.Execute("delete from WageCalc..sr_department where code='010206'");
     EXPECT_EQ(organisation().TransferUnit("010102", "0102"), "010206");
@@ -479,14 +479,14 @@ TEST_F(OrganisationTest, CodesTravelAsAFile) {
     organisation().receive(readCodes(path));
     EXPECT_EQ(organisation().structure().node("010301").name, "田径队");
 
-    EXPECT_EQ(codes(organisation().SyncUnitBaseSet()), "");
+    EXPECT_EQ(codes(organisation().receive({})), "");
     EXPECT_EQ(cn.value("select B0105+Status from B001C001 where B0110='0101'").toString(),
               "市人事局1000000000");
     cn.Execute("update sr_department set dtype='C777' where code like '0103%'");
-    const QVector<Node> untyped = organisation().SyncUnitBaseSet();
+    const QVector<Node> untyped = organisation().receive({});
     EXPECT_EQ(codes(untyped), "0103 010301");  // with what goes along
     cn.Execute("delete from sr_builtcollect");
-    EXPECT_EQ(codes(organisation().SyncUnitBaseSet()), "");  // nothing is built yet, so nothing is wrong
+    EXPECT_EQ(codes(organisation().receive({})), "");  // nothing is built yet, so nothing is wrong
 }
 
 TEST_F(OrganisationTest, ReceivedNodeGetsATypeThatHasASet) {

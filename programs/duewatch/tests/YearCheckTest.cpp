@@ -5,6 +5,7 @@
 #include "duewatch/DueList.h"
 #include "duewatch/Rise.h"
 #include "standards/Standards.h"
+#include "start/dlgProgress.h"
 #include "testing/Installation.h"
 #include "testing/Print.h"
 
@@ -179,6 +180,8 @@ TEST_F(YearCheckTest, RisesEndAtTheTop) {
         EXPECT_EQ(QString("%1 %2 %3 %4").arg(rise.kind()).arg(rise.grade).arg(rise.step).arg(rise.wage),
                   each.rise);
     }
+    // Loaded standards without amounts for the next grade lead nowhere.
+    EXPECT_FALSE(riseFrom(standards::Grades({{5, {100, 200}}, {4, {}}}), 5, 1, true, false).ofGrade);
 }
 
 // Staff of institutions rise by one salary scale a year after a competent year ("21" or "22").
@@ -260,9 +263,9 @@ TEST_F(YearCheckTest, WritesAllOrNothingAndOnlyTheUnit) {
 
     YearCheck stopped(cn, "A001", *standards);
     stopped.Progress = [](int done, int steps) {
-        if (done == steps) throw Stopped();
+        if (done == steps) throw start::Stopped();
     };
-    EXPECT_THROW(stopped.run(query("A001", "01"), 2026), Stopped);
+    EXPECT_THROW(stopped.run(query("A001", "01"), 2026), start::Stopped);
     EXPECT_EQ(values(all), before);
     check("A001", 2026, "0199");  // nobody belongs to it
     EXPECT_EQ(values(all), before);

@@ -99,10 +99,8 @@ TEST_F(SimpleQueryTest, TheWindowBeginsWithTheCurrentCell) {
     const testing::UserFolder home;
     common::registerProcedures();
     grid::Rowpad grid;
-    grid.MetaCn = grid.DataCn = &cn;
-    grid.rights = common::Rights::everything();
+    grid.setViewer({&cn, {}, common::Rights::everything(), "A001"});
     grid.ModuleCode = "PM";
-    grid.TypeID = "A001";
     const auto goTo = [&](const QString& set, const QString& field) {
         grid.SetID = set;
         grid.OpenData();
@@ -113,8 +111,7 @@ TEST_F(SimpleQueryTest, TheWindowBeginsWithTheCurrentCell) {
         ASSERT_EQ(grid.ColFieldName(), field);
     };
     QueryCenter center;
-    center.Cn = &cn;
-    center.rights = grid.rights;
+    center.setViewer(grid);
 
     goTo("A001", "A0107");
     const QString sex =

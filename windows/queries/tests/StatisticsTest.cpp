@@ -37,9 +37,7 @@ class StatisticsTest : public testing::Test {
     }
     QueryCenter center() {
         QueryCenter out;
-        out.Cn = &cn;
-        out.UserName = "LI";
-        out.rights = scope.rights;
+        out.setViewer({&cn, "LI", scope.rights, "A001"});
         return out;
     }
 
@@ -226,8 +224,7 @@ TEST_F(StatisticsTest, WindowsShowTheResultOfTheChoice) {
     }
 
     DateQuery query;
-    query.Cn = &cn;
-    query.rights = scope.rights;
+    query.setViewer({&cn, "LI", scope.rights, "A001"});
     query.Condition = "#$%&.A0107='2'";
     testing::onDialog("dlgDateQuery", [&](QWidget& window) {
         window.findChild<DateBox*>("date")->setDate({2010, 12, 31});
