@@ -431,7 +431,7 @@ TEST_F(OrganisationTest, TopUnitBelongsToTheGroupOfItsMaker) {
 TEST_F(OrganisationTest, FailureInOneDatabaseUndoesTheOther) {
     const QString before = tree();
     cn.Execute("insert into WageCalc..sr_department(code) values('010206')");
-    EXPECT_THROW(organisation().TransferUnit("010102", "0102"), std::runtime_error);
+    EXPECT_THROW(organisation().TransferUnit("010102", "0102"), ado::Error);
     EXPECT_EQ(tree(), before);
     cn.Execute("delete from WageCalc..sr_department where code='010206'");
     EXPECT_EQ(organisation().TransferUnit("010102", "0102"), "010206");
