@@ -3,6 +3,7 @@
 #include "business/OrderMarks.h"
 #include "common/Records.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 #include "files/Log.h"
 #include "standards/Entry.h"
 
@@ -60,7 +61,6 @@ void CBusiness::stamp() {
 void CBusiness::calculate() {
     ado::Transaction transaction(cn_);
     stamp();
-    const QString kept = common::workTable("Kept");
     for (const QString& business : package_->businesses) {
         const QString list =
             cn_.value("select SF_List from GZ_BusinessItem where BusinessID=? and BIName=? and Typeid=?",
@@ -75,16 +75,17 @@ void CBusiness::calculate() {
             for (const QString& set : package_->sets) work(table(set).name(), table(set).calculation());
         };
         const QString own = "left(Status,1)='1' and " + persons.condition();
+        std::map<QString, common::WorkTable> kept;
         each([&](const QString& rows, const QString&) {
-            cn_.Execute("select * into " + kept + rows + " from " + rows + " where " + own);
+            const QString& copy = kept.try_emplace(rows, cn_, "Kept").first->second;
+            cn_.Execute("select * into " + copy + " from " + rows + " where " + own);
         });
         standards::run(cn_, common::listEntries(list).join(','), package_->category, persons.table());
         each([&](const QString& rows, const QString& computed) {
             cn_.Execute("delete from " + computed + " where " + own);
             common::copyRows(cn_, rows, computed, own);
             cn_.Execute("delete from " + rows + " where " + own);
-            common::copyRows(cn_, kept + rows, rows);
-            common::dropWorkTable(cn_, kept + rows);
+            common::copyRows(cn_, kept.at(rows), rows);
         });
     }
     transaction.commit();
@@ -105,7 +106,7 @@ std::vector<Finding> CBusiness::audit(const std::function<void(int)>& progress) 
 
 // "ERR" stands before the mark of everybody who wasn't found right.
 void CBusiness::mark(const std::vector<Finding>& findings) {
-    const QString right = common::workTable("Right");
+    const common::WorkTable right(cn_, "Right");
     cn_.Execute("create table " + right + "(B0110A0100 varchar(50),primary key(B0110A0100))");
     std::vector<QVariantList> rows;
     for (const Finding& finding : findings)
@@ -118,7 +119,6 @@ void CBusiness::mark(const std::vector<Finding>& findings) {
         cn_.Execute("update " + table(set).name() + " set Status2='ERR'+Status2" + own +
                     " and B0110+A0100 not in (select B0110A0100 from " + right + ")");
     }
-    common::dropWorkTable(cn_, right);
 }
 
 void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& persons,

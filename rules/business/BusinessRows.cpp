@@ -4,6 +4,7 @@
 #include "business/Filing.h"
 #include "business/OrderMarks.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 
 namespace business {
 
@@ -98,12 +99,11 @@ QStringList BusinessRows::leaveOut(const PersonKeys& persons, const QString& out
 // --- rows ---
 
 void BusinessRows::takeBack(const PersonKeys& persons) {
-    const QString chosen = common::workTable("Undo");
+    const common::WorkTable chosen(cn_, "Undo");
     cn_.Execute("select person,Status2 into " + chosen + " from " + takenBack(orders()) +
                 " where person in (" + persons.query() + ")");
     if (cn_.value("select person from " + chosen).isValid())
         removeBusinesses(cn_, settings_.PersonType, chosen);
-    common::dropWorkTable(cn_, chosen);
 }
 
 void BusinessRows::showBuffered(const PersonKeys& persons) {

@@ -1,7 +1,5 @@
 #include "business/CBusiness.h"
 
-#include <QScopeGuard>
-
 #include "business/OrderMarks.h"
 #include "business/SharedTables.h"
 #include "common/FieldModel.h"
@@ -40,8 +38,7 @@ CBusiness::CBusiness(const Place& place, const BusinessSettings& settings)
     if (rows_.areInUse()) throw BusinessRefused("有其他用户正在操作，请稍后再试。");
     refreshSharedTables(place.standard, cn_.DefaultDatabase());
     copies_.empty();
-    lock_.createTable(mark_.serial,
-                      "B0110 varchar(20),A0100 varchar(30),State int,primary key(B0110,A0100)");
+    lock_.createTable(mark_.serial, "B0110 varchar(20),A0100 varchar(30),State int,primary key(B0110,A0100)");
     runner_.BusinessId = mark_.businessId;
     runner_.BusinessItemName = mark_.itemName;
     runner_.TypeId = settings_.PersonType;
@@ -67,10 +64,9 @@ void CBusiness::choose(const QString& selection) {
 
 QStringList CBusiness::choose(const QVector<common::PersonKey>& persons, const common::Rights& rights) {
     ado::Connection& cn = place_.standard;
-    const QString main = settings_.mainTable().name(), chosen = common::workTable("Sel"),
-                  entry = entryCondition(settings_, rights);
+    const QString main = settings_.mainTable().name(), entry = entryCondition(settings_, rights);
+    const common::WorkTable chosen(cn, "Sel");
     const PersonKeys asked(cn, persons);
-    const auto ended = qScopeGuard([&] { common::dropWorkTable(cn, chosen); });
     cn.Execute("select B0110,A0100 into " + chosen + " from " + main + " where " + asked.condition() +
                (entry.isEmpty() ? QString() : " and " + entry));
     QStringList others;

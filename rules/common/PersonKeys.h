@@ -2,8 +2,8 @@
 
 #include <QString>
 
-#include "ado/Connection.h"
 #include "common/Names.h"
+#include "common/WorkTable.h"
 
 namespace common {
 
@@ -15,9 +15,6 @@ class PersonKeys {
   public:
     PersonKeys(ado::Connection& cn, const QString& keyQuery);
     PersonKeys(ado::Connection& cn, const QVector<PersonKey>& persons);
-    ~PersonKeys();
-    PersonKeys(const PersonKeys&) = delete;
-    PersonKeys& operator=(const PersonKeys&) = delete;
     const QString& table() const { return table_; }
     QString query() const { return "select B0110A0100 from " + table_; }
     QString condition() const { return "B0110+A0100 in (" + query() + ")"; }
@@ -26,7 +23,7 @@ class PersonKeys {
 
   private:
     ado::Connection& cn_;
-    QString table_;
+    const WorkTable table_;
 };
 
 }  // namespace common

@@ -217,7 +217,7 @@ void CardEditor::arrive(int entry, Qt::FocusReason reason) {
     if (grid::CodePicker* codes = picker(entry); codes && record_[entry].field.codeClass == "UM") {
         const int unit = record_.find("B0110");
         codes->setUnit(unit < 0 ? record_.row(record_[entry].row).person.unit
-                               : record_[unit].value.toString());
+                                : record_[unit].value.toString());
     }
     emit focused(entry);
 }

@@ -5,6 +5,7 @@
 #include "common/CurrentRows.h"
 #include "common/Records.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 
 namespace grid {
 
@@ -121,13 +122,12 @@ void RowpadRecords::removeHistory(const QString& condition, const History& histo
         if (history.onlyOne ? place == history.count : place <= history.count)
             chosen.push_back({person + ":" + row.text(1)});
     }
-    const QString rows = common::workTable("Rows");
+    const common::WorkTable rows(cn, "Rows");
     cn.Execute("create table " + rows + "(RowKey varchar(70))");
     cn.WriteRows("insert into " + rows + " values(?)", chosen);
     cn.Execute("delete from " + set + " where " + key +
                "+':'+cast(ID as varchar(12)) in (select RowKey from " + rows + ")");
     common::repairCurrentRows(cn, set, "select " + key + scope);
-    common::dropWorkTable(cn, rows);
     transaction.commit();
 }
 
