@@ -168,4 +168,15 @@ constexpr int reformedScale(int above, int years, int inPost, int highest) {
     return std::min(highest, 1 + years / 2 + inPost / 2 + 2 * above);
 }
 
+// What the retired got in 2006, by their former post. Samples.
+struct Increase {
+    const char* post;
+    int amount;
+};
+inline constexpr std::array<Increase, 21> retiredIncreases{{
+    {"0300", 1100}, {"0301", 950}, {"0302", 800}, {"0303", 650}, {"0304", 520}, {"0305", 420}, {"0306", 330},
+    {"0307", 270},  {"0308", 220}, {"0309", 190}, {"0100", 650}, {"0101", 480}, {"0102", 330}, {"0103", 240},
+    {"0104", 200},  {"0200", 390}, {"0201", 320}, {"0202", 270}, {"0203", 230}, {"0204", 200}, {"0205", 180},
+}};
+
 }  // namespace database

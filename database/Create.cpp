@@ -80,7 +80,6 @@ void describe(const QString& folder, const QString& adminPassword) {
     ado::Connection cn;
     cn.Open({folder, "master", "SA", adminPassword});
     for (const char* name : {standard, calculation}) ado::createDatabase(cn, name);
-    createStandardsFile(folder + "/" + standardsFile);
     createPackages(folder);
     ado::Transaction all(cn);
     for (const char* name : {calculation, standard}) {
@@ -88,6 +87,7 @@ void describe(const QString& folder, const QString& adminPassword) {
         createTables(cn);
     }
     fillStandards(cn);
+    createStandardsFile(cn);
     createFormulas(cn);
     for (const char* file : {"forms.txt", "cards.txt"})
         for (const forms::Form& form : forms::parse(resource(file))) forms::store(cn, form);
@@ -105,10 +105,11 @@ void begin(const QString& folder, const QString& adminPassword, const Options& o
     ado::Transaction all(cn);
     cn.Execute(resource("first-unit.sql"));
     if (options.sample) createSampleUnits(cn);
-    if (options.persons > 0) createManyUnits(cn, options.persons);
+    if (options.persons + options.staff > 0) createManyUnits(cn, options.persons + options.staff);
     copyRows(cn);
     if (options.sample) createSamplePersons(cn);
-    if (options.persons > 0) createManyPersons(cn, options.persons);
+    if (options.persons > 0) createManyPersons(cn, options.persons, "A001");
+    if (options.staff > 0) createManyPersons(cn, options.staff, "A002");
     common::setDatabase(cn, common::Role::Standard);
     delivery.store(cn);
     cn.setDefaultDatabase(calculation);

@@ -3,6 +3,7 @@
 #include <QString>
 
 #include "common/Databases.h"
+#include "standards/StandardsFile.h"
 
 namespace ado {
 class Connection;
@@ -14,11 +15,12 @@ inline constexpr auto standard = common::standardDatabase;
 inline constexpr auto calculation = common::calculationDatabase;
 
 // Files of an installation: the standard database, and the wage standards that the transfer of persons reads.
-inline constexpr auto databaseFile = "wage.db", standardsFile = "salary_standardtable.mdb";
+inline constexpr auto databaseFile = "wage.db", standardsFile = standards::fileName;
 
 struct Options {
     bool sample = false;  // a government office and a school with their staff
-    int persons = 0;      // generated civil servants, for measuring
+    // Generated for measuring: civil servants, and staff of institutions who wait for the reform.
+    int persons = 0, staff = 0;
 };
 
 // Makes a new installation: both databases, the standards file and the login SA.
@@ -41,14 +43,15 @@ void describe(const QString& folder, const QString& adminPassword);
 
 // with views, buffers, dictionary and codes; for each database
 void createTables(ado::Connection& connection);
-void fillStandards(ado::Connection& connection);   // standard and reform tables of the database
-void createFormulas(ado::Connection& connection);  // standard tables and formulas of the wage businesses
-void createStandardsFile(const QString& path);
-void createPackages(const QString& folder);           // empty packages for sending data and reports
-void createSampleUnits(ado::Connection& connection);  // with their users
+void fillStandards(ado::Connection& connection);         // standard and reform tables of the database
+void createFixedStandards(ado::Connection& connection);  // as views; for each database
+void createFormulas(ado::Connection& connection);       // standard tables and formulas of the wage businesses
+void createStandardsFile(ado::Connection& connection);  // after the standards
+void createPackages(const QString& folder);             // empty packages for sending data and reports
+void createSampleUnits(ado::Connection& connection);    // with their users
 void createSamplePersons(ado::Connection& connection);
 void createManyUnits(ado::Connection& connection, int persons);
-void createManyPersons(ado::Connection& connection, int count);
+void createManyPersons(ado::Connection& connection, int count, const QString& category);
 
 QString resource(const char* name);  // a text file compiled into the program
 QByteArray resourceBytes(const char* name);

@@ -113,6 +113,7 @@ Columns institutionStaff(const Posts& posts, const WageChange* result) {
     const int former = 180 + 25 * (13 - posts.now->post.mid(1).toInt()) + 8 * posts.years,
               part = allowance(former);
     Columns out{{"C0170", post},
+                {"C0105", post},
                 {"C0128", track.kind},
                 {track.post, post},
                 {track.since, posts.since()},
@@ -133,10 +134,12 @@ Columns institutionStaff(const Posts& posts, const WageChange* result) {
             group == 1 && grade == 10
                 ? "11A"
                 : QString::number(group) + (group == 2 ? two(grade + 10) : "1" + QString::number(grade));
-        out << Columns{
-            {track.grade, code},  {track.wage, wage},      {track.scale, scale}, {track.scaleWage, scaleWage},
-            {"C0169", post},      {"C0172", scale},        {"I0107", wage},      {"I0108", scale},
-            {"I0109", scaleWage}, {"I0114", result->total}};
+        out << Columns{{track.grade, code},     {track.wage, wage},
+                       {track.scale, scale},    {track.scaleWage, scaleWage},
+                       {"C0169", post},         {"I0106", column(*result, "C5806")},
+                       {"C0172", scale},        {"I0107", wage},
+                       {"I0108", scale},        {"I0109", scaleWage},
+                       {"I0114", result->total}};
     }
     return out;
 }

@@ -163,7 +163,7 @@ class Writer {
             id += 100;
             const bool current = id == int(person.posts.size()) * 100;
             const QDate date = std::max(QDate(each.year, 5, 1), confirmed);
-            const int years = lastAssessment + 1 - each.year + 1;
+            const int years = lastAssessment() + 1 - each.year + 1;
             if (category_ == "A001")
                 insert("A007", id, current,
                        {{"A0707", date},
@@ -207,8 +207,8 @@ class Writer {
     void assessments(const Person& person) {
         if (columnsOf("A025").isEmpty()) return;
         const int first = std::max(2003, person.start.year());
-        for (int year = first; year <= lastAssessment; ++year)
-            insert("A025", (year - first + 1) * 100, year == lastAssessment,
+        for (int year = first; year <= lastAssessment(); ++year)
+            insert("A025", (year - first + 1) * 100, year == lastAssessment(),
                    {{"A2510", QDate(year, 12, 1)}, {"A2520", person.result(year)}});
     }
 
@@ -309,9 +309,14 @@ void createManyUnits(ado::Connection& cn, int persons) {
     }
 }
 
-void createManyPersons(ado::Connection& cn, int count) {
+void createManyPersons(ado::Connection& cn, int count, const QString& category) {
     static const QString family = "王李张刘陈杨赵黄周吴徐孙胡朱高林何郭马罗",
                          given = "伟芳敏静丽强磊军洋勇艳杰娟涛明超秀霞平刚";
+    // Posts that follow each other: civil servants, then professional staff, managers and workers.
+    const std::vector<QStringList> careers =
+        category == "A002"
+            ? std::vector<QStringList>{{"212", "210", "207"}, {"109", "108", "107"}, {"305", "304", "303"}}
+            : std::vector<QStringList>{{"211", "210", "209"}};
     QRandomGenerator chance(2006);  // the same persons each time
     const auto one = [&](const QString& from) { return from[chance.bounded(int(from.size()))]; };
     QStringList departments;
@@ -320,7 +325,7 @@ void createManyPersons(ado::Connection& cn, int count) {
     Writer writer(cn, false);
     for (int i = 0; i < count; ++i) {
         Person person;
-        person.category = "A001";
+        person.category = category;
         person.department = departments[i % departments.size()];
         person.unit = person.department.left(4);
         person.name = QString(one(family)) + one(given) + one(given);
@@ -329,8 +334,11 @@ void createManyPersons(ado::Connection& cn, int count) {
         person.start = QDate(start, 8, 1);
         person.birth = QDate(start - 22, 1 + chance.bounded(12), 1 + chance.bounded(28));
         person.education = two(4 + chance.bounded(2));
-        person.posts = {
-            {start, "211"}, {start + 4 + chance.bounded(4), "210"}, {2008 + chance.bounded(8), "209"}};
+        const QStringList& posts = careers[size_t(i) % careers.size()];
+        person.posts = {{start, posts[0]},
+                        {start + 4 + chance.bounded(4), posts[1]},
+                        {2008 + chance.bounded(8), posts[2]}};
+        if (category == "A002") person.until = 2005;
         writer.write(person, 8);
     }
     writer.finish();

@@ -5,6 +5,8 @@
 #include "database/Batch.h"
 #include "database/Create.h"
 #include "database/Dictionary.h"
+#include "postmove/InstitutionStaff.h"
+#include "standards/StandardsFile.h"
 
 namespace database {
 
@@ -32,7 +34,7 @@ QVariantList stepRow(const QVariantList& first, const Steps& steps, int columns)
     return row;
 }
 
-// --- reform tables, the same in the database and in the standards file ---
+// --- reform tables ---
 
 void civilServants(Into into) {
     for (int post = 1; post <= 12; ++post)
@@ -84,16 +86,11 @@ void formerWages(Batch& all) {
         worker(stepRow({"02" + two(i), formerWorker(i).post}, formerWorker(i).steps, 14));
 }
 
-// The rule that the programs know by its number opens the last batch.
 void reformRules(Batch& all) {
-    constexpr int known = 372866;
     Into into(all, "ZZ_TABLE_SY");
-    int id = 0, last = known;
-    for (const QString& line : resource("reform.txt").split('\n', Qt::SkipEmptyParts)) {
-        if (line.startsWith('#')) continue;
-        const QString batch = line.section(' ', 0, 0);
-        into({batch == "CALC" ? last++ : ++id, batch, line.section(' ', 1)});
-    }
+    for (const QString& line : resource("reform.txt").split('\n', Qt::SkipEmptyParts))
+        if (!line.startsWith('#'))
+            into({line.section(' ', 0, 0).toInt(), line.section(' ', 1, 1), line.section(' ', 2)});
 }
 
 void probation(Batch& all) {
@@ -104,19 +101,66 @@ void probation(Batch& all) {
     }
 }
 
+// The position that follows a probation, by education and kind of staff.
+void positionsOnConfirmation(Into into) {  // TYPEID, XLCODE, ZW, JB, DC, GWDJ, XJ
+    const QVariant none;
+    for (size_t i = 0; i < educations.size(); ++i) {
+        const Education& e = educations[i];
+        const int toUniversity = i <= 3, toCollege = i == 4, toSecondary = i == 5;
+        for (const QString& code : QString(e.codes).split(',')) {
+            if (code.size() != 2) continue;
+            into({"JG_GWY_SYQ", code, two(e.post), two(e.grade), two(e.step), none, none});
+            into({"JG_JSGR_SYQ", code, "15", none,
+                  toUniversity ? "03"
+                  : toCollege  ? "02"
+                               : "01",
+                  none, none});
+            into({"JG_PTGR_SYQ", code, "16", none, "01", none, none});
+            into({"SY_XZGL_SYQ", code, i <= 4 ? "17" : "18", none, none, i <= 4 ? "19" : "20", two(e.scale)});
+            into({"SY_ZYJS_SYQ", code,
+                  i == 0   ? "13"
+                  : i <= 3 ? "14"
+                           : "15",
+                  none, none,
+                  i == 0   ? "20"
+                  : i <= 3 ? "22"
+                           : "23",
+                  two(e.scale)});
+            into({"SY_JSGR_SYQ", code, "15", none, none, "15",
+                  toUniversity  ? "07"
+                  : toCollege   ? "05"
+                  : toSecondary ? "03"
+                                : "01"});
+            into({"SY_PTGR_SYQ", code, "16", none, none, "16",
+                  toUniversity ? "04"
+                  : toCollege  ? "03"
+                               : "01"});
+        }
+    }
+}
+
+// What the rules fix for everybody. A formula finds it like a standard, and nobody changes it.
+void createFixedStandard(ado::Connection& cn, const QString& name, const QString& key, const QString& value,
+                         const QList<std::pair<QString, int>>& rows) {
+    QStringList selects;
+    for (const auto& [code, amount] : rows)
+        selects << "select '" + code + "' as " + key + "," + QString::number(amount) + " as " + value;
+    cn.Execute("create view " + name + " as " + selects.join(" union all "));
+}
+
 }  // namespace
 
 void fillStandards(ado::Connection& cn) {
     Batch all;
     formerWages(all);
     probation(all);
+    positionsOnConfirmation({all, "ZZ_SYQ_POSITION"});
     reformRules(all);
+    Into retired(all, "ZZ_LTX_ZJBZ");
+    for (const Increase& each : retiredIncreases) retired({each.post, each.amount});
 
-    Into gradesNew(all, "tjGwy_zwgz_new"), gradesOld(all, "ZZ_JG_GWY_JBGZ_STANDARDTABLE");
-    for (size_t i = 0; i < grades.size(); ++i) {
-        gradesNew(stepRow({two(int(i) + 1)}, grades[i], 14));
-        gradesOld(stepRow({two(int(i) + 1)}, grades[i], 14));
-    }
+    Into grade(all, "tjGwy_zwgz_new");
+    for (size_t i = 0; i < grades.size(); ++i) grade(stepRow({two(int(i) + 1)}, grades[i], 14));
     Into leading(all, "ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE"), other(all, "ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE"),
         limits(all, "tjGwy_zwjb");
     for (int i = 1; i <= 12; ++i) {
@@ -125,25 +169,21 @@ void fillStandards(ado::Connection& cn) {
         if (postWage(i, false) > 0) other({two(i), postWage(i, false)});
     }
 
-    Into workerPosts6(all, "tjJggr_gwgz_new"), technical(all, "ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE");
-    for (int i = 0; i <= 5; ++i) {
-        workerPosts6(stepRow({"02" + two(i)}, workers[i].post, 19));
-        if (i < 5) technical(stepRow({"02" + two(i)}, workers[i].post, 18) << workers[i].gradeWage);
-    }
-    Into(all, "ZZ_JG_PTGR_GW_STANDARDTABLE")(stepRow({}, workers[5].post, 19));
+    Into organWorker(all, "tjJggr_gwgz_new");
+    for (int i = 0; i <= 5; ++i)
+        organWorker(stepRow({"02" + two(i)}, workers[i].post, 19) << workers[i].gradeWage);
 
     Into management(all, "ZZ_01_SYDW_GLRY_JBGZ_STANDARDTABLE"),
         professional(all, "ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE"),
         worker(all, "ZZ_03_SYDW_GRJBGZ_STANDARDTABLE");
-    int grade = 0;
-    for (const PostGrade& post : managementPosts) management({"03" + two(grade++), post.wage, post.geologic});
-    grade = 11;
-    for (const PostGrade& post : professionalPosts) professional({two(grade++), post.wage, post.geologic});
-    grade = 0;
-    for (const PostGrade& post : workerPosts) worker({"02" + two(grade++), post.wage, post.geologic});
+    int place = 0;
+    for (const PostGrade& post : managementPosts) management({"03" + two(place++), post.wage, post.geologic});
+    place = 11;
+    for (const PostGrade& post : professionalPosts) professional({two(place++), post.wage, post.geologic});
+    place = 0;
+    for (const PostGrade& post : workerPosts) worker({"02" + two(place++), post.wage, post.geologic});
 
     scales({all, "ZZ_01_SYDW_GLRY_XJGZ"}, staffScales);
-    scales({all, "ZZ_02_SYDW_ZYJSRY_XJGZ"}, staffScales);
     scales({all, "ZZ_03_SYDW_GR_XJGZ"}, workerScales);
     civilServants({all, "ZZ_JG_GWY_TGB"});
     organTechnicalWorkers({all, "ZZ_JG_JSGR_TGB"});
@@ -153,103 +193,40 @@ void fillStandards(ado::Connection& cn) {
     institutionPosts({all, "ZZ_03_SYDW_GR_JSGRXJGZ_TGB"}, 5, 41, 13, 40);
     institutionOrdinaryWorkers({all, "ZZ_03_SYDW_GR_PTGR_TGB"});
     all.write(cn);
-    cn.Execute("insert into tjSy_xjgz(Type,XJ,C) select '01',xj,gzbz from ZZ_01_SYDW_GLRY_XJGZ");
-    cn.Execute("insert into tjSy_xjgz(Type,XJ,C) select '02',xj,gzbz from ZZ_03_SYDW_GR_XJGZ");
 }
 
-namespace {
+void createFixedStandards(ado::Connection& cn) {
+    QList<std::pair<QString, int>> steps, scales;
+    for (size_t i = 0; i < standards::athleteSteps.size(); ++i)
+        steps << std::pair(two(int(i) + 1), standards::athleteSteps[i]);
+    createFixedStandard(cn, "ZZ_SYDW_TYJT", "dc", "jt", steps);
 
-void fileWages(Batch& all) {
-    Into grade(all, "SM_WAGE_JG_GWY_JB_GZBZ"), post(all, "SM_WAGE_JG_GWY_ZW_GZBZ");
-    for (size_t i = 0; i < grades.size(); ++i)
-        for (int step = 1; step <= grades[i].count; ++step)
-            grade({two(int(i) + 1), two(step), grades[i].wage(step)});
-    for (int i = 1; i <= 12; ++i)
-        for (const int kind : {1, 3})
-            if (postWage(i, kind == 1) > 0) post({two(i), QString::number(kind), postWage(i, kind == 1)});
-
-    Into technicalPost(all, "SM_WAGE_JG_JSGR_GW_GZBZ"), technicalGrade(all, "SM_WAGE_JG_JSGR_JSDJ_GZBZ"),
-        ordinary(all, "SM_WAGE_JG_PTGR_GW_GZBZ");
-    for (int i = 0; i <= 5; ++i) {
-        technicalGrade({two(i + 11), workers[i].gradeWage});
-        for (int step = 1; step <= workers[i].post.count; ++step) {
-            technicalPost({two(i + 11), two(step), workers[i].post.wage(step)});
-            if (i == 5) ordinary({two(step), workers[i].post.wage(step)});
-        }
-    }
-
-    const auto postGrades = [&](const char* table, const auto& wages) {
-        Into into(all, table);
-        int grade = 11;
-        for (const PostGrade& each : wages) into({two(grade++), each.wage, each.geologic});
+    // Of the posts 9 to 18, as the transfer counts them.
+    const auto add = [&](char group, const postmove::InstitutionStaffKind& kind, int grade, int post) {
+        if (const int scale = kind.lowestScales[size_t(post) - 9]; scale > 0)
+            scales << std::pair(group + two(grade), scale);
     };
-    postGrades("SM_WAGE_SY_XZGL_GW_GZBZ", managementPosts);
-    postGrades("SM_WAGE_SY_ZYJS_GW_GZBZ", professionalPosts);
-    postGrades("SM_WAGE_SY_JSGR_GW_GZBZ", workerPosts);
-    scales({all, "SM_WAGE_SY_XZGLANDZYJS_XJ_GZBZ"}, staffScales);
-    scales({all, "SM_WAGE_SY_JSGR_XJ_GZBZ"}, workerScales);
-    scales({all, "SM_WAGE_SY_PTGR_XJ_GZBZ"}, workerScales);
+    for (int grade = 1; grade <= 10; ++grade) add('1', postmove::managementStaff, grade, grade + 8);
+    for (int grade = 1; grade <= 13; ++grade)
+        add('2', postmove::professionalStaff, grade,
+            grade <= 4    ? 11
+            : grade <= 7  ? 12
+            : grade <= 10 ? 13
+            : grade <= 12 ? 14
+                          : 15);
+    for (int grade = 1; grade <= 6; ++grade)
+        add('3', postmove::institutionTechnicalWorkers, grade, grade + 10);
+    createFixedStandard(cn, "ZZ_SYDW_ZDXJ", "gw", "xj", scales);
 }
 
-// Wage on probation and the position that follows, by education and kind of staff.
-void fileProbation(Batch& all) {
-    Into into(all, "SM_WAGE_SYQ_INFO");  // XLCODE, TYPEID, SYQMONEY, ZW, JB, DC, GWDJ, XJ
-    const QVariant none;
-    for (size_t i = 0; i < educations.size(); ++i) {
-        const Education& e = educations[i];
-        const int toUniversity = i <= 3, toCollege = i == 4, toSecondary = i == 5;
-        for (const QString& code : QString(e.codes).split(',')) {
-            if (code.size() != 2) continue;
-            into({code, "JG_GWY_SYQ", e.staff, two(e.post), two(e.grade), two(e.step), none, none});
-            into({code, "JG_JSGR_SYQ", e.worker, "15", none,
-                  toUniversity ? "03"
-                  : toCollege  ? "02"
-                               : "01",
-                  none, none});
-            into({code, "JG_PTGR_SYQ", 550, "16", none, "01", none, none});
-            into({code, "SY_XZGL_SYQ", e.staff, i <= 4 ? "17" : "18", none, none, i <= 4 ? "19" : "20",
-                  two(e.scale)});
-            into({code, "SY_ZYJS_SYQ", e.staff,
-                  i == 0   ? "13"
-                  : i <= 3 ? "14"
-                           : "15",
-                  none, none,
-                  i == 0   ? "20"
-                  : i <= 3 ? "22"
-                           : "23",
-                  two(e.scale)});
-            into({code, "SY_JSGR_SYQ", e.worker, "15", none, none, "15",
-                  toUniversity  ? "07"
-                  : toCollege   ? "05"
-                  : toSecondary ? "03"
-                                : "01"});
-            into({code, "SY_PTGR_SYQ", 550, "16", none, none, "16",
-                  toUniversity ? "04"
-                  : toCollege  ? "03"
-                               : "01"});
-        }
-    }
-}
-
-}  // namespace
-
-void createStandardsFile(const QString& path) {
-    ado::Connection cn;
-    cn.OpenFile(path, ado::Connection::Create);
-    ado::Transaction transaction(cn);
-    cn.Execute(resource("standards.sql"));
-    Batch all;
-    fileWages(all);
-    fileProbation(all);
-    civilServants({all, "SM_WAGE_JG_GWY_TGB"});
-    organTechnicalWorkers({all, "SM_WAGE_JG_JSGR_TGB"});
-    organOrdinaryWorkers({all, "SM_WAGE_JG_PTGR_TGB"});
-    institutionPosts({all, "SM_WAGE_SY_XZGL_TGB"}, 10, 47, 16, 65);
-    institutionPosts({all, "SM_WAGE_SY_ZYJS_TGB"}, 13, 48, 16, 65);
-    institutionPosts({all, "SM_WAGE_SY_JSGR_TGB"}, 5, 41, 13, 40);
-    institutionOrdinaryWorkers({all, "SM_WAGE_SY_PTGR_TGB"});
-    all.write(cn);
+void createStandardsFile(ado::Connection& cn) {
+    ado::Connection file;
+    file.OpenFile(cn.file(standardsFile), ado::Connection::Create);
+    ado::Transaction transaction(file);
+    file.Execute(resource("standards.sql"));
     transaction.commit();
+    file.Close();
+    standards::refreshFile(cn);
 }
 
 }  // namespace database

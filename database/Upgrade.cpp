@@ -14,10 +14,11 @@ namespace database {
 
 namespace {
 
-// The table whose columns another one must have too: the buffers of a set, and each user's copy of the units.
+// The table whose columns another one must have too: buffers and kept rows of a set, and each user's copy of
+// the units.
 QString modelOf(const QString& table) {
     if (table.startsWith("dep_", Qt::CaseInsensitive)) return "sr_department";
-    for (const char* prefix : {"GZ_CAL_", "GZ_"})
+    for (const char* prefix : {"GZ_CAL_", "GZ_", "KEPT_"})
         if (table.startsWith(prefix, Qt::CaseInsensitive) &&
             common::isSetTable(table.mid(int(strlen(prefix)))))
             return table.mid(int(strlen(prefix)));
@@ -49,6 +50,42 @@ QStringList filesBeside(const QString& folder) {
 void addFile(const QString& from, const QString& to) {
     if (!QDir().mkpath(QFileInfo(to).path()) || !QFile::copy(from, to))
         throw ado::Error(tsql::NotReached, "不能写文件：" + to);
+}
+
+// What an office loaded in a place that is written from another one now.
+struct Loaded {
+    QString update;
+    std::vector<QVariantList> rows;
+    void store(const QString& path) const {
+        ado::Connection cn;
+        cn.OpenFile(path, ado::Connection::ReadWrite);
+        cn.WriteRows(update, rows);
+    }
+};
+
+Loaded loadedTechnicalWages(const QString& path) {
+    Loaded out{"update tjJggr_gwgz_new set djgz=? where jb=?", {}};
+    ado::Connection cn;
+    cn.OpenFile(path);
+    if (cn.value("select xtype from sysobjects where name='ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE'") == "U")
+        for (const ado::Row row : cn.Execute("select [20],JSDJ from ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE"))
+            out.rows.push_back({row.value(0), row.value(1)});
+    return out;
+}
+
+// From a standards file that wasn't written from the database yet.
+Loaded loadedPositions(const QString& path) {
+    Loaded out{"update ZZ_SYQ_POSITION set ZW=?,JB=?,DC=?,GWDJ=?,XJ=? where TYPEID=? and XLCODE=?", {}};
+    ado::Connection file;
+    file.OpenFile(path);
+    if (!common::hasTable(file, "Written"))
+        for (const ado::Row row :
+             file.Execute("select ZW,JB,DC,GWDJ,XJ,TYPEID,XLCODE from SM_WAGE_SYQ_INFO")) {
+            QVariantList values;
+            for (int i = 0; i < 7; ++i) values << row.value(i);
+            out.rows.push_back(values);
+        }
+    return out;
 }
 
 void finish(const QString& path) {
@@ -83,8 +120,13 @@ Upgrade upgrade(const QString& folder) {
     cn.Close();
 
     ado::bringUpToDate(path("master.db"), fresh.filePath("master.db"), {});
+    const Loaded positions =
+        QFile::exists(path(standardsFile)) ? loadedPositions(path(standardsFile)) : Loaded();
     for (const QString& name : overhaul.databases()) {
+        const Loaded wages = loadedTechnicalWages(path(name));
         ado::bringUpToDate(path(name), fresh.filePath(databaseFile), delivered[databaseFile]);
+        for (const Loaded& loaded : {wages, positions})
+            if (!loaded.rows.empty()) loaded.store(path(name));
         finish(path(name));
     }
     for (const QString& name : beside)
@@ -92,6 +134,7 @@ Upgrade upgrade(const QString& folder) {
             ado::bringUpToDate(path(name), fresh.filePath(name), delivered[name]);
         else
             addFile(fresh.filePath(name), path(name));
+    standards::outdateFile(path(standardsFile));
     cn.OpenFile(path(databaseFile), ado::Connection::ReadWrite);
     delivery.store(cn);
     cn.Close();

@@ -1,5 +1,8 @@
--- The standards file beside the programs: wage amounts and reform results for the transfer of persons.
+-- The standards file of an installation: wage amounts and reform results for the transfer of persons. They are written
+-- from the standard database; only the codes stand here alone.
 
+-- From which state of the database it was written
+create table Written(Mark varchar(50))
 
 create table Sm_Wage_Business_Code(codeid varchar(20), code varchar(20), Business_codeId varchar(20),
     business_code varchar(20), Description varchar(100), primary key(codeid,code))

@@ -46,10 +46,10 @@ create table sr_retirestaff(typeid char(4), ordersame int, staff varchar(20), li
     primary key(typeid,ordersame))
 
 -- Wage businesses
-create table GZ_BusinessItem(BusinessID int, BIName varchar(100), UnitType char(4), Typeid char(4), AccountID int,
-    UserNameList text, SetidList varchar(500), LimitExpr text, SF_List text, TaxSF_List text, HMCList varchar(500),
-    CardpadList varchar(500), TJBList varchar(500), DJb_List varchar(500), InitLoad varchar(10), datamode int,
-    overstate int, Editstatus int, menuVisible char(1), primary key(BusinessID,BIName,UnitType,Typeid))
+create table GZ_BusinessItem(BusinessID int, BIName varchar(100), UnitType char(4) default 'C001', Typeid char(4),
+    AccountID int, UserNameList text, SetidList varchar(500), LimitExpr text, SF_List text, TaxSF_List text,
+    HMCList varchar(500), CardpadList varchar(500), TJBList varchar(500), DJb_List varchar(500), InitLoad varchar(10),
+    datamode int, overstate int, Editstatus int, menuVisible char(1), primary key(BusinessID,BIName,UnitType,Typeid))
 create table Gz_businessType(BusinessID int, BusinessName varchar(100), Type varchar(2), primary key(BusinessID))
 create table GZ_SendScheme(BusinessID int, accountid int, BIName varchar(100), Fields text, sets varchar(500),
     primary key(BusinessID,BIName))
@@ -160,14 +160,12 @@ create table tjJggr_gwgz_new(jb varchar(4), dc01 numeric(10,2), dc02 numeric(10,
     dc04 numeric(10,2), dc05 numeric(10,2), dc06 numeric(10,2), dc07 numeric(10,2), dc08 numeric(10,2),
     dc09 numeric(10,2), dc10 numeric(10,2), dc11 numeric(10,2), dc12 numeric(10,2), dc13 numeric(10,2),
     dc14 numeric(10,2), dc15 numeric(10,2), dc16 numeric(10,2), dc17 numeric(10,2), dc18 numeric(10,2),
-    dc19 numeric(10,2), primary key(jb))
-create table tjSy_xjgz(Type varchar(2), XJ varchar(2), C numeric(10,2), primary key(Type,XJ))
+    dc19 numeric(10,2), djgz numeric(10,2), primary key(jb))
 create table ZZ_01_SYDW_GLRY_JBGZ_STANDARDTABLE(zw varchar(4), GZBZ int, dzyw int, primary key(zw))
 create table ZZ_01_SYDW_GLRY_XJGZ(xj varchar(2), gzbz int, primary key(xj))
 create table ZZ_01_SYDW_GLRY_XJGZ_TGB(GWDJ varchar(2), TGNX varchar(2), RZNX varchar(2), XJ varchar(2),
     primary key(GWDJ,TGNX,RZNX))
 create table ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE([岗位] varchar(2), gzbz int, dzyw int, primary key([岗位]))
-create table ZZ_02_SYDW_ZYJSRY_XJGZ(xj varchar(2), gzbz int, primary key(xj))
 create table ZZ_02_SYDW_ZYJSRY_XJGZ_TGB(GWDJ varchar(2), TGNX varchar(2), RZNX varchar(2), XJ varchar(2),
     primary key(GWDJ,TGNX,RZNX))
 create table ZZ_03_SYDW_GR_JSGRXJGZ_TGB(GWDJ varchar(2), TGNX varchar(2), RZNX varchar(2), XJ varchar(2),
@@ -175,23 +173,81 @@ create table ZZ_03_SYDW_GR_JSGRXJGZ_TGB(GWDJ varchar(2), TGNX varchar(2), RZNX v
 create table ZZ_03_SYDW_GR_PTGR_TGB(TGNX varchar(2), RZNX varchar(2), XJ varchar(2), primary key(TGNX,RZNX))
 create table ZZ_03_SYDW_GR_XJGZ(xj varchar(2), gzbz int, primary key(xj))
 create table ZZ_03_SYDW_GRJBGZ_STANDARDTABLE(zw varchar(4), gwgz int, dzyw int, primary key(zw))
-create table ZZ_JG_GWY_JBGZ_STANDARDTABLE(jb varchar(2), ["01"] int, ["02"] int, ["03"] int, ["04"] int, ["05"] int,
-    ["06"] int, ["07"] int, ["08"] int, ["09"] int, ["10"] int, ["11"] int, ["12"] int, ["13"] int, ["14"] int,
-    primary key(jb))
 create table ZZ_JG_GWY_TGB(ZW varchar(2), TGNX varchar(2), RZNX varchar(2), JBDC varchar(4),
     primary key(ZW,TGNX,RZNX))
 create table ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE(zw varchar(4), ldbz int, primary key(zw))
 create table ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE(zw varchar(4), ldbz int, primary key(zw))
-create table ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE(JSDJ varchar(4), [2] int, [3] int, [4] int, [5] int, [6] int, [7] int,
-    [8] int, [9] int, [10] int, [11] int, [12] int, [13] int, [14] int, [15] int, [16] int, [17] int, [18] int,
-    [19] int, [20] int, primary key(JSDJ))
 create table ZZ_JG_JSGR_TGB(JSDJ varchar(2), TGNX varchar(2), RZNX varchar(2), DC varchar(2),
     primary key(JSDJ,TGNX,RZNX))
-create table ZZ_JG_PTGR_GW_STANDARDTABLE([1] int, [2] int, [3] int, [4] int, [5] int, [6] int, [7] int, [8] int,
-    [9] int, [10] int, [11] int, [12] int, [13] int, [14] int, [15] int, [16] int, [17] int, [18] int, [19] int)
 create table ZZ_JG_PTGR_TGB(TGNX varchar(2), DC varchar(2), primary key(TGNX))
 create table zz_syq(rylb varchar(100), xl varchar(100), syqgz int)
+-- The position after a probation, by kind of staff and education
+create table ZZ_SYQ_POSITION(TYPEID varchar(20), XLCODE varchar(4), ZW varchar(2), JB varchar(2), DC varchar(2),
+    GWDJ varchar(2), XJ varchar(2), primary key(TYPEID,XLCODE))
+-- Increase of the retired in 2006 by their former post
+create table ZZ_LTX_ZJBZ(zw varchar(4), zjbz int, primary key(zw))
 create table ZZ_TABLE_SY(ID int, Type varchar(10), ExecSQL text, primary key(ID))
+
+-- Each amount stands in one of the tables above. Whoever knows it under another name reads these views.
+create view tjSy_xjgz as select '01' as Type,xj as XJ,gzbz as C from ZZ_01_SYDW_GLRY_XJGZ
+    union all select '02',xj,gzbz from ZZ_03_SYDW_GR_XJGZ
+create view ZZ_02_SYDW_ZYJSRY_XJGZ as select xj,gzbz from ZZ_01_SYDW_GLRY_XJGZ
+create view ZZ_JG_GWY_JBGZ_STANDARDTABLE as select jb,dc01 as ["01"],dc02 as ["02"],dc03 as ["03"],dc04 as ["04"],
+    dc05 as ["05"],dc06 as ["06"],dc07 as ["07"],dc08 as ["08"],dc09 as ["09"],dc10 as ["10"],dc11 as ["11"],
+    dc12 as ["12"],dc13 as ["13"],dc14 as ["14"]
+    from tjGwy_zwgz_new
+create view ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE as select jb as JSDJ,dc01 as [2],dc02 as [3],dc03 as [4],dc04 as [5],
+    dc05 as [6],dc06 as [7],dc07 as [8],dc08 as [9],dc09 as [10],dc10 as [11],dc11 as [12],dc12 as [13],dc13 as [14],
+    dc14 as [15],dc15 as [16],dc16 as [17],dc17 as [18],dc18 as [19],djgz as [20]
+    from tjJggr_gwgz_new where jb<'0205'
+create view ZZ_JG_PTGR_GW_STANDARDTABLE as select dc01 as [1],dc02 as [2],dc03 as [3],dc04 as [4],dc05 as [5],
+    dc06 as [6],dc07 as [7],dc08 as [8],dc09 as [9],dc10 as [10],dc11 as [11],dc12 as [12],dc13 as [13],dc14 as [14],
+    dc15 as [15],dc16 as [16],dc17 as [17],dc18 as [18],dc19 as [19]
+    from tjJggr_gwgz_new where jb='0205'
+
+-- The tables of salary_standardtable.mdb that are written from this database, under their names there
+create view SM_WAGE_JG_GWY_JB_GZBZ as select jb as JB,DC,cast(JBGZ as int) as JBGZ from (
+    select jb,'01' as DC,dc01 as JBGZ from tjGwy_zwgz_new union all select jb,'02',dc02 from tjGwy_zwgz_new
+    union all select jb,'03',dc03 from tjGwy_zwgz_new union all select jb,'04',dc04 from tjGwy_zwgz_new
+    union all select jb,'05',dc05 from tjGwy_zwgz_new union all select jb,'06',dc06 from tjGwy_zwgz_new
+    union all select jb,'07',dc07 from tjGwy_zwgz_new union all select jb,'08',dc08 from tjGwy_zwgz_new
+    union all select jb,'09',dc09 from tjGwy_zwgz_new union all select jb,'10',dc10 from tjGwy_zwgz_new
+    union all select jb,'11',dc11 from tjGwy_zwgz_new union all select jb,'12',dc12 from tjGwy_zwgz_new
+    union all select jb,'13',dc13 from tjGwy_zwgz_new union all select jb,'14',dc14 from tjGwy_zwgz_new
+    ) steps where JBGZ>0
+create view SM_WAGE_JG_GWY_ZW_GZBZ as select zw as ZW,'1' as LDZW,ldbz as ZWGZ from ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE
+    union all select zw,'3',ldbz from ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE
+create view SM_WAGE_JG_JSGR_GW_GZBZ as select cast(right(jb,2)+11 as varchar(2)) as JSDJ,DC,cast(GWGZ as int) as GWGZ from (
+    select jb,'01' as DC,dc01 as GWGZ from tjJggr_gwgz_new union all select jb,'02',dc02 from tjJggr_gwgz_new
+    union all select jb,'03',dc03 from tjJggr_gwgz_new union all select jb,'04',dc04 from tjJggr_gwgz_new
+    union all select jb,'05',dc05 from tjJggr_gwgz_new union all select jb,'06',dc06 from tjJggr_gwgz_new
+    union all select jb,'07',dc07 from tjJggr_gwgz_new union all select jb,'08',dc08 from tjJggr_gwgz_new
+    union all select jb,'09',dc09 from tjJggr_gwgz_new union all select jb,'10',dc10 from tjJggr_gwgz_new
+    union all select jb,'11',dc11 from tjJggr_gwgz_new union all select jb,'12',dc12 from tjJggr_gwgz_new
+    union all select jb,'13',dc13 from tjJggr_gwgz_new union all select jb,'14',dc14 from tjJggr_gwgz_new
+    union all select jb,'15',dc15 from tjJggr_gwgz_new union all select jb,'16',dc16 from tjJggr_gwgz_new
+    union all select jb,'17',dc17 from tjJggr_gwgz_new union all select jb,'18',dc18 from tjJggr_gwgz_new
+    union all select jb,'19',dc19 from tjJggr_gwgz_new
+    ) steps where GWGZ>0
+create view SM_WAGE_JG_JSGR_JSDJ_GZBZ as select cast(right(jb,2)+11 as varchar(2)) as JSDJ,cast(djgz as int) as JSDJ_GZ
+    from tjJggr_gwgz_new
+create view SM_WAGE_JG_PTGR_GW_GZBZ as select DC,GWGZ from SM_WAGE_JG_JSGR_GW_GZBZ where JSDJ='16'
+create view SM_WAGE_SY_XZGL_GW_GZBZ as select cast(right(zw,2)+11 as varchar(2)) as GWDJ,GZBZ as DJGZ,dzyw as Geologic
+    from ZZ_01_SYDW_GLRY_JBGZ_STANDARDTABLE
+create view SM_WAGE_SY_ZYJS_GW_GZBZ as select [岗位] as GWDJ,gzbz as DJGZ,dzyw as Geologic
+    from ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE
+create view SM_WAGE_SY_JSGR_GW_GZBZ as select cast(right(zw,2)+11 as varchar(2)) as GWDJ,gwgz as DJGZ,dzyw as Geologic
+    from ZZ_03_SYDW_GRJBGZ_STANDARDTABLE
+create view SM_WAGE_SY_XZGLANDZYJS_XJ_GZBZ as select xj as XJ,gzbz as XJGZ from ZZ_01_SYDW_GLRY_XJGZ
+create view SM_WAGE_SY_JSGR_XJ_GZBZ as select xj as XJ,gzbz as XJGZ from ZZ_03_SYDW_GR_XJGZ
+create view SM_WAGE_SY_PTGR_XJ_GZBZ as select xj as XJ,gzbz as XJGZ from ZZ_03_SYDW_GR_XJGZ
+create view SM_WAGE_JG_GWY_TGB as select * from ZZ_JG_GWY_TGB
+create view SM_WAGE_JG_JSGR_TGB as select * from ZZ_JG_JSGR_TGB
+create view SM_WAGE_JG_PTGR_TGB as select * from ZZ_JG_PTGR_TGB
+create view SM_WAGE_SY_XZGL_TGB as select * from ZZ_01_SYDW_GLRY_XJGZ_TGB
+create view SM_WAGE_SY_ZYJS_TGB as select * from ZZ_02_SYDW_ZYJSRY_XJGZ_TGB
+create view SM_WAGE_SY_JSGR_TGB as select * from ZZ_03_SYDW_GR_JSGRXJGZ_TGB
+create view SM_WAGE_SY_PTGR_TGB as select * from ZZ_03_SYDW_GR_PTGR_TGB
 
 -- Cards, reports and schemes
 create table Com_TextParameters(ViewName varchar(50), FieldName varchar(20), MayEnter int, MayLeftRight int,

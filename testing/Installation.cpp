@@ -7,10 +7,18 @@
 
 namespace testing {
 
-Installation::Installation(int persons) {
-    if (persons > 0) {
+Installation::Installation(int persons, int staff) {
+    if (persons + staff > 0) {
         qputenv("SUITE_PASSWORD", password().toUtf8());
-        const QStringList wishes{"create", folder(), "--sample", "--persons", QString::number(persons)};
+        const QStringList wishes{"create",
+                                 folder(),
+                                 "--sample",
+                                 "--year",
+                                 "2026",
+                                 "--persons",
+                                 QString::number(persons),
+                                 "--staff",
+                                 QString::number(staff)};
         if (QProcess::execute(SUITE_BUILD "/bin/suitedb", wishes) != 0)
             throw std::runtime_error("no installation");
         return;

@@ -5,6 +5,8 @@
 #include "database/Accounts.h"
 #include "database/Create.h"
 #include "database/Script.h"
+#include "standards/Standards.h"
+#include "standards/gzbz.h"
 #include "testing/Installation.h"
 
 namespace {
@@ -40,19 +42,17 @@ TEST(Script, RunsBatchesAndGoesOnAfterAnError) {
     EXPECT_EQ(resultOf(cn, "select null n,1 m select 'x' [a b] where 1=0", true), "n\tm\nNULL\t1\n\na b\n\n");
 }
 
-// One file of official amounts serves the databases and the standards file.
+// Programs that know the amounts under other names find the new ones there.
 TEST(Script, LoadsOfficialWages) {
     const testing::Installation installation;
-    const QString official = example("grade-wages.sql").replace("values('27',290,", "values('27',295,");
-    ado::Connection cn, file;
+    const QString official = example("standards.sql").replace("values('27',290,", "values('27',295,");
+    ado::Connection cn;
     installation.open(cn);
-    file.OpenFile(installation.folder() + "/" + database::standardsFile, ado::Connection::ReadWrite);
     EXPECT_EQ(resultOf(cn, official, true), "");
-    EXPECT_EQ(resultOf(file, official, true), "");
-    EXPECT_EQ(cn.value("select dc01 from tjGwy_zwgz_new where jb='27'").toInt(), 295);
-    EXPECT_EQ(cn.value("select [\"01\"] from ZZ_JG_GWY_JBGZ_STANDARDTABLE where jb='27'").toInt(), 295);
-    EXPECT_EQ(file.value("select JBGZ from SM_WAGE_JG_GWY_JB_GZBZ where JB='27' and DC='01'").toInt(), 295);
-    EXPECT_EQ(file.value("select count(*) from SM_WAGE_JG_GWY_JB_GZBZ").toInt(), 279);
+    EXPECT_EQ(standards::gzbz(cn).GetJgGwyJbgzStandard("27", "1"), 295);
+    const auto standards = standards::Standards::open(cn);
+    EXPECT_EQ((*standards)[standards::JgGwyJbGzbz].getStandard({"27", "01"}), "295");
+    EXPECT_EQ(standards->grades().lastStep(27), 6);
 }
 
 // A new user gets in with the password that the script printed, and with the next one after a loss.

@@ -5,6 +5,7 @@
 #include "ado/Engine.h"
 #include "common/Databases.h"
 #include "database/Create.h"
+#include "standards/Standards.h"
 #include "testing/Installation.h"
 
 namespace {
@@ -17,7 +18,7 @@ class UpgradeTest : public testing::Test {
         ASSERT_TRUE(script.open(QFile::ReadOnly));
         const auto engine = ado::Engine::ofFile(file, ado::Connection::ReadWrite);
         for (const QString& line : QString::fromUtf8(script.readAll()).split('\n', Qt::SkipEmptyParts))
-            if (!line.startsWith("--")) engine->direct(line.toStdString());
+            if (!line.startsWith("--")) engine->files().direct(line.toStdString());
     }
     // The delivered state is kept packed.
     void makeDeliveryOlder() {
@@ -48,7 +49,8 @@ QStringList shapeOf(const QString& file) {
     for (
         const ado::Row row :
         ado::Engine::ofFile(file, ado::Connection::ReadOnly)
-            ->direct(
+            ->files()
+            .direct(
                 "select m.name||'.'||c.name||' '||c.type from sqlite_master m,pragma_table_info(m.name) c where "
                 "m.type='table' union all select name||iif(type='view',sql,'') from sqlite_master where "
                 "type<>'table' order by 1"))
@@ -60,7 +62,8 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
     for (const char* name : {"wage.db", "wagecalc.db"}) makeOlder(path(name));
     makeDeliveryOlder();
     run("wage.db", {"update ST_Formula set Formula='自己的' where FormulaID=2",
-                    "update tjSy_xjgz set C=2 where Type='01' and XJ='02'",
+                    "update ZZ_01_SYDW_GLRY_XJGZ set gzbz=2 where xj='02'",
+                    "update ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE set [20]=411 where JSDJ='0200'",
                     "delete from sr_codeitem where codeid='XL' and code='13'",
                     "insert into sr_codeitem(codeid,code,description) values('XL','99','自学')",
                     "update GZ_BusinessItem set UserNameList='SA,ZHANG,' where BIName='1、正常晋升工资'",
@@ -84,6 +87,7 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
         "select Formula from ST_Formula where FormulaID=1",
         "select Description from ST_Formula where FormulaID=2",
         "select C from tjSy_xjgz where Type='01' and XJ='01'",
+        "select djgz from tjJggr_gwgz_new where jb='0201'",
         "select count(*) from zz_syq",
         "select count(*) from A058A001",
         "select pNumber from sr_pno",
@@ -92,12 +96,14 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
     const std::pair<const char*, const char*> kept[] = {
         {"select Formula from ST_Formula where FormulaID=2", "自己的"},
         {"select C from tjSy_xjgz where Type='01' and XJ='02'", "2"},
+        {"select [20] from ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE where JSDJ='0200'", "411"},
         {"select count(*) from sr_codeitem where codeid='XL' and code='13'", "0"},
         {"select description from sr_codeitem where codeid='XL' and code='99'", "自学"},
         {"select UserNameList from GZ_BusinessItem where BIName='1、正常晋升工资'", "SA,ZHANG,"},
         {"select count(*) from sr_department where code='0103'", "0"},
     };
     for (const auto& [asked, value] : kept) EXPECT_EQ(cn.value(asked).toString(), value) << asked;
+    EXPECT_EQ((*standards::Standards::open(cn))[standards::JgJsgrJsdjGzbz].getStandard({"11"}), "411");
 }
 
 TEST_F(UpgradeTest, KnowsInstallationsFromBeforeVersionsAndRefusesNewerOnes) {

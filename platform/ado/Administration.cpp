@@ -51,8 +51,9 @@ bool refused() {
 }
 
 bool hasLogin(Engine& engine, const QString& user) {
-    return engine.direct("select 1 from main.\"~logins\" where name=? collate nocase", {user}).RecordCount() >
-           0;
+    return engine.files()
+               .direct("select 1 from main.\"~logins\" where name=? collate nocase", {user})
+               .RecordCount() > 0;
 }
 
 void requireLogin(Engine& engine, const QString& user) {
@@ -62,14 +63,14 @@ void requireLogin(Engine& engine, const QString& user) {
 void makeDatabase(const QString& path) {
     if (QFile::exists(path)) throw Error(tsql::Refused, "文件已经存在：" + path);
     const std::shared_ptr<Engine> file = Engine::ofFile(path, Connection::Create);
-    file->direct("create table \"~lock\"(n integer)");
+    file->files().direct("create table \"~lock\"(n integer)");
 }
 
 }  // namespace
 
 bool isPasswordOf(Engine& engine, const QString& user, const QString& password) {
     const Recordset found =
-        engine.direct("select salt,hash from main.\"~logins\" where name=? collate nocase", {user});
+        engine.files().direct("select salt,hash from main.\"~logins\" where name=? collate nocase", {user});
     if (found.RecordCount() == 0) {
         (void)hashed(password, "no such user");  // takes as long as a wrong password
         return refused();
@@ -88,8 +89,8 @@ bool isPasswordOf(Engine& engine, const QString& user, const QString& password) 
 void storePassword(Engine& engine, const QString& user, const QString& password) {
     if (password.isEmpty()) throw Error(tsql::Refused, "密码不能为空。");
     const QByteArray salt = randomBytes(16);
-    engine.direct("insert or replace into main.\"~logins\"(name,salt,hash) values(?,?,?)",
-                  {user.toUpper(), salt, hashed(password, salt)});
+    engine.files().direct("insert or replace into main.\"~logins\"(name,salt,hash) values(?,?,?)",
+                          {user.toUpper(), salt, hashed(password, salt)});
 }
 
 void createInstallation(const QString& folder, const QString& password) {
@@ -97,10 +98,12 @@ void createInstallation(const QString& folder, const QString& password) {
     const QString path = folder + "/master.db";
     makeDatabase(path);
     const std::shared_ptr<Engine> master = Engine::ofFile(path, Connection::ReadWrite);
-    master->direct(
+    master->files().direct(
         "create table \"~databases\"(id integer primary key,name text collate nocase unique,file text,working integer)");
-    master->direct("create table \"~logins\"(name text collate nocase primary key,salt blob,hash blob)");
-    master->direct("insert into \"~databases\"(name,file,working) values('master','',0),('tempdb','',0)");
+    master->files().direct(
+        "create table \"~logins\"(name text collate nocase primary key,salt blob,hash blob)");
+    master->files().direct(
+        "insert into \"~databases\"(name,file,working) values('master','',0),('tempdb','',0)");
     storePassword(*master, "SA", password);
 }
 
@@ -109,10 +112,10 @@ void createDatabase(Connection& connection, const QString& name, Use use) {
     if (!isName(name)) throw Error(tsql::Refused, "数据库名称只能用字母、数字和下划线。");
     const std::shared_ptr<Engine> engine = Engine::ofInstallation(connection.login().server);
     const QString file = name.toLower() + ".db";
-    makeDatabase(engine->folder() + "/" + file);
-    engine->direct("insert into main.\"~databases\"(name,file,working) values(?,?,?)",
-                   {name, file, use == Use::Working});
-    engine->attachDatabases();
+    makeDatabase(connection.login().server + "/" + file);
+    engine->files().direct("insert into main.\"~databases\"(name,file,working) values(?,?,?)",
+                           {name, file, use == Use::Working});
+    engine->files().attachDatabases();
 }
 
 QStringList databases(Connection& connection) {
@@ -125,7 +128,8 @@ QStringList databases(Connection& connection) {
 bool isArchive(Connection& connection, const QString& name) {
     const Recordset row =
         Engine::ofInstallation(connection.login().server)
-            ->direct("select working from main.\"~databases\" where name=? collate nocase", {name});
+            ->files()
+            .direct("select working from main.\"~databases\" where name=? collate nocase", {name});
     return row.RecordCount() > 0 && row.row().integer(0) == 0;
 }
 
@@ -145,7 +149,7 @@ void Logins::remove(const QString& user) {
     requireAdministrator();
     if (user.compare("SA", Qt::CaseInsensitive) == 0) throw Error(tsql::Refused, "不能删除管理员 SA。");
     requireLogin(*connection_.engine_, user);
-    connection_.engine_->direct("delete from main.\"~logins\" where name=? collate nocase", {user});
+    connection_.engine_->files().direct("delete from main.\"~logins\" where name=? collate nocase", {user});
 }
 
 void Logins::changePassword(const QString& user, const QString& oldPassword, const QString& newPassword) {

@@ -123,12 +123,12 @@ void Connection::OpenFile(const QString& path, Access access) {
 
 void Connection::begin(std::shared_ptr<Engine> engine, const QString& database) {
     try {
-        engine->own = "main";
-        own_ = engine->schema(database.isEmpty() ? "master" : database.toStdString());
+        engine->server().tables().own = "main";
+        own_ = engine->server().tables().schema(database.isEmpty() ? "master" : database.toStdString());
     } catch (const tsql::Error& error) {
         throw Error(error.number, QString::fromStdString(error.text));
     }
-    if (!engine_) number_ = engine->enter();
+    if (!engine_) number_ = engine->server().enter();
     engine_ = std::move(engine);
 }
 
@@ -137,8 +137,8 @@ void Connection::Close() {
     const std::shared_ptr<Engine> engine = std::exchange(engine_, nullptr);
     const int first = begun_.empty() ? 0 : begun_.front();
     begun_.clear();
-    if (first > 0) engine->rollback(first);
-    engine->leave(number_);
+    if (first > 0) engine->server().rollback(first);
+    engine->server().leave(number_);
 }
 
 int Connection::State() const {
@@ -186,6 +186,16 @@ void Connection::WriteRows(const QString& sql, const std::vector<QVariantList>& 
     all.commit();
 }
 
+void Connection::CopyRows(const QString& sql, Connection& source, const QString& query,
+                          const QVariantList& parameters) {
+    if (!engine_ || !source.engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    Transaction all(*this);
+    const std::string text = sql.toStdString();
+    source.engine_->read(source, query.toStdString(), parameters,
+                         [&](const Rows& rows) { engine_->write(*this, text, rows); });
+    all.commit();
+}
+
 QVariant Connection::value(const QString& sql, const QVariantList& parameters) {
     const Recordset rows = Execute(sql, parameters);
     return rows.RecordCount() > 0 ? rows.at(0).value(0) : QVariant();
@@ -209,12 +219,12 @@ Recordset Connection::Call(const QString& procedure, const QVariantList& argumen
 
 void Connection::BeginTrans(Writes writes) {
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
-    begun_.push_back(engine_->begin(writes == WorkTables));
+    begun_.push_back(engine_->server().begin(writes == WorkTables));
 }
 
 void Connection::CommitTrans() {
     if (!engine_ || begun_.empty()) throw Error(tsql::Refused, "没有可以提交的事务。");
-    engine_->commit(begun_.back());
+    engine_->server().commit(begun_.back());
     begun_.pop_back();
 }
 
@@ -222,7 +232,7 @@ void Connection::RollbackTrans() {
     if (!engine_ || begun_.empty()) throw Error(tsql::Refused, "没有可以回滚的事务。");
     const int level = begun_.back();
     begun_.pop_back();
-    engine_->rollback(level);
+    engine_->server().rollback(level);
 }
 
 Transaction::~Transaction() {

@@ -57,6 +57,11 @@ class Connection {
     std::vector<Recordset> ExecuteAll(const QString& sql, const QVariantList& parameters = {});
     // Runs an insert, update or delete once for each row of parameters, in one go: all of them or none.
     void WriteRows(const QString& sql, const std::vector<QVariantList>& rows);
+    // The same for each row that a query of another connection answers: the way of rows between a file of its
+    // own and an installation. Only a part of them is in memory at a time. They are checked like typed
+    // values, and nothing else that a file from elsewhere holds comes along.
+    void CopyRows(const QString& sql, Connection& source, const QString& query,
+                  const QVariantList& parameters = {});
     // First value of the first row; invalid when there is none.
     QVariant value(const QString& sql, const QVariantList& parameters = {});
     // A stored procedure by its name, with or without the database in front.

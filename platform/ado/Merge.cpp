@@ -36,7 +36,11 @@ class Merge {
                  "'sqlite~_%' escape '~'"))
             table(row.text(0), row.text(1));
         for (const Row row : changed("view")) {
-            run("drop view if exists main." + quoted(row.text(0)));
+            // What was a table may be derived from others now.
+            for (const Row former : run("select type from sqlite_master where name=? collate nocase and "
+                                        "type in ('table','view')",
+                                        {row.text(0)}))
+                run("drop " + former.text(0) + " main." + quoted(row.text(0)));
             run(row.text(1));
         }
         for (const Row row : changed("index")) run(row.text(1));
@@ -44,7 +48,7 @@ class Merge {
 
   private:
     Recordset run(const QString& sql, const QVariantList& parameters = {}) {
-        return file_.direct(sql.toStdString(), parameters);
+        return file_.files().direct(sql.toStdString(), parameters);
     }
 
     // Views are the suite's own and follow it; an index only has to be there.
@@ -136,11 +140,11 @@ class Merge {
 
 void bringUpToDate(const QString& path, const QString& fresh, const QString& former) {
     const std::shared_ptr<Engine> file = Engine::ofFile(path, Connection::ReadWrite);
-    file->direct("attach ? as fresh", {fresh});
-    if (!former.isEmpty()) file->direct("attach ? as former", {former});
-    const int level = file->begin();
+    file->files().direct("attach ? as fresh", {fresh});
+    if (!former.isEmpty()) file->files().direct("attach ? as former", {former});
+    const int level = file->server().begin(false);
     Merge(*file, !former.isEmpty()).run();
-    file->commit(level);
+    file->server().commit(level);
 }
 
 }  // namespace ado

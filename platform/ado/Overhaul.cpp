@@ -53,7 +53,8 @@ Overhaul::Overhaul(const QString& folder, const QStringList& others)
     const auto database = [&](const QString& name) {
         return Engine::ofFile(folder_ + "/" + name, Connection::ReadWrite);
     };
-    for (const Row row : database("master.db")->direct("select file from \"~databases\" where file<>''"))
+    for (const Row row :
+         database("master.db")->files().direct("select file from \"~databases\" where file<>''"))
         databases_ << row.text(0);
 
     const GroupMask shared;
@@ -61,7 +62,7 @@ Overhaul::Overhaul(const QString& folder, const QStringList& others)
     for (const QString& name : databases_ + others + QStringList{"master.db"}) {
         const QString from = folder_ + "/" + name, to = folder_ + incomplete + "/" + name;
         if (!QFile::exists(from) && others.contains(name)) continue;
-        database(name)->direct(
+        database(name)->files().direct(
             "select count(*) from sqlite_master");  // takes back what a crash left half done
         QDir().mkpath(QFileInfo(to).path());
         copy(from, to);

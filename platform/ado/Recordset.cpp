@@ -4,7 +4,7 @@
 #include <numeric>
 
 #include "ado/Connection.h"
-#include "ado/Rows.h"
+#include "ado/Parameters.h"
 #include "tsql/Lexer.h"
 #include "tsql/Values.h"
 
@@ -275,21 +275,7 @@ void Recordset::Update() {
 Recordset recordsetOf(const std::vector<tsql::Column>& columns, const std::vector<QVariantList>& values) {
     auto rows = std::make_shared<Rows>(columns);
     for (const QVariantList& row : values)
-        for (const QVariant& value : row) {
-            const QByteArray text = value.toString().toUtf8();
-            if (!value.isValid())
-                rows->addNull();
-            else if (value.typeId() == QMetaType::QDateTime)
-                rows->addBytes(Rows::Text,
-                               value.toDateTime().toString("yyyy-MM-dd HH:mm:ss").toLatin1().constData(), 19);
-            else if (value.typeId() == QMetaType::Int || value.typeId() == QMetaType::LongLong ||
-                     value.typeId() == QMetaType::Bool)
-                rows->addWhole(value.toLongLong());
-            else if (value.typeId() == QMetaType::Double)
-                rows->addReal(value.toDouble());
-            else
-                rows->addBytes(Rows::Text, text.constData(), size_t(text.size()));
-        }
+        for (const QVariant& value : row) add(*rows, value);
     return Recordset(rows);
 }
 

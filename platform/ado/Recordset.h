@@ -99,6 +99,7 @@ class Recordset {
 
   private:
     friend class Engine;
+    friend class Sqlite;
     friend Recordset recordsetOf(const std::vector<tsql::Column>&, const std::vector<QVariantList>&);
     explicit Recordset(std::shared_ptr<const Rows> rows);
     std::shared_ptr<const Rows> rows_;

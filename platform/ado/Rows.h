@@ -30,7 +30,20 @@ class Rows {
     const Cell& cell(int row, int column) const {
         return cells_[size_t(row) * columns_.size() + size_t(column)];
     }
+    size_t size() const { return cells_.size() * sizeof(Cell) + heap_.size(); }  // in memory
     std::string_view bytes(const Cell& cell) const { return {heap_.data() + cell.offset, cell.length}; }
+
+    Rows only(int row) const {
+        Rows out(columns_);
+        for (int i = 0; i < int(columns_.size()); ++i) {
+            const Cell& cell = this->cell(row, i);
+            if (cell.kind == Text || cell.kind == Binary)
+                out.addBytes(cell.kind, heap_.data() + cell.offset, cell.length);
+            else
+                out.cells_.push_back(cell);
+        }
+        return out;
+    }
 
     void addNull() { cells_.emplace_back(); }
     void addWhole(int64_t value) { cells_.emplace_back().kind = Whole, cells_.back().whole = value; }

@@ -77,6 +77,11 @@ bool aggregates(const Expression& e) {
            std::ranges::any_of(e.arguments, [](const ExpressionPtr& x) { return aggregates(*x); });
 }
 
+bool isGrouped(const Core& core) {
+    return !core.groupBy.empty() || core.having ||
+           std::ranges::any_of(core.items, [](const Item& i) { return aggregates(*i.expression); });
+}
+
 bool isComparison(const std::string& sign) {
     return sign == "=" || sign == "<>" || sign == "<" || sign == ">" || sign == "<=" || sign == ">=";
 }
@@ -232,13 +237,11 @@ void Binder::core(Core& core, Scope& scope) {
         if (group->kind == Expression::Value) fail("不能按常量分组", group->position);
     }
     if (core.having) expression(*core.having, scope);
-    const bool grouped =
-        !core.groupBy.empty() || core.having ||
-        std::ranges::any_of(core.items, [](const Item& i) { return aggregates(*i.expression); });
-    if (grouped) {
+    if (isGrouped(core)) {
         for (const Item& item : core.items) requireGroup(*item.expression, core, scope);
         if (core.having) requireGroup(*core.having, core, scope);
     }
+    for (ExpressionPtr& group : core.groupBy) bringInOuter(group, core, scope);
     nameColumns(core, scope);
 }
 
@@ -252,11 +255,36 @@ void Binder::requireGroup(const Expression& e, const Core& core, const Scope& sc
     for (const ExpressionPtr& argument : e.arguments) requireGroup(*argument, core, scope);
 }
 
+// SQLite looks for no columns of an outer select in "group by" and "order by": a source of one row brings
+// them in.
+void Binder::bringInOuter(ExpressionPtr& e, Core& core, const Scope& scope) {
+    for (ExpressionPtr& argument : e->arguments) bringInOuter(argument, core, scope);
+    if (e->kind != Expression::Name || std::ranges::find(scope.sources, e->source) != scope.sources.end())
+        return;
+    const Column column{"outer", e->type};
+    auto one = std::make_shared<Source>();
+    one->kind = Source::Derived;
+    one->handle = "t" + std::to_string(++handles_);
+    one->columns = {column};
+    one->select = std::make_shared<Select>();
+    one->select->cores.emplace_back().items = {{e, column.name}};
+    ExpressionPtr name = node(Expression::Name, "", e->position, {});
+    name->path = {column.name};
+    bindName(*name, *one, column);
+    core.from.push_back(std::move(one));
+    e = std::move(name);
+}
+
 void Binder::source(Source& source, Scope& scope) {
     if (source.kind == Source::Join) {
         this->source(*source.left, scope);
         this->source(*source.right, scope);
         if (source.on) expression(*source.on, scope);
+        if (source.join == Source::Right) {
+            // SQLite 3.40 forgets conditions beside a right join.
+            source.join = Source::Left;
+            std::swap(source.left, source.right);
+        }
         return;
     }
     source.handle = "t" + std::to_string(++handles_);
@@ -266,6 +294,8 @@ void Binder::source(Source& source, Scope& scope) {
             if (source.columns[i].name.empty()) source.columns[i].name = unnamed(i);
     } else if (!systemTable(source)) {
         const TablePtr found = table(source.path, source.position);
+        if (!found->fault.empty())
+            fail("视图“" + found->name + "”不能使用：" + found->fault, source.position);
         source.schema = keepStars_ ? "" : found->schema;
         source.name = found->name;
         source.view = found->view;
@@ -304,7 +334,8 @@ void Binder::unfoldStars(Core& core, const Scope& scope) {
             if (!path.empty() && !same(path.back(), source->shownName())) continue;
             found = true;
             if (keepStars_) {
-                if (!path.empty()) item.expression->source = source;
+                out.push_back({node(Expression::Star, "", item.expression->position, {}), ""});
+                out.back().expression->source = source;
                 continue;
             }
             for (const Column& column : source->columns) {
@@ -315,7 +346,6 @@ void Binder::unfoldStars(Core& core, const Scope& scope) {
             }
         }
         if (!found) fail("“*”前面没有这样的表", item.expression->position);
-        if (keepStars_) out.push_back(std::move(item));
     }
     core.items = std::move(out);
 }
@@ -375,6 +405,7 @@ void Binder::order(Select& select, Scope& scope) {
         ordering_ = false;
         for (size_t i = 0; i < core.items.size() && !item.ordinal; ++i)
             if (!keepStars_ && equal(*core.items[i].expression, *item.expression)) item.ordinal = int(i) + 1;
+        if (!item.ordinal) bringInOuter(item.expression, core, scope);
     }
 }
 
@@ -423,10 +454,8 @@ void Binder::expression(Expression& e, const Scope& scope) {
             break;
         case Expression::In: inList(e, scope); break;
         case Expression::Exists:
-            for (Core& core : e.select->cores)
-                if (core.groupBy.empty() && !core.having &&
-                    std::ranges::none_of(core.items,
-                                         [](const Item& i) { return aggregates(*i.expression); })) {
+            if (std::ranges::none_of(e.select->cores, isGrouped))
+                for (Core& core : e.select->cores) {
                     ExpressionPtr one = node(Expression::Value, "1", e.position, {});
                     one->type = Type::whole();
                     core.items = {{one, "found"}};
@@ -614,6 +643,8 @@ void Binder::call(Expression& e, const Scope& scope) {
         e.type.length = std::clamp(std::atoi(e.arguments[1]->text.c_str()), 1, std::max(1, e.type.length));
     } else if (e.text == "replace") {
         e.type.length = 8000;
+    } else if ((e.text == "sum" || e.text == "avg") && e.type.code == Code::SmallInt) {
+        e.type = Type::whole();
     } else if ((e.text == "sum" || e.text == "avg") && e.type.family() == Family::Exact) {
         e.type.length = 38;
         if (e.text == "avg" && e.type.code == Code::Numeric) e.type.scale = std::max(6, e.type.scale);
@@ -689,8 +720,9 @@ void Binder::findTarget(Statement& statement, Scope& scope) {
         statement.from.insert(statement.from.begin(), own);
         found = scope.sources.end() - 1;
     }
+    if ((*found)->system) fail("不能写系统表“" + wanted + "”", statement.position);
     statement.changed = *found;
-    target_ = catalogue_.find(statement.changed->path);
+    target_ = table(statement.changed->path, statement.position);
 }
 
 void Binder::update(Statement& statement) {
@@ -709,14 +741,27 @@ void Binder::update(Statement& statement) {
     }
 }
 
+// Each of its rows is one of a table, and each column that has a name of the table's is the table's own.
+bool Binder::showsRowsOfOneTable(const Core& core, const Table& view) {
+    if (core.from.size() != 1 || core.from[0]->kind != Source::Table || core.distinct || core.top ||
+        isGrouped(core))
+        return false;
+    const TablePtr shown = catalogue_.find({view.alone, "", core.from[0]->path.back()});
+    return shown && !shown->view && std::ranges::all_of(core.items, [&](const Item& item) {
+               const bool isColumn = item.expression->kind == Expression::Name;
+               return item.expression->kind == Expression::Star || item.alias.empty() ||
+                      (isColumn && same(item.alias, item.expression->path.back())) ||
+                      !shown->column(item.alias);
+           });
+}
+
 void Binder::remove(Statement& statement) {
     const TablePtr named = statement.from.empty() ? table(statement.target, statement.position) : nullptr;
     if (named && named->view) {
         // A view of one table stands for that table.
         const std::vector<StatementPtr> made = parse(named->text);
         const Core& core = made.front()->select->cores.front();
-        if (made.front()->select->cores.size() != 1 || core.from.size() != 1 ||
-            core.from[0]->kind != Source::Table || core.distinct || !core.groupBy.empty())
+        if (made.front()->select->cores.size() != 1 || !showsRowsOfOneTable(core, *named))
             fail("不能从这个视图删除", statement.position);
         core.from[0]->path = {named->alone, "", core.from[0]->path.back()};
         core.from[0]->alias = named->name;

@@ -15,6 +15,7 @@ struct Table {
     bool view = false;
     std::string text;            // view: its select, as it was sent
     std::string alone;           // view: database whose tables it reads
+    std::string fault;           // view: why it can't be read, as when its table is gone
     mutable bool stale = false;  // changed or dropped since; what was prepared with it must go
 
     const Column* column(std::string_view name) const;
@@ -66,6 +67,7 @@ class Binder {
     std::vector<Column> select(Select& select, const Scope* outer);
     void core(Core& core, Scope& scope);
     void source(Source& source, Scope& scope);
+    void bringInOuter(ExpressionPtr& expression, Core& core, const Scope& scope);
     bool systemTable(Source& source);
     void unfoldStars(Core& core, const Scope& scope);
     void requireGroup(const Expression& expression, const Core& core, const Scope& scope) const;
@@ -85,6 +87,7 @@ class Binder {
     void insert(Statement& statement);
     void update(Statement& statement);
     void remove(Statement& statement);
+    bool showsRowsOfOneTable(const Core& core, const Table& view);
     void defaults(Statement& statement);
     void findTarget(Statement& statement, Scope& scope);
     void storeRow(std::vector<Item>& items, const std::vector<Column>& columns, size_t position);

@@ -140,14 +140,37 @@ void cut(Context context, Values values) {
     answer(context, cutAt(sqlite3_value_double(values[0]), sqlite3_value_int(values[1])));
 }
 
-void divisor(Context context, Values values) {
-    if (sqlite3_value_double(values[0]) == 0) return refuse(context, "不能除以零");
-    sqlite3_result_value(context, values[0]);
+// NULL divided by zero is NULL, so these see both sides. A numeric column keeps 499.00 as 499, which SQLite
+// itself would divide as a whole number.
+template <typename Number, Number (*divide)(Number, Number)>
+void division(Context context, Values values) {
+    const auto number = [](sqlite3_value* value) {
+        if constexpr (std::is_integral_v<Number>)
+            return Number(sqlite3_value_int64(value));
+        else
+            return sqlite3_value_double(value);
+    };
+    const Number divisor = number(values[1]);
+    if (divisor == 0) return refuse(context, "不能除以零");
+    const Number out = divide(number(values[0]), divisor);
+    if constexpr (std::is_integral_v<Number>)
+        sqlite3_result_int64(context, out);
+    else
+        sqlite3_result_double(context, out);
 }
 
-void modulo(Context context, Values values) {
-    const double number = sqlite3_value_double(values[0]), divisor = sqlite3_value_double(values[1]);
-    answer(context, number - cutAt(number / divisor, 0) * divisor);
+double quotient(double a, double b) {
+    return a / b;
+}
+double remainder(double a, double b) {
+    return a - cutAt(a / b, 0) * b;
+}
+// The processor stops at the smallest number divided by -1.
+int64_t wholeQuotient(int64_t a, int64_t b) {
+    return b == -1 ? int64_t(0 - uint64_t(a)) : a / b;
+}
+int64_t wholeRemainder(int64_t a, int64_t b) {
+    return b == -1 ? 0 : a % b;
 }
 
 size_t bytesOf(std::string_view value, int64_t count) {
@@ -289,8 +312,10 @@ constexpr std::array entries{
     Entry{"tsql_lenientbit", 1, unlessNull<bit<true>>},
     Entry{"tsql_round", 2, unlessNull<round>},
     Entry{"tsql_cut", 2, unlessNull<cut>},
-    Entry{"tsql_divisor", 1, unlessNull<divisor>},
-    Entry{"tsql_mod", 2, unlessNull<modulo>},
+    Entry{"tsql_quotient", 2, unlessNull<division<double, quotient>>},
+    Entry{"tsql_remainder", 2, unlessNull<division<double, remainder>>},
+    Entry{"tsql_wholequotient", 2, unlessNull<division<int64_t, wholeQuotient>>},
+    Entry{"tsql_wholeremainder", 2, unlessNull<division<int64_t, wholeRemainder>>},
     Entry{"tsql_left", 2, unlessNull<left>},
     Entry{"tsql_right", 2, unlessNull<right>},
     Entry{"tsql_substring", 3, unlessNull<substring>},

@@ -86,9 +86,14 @@ class Reader {
         }
         ++here_;
         if (c == '?') return {Token::Parameter, "?", start};
-        const char d = at(here_);
-        if ((c == '<' && (d == '=' || d == '>')) || ((c == '>' || c == '!') && d == '=')) ++here_;
-        return {Token::Sign, std::string(text_.substr(start, here_ - start)), start};
+        // Blanks may stand inside: "> =".
+        size_t second = here_;
+        while (isBlank(at(second))) ++second;
+        const char d = at(second);
+        if ((c != '<' || (d != '=' && d != '>')) && ((c != '>' && c != '!') || d != '='))
+            return {Token::Sign, std::string(1, c), start};
+        here_ = second + 1;
+        return {Token::Sign, {c, d}, start};
     }
 
     // A closing sign written twice stands for itself.

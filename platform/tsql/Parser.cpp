@@ -23,8 +23,8 @@ const std::unordered_set<std::string> reserved{
     "deny",     "merge",   "open",     "close",  "fetch",  "deallocate", "waitfor",   "raiserror"};
 
 bool isJoinWord(const Token& token) {
-    return token.is("left") || token.is("right") || token.is("full") || token.is("inner") ||
-           token.is("cross") || token.is("join");
+    return token.is("left") || token.is("right") || token.is("inner") || token.is("cross") ||
+           token.is("join");
 }
 
 // A condition is true or false; T-SQL has no column and no value of that kind.
@@ -416,8 +416,8 @@ class Parser {
                 out.alias = tokens_[at_++].text;
             else
                 fail("这里应该是一个列名");
-        } else if (atName()) {
-            out.alias = name();
+        } else if (atName() || here().kind == Token::Text) {
+            out.alias = tokens_[at_++].text;
         }
         return out;
     }
@@ -439,8 +439,6 @@ class Parser {
                 join->join = Source::Left;
             else if (accept("right"))
                 join->join = Source::Right;
-            else if (accept("full"))
-                join->join = Source::Full;
             else if (accept("cross"))
                 join->join = Source::Cross;
             else

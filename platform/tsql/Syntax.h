@@ -70,7 +70,7 @@ struct OrderItem {
 
 struct Source {
     enum Kind { Table, Derived, Join };
-    enum JoinKind { Inner, Left, Right, Full, Cross };
+    enum JoinKind { Inner, Left, Right, Cross };  // bound: a right one is a left one with its sides swapped
     Kind kind = Table;
     std::vector<std::string> path;  // Table: database, owner, name as far as given
     std::string alias;

@@ -88,6 +88,7 @@ void addColumns(Plan& plan, const Statement& statement, const Table& target) {
         plan.steps.push_back("alter table " + quoted(target.schema) + "." + quoted(target.name) +
                              " add column " + quoted(column.name) + " " + column.type.declared());
         if (column.type.isText()) plan.steps.back() += collate;
+        if (column.notNull) plan.steps.back() += " not null";
         if (!column.defaultValue) continue;
         plan.steps.back() += " default (" + written(*column.defaultValue) + ")";
         constant = constant && (column.defaultValue->kind == Expression::Value ||

@@ -74,6 +74,7 @@ enum ErrorNumber : long {
     PermissionDenied = long(0x80040E09),
     Refused = long(0x80040E14),
     DuplicateKey = long(0x80040E2F),
+    MissingValue = long(0x80040E21),  // for a column that must have one
     CannotConvert = long(0x80040E07),
     TimedOut = long(0x80040E31),
 };

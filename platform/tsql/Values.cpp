@@ -65,7 +65,10 @@ bool readTime(std::string_view text, int& hour, int& minute, int& second) {
     while (!text.empty() && count < 3) {
         const size_t end = std::min(text.find(':'), text.size());
         std::string_view part = text.substr(0, end);
-        if (count == 2) part = part.substr(0, part.find('.'));
+        if (const size_t point = part.find('.'); count == 2 && point != part.npos) {
+            if (!allDigits(part.substr(point + 1))) return false;
+            part = part.substr(0, point);
+        }
         if (!allDigits(part) || part.size() > 2) return false;
         std::from_chars(part.data(), part.data() + part.size(), parts[count++]);
         text = end == text.size() ? std::string_view{} : text.substr(end + 1);
@@ -107,11 +110,18 @@ bool readDay(std::string_view text, Day& day) {
            day.day >= 1 && day.day <= daysInMonth(day.year, day.month);
 }
 
+// A double holds 15 digits of a decimal number; 113.30/1.10 is 102.99999999999999.
+double toHeldDigits(double number) {
+    const double factor = std::pow(10.0, 14 - std::floor(std::log10(std::abs(number))));
+    return std::round(number * factor) / factor;
+}
+
 // Without the digits behind the given place, after adding a part of the last one that stays.
 double cutAt(double number, int digits, double added) {
     const double factor = std::pow(10.0, std::abs(digits));
     const double shifted = digits < 0 ? number / factor : number * factor;
-    if (!std::isfinite(shifted) || std::abs(shifted) >= 1e15) return number;
+    if (!std::isfinite(shifted) || std::abs(number) >= 1e15) return number;
+    if (std::abs(shifted) >= 1e15) return toHeldDigits(number);
     // 1.005 is stored a little below itself; the tiny push restores the digits that people see.
     const double whole = std::trunc(shifted + std::copysign(added + std::abs(shifted) * 4e-16, shifted));
     return digits < 0 ? whole * factor : whole / factor;

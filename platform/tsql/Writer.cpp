@@ -78,12 +78,6 @@ bool standsAlone(const Select& select) {
     });
 }
 
-// SQLite takes a comma for a join, but "A,B right join C" keeps all rows of C, not of A and B.
-bool keepsRight(const Source& source) {
-    return source.kind == Source::Join && (source.join == Source::Right || source.join == Source::Full ||
-                                           keepsRight(*source.left) || keepsRight(*source.right));
-}
-
 // Brackets around a join hide the row numbers of its tables.
 constexpr const char* hiddenNumber = "~row";
 bool isBracketed(const Source& from, const Source& table, bool inside) {
@@ -159,9 +153,8 @@ class Writer {
 
     // The row number of a table in "from".
     void rowNumber(const std::vector<SourcePtr>& from, const Source& table) {
-        const bool bracketed = std::ranges::any_of(from, [&](const SourcePtr& source) {
-            return isBracketed(*source, table, source != from[0] && keepsRight(*source));
-        });
+        const bool bracketed = std::ranges::any_of(
+            from, [&](const SourcePtr& source) { return isBracketed(*source, table, false); });
         numbered_ = bracketed ? &table : nullptr;
         out += table.handle + (numbered_ ? "." + quoted(hiddenNumber) : ".rowid");
     }
@@ -169,9 +162,9 @@ class Writer {
     void source(const Source& source) {
         if (source.kind == Source::Join) {
             this->source(*source.left);
-            static constexpr const char* words[] = {" join ", " left join ", " right join ", " full join ",
-                                                    " cross join "};
-            out += words[source.join];
+            out += source.join == Source::Left    ? " left join "
+                   : source.join == Source::Cross ? " cross join "
+                                                  : " join ";
             const bool bracketed = source.right->kind == Source::Join;
             if (bracketed) out += "(";
             this->source(*source.right);
@@ -195,10 +188,7 @@ class Writer {
     void from(const std::vector<SourcePtr>& sources) {
         for (size_t i = 0; i < sources.size(); ++i) {
             out += i ? "," : " from ";
-            const bool bracketed = i && keepsRight(*sources[i]);
-            if (bracketed) out += "(";
             source(*sources[i]);
-            if (bracketed) out += ")";
         }
     }
 
@@ -289,18 +279,10 @@ class Writer {
     }
 
     void division(const Expression& e) {
-        const auto parts = [&](const char* before, const std::string& between) {
-            out += before, expression(*e.arguments[0]), out += between;
-            out += "tsql_divisor(", expression(*e.arguments[1]), out += "))";
-        };
-        const bool exact = e.type.family() == Family::Exact;
+        const bool exact = e.type.family() == Family::Exact, whole = e.type.family() == Family::Whole;
         if (exact) out += e.text == "/" ? "tsql_cut(" : "tsql_round(";
-        if (e.type.family() == Family::Whole)
-            parts("(", e.text);
-        else if (e.text == "%")
-            parts("tsql_mod(", ",");
-        else
-            parts("(cast(", " as real)/");  // a numeric column keeps 499.00 as 499: SQLite would cut it off
+        out += std::string("tsql_") + (whole ? "whole" : "") + (e.text == "/" ? "quotient" : "remainder");
+        out += "(", expression(*e.arguments[0]), out += ",", expression(*e.arguments[1]), out += ")";
         if (exact) out += "," + std::to_string(e.type.scale) + ")";
     }
 
@@ -726,7 +708,11 @@ std::string writtenTable(const std::string& schema, const std::string& name,
         if (i) out += ",";
         out += quoted(column.name) + " " + column.type.declared();
         if (column.type.isText()) out += collate;
-        if (column.notNull) out += " not null";
+        const bool inKey = column.primaryKey || std::ranges::any_of(keys, [&](const KeyDefinition& key) {
+                               return std::ranges::any_of(
+                                   key.columns, [&](const auto& name) { return same(name, column.name); });
+                           });
+        if (column.notNull || inKey) out += " not null";
         if (column.defaultValue) out += " default (" + written(*column.defaultValue) + ")";
         if (column.primaryKey) out += " primary key";
     }

@@ -20,18 +20,25 @@ void Grants::follow(const CodeChange& change, const QString& newParent) {
     QStringList arrived;
     for (const CodeChange::Place& place : change.places())
         if (place.fate == CodeChange::Moved) arrived << place.newCode;
+    if (!newParent.isEmpty()) concerned_ = arrived;
     for (Grant& grant : grants_) {
         QStringList codes;
         bool heldSome = false;
+        const bool holdsParent = grant.codes.contains(newParent);
+        // A department that leaves its unit was listed with it.
+        const auto isLost = [&](const CodeChange::Place& place) {
+            return place.unit != place.newUnit && !change.find(place.unit) && !holdsParent &&
+                   grant.codes.contains(place.unit);
+        };
         for (const QString& code : std::as_const(grant.codes)) {
             const CodeChange::Place* place = change.find(code);
             heldSome |= place != nullptr;
-            if (!place || place->fate == CodeChange::Moved) codes << (place ? place->newCode : code);
+            if (!place)
+                codes << code;
+            else if (place->fate == CodeChange::Moved && !isLost(*place))
+                codes << place->newCode;
         }
-        if (!heldSome && grant.codes.contains(newParent)) {
-            codes += arrived;
-            opened_ = arrived;
-        }
+        if (!heldSome && holdsParent) codes += arrived;
         grant.changed |= codes != grant.codes;
         grant.codes = codes;
     }
@@ -58,7 +65,7 @@ void Grants::add(const QVector<Node>& nodes, const QString& maker) {
             grant.changed = true;
         }
     }
-    for (const Node& node : nodes) opened_ << node.code;
+    for (const Node& node : nodes) concerned_ << node.code;
 }
 
 void Grants::write() {
@@ -66,13 +73,16 @@ void Grants::write() {
         if (grant.changed)  // an empty list would allow everything
             cn_.Execute("update SM_User_Privileges set " + grant.column + "=? where UserName=?",
                         {grant.codes.isEmpty() ? "," : "," + grant.codes.join(',') + ",", grant.owner});
-    if (opened_.isEmpty()) return;
+    if (concerned_.isEmpty()) return;
+    listCodes(cn_, concerned_);
+    for (const QString& tree : treeTables(cn_))
+        cn_.Execute("update " + tree + " set privilege='0' where code in(select code from #Codes)");
     std::optional<QStringList> written;
     for (const QString& tree : treeTables(cn_)) {
         const common::Granted allowed =
             common::Rights::read(cn_, tree == "sr_department" ? "SA" : tree.mid(5).chopped(1)).units();
         QStringList codes;
-        std::copy_if(opened_.begin(), opened_.end(), std::back_inserter(codes),
+        std::copy_if(concerned_.begin(), concerned_.end(), std::back_inserter(codes),
                      [&](const QString& code) { return allowed.has(code); });
         if (codes != written) listCodes(cn_, codes);
         written = codes;

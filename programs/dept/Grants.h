@@ -19,7 +19,8 @@ class Grants {
     explicit Grants(ado::Connection& cn);
 
     // Rights go along with their nodes. Only who holds the new parent and had no right at all in what comes
-    // there gets it whole.
+    // there gets it whole; and who held a department with its unit loses it when it goes to one that he
+    // doesn't hold.
     void follow(const CodeChange& change, const QString& newParent = {});
     // New nodes belong to who holds their parent; at the top, to the user who makes them, or to the groups by
     // whose rights that user works. Parents come first.
@@ -34,7 +35,7 @@ class Grants {
     };
     ado::Connection& cn_;
     QVector<Grant> grants_;  // without those that allow everything
-    QStringList opened_;     // codes that somebody gained
+    QStringList concerned_;  // codes that somebody may have gained or lost
 };
 
 }  // namespace dept

@@ -9,6 +9,7 @@
 #include "common/Tables.h"
 #include "dept/CodeChange.h"
 #include "dept/Grants.h"
+#include "persons/UnitPersons.h"
 
 namespace dept {
 
@@ -275,6 +276,13 @@ void Organisation::modify(const QString& code, const Node& draft) {
     transaction.commit();
 }
 
+bool Organisation::ownsSurroundings(const QString& code, const common::Granted& own) const {
+    if (own.isEverything()) return true;
+    const Structure structure(cn_);
+    return std::ranges::all_of(structure.subtree(structure.node(code).parent).mid(1),
+                               [&](const QString& each) { return own.has(each); });
+}
+
 void Organisation::changeCodeWidth(const QString& code, int width) {
     ado::Transaction transaction(cn_);
     refuseWhileBusinessRuns();
@@ -294,18 +302,8 @@ void Organisation::changeCodeWidth(const QString& code, int width) {
 }
 
 int Organisation::persons(const QStringList& codes) const {
-    const Structure structure(cn_);
-    QStringList all;
-    for (const QString& code : codes) all += structure.subtree(code);
-    listCodes(cn_, all);
     int out = 0;
-    for (const ado::Row row : cn_.Execute("select typeid from sr_builtcollect where setid='A001'")) {
-        const QString main = common::SetTable("A001", row.text(0)).name();
-        QStringList belongs;
-        for (const QString column : {"B0110", "E0122", "M9021"})
-            if (common::hasColumn(cn_, main, column)) belongs << column + " in(select code from #Codes)";
-        out += cn_.value("select count(*) from " + main + " where " + belongs.join(" or ")).toInt();
-    }
+    for (const persons::Remaining& each : persons::personsIn(cn_, codes)) out += each.count;
     return out;
 }
 

@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "common/Names.h"
+#include "common/Rights.h"
 #include "dept/Structure.h"
 
 namespace dept {
@@ -51,6 +51,9 @@ class Organisation {
     void create(const QString& parent, const Node& node);
     // The code may change too; what lies below follows.
     void modify(const QString& code, const Node& node);
+    // A new code width changes the codes of the siblings and of all that lies below: are they all the user's
+    // own?
+    bool ownsSurroundings(const QString& code, const common::Granted& own) const;
     // All siblings of the node get codes with a last part of this width.
     void changeCodeWidth(const QString& code, int width);
     // Revokes the nodes and everything below. Not with persons in it, nor when a unit set refuses to be

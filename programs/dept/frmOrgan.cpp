@@ -15,6 +15,7 @@
 #include "dept/Commands.h"
 #include "dept/Dialog.h"
 #include "desktop/Messages.h"
+#include "desktop/SaveFile.h"
 #include "files/Log.h"
 #include "start/Icons.h"
 #include "start/SuiteConfig.h"
@@ -252,16 +253,6 @@ QModelIndex frmOrgan::chosen() const {
     return listActive_ && inList.isValid() ? inList : ui_->tvTreeView->currentIndex();
 }
 
-// A new code width changes the codes of the siblings and of all that lies below.
-bool frmOrgan::ownsSurroundings(const Node& node) {
-    if (!session_.isRestricted()) return true;
-    for (const ado::Row row : session_.MainCn.Execute(
-             "select code from sr_department where left(code,2)<>'UP' and code like ?+'_%'",
-             {node.parent == rootCode ? QString() : node.parent}))
-        if (!session_.sees(row.text(0))) return false;
-    return true;
-}
-
 void frmOrgan::enableCommands() {
     const QModelIndex index = chosen();
     if (!index.isValid()) return;
@@ -269,7 +260,10 @@ void frmOrgan::enableCommands() {
     Selection selection{node.kind, !nodes_->mayUse(index), nodes_->hasChildren(index)};
     for (int row = 0; node.kind == Kind::Root && row < nodes_->rowCount(index); ++row)
         selection.hasFreeChild |= nodes_->mayUse(nodes_->index(row, 0, index));
-    guarded([&] { selection.ownsSurroundings = ownsSurroundings(node); });
+    guarded([&] {
+        selection.ownsSurroundings = node.kind != Kind::Root && session_.organisation().ownsSurroundings(
+                                                                    node.code, session_.rights().units());
+    });
     const QSet<QString> enabled = enabledCommands(
         selection, [this](const QString& right) { return session_.rights().OperPriv.has(right); });
     for (const char* name : {"mnuSendCode", "mnuReceiveCode", "mnuCreateUnit", "mnuCreateDept",
@@ -489,12 +483,10 @@ void frmOrgan::carryOut(const Node& source, const Node& target) {
 
 void frmOrgan::sendCodes() {
     const Node node = nodes_->node(chosen());
-    QFileDialog dialog(this, "发送机构编码", documents(), codeFiles);
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix("mdb");
-    dialog.selectFile(node.name + ".mdb");
-    if (dialog.exec() != QDialog::Accepted) return;
-    writeCodes(session_.organisation().structure(), node.code, dialog.selectedFiles().first());
+    const QString path =
+        desktop::askWhereToSave(this, {.title = "发送机构编码", .name = node.name, .kinds = codeFiles});
+    if (path.isEmpty()) return;
+    writeCodes(session_.organisation().structure(), node.code, path);
     desktop::MsgBox(this, "机构编码已经写入文件。", windowTitle());
 }
 

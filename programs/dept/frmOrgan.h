@@ -41,7 +41,6 @@ class frmOrgan : public QMainWindow {
     void FillNodeChildren(const QModelIndex& index);
     bool chooseInList(const QString& code);
     void openNodes();
-    bool ownsSurroundings(const Node& node);
     void enableCommands();
     void reload(const QString& code);
     void showState();

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "business/OrderMarks.h"
+
 namespace duewatch {
 
 bool Person::passes(const QString& result) const {
@@ -24,7 +26,8 @@ int Person::yearsWithoutPass(int year, const QDate& start) const {
 Persons readPersons(ado::Connection& cn, const QString& category, const QString& keyQuery, int year) {
     const common::SetTable main("A001", category), assessments("A025", category), orders("A055", category),
         reminders("A011", category);
-    const QString whose = " where B0110+A0100 in (" + keyQuery + ")";
+    const QString whose = " where B0110+A0100 in (" + keyQuery + ")",
+                  decided = whose + " and not " + business::awaitsApproval();
     Persons persons;
     const auto of = [&](const ado::Row& row) -> Person& { return persons[row.text(0) + row.text(1)]; };
 
@@ -34,11 +37,18 @@ Persons readPersons(ado::Connection& cn, const QString& category, const QString&
         person.isCivilServant = category == "A001";
     }
     for (const ado::Row row : cn.Execute("select B0110,A0100,year(A2510),A2520 from " + assessments.name() +
-                                         whose + " and A2510 is not null order by A2510,ID"))
-        of(row).assessments.push_back({int(row.integer(2)), row.text(3).trimmed()});
+                                         whose + " and A2510 is not null order by A2510,ID")) {
+        std::vector<Person::Assessment>& known = of(row).assessments;
+        const Person::Assessment each{int(row.integer(2)), row.text(3).trimmed()};
+        // Of several in a year the last one holds.
+        if (!known.empty() && known.back().year == each.year)
+            known.back() = each;
+        else
+            known.push_back(each);
+    }
 
     for (const ado::Row row : cn.Execute("select B0110,A0100,max(E5504),max(E5507) from " + orders.viewAll() +
-                                         whose + " group by B0110,A0100")) {
+                                         decided + " group by B0110,A0100")) {
         Person& person = of(row);
         person.gradeChange = std::max(person.gradeChange, row.text(2).toInt());
         person.stepChange = std::max(person.stepChange, row.text(3).toInt());
@@ -53,11 +63,11 @@ Persons readPersons(ado::Connection& cn, const QString& category, const QString&
     }
 
     // While a business is open, its order is the current one.
-    for (const ado::Row row : cn.Execute("select B0110,A0100,A5510 from " + orders.viewAll() + whose +
-                                         " and left(Status,1)='1' order by ID"))
+    for (const ado::Row row : cn.Execute("select B0110,A0100,A5510 from " + orders.viewAll() + decided +
+                                         " order by left(Status,1),ID"))
         of(row).kind = row.text(2).trimmed();
     for (const ado::Row row :
-         cn.Execute("select B0110,A0100,A5510,A5515,E5511,A5545 from " + orders.viewAll() + whose +
+         cn.Execute("select B0110,A0100,A5510,A5515,E5511,A5545 from " + orders.viewAll() + decided +
                         " and year(A5545)>=? order by A5545,ID",
                     {year - 1}))
         of(row).orders.push_back(

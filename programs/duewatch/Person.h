@@ -19,7 +19,7 @@ struct Person {
         int year;
         QString result;  // may be missing yet
     };
-    std::vector<Assessment> assessments;  // by date
+    std::vector<Assessment> assessments;  // one a year
 
     struct Order {
         QString kind, reason, state;

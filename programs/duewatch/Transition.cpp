@@ -4,6 +4,7 @@
 #include <map>
 
 #include "duewatch/Rise.h"
+#include "standards/ArmyPosts.h"
 #include "standards/Codes.h"
 
 namespace duewatch {
@@ -12,16 +13,9 @@ namespace {
 
 constexpr auto byLowerPost = "按照低一职务达到滚动年限";
 
-// The civil post that an army post counts as.
+// The level of the civil post that an army post counts as.
 QString civilPost(const QString& armyPost) {
-    static const std::map<QString, QString> posts{
-        {"04", "03"}, {"1A", "03"}, {"05", "04"}, {"1B", "04"}, {"06", "05"},  {"1C", "05"},  {"1O", "05"},
-        {"1P", "05"}, {"1Q", "05"}, {"07", "06"}, {"1D", "06"}, {"1R1", "06"}, {"1R2", "06"}, {"08", "07"},
-        {"1E", "07"}, {"1S", "07"}, {"09", "08"}, {"1F", "08"}, {"1T", "08"},  {"10", "09"},  {"1G", "09"},
-        {"1U", "09"}, {"11", "10"}, {"1H", "10"}, {"1V", "10"}, {"12", "11"},  {"13", "11"},  {"1I", "11"},
-        {"1J", "11"}, {"1W", "11"}, {"1X", "11"}, {"14", "12"}, {"15", "12"},  {"1K", "12"},  {"1Y", "12"}};
-    const auto found = posts.find(armyPost);
-    return found == posts.end() ? QString() : found->second;
+    return standards::armyPostsOfIntake.civil(armyPost, false, false).right(2);
 }
 
 // Posts taken in the first year after the reform without a lower one count from the reform.

@@ -3,6 +3,7 @@
 #include <QSet>
 #include <algorithm>
 
+#include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
 #include "duewatch/Rise.h"
 #include "duewatch/Transition.h"
@@ -39,13 +40,11 @@ Refusal refusalOf(const Person& person, int year) {
             order.reason != "19" && order.reason != "18" && (order.state == "13" || order.state == "15");
         if (settled || order.reason == "02") out.refused = true;
     }
-    bool assessed = false, bad = false;
-    for (const Person::Assessment& each : person.assessments)
-        if (each.year == year - 1) {
-            assessed = true;
-            bad = bad || each.result.isEmpty() || (each.result.startsWith('2') && each.result > "22");
-        }
-    if (!assessed || bad) out = {true, badAssessment};
+    const auto isLast = [&](const Person::Assessment& each) { return each.year == year - 1; };
+    const auto last = std::ranges::find_if(person.assessments, isLast);
+    if (last == person.assessments.end() || last->result.isEmpty() ||
+        (last->result.startsWith('2') && last->result > "22"))
+        out = {true, badAssessment};
     for (const Person::Order& order : person.orders)
         if (isStaff(order.kind) && order.reason == "19" && order.state == "16" &&
             order.date.addMonths(-1).year() == year - 1)
@@ -61,7 +60,8 @@ QString personQuery(const QString& category, const QString& unit, int year, cons
     return "select B0110+A0100 from " + main.name() + " where B0110 like " +
            common::quoted(common::escapedLike(unit) + "%") + (allowed.isEmpty() ? "" : " and " + allowed) +
            " and B0110+A0100 not in (select B0110+A0100 from " + orders.viewAll() +
-           " where B0110+A0100 is not null and year(A5545)>" + QString::number(year) + ")";
+           " where B0110+A0100 is not null and year(A5545)>" + QString::number(year) + " and not " +
+           business::awaitsApproval() + ")";
 }
 
 void YearCheck::step(int done) const {
@@ -103,14 +103,16 @@ void YearCheck::remind(const Person& person, const QString& kind, const QString&
 
 // Five competent assessments since the last grade give a new one, two since the last step the next step.
 void YearCheck::checkCivilServants(const QString& keys) {
-    const QString current = " where B0110+A0100 in (" + keys + ") and left(Status,1)='1'";
-    QHash<QString, std::pair<int, int>> places;
+    const QString whose = " where B0110+A0100 in (" + keys + ") and ";
+    QHash<QString, std::pair<int, int>> places;  // as the orders are counted: saved ones too
     for (const ado::Row row :
-         cn_.Execute("select B0110+A0100,E5806,E5804 from VIEW_A058A001" + current + " order by ID"))
+         cn_.Execute("select B0110+A0100,E5806,E5804 from VIEW_A058A001_ALL" + whose + "not " +
+                     business::awaitsApproval() + " order by left(Status,1),ID"))
         places[row.text(0)] = {row.text(1).toInt(), row.text(2).toInt()};
 
-    for (const ado::Row row : cn_.Execute("select distinct B0110+A0100 from VIEW_A007A001" + current +
-                                          " and rtrim(A0724)>='01' and rtrim(A0724)<='13'")) {
+    for (const ado::Row row :
+         cn_.Execute("select distinct B0110+A0100 from VIEW_A007A001" + whose +
+                     "left(Status,1)='1' and rtrim(A0724)>='01' and rtrim(A0724)<='13'")) {
         const auto person = persons_.constFind(row.text(0));
         if (person == persons_.constEnd()) continue;
         const auto [grade, step] = places.value(row.text(0));

@@ -3,6 +3,7 @@
 #include <QLabel>
 #include <QStatusBar>
 
+#include "common/Categories.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
 #include "duewatch/ReformData.h"
@@ -86,9 +87,8 @@ void frmMain::load() {
     ui_->tvwContent->setCurrentItem(current);
     const QString unit =
         session_.unit.isEmpty() ? "全部单位" : session_.SysCommon.codes().description("UN", session_.unit);
-    const auto category =
-        session_.MainCn.value("select description from sr_unittype where typeid=?", {session_.SetId});
-    statusBar()->addWidget(new QLabel(unit + "　" + category.toString()));
+    const QString category = common::categoryName(session_.MainCn, session_.SetId);
+    statusBar()->addWidget(new QLabel(unit + "　" + category));
     setWindowState(Qt::WindowMaximized);
 }
 

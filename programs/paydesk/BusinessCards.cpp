@@ -74,12 +74,8 @@ void BusinessCards::open(const common::PersonKey& person) {
 
 void BusinessCards::showCard(const common::PersonKey& person) {
     cards::Cardpad& card = *Cardpad1_;
-    card.Cn = &session_.MainCn;
+    card.setViewer(session_.businessViewer(business_.settings().PersonType));
     card.PhotoCn = &session_.StandardCn;
-    card.rights = session_.rights();
-    card.rights.DEP_TREE = "sr_viewDepartment";
-    card.UserName = session_.CurrentUser;
-    card.TypeID = business_.settings().PersonType;
     card.TemplateID = cboBCardpad_->currentData().toInt();
     card.Condition = business_.PersonScopeSql();
     card.LockEdit = true;  // amounts are corrected in the list

@@ -36,13 +36,9 @@ void BusinessForms::open(forms::Kind kind, const common::PersonKey& person) {
               : kind == forms::Kind::Roster     ? "花名册："
                                                 : "统计表：");
     papers::Scope scope;
-    scope.Cn = &session_.MainCn;
+    scope.setViewer(session_.businessViewer(item.PersonType));
     scope.PhotoCn = &session_.StandardCn;
-    scope.TypeID = item.PersonType;
     scope.UnitType = item.UnitType;
-    scope.UserName = session_.CurrentUser;
-    scope.rights = session_.rights();
-    scope.rights.DEP_TREE = "sr_viewDepartment";
     scope.query = business_.PersonScopeSql();
     scope.person = person;
     scope.listsPersons = true;

@@ -135,12 +135,9 @@ void FrmCxtj::addEditing() {
 void FrmCxtj::addForAll() {
     if (!ui_->Rowpad2->CommitEdit()) return;
     cards::CardSettings settings;
-    settings.Cn = &session_.StandardCn;
-    settings.rights = session_.rights();
-    settings.UserName = session_.CurrentUser;
-    settings.TypeID = mCategory_;
+    settings.setViewer(viewer());
     settings.FunctionCode = mCategory_.startsWith('A') ? "FUNC_WORK" : "FUNC_UNITCARD";
-    const cards::Set set{setId(), cmb_zj_->currentText().section(':', 1)};
+    const common::NamedSet set{setId(), cmb_zj_->currentText().section(':', 1)};
     if (cards::frmbddViewWindow::chooseSet(settings, {set}, shown(), this)) RefreshData();
 }
 
@@ -249,12 +246,13 @@ QString FrmCxtj::shown() const {
                                        markShown() + " and B0110+A0100 in (" + all + ")";
 }
 
+common::Viewer FrmCxtj::viewer() const {
+    return session_.viewer(mCategory_);
+}
+
 QueryCenter FrmCxtj::center() const {
     QueryCenter center;
-    center.Cn = &session_.StandardCn;
-    center.UserName = session_.CurrentUser;
-    center.TypeId = mCategory_;
-    center.rights = session_.rights();
+    center.setViewer(viewer());
     center.CodeId = mCategory_.startsWith('A') ? "UN" : "UM";
     center.TreeLocation = treelocal_;
     return center;
@@ -282,12 +280,9 @@ void FrmCxtj::chooseCategory(const QString& category) {
     setWindowTitle("薪酬福利信息浏览-" +
                    (category == session_.PersonType ? session_.PersonTypeName : session_.UnitTypeName));
     Rowpad& grid = *ui_->Rowpad2;
-    grid.MetaCn = grid.DataCn = &session_.StandardCn;
-    grid.UserName = session_.CurrentUser;
+    grid.setViewer(viewer());
     grid.AppPath = session_.AppDir;
     grid.ModuleCode = "CXTJ";
-    grid.TypeID = category;
-    grid.rights = session_.rights();
     loadSets();
     loadTree();
     nodeClicked();
@@ -296,12 +291,8 @@ void FrmCxtj::chooseCategory(const QString& category) {
 
 void FrmCxtj::loadSets() {
     cmb_zj_->clear();
-    for (const ado::Row row : session_.StandardCn.Execute(
-             "select setid,description from sr_builtcollect where typeid=? and substring(systemused,5,1)='1' "
-             "and description is not null order by ordersame,setid",
-             {mCategory_}))
-        if (session_.rights().T_Priv.has(row.text("setid")))
-            cmb_zj_->addItem(row.text("setid") + ":" + row.text("description").trimmed(), row.text("setid"));
+    for (const common::NamedSet& set : common::shownSets(viewer(), common::SetUse::WageQuery))
+        cmb_zj_->addItem(set.id + ":" + set.name, set.id);
     cmb_zj_->setEnabled(cmb_zj_->count() > 0);
 }
 
@@ -313,12 +304,7 @@ void FrmCxtj::loadFilter() {
 
 void FrmCxtj::loadTree() {
     tree::VQXAddTree& tree = *ui_->AddTree1;
-    const bool isOfPersons = mCategory_.startsWith('A');
-    tree.Cn = &session_.StandardCn;
-    tree.UserName = session_.CurrentUser;
-    tree.rights = session_.rights();
-    tree.TypeID = isOfPersons ? mCategory_ : QString();
-    tree.UnitType = isOfPersons ? QString() : mCategory_;
+    tree.setViewer(viewer());
     tree.CurrentUnit = session_.UserUnitCode;
     tree.DepHaveChild = session_.UserUnitCode.isEmpty() || session_.IncludeSubUnits;
     tree.LoadTree();

@@ -63,6 +63,7 @@ class FrmCxtj : public QMainWindow {
     QLabel* setKind_;
     QAction* filterAction_ = nullptr;
     QAction* filterCaption_ = nullptr;
+    common::Viewer viewer() const;
     QString mCategory_, treelocal_ = "1=1", node_;
     queries::QueryResult result_;
     std::unique_ptr<common::PersonKeys> found_;  // by the query; they stay when their records change

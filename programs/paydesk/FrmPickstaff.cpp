@@ -37,17 +37,14 @@ void FrmPickstaff::InitSelection(Session& session) {
     pickstaff::SelPerson& control = *ui_->SelPerson1;
     const business::BusinessSettings& item = business_.settings();
     const QString main = item.mainTable().name();
-    control.cn = &cn_;
-    control.UID = session.CurrentUser;
-    control.rights = session.rights();
-    control.rights.DEP_TREE = "sr_viewDepartment";
-    control.TypeID = item.PersonType;
+    control.setViewer(session.businessViewer(item.PersonType));
+    control.Cn = &cn_;
     control.TblTemp = common::workTable("Sel");
     control.NotAutoCurrDpt = true;  // the unit is one of the conditions, also for whoever is looked for later
     QStringList conditions;
     if (const QString unit = session.unitCondition(); !unit.isEmpty()) conditions << main + "." + unit;
-    if (!item.LimitExpr.isEmpty())
-        conditions << main + ".B0110+" + main + ".A0100 In (" + item.LimitExpr + ")";
+    if (const QString entry = business::entryCondition(item, control.rights); !entry.isEmpty())
+        conditions << entry;
     control.ConditionPower = conditions.join(" and ");
     connect(&control, &pickstaff::SelPerson::TotalPickstaff, this, [this](int chosen) {
         ui_->lblCount->setText(QString("已选择 %1 人").arg(chosen));

@@ -54,24 +54,22 @@ void Session::refresh() {
     chooseCategory();
 }
 
-std::vector<Session::Category> Session::categories() {
-    std::vector<Category> out;
-    for (const ado::Row row : StandardCn.Execute(
-             "select t.typeid,t.description from sr_unittype t inner join sr_builtcollect b on "
-             "b.typeid=t.typeid and b.setid='A001' where t.typeidtype='0' order by t.typeid"))
-        if (rights().TYPE_PRIV.has(row.text(0))) out.push_back({row.text(0), row.text(1)});
+common::Viewer Session::businessViewer(const QString& category) {
+    common::Viewer out = viewer(category);
+    out.Cn = &MainCn;
+    out.rights.DEP_TREE = "sr_viewDepartment";
     return out;
 }
 
 // A user without a kept category, or with one that is no longer offered, begins with the first.
 bool Session::chooseCategory() {
-    const std::vector<Category> offered = categories();
+    const std::vector<common::Category> offered = categories();
     if (offered.empty()) return false;
-    if (!PersonTypeName.isEmpty() && std::ranges::count(offered, PersonType, &Category::id) > 0) return true;
+    if (!PersonTypeName.isEmpty() && std::ranges::count(offered, PersonType, &common::Category::id) > 0)
+        return true;
     PersonType = offered.front().id;
     PersonTypeName = offered.front().name;
-    UnitTypeName =
-        StandardCn.value("select description from sr_unittype where typeid=?", {UnitType}).toString();
+    UnitTypeName = common::categoryName(StandardCn, UnitType);
     saveEnvironment();
     return true;
 }

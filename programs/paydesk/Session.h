@@ -3,6 +3,7 @@
 #include <QString>
 #include <vector>
 
+#include "common/Categories.h"
 #include "start/Session.h"
 #include "start/WageBusinesses.h"
 
@@ -40,15 +41,15 @@ class Session : public start::Session {
     QString UnitType = "C001", UnitTypeName;
     QString UserUnitCode, UserUnitName;  // empty: all units
     bool IncludeSubUnits = false;
-    struct Category {
-        QString id, name;
-    };
-    std::vector<Category> categories();  // of persons: those that are built and that the user may use
+    // Of persons: those that the user may use.
+    std::vector<common::Category> categories() { return common::personCategories(StandardCn, rights()); }
     void loadEnvironment();
     // Units and rights may have changed since, even by a program that was started here.
     void refresh() override;
     void saveEnvironment();
     void chooseUnit(const QString& code, bool withSubUnits);  // empty: all units
+    // Businesses run in their own database, where trees show all units.
+    common::Viewer businessViewer(const QString& category);
     QString unitCondition() const;  // on the main set: persons of the unit; empty: of all
     int personCount();              // of the category in the unit, as far as the user may see them
 

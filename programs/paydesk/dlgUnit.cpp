@@ -10,8 +10,7 @@ namespace paydesk {
 dlgUnit::dlgUnit(Session& session, QWidget* parent) : QDialog(parent), ui_(std::make_unique<Ui::dlgUnit>()) {
     ui_->setupUi(this);
     tree::VQXAddTree& tree = *ui_->AddTree1;
-    tree.Cn = &session.StandardCn;
-    tree.rights = session.rights();
+    tree.setViewer(session.viewer({}));
     tree.CurrentUnit = session.UserUnitCode;
     tree.RootName = "全部单位";
     tree.ShowUM = false;

@@ -38,8 +38,6 @@ using grid::Rowpad;
 
 namespace {
 
-constexpr auto viewOfUnits = "sr_viewDepartment";
-
 const QStringList toolbar{"Person",       "|",      "congzuo", "Init",    "Calc", "approve", "save",
                           "SaveToBuffer", "upSend", "|",       "CARDPAD", "HMC",  "HZB",     "|",
                           "Setup",        "Find",   "Refresh", "History", "|",    "Close"};
@@ -316,15 +314,11 @@ void frmBusinessMain::setupGrid() {
     setFocusProxy(card_ ? static_cast<QWidget*>(card_) : &grid);
     grid.read(session_.AppDir, grid.objectName());
     grid.AppPath = session_.AppDir;
-    grid.MetaCn = &session_.MainCn;
+    grid.setViewer(session_.businessViewer(business_.settings().PersonType));
     grid.DataCn = &session_.SecondCn;
-    grid.TypeID = business_.settings().PersonType;
-    grid.UserName = session_.CurrentUser.toUpper();
     grid.BusinessMode = true;
     grid.AllowRecordEdit = false;
     grid.CurrentRecordsOnly = true;
-    grid.rights = session_.rights();
-    grid.rights.DEP_TREE = viewOfUnits;
     grid.ModuleCode = business_.settings().GetBusinessAccount();
     connect(&grid, &Rowpad::RowChanged, this, [this, &grid](int row) {
         main_.setUnitPanel(QString("行：%1/%2").arg(row).arg(grid.RecordCount()));
@@ -348,12 +342,7 @@ void frmBusinessMain::SetupOrgTree() {
     tree.setVisible(business_.settings().isSingle());
     ui_->splitter->setStretchFactor(1, 1);
     if (!business_.settings().isSingle()) return;
-    tree.Cn = &session_.MainCn;
-    tree.UserName = session_.CurrentUser;
-    tree.rights = session_.rights();
-    tree.rights.DEP_TREE = viewOfUnits;
-    tree.UnitType = business_.settings().UnitType;
-    tree.TypeID = business_.settings().PersonType;
+    tree.setViewer(session_.businessViewer(business_.settings().PersonType));
     tree.CurrentUnit = session_.UserUnitCode;
     tree.ShowPeo = tree.ShowUM = true;
     tree.LoadTree();
@@ -444,36 +433,13 @@ void frmBusinessMain::showChosen() {
 
 void frmBusinessMain::begin(const QVector<common::PersonKey>& persons) {
     commands_.run([&] {
-        ado::Connection& cn = session_.StandardCn;
-        const business::BusinessSettings& item = business_.settings();
-        const QString main = item.mainTable().name(), asked = common::workTable("Asked"),
-                      chosen = common::workTable("Sel"),
-                      isAsked = "B0110+A0100 in (select person from " + asked + ")";
-        const auto ended = qScopeGuard([&] {
-            for (const QString& table : {asked, chosen}) common::dropWorkTable(cn, table);
-        });
-        std::vector<QVariantList> keys;
-        for (const common::PersonKey& key : persons) keys.push_back({key.joined()});
-        cn.Execute("create table " + asked + "(person varchar(50))");
-        cn.WriteRows("insert into " + asked + " values(?)", keys);
-        QStringList conditions{isAsked};
-        if (const QString seen = session_.rights().clause(item.mainTable()); !seen.isEmpty())
-            conditions << seen;
-        if (!item.LimitExpr.isEmpty()) conditions << "B0110+A0100 in (" + item.LimitExpr + ")";
-        cn.Execute("select B0110,A0100 into " + chosen + " from " + main + " where " +
-                   conditions.join(" and "));
-
         QStringList others;
-        for (const ado::Row row :
-             cn.Execute("select A0101 from " + main + " where " + isAsked +
-                        " and B0110+A0100 not in (select B0110+A0100 from " + chosen + ") order by B0110,ID"))
-            others << row.text(0);
-        if (cn.value("select top 1 B0110 from " + chosen).isValid()) {
+        {
             const desktop::BusyPointer busy;
-            business_.choose(chosen);
+            others = business_.choose(persons, session_.rights());
             showChosen();
         }
-        const QString rule = business::rule(cn, item);
+        const QString rule = business::rule(session_.StandardCn, business_.settings());
         if (!others.isEmpty())
             MsgBox(this, {.text = "　　下列人员不符合本业务的条件，没有选择" +
                                   (rule.isEmpty() ? "。" : "：" + rule + "。"),
@@ -587,10 +553,11 @@ void frmBusinessMain::approve(bool passes) {
     const QVector<common::PersonKey> selected =
         card_ ? QVector{person_} : common::splitKeys(ui_->RowpadBMain->GetSelectedKeys());
     if (selected.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
-    const QString chosen =
-        " from " + business_.settings().mainTable().name() + " where " + common::isOneOf(selected);
+    const common::PersonKeys chosen(session_.MainCn, selected);
     QStringList names;
-    for (const ado::Row row : session_.MainCn.Execute("select A0101" + chosen + " order by B0110,ID"))
+    for (const ado::Row row : session_.MainCn.Execute("select A0101 from " +
+                                                        business_.settings().mainTable().name() + " where " +
+                                                        chosen.condition() + " order by B0110,ID"))
         names << row.text(0);
     if (MsgBox(this,
                {.text = QString("　　下列人员的审批结果将是“%1”。是否继续？").arg(passes ? "通过" : "不通过"),
@@ -600,7 +567,7 @@ void frmBusinessMain::approve(bool passes) {
                 .names = names}) != Answer::Yes)
         return;
     try {
-        business_.SetApprovalMark("select B0110+A0100" + chosen, passes);
+        business_.SetApprovalMark(chosen.query(), passes);
     } catch (const std::exception& error) {
         throw std::runtime_error(std::string("审批失败！") + error.what());
     }
@@ -658,11 +625,9 @@ void frmBusinessMain::tellStored(const business::CBusiness::Stored& stored, cons
 void frmBusinessMain::showRosters() {
     sheetroll::clsSheetroll rosters;
     rosters.AppPath = session_.AppDir;
-    rosters.Cn = &session_.MainCn;
+    rosters.setViewer(session_.businessViewer(business_.settings().PersonType));
     rosters.StandardCn = &session_.StandardCn;
     rosters.Condition = business_.PersonScopeSql();
-    rosters.TypeId = business_.settings().PersonType;
-    rosters.rights = session_.rights();
     rosters.doShowSheetrol(this);
 }
 
@@ -741,9 +706,7 @@ void frmBusinessMain::ShowEntryView() {
 
 void frmBusinessMain::ShowBusinessSummary() {
     reports::SummaryTable table;
-    table.setCn(session_.MainCn);
-    table.setRights(session_.rights());
-    table.setTypeID(business_.settings().PersonType);
+    table.setViewer(session_.businessViewer(business_.settings().PersonType));
     table.setBusinessData(true);
     table.setPersonSql(business_.PersonScopeSql());
     table.SetBusiness(session_.business.BusinessName);

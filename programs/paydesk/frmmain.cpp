@@ -189,7 +189,7 @@ QString frmmain::unitName() const {
 
 void frmmain::loadCategories() {
     category_->clear();
-    for (const auto& [id, name] : session_.categories()) category_->addItem(name, id);
+    for (const common::Category& each : session_.categories()) category_->addItem(each.name, each.id);
     category_->setCurrentIndex(category_->findData(session_.PersonType));
 }
 
@@ -357,12 +357,12 @@ void frmmain::takeUp(const start::Work& asked) {
 }
 
 bool frmmain::takeCategory(const QString& id) {
-    for (const auto& [category, name] : session_.categories())
-        if (category == id) {
+    for (const common::Category& category : session_.categories())
+        if (category.id == id) {
             if (session_.PersonType != id)
                 changeEnvironment([&] {
                     session_.PersonType = id;
-                    session_.PersonTypeName = name;
+                    session_.PersonTypeName = category.name;
                 });
             return session_.PersonType == id;
         }

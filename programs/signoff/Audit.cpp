@@ -207,9 +207,7 @@ void Audit::compareOrganStaff(const PersonKeys& persons) {
     for (const ado::Row row : current("j.A1305,w.E5811,w.I5807,w.E5808", "A021", "A013", persons)) {
         const QString person = row.text(0);
         if (kinds_[person] != "13") continue;
-        bool isNumber = false;
-        const int grade = ("0" + row.text(1).trimmed()).toInt(&isNumber);
-        const QString post = isNumber ? "020" + QString::number(5 - grade) : QString();
+        const QString post = standards::gzbz::technicalGrade(row.text(1));
         check(person, "E5811", standards_->GetJgJsgrJsdjgzStandard(post), row, 2);
         check(person, "I5807", standards_->GetJgJsgrGwgzStandard(post, row.text(4)), row, 3);
     }
@@ -237,22 +235,9 @@ void Audit::compareInstitutionStaff(const PersonKeys& persons) {
         const QString person = row.text(0), kind = kinds_[person];
         if (!institutionStaff.contains(kind) || (kind != "24" && !posts.contains(person))) continue;
         const auto& [isMarked, raise] = staff[person];
-        bool isNumber = false;
-        const int grade = ("00" + posts.value(person)).right(2).toInt(&isNumber);
-        const auto behind = [&](const char* group) {
-            return isNumber ? QString("%1%2").arg(group).arg(grade - 1, 2, 10, QChar('0')) : QString();
-        };
-        standards::gzbz& standards = *standards_;
-        const int post = kind == "21"   ? standards.GetSyGlryGwgzStandard(behind("03"), isMarked, raise)
-                         : kind == "22" ? standards.GetSyZyjsryGwgzStandard(
-                                              isNumber ? QString::number(grade + 10) : "", isMarked, raise)
-                                        : standards.GetSyGrGwgzStandard(kind == "23" ? behind("02") : "0205",
-                                                                        isMarked, raise);
-        check(person, "I5807", post, row, 1);
-        check(person, "I5809",
-              kind < QString("23") ? standards.GetSyGlZyjsXjgzStandard(row.text(2), raise)
-                                   : standards.GetSyGrXjgzStandard(row.text(2), raise),
-              row, 3);
+        check(person, "I5807", standards_->GetSyGwgzStandard(kind, posts.value(person), isMarked, raise), row,
+              1);
+        check(person, "I5809", standards_->GetSyXjgzStandard(kind, row.text(2), raise), row, 3);
     }
 }
 

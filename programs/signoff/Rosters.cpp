@@ -13,10 +13,8 @@ template <class Roster>
 Roster rosterOf(Session& session) {
     Roster roster;
     roster.AppPath = session.AppDir;
-    roster.Cn = &session.MainCn;
+    roster.setViewer(session.viewer());
     roster.Condition = session.PersonKeySql();
-    roster.TypeId = session.PersonType;
-    roster.rights = session.rights();
     return roster;
 }
 
@@ -34,9 +32,7 @@ void showRoster(Session& session, QWidget* window) {
 
 void showSummary(Session& session, QWidget* window) {
     reports::SummaryTable table;
-    table.setCn(session.MainCn);
-    table.setRights(session.rights());
-    table.setTypeID(session.PersonType);
+    table.setViewer(session.viewer());
     table.setPersonSql(session.PersonKeySql());
     const ado::Recordset units =
         session.MainCn.Execute("select distinct B0110 from " + session.CurrentBusiness->package().persons);

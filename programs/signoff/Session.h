@@ -16,6 +16,7 @@ class Session : public start::Session {
 
     // Of the business, such as "1、正常晋升工资".
     QString BusinessItemName() const;
+    common::Viewer viewer() { return start::Session::viewer(PersonType); }
     QString PersonKeySql() const { return CurrentBusiness->PersonKeySql(); }
 
   private:

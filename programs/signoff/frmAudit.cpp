@@ -72,11 +72,7 @@ void frmAudit::InitAuditTree() {
                session_.CurrentBusiness->package().present() + ")");
     cn.Execute("alter table " + m_TempTable + " add Checked varchar(2) null default '1'");
     tree::VQXAddTree& tree = *ui_->AddTree1;
-    tree.Cn = &cn;
-    tree.TypeID = session_.PersonType;
-    tree.UnitType = session_.UnitType;
-    tree.UserName = session_.CurrentUser;
-    tree.rights = session_.rights();
+    tree.setViewer(session_.viewer());
     tree.PersonTable = m_TempTable;
     tree.ShowPeo = tree.ShowUM = true;
     tree.LoadTree();

@@ -137,11 +137,9 @@ void frmMain::SetupListGrid() {
     Rowpad& grid = *ui_->Rowpadmain;
     grid.read(session_.AppDir, grid.objectName());
     grid.AppPath = session_.AppDir;
-    grid.MetaCn = grid.DataCn = &session_.MainCn;
-    grid.UserName = session_.CurrentUser;
+    grid.setViewer(session_.viewer());
     grid.BusinessMode = true;
     grid.AllowRecordEdit = false;  // a new row would belong to no business
-    grid.rights = session_.rights();
     connect(&grid, &Rowpad::Edited, this, [this] { hasWork_ = true; });
 }
 

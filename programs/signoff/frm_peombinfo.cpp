@@ -1,11 +1,11 @@
 #include "signoff/frm_peombinfo.h"
 
 #include <QCloseEvent>
-#include <QFileDialog>
 #include <QLabel>
 
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
+#include "desktop/SaveFile.h"
 #include "ui_frm_peombinfo.h"
 
 namespace signoff {
@@ -66,10 +66,7 @@ void frm_peombinfo::addCommands() {
 
 void frm_peombinfo::load() {
     Cardpad& card = *ui_->Cardpad;
-    card.Cn = &session_.MainCn;
-    card.UserName = session_.CurrentUser;
-    card.rights = session_.rights();
-    card.TypeID = session_.PersonType;
+    card.setViewer(session_.viewer());
     card.Condition = session_.PersonKeySql();
     card.LockEdit = true;  // the records of the persons aren't part of the approval
     RefreshForm();
@@ -124,8 +121,10 @@ void frm_peombinfo::takeOut() {
 }
 
 void frm_peombinfo::output() {
-    const QString path = QFileDialog::getSaveFileName(
-        this, "另存为...", {}, "文本文件 (*.txt);;HTML文件 (*.htm);;工作簿 (*.xlsx);;PDF (*.pdf)");
+    const QString path = desktop::askWhereToSave(
+        this, {.title = "另存为...",
+               .name = templates_->currentText(),
+               .kinds = "文本文件 (*.txt);;HTML文件 (*.htm);;工作簿 (*.xlsx);;PDF (*.pdf)"});
     if (path.isEmpty()) return;
     if (!ui_->Cardpad->ExportData(path))
         return void(desktop::MsgBox(this, "存文件失败！", windowTitle(), desktop::Icon::Warning));

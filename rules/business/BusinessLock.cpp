@@ -15,4 +15,8 @@ BusinessLock::BusinessLock(const ado::Connection& cn, const QString& category) {
     }
 }
 
+void BusinessLock::createTable(const QString& name, const QString& columns) {
+    cn_.Execute("create table " + name + "(" + columns + ")");
+}
+
 }  // namespace business

@@ -18,6 +18,9 @@ class BusinessLock {
   public:
     // Throws BusinessRefused when another has it.
     BusinessLock(const ado::Connection& cn, const QString& category);
+    // A work table that is gone with the lock, whatever fails at the end. Its name in the marks of rows tells
+    // everybody that the business is open.
+    void createTable(const QString& name, const QString& columns);
 
   private:
     ado::Connection cn_;

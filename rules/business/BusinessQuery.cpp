@@ -24,9 +24,9 @@ WaitingBusiness::Kind kindOf(const QString& reportMark) {
 // Conditions on the buffered orders.
 QString isOf(WaitingBusiness::Kind kind) {
     switch (kind) {
-        case WaitingBusiness::Reported: return "M5504=" + quoted(Reported);
-        case WaitingBusiness::Rejected: return "M5504=" + quoted(Rejected);
-        default: return "isnull(M5504,'') not in (" + quoted(Reported) + "," + quoted(Rejected) + ")";
+        case WaitingBusiness::Reported: return isReported();
+        case WaitingBusiness::Rejected: return isRejected();
+        default: return isUnreported();
     }
 }
 
@@ -98,8 +98,7 @@ void BusinessQuery::show(const SetTable& set) {
     cn_.Execute("select * into " + open + " from " + set.buffer() + " where " + persons_->condition());
     if (cn_.value("select top 1 B0110 from " + open).isValid()) {
         cn_.Execute("select * into " + shown + " from " + set.name() + " where " + persons_->condition() +
-                    " and isnull(Status2,'') not like '%,##" + ApprovalTable +
-                    "%'");  // they are in the buffers too
+                    " and not " + awaitsApproval());  // they are in the buffers too
         follow(cn_, open, shown);
         cn_.Execute("update " + shown + " set Status='0000000000' where left(Status,1)='1' and " + having);
         common::copyRows(cn_, open, shown);

@@ -50,19 +50,18 @@ bool BusinessRows::areBuffersShown() const {
 
 // What is filed at once can't build on changes that an approval may still refuse.
 QString BusinessRows::reported(const QString& orders) const {
-    return "select B0110+A0100 from " + orders + " where isnull(M5504,'')" +
-           (settings_.overstate ? "=" + common::quoted(Reported) : "<>" + common::quoted(Rejected));
+    return "select B0110+A0100 from " + orders + " where " +
+           (settings_.overstate ? isReported() : "not " + isRejected());
 }
 
 // From a person's first order on that was rejected or belongs to this item. "other": it is neither.
 QString BusinessRows::takenBack(const QString& orders) const {
     const QString item = common::quoted(ownItem()), mine = QString("left(Status2,len(%1))=%1").arg(item);
     return QString(
-               "(select o.B0110+o.A0100 person,o.Status2,case when isnull(o.M5504,'')=%4 then 1 else 0 end "
-               "rejected,case when left(o.Status2,len(%1))=%1 or isnull(o.M5504,'')=%4 then 0 else 1 end other "
-               "from %2 o inner join (select B0110+A0100 person,min(ID) ID from %2 where %3 or M5504=%4 group by "
-               "B0110+A0100) f on f.person=o.B0110+o.A0100 where o.ID>=f.ID) t")
-        .arg(item, orders, mine, common::quoted(Rejected));
+               "(select B0110+A0100 person,Status2,case when %3 then 1 else 0 end rejected,case when %2 or %3 "
+               "then 0 else 1 end other from %1 o inner join (select B0110+A0100 first,min(ID) begun from %1 "
+               "where %2 or %3 group by B0110+A0100) f on f.first=o.B0110+o.A0100 where o.ID>=f.begun) t")
+        .arg(orders, mine, isRejected());
 }
 
 QString BusinessRows::saved(const QString& orders) const {

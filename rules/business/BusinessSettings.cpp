@@ -1,5 +1,7 @@
 #include "business/BusinessSettings.h"
 
+#include "common/Categories.h"
+
 namespace business {
 
 namespace {
@@ -59,6 +61,15 @@ QString BusinessSettings::GetBusinessAccount() const {
     return QString("GZ%1%2").arg(BusinessId, 2, 10, QChar('0')).arg(AccountId, 4, 10, QChar('0'));
 }
 
+QString entryCondition(const BusinessSettings& settings, const common::Rights& rights) {
+    const QString main = settings.mainTable().name();
+    QStringList parts{rights.clause(settings.mainTable())};
+    if (!settings.LimitExpr.isEmpty())
+        parts << main + ".B0110+" + main + ".A0100 in (" + settings.LimitExpr + ")";
+    parts.removeAll("");
+    return parts.join(" and ");
+}
+
 QStringList SelectSet(ado::Connection& cn, const QString& category) {
     QString lists;
     for (const ado::Row row :
@@ -76,9 +87,7 @@ QString rule(ado::Connection& cn, const BusinessSettings& settings) {
 }
 
 QString LoadBusinessSettings(ado::Connection& cn, const BusinessSettings& settings) {
-    const auto category = [&](const QString& id) {
-        return cn.value("select description from sr_unittype where typeid=?", {id}).toString();
-    };
+    const auto category = [&](const QString& id) { return common::categoryName(cn, id); };
     const auto line = [](const QString& caption, const QStringList& entries) {
         return "【" + caption + "】" + entries.join("、") + "\n";
     };

@@ -4,7 +4,7 @@
 #include <QStringList>
 
 #include "ado/Connection.h"
-#include "common/Names.h"
+#include "common/Rights.h"
 
 namespace business {
 
@@ -36,6 +36,9 @@ struct BusinessSettings {
     common::SetTable table(const QString& set) const { return {set, PersonType}; }
     common::SetTable mainTable() const { return table("A001"); }
 };
+
+// Who may enter a business: condition on the main set, qualified with its name. Empty: everybody.
+QString entryCondition(const BusinessSettings& settings, const common::Rights& rights);
 
 // Sets of all business items of a category.
 QStringList SelectSet(ado::Connection& cn, const QString& category);

@@ -20,8 +20,7 @@ QString BusinessUndo::open() const {
            " b on a.B0110=b.B0110 and a.A0100=b.A0100 where a.B0110+a.A0100 in "
            "(select B0110+A0100 from " +
            main + " where " + QueryString_ + ") and isnull(b.Status2,'')<>'' and not exists(select * from " +
-           buffer + " c where c.B0110=b.B0110 and c.A0100=b.A0100 and c.ID>=b.ID and (c.M5504=" +
-           common::quoted(Reported) +
+           buffer + " c where c.B0110=b.B0110 and c.A0100=b.A0100 and c.ID>=b.ID and (" + isReported("c.") +
            " or c.Status2 like "
            "'%调动（转岗）管理%'))";
 }

@@ -1,7 +1,10 @@
 #include "business/CBusiness.h"
 
+#include <QScopeGuard>
+
 #include "business/OrderMarks.h"
 #include "business/SharedTables.h"
+#include "common/FieldModel.h"
 #include "common/Tables.h"
 #include "files/Log.h"
 
@@ -37,8 +40,8 @@ CBusiness::CBusiness(const Place& place, const BusinessSettings& settings)
     if (rows_.areInUse()) throw BusinessRefused("有其他用户正在操作，请稍后再试。");
     refreshSharedTables(place.standard, cn_.DefaultDatabase());
     copies_.empty();
-    cn_.Execute("create table " + mark_.serial +
-                "(B0110 varchar(20),A0100 varchar(30),State int,primary key(B0110,A0100))");
+    lock_.createTable(mark_.serial,
+                      "B0110 varchar(20),A0100 varchar(30),State int,primary key(B0110,A0100)");
     runner_.BusinessId = mark_.businessId;
     runner_.BusinessItemName = mark_.itemName;
     runner_.TypeId = settings_.PersonType;
@@ -48,7 +51,6 @@ CBusiness::CBusiness(const Place& place, const BusinessSettings& settings)
 CBusiness::~CBusiness() {
     files::tolerate("end of a business", [this] {
         if (showsBuffers_) copies_.fetch();
-        common::dropWorkTable(cn_, mark_.serial);
     });
 }
 
@@ -61,6 +63,23 @@ void CBusiness::choose(const QString& selection) {
     rows_.showBuffered(PersonKeys(cn_, PersonScopeSql()));
     transaction.commit();
     showsBuffers_ = rows_.areBuffersShown();
+}
+
+QStringList CBusiness::choose(const QVector<common::PersonKey>& persons, const common::Rights& rights) {
+    ado::Connection& cn = place_.standard;
+    const QString main = settings_.mainTable().name(), chosen = common::workTable("Sel"),
+                  entry = entryCondition(settings_, rights);
+    const PersonKeys asked(cn, persons);
+    const auto ended = qScopeGuard([&] { common::dropWorkTable(cn, chosen); });
+    cn.Execute("select B0110,A0100 into " + chosen + " from " + main + " where " + asked.condition() +
+               (entry.isEmpty() ? QString() : " and " + entry));
+    QStringList others;
+    for (const ado::Row row :
+         cn.Execute("select A0101 from " + main + " where " + asked.condition() +
+                    " and B0110+A0100 not in (select B0110+A0100 from " + chosen + ") order by B0110,ID"))
+        others << row.text(0);
+    if (cn.value("select top 1 B0110 from " + chosen).isValid()) choose(chosen);
+    return others;
 }
 
 // Rows of the table with the states: those of a query, or all.
@@ -179,9 +198,18 @@ void CBusiness::compute(const PersonKeys& persons, const QString& kept) {
     runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, persons.table(), kept);
 }
 
+// The officer enters the wages then: where?
+QString CBusiness::withoutFormula() const {
+    QStringList amounts;
+    for (const common::Field& field :
+         common::readFields(cn_, settings_.table("A058"), common::Rights::everything()))
+        if (field.isNumber()) amounts << field.caption;
+    return "未关联标准表和公式！请在“工资”中直接填写变动后的金额（" + amounts.join("、") + "），然后保存。";
+}
+
 // The calculation buffer gets what the standards give, so that an approval sees what was corrected.
 void CBusiness::Calculate(const QString& persons, Corrected corrected) {
-    if (settings_.SF_List.isEmpty()) throw std::runtime_error("未关联标准表和公式！");
+    if (settings_.SF_List.isEmpty()) throw std::runtime_error(withoutFormula().toStdString());
     ado::Transaction transaction(cn_);
     const PersonKeys all(cn_, settings_.datamode ? among(persons) : persons);
     if (!settings_.datamode) {

@@ -35,6 +35,9 @@ class CBusiness {
     // The persons in a table (B0110, A0100) take the place of the former ones. Their sets show what was saved
     // for them earlier.
     void choose(const QString& selection);
+    // The same with those of the persons who may enter it. Answers the names of the others; when nobody may,
+    // the former persons stay.
+    QStringList choose(const QVector<common::PersonKey>& persons, const common::Rights& rights);
     // Persons of the business: those that were initialised, else all chosen ones.
     QString PersonScopeSql() const;
     State state(const QString& persons) const;  // of those who aren't as far as the others
@@ -90,6 +93,7 @@ class CBusiness {
     }
     void setState(const common::PersonKeys& persons, State state);
     void prepare(const common::PersonKeys& persons, int from, int to);
+    QString withoutFormula() const;
     void compute(const common::PersonKeys& persons, const QString& kept = {});
     QString passedKeys(const QString& persons) const;
     Stored store(const QString& persons, const std::function<void(const common::PersonKeys&)>& write);

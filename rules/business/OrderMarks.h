@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QString>
+
 namespace business {
 
 // What the columns of a wage order tell, as they are stored.
@@ -9,8 +11,27 @@ inline constexpr auto Passed = "1", Failed = "2";
 // M5504: how far the order is on its way through the superior office; empty while it is still here.
 inline constexpr auto Reported = "2", Rejected = "3";
 
+// How far an order has got: conditions on its row. An alias ends with its point: "o.".
+inline QString isReported(const QString& alias = {}) {
+    return "isnull(" + alias + "M5504,'')='" + Reported + "'";
+}
+inline QString isRejected(const QString& alias = {}) {
+    return "isnull(" + alias + "M5504,'')='" + Rejected + "'";
+}
+// Neither: it waits here.
+inline QString isUnreported(const QString& alias = {}) {
+    return "isnull(" + alias + "M5504,'') not in ('" + Reported + "','" + Rejected + "')";
+}
+inline QString hasFailed(const QString& alias = {}) {
+    return "isnull(" + alias + "M5503,'')='" + Failed + "'";
+}
+
 // The mark of rows that are being approved ends with a work table whose name begins so. Copies of them are no
 // business that somebody carries out.
 inline constexpr auto ApprovalTable = "SPP";
+// Condition on a row: a unit reported it, and this office hasn't decided yet.
+inline QString awaitsApproval() {
+    return QString("isnull(Status2,'') like '%,##") + ApprovalTable + "%'";
+}
 
 }  // namespace business

@@ -42,8 +42,9 @@ QString check(const FieldValues& values, const QString& typed, Change& change) {
     const Field& field = change.field;
     const Checked checked = values.checked(field, typed);
     change.after = checked.value;
-    const bool isElsewhere = field.codeClass == "UM" && checked.value.isValid() &&
-                             !checked.value.toString().startsWith(change.row.person.unit);
+    const QString& unit = change.row.person.unit;
+    const bool isElsewhere = field.codeClass == "UM" && checked.value.isValid() && !unit.isEmpty() &&
+                             values.codes().unitOf(checked.value.toString()) != unit;
     if (isElsewhere) return "“" + field.caption + "”要在本单位中选择。";
     if (checked.ok() && !checked.value.isValid() && neverEmpty(field) && change.before.isValid())
         return "“" + field.caption + "”不能为空。";

@@ -59,6 +59,13 @@ QString CodeBook::description(const QString& codeClass, const QString& code) con
 bool CodeBook::knows(const QString& codeClass, const QString& code) const {
     return find(codeClass, code) != nullptr;
 }
+
+QString CodeBook::unitOf(const QString& code) const {
+    const CodeItem* item = find("UM", code);
+    for (int level = 0; item && item->kind != "UN" && level < 20; ++level) item = find("UM", item->parent);
+    return item ? item->code : QString();
+}
+
 const QVector<CodeItem>& CodeBook::items(const QString& codeClass) const {
     return read(codeClass).items;
 }

@@ -26,6 +26,8 @@ class CodeBook {
     QString description(const QString& codeClass, const QString& code) const;
     bool knows(const QString& codeClass, const QString& code) const;
     const CodeItem* find(const QString& codeClass, const QString& code) const;  // null: unknown
+    // The unit that the node is or belongs to: the nearest above a department or post.
+    QString unitOf(const QString& code) const;
     // In the order of the list.
     const QVector<CodeItem>& items(const QString& codeClass) const;
     // Only codes without children may be entered?

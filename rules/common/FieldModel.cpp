@@ -34,27 +34,6 @@ QString refused(const Field& field, const QString& why) {
     return "“" + field.caption + "”" + why;
 }
 
-// 2006-7-1, 2006.7.1, 2006/7/1, 2006年7月1日, 20060701; a month without the day.
-Checked checkedDate(const Field& field, const QString& typed) {
-    static const QRegularExpression day(
-        R"(^(\d{4})(?:(?:[-./]|年)(\d{1,2})(?:[-./]|月)(\d{1,2})日?|(\d\d)(\d\d))$)");
-    static const QRegularExpression month(
-        R"(^(\d{4})(?:(?:[-./]|年)(\d{1,2})(?:月(?:1日)?|[-./]0?1)?|(\d\d)(?:01)?)$)");
-    const QRegularExpressionMatch found = (field.type == Field::Month ? month : day).match(typed);
-    const auto part = [&](int plain, int joined) {
-        return (found.captured(plain).isEmpty() ? found.captured(joined) : found.captured(plain)).toInt();
-    };
-    const QDate date = field.type == Field::Month ? QDate(part(1, 1), part(2, 3), 1)
-                                                  : QDate(part(1, 1), part(2, 4), part(3, 5));
-    if (!found.hasMatch() || !date.isValid())
-        return {{},
-                refused(field, field.type == Field::Month ? "要填年月，例如 2006-07。"
-                                                          : "要填日期，例如 2006-07-01。")};
-    if (date.year() < 1900 || date.year() > 2100)
-        return {{}, refused(field, "的年份要在 1900 到 2100 之间。")};
-    return {date.startOfDay(), {}};
-}
-
 Checked checkedNumber(const Field& field, QString typed) {
     // 1,234.50 comes from spreadsheets
     static const QRegularExpression grouped(R"(^-?\d{1,3}(,\d{3})+(\.\d*)?$)");
@@ -78,6 +57,26 @@ Checked checkedNumber(const Field& field, QString typed) {
 }
 
 }  // namespace
+
+Checked checkedDate(const Field& field, const QString& typed) {
+    static const QRegularExpression day(
+        R"(^(\d{4})(?:(?:[-./]|年)(\d{1,2})(?:[-./]|月)(\d{1,2})日?|(\d\d)(\d\d))$)");
+    static const QRegularExpression month(
+        R"(^(\d{4})(?:(?:[-./]|年)(\d{1,2})(?:月(?:1日)?|[-./]0?1)?|(\d\d)(?:01)?)$)");
+    const QRegularExpressionMatch found = (field.type == Field::Month ? month : day).match(typed);
+    const auto part = [&](int plain, int joined) {
+        return (found.captured(plain).isEmpty() ? found.captured(joined) : found.captured(plain)).toInt();
+    };
+    const QDate date = field.type == Field::Month ? QDate(part(1, 1), part(2, 3), 1)
+                                                  : QDate(part(1, 1), part(2, 4), part(3, 5));
+    if (!found.hasMatch() || !date.isValid())
+        return {{},
+                refused(field, field.type == Field::Month ? "要填年月，例如 2006-07。"
+                                                          : "要填日期，例如 2006-07-01。")};
+    if (date.year() < 1900 || date.year() > 2100)
+        return {{}, refused(field, "的年份要在 1900 到 2100 之间。")};
+    return {date.startOfDay(), {}};
+}
 
 Field::Type fieldTypeOf(const QString& dictionaryType) {
     const QString type = dictionaryType.trimmed().toUpper();

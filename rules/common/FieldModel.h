@@ -44,6 +44,9 @@ struct Checked {
     bool ok() const { return refusal.isEmpty(); }
 };
 
+// 2006-7-1, 2006.7.1, 2006/7/1, 2006年7月1日, 20060701; a month without the day.
+Checked checkedDate(const Field& field, const QString& typed);
+
 // Turns typed texts into values and values into texts.
 class FieldValues {
   public:

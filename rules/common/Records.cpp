@@ -1,6 +1,6 @@
 #include "common/Records.h"
 
-#include "common/PersonKeys.h"
+#include "common/KeptRows.h"
 #include "common/Tables.h"
 
 namespace common {
@@ -195,6 +195,7 @@ void Records::removePerson(const PersonKey& key) {
     ado::Transaction transaction(cn_);
     for (const QString& table : tablesOfCategory(cn_, table_.category()))
         cn_.Execute("delete from " + table + " where B0110=? and A0100=?", {key.unit, key.person});
+    KeptRows::remove(cn_, quoted(key.person));
     transaction.commit();
 }
 

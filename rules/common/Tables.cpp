@@ -70,19 +70,8 @@ void copyRows(ado::Connection& source, const QString& from, ado::Connection& tar
               const QString& where, const QVariantList& parameters) {
     const QStringList columns = sharedColumns(columnsOf(source, from), columnsOf(target, to));
     const QString list = columns.join(','), marks = QString("?,").repeated(columns.size()).chopped(1);
-    ado::Transaction transaction(target);
-    std::vector<QVariantList> rows;
-    const auto write = [&] {
-        target.WriteRows("insert into " + named(to) + "(" + list + ") values(" + marks + ")", rows);
-        rows.clear();
-    };
-    for (const ado::Row row : source.Execute(selected(list, from, where), parameters)) {
-        QVariantList& values = rows.emplace_back();
-        for (int i = 0; i < columns.size(); ++i) values << row.value(i);
-        if (rows.size() == 1000) write();  // they may hold photos
-    }
-    write();
-    transaction.commit();
+    target.CopyRows("insert into " + named(to) + "(" + list + ") values(" + marks + ")", source,
+                    selected(list, from, where), parameters);
 }
 
 QString differ(const QString& one, const QString& other, const QStringList& columns) {
@@ -105,7 +94,7 @@ bool ensureSetBuffers(ado::Connection& cn, const SetTable& table) {
 
 void addSetColumn(ado::Connection& cn, const SetTable& table, const QString& column, const QString& type) {
     ado::Transaction transaction(cn);
-    for (const QString& name : {table.name(), table.buffer(), table.calculation()})
+    for (const QString& name : {table.name(), table.buffer(), table.calculation(), table.kept()})
         if (hasTable(cn, name) && !hasColumn(cn, name, column))
             cn.Execute("alter table " + name + " add " + bracketed(column) + " " + type);
     transaction.commit();

@@ -34,7 +34,7 @@ QString differ(const QString& one, const QString& other, const QStringList& colu
 // Empty copies GZ_… and GZ_CAL_… of a sub-set for wage businesses. False for a main set.
 bool ensureSetBuffers(ado::Connection& cn, const SetTable& table);
 
-// Adds a column to a set table and to its buffers, which must stay alike.
+// Adds a column to a set table and to those that must stay like it: its buffers and kept rows.
 void addSetColumn(ado::Connection& cn, const SetTable& table, const QString& column, const QString& type);
 
 }  // namespace common

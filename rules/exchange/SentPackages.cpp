@@ -16,8 +16,8 @@ using common::SetTable;
 
 QString SentPackages::reportable(const QString& category, const QString& persons) const {
     return "select B0110+A0100 from " + SetTable("A055", category).buffer() + " where B0110+A0100 in (" +
-           persons + ") group by B0110+A0100 having max(case when isnull(M5504,'') in (" +
-           quoted(business::Reported) + "," + quoted(business::Rejected) + ") then 1 else 0 end)=0";
+           persons + ") group by B0110+A0100 having max(case when " + business::isUnreported() +
+           " then 0 else 1 end)=0";
 }
 
 QStringList SentPackages::namesWithReason(const QString& category, const QString& persons) const {

@@ -113,12 +113,14 @@ void storeCard(ado::Connection& cn, const Form& card) {
         users = before.at(0).value(0);
         groups = before.at(0).value(1);
     }
+    const QString function = !card.function.isEmpty() ? card.function
+                             : card.isForUnits()      ? "FUNC_UNITCARD"
+                                                      : "FUNC_WORK";
     cn.Execute("delete from mb_basicinfo where mb_id=?", {card.code});
     cn.Execute(
         "insert into mb_basicinfo(mb_id,mb_hzname,mb_applyflag,mb_fun_id,mb_username,mb_usergroup_name,mb_text) "
         "values(?,?,?,?,?,?,?)",
-        {card.code, card.name, card.categories[0], card.isForUnits() ? "FUNC_UNITCARD" : "FUNC_WORK", users,
-         groups, card.text});
+        {card.code, card.name, card.categories[0], function, users, groups, card.text});
     all.commit();
 }
 

@@ -70,6 +70,7 @@ struct Form {
     QStringList categories;
     QString name;
     QStringList users, groups;
+    QString function;  // of a card: whose windows offer it, such as "FUNC_WORK"
     Paper paper;
     QVector<double> widths;  // of the columns
     QVector<Style> styles;   // the first one holds for cells without a style of their own

@@ -137,6 +137,8 @@ class Parser {
             form_.users = common::listEntries(rest);
         else if (name == "用户组")
             form_.groups = common::listEntries(rest);
+        else if (name == "功能" && form_.kind == Kind::Card)
+            form_.function = rest;
         else if (name == "纸张")
             paper(values);
         else if (name == "列")

@@ -1,5 +1,8 @@
 #include "persons/Deletion.h"
 
+#include <optional>
+
+#include "common/KeptRows.h"
 #include "common/Tables.h"
 
 namespace persons {
@@ -15,10 +18,14 @@ int remove(ado::Connection& cn, const common::SetTable& table, const common::Per
     const common::PersonKeys chosen(cn, "select " + key + " from " + main + " where " + key + " in (" +
                                             keys.query() + ")" +
                                             (allowed.isEmpty() ? "" : " and " + allowed));
+    std::optional<common::PersonKeys> codes;  // A0100 of whole persons
+    if (table.name().startsWith("A001"))
+        codes.emplace(cn, "select A0100 from " + main + " where " + chosen.condition());
     const QStringList tables =
         table.isMain() ? common::tablesOfCategory(cn, table.category()) : QStringList{table.name()};
     for (const QString& each : tables)
         cn.Execute("delete from " + each + " where " + key + " in (" + chosen.query() + ")");
+    if (codes) common::KeptRows::remove(cn, codes->query());
     const int count = chosen.count();
     transaction.commit();
     return count;

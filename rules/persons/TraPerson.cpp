@@ -1,10 +1,11 @@
 #include "persons/TraPerson.h"
 
 #include <QHash>
+#include <QRegularExpression>
 #include <optional>
 
 #include "common/ChangeRecorder.h"
-#include "common/PersonKeys.h"
+#include "common/KeptRows.h"
 #include "common/SetRights.h"
 #include "common/Tables.h"
 #include "files/Log.h"
@@ -46,15 +47,13 @@ class Holdings {
 }
 
 // A missing right names the set as officers know it.
-void write(ado::Connection& cn, const QString& table, const QString& sql, const QVariantList& values) {
-    try {
-        cn.Execute(sql, values);
-    } catch (const ado::Error& error) {
-        if (error.number() != tsql::PermissionDenied || !common::isSetTable(table)) throw;
-        const QString set =
-            cn.value("select description from sr_sourcecollect where setid=?", {table.left(4)}).toString();
-        throw ado::Error(error.number(), "您没有对指标集 " + set + " 的操作权限！请重新设置操作权限！");
-    }
+QString reason(ado::Connection& cn, const ado::Error& error) {
+    static const QRegularExpression table("[AB]\\d{3}(?=[AC]\\d{3})");
+    const auto set = table.match(error.text());
+    if (error.number() != tsql::PermissionDenied || !set.hasMatch()) return error.text();
+    return "您没有对指标集 " +
+           cn.value("select description from sr_sourcecollect where setid=?", {set.captured()}).toString() +
+           " 的操作权限！请重新设置操作权限！";
 }
 
 // The step moves a person in a transaction of his own. Its failure is an answer.
@@ -70,7 +69,7 @@ Moved attempt(ado::Connection& cn, const SetTable& main, const PersonKey& person
         step(now.row());
         transaction.commit();
     } catch (const ado::Error& error) {
-        out.refusal = error.text();
+        out.refusal = reason(cn, error);
         if (denied) *denied = error.number() == tsql::PermissionDenied;
         files::log("Transfer of " + person.joined() + ": " + out.refusal);
     }
@@ -120,12 +119,12 @@ QVector<Moved> TraPerson::Transfer(const QVector<Move>& moves) {
             assignments += ",M9021=?";
             values << post;
         }
-        write(cn_, main.name(), "update " + main.name() + " set " + assignments + ofPerson,
-              values << person.unit << person.person);
+        cn_.Execute("update " + main.name() + " set " + assignments + ofPerson,
+                    values << person.unit << person.person);
         if (!leaves) return;
         for (const qsizetype i : holdings.of(person))
-            write(cn_, tables[i], "update " + tables[i] + " set B0110=?" + ofPerson,
-                  {unit, person.unit, person.person});
+            cn_.Execute("update " + tables[i] + " set B0110=?" + ofPerson,
+                        {unit, person.unit, person.person});
     };
     QVector<Moved> out;
     for (const Move& each : moves) {
@@ -140,34 +139,39 @@ QVector<Moved> TraPerson::TransferTo(const QString& category, const QVector<Pers
     const common::SetRights rights(cn_);
     const SetTable main("A001", typeId_), target("A001", category);
     const QStringList known = common::tablesOfCategory(cn_, category);
-    QStringList tables, copies;
+    QStringList tables, copies, buffers;
     for (const QString& table : common::tablesOfCategory(cn_, typeId_)) {
+        if (table.startsWith("GZ_")) {
+            buffers << table;
+            continue;
+        }
         const QString other = table.chopped(typeId_.size()) + category;
-        if (!known.contains(other)) continue;
         tables << table;
-        copies << common::copyStatement(cn_, table, other, QString(ofPerson).mid(7));
+        copies << (known.contains(other) ? common::copyStatement(cn_, table, other, QString(ofPerson).mid(7))
+                                         : QString());
     }
-    const Holdings holdings(cn_, tables);
+    const Holdings holdings(cn_, tables), orders(cn_, buffers);
+    common::KeptRows kept(cn_, typeId_, category);
     // Whoever is there under another unit is the same person: codes of persons are given out once.
     QSet<QString> there;
     for (const ado::Row row : cn_.Execute("select A0100 from " + target.name())) there << row.text(0);
 
+    const auto move = [&](const PersonKey& person) {
+        if (there.contains(person.person)) refuse("在当前目地人员类别中已存在！此人不再转换为当前目地类别！");
+        if (!orders.of(person).empty()) refuse("工资业务尚未入库或放弃，或者已经上报、尚未批复！");
+        const QVariantList key{person.unit, person.person};
+        if (former == Delete) kept.keep(person);
+        for (const qsizetype i : holdings.of(person)) {
+            if (!copies[i].isEmpty()) cn_.Execute(copies[i], key);
+            if (former == Delete) cn_.Execute("delete from " + tables[i] + ofPerson, key);
+        }
+        kept.giveBack(person);
+    };
     QVector<Moved> out;
     bool denied = false;
     for (const PersonKey& person : persons) {
-        const Moved moved = attempt(
-            cn_, main, person,
-            [&](const ado::Row&) {
-                if (there.contains(person.person))
-                    refuse("在当前目地人员类别中已存在！此人不再转换为当前目地类别！");
-                const QVariantList key{person.unit, person.person};
-                for (const qsizetype i : holdings.of(person)) {
-                    write(cn_, tables[i], copies[i], key);
-                    if (former == Delete) write(cn_, tables[i], "delete from " + tables[i] + ofPerson, key);
-                }
-            },
-            &denied);
-        out << moved;
+        out << attempt(
+            cn_, main, person, [&](const ado::Row&) { move(person); }, &denied);
         progress(int(out.size()));
         if (denied) break;
     }

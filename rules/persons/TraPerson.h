@@ -22,15 +22,16 @@ struct Moved {
 };
 
 // Moves persons by the rights of the connection's user. Each goes whole or stays as he was, in a transaction
-// of his own: his sets, his photo and the rows of open wage businesses.
+// of his own: his sets and his photo.
 class TraPerson {
   public:
     TraPerson(ado::Connection& cn, const QString& typeId) : cn_(cn), typeId_(typeId) {}
     std::function<void(int done)> progress = [](int) {};  // after each person
 
-    // To other places of their category.
+    // To other places of their category. The rows of open wage businesses go along.
     QVector<Moved> Transfer(const QVector<Move>& moves);
-    // Into another category, where they keep their places. Sets and fields that it lacks stay behind.
+    // Into another category, where they keep their places. Sets and fields that it lacks are kept for them
+    // (common::KeptRows). Who has open wage businesses can't go: no business there knows them.
     enum Former { Delete, Retain };
     QVector<Moved> TransferTo(const QString& category, const QVector<common::PersonKey>& persons,
                               Former former);

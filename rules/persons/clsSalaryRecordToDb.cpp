@@ -1,7 +1,9 @@
 #include "persons/clsSalaryRecordToDb.h"
 
 #include "business/BusinessRows.h"
+#include "business/BusinessUndo.h"
 #include "business/OrderMarks.h"
+#include "common/Tables.h"
 #include "common/TransferMark.h"
 
 namespace persons {
@@ -15,8 +17,8 @@ QString clsSalaryRecordToDb::waiting(const PersonKeys& persons) const {
     const QString orders = SetTable("A055", category_).buffer();
     return QString(
                "select distinct B0110+A0100 from %1 where %2 and B0110+A0100 not in (select B0110+A0100 "
-               "from %1 where M5503='%3' or M5504 in ('%4','%5'))")
-        .arg(orders, persons.condition(), Failed, Reported, Rejected);
+               "from %1 where %3 or not %4)")
+        .arg(orders, persons.condition(), hasFailed(), isUnreported());
 }
 
 bool clsSalaryRecordToDb::hasBufferedRows(const PersonKeys& persons) const {
@@ -39,6 +41,32 @@ void clsSalaryRecordToDb::toStandard(const PersonKeys& persons) {
         for (const QString& buffer : {table.buffer(), table.calculation()})
             cn_.Execute("delete from " + buffer + " where " + filed.condition());
     }
+    transaction.commit();
+}
+
+// Condition on orders: of persons none of whose orders is under way.
+QString clsSalaryRecordToDb::open(const PersonKeys& persons) const {
+    return persons.condition() + " and B0110+A0100 not in (select B0110+A0100 from " +
+           SetTable("A055", category_).buffer() + " where M5504=" + common::quoted(business::Reported) + ")";
+}
+
+QStringList clsSalaryRecordToDb::namesWithOpenOrders(const PersonKeys& persons) const {
+    const SetTable orders("A055", category_);
+    QStringList out;
+    for (const ado::Row row : cn_.Execute("select A0101 from " + orders.main().name() +
+                                          " where B0110+A0100 in (select B0110+A0100 from " +
+                                          orders.buffer() + " where " + open(persons) + ") order by ID"))
+        out << row.text(0).trimmed();
+    return out;
+}
+
+void clsSalaryRecordToDb::giveUp(const PersonKeys& persons) {
+    const QString chosen = common::workTable("GivenUp");
+    ado::Transaction transaction(cn_);
+    cn_.Execute("select distinct B0110+A0100 person,Status2 into " + chosen + " from " +
+                SetTable("A055", category_).buffer() + " where " + open(persons));
+    business::removeBusinesses(cn_, category_, chosen);
+    common::dropWorkTable(cn_, chosen);
     transaction.commit();
 }
 

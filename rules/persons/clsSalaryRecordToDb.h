@@ -1,18 +1,25 @@
 #pragma once
 
+#include <QStringList>
+
 #include "common/PersonKeys.h"
 
 namespace persons {
 
 // Rows of wage businesses wait in buffers until somebody approves them. Here an officer settles them without
 // that, before the persons leave. Not with orders that were reported or refused: those go along as they are.
+// Into another category nothing goes along: what isn't settled is given up, unless it was reported.
 class clsSalaryRecordToDb {
   public:
     clsSalaryRecordToDb(ado::Connection& cn, const QString& category) : cn_(cn), category_(category) {}
     bool hasBufferedRows(const common::PersonKeys& persons) const;
     void toStandard(const common::PersonKeys& persons);  // one transaction
 
+    QStringList namesWithOpenOrders(const common::PersonKeys& persons) const;  // without reported ones
+    void giveUp(const common::PersonKeys& persons);
+
   private:
+    QString open(const common::PersonKeys& persons) const;
     QString waiting(const common::PersonKeys& persons) const;
     ado::Connection& cn_;
     const QString category_;

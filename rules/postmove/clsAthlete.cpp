@@ -117,51 +117,45 @@ void clsAthlete::doDealSyAthlete(const QString& strWhere) {
             "Update A001A002 Set C0108=isnull(G0102,0)-isnull(G0104,0) Where (A8100='18' OR A8100='19') And "
             "A0141<'2006-7-1' and C0108 is null " +
             strWhere);
-        const ado::Recordset athletes = cn_->Execute(
-            "select B0110,A0100,C0108,A3104,A3105,C0124,C0145,A3107,A8100,A8115 from A001A002 where A8100 "
-            "in('18','19','1A','1B') " +
-            strWhere);
-        for (const ado::Row row : athletes) repair(row);
-        cn_->Execute("update A001A002 set A0160='2' where A8100 in('18','19','1A','1B') " + strWhere);
+        const QString those = QString(" where ") + athletes + " " + strWhere;
+        std::vector<QVariantList> rows;
+        for (const ado::Row row :
+             cn_->Execute(QString("select B0110,A0100,") + told + " from A001A002" + those))
+            try {
+                rows.push_back(allowances(row) << row.text(0) << row.text(1));
+            } catch (const std::runtime_error& error) {
+                files::log("doDealSyAthlete: " + row.text(1) + ": " + error.what());
+            }
+        cn_->WriteRows(QString("update A001A002 set ") + paid + " where B0110=? and A0100=?", rows);
+        cn_->Execute("update A001A002 set A0160='2'" + those);
         all.commit();
     });
 }
 
-void clsAthlete::repair(const ado::Row& row) {
-    const QString key = " where B0110=? and A0100=?", unit = row.text("B0110"), person = row.text("A0100");
+QVariantList clsAthlete::allowances(const ado::Row& row) const {
     const QString kind = row.text("A8100").trimmed();
-    if (kind == "1B") {
-        cn_->Execute("update A001A002 set A3102=null,A3103=null,E0104=null,C0174=600,A8114=600" + key,
-                     {unit, person});
-        return;
-    }
-    QString step;
-    int basicAllowance = 0, resultsAllowance = 0;
-    try {
-        const int reached = number(getYDY_DC(int(row.integer("C0108")))),
-                  placed = number(row.text("C0145").trimmed().right(1));
-        const QString placement = row.text("C0124").trimmed();
-        step = two(std::clamp(placement == "11"   ? reached + placed
-                              : placement == "12" ? reached - placed
-                                                  : reached,
-                              1, 20));
-        basicAllowance = getYDY_JCJT(step);
+    const QVariant none;
+    if (kind == "1B") return {none, none, none, 600, 600};
 
-        QString level = row.text("A3105").trimmed(), rank = row.text("A3104").trimmed();
-        const bool lower = row.text("A3107").trimmed() == "02";
-        if (kind == "19") {
-            resultsAllowance = getDSYDY_CJJT(level, rank, lower);
-        } else {
-            if (lower && !rank.isEmpty() && rank != "108" && rank != "205") rank = nextRank(rank);
-            if (row.text("A8115").trimmed() == "1" && level <= "107") level = rank = "101";
-            resultsAllowance = getYDY_CJJT(level, rank);
-        }
-    } catch (const std::runtime_error& error) {
-        files::log("doDealSyAthlete: " + person + ": " + error.what());
-        return;
+    const int reached = number(getYDY_DC(int(row.integer("C0108")))),
+              placed = number(row.text("C0145").trimmed().right(1));
+    const QString placement = row.text("C0124").trimmed();
+    const QString step = two(std::clamp(placement == "11"   ? reached + placed
+                                        : placement == "12" ? reached - placed
+                                                            : reached,
+                                        1, 20));
+    QString level = row.text("A3105").trimmed(), rank = row.text("A3104").trimmed();
+    const bool lower = row.text("A3107").trimmed() == "02";
+    const int basic = getYDY_JCJT(step);
+    int results = 0;
+    if (kind == "19") {
+        results = getDSYDY_CJJT(level, rank, lower);
+    } else {
+        if (lower && !rank.isEmpty() && rank != "108" && rank != "205") rank = nextRank(rank);
+        if (row.text("A8115").trimmed() == "1" && level <= "107") level = rank = "101";
+        results = getYDY_CJJT(level, rank);
     }
-    cn_->Execute("update A001A002 set A3102=?,A3103=?,E0104=?,C0174=?,A8114=null" + key,
-                 {basicAllowance, resultsAllowance, step, basicAllowance + resultsAllowance, unit, person});
+    return {basic, results, step, basic + results, none};
 }
 
 }  // namespace postmove

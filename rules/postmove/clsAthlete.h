@@ -22,6 +22,13 @@ class clsAthlete {
     int getDSYDY_CJJT(const QString& vBSCC, const QString& vMC, bool downOneMc = false) const;
     int getYDY_YCXJJ(const QString& vBSCC, const QString& vMC) const;
 
+    // What the fields tell about an athlete, and what he gets for it: the values of the fields paid. Codes
+    // that can't be read throw.
+    static constexpr auto told = "C0108,A3104,A3105,C0124,C0145,A3107,A8100,A8115";
+    static constexpr auto paid = "A3102=?,A3103=?,E0104=?,C0174=?,A8114=?";
+    static constexpr auto athletes = "A8100 in('18','19','1A','1B')";
+    QVariantList allowances(const ado::Row& row) const;
+
     ado::Connection* Cn() const { return cn_; }
     void setCn(ado::Connection* cn) { cn_ = cn; }
     // Computes the allowances of all athletes in A001A002 anew. The condition follows others: " and
@@ -30,8 +37,6 @@ class clsAthlete {
     void doDealSyAthlete(const QString& strWhere = {});
 
   private:
-    void repair(const ado::Row& row);
-
     ado::Connection* cn_;
 };
 

@@ -4,7 +4,6 @@
 #include <stdexcept>
 
 #include "common/Names.h"
-#include "desktop/Messages.h"
 #include "files/Files.h"
 #include "files/Log.h"
 #include "files/Profile.h"
@@ -17,22 +16,11 @@ namespace postmove {
 
 using namespace standards;
 
-void clsBusiness::tell(const QString& text) {
-    messages_ << text;
-    if (!keeps_) showMessages();
-}
+namespace {
 
-void clsBusiness::showMessages() {
-    keeps_ = false;
-    if (messages_.isEmpty()) return;
-    desktop::Message message{.text = "发生如下错误：", .title = "信息提示", .icon = desktop::Icon::None};
-    if (messages_.size() == 1)
-        message.text += messages_.front();
-    else
-        message.names = messages_;
-    messages_.clear();
-    desktop::MsgBox(nullptr, message);
-}
+constexpr auto noConnection = "传入连接不能为空值！";
+
+}  // namespace
 
 template <typename Step>
 bool clsBusiness::tellErrors(Step step) {
@@ -40,7 +28,7 @@ bool clsBusiness::tellErrors(Step step) {
         step();
         return true;
     } catch (const std::exception& error) {
-        tell(QString::fromUtf8(error.what()));
+        messages_ << QString::fromUtf8(error.what());
         return false;
     }
 }
@@ -70,14 +58,14 @@ void clsBusiness::doConnectToMDB() {
 
 void clsBusiness::doConnectToSQL() {
     tellErrors([&] {
-        if (!cn_) throw std::runtime_error("传入连接不能为空值！");
+        if (!cn_) throw std::runtime_error(noConnection);
         if (cn_->State() == 0) cn_->Open(cn_->login());
     });
 }
 
 // Without the standards file nobody is transferred, and the user hears of it once, not for every person.
 bool clsBusiness::hasStandards() {
-    if (!standards_ && !std::exchange(told_, true)) tell("工资标准文件没有打开。");
+    if (!standards_ && !std::exchange(told_, true)) messages_ << "工资标准文件没有打开。";
     return standards_ != nullptr;
 }
 
@@ -85,7 +73,7 @@ template <typename Engine, typename... Kind>
 bool clsBusiness::transfer(const char* category, const common::PersonKey& key, const Kind&... kind) {
     succeeded_ = false;
     if (!cn_) {
-        desktop::MsgBox(nullptr, "传入连接不能为空值！", "信息提示", desktop::Icon::Information);
+        messages_ << noConnection;
         return false;
     }
     if (!hasStandards()) return false;
@@ -94,10 +82,11 @@ bool clsBusiness::transfer(const char* category, const common::PersonKey& key, c
         succeeded_ = engine.transfer(key);
         if constexpr (std::is_base_of_v<WageHistory, Engine>) {
             writeTrace(engine);
-            if (!engine.gaps().isEmpty()) tell(nameOf(category, key) + "：" + engine.gaps().join("；"));
+            if (!engine.gaps().isEmpty())
+                messages_ << nameOf(category, key) + "：" + engine.gaps().join("；");
         }
     } catch (const std::exception& error) {
-        tell(nameOf(category, key) + "：" + QString::fromUtf8(error.what()));
+        messages_ << nameOf(category, key) + "：" + QString::fromUtf8(error.what());
     }
     return false;
 }

@@ -25,14 +25,13 @@ class WageHistory;
 //   transfer.doTransferJgGwyBusiness(B0110, A0100, "A001");  // once for each person
 //
 // The methods always answer False: ask Succeeded. An error leaves the person as he was; one message names
-// him. Many persons go much faster inside one ado::Transaction, while other programs wait. Nobody should have
-// to answer a message then:
+// him. Messages are kept until the caller takes them, to show them. Many persons go much faster inside one
+// ado::Transaction, while other programs wait; nobody should have to answer a message then:
 //
-//   transfer.keepMessages();
 //   ado::Transaction all(MainCn);
 //   for (…) transfer.doTransferJgGwyBusiness(…);
 //   all.commit();
-//   transfer.showMessages();
+//   … transfer.takeMessages() …
 //
 // Trace=name in the section Postmove of suite.ini keeps the states of the last person in a file of the user's
 // folder.
@@ -60,9 +59,7 @@ class clsBusiness {
 
     // Has the last method written the history of its person? Not for who has no reform result.
     bool Succeeded() const { return succeeded_; }
-    void keepMessages() { keeps_ = true; }
-    // All that were kept, in one; from now on each shows at once again. Nothing to say: no message.
-    void showMessages();
+    QStringList takeMessages() { return std::exchange(messages_, {}); }
 
     // Computes a fixed example up to 2015 for the trace: JGGWY, JGGR, SYPTGR, SYJSGR, SYZYJS or SYXZGL.
     void doDebug(const QString& vTypeId);
@@ -71,7 +68,6 @@ class clsBusiness {
     template <typename Engine, typename... Kind>
     bool transfer(const char* category, const common::PersonKey& key, const Kind&... kind);
     bool hasStandards();
-    void tell(const QString& text);
     // Who has a message: the name, or the person code without one.
     QString nameOf(const QString& category, const common::PersonKey& key) const;
     template <typename Step>
@@ -83,7 +79,6 @@ class clsBusiness {
     std::shared_ptr<standards::Standards> standards_;
     bool told_ = false;  // that there are none
     bool succeeded_ = false;
-    bool keeps_ = false;
     QStringList messages_;
     int currentYear_ = 0;
 };

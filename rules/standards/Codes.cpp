@@ -31,8 +31,12 @@ QString two(const QString& text) {
     return ok ? two(value) : plain;
 }
 
+int raised(double amount, double thousandths) {
+    return int(std::nearbyint(amount * (1 + thousandths / 1000) + 0.49));
+}
+
 int addTenPercent(const QString& vOriValue) {
-    return int(std::nearbyint(amount(vOriValue) * 1.1 + 0.49));
+    return raised(amount(vOriValue), 100);
 }
 
 }  // namespace standards

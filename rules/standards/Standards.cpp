@@ -4,12 +4,11 @@
 #include <QFileInfo>
 
 #include "standards/Codes.h"
+#include "standards/StandardsFile.h"
 
 namespace standards {
 
 namespace {
-
-constexpr auto fileName = "salary_standardtable.mdb";
 
 constexpr Standard fieldClasses{
     "sm_wage_fieldname_codeid", "FieldName", "codeid,Business_CodeId", "", {}, Standard::Codes};
@@ -52,6 +51,8 @@ QStringList StandardTable::row(const QStringList& asked) {
 }
 
 bool StandardTable::isEmpty() {
+    if (standard_.reading == Standard::ByKey)
+        return !file_.value(QString("Select top 1 1 From ") + standard_.table).isValid();
     if (!allLoaded_) loadAllStandard();
     return rows_.isEmpty();
 }
@@ -92,16 +93,30 @@ void StandardTable::loadStandard(const QStringList& key) {
     rows_.insert(getKey(texts.mid(0, key.size())), texts.mid(key.size()));
 }
 
-std::shared_ptr<Standards> Standards::open(const ado::Connection& installation) {
-    return open(QFileInfo(installation.file(fileName)).path());
+namespace {
+
+QString pathIn(const QString& folder) {
+    return QDir::cleanPath(folder + "/" + fileName);
+}
+
+std::weak_ptr<Standards>& openedFile(const QString& path) {
+    static QHash<QString, std::weak_ptr<Standards>> files;
+    return files[path];
+}
+
+}  // namespace
+
+std::shared_ptr<Standards> Standards::open(ado::Connection& installation) {
+    const QString folder = QFileInfo(installation.file(fileName)).path();
+    if (refreshFile(installation)) openedFile(pathIn(folder)).reset();
+    return open(folder);
 }
 
 std::shared_ptr<Standards> Standards::open(const QString& folder) {
-    static QHash<QString, std::weak_ptr<Standards>> files;
-    const QString path = QDir::cleanPath(folder + "/" + fileName);
-    if (const auto held = files.value(path).lock()) return held;
+    const QString path = pathIn(folder);
+    if (const auto held = openedFile(path).lock()) return held;
     const auto opened = std::make_shared<Standards>(path);
-    files.insert(path, opened);
+    openedFile(path) = opened;
     return opened;
 }
 

@@ -59,7 +59,7 @@ class StandardTable {
     QString getStandard(const QStringList& key, int value = 0);
     // All values of a row, or none. A key without its last parts finds the first row that fits.
     QStringList row(const QStringList& asked);
-    bool isEmpty();  // of a table that is read whole
+    bool isEmpty();
     bool holds(const QStringList& key) const { return rows_.contains(getKey(key)); }
 
   private:
@@ -78,8 +78,8 @@ class StandardTable {
 // it; it closes with the last of them.
 class Standards {
   public:
-    // Of an installation, or from a folder.
-    static std::shared_ptr<Standards> open(const ado::Connection& installation);
+    // Of an installation, as its database has them now; or from a folder.
+    static std::shared_ptr<Standards> open(ado::Connection& installation);
     static std::shared_ptr<Standards> open(const QString& folder);
     explicit Standards(const QString& path);
 

@@ -3,16 +3,16 @@
 #include <cmath>
 
 #include "common/Tables.h"
+#include "standards/Codes.h"
 
 namespace standards {
 
 namespace {
 
-// Every fraction above a hundredth makes the next yuan.
 int raised(int amount, const QString& thousandths) {
     bool isNumber = false;
     const double rate = thousandths.trimmed().toDouble(&isNumber);
-    return isNumber ? int(std::nearbyint(amount * (1 + rate / 1000) + 0.49)) : amount;
+    return isNumber ? standards::raised(amount, rate) : amount;
 }
 
 // The name of a column that is numbered: "07" is 7.
@@ -99,6 +99,28 @@ int gzbz::GetSyGlZyjsXjgzStandard(const QString& scale, const QString& raise) {
 
 int gzbz::GetSyGrXjgzStandard(const QString& scale, const QString& raise) {
     return scaleWage("ZZ_03_SYDW_GR_XJGZ", scale, raise);
+}
+
+int gzbz::GetSyGwgzStandard(const QString& kind, const QString& postGrade, bool marked,
+                            const QString& raise) {
+    if (kind == "24") return GetSyGrGwgzStandard("0205", marked, raise);
+    bool isNumber = false;
+    const int grade = ("00" + postGrade).right(2).toInt(&isNumber);
+    if (!isNumber) return 0;
+    if (kind == "22") return GetSyZyjsryGwgzStandard(QString::number(grade + 10), marked, raise);
+    const QString row = QString("%1").arg(grade - 1, 2, 10, QChar('0'));
+    return kind == "21" ? GetSyGlryGwgzStandard("03" + row, marked, raise)
+                        : GetSyGrGwgzStandard("02" + row, marked, raise);
+}
+
+int gzbz::GetSyXjgzStandard(const QString& kind, const QString& scale, const QString& raise) {
+    return kind < QString("23") ? GetSyGlZyjsXjgzStandard(scale, raise) : GetSyGrXjgzStandard(scale, raise);
+}
+
+QString gzbz::technicalGrade(const QString& grade) {
+    bool isNumber = false;
+    const int number = ("0" + grade.trimmed()).toInt(&isNumber);
+    return isNumber ? "020" + QString::number(5 - number) : QString();
 }
 
 // The degree doesn't change the wage of a probation.

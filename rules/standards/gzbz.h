@@ -26,6 +26,12 @@ class gzbz {
     int GetSyGrGwgzStandard(const QString& post, bool marked, const QString& raise);
     int GetSyGlZyjsXjgzStandard(const QString& scale, const QString& raise);
     int GetSyGrXjgzStandard(const QString& scale, const QString& raise);
+    // By kind of staff: 21 management, 22 professional staff, 23 technical and 24 ordinary workers; post
+    // grades as persons have them: 107, 212.
+    int GetSyGwgzStandard(const QString& kind, const QString& postGrade, bool marked, const QString& raise);
+    int GetSyXjgzStandard(const QString& kind, const QString& scale, const QString& raise);
+    // The code of an organ worker's technical grade (5 is the highest) in the standards.
+    static QString technicalGrade(const QString& grade);
     int GetProbationWage(const QString& kind, const QString& education, const QString& degree,
                          bool fixedScale, int raise);
 

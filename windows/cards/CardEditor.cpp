@@ -214,7 +214,7 @@ void CardEditor::arrive(int entry, Qt::FocusReason reason) {
     current_ = entry;
     if (grid::CodePicker* codes = picker(entry); codes && record_[entry].field.codeClass == "UM") {
         const int unit = record_.find("B0110");
-        codes->setTop(unit < 0 ? record_.row(record_[entry].row).person.unit
+        codes->setUnit(unit < 0 ? record_.row(record_[entry].row).person.unit
                                : record_[unit].value.toString());
     }
     emit focused(entry);

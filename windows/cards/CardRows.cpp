@@ -52,7 +52,7 @@ std::vector<CardEntry> cardEntries(const CardSettings& settings, const clsViewPa
         const bool isNewPerson = settings.InputType == Adding && settings.isMainSet() &&
                                  settings.rights.T_Priv3.has(settings.SetID);
         lead("B0110", settings.PostCaption.isEmpty() ? "单位" : settings.PostCaption, "UN", isNewPerson);
-        if (!settings.isUnitCategory() && !settings.isMainSet()) lead("A0101", "姓名", "", false);
+        if (!settings.isForUnits() && !settings.isMainSet()) lead("A0101", "姓名", "", false);
     }
     const common::Granted required = common::listEntries(settings.ForbidFieldsEmpty);
     for (const Field& field : fields)
@@ -67,7 +67,7 @@ void CardRows::open(const CardSettings& settings, const std::vector<CardEntry>& 
     person_ = settings.person();
     if (entries.empty() || settings.InputType == Batch) return;
     const common::SetTable table = settings.table(), main = table.main();
-    const bool units = settings.isUnitCategory();
+    const bool units = settings.isForUnits();
     const QString samePerson = main.name() + ".B0110=" + table.name() + ".B0110" +
                                (units ? "" : " and " + main.name() + ".A0100=" + table.name() + ".A0100");
     QStringList columns;

@@ -4,7 +4,7 @@
 
 #include "ado/Connection.h"
 #include "common/Names.h"
-#include "common/Rights.h"
+#include "common/Viewer.h"
 
 namespace cards {
 
@@ -12,10 +12,8 @@ enum Mode { Batch = 1, Adding, Editing, Viewing };
 
 // What a card shows, for whom, and what may be done there. Hosts set the values in any order; they count from
 // the next load.
-struct CardSettings {
-    ado::Connection* Cn = nullptr;
-    common::Rights rights;  // allow nothing until the host sets those of the user
-    QString UserName, TypeID, SetID;
+struct CardSettings : common::Viewer {
+    QString SetID;
     QString FunctionCode;  // "FUNC_WORK", "FUNC_UNITCARD": each has a default view
 
     Mode InputType = Viewing;
@@ -40,9 +38,8 @@ struct CardSettings {
     bool MayPopupMnu = true;       // the right button opens the settings of the view
 
     common::SetTable table() const { return {SetID, TypeID}; }
-    bool isUnitCategory() const { return !TypeID.startsWith('A', Qt::CaseInsensitive); }
     bool isMainSet() const { return SetID.mid(1) == "001"; }
-    common::PersonKey person() const { return {B0110, isUnitCategory() ? QString() : A0100}; }
+    common::PersonKey person() const { return {B0110, isForUnits() ? QString() : A0100}; }
 };
 
 }  // namespace cards

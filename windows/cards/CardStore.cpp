@@ -93,8 +93,7 @@ CardAct CardStore::addPerson(const CardRecord& record) {
 CardAct CardStore::addRow(const QString& set, const common::PersonKey& person, const common::Values& values) {
     ado::Transaction transaction(*settings_.Cn);
     if (Records(*settings_.Cn, table(set).main()).currentId(person) == 0)
-        throw common::Outdated(settings_.isUnitCategory() ? "这个单位已被删除。"
-                                                          : "这个人员已被删除或调走。");
+        throw common::Outdated(settings_.isForUnits() ? "这个单位已被删除。" : "这个人员已被删除或调走。");
     Records records(*settings_.Cn, table(set));
     const int former = records.currentId(person);
     const common::RowKey row{person, records.add(person, values)};
@@ -106,8 +105,7 @@ CardAct CardStore::addRow(const QString& set, const common::PersonKey& person, c
 int CardStore::addForAll(const CardRecord& record) {
     const common::SetTable table = settings_.table(), main = table.main();
     const QString wanted = settings_.BakAddWhere.trimmed(), allowed = settings_.rights.clause(main),
-                  key = main.name() + ".B0110" +
-                        (settings_.isUnitCategory() ? "" : "+" + main.name() + ".A0100");
+                  key = main.name() + ".B0110" + (settings_.isForUnits() ? "" : "+" + main.name() + ".A0100");
     QStringList conditions;
     if (wanted.isEmpty()) conditions << "1=0";
     if (!wanted.isEmpty() && wanted.compare("UN", Qt::CaseInsensitive) != 0)
@@ -121,7 +119,7 @@ int CardStore::addForAll(const CardRecord& record) {
 
 // All of a row but its mark, which goes when a newer one comes.
 QVariantList CardStore::rowAsStored(const QString& set, const common::RowKey& row) const {
-    const bool units = settings_.isUnitCategory();
+    const bool units = settings_.isForUnits();
     const ado::Recordset rows = settings_.Cn->Execute(
         "select * from " + table(set).name() + " where B0110=? and ID=?" + (units ? "" : " and A0100=?"),
         units ? QVariantList{row.person.unit, row.id}

@@ -2,6 +2,7 @@
 
 #include <QHBoxLayout>
 
+#include "common/Categories.h"
 #include "common/Tables.h"
 
 namespace cards {
@@ -41,17 +42,13 @@ void CardSubSets::list() {
     const QSignalBlocker quiet(sets_);
     const QString former = rows_->SetID;
     while (sets_->count() > 0) sets_->removeTab(0);
-    for (const ado::Row row : rows_->MetaCn->Execute("select setid,description from sr_builtcollect where "
-                                                     "typeid=? and substring(setid,2,3)<>'001' and "
-                                                     "isnull(description,'')<>'' order by ordersame,setid",
-                                                     {rows_->TypeID})) {
-        const QString set = row.text(0).trimmed();
-        if (!rows_->rights.T_Priv.has(set) ||
-            !common::hasTable(*rows_->DataCn, common::SetTable(set, rows_->TypeID).name()))
+    for (const common::NamedSet& set : common::shownSets(*rows_)) {
+        if (set.isMain() ||
+            !common::hasTable(rows_->dataCn(), common::SetTable(set.id, rows_->TypeID).name()))
             continue;
-        const int tab = sets_->addTab(row.text(1).trimmed());
-        sets_->setTabData(tab, set);
-        if (set == former) sets_->setCurrentIndex(tab);
+        const int tab = sets_->addTab(set.name);
+        sets_->setTabData(tab, set.id);
+        if (set.id == former) sets_->setCurrentIndex(tab);
     }
     for (QToolButton* button : std::as_const(buttons_)) button->setEnabled(rows_->AllowRecordEdit);
     rows_->OpenData();

@@ -33,9 +33,7 @@ QString dateFormat(int number) {
 
 CardSettings settingsOf(const Cardpad& card) {
     CardSettings out;
-    out.Cn = card.Cn;
-    out.rights = card.rights;
-    out.UserName = card.UserName;
+    out.setViewer(card);
     out.TypeID = card.TypeID.toUpper();
     out.InputType = Editing;
     return out;
@@ -94,8 +92,8 @@ struct Cardpad::Private {
     // Those of the load: a host may have set others for the next one.
     ado::Connection& cn() const { return *load->settings.Cn; }
     const common::Rights& rights() const { return load->settings.rights; }
-    bool isForUnits() const { return load && load->settings.isUnitCategory(); }
-    common::SetTable main() const { return {isForUnits() ? "B001" : "A001", load->settings.TypeID}; }
+    bool isForUnits() const { return load && load->settings.isForUnits(); }
+    common::SetTable main() const { return load->settings.mainSet(); }
     QString nameOf(const PersonKey& who) const;
 
     void open(const CardSettings& settings, int templateId);
@@ -210,11 +208,7 @@ void Cardpad::Private::release() {
 
 void Cardpad::Private::loadTree() {
     const QString wanted = card.Condition.trimmed(), allowed = rights().clause(main());
-    tree->Cn = &cn();
-    tree->UserName = load->settings.UserName;
-    tree->rights = rights();
-    tree->TypeID = isForUnits() ? QString() : load->settings.TypeID;
-    tree->UnitType = isForUnits() ? load->settings.TypeID : QString();
+    tree->setViewer(load->settings);
     tree->ShowPeo = !isForUnits();
     tree->ShowStation = card.ShowStation;
     QStringList conditions;
@@ -379,11 +373,8 @@ void Cardpad::RefreshSubSets() {
     p_->subSets->setVisible(ShowSubSets && p_->load);
     if (!ShowSubSets || !p_->load) return;
     grid::Rowpad& rows = p_->subSets->rows();
-    rows.MetaCn = rows.DataCn = &p_->cn();
-    rows.UserName = p_->load->settings.UserName;
-    rows.TypeID = p_->load->settings.TypeID;
+    rows.setViewer(p_->load->settings);
     rows.ModuleCode = "CARD";
-    rows.rights = p_->rights();
     rows.AllowEdit = rows.AllowRecordEdit = !p_->load->isLocked;
     rows.IsContractField = IsContractField;
     rows.CodeColor = CodeColor;
@@ -503,10 +494,8 @@ void Cardpad::ShowUndoList() {
 // The rows of the main set by the rules of the grid; a new person goes where the chosen node of the tree is.
 grid::RowpadSettings Cardpad::Private::records() const {
     grid::RowpadSettings out;
-    out.MetaCn = out.DataCn = &cn();
-    out.TypeID = main().category();
+    out.setViewer(load->settings);
     out.SetID = main().set();
-    out.rights = rights();
     out.AllowRecordEdit = !load->isLocked;
     out.AddRecordValues = tree->NodePath();
     return out;
@@ -617,11 +606,10 @@ void Cardpad::CalculateFields() {
             const common::RowKey& row = record.row(record[i].row);
             if (field.formula.isEmpty() || !field.editable || row.id == 0) continue;
             grid::RowpadSource source;
-            source.MetaCn = source.DataCn = &p_->cn();
-            source.TypeID = p_->load->settings.TypeID;
+            source.setViewer(p_->load->settings);
             source.SetID = field.set;
             const QVariant value =
-                p_->cn().value(grid::RowpadQuery(source, p_->rights(), {}).computed(source, field.formula),
+                p_->cn().value(grid::RowpadQuery(source, {}).computed(source, field.formula),
                                {row.person.unit, row.person.person, row.id});
             const auto refusal = p_->load->editor.enter(i, p_->load->texts.text(field, value, false));
             if (refusal && !first) first = refusal;

@@ -4,7 +4,7 @@
 #include <QWidget>
 #include <memory>
 
-#include "common/Rights.h"
+#include "common/Viewer.h"
 
 namespace cards {
 
@@ -23,19 +23,16 @@ namespace cards {
 //   CardEditor   keys and mouse in the boxes, as on a card by view; CardStore writes
 //   CardPages    the sheet as on paper, with the boxes over their cells
 //   CardSubSets  the area of sub-sets
-class Cardpad : public QWidget {
+class Cardpad : public QWidget, public common::Viewer {
     Q_OBJECT
 
   public:
     explicit Cardpad(QWidget* parent = nullptr);
     ~Cardpad() override;
 
-    ado::Connection* Cn = nullptr;
     ado::Connection* PhotoCn = nullptr;  // where photos are kept; null: with the rest
-    common::Rights rights;               // allow nothing until the host sets those of the user
-    QString UserName, TypeID;
-    int TemplateID = 0;  // mb_basicinfo.mb_id; 0 = none
-    QString Condition;   // key query; empty = everybody that the user may see
+    int TemplateID = 0;                  // mb_basicinfo.mb_id; 0 = none
+    QString Condition;                   // key query; empty = everybody that the user may see
     bool ShowStation = false;
 
     bool LockEdit = true;  // nothing can be changed

@@ -78,7 +78,7 @@ void Keyform::Load::fillNew() {
     put("B0110", isPerson ? settings.NodePath.section(':', 0, 0) : settings.B0110);
     put("E0122", isPerson ? settings.NodePath.section(':', 1, 1) : settings.E0122);
     put("M9021", isPerson ? settings.NodePath.section(':', 2, 2) : QString());
-    if (!settings.isMainSet() && !settings.isUnitCategory())
+    if (!settings.isMainSet() && !settings.isForUnits())
         put("A0101",
             settings.Cn
                 ->value("select A0101 from " + settings.table().main().name() + " where B0110=? and A0100=?",
@@ -171,7 +171,7 @@ bool Keyform::Private::mayGo() {
 
 std::optional<Refusal> Keyform::Private::refused(const CardSettings& settings) const {
     if (settings.InputType != Adding || !settings.isMainSet()) return std::nullopt;
-    if (settings.isUnitCategory()) return Refusal{"在单位管理中，不能增加单位！", "信息提示"};
+    if (settings.isForUnits()) return Refusal{"在单位管理中，不能增加单位！", "信息提示"};
     const common::Granted units = settings.rights.units();
     for (int part : {1, 2})
         if (const QString code = settings.NodePath.section(':', part, part);
@@ -395,7 +395,7 @@ void Keyform::Private::saved(const CardAct& act) {
         record.setRows({*act.added});
         load->settings.InputType = Editing;
         card.B0110 = act.added->person.unit;
-        if (!load->settings.isUnitCategory()) card.A0100 = act.added->person.person;
+        if (!load->settings.isForUnits()) card.A0100 = act.added->person.person;
     }
     if (!isBatch && load->settings.UndoMode) {
         const QString unit = load->codes.description("UN", card.B0110);

@@ -3,6 +3,7 @@
 #include <QHeaderView>
 #include <QPixmap>
 
+#include "common/Categories.h"
 #include "common/MediaStore.h"
 #include "common/Tables.h"
 #include "desktop/Messages.h"
@@ -21,14 +22,12 @@ PersonInfoViewer::PersonInfoViewer(QWidget* parent)
 
 PersonInfoViewer::~PersonInfoViewer() = default;
 
-void PersonInfoViewer::ShowDetails(ado::Connection& cn, const QString& category, const QString& user,
-                                   const QString& unit, const QString& person) {
-    cn_ = &cn;
-    category_ = category.toUpper();
-    key_ = {unit, isUnit() ? QString() : person};
-    codes_ = std::make_unique<common::CodeBook>(cn);
+void PersonInfoViewer::ShowDetails(const common::Viewer& viewer, const common::PersonKey& key) {
+    viewer_ = viewer;
+    key_ = {key.unit, viewer.isForUnits() ? QString() : key.person};
+    codes_ = std::make_unique<common::CodeBook>(*viewer.Cn);
     try {
-        listSets(user);
+        listSets();
         showPhoto();
     } catch (const std::exception& error) {
         desktop::MsgBox(parentWidget(), QString::fromUtf8(error.what()), windowTitle());
@@ -38,30 +37,27 @@ void PersonInfoViewer::ShowDetails(ado::Connection& cn, const QString& category,
 }
 
 ado::Recordset PersonInfoViewer::rowsOf(const QString& table) const {
-    const QString order = common::hasColumn(*cn_, table, "ID") ? " order by ID" : "";
-    if (isUnit()) return cn_->Execute("select * from " + table + " where B0110=?" + order, {key_.unit});
-    return cn_->Execute("select * from " + table + " where B0110=? and A0100=?" + order,
-                        {key_.unit, key_.person});
+    const QString order = common::hasColumn(*viewer_.Cn, table, "ID") ? " order by ID" : "";
+    if (viewer_.isForUnits())
+        return viewer_.Cn->Execute("select * from " + table + " where B0110=?" + order, {key_.unit});
+    return viewer_.Cn->Execute("select * from " + table + " where B0110=? and A0100=?" + order,
+                               {key_.unit, key_.person});
 }
 
-void PersonInfoViewer::listSets(const QString& user) {
-    rights_ = common::Rights::read(*cn_, user);
-    for (const ado::Row row : cn_->Execute("select setid,description from sr_builtcollect where typeid=? and "
-                                           "isnull(description,'')<>'' order by ordersame,setid",
-                                           {category_})) {
-        if (!rights_.T_Priv.has(row.text(0))) continue;
-        auto* item = new QListWidgetItem(row.text(1).trimmed(), ui_->sets);
-        item->setData(Qt::UserRole, row.text(0).trimmed());
+void PersonInfoViewer::listSets() {
+    for (const common::NamedSet& set : common::shownSets(viewer_)) {
+        auto* item = new QListWidgetItem(set.name, ui_->sets);
+        item->setData(Qt::UserRole, set.id);
     }
     ui_->sets->setCurrentRow(0);
 }
 
 void PersonInfoViewer::showPhoto() {
-    const QString table = (isUnit() ? "Bmedia" : "Amedia") + category_;
+    const QString table = (viewer_.isForUnits() ? "Bmedia" : "Amedia") + viewer_.TypeID;
     const QSize room(180, 240);
     QImage photo;
-    if (common::hasTable(*cn_, table))
-        photo = reports::pictureOf(common::MediaStore(*cn_, category_, key_).content(1), room);
+    if (common::hasTable(*viewer_.Cn, table))
+        photo = reports::pictureOf(common::MediaStore(*viewer_.Cn, viewer_.TypeID, key_).content(1), room);
     ui_->photo->setVisible(!photo.isNull());
     if (!photo.isNull())
         ui_->photo->setPixmap(
@@ -72,8 +68,8 @@ void PersonInfoViewer::showPhoto() {
 void PersonInfoViewer::showSet() {
     const QListWidgetItem* item = ui_->sets->currentItem();
     if (!item) return;
-    const common::SetTable set(item->data(Qt::UserRole).toString(), category_);
-    const QVector<common::Field> fields = common::readFields(*cn_, set, rights_);
+    const common::SetTable set(item->data(Qt::UserRole).toString(), viewer_.TypeID);
+    const QVector<common::Field> fields = common::readFields(*viewer_.Cn, set, viewer_.rights);
     const ado::Recordset rows = rowsOf(set.name());
     const common::FieldValues values(*codes_);
     QTableWidget& table = *ui_->rows;

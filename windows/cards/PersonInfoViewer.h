@@ -5,6 +5,7 @@
 
 #include "common/CodeBook.h"
 #include "common/FieldModel.h"
+#include "common/Viewer.h"
 
 namespace Ui {
 class PersonInfoViewer;
@@ -19,21 +20,17 @@ class PersonInfoViewer : public QDialog {
     explicit PersonInfoViewer(QWidget* parent = nullptr);
     ~PersonInfoViewer() override;
 
-    // Modal. A unit itself: its own category ("C001") and the person code "UUUUUUUUUU".
-    void ShowDetails(ado::Connection& cn, const QString& category, const QString& user, const QString& unit,
-                     const QString& person);
+    // Modal. A unit is looked at with its own category ("C001").
+    void ShowDetails(const common::Viewer& viewer, const common::PersonKey& key);
 
   private:
-    void listSets(const QString& user);
+    void listSets();
     void showPhoto();
     void showSet();
-    bool isUnit() const { return category_.startsWith('C'); }
     ado::Recordset rowsOf(const QString& table) const;
 
-    ado::Connection* cn_ = nullptr;
-    QString category_;
+    common::Viewer viewer_;
     common::PersonKey key_;
-    common::Rights rights_;
     std::unique_ptr<common::CodeBook> codes_;
     std::unique_ptr<Ui::PersonInfoViewer> ui_;
 };

@@ -8,12 +8,12 @@
 
 namespace cards {
 
-bool frmbddViewWindow::chooseSet(const CardSettings& settings, const std::vector<Set>& sets,
+bool frmbddViewWindow::chooseSet(const CardSettings& settings, const std::vector<common::NamedSet>& sets,
                                  const QString& query, QWidget* parent) {
     QDialog dialog(parent);
     Ui::frmBatAdd ui;
     ui.setupUi(&dialog);
-    for (const Set& set : sets) ui.DCom_SetID->addItem(set.name, set.id);
+    for (const common::NamedSet& set : sets) ui.DCom_SetID->addItem(set.name, set.id);
     ui.DCom_SetID->setCurrentIndex(std::max(ui.DCom_SetID->findData(settings.SetID), 0));
     ui.Next->setEnabled(!sets.empty());
     connect(ui.Next, &QPushButton::clicked, &dialog, &QDialog::accept);
@@ -22,10 +22,10 @@ bool frmbddViewWindow::chooseSet(const CardSettings& settings, const std::vector
            addForAll(settings, sets[size_t(ui.DCom_SetID->currentIndex())], query, parent);
 }
 
-bool frmbddViewWindow::addForAll(const CardSettings& settings, const Set& set, const QString& query,
-                                 QWidget* parent) {
+bool frmbddViewWindow::addForAll(const CardSettings& settings, const common::NamedSet& set,
+                                 const QString& query, QWidget* parent) {
     const common::PersonKeys whom(*settings.Cn, query);
-    const QString title = "批量增加——" + set.name, kind = settings.isUnitCategory() ? "个单位" : "人";
+    const QString title = "批量增加——" + set.name, kind = settings.isForUnits() ? "个单位" : "人";
     if (whom.isEmpty()) return desktop::MsgBox(parent, "列表中没有记录。", title), false;
     if (desktop::MsgBox(
             parent, QString("将为所显示的 %1 %2各增加一条“%3”记录。").arg(whom.count()).arg(kind, set.name),
@@ -37,7 +37,7 @@ bool frmbddViewWindow::addForAll(const CardSettings& settings, const Set& set, c
     return window.isAdded_;
 }
 
-frmbddViewWindow::frmbddViewWindow(const CardSettings& settings, const Set& set,
+frmbddViewWindow::frmbddViewWindow(const CardSettings& settings, const common::NamedSet& set,
                                    const common::PersonKeys& whom, QWidget* parent)
     : QDialog(parent), hnd_main_(new Keyform(this)) {
     setObjectName("frmbddViewWindow");

@@ -3,13 +3,10 @@
 #include <QDialog>
 
 #include "cards/Keyform.h"
+#include "common/Categories.h"
 #include "common/PersonKeys.h"
 
 namespace cards {
-
-struct Set {
-    QString id, name;
-};
 
 // A card on which the user types one row of a sub-set; each of those chosen gets it.
 //
@@ -19,16 +16,16 @@ class frmbddViewWindow : public QDialog {
     Q_OBJECT
   public:
     // Asks for the sub-set first; that of the settings is proposed.
-    static bool chooseSet(const CardSettings& settings, const std::vector<Set>& sets, const QString& query,
-                          QWidget* parent);
-    static bool addForAll(const CardSettings& settings, const Set& set, const QString& query,
+    static bool chooseSet(const CardSettings& settings, const std::vector<common::NamedSet>& sets,
+                          const QString& query, QWidget* parent);
+    static bool addForAll(const CardSettings& settings, const common::NamedSet& set, const QString& query,
                           QWidget* parent);
 
     void reject() override;
 
   private:
-    frmbddViewWindow(const CardSettings& settings, const Set& set, const common::PersonKeys& whom,
-                     QWidget* parent);
+    frmbddViewWindow(const CardSettings& settings, const common::NamedSet& set,
+                     const common::PersonKeys& whom, QWidget* parent);
 
     Keyform* hnd_main_;
     bool isAdded_ = false;

@@ -78,8 +78,7 @@ QString CodePicker::code() const {
 
 bool CodePicker::isOffered(const common::CodeItem& item) const {
     if (class_ == "UN" && item.kind == "UM") return false;
-    return item.isInUse && (top_.isEmpty() || (item.code.startsWith(top_, Qt::CaseInsensitive) &&
-                                               item.code.size() > top_.size()));
+    return item.isInUse && (unit_.isEmpty() || (item.kind == "UM" && codes_.unitOf(item.code) == unit_));
 }
 
 QTreeWidgetItem* CodePicker::add(const common::CodeItem& item, QTreeWidgetItem* parent) {

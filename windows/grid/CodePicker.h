@@ -15,8 +15,8 @@ class CodePicker : public QLineEdit {
   public:
     CodePicker(const common::CodeBook& codes, const QString& codeClass, QWidget* parent = nullptr);
 
-    // Offers only this code's descendants, such as the departments of one unit.
-    void setTop(const QString& code) { top_ = code; }
+    // Offers only the departments and posts of this unit.
+    void setUnit(const QString& code) { unit_ = code; }
     // Takes every code that the user may see, upper ones too; a record holds only some.
     void setForQueries() { isForQueries_ = true; }
     void setCode(const QString& code) { setCode(code, codes_.description(class_, code)); }
@@ -45,7 +45,7 @@ class CodePicker : public QLineEdit {
     }
 
     const common::CodeBook& codes_;
-    QString class_, top_, code_;
+    QString class_, unit_, code_;
     bool edited_ = false, isForQueries_ = false;
     QTreeWidget* list_ = nullptr;  // made when it's needed: a card has many fields
 };

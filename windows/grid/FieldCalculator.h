@@ -9,7 +9,7 @@ namespace grid {
 class FieldCalculator {
   public:
     // Persons: the category and the conditions on persons of a list. Its set and its rows play no part.
-    FieldCalculator(const RowpadSource& persons, const common::Rights& rights);
+    FieldCalculator(const RowpadSource& persons);
 
     // The category's sets, each with those of its fields that the user may compute.
     struct Set {
@@ -22,7 +22,6 @@ class FieldCalculator {
 
   private:
     RowpadSource persons_;
-    common::Rights rights_;
 };
 
 }  // namespace grid

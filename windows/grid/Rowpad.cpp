@@ -195,7 +195,7 @@ void Rowpad::Private::giveUp(const QString& why) {
 void Rowpad::OpenData() {
     p_->endEdit();
     p_->run([this] {
-        if (MetaCn) p_->model.open();
+        if (Cn) p_->model.open();
         p_->view.applyLook();
     });
 }
@@ -560,7 +560,7 @@ void Rowpad::CalculateFields() {
 // --- output ---
 
 QString Rowpad::Private::setName() const {
-    return shown.MetaCn->value("select Description from sr_sourcecollect where SetId=?", {shown.SetID})
+    return shown.Cn->value("select Description from sr_sourcecollect where SetId=?", {shown.SetID})
         .toString();
 }
 
@@ -599,7 +599,7 @@ void Rowpad::PrintGrid() {
 // --- media ---
 
 common::MediaStore Rowpad::Private::media() const {
-    return {*shown.DataCn, shown.TypeID, key().person};
+    return {shown.dataCn(), shown.TypeID, key().person};
 }
 
 QString Rowpad::GetMediaFields(QMap<int, QString>& titles) const {

@@ -18,7 +18,7 @@ QString RowpadEditor::lock(const common::Field& field) const {
 
 void RowpadEditor::write(const QVector<Change>& changes, const QString& title) {
     if (changes.isEmpty()) return;
-    common::writeChanges(*shown_.DataCn, shown_.TypeID, changes);
+    common::writeChanges(shown_.dataCn(), shown_.TypeID, changes);
     report(changes);
     if (!settings_.UndoMode) return;
     acts_.prepend({ado::serverTime(), title, changes});
@@ -27,14 +27,14 @@ void RowpadEditor::write(const QVector<Change>& changes, const QString& title) {
 
 void RowpadEditor::report(const QVector<Change>& changes) const {
     if (settings_.IsContractField)
-        common::ChangeRecorder(*shown_.DataCn).RecordChanges(shown_.TypeID, changes);
+        common::ChangeRecorder(shown_.dataCn()).RecordChanges(shown_.TypeID, changes);
 }
 
 void RowpadEditor::undo(int count) {
-    ado::Transaction transaction(*shown_.DataCn);
+    ado::Transaction transaction(shown_.dataCn());
     for (int i = 0; i < count; ++i) {
         try {
-            common::writeChanges(*shown_.DataCn, shown_.TypeID, common::reversed(acts_[i].changes));
+            common::writeChanges(shown_.dataCn(), shown_.TypeID, common::reversed(acts_[i].changes));
         } catch (const common::Outdated&) {
             acts_.removeAt(i);  // or it would bar the way to those before it
             throw;

@@ -45,12 +45,12 @@ void RowpadModel::addColumn(const common::Field& field, int value, bool hidden) 
 }
 
 void RowpadModel::open() {
-    codes_ = std::make_unique<common::CodeBook>(*settings_.MetaCn, settings_.rights.DEP_TREE);
+    codes_ = std::make_unique<common::CodeBook>(*settings_.Cn, settings_.rights.DEP_TREE);
     texts_ = std::make_unique<common::FieldValues>(*codes_);
 }
 
 void RowpadModel::show(const QStringList& chosen) {
-    if (!shown_.MetaCn || !shown_.DataCn) return;
+    if (!shown_.Cn) return;
     if (!codes_) open();
     beginResetModel();
     const auto ended = qScopeGuard([this] { endResetModel(); });
@@ -59,18 +59,18 @@ void RowpadModel::show(const QStringList& chosen) {
     fields_.clear();
     query_ = {};
     if (!common::isId(shown_.SetID.toUpper()) || !common::isId(shown_.TypeID.toUpper()) ||
-        !settings_.rights.T_Priv.has(shown_.SetID))
+        !shown_.rights.T_Priv.has(shown_.SetID))
         return;
     openColumns(chosen);
-    if (!columns_.empty()) rows_.load(*shown_.DataCn, query_);
+    if (!columns_.empty()) rows_.load(shown_.dataCn(), query_);
 }
 
 // The fields that the user may see, and of these the chosen ones in their order.
 QVector<common::Field> RowpadModel::readShownFields(const common::SetTable& table,
                                                     const QStringList& chosen) {
     const QStringList hidden = common::listEntries(shown_.ColumnScheme);
-    const QStringList stored = common::columnsOf(*shown_.DataCn, table.name());  // a package may lack some
-    for (const common::Field& field : common::readFields(*shown_.MetaCn, table, settings_.rights))
+    const QStringList stored = common::columnsOf(shown_.dataCn(), table.name());  // a package may lack some
+    for (const common::Field& field : common::readFields(*shown_.Cn, table, shown_.rights))
         if (!hidden.contains(field.name, Qt::CaseInsensitive) &&
             stored.contains(field.name, Qt::CaseInsensitive))
             fields_ << field;
@@ -98,12 +98,12 @@ void RowpadModel::openColumns(const QStringList& chosen) {
             addColumn(shown[next++], value++);
         }
     } else if (!units) {
-        const bool visible = settings_.rights.seesField("A001", "A0101");
+        const bool visible = shown_.rights.seesField("A001", "A0101");
         addColumn(lockedField("A0101", "姓名"), value++, !visible);
     }
     addColumn(lockedField("ID", "序号", common::Field::Whole), 0, main);
     while (next < shown.size()) addColumn(shown[next++], value++);
-    query_ = RowpadQuery(shown_, settings_.rights, shown);
+    query_ = RowpadQuery(shown_, shown);
 }
 
 void RowpadModel::clear() {

@@ -24,8 +24,7 @@ QString tableOf(const RowpadSource& settings, const QString& set) {
 
 }  // namespace
 
-RowpadQuery::RowpadQuery(const RowpadSource& settings, const common::Rights& rights,
-                         const QVector<common::Field>& columns) {
+RowpadQuery::RowpadQuery(const RowpadSource& settings, const QVector<common::Field>& columns) {
     const common::SetTable table(settings.SetID, settings.TypeID);
     units_ = settings.isUnitSet();
     isMain_ = table.isMain();
@@ -33,12 +32,12 @@ RowpadQuery::RowpadQuery(const RowpadSource& settings, const common::Rights& rig
     main_ = table.main().name();
     key_ = units_ ? table_ + ".B0110,'' AS A0100," : table_ + ".B0110," + table_ + ".A0100,";
     from_ = " FROM " + source(settings);
-    where_ = " WHERE " + conditions(settings, rights);
+    where_ = " WHERE " + conditions(settings);
     addOrder(settings);
     isOfQuery_ = isMain_ && !means(settings.Condition, "UN");
     if (!isMain_ && !numberOrder_.empty() && settings.MasterB0110.isEmpty() &&
         means(settings.Condition, "UN")) {
-        const QStringList chosen = persons(settings, rights);
+        const QStringList chosen = persons(settings);
         firstPersons_ = main_ + ".B0110+" + main_ + ".A0100 FROM " + main_ +
                         (chosen.isEmpty() ? QString() : " WHERE " + chosen.join(" AND ")) + " ORDER BY " +
                         main_ + ".ID";
@@ -71,19 +70,19 @@ QString RowpadQuery::joined(const QString& own) const {
            (units_ ? QString() : " AND " + main_ + ".A0100=" + table_ + ".A0100");
 }
 
-QStringList RowpadQuery::persons(const RowpadSource& settings, const common::Rights& rights) const {
+QStringList RowpadQuery::persons(const RowpadSource& settings) const {
     QStringList out;
     const QString key = units_ ? main_ + ".B0110" : main_ + ".B0110+" + main_ + ".A0100";
     if (!means(settings.Condition, "UN"))
         out << key + " IN (" + common::withMainSet(settings.Condition, main_) + ")";
     if (!means(settings.DeptCondition, "1=1"))
         out << "(" + common::withMainSet(settings.DeptCondition, main_) + ")";
-    if (const QString own = rights.clause(settings.table().main()); !own.isEmpty()) out << own;
+    if (const QString own = settings.rights.clause(settings.table().main()); !own.isEmpty()) out << own;
     return out;
 }
 
-QString RowpadQuery::conditions(const RowpadSource& settings, const common::Rights& rights) const {
-    QStringList all = persons(settings, rights);
+QString RowpadQuery::conditions(const RowpadSource& settings) const {
+    QStringList all = persons(settings);
     if (!settings.MasterB0110.isEmpty()) all << table_ + ".B0110=" + quoted(settings.MasterB0110);
     if (!settings.MasterA0100.isEmpty() && !units_) all << table_ + ".A0100=" + quoted(settings.MasterA0100);
     if (settings.CurrentRecordsOnly && !isMain_) all << "LEFT(" + table_ + ".Status,1)='1'";
@@ -93,10 +92,10 @@ QString RowpadQuery::conditions(const RowpadSource& settings, const common::Righ
 // A field of another set counts by the person's current row there.
 QString RowpadQuery::valueOf(const RowpadSource& settings, const QString& field) const {
     if (field.compare("B0110", Qt::CaseInsensitive) == 0) return main_ + ".B0110";
-    const std::optional<common::Field> known = common::findField(*settings.MetaCn, field);
+    const std::optional<common::Field> known = common::findField(*settings.Cn, field);
     if (!known) return {};
     const common::SetTable table(known->set, settings.TypeID);
-    if (!common::hasColumn(*settings.DataCn, table.name(), known->name)) return {};
+    if (!common::hasColumn(settings.dataCn(), table.name(), known->name)) return {};
     const QString column = table.name() + "." + known->name;
     if (table.name() == table_ || table.name() == main_) return column;
     return "(SELECT TOP 1 " + column + " FROM " + tableOf(settings, table.name()) + " WHERE " + table.name() +
@@ -111,7 +110,7 @@ void RowpadQuery::addOrder(const RowpadSource& settings) {
         if (name.isEmpty()) break;
         const QString expression = valueOf(settings, name);
         if (expression.isEmpty()) continue;
-        groups_ << common::findField(*settings.MetaCn, name)
+        groups_ << common::findField(*settings.Cn, name)
                        .value_or(common::Field{"", "B0110", "单位", common::Field::Text, 20, 0, "UN", ""});
         groupExpressions_ << expression;
         keys << expression;

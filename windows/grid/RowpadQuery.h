@@ -13,8 +13,7 @@ class RowpadQuery {
   public:
     RowpadQuery() = default;
     // Columns: the fields of the set to read.
-    RowpadQuery(const RowpadSource& settings, const common::Rights& rights,
-                const QVector<common::Field>& columns);
+    RowpadQuery(const RowpadSource& settings, const QVector<common::Field>& columns);
 
     // B0110, A0100, ID of all rows and the values of the group fields. Unit sets have no A0100: an empty text
     // stands there.
@@ -49,9 +48,9 @@ class RowpadQuery {
     void addOrder(const RowpadSource& settings);
     QString source(const RowpadSource& settings) const;
     QString joined(const QString& own) const;
-    QString conditions(const RowpadSource& settings, const common::Rights& rights) const;
+    QString conditions(const RowpadSource& settings) const;
     // Conditions on the main set.
-    QStringList persons(const RowpadSource& settings, const common::Rights& rights) const;
+    QStringList persons(const RowpadSource& settings) const;
 
     bool units_ = false, isMain_ = false, isOfQuery_ = false;
     QString table_, main_, key_, from_, where_, order_, oneRow_, row_, full_, firstPersons_;

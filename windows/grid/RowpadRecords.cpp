@@ -27,11 +27,11 @@ QStringList RowpadRecords::places(const std::optional<RowKey>& before) const {
     if (!before) return settings_.AddRecordValues.split(':');
     QStringList out{before->person.unit};
     for (const char* field : {"E0122", "M9021"})
-        out << (common::hasColumn(*shown_.DataCn, table().name(), field)
-                    ? shown_.DataCn
-                          ->value("select " + QString(field) + " from " + table().name() +
-                                      " where B0110=? and A0100=?",
-                                  {before->person.unit, before->person.person})
+        out << (common::hasColumn(shown_.dataCn(), table().name(), field)
+                    ? shown_.dataCn()
+                          .value("select " + QString(field) + " from " + table().name() +
+                                     " where B0110=? and A0100=?",
+                                 {before->person.unit, before->person.person})
                           .toString()
                     : QString());
     return out;
@@ -39,7 +39,7 @@ QStringList RowpadRecords::places(const std::optional<RowKey>& before) const {
 
 RowKey RowpadRecords::addPerson(const QStringList& places) {
     if (places.value(0).isEmpty()) throw std::runtime_error("请先在机构树上选择新人员所在的单位。");
-    ado::Connection& cn = *shown_.DataCn;
+    ado::Connection& cn = shown_.dataCn();
     common::Values values;
     for (const auto& [field, place] : {std::pair("E0122", 1), std::pair("M9021", 2)})
         if (!places.value(place).isEmpty() && common::hasColumn(cn, table().name(), field))
@@ -52,8 +52,8 @@ RowKey RowpadRecords::addPerson(const QStringList& places) {
 }
 
 RowKey RowpadRecords::add(const PersonKey& person, const std::optional<RowKey>& before) {
-    ado::Transaction transaction(*shown_.DataCn);
-    common::Records records(*shown_.DataCn, table());
+    ado::Transaction transaction(shown_.dataCn());
+    common::Records records(shown_.dataCn(), table());
     RowKey made;
     if (table().isMain()) {
         made = addPerson(places(before));
@@ -70,21 +70,21 @@ RowKey RowpadRecords::add(const PersonKey& person, const std::optional<RowKey>& 
 bool RowpadRecords::isThere(const PersonKey& person) const {
     const bool units = shown_.isUnitSet();
     return !person.isEmpty() &&
-           shown_.DataCn
-               ->value("select top 1 B0110 from " + table().main().name() + " where B0110=?" +
-                           (units ? "" : " and A0100=?"),
-                       units ? QVariantList{person.unit} : QVariantList{person.unit, person.person})
+           shown_.dataCn()
+               .value("select top 1 B0110 from " + table().main().name() + " where B0110=?" +
+                          (units ? "" : " and A0100=?"),
+                      units ? QVariantList{person.unit} : QVariantList{person.unit, person.person})
                .isValid();
 }
 
 int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
     if (!table().isMain() && row.person != before.person)
         throw std::runtime_error("只能在同一个人员的记录之间移动。");
-    return common::Records(*shown_.DataCn, table()).moveBefore(row.person, row.id, before.id);
+    return common::Records(shown_.dataCn(), table()).moveBefore(row.person, row.id, before.id);
 }
 
 void RowpadRecords::remove(const RowKey& row) {
-    common::Records records(*shown_.DataCn, table());
+    common::Records records(shown_.dataCn(), table());
     if (table().isMain())
         records.removePerson(row.person);
     else
@@ -92,7 +92,7 @@ void RowpadRecords::remove(const RowKey& row) {
 }
 
 void RowpadRecords::removeAll(const RowpadRows& rows, const std::function<void(int)>& progress) {
-    ado::Transaction transaction(*shown_.DataCn);
+    ado::Transaction transaction(shown_.dataCn());
     for (int row = 0; row < rows.count(); ++row) {
         remove(rows.key(row));
         if (row % 100 == 0) progress(int(100LL * row / rows.count()));
@@ -103,7 +103,7 @@ void RowpadRecords::removeAll(const RowpadRows& rows, const std::function<void(i
 
 void RowpadRecords::removeHistory(const QString& condition, const History& history) {
     if (table().isMain()) throw std::runtime_error("基本情况子集没有历史记录!");
-    ado::Connection& cn = *shown_.DataCn;
+    ado::Connection& cn = shown_.dataCn();
     const QString set = table().name(), key = shown_.isUnitSet() ? "B0110" : "B0110+A0100",
                   main = table().main().name(), allowed = settings_.rights.clause(table().main());
     const QString scope = " from " + set + " where (" + condition + ")" +

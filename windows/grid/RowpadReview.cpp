@@ -42,7 +42,7 @@ QVector<RowpadReview::Finding> RowpadReview::calculate(const Progress& progress)
         for (int row = 0; row < count; ++row) {
             const RowKey key = model_.rows().key(row);
             const QVariant value =
-                shown_.DataCn->value(statement, {key.person.unit, key.person.person, key.id});
+                shown_.dataCn().value(statement, {key.person.unit, key.person.person, key.id});
             Change change;  // the text is rounded to the decimals of the field
             const QString refusal =
                 model_.check(row, column, model_.texts().text(field, value, false), change);

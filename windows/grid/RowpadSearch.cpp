@@ -38,7 +38,7 @@ void RowpadSearch::findRows(const QString& text, int column) {
     column_ = column;
     if (conditions.isEmpty()) return;
     for (const ado::Row row :
-         shown_.DataCn->Execute(model_.query().matching(conditions.join(" or ")), values))
+         shown_.dataCn().Execute(model_.query().matching(conditions.join(" or ")), values))
         found_ << row.text(0) + row.text(1) + row.text(2);
 }
 

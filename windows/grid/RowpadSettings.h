@@ -5,6 +5,7 @@
 #include <array>
 
 #include "common/FieldModel.h"
+#include "common/Viewer.h"
 
 namespace grid {
 
@@ -15,10 +16,9 @@ struct SortKey {
 
 // What a grid shows. It keeps a copy from one load of its host to the next: an open cell, a deletion and each
 // reload belong to what stands on the screen, whatever the host sets meanwhile.
-struct RowpadSource {
-    ado::Connection* MetaCn = nullptr;  // dictionary and codes
-    ado::Connection* DataCn = nullptr;  // the set tables; may be another database, such as a received package
-    QString UserName, TypeID, SetID;
+struct RowpadSource : common::Viewer {
+    ado::Connection* DataCn = nullptr;  // where the set tables are, such as in a received package; null: Cn
+    QString SetID;
     QString ModuleCode;  // "PM", "TG", "GZ…": the column choice is kept for each
 
     // Which rows. All conditions hold together.
@@ -35,6 +35,7 @@ struct RowpadSource {
     std::array<SortKey, 10> PersonSortKeys, UnitSortKeys;
     std::array<QString, 3> PersonGroupField, UnitGroupField;
 
+    ado::Connection& dataCn() const { return DataCn ? *DataCn : *Cn; }
     common::SetTable table() const { return {SetID, TypeID}; }
     bool isUnitSet() const { return SetID.startsWith('B', Qt::CaseInsensitive); }
     const std::array<SortKey, 10>& sortKeys() const { return isUnitSet() ? UnitSortKeys : PersonSortKeys; }
@@ -45,7 +46,6 @@ struct RowpadSource {
 
 // All that hosts set, in any order. What is shown counts from the next load, what may be done at once.
 struct RowpadSettings : RowpadSource {
-    common::Rights rights;
     QString AppPath;
     bool ShowCodeNames = true;  // descriptions in place of codes
     bool WriteMode = false;     // codes after all

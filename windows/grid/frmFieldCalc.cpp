@@ -7,8 +7,8 @@ namespace grid {
 
 using namespace desktop;
 
-frmFieldCalc::frmFieldCalc(const RowpadSource& persons, const common::Rights& rights, QWidget* parent)
-    : QDialog(parent), calculator_(persons, rights), ui_(std::make_unique<Ui::frmFieldCalc>()) {
+frmFieldCalc::frmFieldCalc(const RowpadSource& persons, QWidget* parent)
+    : QDialog(parent), calculator_(persons), ui_(std::make_unique<Ui::frmFieldCalc>()) {
     ui_->setupUi(this);
     ui_->prg_Count->hide();
     connect(ui_->cmd_Calc, &QPushButton::clicked, this, &frmFieldCalc::calculate);

@@ -17,7 +17,7 @@ namespace grid {
 class frmFieldCalc : public QDialog {
     Q_OBJECT
   public:
-    frmFieldCalc(const RowpadSource& persons, const common::Rights& rights, QWidget* parent = nullptr);
+    frmFieldCalc(const RowpadSource& persons, QWidget* parent = nullptr);
     ~frmFieldCalc() override;
     void load();
 

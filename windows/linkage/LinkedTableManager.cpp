@@ -7,31 +7,30 @@ namespace linkage {
 
 namespace {
 
-QString unitsOf(const QString& typeId) {
-    return typeId.startsWith('C', Qt::CaseInsensitive) ? typeId : QString();
+QString unitsOf(const common::Viewer& viewer) {
+    return viewer.isForUnits() ? viewer.TypeID : QString();
 }
 
 }  // namespace
 
 void LinkedTableManager::CreateTargetTables() {
-    for (const PeriodSet& set : periodSets(*Connection, unitsOf(TypeId))) createTable(*Connection, set);
+    for (const PeriodSet& set : periodSets(*Cn, unitsOf(*this))) createTable(*Cn, set);
 }
 
 void LinkedTableManager::ShowLinkageSettings(QWidget* parent) {
-    dlgLinkage dialog(*Connection, unitsOf(TypeId), parent);
+    dlgLinkage dialog(*this, parent);
     dialog.load();
     dialog.exec();
 }
 
 void LinkedTableManager::RunLinkage() {
-    const common::Rights rights = common::Rights::read(*Connection, UserName);
-    ado::Transaction transaction(*Connection);
-    for (const PeriodSet& set : periodSets(*Connection, unitsOf(TypeId))) {
-        const QVector<Link> all = links(*Connection, set);
+    ado::Transaction transaction(*Cn);
+    for (const PeriodSet& set : periodSets(*Cn, unitsOf(*this))) {
+        const QVector<Link> all = links(*Cn, set);
         const auto isConcerned = [&](const Link& link) {
-            return !unitsOf(TypeId).isEmpty() || categoriesWith(*Connection, link).contains(TypeId);
+            return !unitsOf(*this).isEmpty() || categoriesWith(*Cn, link).contains(TypeID);
         };
-        if (std::ranges::any_of(all, isConcerned)) computeTotals(*Connection, set, rights);
+        if (std::ranges::any_of(all, isConcerned)) computeTotals(*Cn, set, rights);
     }
     transaction.commit();
 }

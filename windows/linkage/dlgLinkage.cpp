@@ -1,6 +1,7 @@
 #include "linkage/dlgLinkage.h"
 
 #include <QHeaderView>
+#include <map>
 
 #include "desktop/Messages.h"
 #include "ui_dlgLinkage.h"
@@ -17,6 +18,12 @@ void choose(QComboBox& box, const QVariant& value) {
     box.setCurrentIndex(found < 0 && box.count() > 0 ? 0 : found);
 }
 
+// What somebody else has set stays, also where this user may not see it.
+void chooseStored(QComboBox& box, const QString& value) {
+    if (box.findData(value) < 0) box.addItem("（没有查看权限）", value);
+    choose(box, value);
+}
+
 }  // namespace
 
 // The boxes of one number. Each further one offers what the ones before leave.
@@ -31,8 +38,8 @@ struct dlgLinkage::Line {
     }
 };
 
-dlgLinkage::dlgLinkage(ado::Connection& cn, const QString& category, QWidget* parent)
-    : QDialog(parent), cn_(cn), category_(category), ui_(std::make_unique<Ui::dlgLinkage>()) {
+dlgLinkage::dlgLinkage(const common::Viewer& viewer, QWidget* parent)
+    : QDialog(parent), viewer_(viewer), cn_(*viewer.Cn), ui_(std::make_unique<Ui::dlgLinkage>()) {
     ui_->setupUi(this);
     ui_->lines->horizontalHeader()->setSectionResizeMode(QHeaderView::Stretch);
     connect(ui_->cmdOK, &QPushButton::clicked, this, &dlgLinkage::accept);
@@ -43,7 +50,8 @@ dlgLinkage::dlgLinkage(ado::Connection& cn, const QString& category, QWidget* pa
 dlgLinkage::~dlgLinkage() = default;
 
 void dlgLinkage::load() {
-    sets_ = periodSets(cn_, category_);
+    sets_ = periodSets(cn_, viewer_.isForUnits() ? viewer_.TypeID : QString());
+    sets_.removeIf([this](const PeriodSet& set) { return !viewer_.rights.T_Priv.has(set.table.set()); });
     links_.clear();
     for (const PeriodSet& set : sets_) links_ << links(cn_, set);
     ui_->sets->clear();
@@ -84,15 +92,14 @@ void dlgLinkage::showSet(int index) {
         line.method->addItem("人数", Link::Count);
         line.method->addItem("合计", Link::Sum);
         line.category->addItem("全部人员", "");
-        for (const ado::Row each : cn_.Execute(
-                 "select typeid,description from sr_unittype where left(typeid,1)='A' order by typeid"))
-            line.category->addItem(each.text(1), each.text(0).trimmed());
+        for (const common::Category& each : common::personCategories(cn_, viewer_.rights))
+            line.category->addItem(each.name, each.id);
         choose(*line.method, isLinked ? int(known->method) : none);
-        choose(*line.category, isLinked ? known->category : "");
+        chooseStored(*line.category, isLinked ? known->category : "");
         fillSets(line);
-        if (isLinked) choose(*line.set, known->sourceSet);
+        if (isLinked) chooseStored(*line.set, known->sourceSet);
         fillFields(line);
-        if (isLinked) choose(*line.source, known->sourceField);
+        if (isLinked) chooseStored(*line.source, known->sourceField);
 
         connect(line.category, &QComboBox::currentIndexChanged, this, [this, line] { fillSets(line); });
         connect(line.set, &QComboBox::currentIndexChanged, this, [this, line] { fillFields(line); });
@@ -100,34 +107,39 @@ void dlgLinkage::showSet(int index) {
     }
 }
 
+// Without a choice all that the user may use.
+std::vector<common::Category> dlgLinkage::categoriesOf(const Line& line) const {
+    std::vector<common::Category> out = common::personCategories(cn_, viewer_.rights);
+    const QString chosen = line.category->currentData().toString();
+    if (!chosen.isEmpty())
+        std::erase_if(out, [&](const common::Category& each) { return each.id != chosen; });
+    return out;
+}
+
 void dlgLinkage::fillSets(const Line& line) {
-    const QString category = line.category->currentData().toString();
     const QVariant before = line.set->currentData();
     line.set->clear();
-    for (const ado::Row row : cn_.Execute("select distinct setid,description from sr_builtcollect where "
-                                          "left(setid,1)='A' and left(typeid,1)='A' and (typeid=? or ?='') "
-                                          "order by setid",
-                                          {category, category}))
-        line.set->addItem(row.text(1), row.text(0).trimmed());
+    std::map<QString, QString> sets;
+    for (const common::Category& category : categoriesOf(line))
+        for (const common::NamedSet& set :
+             common::shownSets({&cn_, viewer_.UserName, viewer_.rights, category.id}))
+            sets.emplace(set.id, set.name);
+    for (const auto& [id, name] : sets) line.set->addItem(name, id);
     choose(*line.set, before);
 }
 
 // Sums need numbers.
 void dlgLinkage::fillFields(const Line& line) {
-    const QString category = line.category->currentData().toString(),
-                  set = line.set->currentData().toString();
+    const QString set = line.set->currentData().toString();
     const QVariant before = line.source->currentData();
     line.source->clear();
-    QString numbers;
-    if (line.method->currentData().toInt() == Link::Sum)
-        numbers = " and FieldType in ('INT','FLOAT','NUMERIC') and isnull(CodeID,'')=''";
-    if (line.isLinked())
-        for (const ado::Row row :
-             cn_.Execute("select distinct FieldName,Description from SR_ViewBItem where SetId=? and "
-                         "left(TypeId,1)='A' and (TypeId=? or ?='')" +
-                             numbers + " order by FieldName",
-                         {set, category, category}))
-            line.source->addItem(row.text(1), row.text(0).trimmed());
+    const bool isSum = line.method->currentData().toInt() == Link::Sum;
+    std::map<QString, QString> fields;
+    if (line.isLinked() && common::isId(set) && viewer_.rights.T_Priv.has(set))
+        for (const common::Category& category : categoriesOf(line))
+            for (const common::Field& field : common::readFields(cn_, {set, category.id}, viewer_.rights))
+                if (!isSum || field.isNumber()) fields.emplace(field.name, field.caption);
+    for (const auto& [name, caption] : fields) line.source->addItem(caption, name);
     choose(*line.source, before);
     for (QComboBox* box : {line.category, line.set, line.source}) box->setEnabled(line.isLinked());
 }

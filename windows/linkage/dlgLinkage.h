@@ -4,6 +4,7 @@
 #include <QDialog>
 #include <memory>
 
+#include "common/Categories.h"
 #include "linkage/Linkage.h"
 
 namespace Ui {
@@ -16,8 +17,7 @@ namespace linkage {
 class dlgLinkage : public QDialog {
     Q_OBJECT
   public:
-    // An empty category: the sets of all kinds of units.
-    dlgLinkage(ado::Connection& cn, const QString& category, QWidget* parent);
+    dlgLinkage(const common::Viewer& viewer, QWidget* parent);
     ~dlgLinkage() override;
     void load();
 
@@ -31,8 +31,10 @@ class dlgLinkage : public QDialog {
     void fillFields(const Line& line);
     void keep();
 
+    std::vector<common::Category> categoriesOf(const Line& line) const;
+
+    common::Viewer viewer_;
     ado::Connection& cn_;
-    QString category_;
     QVector<PeriodSet> sets_;
     QVector<QVector<Link>> links_;  // of each set
     int shown_ = -1;

@@ -25,22 +25,20 @@ frmLdDisp::frmLdDisp(const grid::RowpadSettings& list, const PeriodSet& set, QWi
     for (QWidget* each : {static_cast<QWidget*>(ui_->Combo2), static_cast<QWidget*>(ui_->monthCaption)})
         each->setVisible(!set.isYearly);
     grid::Rowpad& grid = *ui_->Rowpad1;
-    grid.MetaCn = list.MetaCn;
+    grid.setViewer(list);
     grid.DataCn = list.DataCn;
-    grid.UserName = list.UserName;
     grid.TypeID = set.table.category();
     grid.SetID = set.table.set();
     grid.ModuleCode = list.ModuleCode;
     grid.ColumnScheme = list.ColumnScheme;
     grid.AppPath = list.AppPath;
-    grid.rights = list.rights;
     grid.AllowRecordEdit = false;
 }
 
 frmLdDisp::~frmLdDisp() = default;
 
 void frmLdDisp::load(const QString& year, const QString& month) {
-    showPeriods(*ui_->Rowpad1->DataCn, set_, *ui_->Combo1, *ui_->Combo2);
+    showPeriods(ui_->Rowpad1->dataCn(), set_, *ui_->Combo1, *ui_->Combo2);
     if (!year.isEmpty()) ui_->Combo1->setCurrentText(year);
     if (!month.isEmpty()) ui_->Combo2->setCurrentText(month);
     showPeriod();

@@ -18,7 +18,8 @@ frmbdTableChoice::frmbdTableChoice(const grid::RowpadSettings& list, QWidget* pa
 frmbdTableChoice::~frmbdTableChoice() = default;
 
 void frmbdTableChoice::load() {
-    sets_ = periodSets(*list_.MetaCn, list_.TypeID);
+    sets_ = periodSets(*list_.Cn, list_.TypeID);
+    sets_.removeIf([this](const PeriodSet& set) { return !list_.rights.T_Priv.has(set.table.set()); });
     for (const PeriodSet& set : sets_) ui_->Combo3->addItem(set.description);
     ui_->Combo3->setCurrentIndex(sets_.size() == 1 ? 0 : -1);
 }
@@ -32,7 +33,7 @@ void frmbdTableChoice::chooseSet(int index) {
     ui_->cmdBrowse->setEnabled(false);
     if (!isChosen) return;
     desktop::attempt(this, windowTitle(), [&] {
-        showPeriods(*list_.DataCn, sets_[index], *ui_->Combo1, *ui_->Combo2);
+        showPeriods(list_.dataCn(), sets_[index], *ui_->Combo1, *ui_->Combo2);
         ui_->cmdBrowse->setEnabled(true);
     });
 }

@@ -38,7 +38,7 @@ dlgScheme::dlgScheme(ado::Connection& cn, Schemes& schemes, const common::Rights
 dlgScheme::~dlgScheme() = default;
 
 void dlgScheme::listFields(ado::Connection& cn, const common::Rights& rights) {
-    QVector<queries::QueriedSet> sets = queries::queriedSets(cn, schemes_.category(), "UN", rights);
+    QVector<queries::QueriedSet> sets = queries::queriedSets({&cn, {}, rights, schemes_.category()}, "UN");
     if (sets.isEmpty()) MsgBox(this, "请先构库", windowTitle(), Icon::Critical);
     for (queries::QueriedSet& set : sets)
         set.fields.removeIf([this](const common::Field& field) { return !schemes_.takes(field); });

@@ -94,7 +94,7 @@ void dlgSchemes::remove() {
 
 void arrange(grid::Rowpad& list, Schemes::Kind kind, int& current) {
     if (!list.CommitEdit()) return;
-    dlgSchemes dialog(*list.MetaCn, kind, list.TypeID, list.rights, current, &list);
+    dlgSchemes dialog(*list.Cn, kind, list.TypeID, list.rights, current, &list);
     if (dialog.exec() != QDialog::Accepted) return;
     const Scheme scheme = dialog.chosen();
     current = scheme.id;

@@ -26,7 +26,6 @@ using tree::TreeNode;
 namespace {
 
 constexpr int keyRole = Qt::UserRole;
-constexpr auto unitItself = "UUUUUUUUUU";  // in place of a person's code
 
 // A choice among several, such as the kind of names.
 void addChoice(QMenu& menu, const QStringList& captions, const std::function<void(int)>& choose) {
@@ -123,7 +122,7 @@ void FormDesk::enableCommands() {
         commands_.enable(key, isChosen);
     for (const char* key : {"setup", "TaoDa"}) commands_.enable(key, isChosen && isForm);
     for (const char* key : {"UPrint", "DPrint"})
-        commands_.enable(key, isChosen && kind_ == Kind::Roster && !scope_.isOfUnits());
+        commands_.enable(key, isChosen && kind_ == Kind::Roster && !scope_.isForUnits());
     commands_.enable("PersonInfor", !curB0110_.isEmpty());
 }
 
@@ -172,13 +171,9 @@ void FormDesk::serve(const Scope& scope) {
 
 void FormDesk::loadTree() {
     tree::VQXAddTree& tree = *ui_->AddTree1;
-    tree.Cn = scope_.Cn;
-    tree.UserName = scope_.UserName;
-    tree.rights = scope_.rights;
-    tree.TypeID = scope_.isOfUnits() ? QString() : scope_.TypeID;
-    tree.UnitType = scope_.isOfUnits() ? scope_.TypeID : QString();
+    tree.setViewer(scope_);
     tree.CurrentUnit = scope_.CurrentUnit;
-    tree.ShowPeo = kind_ == Kind::Registration && !scope_.isOfUnits();
+    tree.ShowPeo = kind_ == Kind::Registration && !scope_.isForUnits();
     tree.PersonCondition = scope_.query.isEmpty() ? QString() : "B0110+A0100 in (" + scope_.query + ")";
     tree.ShowStation = scope_.ShowStation;
     tree.DepHaveChild = scope_.DepHaveChild;
@@ -190,7 +185,7 @@ void FormDesk::nodeSelected() {
     const tree::VQXAddTree& tree = *ui_->AddTree1;
     const TreeNode* node = tree.SelectedNode();
     const QString condition = tree.NodeCondition();
-    treelocal_ = condition.isEmpty() ? "1=1" : mainSet().name() + "." + condition;
+    treelocal_ = condition.isEmpty() ? "1=1" : scope_.mainSet().name() + "." + condition;
     curB0110_ = !node || node->kind == TreeNode::Root ? QString()
                 : node->kind == TreeNode::Unit        ? node->code
                                                       : node->unit;
@@ -200,9 +195,9 @@ void FormDesk::nodeSelected() {
 
 // Key query of those whom the place in the tree and the query leave.
 QString FormDesk::persons() const {
-    const common::SetTable main = mainSet();
+    const common::SetTable main = scope_.mainSet();
     const QString key =
-        scope_.isOfUnits() ? main.name() + ".B0110" : main.name() + ".B0110+" + main.name() + ".A0100";
+        scope_.isForUnits() ? main.name() + ".B0110" : main.name() + ".B0110+" + main.name() + ".A0100";
     QStringList all{"(" + treelocal_ + ")"};
     if (!scope_.query.isEmpty()) all << key + " in (" + scope_.query + ")";
     if (const QString allowed = scope_.rights.clause(main); !allowed.isEmpty()) all << allowed;
@@ -213,7 +208,7 @@ void FormDesk::LoadList() {
     const QSignalBlocker quiet(ui_->List1);
     ui_->List1->clear();
     treelocal_ = "1=1";  // the tree belongs to other papers
-    for (const ado::Row row : readListed(*scope_.Cn, mainSet(), persons())) {
+    for (const ado::Row row : readListed(*scope_.Cn, scope_.mainSet(), persons())) {
         auto* item = new QListWidgetItem(row.text("name").trimmed(), ui_->List1);
         item->setData(keyRole, QStringList{row.text("B0110"), row.text("A0100")});
         if (current() == common::PersonKey{row.text("B0110"), row.text("A0100")})
@@ -265,7 +260,7 @@ void FormDesk::fillRoster() {
 }
 
 void FormDesk::batchPrint() {
-    printMany(*scope_.Cn, mainSet(), persons(), services_.codes(), this,
+    printMany(*scope_.Cn, scope_.mainSet(), persons(), services_.codes(), this,
               [this](const std::vector<common::PersonKey>& keys) {
                   QPrinter printer(QPrinter::HighResolution);
                   if (QPrinterInfo::availablePrinterNames().isEmpty() &&
@@ -279,8 +274,7 @@ void FormDesk::printGrouped(int grouping) {
     const reports::RosterColumns columns(*scope_.Cn);
     const reports::RosterColumns::Column column = computedColumn();
     ReportPrinter_.PrintRosterGrouped(
-        {grouping, persons(),
-         [&](reports::Sheet& sheet) { columns.fill(sheet, ReportCode_, column); }},
+        {grouping, persons(), [&](reports::Sheet& sheet) { columns.fill(sheet, ReportCode_, column); }},
         ReportCode_, scope_.TypeID, *ui_->VQXReport1);
 }
 
@@ -296,7 +290,7 @@ void FormDesk::showDetails() {
         return;
     }
     cards::PersonInfoViewer viewer(this);
-    viewer.ShowDetails(*scope_.Cn, category, scope_.UserName, curB0110_, isPerson ? curA0100_ : unitItself);
+    viewer.ShowDetails({scope_.Cn, scope_.UserName, scope_.rights, category}, current());
 }
 
 }  // namespace papers

@@ -6,6 +6,7 @@
 #include <QWidget>
 #include <memory>
 
+#include "common/Viewer.h"
 #include "forms/Form.h"
 #include "reports/FormPrinter.h"
 #include "reports/RosterColumns.h"
@@ -24,23 +25,17 @@ struct Paper {
 };
 
 // For whom forms are filled. It counts from the next time the desk serves it.
-struct Scope {
-    ado::Connection* Cn = nullptr;
+struct Scope : common::Viewer {
     ado::Connection* PhotoCn = nullptr;  // where photos are kept; null: with the rest
-    QString TypeID = "A001";             // category of the persons, or of the units
     QString UnitType;                    // of the persons' units, for statistics
-    QString UserName;
-    common::Rights rights;
-    QString CurrentUnit;        // the tree opens there
-    QString query;              // key query: only those; empty: all
-    common::PersonKey person;   // chosen first, when a list is shown
-    bool listsPersons = false;  // those of the query stand in a list, in place of the tree
+    QString CurrentUnit;                 // the tree opens there
+    QString query;                       // key query: only those; empty: all
+    common::PersonKey person;            // chosen first, when a list is shown
+    bool listsPersons = false;           // those of the query stand in a list, in place of the tree
     bool DepHaveChild = true, ShowStation = false;
     // Rosters get their computed column, such as the back pay of a wage change.
     bool hasBackPay = false;
     bool withBuffers = false;  // businesses that aren't filed yet count too
-
-    bool isOfUnits() const { return TypeID.startsWith('C'); }
 };
 
 // Where forms are filled, looked at and printed: the organisation or a list of persons on the left, the
@@ -83,7 +78,6 @@ class FormDesk : public QWidget {
     void printGrouped(int grouping);
     void showDetails();
     QString persons() const;
-    common::SetTable mainSet() const { return {scope_.isOfUnits() ? "B001" : "A001", scope_.TypeID}; }
 
     start::SysCommon& services_;
     std::unique_ptr<Ui::FormDesk> ui_;

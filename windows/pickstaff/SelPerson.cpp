@@ -120,7 +120,7 @@ void SelPerson::tellCounts() {
 }
 
 void SelPerson::LoadPersons(bool blnFilter) {
-    if (cn && !loaded_.contains(ListStyle)) return refreshPerson(blnFilter);
+    if (Cn && !loaded_.contains(ListStyle)) return refreshPerson(blnFilter);
     showView(currentPerson());
     emit LoadStatus(100);
 }
@@ -135,7 +135,7 @@ void SelPerson::refreshPerson(bool blnFilter) {
     };
     loaded_.remove(ListStyle);
     bool isRead = false;
-    if (cn && attempt([&] { isRead = read(); }) && isRead) loaded_ << ListStyle;
+    if (Cn && attempt([&] { isRead = read(); }) && isRead) loaded_ << ListStyle;
     showView(current);
     emit LoadStatus(100);
 }
@@ -159,10 +159,7 @@ void SelPerson::loadList(bool chosenOnly) {
 
 bool SelPerson::loadTree() {
     tree::TreeSettings& tree = *AddTree1_;
-    tree.Cn = cn;
-    tree.UserName = UID;
-    tree.rights = rights;
-    tree.TypeID = TypeID;
+    tree.setViewer(*this);
     tree.PersonTable = TblTemp;
     tree.PersonCondition = selection_->allowedWhere();
     tree.ShowPeo = ShowPeo;
@@ -176,7 +173,7 @@ bool SelPerson::loadTree() {
 }
 
 SelPerson::Outcome SelPerson::pickstaffMode(SelectType mode) {
-    if (!cn) {
+    if (!Cn) {
         desktop::MsgBox(this, "没有使用此功能模块的权限！", title);
         return Refused;
     }
@@ -250,7 +247,7 @@ void SelPerson::setItemCheck(const QString& strIndexes, bool ItemCheck, bool App
     const QVector<int> rows = rowsOf(strIndexes, list.rowCount());
     for (const int row : rows) keys << list.persons()[row].key;
     const bool written = attempt([&] {
-        ado::Transaction transaction(*cn, selection_->writes());
+        ado::Transaction transaction(*Cn, selection_->writes());
         if (!Append) selection_->setAllChecked(!ItemCheck);
         selection_->setChecked(keys, ItemCheck);
         transaction.commit();
@@ -323,13 +320,13 @@ void SelPerson::find() {
 }
 
 void SelPerson::designScheme() {
-    if (cn) (new frmScheme(*cn, TypeID, rights, this))->show();
+    if (Cn) (new frmScheme(*Cn, TypeID, rights, this))->show();
 }
 
 void SelPerson::showPersonData() {
     const common::PersonKey person = currentPerson();
-    if (!cn || person.isEmpty()) return;
-    cards::PersonInfoViewer(this).ShowDetails(*cn, TypeID, UID, person.unit, person.person);
+    if (!Cn || person.isEmpty()) return;
+    cards::PersonInfoViewer(this).ShowDetails(*this, person);
 }
 
 }  // namespace pickstaff

@@ -24,7 +24,7 @@ class Selection;
 // table TblTemp on the host's connection, one row a person (B0110, A0100, E0122, A0101, A0107, ID, Checked).
 // Chosen are the rows with Checked = '1'.
 //
-//   SelPerson1->cn = &cn;
+//   SelPerson1->Cn = &cn;
 //   SelPerson1->TypeID = "A001";
 //   SelPerson1->TblTemp = "##sel";
 //   SelPerson1->fillTable("");  // nobody yet

@@ -34,8 +34,8 @@ QString limitMessage(int limit) {
 }
 
 ado::Connection& Selection::cn() const {
-    if (!settings_.cn) throw std::runtime_error("没有连接数据库。");
-    return *settings_.cn;
+    if (!settings_.Cn) throw std::runtime_error("没有连接数据库。");
+    return *settings_.Cn;
 }
 
 // --- the table ---
@@ -139,7 +139,7 @@ QString Selection::allowedWhere() const {
 
 QString Selection::workingUnit() const {
     return cn()
-        .value("select dptid from gz_initpd where users=?", {settings_.UID.toUpper()})
+        .value("select dptid from gz_initpd where users=?", {settings_.UserName.toUpper()})
         .toString()
         .trimmed();
 }

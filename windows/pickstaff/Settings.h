@@ -2,7 +2,7 @@
 
 #include <QString>
 
-#include "common/Rights.h"
+#include "common/Viewer.h"
 
 namespace pickstaff {
 
@@ -10,13 +10,8 @@ enum SelectType { ConditionSelect = 0, DepartMentSelect = 1, ManureSelect = 2 };
 enum CtlListStyle { splist = 0, spTree = 1 };
 
 // What the host of a selection control sets, in any order. It counts from the next call that reads data.
-struct Settings {
-    ado::Connection* cn = nullptr;  // the host's; open as long as the control is in use
-    QString UID;
-    QString TypeID = "A001";  // person category
-    QString TblTemp;          // the selection table; "##…", "#…" or an ordinary table
-
-    common::Rights rights;        // of the user, with the table or view of the organisation tree
+struct Settings : common::Viewer {
+    QString TblTemp;              // the selection table; "##…", "#…" or an ordinary table
     QString ConditionPower;       // the host's condition on the main set, "#$%&" stands for its name
     QString DepRange;             // department code, a pattern with "%", or "01$": the departments of unit 01
     bool NotAutoCurrDpt = false;  // False: only persons of the unit that the user works on

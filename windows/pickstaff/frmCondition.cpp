@@ -41,9 +41,7 @@ Selection::Write frmCondition::how() const {
 void frmCondition::ask() {
     const Settings& settings = selection_.settings();
     queries::QueryCenter center;
-    center.Cn = settings.cn;
-    center.TypeId = settings.TypeID;
-    center.rights = settings.rights;
+    center.setViewer(settings);
     center.ShowCompoundQuery(isVisible() ? this : parentWidget());
     addFound(center.Condition());
 }

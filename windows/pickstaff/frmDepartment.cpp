@@ -78,10 +78,7 @@ frmDepartment::frmDepartment(Selection& selection, QWidget* parent)
 void frmDepartment::readLists() {
     const Settings& settings = selection_.settings();
     tree::TreeSettings shown;
-    shown.Cn = settings.cn;
-    shown.UserName = settings.UID;
-    shown.rights = settings.rights;
-    shown.TypeID = settings.TypeID;
+    shown.setViewer(settings);
     shown.ShowPeo = true;
     shown.PersonCondition = selection_.rangeWhere();
     if (!settings.RootName.isEmpty()) shown.RootName = settings.RootName;

@@ -1,21 +1,27 @@
 #pragma once
 
-#include <QDateEdit>
+#include <QCalendarWidget>
+#include <QLineEdit>
+
+#include "common/FieldModel.h"
 
 namespace queries {
 
-// A date with a calendar. A click selects year, month or day, so that typing replaces it; 20110630,
-// 2011-06-30 and 2011-6-30 are the same date.
-class DateBox : public QDateEdit {
+// A date, typed in every form that lists and cards take too, or taken from a calendar (arrow down).
+class DateBox : public QLineEdit {
   public:
     explicit DateBox(QWidget* parent = nullptr);
+    void setType(common::Field::Type type) { type_ = type; }  // Month: year and month, the first day
+    void setDate(const QDate& date);
+    QDate date() const;  // invalid: what stands there is none
 
   protected:
-    bool eventFilter(QObject* watched, QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
 
   private:
-    bool hasMovedOn_ = false;
+    void openCalendar();
+    common::Field::Type type_ = common::Field::Date;
+    QCalendarWidget* calendar_ = nullptr;
 };
 
 }  // namespace queries

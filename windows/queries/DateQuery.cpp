@@ -7,10 +7,8 @@ namespace queries {
 
 void DateQuery::Show(QWidget* parent) const {
     QueryCenter center;
-    center.Cn = Cn;
-    center.TypeId = TypeId;
-    center.rights = rights;
-    center.TreeLocation = common::withMainSet(Condition, mainSetOf(TypeId).name());
+    center.setViewer(*this);
+    center.TreeLocation = common::withMainSet(Condition, mainSet().name());
     dlgRoster(center, dlgRoster::AtDate, parent).exec();
 }
 

@@ -2,18 +2,14 @@
 
 #include <QWidget>
 
-#include "ado/Connection.h"
-#include "common/Rights.h"
+#include "common/Viewer.h"
 
 namespace queries {
 
 // Shows the persons of a category as they stood at a date that the user chooses: of each sub-set the row that
 // held then.
-class DateQuery {
+class DateQuery : public common::Viewer {
   public:
-    ado::Connection* Cn = nullptr;
-    QString TypeId = "A001";
-    common::Rights rights;
     QString Condition;  // on the persons; "#$%&" stands for the table that is asked
 
     void Show(QWidget* parent = nullptr) const;

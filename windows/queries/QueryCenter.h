@@ -3,6 +3,7 @@
 #include <QString>
 #include <QWidget>
 
+#include "common/Viewer.h"
 #include "queries/KeyQuery.h"
 #include "queries/StoredQueries.h"
 
@@ -15,18 +16,14 @@ namespace queries {
 // Lets the user build a condition on the persons or units of a category, and shows statistics and a roster.
 //
 //   queries::QueryCenter center;
-//   center.Cn = &cn; center.TypeId = "A001"; …
+//   center.Cn = &cn; center.TypeID = "A001"; …
 //   if (center.ShowCompoundQuery(this)) … center.Condition()
 //
 // Rights on persons and the place in the tree are the caller's to add to a condition; QueryResult does. The
 // statistics and the roster apply them. The rows of one set are filtered without a call that shows the
 // dialog: set HistorySet, read Condition and take what follows its WHERE.
-class QueryCenter {
+class QueryCenter : public common::Viewer {
   public:
-    ado::Connection* Cn = nullptr;
-    QString UserName;  // whose stored queries these are
-    QString TypeId = "A001";
-    common::Rights rights;
     QString CodeId = "UN";         // code class of the unit
     QString TreeLocation = "1=1";  // condition on the main set, qualified with its name
     QString RecordFilter;          // key query of the persons of the roster; empty: everybody
@@ -43,8 +40,8 @@ class QueryCenter {
     void ShowComplexStats(QWidget* parent = nullptr) const;        // 综合统计
     void ShowRoster(QWidget* parent = nullptr) const;              // 简单花名册
 
-    Scope scope() const { return {TypeId, rights, TreeLocation}; }
-    StoredQueries stored() const { return {*Cn, TypeId, UserName}; }
+    Scope scope() const { return {TypeID, rights, TreeLocation}; }
+    StoredQueries stored() const { return {*Cn, TypeID, UserName}; }
 
   private:
     void ask(QWidget* parent);

@@ -1,5 +1,6 @@
 #include "queries/QueryCondition.h"
 
+#include "common/Categories.h"
 #include "queries/KeyQuery.h"
 
 namespace queries {
@@ -119,21 +120,17 @@ common::Field unitField(const QString& set, const QString& codeClass) {
     return out;
 }
 
-QVector<QueriedSet> queriedSets(ado::Connection& cn, const QString& category, const QString& unitClass,
-                                const common::Rights& rights) {
+QVector<QueriedSet> queriedSets(const common::Viewer& viewer, const QString& unitClass) {
     QStringList hidden;
     for (const ado::Row row :
-         cn.Execute("select FieldName from sr_sourceitem where substring(isnull(Flag,''),3,1)='1'"))
+         viewer.Cn->Execute("select FieldName from sr_sourceitem where substring(isnull(Flag,''),3,1)='1'"))
         hidden << row.text(0).trimmed().toUpper();
     QVector<QueriedSet> out;
-    for (const ado::Row row : cn.Execute("select setid,description from sr_builtcollect where typeid=? and "
-                                         "isnull(description,'')<>'' order by ordersame,setid",
-                                         {category})) {
-        const common::SetTable table(row.text(0), category);
-        if (!rights.T_Priv.has(table.set())) continue;
-        QueriedSet set{table.set(), row.text(1).trimmed(), {}};
+    for (const common::NamedSet& each : common::shownSets(viewer)) {
+        const common::SetTable table(each.id, viewer.TypeID);
+        QueriedSet set{each.id, each.name, {}};
         if (table.isMain()) set.fields << unitField(table.set(), unitClass);
-        for (const common::Field& field : common::readFields(cn, table, rights))
+        for (const common::Field& field : common::readFields(*viewer.Cn, table, viewer.rights))
             if (!hidden.contains(field.name)) set.fields << field;
         out << set;
     }

@@ -4,6 +4,7 @@
 #include <QVector>
 
 #include "common/FieldModel.h"
+#include "common/Viewer.h"
 
 namespace queries {
 
@@ -13,8 +14,7 @@ struct QueriedSet {
     QVector<common::Field> fields;
 };
 common::Field unitField(const QString& set, const QString& codeClass);
-QVector<QueriedSet> queriedSets(ado::Connection& cn, const QString& category, const QString& unitClass,
-                                const common::Rights& rights);
+QVector<QueriedSet> queriedSets(const common::Viewer& viewer, const QString& unitClass);
 
 // How a field is compared, as the user reads it.
 struct Operator {

@@ -5,6 +5,7 @@
 #include <map>
 #include <tuple>
 
+#include "common/Categories.h"
 #include "reports/ColumnWidths.h"
 
 namespace queries {
@@ -239,8 +240,7 @@ reports::Sheet Statistics::sheetOf(const Table& table) const {
             {text}, [=](int) { return style; }, height, true);
         for (int i = 2; i <= columns; ++i) out.join(i, forms::Cell::WithLeft);
     };
-    const QString category =
-        cn_.value("select description from sr_unittype where typeid=?", {scope_.TypeId}).toString().trimmed();
+    const QString category = common::categoryName(cn_, scope_.TypeId);
     joined(table.title, Title, 12);
     joined(category + "　" + ado::serverTime().toString("yyyy年M月d日"), Note, 7);
     add(

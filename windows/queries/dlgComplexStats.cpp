@@ -59,7 +59,7 @@ void dlgComplexStats::list() {
     {
         const QSignalBlocker quiet(conditions_);
         conditions_->clear();
-        const QStringList ticked = start::SuiteConfig().ReadIni(section, center_.TypeId).split(',');
+        const QStringList ticked = start::SuiteConfig().ReadIni(section, center_.TypeID).split(',');
         for (const NamedQuery& query : queries_) {
             auto* item = new QTreeWidgetItem(conditions_, {query.name});
             item->setToolTip(FieldName, query.name);
@@ -80,7 +80,7 @@ void dlgComplexStats::count() {
         if (item.checkState(AsRow) == Qt::Checked) rows << queries_[i], ticked << "R" + id;
         if (item.checkState(AsColumn) == Qt::Checked) columns << queries_[i], ticked << "C" + id;
     }
-    start::SuiteConfig().WriteIni(section, center_.TypeId, ticked.join(','));
+    start::SuiteConfig().WriteIni(section, center_.TypeID, ticked.join(','));
     if (queries_.isEmpty()) return showReason("还没有条件，请先新建。例如“35岁以下”“大学以上”。");
     if (ticked.isEmpty()) return showReason("请勾选作行和作列的条件。");
     showSheet([&] { return statistics_.sheetOf(statistics_.by(rows, columns)); });

@@ -48,7 +48,7 @@ dlgCompoundQuery::dlgCompoundQuery(const QueryCenter& center, QWidget* parent, P
     connect(ui_->cmdRemove, &QPushButton::clicked, this, &dlgCompoundQuery::removeLine);
     connect(ui_->cmdOK, &QPushButton::clicked, this, &dlgCompoundQuery::accept);
     connect(ui_->cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
-    QVector<QueriedSet> sets = queriedSets(*center.Cn, center.TypeId, center.CodeId, center.rights);
+    QVector<QueriedSet> sets = queriedSets(center, center.CodeId);
     if (!center.HistorySet.isEmpty())
         sets.removeIf([&](const QueriedSet& set) {
             return set.id.compare(center.HistorySet, Qt::CaseInsensitive) != 0;
@@ -97,7 +97,7 @@ QueryCondition dlgCompoundQuery::read() const {
     const auto box = [&](int row, int column) {
         return qobject_cast<QComboBox*>(ui_->lines->cellWidget(row, column));
     };
-    QueryCondition out{center_.TypeId, ui_->history->isChecked(), {}, center_.HistorySet};
+    QueryCondition out{center_.TypeID, ui_->history->isChecked(), {}, center_.HistorySet};
     for (int row = 0; row < lines_.size(); ++row)
         out.lines << Comparison{row > 0 && box(row, Relation)->currentIndex() == 1,
                                 box(row, Opens)->currentIndex(),

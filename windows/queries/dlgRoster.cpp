@@ -39,7 +39,7 @@ dlgRoster::dlgRoster(const QueryCenter& center, Kind kind, QWidget* parent)
         date_->setObjectName("date");
         date_->setDate(ado::serverTime().date());
         label("时点(&T)", date_);
-        connect(date_, &QDateEdit::dateChanged, &pause_, qOverload<>(&QTimer::start));
+        connect(date_, &QLineEdit::textChanged, &pause_, qOverload<>(&QTimer::start));
     }
     label("指标，双击加入(&F)", fields_);
     auto* buttons = new QHBoxLayout;
@@ -63,7 +63,7 @@ dlgRoster::dlgRoster(const QueryCenter& center, Kind kind, QWidget* parent)
     columns_->setSelectionMode(QAbstractItemView::ExtendedSelection);
     label("花名册的列，拖动调整顺序(&L)", columns_);
 
-    fields_->setSets(queriedSets(cn_, center.TypeId, center.CodeId, center.rights));
+    fields_->setSets(queriedSets(center, center.CodeId));
     pause_.setSingleShot(true);
     connect(&pause_, &QTimer::timeout, this, &dlgRoster::fill);
     for (const auto change : {&QAbstractItemModel::rowsInserted, &QAbstractItemModel::rowsRemoved})
@@ -100,6 +100,7 @@ void dlgRoster::fill() {
         if (const auto field = fields_->find(columns_->item(i)->data(Qt::UserRole).toString()))
             columns << *field, names << field->name;
     if (columns.isEmpty()) return showReason("请选择花名册的列。");
+    if (date_ && !date_->date().isValid()) return showReason("请填写时点，例如 2006-07-01。");
     start::SuiteConfig().WriteIni(looks[kind_].section, scope_.TypeId, names.join(','));
     showSheet([&] { return rosterOf(cn_, scope_, persons_, columns, date_ ? date_->date() : QDate()); });
 }

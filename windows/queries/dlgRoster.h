@@ -1,9 +1,9 @@
 #pragma once
 
-#include <QDateEdit>
 #include <QListWidget>
 #include <QTimer>
 
+#include "queries/DateBox.h"
 #include "queries/FieldTree.h"
 #include "queries/KeyQuery.h"
 #include "queries/dlgResult.h"
@@ -30,7 +30,7 @@ class dlgRoster : public dlgResult {
     Kind kind_;
     FieldTree* fields_;
     QListWidget* columns_;
-    QDateEdit* date_ = nullptr;
+    DateBox* date_ = nullptr;
     QTimer pause_;  // several changes are one fill
 };
 

@@ -24,7 +24,7 @@ dlgStatistics::dlgStatistics(const QueryCenter& center, Kind kind, QWidget* pare
       kind_(kind),
       codes_(*center.Cn),
       statistics_(*center.Cn, center.scope(), codes_) {
-    const QVector<QueriedSet> sets = queriedSets(*center.Cn, center.TypeId, center.CodeId, center.rights);
+    const QVector<QueriedSet> sets = queriedSets(center, center.CodeId);
     const auto add = [&](const char* prompt) {
         auto* tree = new FieldTree;
         auto* label = new QLabel(prompt);

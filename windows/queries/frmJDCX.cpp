@@ -16,13 +16,12 @@ frmJDCX::frmJDCX(const QueryCenter& center, const grid::Rowpad& grid, QWidget* p
     : QDialog(parent),
       center_(center),
       codes_(*center.Cn, center.rights.DEP_TREE),
-      set_(grid.SetID, center.TypeId),
+      set_(grid.SetID, center.TypeID),
       ui_(new Ui::frmJDCX) {
     ui_->setupUi(this);
     ui_->chk_BhHistory->setVisible(!set_.isMain());
     ui_->cboOperator->addItems(SimpleQuery::operators());
-    for (QDateEdit* date : {ui_->DTPDate, ui_->DTPDate2}) date->setDate(ado::serverTime().date());
-    for (const QueriedSet& set : queriedSets(*center.Cn, center.TypeId, center.CodeId, center.rights))
+    for (const QueriedSet& set : queriedSets(center, center.CodeId))
         if (set.id == set_.set()) fields_ = set.fields;
     if (!fields_.isEmpty() && fields_[0].name != "B0110")
         fields_.prepend(unitField(set_.set(), center.CodeId));
@@ -54,7 +53,7 @@ void frmJDCX::startWith(const grid::Rowpad& grid) {
     chooseField();
     QString where = " where B0110=? and ID=?";
     QVariantList key{grid.CurrentB0110(), grid.CurrentRecordId()};
-    if (!isForUnits(center_.TypeId)) where += " and A0100=?", key << grid.CurrentA0100();
+    if (!isForUnits(center_.TypeID)) where += " and A0100=?", key << grid.CurrentA0100();
     const QVariant stored = center_.Cn->value("select " + field().name + " from " + set_.name() + where, key);
     if (field().isDate()) {
         if (stored.isValid()) ui_->DTPDate->setDate(stored.toDate());
@@ -63,14 +62,14 @@ void frmJDCX::startWith(const grid::Rowpad& grid) {
     } else {
         value_->setText(common::FieldValues(codes_).text(field(), stored));
     }
-    (field().isDate() ? ui_->DTPDate : static_cast<QWidget*>(value_))->setFocus();
-    if (value_) value_->selectAll();
+    QLineEdit* value = field().isDate() ? ui_->DTPDate : value_;
+    value->setFocus();
+    value->selectAll();
 }
 
 void frmJDCX::chooseField() {
-    const char* format = field().type == common::Field::Month ? "yyyy-MM" : "yyyy-MM-dd";
-    for (QDateEdit* date : {ui_->DTPDate, ui_->DTPDate2}) {
-        date->setDisplayFormat(format);
+    for (DateBox* date : {ui_->DTPDate, ui_->DTPDate2}) {
+        date->setType(field().type);
         date->setDate(ado::serverTime().date());
     }
     delete std::exchange(value_, nullptr);
@@ -99,11 +98,11 @@ void frmJDCX::chooseOperator() {
 
 SimpleQuery frmJDCX::read() const {
     SimpleQuery out;
-    out.typeId = center_.TypeId, out.SetID = set_.set(), out.field = field();
+    out.typeId = center_.TypeID, out.SetID = set_.set(), out.field = field();
     out.oper = SimpleQuery::Oper(ui_->cboOperator->currentIndex());
     out.history = ui_->chk_BhHistory->isChecked();
-    const auto day = [&](const QDateEdit* box) {
-        return box->date().toString(field().type == common::Field::Month ? "yyyy-MM-01" : "yyyy-MM-dd");
+    const auto day = [&](const DateBox* box) {
+        return box->date().isValid() ? box->date().toString(Qt::ISODate) : box->text();
     };
     out.value = !field().isDate()                ? valueOf(*value_)
                 : SimpleQuery::isRange(out.oper) ? day(ui_->DTPDate) + "," + day(ui_->DTPDate2)
@@ -115,7 +114,10 @@ void frmJDCX::accept() {
     const ComposedQuery composed = ComposeJdcxQuery(codes_, read());
     if (!composed.refusal.isEmpty()) {
         desktop::MsgBox(this, composed.refusal, windowTitle(), desktop::Icon::Critical);
-        if (value_) value_->setFocus();
+        if (!field().isDate())
+            value_->setFocus();
+        else
+            (ui_->DTPDate->date().isValid() ? ui_->DTPDate2 : ui_->DTPDate)->setFocus();
         return;
     }
     query_ = composed.query;

@@ -1,5 +1,6 @@
 #include "reports/FormFill.h"
 
+#include "common/Categories.h"
 #include "common/MediaStore.h"
 #include "common/PersonKeys.h"
 
@@ -37,8 +38,7 @@ FormFill::FormFill(ado::Connection& cn, const forms::Form& form, const QString& 
       form_(form),
       category_(category),
       data_(cn, category, reading) {
-    categoryName_ =
-        cn.value("select description from sr_unittype where typeid=?", {category}).toString().trimmed();
+    categoryName_ = common::categoryName(cn, category);
     for (const forms::Row& row : form_.rows) {
         Row& out = rows_.emplace_back();
         out.form = &row;

@@ -11,19 +11,18 @@ namespace reports {
 // parts, the rest has a column of its own.
 std::vector<SummaryTable::Column> SummaryTable::columns() const {
     static const QStringList totals{"C5804", "C5877", "E5881"};
-    const common::SetTable wages("A058", category_);
+    const common::SetTable wages("A058", TypeID);
     std::vector<common::Field> parts;
     bool hasTotal = false;
-    for (const common::Field& field : common::readFields(*cn_, wages, rights_)) {
+    for (const common::Field& field : common::readFields(*Cn, wages, rights)) {
         hasTotal |= field.name == "C5877";
         if (field.isNumber() && !totals.contains(field.name)) parts.push_back(field);
     }
     const auto somebodyHas = [&](const QString& condition) {
-        const QString own =
-            " where (" + condition + ")" +
-            (persons_.isEmpty() ? QString() : " and B0110+A0100 in (" + persons_ + ")");
-        return cn_->value("select top 1 ID from " + wages.name() + own).isValid() ||
-               (!businessData_ && cn_->value("select top 1 ID from " + wages.buffer() + own).isValid());
+        const QString own = " where (" + condition + ")" +
+                            (persons_.isEmpty() ? QString() : " and B0110+A0100 in (" + persons_ + ")");
+        return Cn->value("select top 1 ID from " + wages.name() + own).isValid() ||
+               (!businessData_ && Cn->value("select top 1 ID from " + wages.buffer() + own).isValid());
     };
     std::vector<Column> out;
     QStringList shown{"0"}, stored{"0"};
@@ -62,7 +61,7 @@ QString SummaryTable::formText() const {
     QStringList names = captions + QStringList("合计");
     names += names;
 
-    QString out = "[1 花名册 " + category_ + " 工资变动汇总表]\n纸张 A4 横向 14 12 14 12\n列 10 18 26";
+    QString out = "[1 花名册 " + TypeID + " 工资变动汇总表]\n纸张 A4 横向 14 12 14 12\n列 10 18 26";
     for (int i = 0; i < 2 * (count + 1); ++i) out += QString(" %1").arg(width);
     out +=
         " 16 34 20\n页脚 第{页}页，共{页数}页\n字体 宋体 10\n样式 题 黑体 18 无框\n样式 注 无框 左\n样式 额 右\n";
@@ -79,10 +78,10 @@ QString SummaryTable::formText() const {
 }
 
 Sheet SummaryTable::sheet() const {
-    Reading reading{rights_};
+    Reading reading{rights};
     reading.withBuffers = !businessData_;
     const forms::Form form = forms::parse(formText()).front();
-    return FormFill(*cn_, form, category_, reading).table({unit_, {}, persons_});
+    return FormFill(*Cn, form, TypeID, reading).table({unit_, {}, persons_});
 }
 
 void SummaryTable::ShowSummary(QWidget* parent) const {

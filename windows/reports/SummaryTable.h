@@ -2,7 +2,7 @@
 
 #include <QString>
 
-#include "common/Rights.h"
+#include "common/Viewer.h"
 #include "reports/Sheet.h"
 
 class QWidget;
@@ -12,16 +12,11 @@ namespace reports {
 // Summary of a wage business: former and new wage of its persons, with a total.
 //
 //   SummaryTable table;
-//   table.setCn(cn);
-//   table.setRights(session.rights());
-//   table.setTypeID("A001");
+//   table.setViewer(session.viewer("A001"));
 //   table.setPersonSql("select B0110+A0100 from …");
 //   table.ShowSummary(this);
-class SummaryTable {
+class SummaryTable : public common::Viewer {
   public:
-    void setCn(ado::Connection& cn) { cn_ = &cn; }
-    void setRights(const common::Rights& rights) { rights_ = rights; }
-    void setTypeID(const QString& category) { category_ = category.trimmed().toUpper(); }
     void setUnitCode(const QString& code) { unit_ = code; }        // only persons at or below it
     void setPersonSql(const QString& query) { persons_ = query; }  // a key query
     // True: the new wages stand in the set tables, as in a running business. False: also in the buffers of
@@ -38,9 +33,7 @@ class SummaryTable {
     };
     std::vector<Column> columns() const;
     QString formText() const;
-    ado::Connection* cn_ = nullptr;
-    common::Rights rights_;
-    QString category_, unit_, persons_, business_;
+    QString unit_, persons_, business_;
     bool businessData_ = false;
 };
 

@@ -1,6 +1,5 @@
 #include "reports/VqxReport.h"
 
-#include <QFileDialog>
 #include <QFileInfo>
 #include <QKeyEvent>
 #include <QPrintDialog>
@@ -8,6 +7,7 @@
 #include <QSaveFile>
 
 #include "desktop/Messages.h"
+#include "desktop/SaveFile.h"
 #include "forms/Catalogue.h"
 #include "reports/FormFill.h"
 #include "reports/SheetExport.h"
@@ -16,6 +16,19 @@
 #include "reports/dlgPreview.h"
 
 namespace reports {
+
+namespace {
+
+// What stands at the top names the file.
+QString heading(const Sheet& sheet) {
+    for (int row = 1; row <= sheet.rowCount(); ++row)
+        for (int column = 1; column <= sheet.columnCount(); ++column)
+            if (const QString text = sheet.text(row, column).simplified(); !text.isEmpty())
+                return text.left(40);
+    return {};
+}
+
+}  // namespace
 
 VqxReport::VqxReport(QWidget* parent) : PageView(parent), editor_(viewport()) {
     setFocusPolicy(Qt::StrongFocus);
@@ -96,19 +109,10 @@ void VqxReport::PrintPreview() {
 }
 
 bool VqxReport::ExportReport() {
-    QString kind;
-    QString path =
-        QFileDialog::getSaveFileName(this, "导出", {}, "工作簿 (*.xlsx);;PDF (*.pdf);;文本 (*.txt)", &kind,
-                                     QFileDialog::DontConfirmOverwrite);
-    if (path.isEmpty()) return false;
-    // "2026.12花名册" has no ending that tells a kind.
-    if (!QStringList{"xlsx", "pdf", "txt", "htm", "html"}.contains(QFileInfo(path).suffix().toLower()))
-        path += kind.section('*', 1).remove(')');
-    if (QFile::exists(path) &&
-        desktop::MsgBox(this, "“" + QFileInfo(path).fileName() + "”已经存在，要替换它吗？", "导出",
-                        desktop::Icon::Question, desktop::Buttons::YesNo) != desktop::Answer::Yes)
-        return false;
-    return exportTo(path);
+    const QString path = desktop::askWhereToSave(
+        this,
+        {.title = "导出", .name = heading(sheet()), .kinds = "工作簿 (*.xlsx);;PDF (*.pdf);;文本 (*.txt)"});
+    return !path.isEmpty() && exportTo(path);
 }
 
 bool VqxReport::exportTo(const QString& path) {

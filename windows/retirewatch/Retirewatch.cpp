@@ -1,7 +1,7 @@
 #include "retirewatch/Retirewatch.h"
 
+#include "common/Categories.h"
 #include "common/CodeBook.h"
-#include "common/Rights.h"
 #include "desktop/Messages.h"
 #include "retirewatch/Retirements.h"
 #include "ui_Retirewatch.h"
@@ -10,16 +10,15 @@ namespace retirewatch {
 
 namespace {
 
+constexpr int sexColumn = 2;
+
 QString years(int months) {
     return QString("%1岁").arg(months / 12) + (months % 12 ? QString("%1个月").arg(months % 12) : "");
 }
 
-QStringList categories(ado::Connection& cn, const QString& typeId, const common::Rights& rights) {
-    if (typeId.startsWith('A', Qt::CaseInsensitive)) return {typeId.toUpper()};
-    QStringList out;
-    for (const ado::Row row : cn.Execute("select distinct typeid from sr_retirestaff order by typeid"))
-        if (rights.TYPE_PRIV.has(row.text(0))) out << row.text(0);
-    return out;
+bool mayRead(const common::Rights& rights) {
+    return rights.T_Priv.has("A001") && rights.seesField("A001", "A0101") &&
+           rights.seesField("A001", "A0111");
 }
 
 QString joined(QStringList conditions) {
@@ -41,14 +40,15 @@ Retirewatch::~Retirewatch() = default;
 void Retirewatch::ShowReminder() {
     desktop::attempt(parentWidget(), windowTitle(), [this] {
         const QDate today = ado::serverTime().date();
-        const common::Rights rights = common::Rights::read(*Cn, UserName);
+        if (!mayRead(rights)) return;
         const common::CodeBook codes(*Cn, DepartmentTable);
         int late = 0;
         QList<QTreeWidgetItem*> lines;
-        for (const QString& category : categories(*Cn, TypeId, rights)) {
-            const QString condition = joined({UnitCondition, rights.clause({"A001", category})});
+        for (const common::Category& category : common::personCategories(*Cn, rights)) {
+            if (!isForUnits() && category.id != TypeID) continue;
+            const QString condition = joined({UnitCondition, rights.clause({"A001", category.id})});
             for (const Retirement& each :
-                 retirements(*DataCn, category, condition, today.addMonths(MonthsAhead))) {
+                 retirements(*Cn, category.id, condition, today.addMonths(MonthsAhead))) {
                 const bool isLate = each.day <= today;
                 late += isLate;
                 lines << new QTreeWidgetItem(
@@ -58,6 +58,7 @@ void Retirewatch::ShowReminder() {
             }
         }
         if (lines.isEmpty()) return;
+        ui_->persons->setColumnHidden(sexColumn, !rights.seesField("A001", "A0107"));
         QStringList told;
         if (late) told << QString("%1人已经达到法定退休年龄").arg(late);
         if (const auto soon = lines.size() - late)

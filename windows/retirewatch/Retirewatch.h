@@ -3,7 +3,7 @@
 #include <QDialog>
 #include <memory>
 
-#include "ado/Connection.h"
+#include "common/Viewer.h"
 
 namespace Ui {
 class Retirewatch;
@@ -11,23 +11,20 @@ class Retirewatch;
 
 namespace retirewatch {
 
-// Reminds of persons who reach their retirement age. The host keeps it as long as its own window.
-class Retirewatch : public QDialog {
+// Reminds of persons who reach their retirement age; with a category of units, of all categories that the
+// user may use. The host keeps it as long as its own window.
+class Retirewatch : public QDialog, public common::Viewer {
     Q_OBJECT
   public:
     explicit Retirewatch(QWidget* parent = nullptr);
     ~Retirewatch() override;
 
-    ado::Connection *DataCn = nullptr, *Cn = nullptr;  // persons; units and ages
-    QString UserName;                                  // only persons that the user may see
-    QString TypeId;         // their category; one of units: all categories that the user may use
     QString UnitCondition;  // "(B0110 LIKE '01%')"; empty = all units
     QString DepartmentTable = "sr_viewDepartment";
     int MonthsAhead = 3;
-    // Told by hosts and without effect.
-    QString AppPath, ExtraText1, ExtraText2, ExtraText3, UnitTypeId;
 
-    // Beside the host's window, which keeps the keyboard. Nothing appears when nobody is due.
+    // Beside the host's window, which keeps the keyboard. Nothing appears when nobody is due, or when the
+    // user may not see names and birth dates.
     void ShowReminder();
 
   private:

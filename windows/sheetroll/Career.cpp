@@ -236,10 +236,7 @@ class InstitutionStaff : public Career {
     void place(const Record& record, bool first) override {
         if (first) startKnown_ = record.changed >= start_;
         if (record.paid == start_) {
-            if (first || !startKnown_ || record.reason == "02")
-                restart(record);
-            else
-                addChange(record);
+            restart(record);  // of several changes of that day the last one holds
             startKnown_ = true;
         } else if (record.changed >= yearStart_) {
             // Who had no change in the year before gets a line for each of this one.

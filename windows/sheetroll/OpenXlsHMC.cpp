@@ -10,7 +10,7 @@ namespace sheetroll {
 OpenXlsHMC::OpenXlsHMC(const Settings& settings, QWidget* parent)
     : QDialog(parent), ui_(std::make_unique<Ui::OpenXlsHMC>()), settings_(settings) {
     ui_->setupUi(this);
-    const QString category = settings_.TypeId = settings.TypeId.toUpper();
+    const QString category = settings_.TypeID = settings.TypeID.toUpper();
     const bool any = category != "A001" && category != "A002" && category != "A021";
     const auto offer = [&](QPushButton* button, const QStringList& categories, auto open) {
         button->setEnabled(any || categories.contains(category));

@@ -2,21 +2,17 @@
 
 #include <QString>
 
-#include "ado/Connection.h"
-#include "common/Rights.h"
+#include "common/Viewer.h"
 
 namespace sheetroll {
 
 // Whose wage changes are listed, and from where.
-struct Settings {
+struct Settings : common::Viewer {
     QString AppPath;  // folder of the template workbooks
-    ado::Connection* Cn = nullptr;
     // Where all persons of the unit are, when Cn holds only those of a business. The summaries count them.
     ado::Connection* StandardCn = nullptr;
     bool IsApprove = false;  // rows that aren't filed yet count too
     QString Condition;       // a query of joined keys; empty: everybody whom the user may see
-    QString TypeId;          // person category
-    common::Rights rights;
 
     QString GetTableName(const QString& set, const QString& category) const;
     QString keyQuery(const QString& category) const;  // the persons of this category

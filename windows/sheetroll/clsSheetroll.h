@@ -12,7 +12,7 @@ namespace sheetroll {
 //   rosters.AppPath = folder;     // where the templates lie
 //   rosters.Cn = &MainCn;
 //   rosters.Condition = persons;  // select B0110+A0100 from …
-//   rosters.TypeId = "A001";
+//   rosters.TypeID = "A001";
 //   rosters.rights = session.rights();
 //   rosters.doShowSheetrol(this);
 class clsSheetroll : public Settings {

@@ -33,6 +33,12 @@ BatchCommands::BatchCommands(MainForm& main) : QObject(&main), main_(main) {
     add("mnuBathModify", "批量修改(&B)", &BatchCommands::modify, "_EDIT_BAT_MOD");
     add("mnuBathDelete", "批量删除(&E)", &BatchCommands::remove, "_EDIT_BAT_DEL");
     add("mnuDelHistory", "批量删除历史记录(&H)", &BatchCommands::removeHistory, "_EDIT_BAT_HISDEL");
+    Menus& menus = main.menus();
+    menus.add({"mnuBathUnit", "批量处理(&U)", {}, "", "", "", main.session().function("_EDIT_BAT")});
+    menus.place("mnuEdit", {{6.1, "mnuBathUnit"}});
+    menus.place(
+        "mnuBathUnit",
+        {{1.2, "menu_BatCopy"}, {1.3, "mnuBathModify"}, {1.4, "mnuBathDelete"}, {1.5, "mnuDelHistory"}});
     connect(&main, &MainForm::stateChanged, this, &BatchCommands::enable);
 }
 
@@ -52,7 +58,7 @@ common::SetTable BatchCommands::table() const {
 
 QString BatchCommands::setName() const {
     const auto& sets = main_.list().sets();
-    const auto set = std::ranges::find(sets, table().set(), &Session::Set::id);
+    const auto set = std::ranges::find(sets, table().set(), &common::NamedSet::id);
     return set == sets.end() ? table().set() : set->name;
 }
 

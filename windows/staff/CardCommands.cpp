@@ -27,6 +27,11 @@ CardCommands::CardCommands(MainForm& main) : QObject(&main), main_(main) {
     commands.add({"mnuRelationInfo", "多媒体信息(&I)", [this] { showMedia(false); }, "", "F8"});
     commands.add({"mnuEditMedia", "多媒体信息(&Y)", [this] { showMedia(true); }, "", "", "",
                   session.function("_EDIT_MEDIA")});
+    Menus& menus = main.menus();
+    menus.place("mnuInputMode", {{1.2, "menu_StView"}, {1.3, "mnuTempLate"}});
+    menus.place("mnuEdit", {{4.1, "mnuEditPicture"}, {4.3, "mnuEditMedia"}});
+    menus.place("mnuBathUnit", {{1.1, "menu_BatAdd"}});
+    menus.place("mnuView", {{1.1, "mnuViewPhoto"}, {1.2, "mnuRelationInfo"}});
     connect(&main, &MainForm::stateChanged, this, &CardCommands::update);
     // A unit has the same key in each, but not the same photo.
     connect(&main, &MainForm::categoryChanged, this, [this] { followPhoto(true); });
@@ -60,15 +65,12 @@ void CardCommands::addForAll() {
     if (!list.commit()) return;
     Session& session = main_.session();
     cards::CardSettings settings;
-    settings.Cn = &session.StandardCn;
-    settings.rights = session.rights();
-    settings.UserName = session.CurrentUser;
-    settings.TypeID = session.CurrentTypeId;
+    settings.setViewer(session.viewer());
     settings.SetID = list.ActiveRowpad().SetID;
     settings.FunctionCode = session.function("");
-    std::vector<cards::Set> sets;
-    for (const Session::Set& set : session.sets())
-        if (!set.isMain() && settings.rights.T_Priv3.has(set.id)) sets.push_back({set.id, set.name});
+    std::vector<common::NamedSet> sets;
+    for (const common::NamedSet& set : session.sets())
+        if (!set.isMain() && settings.rights.T_Priv3.has(set.id)) sets.push_back(set);
     if (cards::frmbddViewWindow::chooseSet(settings, sets, list.shown(), &main_)) list.RefreshView();
 }
 

@@ -6,16 +6,8 @@
 #include <QMenu>
 #include <QSignalBlocker>
 #include <QTimer>
-#include <QToolButton>
 
 #include "files/Log.h"
-#include "staff/BatchCommands.h"
-#include "staff/CardCommands.h"
-#include "staff/MoveCommands.h"
-#include "staff/OfficeCommands.h"
-#include "staff/QueryCommands.h"
-#include "staff/RecordCommands.h"
-#include "staff/WageCommands.h"
 #include "staff/frmListInput.h"
 #include "start/Help.h"
 #include "start/Icons.h"
@@ -76,6 +68,7 @@ MainForm::MainForm(Session& session, QWidget* parent)
       launcher_(session.SysCommon),
       ui_(std::make_unique<Ui::MainForm>()),
       commands_(this, session.program().caption),
+      menus_(*this, commands_),
       list_(nullptr),
       cmb_zj_(new QComboBox),
       setKind_(new QLabel(mainList)) {
@@ -86,6 +79,12 @@ MainForm::MainForm(Session& session, QWidget* parent)
     buildStatusBar();
     addCommands();
     placeCommands();
+    for (const Family family : session.edition().families) family(*this);
+    menus_.build();
+    commands_["mnuWindow"]->menu()->addSeparator();
+    connect(commands_["mnuWindow"]->menu(), &QMenu::aboutToShow, this, &MainForm::listWindows);
+    ui_->Toolbar2->addWidget(setKind_);
+    ui_->Toolbar2->addWidget(cmb_zj_);
     commands_.setRights(session.rights());
     list_ = new frmListInput(*this);
 
@@ -137,15 +136,12 @@ void MainForm::addCommands() {
     commands_.add({"mnuWindowCascade", "层叠(&C)", [this] { ui_->windows->cascadeSubWindows(); }});
     commands_.add({"mnuWindowTileHorizontal", "横向平铺(&H)", [this] { tile(Qt::Horizontal); }});
     commands_.add({"mnuWindowTileVertical", "竖向平铺(&V)", [this] { tile(Qt::Vertical); }});
-    new BatchCommands(*this);
-    new QueryCommands(*this);
-    new RecordCommands(*this);
-    new WageCommands(*this);
-    new OfficeCommands(*this);
-    new MoveCommands(*this);
-    new CardCommands(*this);
-    commands_.add(
-        {"mnuHelpContext", "内容(&C)", [this] { start::showHelp(session_.program(), this); }, "help", "F1"});
+    auto* categories = new QMenu(this);
+    commands_.add({"mnuRylbMain", session_.isForUnits() ? "单位类别" : "人员类别"})->setMenu(categories);
+    commands_.add({"classtype", "类别", {}, "staff"})->setMenu(categories);
+    if (session_.program().help)
+        commands_.add({"mnuHelpContext", "内容(&C)", [this] { start::showHelp(session_.program(), this); },
+                       "help", "F1"});
     commands_.add({"mnuAbout", "关于(&A)...", [this] { start::SuiteConfig().ShowAbout(this); }});
     commands_.add({"mnuExit", "退出(&X)", [this] { close(); }, "exit", "", "退出程序"});
 }
@@ -184,7 +180,7 @@ void MainForm::setOption(const QString& key, bool isOn) {
 
 void MainForm::setEditing(bool isOn) {
     commands_["YnEdit"]->setChecked(isOn && session_.allows("_EDIT"));
-    start::SuiteConfig().WriteIni("Staffbook", "EditType", isOn ? "Edit" : "Lock");
+    start::SuiteConfig().WriteIni(session_.edition().section, "EditType", isOn ? "Edit" : "Lock");
     updateCommands();
 }
 
@@ -196,149 +192,73 @@ void MainForm::addOptions() {
     option("mnushowstation", "显示岗位", &ViewOptions::showstation, "showstation");
 }
 
-// A menu inside another, when it has entries.
-QAction* MainForm::addMenu(const QString& key, const QString& caption, const QStringList& keys,
-                           const QString& icon, const QString& right) {
-    auto* menu = new QMenu(this);
-    menu->setObjectName(key + "Menu");
-    commands_.place(menu, keys);
-    const bool isEmpty =
-        std::ranges::all_of(menu->actions(), [](const QAction* action) { return action->isSeparator(); });
-    QAction* action = commands_.add({key, caption, {}, icon, "", "", right});
-    action->setMenu(menu);
-    action->setVisible(!isEmpty);
-    return action;
-}
-
-// All that the menus may hold, in their order. What no family declares is passed over.
+// The frame's own commands; the families add theirs between them.
 void MainForm::placeCommands() {
-    addMenu("mnuRylbMain", session_.isForUnits() ? "单位类别" : "人员类别", {});
-    addMenu("mnuData", "数据联动(&U)", {"mnumodiyld", "mnurunld"}, "", session_.function("_SJLD"));
-    addMenu("mnuPeoMove", "人员变动(&M)", {"mnuLT", "mnudz"}, "", session_.function("_RYBD"));
-    addMenu("mnuBathUnit", "批量处理(&U)",
-            {"menu_BatAdd", "menu_BatCopy", "mnuBathModify", "mnuBathDelete", "mnuDelHistory"}, "",
-            session_.function("_EDIT_BAT"));
-    addMenu("munphotocx", "照片查询", {"mnuhavephoto", "mnunonphoto"}, "",
-            session_.function("_STAT_PHOTOQUERY"));
-    addMenu("mnupopbd", "人员变动", {"mnuLT=人员类别变动", "mnudz=人员部门变动"}, "",
-            session_.function("_RYBD"));
-
-    addMenu("mnuInformation", "信息(&I)",
-            {"mnuRylbMain", "|", "mnucontract", "mnuSend", "mnuReceive", "|", "mnuData", "mnuDispResult",
-             "mnuPeoMove", "|", "mnushowdep", "|", "mnuExit"});
-    addMenu("mnubusinessquery", "业务查询(&Y)", {"mnulookall", "|", "mnupass", "mnutake", "mnuuntake"});
-    addMenu("mnuInputMode", "录入方式(&L)", {"mnuListInput", "menu_StView", "mnuTempLate"}, "",
-            session_.function("_INPUT"));
-    addMenu("mnuEdit", "编辑(&E)",
-            {"mnuundo",
-             "mnuundomodel",
-             "mnucontractitem",
-             "|",
-             "mnuAddRec",
-             "mnuInsertRec",
-             "mnuDeleteRec",
-             "|",
-             "mnuCut",
-             "mnuCopy",
-             "mnuPaste",
-             "|",
-             "mnuEditPicture",
-             "mnubatchphoto",
-             "mnuEditMedia",
-             "|",
-             "mnuFieldCheck",
-             "mnuFieldCal",
-             "mnucreateJP",
-             "mnuPrimaryKey",
-             "|",
-             "mnuBathUnit"},
-            "", session_.function("_EDIT"));
-    addMenu("mnuView", "查看(&V)",
-            {"mnuViewPhoto",
-             "mnuRelationInfo",
-             "mnuPandUInfor",
-             "|",
-             "mnuViewGroup",
-             "mnuViewSort",
-             "|",
-             "mnuFieldAdjust",
-             "mnuLockField",
-             "mnuUnlock",
-             "|",
-             "mnuAllRecord",
-             "mnuQueryResults",
-             "mnuhavechild",
-             "mnushowstation",
-             "|",
-             "MnuHistoryQuery",
-             "|",
-             "mnuViewCurrRec",
-             "mnuViewCode",
-             "mnuFitColWidth",
-             "|",
-             "refresh",
-             "mnuOption"});
-    addMenu("mnuTools", "查询统计(&S)",
-            {"menu_JdQuery", "mnuQuery", "mnuQuerySec", "mnudatecx", "menuFind", "munphotocx", "|",
-             "mnuSingleStats", "mnuComplexStats", "|", "mnuSimpleStats", "menu_TwoCount"},
-            "", session_.function("_STAT"));
-    addMenu("mnuWindows", "表格(&B)",
-            {"mnuRoster", "mnuInformationList", "|", "mnuRegister", "mnuBusinessRoster"}, "",
-            session_.function("_REPO"));
-    addMenu("mnuWindow", "窗口(&W)",
-            {"mnuWindowCascade", "mnuWindowTileHorizontal", "mnuWindowTileVertical", "|"});
-    connect(commands_["mnuWindow"]->menu(), &QMenu::aboutToShow, this, &MainForm::listWindows);
-    addMenu("mnuCs", "工资套改", {"mnuJG", "mnuSY", "mnuJGGR", "mnuLTX", "mnuJGLG"});
-    addMenu("mnuHelp", "帮助(&H)", {"mnuHelpContext", "mnuAbout"});
-    commands_.place(ui_->menuBar, {"mnuInformation", "mnubusinessquery", "mnuInputMode", "mnuEdit", "mnuView",
-                                   "mnuTools", "mnuWindows", "mnuWindow", "mnuCs", "mnuHelp"});
-    addMenu("rowpadPopup", "弹出窗口",
-            {"menu_Business",
-             "|",
-             "menu_JdQuery=简单查询(&S)",
-             "menuFind=查找定位(&D)",
-             "|",
-             "mnuQueryResults",
-             "mnuAllRecord=所有记录(&L)",
-             "mnuPandUInfor",
-             "|",
-             "mnuAddRec",
-             "mnuInsertRec",
-             "|",
-             "mnuLineCopy",
-             "mnuLinePaste",
-             "|",
-             "mnuCut=清空(&X)",
-             "mnuCopy",
-             "mnuPaste",
-             "|",
-             "mnuLockField=冻结指标列(&F)",
-             "mnuOption",
-             "mnupopbd"});
-
-    addMenu("classtype", "类别", {}, "staff");
-    commands_["classtype"]->setMenu(commands_["mnuRylbMain"]->menu());
-    commands_["classtype"]->setVisible(true);
-    commands_["mnuRylbMain"]->setVisible(true);
-    commands_.place(ui_->Toolbar2, {"classtype", "business"});
-    ui_->Toolbar2->addWidget(setKind_);
-    ui_->Toolbar2->addWidget(cmb_zj_);
-    addMenu("refreshWhat", "刷 新", {"lb", "tree", "all"}, "refresh");
-    commands_.place(ui_->Toolbar1, {"mnuAddRec=增 加", "mnuInsertRec=插 入", "mnuDeleteRec=删 除",
-                                    "refreshWhat", "YnEdit", "mnuundo=撤消", "subset"});
-    addMenu("query", "查询", {"menu_JdQuery", "mnuQuery", "mnuQuerySec", "menuFind", "mnudatecx"}, "search",
-            session_.function("_STAT"));
-    addMenu("count", "统计", {"mnuSingleStats", "mnuComplexStats", "|", "mnuSimpleStats", "menu_TwoCount"},
-            "count", session_.function("_STAT"));
-    addMenu("hmc", "表  格", {"mnuRoster", "mnuInformationList", "|", "mnuRegister", "mnuBusinessRoster"},
-            "roster", session_.function("_REPO"));
-    addMenu("contract", "输出", {"text", "excel"}, "output");
-    commands_.place(ui_->tbToolbar, {"query", "count", "hmc", "mnuPandUInfor=信 息", "contract", "rpt",
-                                     "back", "mnuExit=退 出"});
-    for (QToolBar* bar : {ui_->Toolbar2, ui_->Toolbar1, ui_->tbToolbar})
-        for (auto* button : bar->findChildren<QToolButton*>())
-            if (const QAction* action = button->defaultAction(); action && action->menu())
-                button->setPopupMode(QToolButton::InstantPopup);
+    const auto right = [this](const char* suffix) { return session_.function(suffix); };
+    menus_.add({"mnuInformation", "信息(&I)"});
+    menus_.add({"mnuInputMode", "录入方式(&L)", {}, "", "", "", right("_INPUT")});
+    menus_.add({"mnuEdit", "编辑(&E)", {}, "", "", "", right("_EDIT")});
+    menus_.add({"mnuView", "查看(&V)"});
+    menus_.add({"mnuWindow", "窗口(&W)"});
+    menus_.add({"mnuHelp", "帮助(&H)"});
+    menus_.add({"rowpadPopup", "弹出窗口"});
+    menus_.add({"refreshWhat", "刷 新", {}, "refresh"});
+    menus_.add({"contract", "输出", {}, "output"});
+    menus_.place("menuBar", {{1.1, "mnuInformation"},
+                             {1.3, "mnuInputMode"},
+                             {1.4, "mnuEdit"},
+                             {1.5, "mnuView"},
+                             {1.8, "mnuWindow"},
+                             {1.9, "mnuHelp"}});
+    menus_.place("mnuInformation", {{1.1, "mnuRylbMain"}, {9.1, "mnuExit"}});
+    menus_.place("mnuInputMode", {{1.1, "mnuListInput"}});
+    menus_.place("mnuEdit", {{1.1, "mnuundo"},
+                             {1.2, "mnuundomodel"},
+                             {1.3, "mnucontractitem"},
+                             {2.1, "mnuAddRec"},
+                             {2.2, "mnuInsertRec"},
+                             {2.3, "mnuDeleteRec"},
+                             {3.1, "mnuCut"},
+                             {3.2, "mnuCopy"},
+                             {3.3, "mnuPaste"},
+                             {5.1, "mnuFieldCheck"}});
+    menus_.place("mnuView", {{2.1, "mnuViewGroup"},
+                             {2.2, "mnuViewSort"},
+                             {3.1, "mnuFieldAdjust"},
+                             {3.2, "mnuLockField"},
+                             {3.3, "mnuUnlock"},
+                             {4.3, "mnuhavechild"},
+                             {4.4, "mnushowstation"},
+                             {6.1, "mnuViewCurrRec"},
+                             {6.2, "mnuViewCode"},
+                             {6.3, "mnuFitColWidth"},
+                             {7.1, "refresh"},
+                             {7.2, "mnuOption"}});
+    menus_.place(
+        "mnuWindow",
+        {{1.1, "mnuWindowCascade"}, {1.2, "mnuWindowTileHorizontal"}, {1.3, "mnuWindowTileVertical"}});
+    menus_.place("mnuHelp", {{1.1, "mnuHelpContext"}, {1.2, "mnuAbout"}});
+    menus_.place("rowpadPopup", {{2.2, "menuFind=查找定位(&D)"},
+                                 {4.1, "mnuAddRec"},
+                                 {4.2, "mnuInsertRec"},
+                                 {5.1, "mnuLineCopy"},
+                                 {5.2, "mnuLinePaste"},
+                                 {6.1, "mnuCut=清空(&X)"},
+                                 {6.2, "mnuCopy"},
+                                 {6.3, "mnuPaste"},
+                                 {7.1, "mnuLockField=冻结指标列(&F)"},
+                                 {7.2, "mnuOption"}});
+    menus_.place("refreshWhat", {{1.1, "lb"}, {1.2, "tree"}, {1.3, "all"}});
+    menus_.place("contract", {{1.1, "text"}, {1.2, "excel"}});
+    menus_.place("Toolbar2", {{1.1, "classtype"}});
+    menus_.place("Toolbar1", {{1.1, "mnuAddRec=增 加"},
+                              {1.2, "mnuInsertRec=插 入"},
+                              {1.3, "mnuDeleteRec=删 除"},
+                              {1.4, "refreshWhat"},
+                              {1.5, "YnEdit"},
+                              {1.6, "mnuundo=撤消"},
+                              {1.7, "subset"}});
+    menus_.place("tbToolbar", {{1.5, "contract"}, {1.9, "mnuExit=退 出"}});
 }
 
 void MainForm::updateCommands() {
@@ -434,10 +354,10 @@ void MainForm::load() {
         QTimer::singleShot(0, this, &MainForm::setUpUnits);
         return;
     }
-    logId_ = session_.SysCommon.LogEnter(session_.function(""));
+    logId_ = session_.SysCommon.LogEnter(session_.program().right);
     const start::SuiteConfig config;
     commands_["YnEdit"]->setChecked(session_.allows("_EDIT") &&
-                                    config.ReadIni("Staffbook", "EditType") == "Edit");
+                                    config.ReadIni(session_.edition().section, "EditType") == "Edit");
     commands_["subset"]->setChecked(config.ReadIni(session_.section(), "ROWPADsubset") == "1");
     loadCategories();
     list_->load();
@@ -472,7 +392,7 @@ void MainForm::loadCategories() {
     menu->clear();
     commands_["classtype"]->setText(session_.category().name);  // the tool bar tells whose list it is
     auto* group = new QActionGroup(menu);
-    for (const Session::Category& category : session_.categories()) {
+    for (const common::Category& category : session_.categories()) {
         QAction* action = menu->addAction(category.name, this, [this, id = category.id] {
             commands_.run([&] { choose(id); });
             loadCategories();  // the mark stays where the category is
@@ -486,7 +406,7 @@ void MainForm::loadCategories() {
 
 void MainForm::loadSets() {
     cmb_zj_->clear();
-    for (const Session::Set& set : list_->sets()) cmb_zj_->addItem(set.id + ":" + set.name, set.id);
+    for (const common::NamedSet& set : list_->sets()) cmb_zj_->addItem(set.id + ":" + set.name, set.id);
 }
 
 bool MainForm::choose(const QString& category) {

@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "staff/ChildWindow.h"
+#include "staff/Menus.h"
 #include "staff/Session.h"
 #include "start/Commands.h"
 #include "start/Launcher.h"
@@ -21,8 +22,7 @@ namespace staff {
 class frmListInput;
 
 // The frame of the personnel program: menus, tool bars, the choice of category and set, and the windows that
-// open inside. Its commands are declared by families, each in a file of its own; the layout of the menus
-// names all that there may be.
+// open inside. Most of its commands come from the families that the program's Edition names.
 class MainForm : public QMainWindow {
     Q_OBJECT
   public:
@@ -32,6 +32,7 @@ class MainForm : public QMainWindow {
 
     Session& session() { return session_; }
     start::Commands& commands() { return commands_; }
+    Menus& menus() { return menus_; }
     start::Launcher& launcher() { return launcher_; }
     start::Work work() const;  // what another program gets to know
     const ViewOptions& options() const { return options_; }
@@ -65,8 +66,6 @@ class MainForm : public QMainWindow {
     void addRouted();
     void addOptions();
     void placeCommands();
-    QAction* addMenu(const QString& key, const QString& caption, const QStringList& keys,
-                     const QString& icon = {}, const QString& right = {});
     void buildStatusBar();
     void tile(Qt::Orientation orientation);
     void listWindows();
@@ -85,6 +84,7 @@ class MainForm : public QMainWindow {
     start::Launcher launcher_;
     std::unique_ptr<Ui::MainForm> ui_;
     start::Commands commands_;
+    Menus menus_;
     ViewOptions options_;
     QHash<QString, Option> optionKeys_;
     frmListInput* list_;

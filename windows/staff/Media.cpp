@@ -7,6 +7,7 @@
 
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
+#include "desktop/SaveFile.h"
 #include "reports/Picture.h"
 
 namespace staff {
@@ -26,18 +27,10 @@ void write(const QString& path, const QByteArray& bytes) {
 }  // namespace
 
 void saveMedia(QWidget* parent, const QString& title, const common::MediaStore::File& file) {
-    const QString ending = file.extension.isEmpty() ? QString() : "." + file.extension;
-    QString path = QFileDialog::getSaveFileName(
-        parent, "另存为", title + ending, ending.isEmpty() ? "所有文件 (*)" : QString("(*%1)").arg(ending),
-        nullptr, QFileDialog::DontConfirmOverwrite);
-    if (path.isEmpty()) return;
-    if (!path.endsWith(ending, Qt::CaseInsensitive)) path += ending;
-    if (QFile::exists(path) && desktop::MsgBox(parent, {.text = path + "文件已存在是否覆盖?",
-                                                        .title = "另存为",
-                                                        .buttons = desktop::Buttons::YesNo,
-                                                        .loses = true}) != desktop::Answer::Yes)
-        return;
-    write(path, file.bytes);
+    const QString path = desktop::askWhereToSave(
+        parent, {.name = title,
+                 .kinds = file.extension.isEmpty() ? "所有文件 (*)" : QString("(*.%1)").arg(file.extension)});
+    if (!path.isEmpty()) write(path, file.bytes);
 }
 
 void openMedia(QWidget* parent, const common::MediaStore::File& file) {

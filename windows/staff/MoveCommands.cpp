@@ -12,6 +12,13 @@ MoveCommands::MoveCommands(MainForm& main) : QObject(&main), main_(main) {
                   session.function("_RYBD_ryDZ")});
     commands.add({"mnuLT", "人员类别变动(&T)", [this] { move(transfer::Use::Category); }, "", "", "",
                   session.function("_RYBD_rylt")});
+    Menus& menus = main.menus();
+    menus.add({"mnuPeoMove", "人员变动(&M)", {}, "", "", "", session.function("_RYBD")});
+    menus.add({"mnupopbd", "人员变动", {}, "", "", "", session.function("_RYBD")});
+    menus.place("mnuInformation", {{3.3, "mnuPeoMove"}});
+    menus.place("rowpadPopup", {{7.3, "mnupopbd"}});
+    menus.place("mnuPeoMove", {{1.1, "mnuLT"}, {1.2, "mnudz"}});
+    menus.place("mnupopbd", {{1.1, "mnuLT=人员类别变动"}, {1.2, "mnudz=人员部门变动"}});
     connect(&main, &MainForm::stateChanged, this, &MoveCommands::update);
 }
 

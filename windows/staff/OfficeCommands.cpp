@@ -1,8 +1,5 @@
 #include "staff/OfficeCommands.h"
 
-#include <QApplication>
-#include <QTimer>
-
 #include "cards/PersonInfoViewer.h"
 #include "sheetroll/clsSheetroll.h"
 #include "staff/MainForm.h"
@@ -10,12 +7,7 @@
 
 namespace staff {
 
-namespace {
-
-constexpr int afterStart = 3000, managerWithoutReminder = 2;
-constexpr auto unitItself = "UUUUUUUUUU";  // in place of a person's code
-
-}  // namespace
+namespace {}  // namespace
 
 OfficeCommands::OfficeCommands(MainForm& main) : QObject(&main), main_(main) {
     start::Commands& commands = main.commands();
@@ -25,10 +17,7 @@ OfficeCommands::OfficeCommands(MainForm& main) : QObject(&main), main_(main) {
     const auto registry = [this](frmRegistry::ReportType type) {
         return [this, type] {
             const ChildWindow* child = main_.active();
-            if (main_.session().IsMainSetBuilt())
-                return main_.showChild(
-                    *new frmRegistry(main_, type, child ? child->result : queries::QueryResult()));
-            desktop::MsgBox(&main_, "请先构库以后再进行业务操作", "系统提示");
+            main_.showChild(*new frmRegistry(main_, type, child ? child->result : queries::QueryResult()));
         };
     };
     commands.add({"mnuRegister", "登记表(&T)", registry(frmRegistry::Registration), "", "", "",
@@ -38,44 +27,40 @@ OfficeCommands::OfficeCommands(MainForm& main) : QObject(&main), main_(main) {
     commands.add(
         {"rpt", "统计报表", [this] { main_.launcher().start("VqxStatis", main_.work(), &main_); }, "count"});
     commands["rpt"]->setVisible(main.launcher().isThere("VqxStatis"));
+    placeCommands();
     connect(&main, &MainForm::stateChanged, this, &OfficeCommands::update);
-    connect(&main, &MainForm::loaded, this,
-            [this] { QTimer::singleShot(afterStart, this, &OfficeCommands::remindOfRetirements); });
+}
+
+void OfficeCommands::placeCommands() {
+    Menus& menus = main_.menus();
+    const QString right = main_.session().function("_REPO");
+    menus.add({"mnuWindows", "表格(&B)", {}, "", "", "", right});
+    menus.add({"hmc", "表  格", {}, "roster", "", "", right});
+    for (const char* menu : {"mnuWindows", "hmc"})
+        menus.place(menu, {{1.1, "mnuRoster"},
+                           {1.2, "mnuInformationList"},
+                           {2.1, "mnuRegister"},
+                           {2.2, "mnuBusinessRoster"}});
+    menus.place("menuBar", {{1.7, "mnuWindows"}});
+    menus.place("mnuView", {{1.3, "mnuPandUInfor"}});
+    menus.place("rowpadPopup", {{3.3, "mnuPandUInfor"}});
+    menus.place("tbToolbar", {{1.3, "hmc"}, {1.4, "mnuPandUInfor=信 息"}, {1.6, "rpt"}});
 }
 
 void OfficeCommands::showDetails() {
     Session& session = main_.session();
     const common::PersonKey key = main_.active()->current();
     cards::PersonInfoViewer viewer(&main_);
-    viewer.ShowDetails(session.StandardCn, session.CurrentTypeId, session.CurrentUser, key.unit,
-                       session.isForUnits() ? unitItself : key.person);
+    viewer.ShowDetails(session.viewer(), key);
 }
 
 void OfficeCommands::showWageRosters() {
     Session& session = main_.session();
     sheetroll::clsSheetroll rosters;
     rosters.AppPath = session.AppDir;
-    rosters.Cn = &session.StandardCn;
+    rosters.setViewer(session.viewer());
     rosters.Condition = main_.active()->shown();
-    rosters.TypeId = session.CurrentTypeId;
-    rosters.rights = session.rights();
     rosters.doShowSheetrol(&main_);
-}
-
-void OfficeCommands::remindOfRetirements() {
-    // It doesn't push in front of a question that is being answered.
-    if (QApplication::activeModalWidget() || QApplication::activePopupWidget())
-        return QTimer::singleShot(afterStart, this, &OfficeCommands::remindOfRetirements);
-    Session& session = main_.session();
-    if (session.ManagerLevel == managerWithoutReminder || !session.SysCommon.allows("FUNC_LTAlert")) return;
-    reminder_ = std::make_unique<retirewatch::Retirewatch>(&main_);
-    reminder_->DataCn = reminder_->Cn = &session.StandardCn;
-    reminder_->UserName = session.CurrentUser;
-    reminder_->TypeId = session.CurrentTypeId;
-    if (!session.UserUnitCode.isEmpty())
-        reminder_->UnitCondition =
-            "(B0110 LIKE " + common::quoted(common::escapedLike(session.UserUnitCode) + "%") + ")";
-    reminder_->ShowReminder();
 }
 
 void OfficeCommands::update() {

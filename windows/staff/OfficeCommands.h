@@ -1,9 +1,6 @@
 #pragma once
 
 #include <QObject>
-#include <memory>
-
-#include "retirewatch/Retirewatch.h"
 
 namespace staff {
 
@@ -15,13 +12,12 @@ class OfficeCommands : public QObject {
     explicit OfficeCommands(MainForm& main);
 
   private:
+    void placeCommands();
     void showDetails();
     void showWageRosters();
-    void remindOfRetirements();
     void update();
 
     MainForm& main_;
-    std::unique_ptr<retirewatch::Retirewatch> reminder_;
 };
 
 }  // namespace staff

@@ -20,6 +20,7 @@ const QStringList ofAWindow{"menu_JdQuery",    "mnuQuery",       "mnuQueryResult
 QueryCommands::QueryCommands(MainForm& main) : QObject(&main), main_(main) {
     addQueries();
     addStatistics();
+    placeCommands();
     connect(&main, &MainForm::stateChanged, this, &QueryCommands::update);
 }
 
@@ -70,14 +71,45 @@ void QueryCommands::addStatistics() {
                               "", "", "", main_.session().function(each.right)});
 }
 
+void QueryCommands::placeCommands() {
+    Menus& menus = main_.menus();
+    const auto right = [this](const char* suffix) { return main_.session().function(suffix); };
+    menus.add({"mnuTools", "查询统计(&S)", {}, "", "", "", right("_STAT")});
+    menus.add({"munphotocx", "照片查询", {}, "", "", "", right("_STAT_PHOTOQUERY")});
+    menus.add({"query", "查询", {}, "search", "", "", right("_STAT")});
+    menus.add({"count", "统计", {}, "count", "", "", right("_STAT")});
+    menus.place("menuBar", {{1.6, "mnuTools"}});
+    menus.place("mnuTools", {{1.1, "menu_JdQuery"},
+                             {1.2, "mnuQuery"},
+                             {1.3, "mnuQuerySec"},
+                             {1.4, "mnudatecx"},
+                             {1.5, "menuFind"},
+                             {1.6, "munphotocx"},
+                             {2.1, "mnuSingleStats"},
+                             {2.2, "mnuComplexStats"},
+                             {3.1, "mnuSimpleStats"},
+                             {3.2, "menu_TwoCount"}});
+    menus.place("munphotocx", {{1.1, "mnuhavephoto"}, {1.2, "mnunonphoto"}});
+    menus.place("mnuView", {{4.1, "mnuAllRecord"}, {4.2, "mnuQueryResults"}, {5.1, "MnuHistoryQuery"}});
+    menus.place(
+        "rowpadPopup",
+        {{2.1, "menu_JdQuery=简单查询(&S)"}, {3.1, "mnuQueryResults"}, {3.2, "mnuAllRecord=所有记录(&L)"}});
+    menus.place("tbToolbar", {{1.1, "query"}, {1.2, "count"}});
+    menus.place("query", {{1.1, "menu_JdQuery"},
+                          {1.2, "mnuQuery"},
+                          {1.3, "mnuQuerySec"},
+                          {1.4, "menuFind"},
+                          {1.5, "mnudatecx"}});
+    menus.place(
+        "count",
+        {{1.1, "mnuSingleStats"}, {1.2, "mnuComplexStats"}, {2.1, "mnuSimpleStats"}, {2.2, "menu_TwoCount"}});
+}
+
 QueryCenter QueryCommands::center() const {
     Session& session = main_.session();
     const ChildWindow* child = main_.active();
     QueryCenter center;
-    center.Cn = &session.StandardCn;
-    center.UserName = session.CurrentUser;
-    center.TypeId = session.CurrentTypeId;
-    center.rights = session.rights();
+    center.setViewer(session.viewer());
     center.CodeId = session.category().unitClass;
     center.TreeLocation = child->treelocal();
     center.RecordFilter = child->result.cxstring();
@@ -113,11 +145,8 @@ void QueryCommands::filterRows() {
 }
 
 void QueryCommands::showDateQuery() {
-    Session& session = main_.session();
     queries::DateQuery query;
-    query.Cn = &session.StandardCn;
-    query.TypeId = session.CurrentTypeId;
-    query.rights = session.rights();
+    query.setViewer(main_.session().viewer());
     query.Condition = "#$%&.B0110+#$%&.A0100 in (" + main_.active()->shown() + ")";
     query.Show(&main_);
 }

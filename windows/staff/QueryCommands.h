@@ -17,6 +17,7 @@ class QueryCommands : public QObject {
   private:
     void addQueries();
     void addStatistics();
+    void placeCommands();
     void offer(const QString& query, queries::QueryResult::Kind kind = queries::QueryResult::First);
     void showEverybody();
     void showSimpleQuery();

@@ -35,12 +35,16 @@ RecordCommands::RecordCommands(MainForm& main) : QObject(&main), main_(main) {
         commands.add({"mnushowdep", "设置当前单位", [this] { chooseUnit(); }});
     }
     addLinkage();
+    main.menus().place("mnuInformation", {{4.1, "mnushowdep"}});
+    main.menus().place(
+        "mnuEdit",
+        {{4.2, "mnubatchphoto"}, {5.2, "mnuFieldCal"}, {5.3, "mnucreateJP"}, {5.4, "mnuPrimaryKey"}});
     connect(&main, &MainForm::stateChanged, this, &RecordCommands::update);
 }
 
 std::function<void()> RecordCommands::whenBuilt(const std::function<void()>& step) {
     return [this, step] {
-        if (main_.session().IsMainSetBuilt() && main_.session().HasOrganisationUnits()) return step();
+        if (main_.session().HasOrganisationUnits()) return step();
         MsgBox(&main_, "请先构库以后再进行业务操作", "系统提示");
     };
 }
@@ -50,9 +54,7 @@ void RecordCommands::addLinkage() {
     const auto right = [this](const char* suffix) { return main_.session().function(suffix); };
     const auto manager = [this] {
         linkage::LinkedTableManager manager;
-        manager.Connection = &main_.session().StandardCn;
-        manager.UserName = main_.session().CurrentUser;
-        manager.TypeId = main_.session().CurrentTypeId;
+        manager.setViewer(main_.session().viewer());
         return manager;
     };
     commands.add({"mnumodiyld", "设置(&S)", whenBuilt([=, this] { manager().ShowLinkageSettings(&main_); }),
@@ -78,6 +80,9 @@ void RecordCommands::addLinkage() {
                           manager().CreateTargetTables();
                           main_.active()->RefreshView();
                       }});
+    main_.menus().add({"mnuData", "数据联动(&U)", {}, "", "", "", right("_SJLD")});
+    main_.menus().place("mnuData", {{1.1, "mnumodiyld"}, {1.2, "mnurunld"}});
+    main_.menus().place("mnuInformation", {{2.1, "mnucontract"}, {3.1, "mnuData"}, {3.2, "mnuDispResult"}});
 }
 
 void RecordCommands::importPhotos() {
@@ -95,7 +100,7 @@ void RecordCommands::importPhotos() {
 }
 
 void RecordCommands::createInitials() {
-    const Session::Category& category = main_.session().category();
+    const common::Category& category = main_.session().category();
     if (MsgBox(&main_, QString("将按姓名重新生成所有%1的简拼。是否继续？").arg(category.name), {},
                Icon::Question, desktop::Buttons::OkCancel) != desktop::Answer::Ok)
         return;
@@ -110,7 +115,7 @@ void RecordCommands::createInitials() {
 
 void RecordCommands::calculateFields() {
     if (!main_.list().commit()) return;
-    grid::frmFieldCalc dialog(main_.list().mainList(), main_.session().rights(), &main_);
+    grid::frmFieldCalc dialog(main_.list().mainList(), &main_);
     dialog.load();
     dialog.exec();
     main_.list().RefreshView();

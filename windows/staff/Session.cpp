@@ -26,13 +26,14 @@ int Session::enter(const start::Work& work) {
     isForUnits_ = QString(program().right) == "FUNC_UNITCARD";
     StartCommand = startCommand(work.more);
     readEnvironment();
-    readCategories();
+    categories_ = isForUnits_ ? common::unitCategories(StandardCn, rights())
+                              : common::personCategories(StandardCn, rights());
     if (categories_.empty()) return noCategory;
     const start::SuiteConfig config;
     const QString wanted = !work.personType.isEmpty() ? work.personType.toUpper()
                            : isForUnits_              ? config.UnitCategory()
                                                       : config.PersonCategory();
-    const bool isOffered = std::ranges::count(categories_, wanted, &Category::id) > 0;
+    const bool isOffered = std::ranges::count(categories_, wanted, &common::Category::id) > 0;
     CurrentTypeId = isOffered ? wanted : categories_.front().id;
     return 0;
 }
@@ -49,20 +50,8 @@ void Session::readEnvironment() {
             {CurrentUser});
 }
 
-void Session::readCategories() {
-    categories_.clear();
-    for (const ado::Row row : StandardCn.Execute(
-             "select typeid,description,typecodeid from sr_unittype where left(typeid,1)=? and typeid in "
-             "(select typeid from sr_builtcollect) and (?='A' or (typeidtype<>'2' and typeidtype<>'4')) "
-             "order by typeid",
-             {isForUnits_ ? "C" : "A", isForUnits_ ? "C" : "A"}))
-        if (rights().TYPE_PRIV.has(row.text("typeid")))
-            categories_.push_back(
-                {row.text("typeid"), row.text("description").trimmed(), row.text("typecodeid").trimmed()});
-}
-
-const Session::Category& Session::category() const {
-    return *std::ranges::find(categories_, CurrentTypeId, &Category::id);
+const common::Category& Session::category() const {
+    return *std::ranges::find(categories_, CurrentTypeId, &common::Category::id);
 }
 
 void Session::choose(const QString& category) {
@@ -76,20 +65,8 @@ void Session::choose(const QString& category) {
     StandardCn.Execute("update GZ_InitPD set PersonType=? where Users=?", {category, CurrentUser});
 }
 
-std::vector<Session::Set> Session::sets() {
-    std::vector<Set> out;
-    // A set tells the programs that show it by the places of its marks.
-    for (const ado::Row row : StandardCn.Execute(
-             "select setid,description from sr_builtcollect where typeid=? and left(setid,1)=? and "
-             "substring(systemused,?,1)='1' and description is not null order by ordersame,setid",
-             {CurrentTypeId, isForUnits_ ? "B" : "A", isForUnits_ ? 4 : 3}))
-        if (rights().T_Priv.has(row.text("setid")))
-            out.push_back({row.text("setid"), row.text("description").trimmed()});
-    std::ranges::stable_partition(out, &Set::isMain);
-    return out;
-}
-
 QString Session::hiddenFields() {
+    if (!edition_.hidesFields) return {};
     const bool isPublic = CurrentTypeId == "A001" || CurrentTypeId == "A002" || CurrentTypeId == "A021";
     return StandardCn
         .value("select FFilter from TJTGFilter where FName='TGFilterN' and TypeID=?",
@@ -99,12 +76,6 @@ QString Session::hiddenFields() {
 
 bool Session::HasOrganisationUnits() {
     return StandardCn.value("select top 1 1 from sr_department").isValid();
-}
-
-bool Session::IsMainSetBuilt() {
-    return StandardCn
-        .value("select 1 from sr_builtcollect where right(setid,3)='001' and typeid=?", {CurrentTypeId})
-        .isValid();
 }
 
 }  // namespace staff

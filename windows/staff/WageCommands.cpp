@@ -27,11 +27,19 @@ constexpr Kind kinds[]{{WaitingBusiness::Rejected, "mnupass", "审批未通过"}
 WageCommands::WageCommands(MainForm& main) : QObject(&main), main_(main) {
     start::Commands& commands = main.commands();
     commands.add({"menu_Business", "日常业务(&B)", {}, "wage"})->setMenu(new QMenu(&main));
-    if (!main.session().isForUnits() && main.session().edition().hasDailyBusinesses)
+    if (!main.session().isForUnits())
         commands.add({"business", "业务", [this] { openWages(); }, "wage", "", "打开工资管理"});
     commands.add({"mnulookall", "综合查询", [this] { show({}); }});
     for (const Kind& each : kinds) commands.add({each.key, each.caption})->setMenu(new QMenu(&main));
     commands.add({"back", "返 回", [this] { leave(); }, "exit", "", "回到列表管理"})->setVisible(false);
+    Menus& menus = main.menus();
+    menus.add({"mnubusinessquery", "业务查询(&Y)"});
+    menus.place("menuBar", {{1.2, "mnubusinessquery"}});
+    menus.place("mnubusinessquery",
+                {{1.1, "mnulookall"}, {2.1, "mnupass"}, {2.2, "mnutake"}, {2.3, "mnuuntake"}});
+    menus.place("rowpadPopup", {{1.1, "menu_Business"}});
+    menus.place("Toolbar2", {{1.2, "business"}});
+    menus.place("tbToolbar", {{1.8, "back"}});
     connect(&main, &MainForm::categoryChanged, this, [this] {
         loadBusinesses();
         loadWaiting();
@@ -54,8 +62,7 @@ void WageCommands::loadBusinesses() {
                 menu->addAction(item.BusinessItemName, this,
                                 [this, item] { main_.commands().run([&] { startBusiness(item); }); });
     if (menu->isEmpty()) menu->addAction("暂无可用业务")->setEnabled(false);
-    main_.commands()["menu_Business"]->setVisible(!session.isForUnits() &&
-                                                  session.edition().hasDailyBusinesses);
+    main_.commands()["menu_Business"]->setVisible(!session.isForUnits());
 }
 
 void WageCommands::startBusiness(const start::BusinessItem& item) {

@@ -1,12 +1,12 @@
 #include "staff/frmListInput.h"
 
 #include <QApplication>
-#include <QFileDialog>
 #include <QMenu>
 #include <QSignalBlocker>
 
 #include "business/BusinessQuery.h"
 #include "desktop/Messages.h"
+#include "desktop/SaveFile.h"
 #include "lists/DAfrmEditOption.h"
 #include "lists/dlgSchemes.h"
 #include "staff/MainForm.h"
@@ -135,10 +135,11 @@ void frmListInput::run(const QString& command) {
 
 void frmListInput::save(Rowpad::Format format) {
     if (!ActiveRowpad().CommitEdit()) return;
-    const QString file = QFileDialog::getSaveFileName(this, "保存到", {},
-                                                      format == Rowpad::TextFile
-                                                          ? "文本文件（*.txt）(*.txt);;所有文件(*.*)(*)"
-                                                          : "Excel文件（*.xlsx）(*.xlsx);;所有文件(*.*)(*)");
+    const QString file = desktop::askWhereToSave(
+        this, {.title = "保存到",
+               .name = session_.category().name,
+               .kinds = format == Rowpad::TextFile ? "文本文件（*.txt）(*.txt);;所有文件(*.*)(*)"
+                                                   : "Excel文件（*.xlsx）(*.xlsx);;所有文件(*.*)(*)"});
     if (!file.isEmpty()) ActiveRowpad().ExportData(format, file);
 }
 
@@ -190,22 +191,14 @@ void frmListInput::saveLayout() const {
 
 void frmListInput::applySettings() {
     for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) {
-        grid->MetaCn = grid->DataCn = &session_.StandardCn;
-        grid->UserName = session_.CurrentUser;
+        grid->setViewer(session_.viewer());
         grid->AppPath = session_.AppDir;
         grid->ModuleCode = session_.edition().moduleCode;
-        grid->TypeID = session_.CurrentTypeId;
-        grid->rights = session_.rights();
         grid->ColumnScheme = session_.hiddenFields();
     }
     tree::VQXAddTree& tree = *ui_->AddTree1;
-    tree.Cn = &session_.StandardCn;
-    tree.UserName = session_.CurrentUser;
-    tree.rights = session_.rights();
-    tree.TypeID = session_.isForUnits() ? QString() : session_.CurrentTypeId;
-    tree.UnitType = session_.isForUnits() ? session_.CurrentTypeId : QString();
-    tree.ShowStation =
-        session_.isForUnits() ? session_.CurrentTypeId.startsWith("C9") : main_.options().showstation;
+    tree.setViewer(session_.viewer());
+    tree.ShowStation = session_.showsPosts(main_.options().showstation);
     tree.DepHaveChild = main_.options().dephavechild;
 }
 
@@ -227,7 +220,7 @@ void frmListInput::showCategory() {
 void frmListInput::loadTabs() {
     const QSignalBlocker quiet(ui_->Tab_Rowpad1);
     while (ui_->Tab_Rowpad1->count() > 0) ui_->Tab_Rowpad1->removeTab(0);
-    for (const Session::Set& set : sets_)
+    for (const common::NamedSet& set : sets_)
         if (!set.isMain()) {
             const int tab = ui_->Tab_Rowpad1->addTab({});
             ui_->Tab_Rowpad1->setTabText(tab, QString("(%1)%2").arg(tab + 1).arg(set.name));

@@ -25,7 +25,7 @@ class frmListInput : public ChildWindow {
     void load();
     void saveLayout() const;
 
-    const std::vector<Session::Set>& sets() const { return sets_; }
+    const std::vector<common::NamedSet>& sets() const { return sets_; }
     QString mainSet() const;
     void setMainSet(const QString& set);
     void setSubListVisible(bool isVisible);
@@ -71,7 +71,7 @@ class frmListInput : public ChildWindow {
     bool isUnitMainSet() const;
 
     std::unique_ptr<Ui::frmListInput> ui_;
-    std::vector<Session::Set> sets_;  // of the category
+    std::vector<common::NamedSet> sets_;  // of the category
     QString node_, strtreelocal_ = "1=1";
     int tab_ = 0;
     common::PersonKey shownPerson_;  // whose rows the lower list shows

@@ -64,17 +64,13 @@ QString frmRegistry::cxstring() const {
 
 void frmRegistry::ShowQuery() {
     papers::Scope scope;
-    scope.Cn = &session_.StandardCn;
-    scope.TypeID = session_.CurrentTypeId;
-    scope.UserName = session_.CurrentUser;
-    scope.rights = session_.rights();
+    scope.setViewer(session_.viewer());
     scope.CurrentUnit = session_.UserUnitCode;
     scope.query = cxstring();
     scope.listsPersons = !scope.query.isEmpty();
     scope.hasBackPay = scope.withBuffers = main_.list().showsBusinesses();
     scope.DepHaveChild = main_.options().dephavechild;
-    scope.ShowStation = session_.isForUnits() ? session_.CurrentTypeId.startsWith("C9")
-                                              : type_ == Registration && main_.options().showstation;
+    scope.ShowStation = session_.showsPosts(type_ == Registration && main_.options().showstation);
     desk_->serve(scope);
 }
 

@@ -144,12 +144,9 @@ void frmViewWindow::connectCard(Keyform& card) {
 void frmViewWindow::apply() {
     const ViewOptions& options = main_.options();
     for (Keyform* card : {ui_->hnd_main, ui_->hnd_child}) {
-        card->Cn = &session_.StandardCn;
-        card->rights = session_.rights();
-        card->UserName = session_.CurrentUser;
-        card->TypeID = session_.CurrentTypeId;
+        card->setViewer(session_.viewer());
         card->FunctionCode = session_.function("");
-        card->PostCaption = session_.CurrentTypeId == "C902" ? "岗位" : "";
+        card->PostCaption = session_.category().isOfPosts ? "岗位" : "";
         card->AutoFieldCheck = options.autofieldcheck;
         card->UndoMode = options.undomodel;
         card->IsContractField = options.contract;
@@ -157,14 +154,10 @@ void frmViewWindow::apply() {
     const QString main = session_.mainSet().set();
     ui_->hnd_main->SetID = session_.rights().T_Priv.has(main) ? main : QString();
     tree::VQXAddTree& tree = *ui_->AddTree1;
-    tree.Cn = &session_.StandardCn;
-    tree.UserName = session_.CurrentUser;
-    tree.rights = session_.rights();
-    tree.TypeID = session_.isForUnits() ? QString() : session_.CurrentTypeId;
-    tree.UnitType = session_.isForUnits() ? session_.CurrentTypeId : QString();
+    tree.setViewer(session_.viewer());
     tree.CurrentUnit = session_.UserUnitCode;
     tree.ShowPeo = !session_.isForUnits();
-    tree.ShowStation = session_.isForUnits() ? session_.CurrentTypeId == "C902" : options.showstation;
+    tree.ShowStation = session_.showsPosts(options.showstation);
     tree.DepHaveChild = options.dephavechild;
     commands_.setRights(session_.rights());
 }
@@ -172,7 +165,7 @@ void frmViewWindow::apply() {
 void frmViewWindow::loadSets() {
     const QString former = chosenSet();
     ui_->cmb_SetID->clear();
-    for (const Session::Set& set : session_.sets())
+    for (const common::NamedSet& set : session_.sets())
         if (!set.isMain()) ui_->cmb_SetID->addItem(set.id + ":" + set.name, set.id);
     ui_->cmb_SetID->setCurrentIndex(std::max(ui_->cmb_SetID->findData(former), 0));
 }

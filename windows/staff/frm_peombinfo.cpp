@@ -1,12 +1,12 @@
 #include "staff/frm_peombinfo.h"
 
 #include <QCloseEvent>
-#include <QFileDialog>
 #include <QMenu>
 #include <QToolButton>
 
 #include "cards/CardTemplates.h"
 #include "desktop/Programs.h"
+#include "desktop/SaveFile.h"
 #include "staff/MainForm.h"
 #include "staff/frmEditOption.h"
 #include "staff/frmListInput.h"
@@ -173,13 +173,10 @@ void frm_peombinfo::updateCommands() {
 void frm_peombinfo::apply() {
     const ViewOptions& options = main_.options();
     cards::Cardpad& card = *ui_->Cardpad1;
-    card.Cn = &session_.StandardCn;
-    card.rights = session_.rights();
-    card.UserName = session_.CurrentUser;
-    card.TypeID = session_.CurrentTypeId;
+    card.setViewer(session_.viewer());
     card.UndoMode = options.undomodel;
     card.IsContractField = options.contract;
-    card.ShowStation = session_.isForUnits() ? session_.CurrentTypeId == "C902" : options.showstation;
+    card.ShowStation = session_.showsPosts(options.showstation);
     card.ShowTree = commands_["Directory"]->isChecked();
     card.ShowSubSets = commands_["childset"]->isChecked();
     commands_.setRights(session_.rights());
@@ -196,10 +193,10 @@ void frm_peombinfo::RefreshForm() {
     const int shown = ui_->Cardpad1->TemplateID,
               usual = start::SuiteConfig().ReadIni(session_.section(), "TemplateId").toInt();
     cboCardpad_->clear();
-    for (const cards::CardTemplate& each : cards::cardTemplates(session_.StandardCn, session_.CurrentTypeId,
-                                                                session_.function(""), session_.CurrentUser))
+    for (const cards::CardTemplate& each : cards::cardTemplates(
+             session_.StandardCn, session_.CurrentTypeId, session_.program().right, session_.CurrentUser))
         cboCardpad_->addItem(each.name, each.id);
-    cboCardpad_->addItem("(新建模板)", newTemplate);
+    if (session_.edition().offersNewTemplate) cboCardpad_->addItem("(新建模板)", newTemplate);
     cboCardpad_->setCurrentIndex(cboCardpad_->findData(hasTemplate() ? shown : usual));
     Refreshmb();
 }
@@ -280,12 +277,10 @@ void frm_peombinfo::follow(const ViewOptions&) {
 // --- paper and files ---
 
 void frm_peombinfo::output() {
-    QString kind;
-    QString file =
-        QFileDialog::getSaveFileName(this, "另存为...", {}, "文本文件 (*.txt);;HTML文件 (*.htm)", &kind);
+    const QString file = desktop::askWhereToSave(this, {.title = "另存为...",
+                                                        .name = cboCardpad_->currentText(),
+                                                        .kinds = "文本文件 (*.txt);;HTML文件 (*.htm)"});
     if (file.isEmpty()) return;
-    const QString ending = kind.contains("htm") ? ".htm" : ".txt";
-    if (!file.endsWith(ending, Qt::CaseInsensitive)) file += ending;
     if (ui_->Cardpad1->ExportData(file))
         desktop::openDocument(file);
     else

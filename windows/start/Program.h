@@ -40,16 +40,16 @@ class Program : public QApplication {
 };
 
 // The whole life of a program that another one starts: logs in as the command line says and shows its window,
-// or tells why not.
+// or tells why not. What comes behind the name goes to the session.
 //
 //   int main(int argc, char** argv) {
 //       return start::runProgram<signoff::Session, signoff::frmMain>(argc, argv, "Signoff");
 //   }
-template <class Session, class Window>
-int runProgram(int& argc, char** argv, const char* name) {
+template <class Session, class Window, class... Setup>
+int runProgram(int& argc, char** argv, const char* name, Setup&&... setup) {
     Program program(argc, argv, name);
     if (!program.isFirst()) return 0;
-    Session session;
+    Session session(std::forward<Setup>(setup)...);
     std::unique_ptr<Window> window;
     const bool isOpen = desktop::attempt(
         nullptr, program.row().caption,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/Viewer.h"
 #include "start/SuitePrograms.h"
 #include "start/SysCommon.h"
 
@@ -28,6 +29,7 @@ class Session {
     QString AppDir;  // folder of the programs, ends with "/"
 
     const common::Rights& rights() { return SysCommon.rights(); }
+    common::Viewer viewer(const QString& category) { return {&StandardCn, CurrentUser, rights(), category}; }
     // Rights and codes may have changed since, even by a program that was started here.
     virtual void refresh() { SysCommon.LoadPrivileges(); }
 

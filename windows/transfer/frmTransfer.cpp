@@ -4,9 +4,10 @@
 #include <QScopeGuard>
 #include <QShortcut>
 
-#include "common/PersonKeys.h"
+#include "common/KeptRows.h"
 #include "desktop/Messages.h"
 #include "files/Log.h"
+#include "persons/UnitPersons.h"
 #include "persons/clsSalaryRecordToDb.h"
 #include "queries/QueryCenter.h"
 #include "ui_frmTransfer.h"
@@ -174,15 +175,16 @@ void frmTransfer::load() {
 void frmTransfer::loadCategories() {
     ui_->Combo1->clear();
     ui_->Combo2->clear();
-    for (const ado::Row row : settings_.cn->Execute(
-             "select typeid,description from sr_unittype where left(typeid,1)='A' and typeid "
-             "in(select typeid from sr_builtcollect where setid='A001') order by typeid"))
-        if (settings_.rights.TYPE_PRIV.has(row.text(0)))
-            ui_->Combo1->addItem(row.text(0) + ":" + row.text(1).trimmed(), row.text(0));
+    for (const common::Category& each : common::personCategories(*settings_.cn, settings_.rights))
+        ui_->Combo1->addItem(each.id + ":" + each.name, each.id);
     int chosen = std::max(ui_->Combo1->findData(settings_.Lb), 0);
     if (isTo(Use::Revoke) && chosen_.count() == 0) {  // where somebody is left
-        const QStringList left = categoriesLeft();
-        const auto isLeft = [&](int i) { return left.contains(ui_->Combo1->itemText(i).section(':', 1)); };
+        const std::vector<persons::Remaining> left = persons::personsIn(*settings_.cn, {settings_.CurUnit});
+        const auto isLeft = [&](int i) {
+            return std::ranges::any_of(left, [id = ui_->Combo1->itemData(i)](const persons::Remaining& each) {
+                return each.category.id == id;
+            });
+        };
         for (int i = 0; !isLeft(chosen) && i < ui_->Combo1->count(); ++i)
             if (isLeft(i)) chosen = i;
     }
@@ -281,9 +283,7 @@ void frmTransfer::showList(bool isShown) {
 
 void frmTransfer::query() {
     queries::QueryCenter center;
-    center.Cn = settings_.cn;
-    center.TypeId = settings_.Lb;
-    center.rights = settings_.rights;
+    center.setViewer({settings_.cn, {}, settings_.rights, settings_.Lb});
     if (!center.ShowCompoundQuery(this)) return;
     ListQuery_ = "B0110+A0100 in (" + center.Condition() + ")";
     showList(true);
@@ -358,6 +358,13 @@ QStringList frmTransfer::selectedKeys() const {
     return out;
 }
 
+// Also departments that the user may not see.
+bool frmTransfer::hasDepartments(const QString& unit) const {
+    return std::ranges::any_of(codes_.items("UM"), [&](const common::CodeItem& item) {
+        return item.kind == "UM" && item.parent == unit;
+    });
+}
+
 // Persons belong to departments and posts; in a unit that has none, to itself.
 std::optional<QString> frmTransfer::refusal(const QModelIndex& at) const {
     if (!at.isValid()) return "";
@@ -365,9 +372,7 @@ std::optional<QString> frmTransfer::refusal(const QModelIndex& at) const {
     if (node->kind == TreeNode::Root) return "请选择部门或岗位！";
     if (!node->allowed) return "您对此单位/部门无权限！";
     if (isTo(Use::Revoke) && node->code.startsWith(settings_.CurUnit)) return "请选择其他机构的部门或岗位！";
-    const bool hasDepartments = std::ranges::any_of(
-        node->children, [](const auto& child) { return child->kind == TreeNode::Department; });
-    if (node->kind == TreeNode::Unit && hasDepartments) return "请选择单位下面的部门或岗位！";
+    if (node->kind == TreeNode::Unit && hasDepartments(node->code)) return "请选择单位下面的部门或岗位！";
     return {};
 }
 
@@ -455,11 +460,7 @@ void frmTransfer::confirm() {
     QStringList moved;
     if (!persons.isEmpty()) {
         QString text = "是否确认进行这个转换操作？";
-        if (isTo(Use::Category))
-            text += QString("\n以下人员转为“%1”，%2原类别“%3”中的记录。")
-                        .arg(ui_->Combo2->currentText().section(':', 1),
-                             ui_->ChkReserve->isChecked() ? "删除" : "保留",
-                             ui_->Combo1->currentText().section(':', 1));
+        if (isTo(Use::Category)) text += "\n" + categoryChange();
         QStringList lines;
         for (const Chosen::Person& person : persons) lines << line(person);
         if (MsgBox(this, {.text = text,
@@ -476,7 +477,9 @@ void frmTransfer::confirm() {
         if (chosen_.count() == 0) accept();
         return;
     }
-    const QStringList left = categoriesLeft();
+    QStringList left;
+    for (const persons::Remaining& each : persons::personsIn(*settings_.cn, {settings_.CurUnit}))
+        left << QString("%1（%2人）").arg(each.category.name).arg(each.count);
     if (left.isEmpty()) {
         MsgBox(this, {.text = "转换成功！", .title = windowTitle(), .names = moved});
         return accept();
@@ -490,15 +493,53 @@ void frmTransfer::confirm() {
     loadTrees();
 }
 
-// Before they leave, what waits for them in the buffers may be settled. Else it goes along.
+// What the officer should know before persons go into another category.
+QString frmTransfer::categoryChange() const {
+    const QString target = ui_->Combo2->currentText().section(':', 1),
+                  former = ui_->Combo1->currentText().section(':', 1);
+    const bool isDeleted = ui_->ChkReserve->isChecked();
+    const QString out =
+        QString("以下人员转为“%1”，%2原类别“%3”中的记录。").arg(target, isDeleted ? "删除" : "保留", former);
+    if (!isDeleted) return out;
+    const common::PersonKeys persons(*settings_.cn, chosen_.keyQuery());
+    QStringList kept;
+    for (const auto& [set, rows] :
+         common::KeptRows(*settings_.cn, settings_.Lb, ui_->Combo2->currentData().toString()).of(persons))
+        kept << QString("%1（%2条）").arg(set).arg(rows);
+    if (kept.isEmpty()) return out;
+    return out +
+           QString("\n“%1”没有以下指标集，或者缺少其中一些指标。这些内容将为他们保存，转回“%2”时恢复：\n%3。")
+               .arg(target, former, kept.join("、"));
+}
+
+// Before they leave, what waits for them in the buffers may be settled. Within their category it goes along
+// else; another one knows no such business, so there it is settled or given up.
 bool frmTransfer::file() {
     if (isTo(Use::Revoke)) return true;
     const common::PersonKeys persons(*settings_.cn, chosen_.keyQuery());
     persons::clsSalaryRecordToDb filing(*settings_.cn, settings_.Lb);
-    if (!filing.hasBufferedRows(persons) ||
-        MsgBox(this, "有已经做工资业务的人员，是否需要将工资业务入库？", information, Icon::Question,
-               Buttons::OkCancel) != Answer::Ok)
+    if (isTo(Use::Category)) {
+        const QStringList names = filing.namesWithOpenOrders(persons);
+        if (names.isEmpty()) return true;
+        const Answer answer =
+            MsgBox(this, {.text = "以下人员有未入库的工资业务，不能带到其他类别。\n"
+                                  "按“确定”将这些业务入库；按“放弃业务”则删除这些业务，不再保留。",
+                          .title = windowTitle(),
+                          .icon = Icon::Question,
+                          .buttons = Buttons::OkCancel,
+                          .loses = true,
+                          .names = names,
+                          .other = "放弃业务(&G)"});
+        if (answer == Answer::Cancel) return false;
+        if (answer == Answer::Other) {
+            filing.giveUp(persons);
+            return true;
+        }
+    } else if (!filing.hasBufferedRows(persons) ||
+               MsgBox(this, "有已经做工资业务的人员，是否需要将工资业务入库？", information, Icon::Question,
+                      Buttons::OkCancel) != Answer::Ok) {
         return true;
+    }
     try {
         filing.toStandard(persons);
         return true;
@@ -557,27 +598,6 @@ QStringList frmTransfer::report(const QVector<persons::Moved>& moved) {
                       .icon = Icon::Warning,
                       .names = refused + there});
     return there;
-}
-
-// One that can't be asked counts, and says why.
-QStringList frmTransfer::categoriesLeft() const {
-    QStringList out;
-    for (const ado::Row row : settings_.cn->Execute("select u.typeid,u.description from sr_builtcollect "
-                                                    "s,sr_unittype u where s.setid='A001' and "
-                                                    "s.typeid=u.typeid order by u.typeid")) {
-        const QString main = common::SetTable("A001", row.text(0)).name(), name = row.text(1).trimmed();
-        try {
-            if (settings_.cn
-                    ->value("select top 1 A0100 from " + main + " where " +
-                            below("B0110", settings_.CurUnit) + " or " + below("E0122", settings_.CurUnit) +
-                            " or " + below("M9021", settings_.CurUnit))
-                    .isValid())
-                out << name;
-        } catch (const ado::Error& error) {
-            out << name + "（" + error.text() + "）";
-        }
-    }
-    return out;
 }
 
 }  // namespace transfer

@@ -72,6 +72,7 @@ class frmTransfer : public QDialog {
     QString nodeCondition(const tree::TreeNode& node, bool withLower) const;
     QString selectedPersons() const;
     QStringList selectedKeys() const;  // on the right
+    bool hasDepartments(const QString& unit) const;
     std::optional<QString> refusal(const QModelIndex& node) const;
     Place placeOf(const tree::TreeNode& node) const;
 
@@ -81,10 +82,10 @@ class frmTransfer : public QDialog {
     void drop(const QWidget* from, const QWidget* to);
 
     void confirm();
+    QString categoryChange() const;
     bool file();  // False: the user stops here
     QVector<persons::Moved> DoTransfer();
     QStringList report(const QVector<persons::Moved>& moved);
-    QStringList categoriesLeft() const;  // that still have persons in the unit
     QString placeName(const QString& unit, const QString& code) const;
     QString line(const Chosen::Person& person) const;
 

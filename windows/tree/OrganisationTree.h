@@ -8,19 +8,14 @@
 #include <vector>
 
 #include "ado/Connection.h"
-#include "common/Rights.h"
+#include "common/Viewer.h"
 
 namespace tree {
 
 // What an organisation tree shows. It counts from the next load.
-struct TreeSettings {
-    ado::Connection* Cn = nullptr;
-    QString UserName;
-    common::Rights rights;  // with the table or view of the tree
-    QString TypeID;         // category of the persons
-    QString UnitType;       // category of the units; set alone, the tree serves units
-    QString Top;            // only this node and what lies below can be chosen; empty: all
-    QString CurrentUnit;    // the tree opens there
+struct TreeSettings : common::Viewer {
+    QString Top;          // only this node and what lies below can be chosen; empty: all
+    QString CurrentUnit;  // the tree opens there
     QString RootName = "组织机构";
     bool ShowUM = true;        // departments
     bool ShowStation = false;  // posts

@@ -152,7 +152,7 @@ QString VQXAddTree::NodeCondition() const {
     const bool isPerson = node->kind == TreeNode::Person;
     const QString code = isPerson ? node->unit : node->code;
     // unit sets know B0110 alone
-    const bool isUnit = isPerson || node->kind == TreeNode::Unit || TypeID.isEmpty();
+    const bool isUnit = isPerson || node->kind == TreeNode::Unit || TypeID.isEmpty() || isForUnits();
     const QString column = isUnit ? "B0110" : node->kind == TreeNode::Post ? "M9021" : "E0122";
     return column + (DepHaveChild ? " like " + common::quoted(common::escapedLike(code) + "%")
                                   : "=" + common::quoted(code));

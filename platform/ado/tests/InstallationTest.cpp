@@ -122,9 +122,9 @@ TEST_F(InstallationTest, AWorkTableGoesWithItsConnectionEvenIfTheDiskFails) {
     open(cn);
     cn.Execute("create table ##GZLock(run bit null)");
     const std::shared_ptr<Engine> engine = Engine::ofInstallation(folder());
-    engine->direct("pragma query_only=on");
+    engine->files().direct("pragma query_only=on");
     EXPECT_NE(reason([&] { cn.Close(); }), "");
-    engine->direct("pragma query_only=off");
+    engine->files().direct("pragma query_only=off");
     colleague.Execute("create table ##GZLock(run bit null)");
 }
 

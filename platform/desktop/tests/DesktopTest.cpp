@@ -2,12 +2,14 @@
 
 #include <QCoreApplication>
 #include <QFile>
+#include <QLineEdit>
 #include <QListWidget>
 #include <QTemporaryDir>
 #include <QTest>
 
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
+#include "desktop/SaveFile.h"
 #include "files/Files.h"
 #include "files/Log.h"
 #include "files/Profile.h"
@@ -122,6 +124,30 @@ TEST_F(Desktop, AQuestionAboutManyNames) {
                                        .names = names}),
                       safe);
         }
+}
+
+TEST_F(Desktop, AFileToSaveHasANameAndReplacesNoneUnasked) {
+    Messages messages;
+    write(path("2026.12花名册.xlsx"), "former");
+    const auto ask = [&](const QString& typed) {
+        testing::chooseFile("SaveFile", path(typed));
+        return askWhereToSave(nullptr, {.name = "市局/花名册", .kinds = "工作簿 (*.xlsx);;PDF (*.pdf)"});
+    };
+    testing::onDialog("SaveFile", [](QWidget& dialog) {
+        EXPECT_EQ(dialog.findChild<QLineEdit*>("fileNameEdit")->text(), "市局 花名册.xlsx");
+        dialog.close();
+    });
+    EXPECT_EQ(askWhereToSave(nullptr, {.name = "市局/花名册", .kinds = "工作簿 (*.xlsx);;PDF (*.pdf)"}), "");
+    EXPECT_EQ(ask("a"), path("a.xlsx"));
+    EXPECT_EQ(ask("a.PDF"), path("a.PDF"));
+    EXPECT_TRUE(messages.texts().isEmpty());
+
+    // After No another name can be given.
+    messages.answer({Answer::No});
+    testing::chooseFile("SaveFile", path("2026.12花名册"));
+    EXPECT_EQ(ask("b"), path("b.xlsx"));
+    EXPECT_EQ(messages.texts(), QStringList("“2026.12花名册.xlsx”已经存在，要替换它吗？"));
+    EXPECT_TRUE(messages.shown()[0].loses);
 }
 
 }  // namespace

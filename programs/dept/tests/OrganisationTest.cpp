@@ -129,11 +129,14 @@ TEST_F(OrganisationTest, DepartmentTakesPersonsAndPostsToAnotherUnit) {
               "#$%&.B0110='0101' and #$%&.E0122 like '010206%' and #$%&.A0191='010102'");
 }
 
-TEST_F(OrganisationTest, RightsGoAlongUnchanged) {
+// Who held the department with its former unit sees its persons no longer, unless the new unit is his too.
+TEST_F(OrganisationTest, RightsGoAlongButNotThoseOfTheFormerUnit) {
     const struct {
         const char *before, *after;
     } cases[] = {
-        {",0101,010102,01010201,", ",0101,010206,01020601,"},  // 01010202 stays closed
+        {",010102,01010201,", ",010206,01020601,"},  // 01010202 stays closed
+        {",0101,0102,010102,01010201,", ",0101,0102,010206,01020601,"},
+        {",0101,010101,010102,01010201,", ",0101,010101,"},
         {",0102,01010201,", ",0102,01020601,"},
         {",0102,",
          ",0102,010206,01020601,01020602,"},  // nothing of it before, and now it belongs to the unit

@@ -99,6 +99,37 @@ TEST_F(YearCheckTest, CivilServantsRiseByFiveAndTwoCompetentYears) {
               "1  工资子集级别工资标准数据有问题");
 }
 
+// 冯 holds grade 20, step 5, and both rises are due. The one of the grade has been saved already: 19/04. The
+// step from there pays 798.
+TEST_F(YearCheckTest, SavedRisesCountAndThoseHereForApprovalDont) {
+    const auto person = [&](const char* name) {
+        addPerson("A001", name);
+        add("A007A001", name, "A0707,A0724", {{"2006-07-01", "12"}});
+        add("A055A001", name, "A5510,A5515,A5545,E5504,E5507", {{"11", "05", "2024-01-01", "2021", "2024"}});
+        add("A058A001", name, "E5806,E5804", {{"20", "05"}});
+        assess("A001", name, "2021 12, 2022 11, 2023 12, 2024 12, 2025 12");
+    };
+    const auto rise = [&](const char* prefix, const char* name, const char* mark) {
+        cn.Execute(QString("insert into %1A055A001(B0110,A0100,ID,Status,Status2,A5510,A5545,E5504,E5507) "
+                           "values('0199',?,200,'1000000000',?,'11','2026-01-01','2026','2024')")
+                       .arg(prefix),
+                   {name, mark});
+        cn.Execute(QString("insert into %1A058A001(B0110,A0100,ID,Status,Status2,E5806,E5804) "
+                           "values('0199',?,200,'1000000000',?,'19','04')")
+                       .arg(prefix),
+                   {name, mark});
+    };
+    person("冯");
+    rise("GZ_", "冯", "1,8、级别晋升工资,##Persons1");
+    person("陈");
+    for (const char* table : {"A055A001", "A058A001"})
+        cn.Execute(QString("update %1 set Status='0000000000' where A0100='陈'").arg(table));
+    for (const char* prefix : {"", "GZ_"}) rise(prefix, "陈", "1,8、级别晋升工资,##SPP1");
+    check("A001");
+    EXPECT_EQ(values("select A0100,C1109,C1101,C1102,C1103 from A011A001 where B0110='0199' order by A0100"),
+              "冯 2 19 05 798 | 陈 3 19 05 798");
+}
+
 // 马, at the reform: post 10 since May 2003, so 4 years in it, 10 reform years, grade 23. The step rose in
 // 2008 to the fourth, which pays 422 + 3 × 33 = 521.
 // - In 2010 the years are 8 and 14, for which the reform's table gives grade 22. It pays 461, 498, 535 …:
@@ -161,6 +192,7 @@ TEST_F(YearCheckTest, InstitutionStaffRiseAfterACompetentYear) {
         {"赵", "22", "02", "17", "2025-01-01", "2024 21, 2025 22", "1 "},
         {"钱", "21", "02", "17", "2025-01-01", "2024 22, 2025 23", " 年度考核结果基本合格及以下影响晋档"},
         {"褚", "21", "02", "17", "2025-01-01", "2025 22, 2025 ", " 年度考核结果基本合格及以下影响晋档"},
+        {"卫", "21", "02", "17", "2025-01-01", "2025 23, 2025 22", "1 "},  // the later result holds
         {"孙", "23", "02", "17", "2025-01-01", "2024 22", " 年度考核结果基本合格及以下影响晋档"},
         {"李", "24", "02", "17", "2026-01-01", "2025 22", " "},  // has had the rise of 2026
         {"周", "22", "14", "13", "2026-03-01", "2025 22", " "},
@@ -201,7 +233,7 @@ TEST_F(YearCheckTest, OrganWorkersRiseByTwoCompetentYears) {
         add("A055A021", name, "A5510,A5515,A5545,E5507", {{"13", "05", "2024-01-01", "2024"}});
     }
     assess("A021", "刘", "2024 22, 2025 21");
-    assess("A021", "关", "2023 22, 2024 22, 2025 23");
+    assess("A021", "关", "2023 22, 2024 22, 2025 22, 2025 23");
     assess("A021", "张", "2024 12, 2025 12");  // results of civil servants don't count
     add("A013A021", "刘", "A1305,C1301,G1301", {{"2", "1999-05-01", 0}, {"3", "2012-05-01", 0}});
     // Rows that repeat a grade held at the reform go on from the first, later ones begin anew.

@@ -135,12 +135,12 @@ TEST_F(ApprovalTest, NobodyPassesWithoutAnAudit) {
     EXPECT_THROW(business.SetCheckResult(true, keys({"何俊"})), std::runtime_error);
     EXPECT_THROW(business.file(business::Filing::Append, {}), std::runtime_error);
     // An audit that breaks off decides nothing.
-    cn.Execute("select * into ##kept from ZZ_JG_GWY_JBGZ_STANDARDTABLE");
-    cn.Execute("drop table ZZ_JG_GWY_JBGZ_STANDARDTABLE");
+    cn.Execute("select * into ##kept from ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE");
+    cn.Execute("drop table ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE");
     EXPECT_THROW(business.audit(), std::exception);
     EXPECT_FALSE(business.isDecided());
     EXPECT_EQ(count("A055A001 where M5524<>'' and " + business.package().marked()), 0);
-    cn.Execute("select * into ZZ_JG_GWY_JBGZ_STANDARDTABLE from ##kept");
+    cn.Execute("select * into ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE from ##kept");
     // Without columns to compare nobody was checked.
     for (const char* fields : {"", "A058.E9999,A007.A0724"}) {
         cn.Execute("update GZ_SendScheme set Fields=?", {fields});

@@ -1,4 +1,4 @@
-#include "common/FieldModel.h"
+#include "common/Changes.h"
 
 #include <gtest/gtest.h>
 
@@ -77,6 +77,18 @@ TEST_F(FieldModelTest, FieldsFollowTheRights) {
     EXPECT_FALSE(common::readFields(cn, {"A001", "A001"}, rights)[1].editable);
     rights.F_Priv = {};
     EXPECT_TRUE(common::readFields(cn, {"A001", "A001"}, rights).isEmpty());
+}
+
+// Codes of lower units begin like those above them.
+TEST_F(FieldModelTest, ADepartmentBelongsToTheNearestUnit) {
+    const Field department = field(Field::Text, 0, 0, "UM");
+    for (const auto& [unit, typed, isTaken] : {std::tuple("0101", "010101", true),
+                                               {"0101", "01010201", true},
+                                               {"01", "010101", false},
+                                               {"0102", "010101", false}}) {
+        common::Change change{{{unit, "1"}, 100}, department, {}, {}};
+        EXPECT_EQ(common::check(values, typed, change).isEmpty(), isTaken) << unit << " " << typed;
+    }
 }
 
 }  // namespace

@@ -71,6 +71,9 @@ TEST(Forms, AStoredFormReplacesTheOldOneAndKeepsItsUsers) {
     EXPECT_EQ(forms::cardOf(cn, 1).name, "短卡");
     EXPECT_EQ(forms::formOf(cn, 1).name, "短表");
     EXPECT_EQ(cn.value("select mb_username from mb_basicinfo where mb_id=1"), ",LI,");
+    EXPECT_EQ(cn.value("select mb_fun_id from mb_basicinfo where mb_id=1"), "FUNC_WORK");
+    forms::store(cn, forms::parse("[1 卡片 A001 短卡]\n功能 FUNC_PAYREFORM\n列 20\n|{A0101}|\n").front());
+    EXPECT_EQ(cn.value("select mb_fun_id from mb_basicinfo where mb_id=1"), "FUNC_PAYREFORM");
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 // What happens to whole persons of the sample.
 #include <gtest/gtest.h>
 
+#include "common/KeptRows.h"
 #include "common/Procedures.h"
 #include "common/Records.h"
 #include "common/Tables.h"
@@ -138,32 +139,117 @@ TEST_F(Persons, AKeyThatExistsIsRefusedAndNobodyIsMerged) {
     EXPECT_EQ(count("A001A001 where A0101='同码'"), 1);
 }
 
-TEST_F(Persons, AnotherCategoryGetsWhatItHasSetsFor) {
-    const PersonKey person = one("E0122='010101'"), kept = one("E0122='010102'"),
-                    known = one("E0122='010103'");
-    for (const PersonKey& each : {person, kept}) addBuffers(each);
+// Every value of every set and the photo, without the unit's code.
+std::map<std::string, QVariantList> valuesOf(ado::Connection& cn, const QString& person,
+                                             const QString& category) {
+    std::map<std::string, QVariantList> out;
+    for (const QString& table : common::tablesOfCategory(cn, category)) {
+        const ado::Recordset rows =
+            cn.Execute("select * from " + table + " where A0100=? order by 1", {person});
+        for (const ado::Row row : rows)
+            for (size_t i = 0; i < rows.columns().size(); ++i)
+                if (const QString name = rows.columnName(int(i)); name != "B0110" && !row.isNull(int(i)))
+                    out[(table + "." + name).toStdString()] << row.value(int(i));
+    }
+    return out;
+}
+
+TEST_F(Persons, WhoComesBackToHisCategoryHasEverythingAgain) {
+    const PersonKey person = one("E0122='010101'"), there{"0102", person.person};
+    const auto before = valuesOf(cn, person.person, "A001");
+    const auto refusal = [](const QVector<Moved>& moved) { return moved[0].refusal.toStdString(); };
+    ASSERT_GT(before.size(), 100u);
+    QStringList told;
+    for (const auto& set :
+         common::KeptRows(cn, "A001", "A002").of(PersonKeys(cn, "select '" + person.joined() + "'")))
+        told << QString("%1 %2").arg(set.description).arg(set.rows);
+    EXPECT_EQ(told.join("、").toStdString(), "基本情况 1、职务 5、工资 13");
+
+    EXPECT_EQ(refusal(TraPerson(cn, "A001").TransferTo("A002", {person}, TraPerson::Delete)), "");
+    EXPECT_TRUE(valuesOf(cn, person.person, "A001").empty());
+    EXPECT_EQ(refusal(TraPerson(cn, "A002").Transfer({{person, "0102", "010202", ""}})), "");
+    EXPECT_EQ(refusal(TraPerson(cn, "A002").TransferTo("A001", {there}, TraPerson::Delete)), "");
+    auto after = valuesOf(cn, person.person, "A001");
+    for (const char* place : {"A001A001.E0122", "A001A001.M9021"}) after[place] = before.at(place);
+    EXPECT_EQ(after.size(), before.size());
+    for (const auto& [field, values] : before) EXPECT_EQ(after[field], values) << field;
+    EXPECT_EQ(count("A007A001 where B0110='0102' and A0100='" + person.person + "'"), 5);
+    EXPECT_EQ(count("KEPT_A058A001"), 0);
+}
+
+// In the other category his rows are renumbered, corrected and deleted, and a new one gets a free number.
+TEST_F(Persons, KeptFieldsFindTheirRowsAgain) {
+    const PersonKey person = one("E0122='010101'");
+    const QString wages = "select E5845,%1 from A058A001 where A0100='" + person.person + "' order by ID";
+    QMap<QDateTime, QVariant> before;
+    const QString field = "E5806";
+    for (const ado::Row row : cn.Execute(wages.arg(field))) before[row.date(0)] = row.value(1);
+    TraPerson(cn, "A001").TransferTo("A002", {person}, TraPerson::Delete);
+    common::Records there(cn, {"A058", "A002"});
+    const int last = there.currentId(person),
+              first = cn.value("select min(ID) from A058A002 where A0100=?", {person.person}).toInt();
+    there.remove(person, last);
+    EXPECT_EQ(there.add(person, {{"E5845", QDateTime(QDate(2030, 1, 1), QTime())}}), last);
+    cn.Execute("update A058A002 set ID=ID+7 where A0100=?", {person.person});
+    there.update(person, first + 7, {{"C5804", 12345}});
+
+    TraPerson(cn, "A002").TransferTo("A001", {person}, TraPerson::Delete);
+    for (const ado::Row row : cn.Execute(wages.arg(field)))
+        EXPECT_EQ(row.value(1), before.value(row.date(0))) << row.text(0).toStdString();
+    EXPECT_EQ(count("A058A001 where A0100='" + person.person + "'"), before.size());
+}
+
+TEST_F(Persons, WhatIsKeptGoesWithThePerson) {
+    const QVector<PersonKey> two{one("E0122='010101'"), one("E0122='010102'")};
+    TraPerson(cn, "A001").TransferTo("A002", two, TraPerson::Delete);
+    const int rows = count("KEPT_A058A001");
+    TraPerson(cn, "A002").TransferTo("A003", {two[0]}, TraPerson::Retain);
+    common::Records(cn, {"A001", "A002"}).removePerson(two[0]);  // he is still in another category
+    EXPECT_EQ(count("KEPT_A058A001"), rows);
+    const PersonKeys first(cn, "select B0110+A0100 from A001A003 where A0100='" + two[0].person + "'");
+    persons::remove(cn, {"A001", "A003"}, first, Rights::everything());
+    EXPECT_EQ(count("KEPT_A058A001 where A0100='" + two[0].person + "'"), 0);
+    common::Records(cn, {"A001", "A002"}).removePerson(two[1]);
+    EXPECT_EQ(count("KEPT_A058A001"), 0);
+}
+
+TEST_F(Persons, TheFormerCategoryCanKeepItsRows) {
+    const PersonKey kept = one("E0122='010102'"), known = one("E0122='010103'");
     // He is there under another unit.
     cn.Execute("insert into A001A002(B0110,A0100,ID) values('0103',?,5)", {known.person});
-    const auto before = holdings(person, "A001"), all = holdings(kept, "A001"), his = holdings(known, "A001");
-
+    const auto all = holdings(kept, "A001"), his = holdings(known, "A001");
     TraPerson mover(cn, "A001");
     int last = 0;
     mover.progress = [&](int done) { last = done; };
-    EXPECT_TRUE(mover.TransferTo("A002", {person}, TraPerson::Delete)[0].refusal.isEmpty());
     const QVector<Moved> moved = mover.TransferTo("A002", {known, kept}, TraPerson::Retain);
     EXPECT_FALSE(moved[0].refusal.isEmpty());
     EXPECT_TRUE(moved[1].refusal.isEmpty());
     EXPECT_EQ(last, 2);
-
-    const QStringList sets = common::tablesOfCategory(cn, "A002");
-    for (const auto& [table, rows] : before) {
-        const bool exists = sets.contains(QString::fromStdString(table) + "A002");
-        EXPECT_EQ(holdings(person, exists ? "A002" : "A001")[table], rows) << table;
-        EXPECT_EQ(holdings(person, exists ? "A001" : "A002")[table], 0) << table;
-    }
     EXPECT_EQ(holdings(kept, "A001"), all);
     EXPECT_EQ(holdings(kept, "A002")["A058"], all.at("A058"));
     EXPECT_EQ(holdings(known, "A001"), his);
+}
+
+TEST_F(Persons, OpenOrdersDoNotGoIntoAnotherCategory) {
+    const PersonKey person = one("E0122='010101'"), reported = one("E0122='010102'");
+    for (const PersonKey& each : {person, reported}) addBuffers(each);
+    cn.Execute("update GZ_A055A001 set M5504='2' where A0100=?", {reported.person});
+    const PersonKeys both(cn, "select distinct B0110+A0100 from GZ_A055A001");
+    const auto refused = [&] {
+        QList<bool> out;
+        for (const Moved& moved :
+             TraPerson(cn, "A001").TransferTo("A002", {reported, person}, TraPerson::Delete))
+            out << !moved.refusal.isEmpty();
+        return out;
+    };
+    EXPECT_EQ(refused(), QList<bool>({true, true}));
+    persons::clsSalaryRecordToDb filing(cn, "A001");
+    EXPECT_EQ(filing.namesWithOpenOrders(both).size(), 1);
+    const int settled = holdings(person, "A001")["A058"];
+    filing.giveUp(both);
+    EXPECT_EQ(refused(), QList<bool>({true, false}));
+    EXPECT_EQ(holdings(person, "A002")["A058"], settled);
+    EXPECT_EQ(holdings(reported, "A001")["GZ_CAL_A058"], 1);
 }
 
 TEST_F(Persons, AMissingRightLeavesThePersonWhole) {

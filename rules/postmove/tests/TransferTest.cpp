@@ -4,7 +4,6 @@
 #include <csignal>
 
 #include "common/Procedures.h"
-#include "desktop/Messages.h"
 #include "files/Profile.h"
 #include "postmove/HistoryWriter.h"
 #include "postmove/TransferTables.h"
@@ -95,7 +94,6 @@ class Transfer : public testing::Test {
     testing::Installation installation;
     ado::Connection cn;
     clsBusiness library;
-    desktop::Messages messages;
 };
 
 // 2007 no grade by the reform table. 2008: two competent years. A failing 2008 delays the next step to 2011.
@@ -472,7 +470,7 @@ TEST_F(Transfer, ErrorsShowOneMessageAndLeaveThePersonAsHeWas) {
             return text("select * from GT_A058A001") + text("select * from A007A001 where A0100='P'");
         };
         const std::string before = stored();
-        ASSERT_EQ(messages.texts(), QStringList()) << what;
+        ASSERT_EQ(library.takeMessages(), QStringList()) << what;
 
         breakIt();
         clsBusiness another;
@@ -482,9 +480,8 @@ TEST_F(Transfer, ErrorsShowOneMessageAndLeaveThePersonAsHeWas) {
         library.doConnectToMDB();
         library.doTransferJgGwyBusiness("01", "P", "A001");
         limitFiles(RLIM_INFINITY);
-        EXPECT_EQ(messages.texts().size(), 1) << what;
+        EXPECT_EQ(library.takeMessages().size(), 1) << what;
         EXPECT_EQ(stored(), before) << what;
-        messages.clear();
     }
 }
 
@@ -532,13 +529,11 @@ TEST_F(Transfer, NamesThePersonAndWhatIsMissing) {
         more();
         transferred(method, category, 2008, "w.ID");
         EXPECT_EQ(library.Succeeded(), succeeds) << message.toStdString();
-        EXPECT_EQ(messages.texts(), QStringList("发生如下错误：邓长生：" + message));
-        messages.clear();
+        EXPECT_EQ(library.takeMessages(), QStringList("邓长生：" + message));
     }
 }
 
-// Nobody is told anything while other programs wait for the transaction.
-TEST_F(Transfer, ABatchTellsOnceAfterItsCommit) {
+TEST_F(Transfer, ABatchKeepsItsMessages) {
     const QStringList people{"赵", "钱", "孙"};
     for (const QString& name : people)
         cn.Execute(
@@ -546,7 +541,6 @@ TEST_F(Transfer, ABatchTellsOnceAfterItsCommit) {
             "'1996-08-01',?,'26','03')",
             {name, name, name == "钱" ? "211" : ""});
     cn.Execute("GT_JG_DataImport ' and b0110=''01'''");
-    library.keepMessages();
     ado::Transaction all(cn);
     QList<bool> succeeded;
     for (const QString& name : people) {
@@ -555,23 +549,19 @@ TEST_F(Transfer, ABatchTellsOnceAfterItsCommit) {
     }
     all.commit();
     EXPECT_EQ(succeeded, QList<bool>({false, true, false}));
-    EXPECT_EQ(messages.texts(), QStringList());
-    library.showMessages();
-    library.showMessages();
-    ASSERT_EQ(messages.shown().size(), 1);
-    EXPECT_EQ(messages.shown()[0].names, QStringList({"赵：参加工作早于套改，但没有套改职务（岗位）",
-                                                      "孙：参加工作早于套改，但没有套改职务（岗位）"}));
+    EXPECT_EQ(library.takeMessages(), QStringList({"赵：参加工作早于套改，但没有套改职务（岗位）",
+                                                   "孙：参加工作早于套改，但没有套改职务（岗位）"}));
+    EXPECT_EQ(library.takeMessages(), QStringList());
 }
 
 TEST_F(Transfer, NeedsAConnectionAndAReformResult) {
     clsBusiness unconnected;
     EXPECT_FALSE(unconnected.doTransferSyXzglBusiness("01", "P", "A002"));
-    EXPECT_EQ(messages.texts(), QStringList("传入连接不能为空值！"));
-    messages.clear();
+    EXPECT_EQ(unconnected.takeMessages(), QStringList("传入连接不能为空值！"));
     EXPECT_EQ(transferred(&clsBusiness::doTransferSyXzglBusiness, "A002", 2010, "w.XJ"),
               "\n");  // nobody there
     EXPECT_FALSE(library.Succeeded());
-    EXPECT_TRUE(messages.texts().isEmpty());
+    EXPECT_TRUE(library.takeMessages().isEmpty());
 }
 
 // Each case: posts on record (ID, date, post, kind of the unit), the new post of somebody hired in June 2006,
@@ -634,18 +624,20 @@ TEST_F(Transfer, ResultsAreCarriedIntoTheWageSets) {
         transferred(&clsBusiness::doTransferSyPtgrBusiness, "A002", year, "w.XJ");
         cn.Execute("GT_WageAndWageChange_BackFill 'A002','and a.b0110+a.a0100 in(''01P'')'");
     }
-    EXPECT_EQ(text("select ID,Status,A5510,A5515,A5545 from A055A002 where A0100='P' order by ID"), R"(
-100 0000000000 - 01 2006-07-01
-200 0000000000 - 04 2006-09-01
-300 0000000000 24 02 2007-01-01
-400 1000000000 24 02 2008-01-01
+    EXPECT_EQ(text("select ID,Status,A5510,A5515,A5545,E5507 from A055A002 where A0100='P' order by ID"), R"(
+100 0000000000 - 01 2006-07-01 -
+200 0000000000 - 04 2006-09-01 -
+300 0000000000 24 02 2007-01-01 2007
+400 1000000000 24 02 2008-01-01 2008
 )");
     EXPECT_EQ(
-        text("select ID,Status,I5816,I5807,I5808,I5809,E5845 from A058A002 where A0100='P' order by ID"), R"(
-100 0000000000 - 540 12 - -
-200 0000000000 - 540 11 - -
-300 0000000000 16 540 13 217 2007-01-01
-400 1000000000 16 540 14 232 2008-01-01
+        text(
+            "select ID,Status,C5806,I5816,I5807,I5808,I5809,E5845 from A058A002 where A0100='P' order by ID"),
+        R"(
+100 0000000000 - - 540 12 - -
+200 0000000000 - - 540 11 - -
+300 0000000000 306 16 540 13 217 2007-01-01
+400 1000000000 306 16 540 14 232 2008-01-01
 )");
 
     cn.Execute("delete from A025A002 where A0100='P'");  // no rise without assessments
@@ -677,7 +669,7 @@ TEST_F(Transfer, FixedExamplesShowInTheTrace) {
     ASSERT_TRUE(trace.open(QFile::ReadOnly));
     // The reform result and the post of August 2012
     EXPECT_EQ(trace.readAll().count("现任职务  = "), 2);
-    EXPECT_TRUE(messages.texts().isEmpty());
+    EXPECT_TRUE(library.takeMessages().isEmpty());
 }
 
 }  // namespace

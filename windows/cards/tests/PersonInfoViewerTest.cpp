@@ -32,7 +32,8 @@ TEST(PersonInfoViewer, ShowsThePermittedSetsAndThePhoto) {
             testing::picture(dialog, QString("PersonInfoViewer") + user);
             dialog.close();
         });
-        PersonInfoViewer().ShowDetails(cn, "A002", user, person.text("B0110"), person.text("A0100"));
+        PersonInfoViewer().ShowDetails({&cn, user, common::Rights::read(cn, user), "A002"},
+                                       {person.text("B0110"), person.text("A0100")});
     };
     int all = 0;
     show("SA", [&](QListWidget& sets, QTableWidget& rows, QLabel& shown) {

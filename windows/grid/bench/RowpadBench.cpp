@@ -76,7 +76,7 @@ int main(int argc, char** argv) {
     multiplyPersons(cn);
 
     grid::Rowpad grid;
-    grid.MetaCn = grid.DataCn = &cn;
+    grid.Cn = &cn;
     grid.TypeID = "A001";
     grid.rights = common::Rights::everything();
     grid.SetID = "A001";

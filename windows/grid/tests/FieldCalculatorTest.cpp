@@ -19,7 +19,8 @@ class FieldCalculatorTest : public testing::Test {
   protected:
     FieldCalculatorTest() {
         installation.open(cn);
-        list.MetaCn = list.DataCn = &cn;
+        list.Cn = &cn;
+        list.rights = common::Rights::everything();
         list.TypeID = "A001";
         list.DeptCondition = "A001A001.E0122='010101'";
         cn.Execute("update A058A001 set C5804=0");
@@ -46,7 +47,7 @@ class FieldCalculatorTest : public testing::Test {
 
 TEST_F(FieldCalculatorTest, ComputesCurrentRowsOfThePersonsOfAList) {
     const int others = wrong("010102", "1"), former = wrong("010101", "0");
-    frmFieldCalc window(list, common::Rights::everything());
+    frmFieldCalc window(list);
     window.load();
     field(window, "工资")->setCheckState(0, Qt::Checked);
     EXPECT_EQ(field(window, "基本工资")->checkState(0), Qt::Checked);
@@ -62,7 +63,7 @@ TEST_F(FieldCalculatorTest, ComputesCurrentRowsOfThePersonsOfAList) {
 TEST_F(FieldCalculatorTest, AFailureChangesNothingAndAsks) {
     cn.Execute("update sr_builtitem set formula='A058A001.E5803*1000000000' where fieldname='C5804'");
     cn.Execute("update sr_builtitem set formula='A058.E5803+' where fieldname='E5881' and typeid='A001'");
-    frmFieldCalc window(list, common::Rights::everything());
+    frmFieldCalc window(list);
     window.load();
     field(window, "工资")->setCheckState(0, Qt::Checked);
     window.findChild<QPushButton*>("cmd_Calc")->click();
@@ -71,9 +72,8 @@ TEST_F(FieldCalculatorTest, AFailureChangesNothingAndAsks) {
     EXPECT_NE(window.result(), QDialog::Accepted);
     EXPECT_EQ(cn.value("select count(*) from A058A001 where C5804<>0").toInt(), 0);
 
-    common::Rights rights = common::Rights::everything();
-    rights.F_Priv2 = common::Granted::of("('A058.E5803')");
-    frmFieldCalc locked(list, rights);
+    list.rights.F_Priv2 = common::Granted::of("('A058.E5803')");
+    frmFieldCalc locked(list);
     locked.load();
     EXPECT_FALSE(field(locked, "基本工资"));
 }

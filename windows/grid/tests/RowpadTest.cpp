@@ -35,7 +35,7 @@ class RowpadTest : public testing::Test {
     void SetUp() override {
         common::registerProcedures();
         installation.open(cn);
-        grid.MetaCn = grid.DataCn = &cn;
+        grid.Cn = &cn;
         grid.UserName = "SA";
         grid.rights = common::Rights::everything();
         grid.ModuleCode = "PM";

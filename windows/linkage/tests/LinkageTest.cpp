@@ -23,9 +23,7 @@ class LinkageTest : public testing::Test {
   protected:
     LinkageTest() {
         installation.open(cn);
-        manager.Connection = &cn;
-        manager.UserName = "SA";
-        manager.TypeId = "C001";
+        manager.setViewer({&cn, "SA", common::Rights::everything(), "C001"});
         today(2026, 7);
     }
     ~LinkageTest() override { ado::setServerTime({}); }
@@ -55,8 +53,11 @@ TEST_F(LinkageTest, UnitsCountAndSumTheirPersonsMonthByMonth) {
     int all = 0;
     for (const char* category : {"A001", "A002", "A003", "A021", "A022", "A023", "A024"})
         all += persons(category, "0101");
-    const double wages =
-        cn.value("select sum(C5804) from A058A001 where left(Status,1)='1' and B0110='0101'").toDouble();
+    double wages = 0;
+    for (const char* category : {"A001", "A021"})
+        wages += cn.value(QString("select sum(C5804) from A058%1 where left(Status,1)='1' and B0110='0101'")
+                              .arg(category))
+                     .toDouble();
     ASSERT_FALSE(july.isEmpty());
     EXPECT_EQ(july[0], QString("0101 202607 %1 %2 %3").arg(all).arg(persons("A001", "0101")).arg(wages));
     manager.RunLinkage();
@@ -65,7 +66,7 @@ TEST_F(LinkageTest, UnitsCountAndSumTheirPersonsMonthByMonth) {
     // A month later somebody has left; the former month stays.
     today(2026, 8);
     cn.Execute("delete from A001A001 where A0101='何俊'");
-    manager.TypeId = "A001";
+    manager.TypeID = "A001";
     manager.RunLinkage();
     EXPECT_EQ(totals().size(), july.size() * 2);
     EXPECT_EQ(totals()[0], july[0]);
@@ -78,7 +79,7 @@ TEST_F(LinkageTest, UnitsCountAndSumTheirPersonsMonthByMonth) {
 }
 
 TEST_F(LinkageTest, OnlyUnitsOfTheUserAreWritten) {
-    manager.UserName = "WANG";
+    manager.rights = common::Rights::read(cn, "WANG");
     manager.RunLinkage();
     ASSERT_EQ(totals().size(), 1);
     EXPECT_TRUE(totals()[0].startsWith("0102 "));
@@ -122,7 +123,7 @@ TEST_F(LinkageTest, ResultsAreBrowsedByPeriod) {
     cn.Execute("delete from A001A001");
     manager.RunLinkage();
     grid::RowpadSettings list;
-    list.MetaCn = list.DataCn = &cn;
+    list.Cn = &cn;
     list.TypeID = "C001";
     list.UserName = "SA";
     list.rights = common::Rights::everything();

@@ -24,7 +24,7 @@ class SchemesTest : public testing::Test {
   protected:
     void SetUp() override {
         installation.open(cn);
-        grid.MetaCn = grid.DataCn = &cn;
+        grid.Cn = &cn;
         grid.rights = common::Rights::everything();
         grid.TypeID = "A001", grid.SetID = "A001";
         grid.OpenData();

@@ -12,8 +12,7 @@ namespace {
 
 void tickInTree(ado::Connection& cn) {
     pickstaff::SelPerson control;
-    control.cn = &cn;
-    control.rights = common::Rights::everything();
+    control.setViewer({&cn, "SA", common::Rights::everything(), "A001"});
     control.TblTemp = "##ticks";
     control.IsHaveCheck = control.AutoUpdateChecked = true;
     control.ListStyle = pickstaff::spTree;
@@ -36,8 +35,7 @@ int main(int argc, char** argv) {
     installation.open(cn);
 
     pickstaff::SelPerson control;
-    control.cn = &cn;
-    control.rights = common::Rights::everything();
+    control.setViewer({&cn, "SA", common::Rights::everything(), "A001"});
     control.TblTemp = "##sel";
     double ours = 1e9;
     for (int run = 0; run < 3; ++run) {

@@ -28,9 +28,7 @@ class SelPersonTest : public testing::Test {
   protected:
     SelPersonTest() {
         installation.open(cn);
-        control.cn = &cn;
-        control.UID = "SA";
-        control.rights = common::Rights::everything();
+        control.setViewer({&cn, "SA", common::Rights::everything(), "A001"});
         control.TblTemp = "##sel";
         control.resize(600, 400);
         new QAbstractItemModelTester(list().persons(), QAbstractItemModelTester::FailureReportingMode::Fatal,

@@ -17,9 +17,7 @@ class SelectionTest : public testing::Test {
   protected:
     SelectionTest() {
         installation.open(cn);
-        settings.cn = &cn;
-        settings.UID = "SA";
-        settings.rights = common::Rights::everything();
+        settings.setViewer({&cn, "SA", common::Rights::everything(), "A001"});
         settings.TblTemp = "##sel";
         settings.IsHaveCheck = true;
         settings.NotAutoCurrDpt = true;
@@ -56,7 +54,7 @@ TEST_F(SelectionTest, AFillChoosesThePersonsOfItsQuery) {
     EXPECT_THROW(cn.Execute("insert into ##sel select * from ##sel"), ado::Error);  // each person once
 
     settings.NotAutoCurrDpt = false;  // only the unit that the user works on
-    settings.UID = "WANG";
+    settings.UserName = "WANG";
     selection.fill(office);
     EXPECT_EQ(selection.count(), 0);
 }

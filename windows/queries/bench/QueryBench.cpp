@@ -36,7 +36,7 @@ int main(int argc, char** argv) {
                     testing::seconds([&] { cn.Execute("select count(*)" + joins); }));
 
     grid::Rowpad grid;
-    grid.MetaCn = grid.DataCn = &cn;
+    grid.Cn = &cn;
     grid.rights = scope.rights;
     grid.TypeID = grid.SetID = "A001";
     grid.resize(1280, 800);

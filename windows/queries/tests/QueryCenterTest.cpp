@@ -101,7 +101,7 @@ TEST_F(QueryCenterTest, UnitsAreFoundByTheirCodeAlone) {
     ASSERT_EQ(staffed.refusal(codes).toStdString(), "");
     EXPECT_EQ(units("B0110 in (" + staffed.keyQuery(codes) + ")"),
               units("B0105 like '市%' and B0110 in (select B0110 from B002C001)"));
-    EXPECT_FALSE(queriedSets(cn, "C001", "UN", common::Rights::everything()).isEmpty());
+    EXPECT_FALSE(queriedSets({&cn, "SA", common::Rights::everything(), "C001"}, "UN").isEmpty());
 }
 
 TEST_F(QueryCenterTest, WhatCannotBeAskedIsRefused) {
@@ -121,8 +121,7 @@ TEST_F(QueryCenterTest, WhatCannotBeAskedIsRefused) {
 
 TEST_F(QueryCenterTest, TheDialogBuildsAConditionLineByLine) {
     QueryCenter center;
-    center.Cn = &cn;
-    center.rights = common::Rights::everything();
+    center.setViewer({&cn, {}, common::Rights::everything(), "A001"});
     center.rights.F_Priv = QStringList{"A001.A0101", "A001.A0107", "A001.G0144"};
     desktop::Messages messages;
     testing::onDialog("dlgCompoundQuery", [](QWidget& dialog) {
@@ -160,8 +159,7 @@ TEST_F(QueryCenterTest, TheDialogBuildsAConditionLineByLine) {
 // Hosts take what follows WHERE and put it behind the bare name of the set's table.
 TEST_F(QueryCenterTest, RowsOfOneSetAreAskedForWhenTheConditionIsRead) {
     QueryCenter center;
-    center.rights = common::Rights::everything();
-    center.Cn = &cn;
+    center.setViewer({&cn, {}, common::Rights::everything(), "A001"});
     center.HistorySet = "a058";
     testing::onDialog("dlgCompoundQuery", [](QWidget& dialog) {
         auto& fields = *dialog.findChild<QTreeWidget*>();

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <QComboBox>
-#include <QDateEdit>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTableView>
@@ -100,10 +99,8 @@ TEST_F(SimpleQueryTest, TheWindowBeginsWithTheCurrentCell) {
     const testing::UserFolder home;
     common::registerProcedures();
     grid::Rowpad grid;
-    grid.MetaCn = grid.DataCn = &cn;
-    grid.rights = common::Rights::everything();
+    grid.setViewer({&cn, {}, common::Rights::everything(), "A001"});
     grid.ModuleCode = "PM";
-    grid.TypeID = "A001";
     const auto goTo = [&](const QString& set, const QString& field) {
         grid.SetID = set;
         grid.OpenData();
@@ -114,8 +111,7 @@ TEST_F(SimpleQueryTest, TheWindowBeginsWithTheCurrentCell) {
         ASSERT_EQ(grid.ColFieldName(), field);
     };
     QueryCenter center;
-    center.Cn = &cn;
-    center.rights = grid.rights;
+    center.setViewer(grid);
 
     goTo("A001", "A0107");
     const QString sex =
@@ -134,12 +130,12 @@ TEST_F(SimpleQueryTest, TheWindowBeginsWithTheCurrentCell) {
                                .toDate()
                                .toString(Qt::ISODate);
     testing::onDialog("frmJDCX", [&](QWidget& window) {
-        EXPECT_EQ(window.findChild<QDateEdit*>("DTPDate")->text(), stored);
+        EXPECT_EQ(window.findChild<DateBox*>("DTPDate")->text(), stored);
         window.findChild<QComboBox*>("cboOperator")->setCurrentText("介于...之间");
-        EXPECT_TRUE(window.findChild<QDateEdit*>("DTPDate2")->isVisible());
+        EXPECT_TRUE(window.findChild<DateBox*>("DTPDate2")->isVisible());
         testing::picture(window, "frmJDCX range");
         window.findChild<QComboBox*>("cboZBX")->setCurrentText("单位");
-        EXPECT_FALSE(window.findChild<QDateEdit*>("DTPDate")->isVisible());
+        EXPECT_FALSE(window.findChild<DateBox*>("DTPDate")->isVisible());
         window.findChild<QPushButton*>("cmdCancel")->click();
     });
     EXPECT_FALSE(center.ShowSimpleQuery(grid));
@@ -149,12 +145,25 @@ TEST_F(SimpleQueryTest, TheWindowBeginsWithTheCurrentCell) {
 TEST(DateBoxTest, ADateIsTakenHoweverItIsTyped) {
     DateBox box;
     box.show();
-    for (const char* typed : {"2011-06-30", "20110630", "2011-6-30"}) {
+    const auto typed = [&](const char* text) {
         box.setDate({2026, 12, 31});
-        box.setSelectedSection(QDateEdit::YearSection);
-        QTest::keyClicks(&box, typed);
-        EXPECT_EQ(box.date(), QDate(2011, 6, 30)) << typed;
-    }
+        box.selectAll();
+        QTest::keyClicks(&box, text);
+        return box.date();
+    };
+    for (const char* text : {"1970-11-21", "19701121", "1970.11.21"})
+        EXPECT_EQ(typed(text), QDate(1970, 11, 21)) << text;
+    for (const char* text : {"1970-11-31", "1970", "x"}) EXPECT_FALSE(typed(text).isValid()) << text;
+    box.setType(common::Field::Month);
+    EXPECT_EQ(typed("1970-11"), QDate(1970, 11, 1));
+
+    box.setDate({2026, 12, 1});
+    QTest::keyClick(&box, Qt::Key_Down);
+    auto* calendar = box.findChild<QCalendarWidget*>();
+    ASSERT_TRUE(calendar);
+    testing::picture(*calendar, "DateBox calendar");
+    emit calendar->activated({2025, 3, 9});
+    EXPECT_EQ(box.text(), "2025-03");
 }
 
 TEST_F(SimpleQueryTest, ACodeIsPickedOrNone) {

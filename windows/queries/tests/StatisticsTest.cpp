@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <QDateEdit>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -10,6 +9,7 @@
 #include <QTreeWidget>
 
 #include "desktop/Messages.h"
+#include "queries/DateBox.h"
 #include "queries/DateQuery.h"
 #include "queries/QueryCenter.h"
 #include "queries/Roster.h"
@@ -37,9 +37,7 @@ class StatisticsTest : public testing::Test {
     }
     QueryCenter center() {
         QueryCenter out;
-        out.Cn = &cn;
-        out.UserName = "LI";
-        out.rights = scope.rights;
+        out.setViewer({&cn, "LI", scope.rights, "A001"});
         return out;
     }
 
@@ -226,11 +224,10 @@ TEST_F(StatisticsTest, WindowsShowTheResultOfTheChoice) {
     }
 
     DateQuery query;
-    query.Cn = &cn;
-    query.rights = scope.rights;
+    query.setViewer({&cn, "LI", scope.rights, "A001"});
     query.Condition = "#$%&.A0107='2'";
     testing::onDialog("dlgDateQuery", [&](QWidget& window) {
-        window.findChild<QDateEdit*>("date")->setDate({2010, 12, 31});
+        window.findChild<DateBox*>("date")->setDate({2010, 12, 31});
         EXPECT_TRUE(
             testing::waitFor([&] { return shown(window)->GetCellText(2, 1).startsWith("2010年12月31日"); }));
         testing::picture(window, "dlgDateQuery");

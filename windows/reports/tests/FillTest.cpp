@@ -310,9 +310,7 @@ TEST_F(FillTest, EveryBusinessHasItsPapers) {
 TEST_F(FillTest, TheSummaryOfABusinessAddsUp) {
     for (const char* category : {"A001", "A002", "A003", "A021", "A022", "A023", "A024"}) {
         reports::SummaryTable table;
-        table.setCn(cn);
-        table.setRights(common::Rights::everything());
-        table.setTypeID(category);
+        table.setViewer({&cn, {}, common::Rights::everything(), category});
         table.setPersonSql("select B0110+A0100 from A001" + QString(category));
         const Sheet sheet = table.sheet();
         EXPECT_EQ(sheet.text(sheet.rowCount(), 2),
@@ -321,9 +319,7 @@ TEST_F(FillTest, TheSummaryOfABusinessAddsUp) {
     // Whatever a wage consists of, it's counted once: of staff on posts, of athletes and of the retired.
     const auto total = [&](const QString& category, const QString& field) {
         reports::SummaryTable table;
-        table.setCn(cn);
-        table.setRights(common::Rights::everything());
-        table.setTypeID(category);
+        table.setViewer({&cn, {}, common::Rights::everything(), category});
         table.setBusinessData(true);
         const Sheet sheet = table.sheet();
         const int column = sheet.columnCount() - 3;

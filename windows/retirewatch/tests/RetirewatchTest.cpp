@@ -23,9 +23,7 @@ class RetirewatchTest : public testing::Test {
         ado::setServerTime(QDateTime(QDate(year, month, day), QTime(9, 0)));
     }
     QStringList due(Retirewatch& watch) {
-        watch.DataCn = watch.Cn = &cn;
-        if (watch.UserName.isEmpty()) watch.UserName = "SA";
-        if (watch.TypeId.isEmpty()) watch.TypeId = "A001";
+        if (!watch.Cn) watch.setViewer({&cn, "SA", common::Rights::everything(), "A001"});
         watch.ShowReminder();
         QStringList out;
         const auto* list = watch.findChild<QTreeWidget*>("persons");
@@ -68,13 +66,13 @@ TEST_F(RetirewatchTest, TellsWhoIsDueByPostAndCategory) {
     testing::picture(watch, "retirewatch");
 
     Retirewatch units;
-    units.TypeId = "C001";
+    units.setViewer({&cn, "SA", common::Rights::everything(), "C001"});
     EXPECT_GT(due(units).size(), 3);
     Retirewatch school;
     school.UnitCondition = "(B0110 LIKE '0102%')";
     EXPECT_EQ(due(school), QStringList());
     Retirewatch teacher;  // sees only the school
-    teacher.UserName = "WANG";
+    teacher.setViewer({&cn, "WANG", common::Rights::read(cn, "WANG"), "A001"});
     EXPECT_EQ(due(teacher), QStringList());
     EXPECT_TRUE(messages.shown().empty());
 }

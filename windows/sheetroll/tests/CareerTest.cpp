@@ -130,6 +130,8 @@ TEST(Career, InstitutionStaff) {
                "2024-01-01 02, 2026-01-01 02, 2026-03-01 19", "now 1; now 2"},
               {"a new post of December, paid from this year on", "2025-01-01 02, 2026-01-01 19",
                "start 0 change 1 19 2025-12-01"},
+              {"of two changes on the first day the last one gives the starting wage",
+               "2025-01-01 02, 2025-01-01 19, 2025-06-01 18", "start 1 change 2 18 2025-05-01"},
               {"nothing in these years", "2024-01-01 02", ""},
           });
 }

@@ -41,7 +41,7 @@ class OpenXlsHMCTest : public testing::Test {
         settings.Cn = &cn;
         settings.rights = common::Rights::everything();
         settings.AppPath = QCoreApplication::applicationDirPath() + "/bin";
-        settings.TypeId = "A001";
+        settings.TypeID = "A001";
     }
     ~OpenXlsHMCTest() override { ado::setServerTime({}); }
     // The workbook that a button opens; empty without one.
@@ -61,7 +61,7 @@ class OpenXlsHMCTest : public testing::Test {
 
 TEST_F(OpenXlsHMCTest, OffersWhatBelongsToTheCategory) {
     const auto offered = [&](const char* category) {
-        settings.TypeId = category;
+        settings.TypeID = category;
         const OpenXlsHMC window(settings);
         QStringList out;
         for (const QPushButton* button : window.findChildren<QPushButton*>())

@@ -21,7 +21,7 @@ class SummariesTest : public testing::Test {
     // "E4 3, F4 -, …": what these cells hold.
     QString cells(const char* form, decltype(WriteOrganSummary) write, const QString& names) {
         workbook::Workbook sheet(QCoreApplication::applicationDirPath() + "/bin/" + form + ".xlsx");
-        write(sheet, settings, {"0199", "市档案局"}, 2026);
+        write(sheet, settings, unit, 2026);
         QStringList out;
         for (const QString& name : names.split(' ')) {
             const workbook::Place place = workbook::placeOf(name);
@@ -34,6 +34,7 @@ class SummariesTest : public testing::Test {
     testing::Installation installation;
     ado::Connection cn;
     Settings settings;
+    Unit unit{"0199", "市档案局"};
 };
 
 // Two officials and a worker rose, one official of them with an assessment that isn't enough; a third
@@ -58,17 +59,17 @@ insert into A058A001(B0110,A0100,ID,Status,E5805) values('0199','2',100,'0000000
 insert into A058A001(B0110,A0100,ID,Status,E5805) values('0199','2',200,'1000000000',550)
 insert into A058A021(B0110,A0100,ID,Status,I5807) values('019901','4',100,'0000000000',700)
 insert into A058A021(B0110,A0100,ID,Status,I5807) values('019901','4',200,'1000000000',730))");
-    settings.TypeId = "A001";
+    settings.TypeID = "A001";
     settings.Condition = "select B0110+A0100 from A001A001 where B0110='0199'";
     EXPECT_EQ(
         cells("JGHZB", WriteOrganSummary, "C3 B4 D4 F4 I4 I5 D11 E11 F11 H11 D14 D15 H15 D7"),
         "C3 市档案局, B4 5, D4 4, F4 3, I4 2, I5 1, D11 2, E11 1109, F11 1196, H11 87, D14 -, D15 2, H15 87, D7 -");
-    settings.TypeId = "A021";
+    settings.TypeID = "A021";
     settings.Condition = "select B0110+A0100 from A001A021 where B0110='019901'";
     EXPECT_EQ(cells("JGHZB", WriteOrganSummary, "D11 D14 E14 F14 H14 D15 H15"),
               "D11 -, D14 1, E14 700, F14 730, H14 30, D15 1, H15 30");
     cn.Execute("update A055A001 set A5515='07' where B0110='0199'");
-    settings.TypeId = "A001";
+    settings.TypeID = "A001";
     settings.Condition = "select B0110+A0100 from A001A001 where B0110='0199'";
     EXPECT_EQ(cells("JGHZB", WriteOrganSummary, "D7 H7 D10 H10 D15"), "D7 2, H7 87, D10 2, H10 87, D15 -");
 }
@@ -95,6 +96,17 @@ insert into A058A002(B0110,A0100,ID,E5845,C5806,I5808,I5809) values('0199','2',1
 insert into A055A002(B0110,A0100,ID,Status,A5510,A5515,A5545) values('0199','1',100,'1000000000','22','02','2026-01-01')
 insert into A055A002(B0110,A0100,ID,Status,A5510,A5515,A5545) values('0199','2',100,'1000000000','21','19','2026-01-01'))");
     EXPECT_EQ(cells("SYHZB", WriteInstitutionSummary, "F4 H4 I5"), "F4 1, H4 2, I5 1");
+}
+
+// Without a unit of his own a user gets the totals of all whom he may see.
+TEST_F(SummariesTest, AllUnits) {
+    unit = workingUnit(settings);
+    settings.Condition = "select B0110+A0100 from A001A002";
+    const QString all = cn.value("select count(*) from A001A002").toString(),
+                  school = cn.value("select count(*) from A001A002 where B0110='0102'").toString();
+    EXPECT_EQ(cells("SYHZB", WriteInstitutionSummary, "B3 B4 D4"), "B3 全部单位, B4 40, D4 " + all);
+    settings.rights.D_Priv = {{common::Granted({"0102"}), {}}};
+    EXPECT_EQ(cells("SYHZB", WriteInstitutionSummary, "D4"), "D4 " + school);
 }
 
 }  // namespace

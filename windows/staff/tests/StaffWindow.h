@@ -16,6 +16,8 @@ namespace staff {
 // The personnel program at work on a copy of the sample.
 class StaffWindow : public testing::Test {
   protected:
+    explicit StaffWindow(Edition edition = Edition::staffbook()) : session(std::move(edition)) {}
+
     void open(const char* program = "Staffbook", const QString& user = "SA") {
         start::Work work;
         work.login = {installation.folder(), "Wage", user, installation.password()};

@@ -51,7 +51,7 @@ TEST_F(StaffWindow, RightsOpenCommandsAndSets) {
     EXPECT_TRUE(action("mnuAddRec")->isEnabled());
     EXPECT_FALSE(action("mnuInsertRec")->isEnabled());
     EXPECT_FALSE(action("mnuDeleteRec")->isEnabled());
-    for (const Session::Set& set : list().sets()) EXPECT_TRUE(session.rights().T_Priv.has(set.id));
+    for (const common::NamedSet& set : list().sets()) EXPECT_TRUE(session.rights().T_Priv.has(set.id));
     EXPECT_EQ(control<QComboBox>("cmb_zj").count(), int(list().sets().size()));
 }
 

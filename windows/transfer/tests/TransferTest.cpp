@@ -130,6 +130,17 @@ TEST_F(Transfer, RightsHoldOnBothSides) {
     EXPECT_EQ(refusal("01").value_or(""), "您对此单位/部门无权限！");
     EXPECT_TRUE(refusal("010101"));
     EXPECT_FALSE(refusal("010202"));
+
+    // Of a unit's departments he may see none: persons don't lose theirs there.
+    cn.Execute("update SM_User_Privileges set D_Priv=',0102,',D_Priv4=',0102,' where UserName='WANG'");
+    cn.Execute("update sr_department set privilege='0' where pptr='0102'");
+    window = std::make_unique<frmTransfer>(
+        TransferSettings{&cn, common::Rights::read(cn, "WANG"), Use::Places, "A002", "", {}});
+    window->load();
+    PersonTree& target = tree("TreeView1");
+    EXPECT_FALSE(target.nodes().find("010202").isValid());
+    EXPECT_EQ(target.dragging->refusal(&tree("TreeView2"), &target, target.nodes().find("0102")).value_or(""),
+              "请选择单位下面的部门或岗位！");
 }
 
 // Enter takes one after the other; the last one's department doesn't follow with all that are left.
@@ -173,8 +184,13 @@ TEST_F(Transfer, AnotherCategoryTellsWhatStays) {
         messages.texts(),
         QStringList(
             {"请选择调转的目的类别！",
-             "是否确认进行这个转换操作？\n以下人员转为“事业单位工作人员”，删除原类别“机关公务员”中的记录。",
-             "有已经做工资业务的人员，是否需要将工资业务入库？", "转换完毕！"}));
+             "是否确认进行这个转换操作？\n以下人员转为“事业单位工作人员”，删除原类别“机关公务员”中的记录。\n"
+             "“事业单位工作人员”没有以下指标集，或者缺少其中一些指标。这些内容将为他们保存，转回“机关公务员”时恢复"
+             "：\n基本情况（1条）、职务（4条）、工资（13条）。",
+             "以下人员有未入库的工资业务，不能带到其他类别。\n按“确定”将这些业务入库；按“放弃业务”则删除这些业务，"
+             "不再保留。",
+             "转换完毕！"}));
+    EXPECT_EQ(messages.shown()[2].names, QStringList(office[1]));
     EXPECT_EQ(here("E0122='010101'", "A002"), QStringList(office[1]));
     EXPECT_EQ(here("E0122='010101'").size(), office.size() - 1);
 }

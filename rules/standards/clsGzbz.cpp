@@ -1,10 +1,6 @@
-#include "postmove/clsGzbz.h"
+#include "standards/clsGzbz.h"
 
-#include "desktop/Messages.h"
-
-namespace postmove {
-
-using namespace standards;
+namespace standards {
 
 template <typename Question>
 QString clsGzbz::ask(const QString& missing, Question question) {
@@ -12,8 +8,7 @@ QString clsGzbz::ask(const QString& missing, Question question) {
         if (!standards_) standards_ = Standards::open(appPath_);
         return question(*standards_);
     } catch (const std::exception& error) {
-        desktop::MsgBox(nullptr, "发生如下错误：" + QString::fromUtf8(error.what()), "信息提示",
-                        desktop::Icon::None);
+        messages_ << QString::fromUtf8(error.what());
         return missing;
     }
 }
@@ -74,4 +69,4 @@ QString clsGzbz::SyZyjsGwGzbz(const QString& vGwDj, bool vTeacherOrNurse, bool v
     });
 }
 
-}  // namespace postmove
+}  // namespace standards

@@ -1,14 +1,14 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <memory>
 
 #include "standards/Standards.h"
 
-namespace postmove {
+namespace standards {
 
 // Single wage standards for other programs. The file in AppPath opens at the first question. What can't be
-// answered is reported each time, and counts as a missing row: "0", for the reform the empty text.
+// answered counts as a missing row: "0", for the reform the empty text. Why is kept until it is taken.
 class clsGzbz {
   public:
     const QString& AppPath() const { return appPath_; }
@@ -28,13 +28,16 @@ class clsGzbz {
     QString SyXzglGwGzbz(const QString& vGwDj, bool vTeacherOrNurse = false, bool vGeologic = false);
     QString SyZyjsGwGzbz(const QString& vGwDj, bool vTeacherOrNurse = false, bool vGeologic = false);
 
+    QStringList takeMessages() { return std::exchange(messages_, {}); }
+
   private:
     template <typename Question>
     QString ask(const QString& missing, Question question);
-    QString amount(const standards::Standard& standard, const QStringList& key, int value = 0);
+    QString amount(const Standard& standard, const QStringList& key, int value = 0);
 
     QString appPath_;
-    std::shared_ptr<standards::Standards> standards_;
+    QStringList messages_;
+    std::shared_ptr<Standards> standards_;
 };
 
-}  // namespace postmove
+}  // namespace standards

@@ -1,0 +1,21 @@
+#include "payreform/Edition.h"
+
+#include "staff/BatchCommands.h"
+#include "staff/CardCommands.h"
+#include "staff/MoveCommands.h"
+#include "staff/OfficeCommands.h"
+#include "staff/QueryCommands.h"
+#include "staff/RecordCommands.h"
+
+namespace payreform {
+
+staff::Edition edition() {
+    using namespace staff;
+    return {.families = {family<BatchCommands>, family<QueryCommands>, family<RecordCommands>,
+                         family<OfficeCommands>, family<MoveCommands>, family<CardCommands>},
+            .moduleCode = "TG",
+            .hidesFields = false,
+            .offersNewTemplate = false};
+}
+
+}  // namespace payreform

@@ -1,0 +1,134 @@
+#include "common/KeptRows.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "common/Records.h"
+#include "common/Tables.h"
+
+namespace common {
+
+namespace {
+
+constexpr auto ofPerson = "B0110=? and A0100=?";
+
+QStringList keptTables(ado::Connection& cn) {
+    QStringList out;
+    for (const ado::Row row :
+         cn.Execute("select name from sysobjects where xtype='U' and name like 'KEPT[_]A%' order by name"))
+        out << row.text(0);
+    return out;
+}
+
+// How much two rows have in common: above 0 they are more alike than not.
+int likeness(const ado::Row& one, const ado::Row& other, const QStringList& columns) {
+    int out = 0;
+    for (const QString& column : columns) {
+        const QString a = one.text(column), b = other.text(column);
+        if (!a.isEmpty() || !b.isEmpty()) out += a == b ? 1 : -1;
+    }
+    return out;
+}
+
+}  // namespace
+
+QString KeptRows::Gap::filled() const {
+    return "([" + fields.join("] is not null or [") + "] is not null)";
+}
+
+QVector<KeptRows::Gap> KeptRows::gaps(ado::Connection& cn, const QString& from, const QString& to) {
+    const QStringList keys{"B0110", "A0100", "ID", "STATUS", "STATUS2"};
+    QVector<Gap> out;
+    for (const QString& table : tablesOfCategory(cn, from)) {
+        if (!isSetTable(table)) continue;
+        const QString other = table.left(4) + to;
+        Gap gap{{table.left(4), from}, {}, {}, !hasTable(cn, other)};
+        const QStringList there = gap.isWhole ? QStringList() : columnsOf(cn, other);
+        for (const QString& column : columnsOf(cn, table))
+            if (!keys.contains(column.toUpper()))
+                (there.contains(column, Qt::CaseInsensitive) ? gap.shared : gap.fields) << column;
+        if (!gap.fields.isEmpty()) out << gap;
+    }
+    return out;
+}
+
+KeptRows::KeptRows(ado::Connection& cn, const QString& from, const QString& to)
+    : cn_(cn), leaving_(gaps(cn, from, to)) {
+    const QStringList kept = keptTables(cn);
+    for (const Gap& gap : gaps(cn, to, from))
+        if (kept.contains(gap.set.kept())) returning_ << gap;
+}
+
+QVector<KeptRows::Set> KeptRows::of(const PersonKeys& persons) const {
+    QVector<Set> out;
+    for (const Gap& gap : leaving_)
+        if (const int rows = cn_.value("select count(*) from " + gap.set.name() + " where " +
+                                       persons.condition() + " and " + gap.filled())
+                                 .toInt())
+            out << Set{cn_.value("select description from sr_sourcecollect where setid=?", {gap.set.set()})
+                           .toString()
+                           .trimmed(),
+                       rows};
+    return out;
+}
+
+void KeptRows::keep(const PersonKey& person) {
+    const QVariantList key{person.unit, person.person};
+    for (const Gap& gap : leaving_) {
+        const QString table = gap.set.name(), kept = gap.set.kept(),
+                      rows = ofPerson + (" and " + gap.filled());
+        if (!cn_.value("select top 1 ID from " + table + " where " + rows, key).isValid()) continue;
+        cn_.Execute("if object_id('" + kept + "') is null select * into " + kept + " from " + table +
+                    " where 0=1");
+        copyRows(cn_, table, kept, rows, key);
+    }
+}
+
+void KeptRows::giveBack(const PersonKey& person) {
+    for (const Gap& gap : returning_) {
+        const QString kept = gap.set.kept(), his = " where A0100=?";
+        if (!cn_.value("select top 1 ID from " + kept + his, {person.person}).isValid()) continue;
+        if (gap.isWhole) {
+            cn_.Execute("update " + kept + " set B0110=?" + his, {person.unit, person.person});
+            copyRows(cn_, kept, gap.set.name(), "A0100=?", {person.person});
+        } else {
+            fill(gap, person);
+        }
+        cn_.Execute("delete from " + kept + his, {person.person});
+    }
+}
+
+// The rows were in the other category meanwhile, where some were corrected, renumbered or deleted, and new
+// ones got free numbers. Each kept row belongs to the one that is most like it.
+void KeptRows::fill(const Gap& gap, const PersonKey& person) {
+    const ado::Recordset kept = cn_.Execute("select * from " + gap.set.kept() + " where A0100=? order by ID",
+                                            {person.person}),
+                         now = cn_.Execute(
+                             "select * from " + gap.set.name() + " where " + ofPerson + " order by ID",
+                             {person.unit, person.person});
+    QVector<int> free(now.RecordCount());
+    std::iota(free.begin(), free.end(), 0);
+    for (const ado::Row row : kept) {
+        const auto rank = [&](int i) {
+            const bool isSameId = now.at(i).integer("ID") == row.integer("ID");
+            return 2 * likeness(row, now.at(i), gap.shared) + isSameId;
+        };
+        const auto best = std::ranges::max_element(free, {}, rank);
+        if (best == free.end() || (!gap.set.isMain() && rank(*best) <= 0)) continue;
+        Values values;
+        for (const QString& field : gap.fields) values[field] = row.value(field);
+        Records(cn_, gap.set).update(person, int(now.at(*best).integer("ID")), values);
+        free.erase(best);
+    }
+}
+
+void KeptRows::remove(ado::Connection& cn, const QString& persons) {
+    const QStringList tables = keptTables(cn);
+    if (tables.isEmpty()) return;
+    QString gone = " where A0100 in (" + persons + ")";
+    for (const ado::Row row : cn.Execute("select typeid from sr_builtcollect where setid='A001'"))
+        gone += " and A0100 not in (select A0100 from " + SetTable("A001", row.text(0)).name() + ")";
+    for (const QString& table : tables) cn.Execute("delete from " + table + gone);
+}
+
+}  // namespace common

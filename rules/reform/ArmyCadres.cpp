@@ -1,0 +1,105 @@
+#include "reform/ArmyCadres.h"
+
+#include "standards/ArmyPosts.h"
+
+namespace reform {
+
+namespace {
+
+constexpr auto byArmyPost = "按部队职务套改", byLocalPost = "按地方职务套改";
+// What tells about the posts in the army.
+constexpr auto armyFields = ",C0300,C0400,C0299,C0409,C0410";
+
+struct Cadre {
+    QString army, lowerArmy;
+    bool since2006;
+    QVariant date, years, lowerYears;
+
+    explicit Cadre(const ado::Row& row)
+        : army(row.text("C0300").trimmed()),
+          lowerArmy(row.text("C0400").trimmed()),
+          since2006(row.date("C0299").isValid() && row.date("C0299").date().year() >= 2006),
+          date(row.value("C0409")),
+          years(yearsSince(row.date("C0409"))),
+          lowerYears(yearsSince(row.date("C0410"))) {}
+    static QVariant yearsSince(const QDateTime& date) {
+        return date.isValid() ? QVariant(2006 - date.date().year() + 1) : QVariant();
+    }
+    // Levels are coded from the highest to the lowest.
+    bool keepsLocalPost(const QString& local, const QString& fromArmy) const {
+        return !since2006 && !local.isEmpty() && local < fromArmy;
+    }
+};
+
+QVariantList asBefore(const ado::Row& row, std::initializer_list<const char*> fields) {
+    QVariantList out{byLocalPost};
+    for (const char* field : fields) out << row.value(field);
+    return out;
+}
+
+QVariantList civilServant(const ado::Row& row) {
+    const Cadre cadre(row);
+    const QString local = row.text("C0117").trimmed();
+    const bool leading = row.text("C0418").trimmed() == "0";
+    QString post = standards::armyPostsOfReform.civil(cadre.army, cadre.since2006, leading),
+            lower = standards::armyPostsOfReform.civil(cadre.lowerArmy, cadre.since2006, leading);
+    if (post.isEmpty()) return {};
+    if (post.right(2) == local.right(2)) {
+        post = local;
+        if (local.startsWith('1') && !lower.isEmpty()) lower = "1" + lower.right(2);
+    }
+    if (cadre.keepsLocalPost(local.right(2), post.right(2)))
+        return asBefore(row, {"C0101", "C0117", "C0118", "G0132", "C0191"});
+    return {byArmyPost, cadre.years, post, lower, cadre.date, cadre.lowerYears};
+}
+
+QVariantList manager(const ado::Row& row) {
+    const Cadre cadre(row);
+    const QString post = standards::armyPostsOfReform.institution(cadre.army, cadre.since2006),
+                  lower = standards::armyPostsOfReform.institution(cadre.lowerArmy, cadre.since2006);
+    if (!post.startsWith("03")) return {};
+    if (cadre.keepsLocalPost(row.text("C0146").trimmed(), post))
+        return asBefore(
+            row, {"C0153", "C0101", "C0165", "C0121", "C0128", "C0170", "C0146", "C0160", "C0150", "C0199"});
+    return {byArmyPost, cadre.years, cadre.years, cadre.lowerYears, "11", "11", post,
+            post,       lower,       cadre.date,  cadre.lowerYears};
+}
+
+bool isInstitution(const Run& run) {
+    return run.main().category() == "A002";
+}
+
+}  // namespace
+
+void placeArmyCadres(Run& run) {
+    if (isInstitution(run))
+        run.judge(QString("C0153,C0101,C0165,C0121,C0128,C0170,C0146,C0160,C0150,C0199") + armyFields,
+                  "C0158='0' and (C0128='11' or isnull(C0128,'')='' and left(C0170,2)='03')",
+                  "G0127=?,C0153=?,C0101=?,C0165=?,C0121=?,C0128=?,C0170=?,C0146=?,C0160=?,C0150=?,C0199=?",
+                  manager);
+    else
+        run.judge(QString("C0101,C0117,C0118,G0132,C0191,C0418") + armyFields, "C0158='0'",
+                  "G0127=?,C0101=?,C0117=?,C0118=?,G0132=?,C0191=?", civilServant);
+}
+
+void putBackArmyCadres(Run& run) {
+    const QString main = run.main().name();
+    if (!run.cn().value("select top 1 1 from " + main + " where C0158='0' and " + run.persons()).isValid())
+        return;
+    // Who had no management post keeps that of the army, with its date and years.
+    const auto ownPost = [&](const QString& field) {
+        return "," + field + "=case when isnull(f.C0146,'')='' then " + main + "." + field + " else f." +
+               field + " end";
+    };
+    const QString values = isInstitution(run) ? "C0160=f.C0160,C0199=f.C0199" + ownPost("C0146") +
+                                                    ownPost("C0150") + ownPost("C0153")
+                                              : QString("C0101=f.C0101,G0132=f.G0132,C0191=f.C0191");
+    run.cn().Execute("update " + main + " set " + values + " from " + main + " inner join " + run.former() +
+                         " f on f.B0110=" + main + ".B0110 and f.A0100=" + main + ".A0100 where " + main +
+                         ".C0158='0' and left(" + main + ".G0127,len(?))=? and " + main + ".B0110+" + main +
+                         ".A0100 in (select B0110A0100 from " + run.personTable() + ")",
+                     {byArmyPost, byArmyPost});
+    run.change("C0101=2006-year(G0132)+1", "C0101 is null");
+}
+
+}  // namespace reform

@@ -1,0 +1,278 @@
+#include <algorithm>
+
+#include "postmove/clsAthlete.h"
+#include "reform/ArmyCadres.h"
+#include "reform/InstitutionRules.h"
+#include "reform/Probation.h"
+#include "reform/StaffKind.h"
+#include "standards/Codes.h"
+
+namespace reform {
+
+namespace {
+
+using standards::number;
+using standards::two;
+
+constexpr auto byEducation = "按照学历套改";
+
+QString those(const Run& run) {
+    return " and " + run.persons();
+}
+
+Work batch(const char* type) {
+    return [=](Run& run) { runRules(run.cn(), type, those(run), [&](int) { run.pause(); }); };
+}
+
+void leaveOutUnreadable(Run& run) {
+    run.leaveOut("rtrim(isnull(C9539,'')) like '%[^0-9.]%'", "工资提高千分比不是有效的数字");
+}
+
+void payAthletes(Run& run) {
+    const postmove::clsAthlete amounts;
+    run.judge(postmove::clsAthlete::told, postmove::clsAthlete::athletes, postmove::clsAthlete::paid,
+              [&](const ado::Row& person) { return amounts.allowances(person); });
+}
+
+// The post by which a person is reformed, and no remark but that of an army cadre.
+void choosePosts(Run& run) {
+    run.change("G0127=null,C0146=C0170,C0147=null,C0149=null",
+               "C0170 like '03__' and isnull(C0158,'1')<>'0'");
+    run.change("G0127=null,C0147=C0170,C0146=null,C0149=null", "C0170 like '01__'");
+    run.change("G0127=null,C0149=C0170,C0146=null,C0147=null", "C0170 like '02__'");
+}
+
+void payProbationOfStaff(Run& run) {
+    standards::gzbz standards(run.cn());
+    run.judge(
+        "C0128,isnull(C0146,isnull(C0147,C0149)) post,G0144,C0123,datediff(m,A0141,'2006-06-30') "
+        "months,G0127",
+        "C0128='11' and C0146='0310' or C0128='12' and C0147='0105' or C0128='13' and C0149 "
+        "in('0206','0207')",
+        "C0114=?,C0115=?,C0120=?,E0131=?,G0127=?", [&](const ado::Row& person) -> QVariantList {
+            const int wage = probationWage(standards, {person.text("post"), person.text("G0144").trimmed(),
+                                                       person.text("C0123"), person.integer("months") < 6});
+            if (wage == 0) return {};
+            const QString kind = person.text("C0128");
+            const auto of = [&](const char* other) { return kind == other ? QVariant(wage) : QVariant(); };
+            return {of("11"), of("12"), of("13"), wage, withRemark(person, byEducation)};
+        });
+}
+
+// Geological and surveying field staff have wages of their own.
+void payFieldStaff(Run& run) {
+    const QString field = "A8100 in('15','16') and ";
+    run.change("C0177=(select s.dzyw from ZZ_01_SYDW_GLRY_JBGZ_STANDARDTABLE s where s.zw=C0146)",
+               field + "C0176 between '113' and '120'");
+    run.change(
+        "C0181=(select s.dzyw from ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE s where s.岗位=right(C0180,2))",
+        field + "C0180 between '211' and '223'");
+    run.change("C0185=(select s.dzyw from ZZ_03_SYDW_GRJBGZ_STANDARDTABLE s where s.zw=C0149)",
+               field + "C0184 between '311' and '316'");
+
+    const QString wage =
+        "=case G0144 when '00' then 970 when '01' then 890 when '02' then 820 when '03' then 820 "
+        "when '04' then 790 when '05' then 755 when '11' then 655 else 680 end";
+    const QString probation =
+        field + "G0144 in('00','01','02','03','04','05','06','07','11') and C0128='%1' and %2='%3'";
+    run.change("C0114" + wage, probation.arg("11", "C0146", "0310"));
+    run.change("C0115" + wage, probation.arg("12", "C0147", "0105"));
+    run.change("C0120" + wage, probation.arg("13", "C0149", "0207"));
+}
+
+void takeLowerPosts(Run& run) {
+    for (const StaffGroup& group : staffGroups) takeLowerPost(run.cn(), group, those(run));
+}
+
+// The lowest scales by education.
+struct LowestScale {
+    const char *scale, *education;
+};
+constexpr std::array technicalWorkers{
+    LowestScale{"07", "isnull(G0144,'')<>'' and left(G0144,2)<='04'"},
+    LowestScale{"05", "left(G0144,2)='05'"},
+    LowestScale{"03", "left(G0144,2) in('06','07')"},
+};
+constexpr std::array ordinaryWorkers{LowestScale{"04", "G0144='04'"}, LowestScale{"03", "G0144='05'"}};
+constexpr std::array otherStaff{
+    LowestScale{"01", "G0144='11'"},          LowestScale{"02", "G0144 in('06','07')"},
+    LowestScale{"05", "G0144='05'"},          LowestScale{"07", "G0144='04'"},
+    LowestScale{"09", "G0144 in('02','03')"}, LowestScale{"11", "G0144='01'"},
+    LowestScale{"14", "G0144='00'"},
+};
+
+void raiseScales(Run& run, const StaffGroup& group, const auto& scales, const QString& where) {
+    for (const LowestScale& each : scales)
+        run.change(QString("%1='%3',%2=(select s.C from tjSy_xjgz s where s.Type='%4' and s.XJ='%3'),")
+                           .arg(group.scale, group.wage, each.scale, group.scales) +
+                       remark(byEducation),
+                   QString("%1<'%2' and %3 and ").arg(group.scale, each.scale, each.education) + where);
+}
+
+void raiseScalesByEducation(Run& run) {
+    const auto& [management, professional, workers] = staffGroups;
+    raiseScales(run, workers, technicalWorkers, "C0184='315'");
+    raiseScales(run, workers, ordinaryWorkers, "C0184='316'");
+    raiseScales(run, management, otherStaff, "left(C0146,2) in('01','03') and C0146<>'0310'");
+    raiseScales(run, professional, otherStaff, "left(C0147,2)='01' and C0147<>'0105'");
+}
+
+// Placed high or low by so many scales, then raised by floating ones.
+void placeScales(Run& run) {
+    QHash<QString, QVariant> wages;
+    for (const ado::Row row : run.cn().Execute("select Type+XJ,C from tjSy_xjgz"))
+        wages[row.text(0)] = row.value(1);
+    run.judge(
+        "C0169,C0172,C0124,C0133,C0416,G0127",
+        "isnull(C0172,'')<>'' and (isnull(C0124,'') not in('','13') or C0416 like '1%')",
+        "C0172=?,I0109=?,G0127=?", [&](const ado::Row& person) -> QVariantList {
+            const bool isWorker = person.text("C0169").startsWith("02");
+            int scale = number(person.text("C0172"));
+            QStringList remarks;
+            const auto move = [&](int by, const char* remark) {
+                scale = std::clamp(scale + by, 1, isWorker ? 40 : 65);
+                remarks << remark;
+            };
+            const QString placement = person.text("C0124").trimmed(),
+                          floating = person.text("C0416").trimmed();
+            if (!placement.isEmpty() && placement != "13") {
+                const int by = QStringList{"", "11", "12", "13"}.indexOf(person.text("C0133").trimmed());
+                placement == "11" ? move(std::max(by, 0), "高定") : move(-std::max(by, 0), "低定");
+            }
+            if (floating.startsWith('1')) move(number(floating.right(1)), "浮动薪级");
+            return {two(scale), wages.value((isWorker ? "02" : "01") + two(scale)),
+                    withRemark(person, remarks.join(','))};
+        });
+}
+
+void completeFormerTotal(Run& run) {
+    run.change("C0168=round(isnull(C0116,0)+isnull(G0135,0)+isnull(G0136,0)+isnull(C0130,0)+0.49,0)",
+               "isnull(C0168,0)<=0");
+}
+
+void computeIncrease(Run& run) {
+    constexpr int tenthFollows = 372866;
+    runRules(run.cn(), "CALC", those(run), [&](int id) {
+        if (id == tenthFollows)
+            run.change("C0129=round(cast(isnull(E0131,0) as float)*0.1+0.49,0)",
+                       "isnull(E0131,0)>0 and isnull(C0130,0)>0");
+    });
+    run.change("G0127=null", QString("C0170 in ") + probationPosts);
+}
+
+// --- without the special rules ---
+
+constexpr auto special = "(G0131='19' or G0139='16' or G0140='17')";
+
+void totalByTables(Run& run) {
+    run.change(
+        "I0107=isnull(I0107,0)+round(isnull(I0107,0)*0.1,0),I0109=isnull(I0109,0)+round(isnull(I0109,0)*0.1,0)",
+        "G0146='0'");
+    setFormerWage(run, special);
+    run.change("G0141=round(G0141+G0141/10,0)",
+               QString("G0146='0' and G0144 in('04','05','06') and ") + special);
+    run.change("I0114=isnull(I0107,0)+isnull(I0109,0)");
+}
+
+void raiseSpecial(Run& run) {
+    run.change("I0114=isnull(I0114,0)+round(isnull(I0114,0)*0.1,0)", QString("G0146='0' and ") + special);
+}
+
+}  // namespace
+
+const StaffKind& institutionStaff() {
+    static const StaffKind kind{
+        .category = "A002",
+        .opening = "正在处理事业单位工作人员信息...",
+        .whom = whoWaits,
+        .tables = {"ZZ_TABLE_SY", "tjSy_xjgz", "ZZ_01_SYDW_GLRY_JBGZ_STANDARDTABLE",
+                   "ZZ_01_SYDW_GLRY_XJGZ_TGB", "ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE",
+                   "ZZ_02_SYDW_ZYJSRY_XJGZ_TGB", "ZZ_03_SYDW_GRJBGZ_STANDARDTABLE",
+                   "ZZ_03_SYDW_GR_JSGRXJGZ_TGB", "ZZ_03_SYDW_GR_PTGR_TGB", "zz_syq"},
+        .standards = {},
+        .steps = {
+            {"", nullptr, leaveOutBusy},
+            {"", nullptr, leaveOutUnreadable},
+            {"", nullptr,
+             changed(
+                 "C0106=null,C0114=null,C0115=null,C0120=null,C0169=null,C0172=null,C0174=null,C0176=null,"
+                 "C0177=null,C0178=null,C0179=null,C0180=null,C0181=null,C0182=null,C0183=null,C0184=null,"
+                 "C0185=null,C0186=null,C0187=null,E0131=null,E0175=null,I0106=null,I0107=null,I0108=null,"
+                 "I0109=null,I0114=null")},
+            {"", bySpecialRules, placeArmyCadres},
+            {"正在计算套改年限和任职年限...", bySpecialRules, computed("C0101")},
+            {"", bySpecialRules, computed("C0108")},
+            {"", bySpecialRules, payAthletes},
+            {"", bySpecialRules, batch("MY")},
+
+            {"正在套改管理人员职务级别...", bySpecialRules, batch("GLDJQ")},
+            {"正在套改管理人员岗位工资...", bySpecialRules, batch("GLGWGZQ")},
+            {"正在套改管理人员薪级...", bySpecialRules, batch("GLXJQ")},
+            {"正在套改管理人员薪级工资...", bySpecialRules, batch("GLXJGZQ")},
+            {"正在套改管理人员低一职务职务级别...", bySpecialRules, batch("GLDJH")},
+            {"正在套改管理人员低一职务薪级...", bySpecialRules, batch("GLXJH")},
+            {"正在套改管理人员薪级低一职务工资...", bySpecialRules, batch("GLXJGZH")},
+            {"正在套改专业技术人员职务级别...", bySpecialRules, batch("ZJDJQ")},
+            {"正在套改专业技术人员岗位工资...", bySpecialRules, batch("ZJGWGZQ")},
+            {"正在套改专业技术人员薪级...", bySpecialRules, batch("ZJXJQ")},
+            {"正在套改专业技术人员薪级工资...", bySpecialRules, batch("ZJXJGZQ")},
+            {"正在套改专业技术人员低一职务职务级别...", bySpecialRules, batch("ZJDJH")},
+            {"正在套改专业技术人员低一职务薪级...", bySpecialRules, batch("ZJXJH")},
+            {"正在套改专业技术人员薪级低一职务工资...", bySpecialRules, batch("ZJXJGZH")},
+            {"正在套改工勤人员职务级别...", bySpecialRules, batch("GRDJQ")},
+            {"正在套改工勤人员岗位工资...", bySpecialRules, batch("GRGWGZQ")},
+            {"正在套改工勤人员薪级...", bySpecialRules, batch("GRXJQ")},
+            {"正在套改工勤人员薪级工资...", bySpecialRules, batch("GRXJGZQ")},
+            {"正在套改工勤人员低一职务职务级别...", bySpecialRules, batch("GRDJH")},
+            {"正在套改工勤人员低一职务薪级...", bySpecialRules, batch("GRXJH")},
+            {"正在套改工勤人员薪级低一职务工资...", bySpecialRules, batch("GRXJGZH")},
+
+            {"", bySpecialRules, choosePosts},
+            {"正在套改试用期人员工资情况...", bySpecialRules, payProbationOfStaff},
+            {"", bySpecialRules, payFieldStaff},
+            {"", bySpecialRules, takeLowerPosts},
+            {"正在计算工资...", bySpecialRules, raiseScalesByEducation},
+            {"", bySpecialRules, batch("FIN")},
+            {"正在处理高定低定情况...", bySpecialRules, placeScales},
+            {"", bySpecialRules, completeFormerTotal},
+            {"正在计算增资额..", bySpecialRules, computeIncrease},
+
+            {"正在计算任职年限...", byTables, computed("C0101")},
+            {"正在计算套改年限...", byTables, computed("C0108")},
+            {"正在套改职务...", byTables, computed("C0105")},
+            {"正在计算管理人员薪级...", byTables, computed("ZZ_01_SYDW_GLRY_XJGZ_TGB")},
+            {"正在计算专业技术人员薪级...", byTables, computed("ZZ_02_SYDW_ZYJSRY_XJGZ_TGB")},
+            {"正在计算技术工人薪级...", byTables, computed("ZZ_03_SYDW_GR_JSGRXJGZ_TGB")},
+            {"正在计算普通工人薪级...", byTables, computed("ZZ_03_SYDW_GR_PTGR_TGB")},
+            {"正在校验低职务...", byTables, computed("I0108")},
+            {"正在校验低职务...", byTables, computed("I0108A")},
+            {"正在校验低职务...", byTables, computed("I0117")},
+            {"正在校验低职务...", byTables, computed("I0117A")},
+            {"", byTables, computed("I0106")},
+            {"", byTables, computed("I0115")},
+            {"", byTables, computed("I0116")},
+            {"正在计算薪级工资标准...", byTables, computed("ZZ_01_SYDW_GLRY_JBGZ_STANDARDTABLE")},
+            {"正在计算岗位工资标准...", byTables, computed("ZZ_01_SYDW_GLRY_XJGZ")},
+            {"正在计算薪级工资标准...", byTables, computed("ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE")},
+            {"正在计算岗位工资标准...", byTables, computed("ZZ_02_SYDW_ZYJSRY_XJGZ")},
+            {"正在计算薪级工资标准...", byTables, computed("ZZ_03_SYDW_GR_XJGZ")},
+            {"正在计算岗位工资标准...", byTables, computed("ZZ_03_SYDW_GRJBGZ_STANDARDTABLE")},
+            {"正在计算工资合计...", byTables, totalByTables},
+            {"正在计算试用期工资标准...", byTables, computed("E0175")},
+            {"", byTables, raiseSpecial},
+            {"正在计算增资额...", byTables, changed("C0106=isnull(I0114,0)-isnull(G0141,0)")},
+
+            {"", nullptr, [](Run& run) { run.leaveOut("isnull(I0114,0)<=0 and C0174 is null", noResult); }},
+            {"", byTables, computed("A004")},
+            {"", byTables, computed("A007")},
+            {"", byTables, computed("A013")},
+            {"", byTables, computed("A058")},
+            {"", settles, clearBuffers},
+            {"", settles, fillResults},
+            {"", bySpecialRules, putBackArmyCadres},
+            {"工作人员套改完成", settles, settle},
+        }};
+    return kind;
+}
+
+}  // namespace reform

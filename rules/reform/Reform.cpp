@@ -1,0 +1,75 @@
+#include "reform/Reform.h"
+
+#include "common/Tables.h"
+#include "reform/StaffKind.h"
+
+namespace reform {
+
+namespace {
+
+void requireAmounts(Run& run, const StaffKind& kind) {
+    QStringList missing;
+    for (const char* table : kind.tables)
+        if (!common::hasTable(run.cn(), table) ||
+            !run.cn().value("select top 1 1 from " + QString(table)).isValid())
+            missing << table;
+    for (const standards::Standard* standard : kind.standards)
+        if (run.standards()[*standard].isEmpty()) missing << standard->table;
+    if (!missing.isEmpty())
+        throw std::runtime_error(("工资标准表没有数据，不能套改：" + missing.join("、")).toStdString());
+}
+
+[[noreturn]] void fail(const QString& step, const char* reason) {
+    throw std::runtime_error("出现错误：" + std::string(reason) + "\n步骤：" + step.toStdString() +
+                             "\n所有人员的数据都没有改变。");
+}
+
+void perform(Run& run, const StaffKind& kind) {
+    std::vector<const Step*> steps;
+    for (const Step& step : kind.steps)
+        if (!step.when || step.when(run.options())) steps.push_back(&step);
+    QString caption = kind.opening;
+    int done = 0;
+    for (const Step* step : steps) {
+        if (*step->caption) caption = step->caption;
+        run.tell(caption, done++, int(steps.size()));
+        try {
+            step->work(run);
+        } catch (const std::exception& error) {
+            if (run.isStopped()) throw;
+            fail(caption, error.what());
+        }
+        if (run.isEmpty()) return;
+    }
+    run.tell(caption, done, done);
+}
+
+}  // namespace
+
+const StaffKind& staffKind(const QString& category) {
+    for (const StaffKind* kind :
+         {&civilServants(), &earlyRetired(), &organWorkers(), &institutionStaff(), &retired()})
+        if (category == kind->category) return *kind;
+    throw std::runtime_error("这类人员不能套改：" + category.toStdString());
+}
+
+int waiting(ado::Connection& cn, const Request& request) {
+    return common::PersonKeys(cn, keyQuery(request, staffKind(request.category).whom)).count();
+}
+
+Outcome run(ado::Connection& cn, const Request& request) {
+    return run(cn, request, staffKind(request.category));
+}
+
+Outcome run(ado::Connection& cn, const Request& request, const StaffKind& kind) {
+    ado::Transaction all(cn);
+    Run run(cn, request, kind.whom);
+    if (run.isEmpty()) return {};
+    requireAmounts(run, kind);
+    perform(run, kind);
+    const Outcome outcome = run.finish();
+    all.commit();
+    return outcome;
+}
+
+}  // namespace reform

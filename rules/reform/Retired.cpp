@@ -1,0 +1,34 @@
+#include "reform/StaffKind.h"
+
+namespace reform {
+
+namespace {
+
+// The procedure also notes who is done.
+void raise(Run& run) {
+    run.cn().Call("zz_vqxp_main_ltx_calculate", {" and " + run.persons()});
+}
+
+Work leaveOutWithoutAmount(const char* where) {
+    return [where](Run& run) { run.leaveOut(where, "没有适用的增资标准"); };
+}
+
+}  // namespace
+
+// Who retired after the reform has a result of his own.
+const StaffKind& retired() {
+    static const StaffKind kind{.category = "A003",
+                                .opening = "正在处理离退休人员信息...",
+                                .whom = "A0160='1' and (G0124 is null or G0124<'2006-07-01')",
+                                .tables = {"ZZ_LTX_ZJBZ"},
+                                .standards = {},
+                                .steps = {
+                                    {"正在计算增资额...", settles, raise},
+                                    {"", settles, leaveOutWithoutAmount("A0160='1'")},
+                                    {"正在计算增资额...", byTables, computed("C0106")},
+                                    {"", byTables, leaveOutWithoutAmount("isnull(E0175,0)=0")},
+                                }};
+    return kind;
+}
+
+}  // namespace reform

@@ -1,0 +1,113 @@
+#include "reform/Run.h"
+
+#include "common/Tables.h"
+
+namespace reform {
+
+namespace {
+
+QString bracketedAnd(const QString& condition) {
+    return condition.isEmpty() ? QString() : " and (" + condition + ")";
+}
+
+}  // namespace
+
+QString keyQuery(const Request& request, const QString& whom) {
+    const common::SetTable main("A001", request.category);
+    return "select B0110+A0100 from " + main.name() + " where B0110+A0100 in (" + request.persons + ")" +
+           bracketedAnd(whom) + bracketedAnd(request.rights.clause(main));
+}
+
+Run::Run(ado::Connection& cn, const Request& request, const QString& whom)
+    : cn_(cn),
+      request_(request),
+      main_("A001", request.category),
+      keys_(cn, keyQuery(request, whom)),
+      former_(common::workTable("Former")) {
+    cn.Execute("select * into " + former_ + " from " + main_.name() + " where " + persons());
+}
+
+Run::~Run() {
+    try {
+        common::dropWorkTable(cn_, former_);
+    } catch (const ado::Error&) {
+        // A failed transaction has taken the table along.
+    }
+}
+
+standards::Standards& Run::standards() {
+    if (!standards_) standards_ = standards::Standards::open(cn_);
+    return *standards_;
+}
+
+void Run::change(const common::SetTable& table, const QString& values, const QString& where,
+                 const QVariantList& parameters) {
+    cn_.Execute("update " + table.name() + " set " + values + " where " + persons() + bracketedAnd(where),
+                parameters);
+}
+
+void Run::compute(const QString& name) {
+    cn_.Call("zz_vqxp_exec_standard", {name, main_.category(), " and " + persons()});
+}
+
+void Run::judge(const QString& read, const QString& where, const QString& written, const Judge& each) {
+    std::vector<QVariantList> rows;
+    QMap<QString, QStringList> refused;  // by reason
+    for (const ado::Row person : cn_.Execute("select B0110,A0100," + read + " from " + main_.name() +
+                                             " where " + persons() + bracketedAnd(where))) {
+        try {
+            QVariantList values = each(person);
+            if (values.isEmpty()) continue;
+            rows.push_back(values << person.text(0) << person.text(1));
+        } catch (const std::exception& reason) {
+            refused[reason.what()] << common::quoted(person.text(0) + person.text(1));
+        }
+    }
+    if (!rows.empty())
+        cn_.WriteRows("update " + main_.name() + " set " + written + " where B0110=? and A0100=?", rows);
+    for (const auto& [reason, persons] : refused.asKeyValueRange())
+        leaveOut("B0110+A0100 in (" + persons.join(',') + ")", reason);
+}
+
+void Run::leaveOut(const QString& where, const QString& reason) {
+    const QString those = " from " + main_.name() + " where " + persons() + " and (" + where + ")";
+    const ado::Recordset found = cn_.Execute("select B0110,A0100,A0101" + those + " order by ID");
+    if (found.RecordCount() == 0) return;
+    for (const ado::Row person : found)
+        leftOut_.append({{person.text(0), person.text(1)}, person.text(2).trimmed(), reason});
+    cn_.Execute("delete from " + keys_.table() + " where B0110A0100 in (select B0110+A0100" + those + ")");
+}
+
+void Run::tell(const QString& caption, int done, int steps) {
+    caption_ = caption;
+    done_ = done;
+    steps_ = steps;
+    pause();
+}
+
+void Run::pause() {
+    if (!request_.progress) return;
+    isStopped_ = true;
+    request_.progress(caption_, done_, steps_);
+    isStopped_ = false;
+}
+
+Outcome Run::finish() {
+    if (!leftOut_.isEmpty()) {
+        const QString others = "B0110+A0100 not in (" + keys_.query() + ")";
+        cn_.Execute("delete from " + main_.name() + " where B0110+A0100 in (select B0110+A0100 from " +
+                    former_ + " where " + others + ")");
+        common::copyRows(cn_, former_, main_.name(), others);
+    }
+    return {keys_.count(), leftOut_};
+}
+
+QString remark(const QString& text) {
+    return "G0127=isnull(G0127+',','')+" + common::quoted(text);
+}
+
+QString withRemark(const ado::Row& person, const QString& text) {
+    return person.isNull("G0127") ? text : person.text("G0127") + "," + text;
+}
+
+}  // namespace reform

@@ -1,0 +1,68 @@
+#pragma once
+
+#include "reform/Run.h"
+
+namespace reform {
+
+using Condition = bool (*)(const Options&);
+using Work = std::function<void(Run&)>;
+
+struct Step {
+    const char* caption;  // empty: the last one stays
+    Condition when;       // empty: always
+    Work work;
+};
+
+// How one kind of staff is reformed.
+struct StaffKind {
+    const char* category;
+    const char* opening;
+    const char* whom;  // condition on the main record
+    // Tables of the database and of the standards file without whose amounts nobody can be reformed.
+    std::vector<const char*> tables;
+    std::vector<const standards::Standard*> standards;
+    std::vector<Step> steps;
+};
+
+const StaffKind& staffKind(const QString& category);  // an unknown one throws
+Outcome run(ado::Connection& cn, const Request& request, const StaffKind& kind);
+
+inline constexpr auto whoWaits = "A0160='1' and A0141<'2006-07-01'";
+
+// The kinds
+const StaffKind& civilServants();
+const StaffKind& earlyRetired();
+const StaffKind& institutionStaff();
+const StaffKind& organWorkers();
+const StaffKind& retired();
+
+// --- steps that kinds share ---
+
+inline bool bySpecialRules(const Options& options) {
+    return options.specialRules;
+}
+inline bool byTables(const Options& options) {
+    return !options.specialRules;
+}
+inline bool settles(const Options& options) {
+    return options.settles;
+}
+
+Work computed(const char* name);                                 // Run::compute
+Work changed(const QString& values, const QString& where = {});  // Run::change
+
+// Whose wages went on after the reform, or whose order lies at the superior office.
+void leaveOutBusy(Run& run);
+// A former wage that counts a year too many.
+void correctFormerYears(Run& run);
+// The former wage that an education stands for, where the condition asks for it.
+void setFormerWage(Run& run, const QString& where);
+inline constexpr auto noResult = "套改表中没有适合其职务和年限的结果";  // a reason
+// Takes the persons out of the buffers of wage businesses.
+void clearBuffers(Run& run);
+// The sets of the settings get a current row, which the entries of the settings fill.
+void fillResults(Run& run);
+// The officer signs the orders, and nobody waits any longer.
+void settle(Run& run);
+
+}  // namespace reform

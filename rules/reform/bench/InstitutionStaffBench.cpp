@@ -1,0 +1,148 @@
+// The reform of 10,000 staff of institutions, a tenth of them placed high or low, against its statements
+// alone.
+#include <QCoreApplication>
+
+#include "common/Tables.h"
+#include "reform/Procedures.h"
+#include "reform/Reform.h"
+#include "testing/Bench.h"
+#include "testing/Installation.h"
+
+namespace {
+
+constexpr auto results = "I0107,C0172,I0109,I0114,C0106,C0168,G0127,A0160";
+
+// Everybody waits, as before the reform.
+void prepare(ado::Connection& cn) {
+    ado::Transaction all(cn);
+    cn.Execute("delete from A001A002");
+    common::copyRows(cn, "Waiting", "A001A002");
+    for (const char* set : {"A055A002", "A058A002"}) cn.Execute("delete from " + QString(set));
+    all.commit();
+}
+
+void reformAll(ado::Connection& cn) {
+    reform::Request request;
+    request.category = "A002";
+    request.persons = "select B0110+A0100 from A001A002";
+    request.rights = common::Rights::everything();
+    if (std::getenv("STEPS")) {
+        request.progress = [last = std::chrono::steady_clock::now(), step = QString()](
+                               const QString& caption, int done, int) mutable {
+            const auto now = std::chrono::steady_clock::now();
+            const double took = std::chrono::duration<double>(now - last).count();
+            if (took > 0.02) std::printf("   %.3f %s\n", took, step.toUtf8().data());
+            last = now;
+            step = QString::number(done) + caption;
+        };
+    }
+    if (const int reformed = reform::run(cn, request).reformed; reformed < 10'000) {
+        std::printf("only %d reformed\n", reformed);
+        std::exit(1);
+    }
+}
+
+void runRules(ado::Connection& cn, const char* first, const char* last) {
+    static const QStringList order{"MY",      "GLDJQ",   "GLGWGZQ", "GLXJQ",   "GLXJGZQ", "GLDJH",
+                                   "GLXJH",   "GLXJGZH", "ZJDJQ",   "ZJGWGZQ", "ZJXJQ",   "ZJXJGZQ",
+                                   "ZJDJH",   "ZJXJH",   "ZJXJGZH", "GRDJQ",   "GRGWGZQ", "GRXJQ",
+                                   "GRXJGZQ", "GRDJH",   "GRXJH",   "GRXJGZH", "FIN",     "CALC"};
+    for (qsizetype i = order.indexOf(first); i <= order.indexOf(last); ++i)
+        for (const ado::Row rule :
+             cn.Execute("select ExecSQL from ZZ_TABLE_SY where Type=? order by ID", {order[i]}))
+            cn.Execute(rule.text(0) + " and A0160='1' and A0141<'2006-07-01'");
+}
+
+void reformByStatements(ado::Connection& cn) {
+    ado::Transaction all(cn);
+    const auto change = [&](const QString& values, const QString& where = "1=1") {
+        cn.Execute("update A001A002 set " + values + " where " + where +
+                   " and A0160='1' and A0141<'2006-07-01'");
+    };
+    for (const char* years : {"C0155=2006-year(C0151)+1", "C0153=2006-year(C0150)+1",
+                              "C0156=2006-year(C0152)+1", "C0101=2006-year(G0132)+1"})
+        change(years, QString(years).left(5) + " is null");
+    change("G0102=2006-year(dateadd(m,isnull(C0163,0),A0141))+1", "G0102 is null");
+    change("C0108=isnull(G0102,0)+isnull(G0103,0)-isnull(G0104,0)", "C0108 is null");
+    runRules(cn, "MY", "GRXJGZH");
+    change("G0127=null,C0146=C0170,C0147=null,C0149=null", "C0170 like '03__' and isnull(C0158,'1')<>'0'");
+    change("G0127=null,C0147=C0170,C0146=null,C0149=null", "C0170 like '01__'");
+    change("G0127=null,C0149=C0170,C0147=null,C0146=null", "C0170 like '02__'");
+
+    const auto remark = [](const char* text) {
+        return QString(",G0127=isnull(G0127+',','')+'%1'").arg(text);
+    };
+    for (const char* lower :
+         {"C0186 C0190 C0187 C0198 13", "C0178 C0189 C0179 C0196 11", "C0182 C0188 C0183 C0197 12"}) {
+        const QStringList f = QString(lower).split(' ');
+        change(f[0] + "=" + f[1] + "," + f[2] + "=" + f[3] + remark("按照低一职务套改"),
+               "isnull(" + f[3] + ",0)>isnull(" + f[2] + ",0) and C0128='" + f[4] + "'");
+    }
+    const auto raise = [&](const char* scale, const char* wage, const char* to, int amount,
+                           const QString& education) {
+        change(QString("%1='%2',%3=%4").arg(scale, to, wage).arg(amount) + remark("按照学历套改"),
+               QString("isnull(%1,'99')<'%2' and ").arg(scale, to) + education);
+    };
+    raise("C0186", "C0187", "07", 136, "isnull(G0144,'')<>'' and left(G0144,2)<='04' and C0184='315'");
+    raise("C0186", "C0187", "05", 112, "left(G0144,2)='05' and C0184='315'");
+    raise("C0186", "C0187", "03", 90, "left(G0144,2) in('06','07') and C0184='315'");
+    raise("C0186", "C0187", "04", 101, "G0144='04' and C0184='316'");
+    raise("C0186", "C0187", "03", 90, "G0144='05' and C0184='316'");
+    for (const auto& [scale, wage, post] : {std::tuple{"C0178", "C0179", "left(C0146,2) in('01','03')"},
+                                            {"C0182", "C0183", "left(C0147,2)='01'"}})
+        for (const auto& [education, to, amount] : {std::tuple{"'11'", "01", 80},
+                                                    {"'06','07'", "02", 91},
+                                                    {"'05'", "05", 125},
+                                                    {"'04'", "07", 151},
+                                                    {"'02','03'", "09", 181},
+                                                    {"'01'", "11", 215},
+                                                    {"'00'", "14", 273}})
+            raise(scale, wage, to, amount, QString("G0144 in(%1) and ").arg(education) + post);
+    runRules(cn, "FIN", "FIN");
+
+    for (const bool high : {true, false}) {
+        const QString scale = high ? "case when C0172>=63 then 65 else C0172+2 end"
+                                   : "case when C0172<=3 then 1 else C0172-2 end",
+                      code = "right('0'+cast(" + scale + " as varchar(2)),2)";
+        change(
+            "C0172=" + code +
+                ",I0109=(select s.C from tjSy_xjgz s where s.Type=case left(C0169,2) when '02' then '02' else "
+                "'01' end and s.XJ=" +
+                code + ")" + remark(high ? "高定" : "低定"),
+            QString("C0124='%1'").arg(high ? 11 : 12));
+    }
+    change("C0168=round(isnull(C0116,0)+isnull(G0135,0)+isnull(G0136,0)+isnull(C0130,0)+0.49,0)",
+           "isnull(C0168,0)<=0");
+    runRules(cn, "CALC", "CALC");
+    change("A0160='2'");
+    all.commit();
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    QCoreApplication application(argc, argv);
+    reform::registerProcedures();
+    const testing::Installation installation(0, 10'000);
+    ado::Connection cn;
+    installation.open(cn);
+    cn.Execute("delete from A001A002 where A0160<>'1' or isnull(A8100,'')<>''");
+    cn.Execute(
+        "update A001A002 set C0133='12',C0124=case when ID/1000%2=0 then '11' else '12' end where ID/100%10=0");
+    cn.Execute("select * into Waiting from A001A002");
+
+    const auto before = [&] { prepare(cn); };
+    reformAll(cn);
+    cn.Execute("select A0100," + QString(results) + " into Reformed from A001A002");
+    before();
+    reformByStatements(cn);
+    const int different = cn.value("select count(*) from A001A002 a,Reformed r where a.A0100=r.A0100 and " +
+                                   common::differ("a", "r", QString(results).split(',')))
+                              .toInt();
+    if (different > 0) {
+        std::printf("%d results differ\n", different);
+        return 1;
+    }
+    testing::compare("10,000 staff of institutions reformed", {[&] { reformAll(cn); }, before},
+                     {[&] { reformByStatements(cn); }, before}, 3);
+}

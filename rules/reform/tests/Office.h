@@ -1,0 +1,73 @@
+#pragma once
+
+#include "business/CBusiness.h"
+#include "common/Procedures.h"
+#include "files/Profile.h"
+#include "reform/Procedures.h"
+#include "reform/Reform.h"
+#include "testing/Installation.h"
+
+namespace testing {
+
+// The sample in March 2026, and a request for all who wait in a category, with the settings as delivered.
+struct Office {
+    explicit Office(const QString& category) {
+        common::registerProcedures();
+        reform::registerProcedures();
+        ado::setServerTime(QDateTime(QDate(2026, 3, 9), QTime(8, 0)));
+        installation.open(cn);
+        request.category = category;
+        request.persons = "select B0110+A0100 from " + main();
+        request.rights = common::Rights::everything();
+        request.entries = delivered("ST_2006_");
+        request.sets = delivered("fillSubSetIds_");
+        request.officer = "李梅";
+    }
+    ~Office() { ado::setServerTime({}); }
+
+    QString main() const { return "A001" + request.category; }
+    // What the programs' folder says, until an office chooses otherwise.
+    QString delivered(const QString& key) const {
+        return files::Profile(TEST_FOLDER "/../../../programs/staffbook/beside/suite.ini")
+            .value("FILL_SUB_SETID", key + request.category);
+    }
+    // Of the person's current record in a set; without one of the main record.
+    std::string values(const QString& name, const QString& fields, const QString& table = {}) {
+        const ado::Recordset rows =
+            cn.Execute("select " + fields + " from " + (table.isEmpty() ? main() : table) +
+                           " where left(Status,1)='1' and B0110+A0100 in (select "
+                           "B0110+A0100 from " +
+                           main() + " where A0101=?)",
+                       {name});
+        QStringList out;
+        for (const ado::Row row : rows)
+            for (size_t i = 0; i < rows.columns().size(); ++i) out << row.text(int(i));
+        return out.join(' ').trimmed().toStdString();
+    }
+    // Wages after the next ordinary rise, or nothing for who isn't due.
+    std::string nextRise(const QString& item, const QString& name, const QString& fields) {
+        ado::Connection calculation;
+        installation.open(calculation, "WageCalc");
+        const auto settings = business::BusinessSettings::read(cn, 1, item, "C001", request.category);
+        cn.Execute("select B0110,A0100 into ##due from " + main() + " where A0101=? and B0110+A0100 in (" +
+                       settings.LimitExpr + ")",
+                   {name});
+        std::string rise;
+        if (cn.value("select count(*) from ##due").toInt() > 0) {
+            business::CBusiness business({calculation, cn, "SA"}, settings);
+            business.choose("##due");
+            business.InitSelectedPersons(business.PersonScopeSql());
+            business.Calculate(business.PersonScopeSql());
+            business.SaveToBuffers(business.PersonScopeSql());
+            rise = values(name, fields, settings.table("A058").buffer());
+        }
+        cn.Execute("drop table ##due");
+        return rise;
+    }
+
+    Installation installation;
+    ado::Connection cn;
+    reform::Request request;
+};
+
+}  // namespace testing

@@ -1,0 +1,20 @@
+#include "staff/Edition.h"
+
+#include "staff/BatchCommands.h"
+#include "staff/CardCommands.h"
+#include "staff/MoveCommands.h"
+#include "staff/OfficeCommands.h"
+#include "staff/QueryCommands.h"
+#include "staff/RecordCommands.h"
+#include "staff/RetirementReminder.h"
+#include "staff/WageCommands.h"
+
+namespace staff {
+
+Edition Edition::staffbook() {
+    return {.families = {family<BatchCommands>, family<QueryCommands>, family<RecordCommands>,
+                         family<OfficeCommands>, family<MoveCommands>, family<CardCommands>,
+                         family<WageCommands>, family<RetirementReminder>}};
+}
+
+}  // namespace staff

@@ -1,0 +1,46 @@
+#include "staff/Menus.h"
+
+#include <QMenu>
+#include <QToolBar>
+#include <QToolButton>
+
+namespace staff {
+
+void Menus::add(const start::Command& command) {
+    auto* menu = new QMenu(&window_);
+    menu->setObjectName(command.key + "Menu");
+    commands_.add(command)->setMenu(menu);
+    menus_ << command.key;
+}
+
+void Menus::place(const QString& where, std::initializer_list<Entry> entries) {
+    for (const Entry& each : entries) entries_[where].emplace(each.place, each.command);
+}
+
+QStringList Menus::sorted(const QString& where) const {
+    QStringList out;
+    int group = 0;
+    for (const auto& [place, entry] : entries_.value(where)) {
+        if (!commands_[entry.section('=', 0, 0)]) continue;
+        if (!out.isEmpty() && int(place) != group) out << "|";
+        group = int(place);
+        out << entry;
+    }
+    return out;
+}
+
+void Menus::build() {
+    for (const QString& menu : std::as_const(menus_)) {
+        const QStringList entries = sorted(menu);
+        commands_.place(commands_[menu]->menu(), entries);
+        commands_[menu]->setVisible(!entries.isEmpty());
+    }
+    for (const QString& where : entries_.keys())
+        if (auto* bar = window_.findChild<QWidget*>(where)) commands_.place(bar, sorted(where));
+    for (const QToolBar* bar : window_.findChildren<QToolBar*>())
+        for (auto* button : bar->findChildren<QToolButton*>())
+            if (const QAction* action = button->defaultAction(); action && action->menu())
+                button->setPopupMode(QToolButton::InstantPopup);
+}
+
+}  // namespace staff

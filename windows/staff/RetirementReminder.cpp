@@ -1,0 +1,35 @@
+#include "staff/RetirementReminder.h"
+
+#include <QApplication>
+#include <QTimer>
+
+#include "staff/MainForm.h"
+
+namespace staff {
+
+namespace {
+
+constexpr int afterStart = 3000, managerWithoutReminder = 2;
+
+}  // namespace
+
+RetirementReminder::RetirementReminder(MainForm& main) : QObject(&main), main_(main) {
+    connect(&main, &MainForm::loaded, this,
+            [this] { QTimer::singleShot(afterStart, this, &RetirementReminder::remind); });
+}
+
+void RetirementReminder::remind() {
+    // It doesn't push in front of a question that is being answered.
+    if (QApplication::activeModalWidget() || QApplication::activePopupWidget())
+        return QTimer::singleShot(afterStart, this, &RetirementReminder::remind);
+    Session& session = main_.session();
+    if (session.ManagerLevel == managerWithoutReminder || !session.SysCommon.allows("FUNC_LTAlert")) return;
+    reminder_ = std::make_unique<retirewatch::Retirewatch>(&main_);
+    reminder_->setViewer(session.viewer());
+    if (!session.UserUnitCode.isEmpty())
+        reminder_->UnitCondition =
+            "(B0110 LIKE " + common::quoted(common::escapedLike(session.UserUnitCode) + "%") + ")";
+    reminder_->ShowReminder();
+}
+
+}  // namespace staff
