@@ -110,6 +110,7 @@ void frmMain::SetToolbarState() {
     commands_.enable("receive", !business.isOpen());
     for (const char* key : {"count", "audit", "Checkin", "table"}) commands_.enable(key, business.isOpen());
     for (const char* key : {"approve", "send", "save"}) commands_.enable(key, business.isDecided());
+    commands_.enable("hmc", hasRoster(session_.PersonType));
     ui_->Rowpadmain->AllowEdit = business.isOpen() && !business.isDecided();
 }
 

@@ -20,6 +20,7 @@ inline constexpr const char* versions[] = {
     "Reported packages are kept until they are answered",
     "Every wage business has its forms, roster, statistics and card",
     "The reform of 2006 fills orders and wages, raises the retired and has its own cards",
+    "The form of a unit names both kinds of its posts",
 };
 
 }  // namespace common

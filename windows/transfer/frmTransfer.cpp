@@ -536,8 +536,11 @@ bool frmTransfer::file() {
             return true;
         }
     } else if (!filing.hasBufferedRows(persons) ||
-               MsgBox(this, "有已经做工资业务的人员，是否需要将工资业务入库？", information, Icon::Question,
-                      Buttons::OkCancel) != Answer::Ok) {
+               MsgBox(this, {.text = "有已经做工资业务的人员，是否需要将工资业务入库？",
+                             .title = information,
+                             .icon = Icon::Question,
+                             .buttons = Buttons::OkCancel,
+                             .loses = true}) != Answer::Ok) {
         return true;
     }
     try {
