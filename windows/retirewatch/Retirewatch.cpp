@@ -84,7 +84,7 @@ bool Retirewatch::isNews(const QList<QTreeWidgetItem*>& lines, const QDate& toda
         persons << line->text(0) + line->text(1) + line->text(5) + line->text(6);
     persons.sort();
     const QByteArray mark = QCryptographicHash::hash(persons.join('\n').toUtf8(), QCryptographicHash::Md5);
-    const QString now = today.toString("yyyyMM ") + mark.toHex(), key = UserName.toUpper() + " " + TypeId;
+    const QString now = today.toString("yyyyMM ") + mark.toHex(), key = UserName.toUpper() + " " + TypeID;
     const start::SuiteConfig config;
     if (config.ReadIni("Retirewatch", key) == now) return false;
     config.WriteIni("Retirewatch", key, now);
