@@ -55,10 +55,12 @@ void EntryCard::show(const common::PersonKey& person, bool isEditable) {
 
 void EntryCard::load() {
     const common::SetTable main = business_.settings().mainTable();
+    if (!card_->UnloadData()) return;  // what was done for somebody else can't be taken back here
     card_->setViewer(viewer());
     card_->PhotoCn = &session_.StandardCn;
     card_->TemplateID = templates_->currentData().toInt();
-    card_->Condition = "select B0110+A0100 from " + main.name() + " where B0110=" + common::quoted(person_.unit) +
+    card_->Condition = "select B0110+A0100 from " + main.name() +
+                       " where B0110=" + common::quoted(person_.unit) +
                        " and A0100=" + common::quoted(person_.person);
     card_->LockEdit = !isEditable_;
     card_->ShowTree = false;  // the business has its own

@@ -394,7 +394,9 @@ void frmBusinessMain::GetSelectedPersonsSql() {
     grid.OpenData();
     grid.ShowData();
     grid.RefreshGrid();
-    if (card_) card_->show(person_, isEditable());
+    if (!card_) return;
+    card_->show(person_, isEditable());
+    commands_.enable("mnuundo", false);
 }
 
 void frmBusinessMain::RefreshView() {
@@ -555,9 +557,9 @@ void frmBusinessMain::approve(bool passes) {
     if (selected.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
     const common::PersonKeys chosen(session_.MainCn, selected);
     QStringList names;
-    for (const ado::Row row : session_.MainCn.Execute("select A0101 from " +
-                                                        business_.settings().mainTable().name() + " where " +
-                                                        chosen.condition() + " order by B0110,ID"))
+    for (const ado::Row row :
+         session_.MainCn.Execute("select A0101 from " + business_.settings().mainTable().name() + " where " +
+                                 chosen.condition() + " order by B0110,ID"))
         names << row.text(0);
     if (MsgBox(this,
                {.text = QString("　　下列人员的审批结果将是“%1”。是否继续？").arg(passes ? "通过" : "不通过"),

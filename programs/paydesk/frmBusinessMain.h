@@ -96,8 +96,8 @@ class frmBusinessMain : public QMainWindow {
     BusinessForms* forms_ = nullptr;
     BusinessCards* cards_ = nullptr;
     QMenu* popup_ = nullptr;
-    bool isEdited_ = false;  // amounts don't follow yet
-    common::PersonKey person_;  // the one in work, when it's one at a time
+    bool isEdited_ = false;      // amounts don't follow yet
+    common::PersonKey person_;   // the one in work, when it's one at a time
     EntryCard* card_ = nullptr;  // he stands on it; null: in the list
     int logId_ = 0;
 };
