@@ -143,7 +143,7 @@ void frmBusinessMain::addApproval() {
         menu->addActions(entries);
         commands_.add(command)->setMenu(menu);
     };
-    addMenu({"approve", "审批", {}, "approval", "", "对数据进行审批"},
+    addMenu({"approve", "审批", {}, "approval", "", "对列表中选中的人员进行审批（Ctrl+A 选中全部）"},
             {commands_.add({"checkok", "通过", afterEdit([this] { approve(true); })}),
              commands_.add({"checkcancel", "不通过", afterEdit([this] { approve(false); })})});
     addMenu({"save", "存档", {}, "save", "", "通过的工资存入人员信息"},
