@@ -143,7 +143,7 @@ void frmBusinessMain::addApproval() {
         menu->addActions(entries);
         commands_.add(command)->setMenu(menu);
     };
-    addMenu({"approve", "审批", {}, "approval", "", "对数据进行审批"},
+    addMenu({"approve", "审批", {}, "approval", "", "对列表中选中的人员进行审批（Ctrl+A 选中全部）"},
             {commands_.add({"checkok", "通过", afterEdit([this] { approve(true); })}),
              commands_.add({"checkcancel", "不通过", afterEdit([this] { approve(false); })})});
     addMenu({"save", "存档", {}, "save", "", "通过的工资存入人员信息"},
@@ -394,7 +394,9 @@ void frmBusinessMain::GetSelectedPersonsSql() {
     grid.OpenData();
     grid.ShowData();
     grid.RefreshGrid();
-    if (card_) card_->show(person_, isEditable());
+    if (!card_) return;
+    card_->show(person_, isEditable());
+    commands_.enable("mnuundo", false);
 }
 
 void frmBusinessMain::RefreshView() {
@@ -548,10 +550,11 @@ void frmBusinessMain::approve(bool passes) {
     const QVector<common::PersonKey> selected =
         card_ ? QVector{person_} : common::splitKeys(ui_->RowpadBMain->GetSelectedKeys());
     if (selected.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
-    const QString chosen =
-        " from " + business_.settings().mainTable().name() + " where " + common::isOneOf(selected);
+    const common::PersonKeys chosen(session_.MainCn, selected);
     QStringList names;
-    for (const ado::Row row : session_.MainCn.Execute("select A0101" + chosen + " order by B0110,ID"))
+    for (const ado::Row row :
+         session_.MainCn.Execute("select A0101 from " + business_.settings().mainTable().name() + " where " +
+                                 chosen.condition() + " order by B0110,ID"))
         names << row.text(0);
     if (MsgBox(this,
                {.text = QString("　　下列人员的审批结果将是“%1”。是否继续？").arg(passes ? "通过" : "不通过"),
@@ -561,7 +564,7 @@ void frmBusinessMain::approve(bool passes) {
                 .names = names}) != Answer::Yes)
         return;
     try {
-        business_.SetApprovalMark("select B0110+A0100" + chosen, passes);
+        business_.SetApprovalMark(chosen.query(), passes);
     } catch (const std::exception& error) {
         throw std::runtime_error(std::string("审批失败！") + error.what());
     }
