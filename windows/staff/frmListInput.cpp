@@ -87,7 +87,8 @@ void frmListInput::addAnswers() {
     answer(
         "AddRec",
         [this] {
-            ui_->Rowpad2->AddRecordValues = session_.isForUnits() ? "::" : ui_->AddTree1->NodePath();
+            ui_->Rowpad2->AddRecordValues =
+                session_.isForUnits() ? common::Place() : ui_->AddTree1->NodePath();
             ActiveRowpad().AddRecord();
         },
         [this] { return isEditing_ && !isUnitMainSet(); });
@@ -232,7 +233,7 @@ void frmListInput::loadTabs() {
 void frmListInput::nodeClicked() {
     tree::VQXAddTree& tree = *ui_->AddTree1;
     if (!commit()) {  // the refused value waits where it was typed
-        tree.Locate({}, node_);
+        tree.Locate(node_);
         return;
     }
     node_ = tree.SelectedCode();

@@ -407,7 +407,8 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     EXPECT_TRUE(card.findChild<QLineEdit*>("A0101")->isReadOnly());
     const auto wage = [&](const char* field) {
         return session.MainCn
-            .value(QString("select %1 from A058A001 where left(Status,1)='1' and A0100=?").arg(field), {first})
+            .value(QString("select %1 from A058A001 where left(Status,1)='1' and A0100=?").arg(field),
+                   {first})
             .toString();
     };
     const QString amount = wage("E5805");
@@ -432,7 +433,7 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     EXPECT_EQ(count("GZ_A058A001"), 1);
     // A unit leaves the person on the screen, also after a refresh.
     const QString shown = grid().CurrentA0100();
-    clickOn(tree.Locate({}, grid().CurrentB0110(), {}));
+    clickOn(tree.Locate(grid().CurrentB0110()));
     EXPECT_TRUE(tree.CurrentA0100().isEmpty());
     press("Refresh");
     EXPECT_EQ(grid().CurrentA0100(), shown);
