@@ -353,7 +353,7 @@ void frmBusinessMain::SetupOrgTree() {
 void frmBusinessMain::pickPerson() {
     const tree::VQXAddTree& tree = *ui_->AddTree1;
     if (tree.CurrentA0100().isEmpty()) return;
-    if (!commitEdit()) return void(ui_->AddTree1->Locate({}, {}, person_.unit + "." + person_.person));
+    if (!commitEdit()) return void(ui_->AddTree1->Locate(person_));
     person_ = {tree.CurrentB0110(), tree.CurrentA0100()};
     GetSelectedPersonsSql();
 }
@@ -367,11 +367,11 @@ void frmBusinessMain::LoadSetList() {
     ui_->bandSetid->addWidget(caption);
     ui_->bandSetid->addWidget(sets);
     const QStringList& own = business_.settings().sets;  // none: every set of the category
-    for (const ado::Row row : session_.MainCn.Execute("select setid,Description from sr_viewcollect where "
-                                                      "left(setid,1)='A' and typeid=? order by setid desc",
-                                                      {business_.settings().PersonType}))
-        if (own.isEmpty() || own.contains(row.text(0)))
-            sets->addItem(row.text(0) + " - " + row.text(1), row.text(0));
+    std::vector<common::NamedSet> shown =
+        common::shownSets(session_.businessViewer(business_.settings().PersonType));
+    std::ranges::sort(shown, std::greater{}, &common::NamedSet::id);  // the wages first
+    for (const common::NamedSet& set : shown)
+        if (own.isEmpty() || own.contains(set.id)) sets->addItem(set.id + " - " + set.name, set.id);
     connect(sets, &QComboBox::currentIndexChanged, this, [this] {
         commands_.run([this] {
             Rowpad::Place place = ui_->RowpadBMain->Position();
@@ -548,7 +548,7 @@ void frmBusinessMain::followEdit() {
 
 void frmBusinessMain::approve(bool passes) {
     const QVector<common::PersonKey> selected =
-        card_ ? QVector{person_} : common::splitKeys(ui_->RowpadBMain->GetSelectedKeys());
+        card_ ? QVector{person_} : ui_->RowpadBMain->GetSelectedKeys();
     if (selected.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
     const common::PersonKeys chosen(session_.MainCn, selected);
     QStringList names;

@@ -148,11 +148,8 @@ void frmMain::SetupListGrid() {
 void frmMain::FillSetList() {
     const QSignalBlocker quiet(cboSets_);
     cboSets_->clear();
-    for (const ado::Row row :
-         session_.MainCn.Execute("select setid,description from sr_viewcollect where typeid=? and setid in "
-                                 "('A055','A058') order by setid desc",
-                                 {session_.PersonType}))
-        cboSets_->addItem(row.text(0) + " - " + row.text(1), row.text(0));
+    for (const common::NamedSet& set : session_.reportedSets())
+        cboSets_->insertItem(0, set.id + " - " + set.name, set.id);
     cboSets_->setCurrentIndex(0);
 }
 
@@ -254,7 +251,7 @@ std::optional<QString> frmMain::askReason(const QStringList& names) {
 }
 
 void frmMain::SetCheckResult(bool passes) {
-    const QVector<common::PersonKey> persons = common::splitKeys(ui_->Rowpadmain->GetSelectedKeys());
+    const QVector<common::PersonKey> persons = ui_->Rowpadmain->GetSelectedKeys();
     if (persons.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
     const QStringList chosen = session_.CurrentBusiness->names(persons);
     QString reason;

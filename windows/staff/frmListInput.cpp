@@ -73,7 +73,8 @@ void frmListInput::answerNewRow(const QString& command, void (Rowpad::*act)()) {
         command,
         [this, act] {
             if (!commit()) return;
-            ui_->Rowpad2->AddRecordValues = session_.isForUnits() ? "::" : ui_->AddTree1->NodePath();
+            ui_->Rowpad2->AddRecordValues =
+                session_.isForUnits() ? common::Place() : ui_->AddTree1->NodePath();
             const common::PersonKey before = current();
             (ActiveRowpad().*act)();
             if (current() != before) noteNewPerson();
@@ -246,7 +247,7 @@ void frmListInput::loadTabs() {
 void frmListInput::nodeClicked() {
     tree::VQXAddTree& tree = *ui_->AddTree1;
     if (!commit()) {  // the refused value waits where it was typed
-        tree.Locate({}, node_);
+        tree.Locate(node_);
         return;
     }
     node_ = tree.SelectedCode();

@@ -455,7 +455,7 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     EXPECT_EQ(count("GZ_A058A001"), 1);
     // A unit leaves the person on the screen, also after a refresh.
     const QString shown = grid().CurrentA0100();
-    clickOn(tree.Locate({}, grid().CurrentB0110(), {}));
+    clickOn(tree.Locate(grid().CurrentB0110()));
     EXPECT_TRUE(tree.CurrentA0100().isEmpty());
     press("Refresh");
     EXPECT_EQ(grid().CurrentA0100(), shown);
