@@ -122,7 +122,9 @@ void MainForm::buildStatusBar() {
 // --- commands ---
 
 void MainForm::addCommands() {
-    addRouted();
+    addRouted();  // they know themselves what to write
+    addWindowCommands();
+    commands_.require([this] { return !active() || active()->commit(); });
     addOptions();
     commands_.add({"refresh", "刷新(&R)", [this] { active()->RefreshView(); }, "refresh", "F5", "刷新记录"});
     commands_.add({"lb", "列表", [this] { active()->RefreshView(ChildWindow::List); }});
@@ -136,6 +138,9 @@ void MainForm::addCommands() {
         .add({"subset", "子 集", [this] { list_->setSubListVisible(commands_["subset"]->isChecked()); },
               "subset", "", "显示子集"})
         ->setCheckable(true);
+}
+
+void MainForm::addWindowCommands() {
     commands_.add({"mnuListInput", "列表(&L)", [this] { showChild(*list_); }});
     commands_.add({"mnuWindowCascade", "层叠(&C)", [this] { ui_->windows->cascadeSubWindows(); }});
     commands_.add({"mnuWindowTileHorizontal", "横向平铺(&H)", [this] { tile(Qt::Horizontal); }});

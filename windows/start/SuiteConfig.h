@@ -15,8 +15,9 @@ class SuiteConfig {
     static QString AppPath();
 
     QString ReadIni(const QString& section, const QString& key, const QString& file = {}) const;
-    void WriteIni(const QString& section, const QString& key, const QString& value,
-                  const QString& file = {}) const;
+    // What a program only remembers isn't worth a failure: the log has it.
+    void WriteIni(const QString& section, const QString& key, const QString& value) const;
+    void store(const QString& section, const QString& key, const QString& value) const;  // or throws
 
     // Values of the last login.
     QString Server() const { return ReadIni("Login", "Server"); }

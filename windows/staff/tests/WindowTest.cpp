@@ -81,6 +81,50 @@ TEST_F(StaffWindow, TypingGoesOnInTheListAfterACommand) {
     EXPECT_EQ(session.StandardCn.value("select E0122 from A001A001 where A0101='Li'"), "010102");
 }
 
+TEST_F(StaffWindow, CommandsWorkWithWhatWasJustTyped) {
+    open();
+    action("YnEdit")->trigger();
+    window->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
+    grid::Rowpad& persons = list().mainList();
+    const QString person = list().current().person, name = "select A0101 from A001A001 where A0100=?";
+    const auto typeName = [&](const char* text) {
+        persons.RestorePosition({1, 1, 3});
+        persons.setFocus();
+        for (const char* key = text; *key; ++key) QTest::keyClick(QApplication::focusWidget(), *key);
+    };
+    typeName("Li");
+    action("subset")->trigger();
+    EXPECT_EQ(session.StandardCn.value(name, {person}), "Li");
+    EXPECT_TRUE(action("undo")->isEnabled());
+    choose("010102");  // where he isn't
+    EXPECT_FALSE(action("undo")->isEnabled());
+
+    // A name that can't be stays in its cell, and the command waits.
+    choose("010101");
+    typeName(" ");
+    action("YnEdit")->trigger();
+    EXPECT_TRUE(window->isEditing());
+    EXPECT_EQ(session.StandardCn.value(name, {person}), "Li");
+}
+
+TEST_F(StaffWindow, NobodyStaysWithoutAName) {
+    open();
+    choose("010102");
+    const int before = list().mainList().RecordCount();
+    action("YnEdit")->trigger();
+    action("mnuAddRec")->trigger();
+    const QString added = list().current().person;
+    messages.answer({desktop::Answer::No, desktop::Answer::Yes});
+    action("subset")->trigger();
+    EXPECT_FALSE(action("subset")->isChecked());
+    EXPECT_EQ(list().current().person, added);
+    list().mainList().RestorePosition({1, 1, 1});
+    QCoreApplication::processEvents();
+    EXPECT_EQ(list().mainList().RecordCount(), before);
+    EXPECT_EQ(messages.texts().size(), 2);
+}
+
 TEST_F(StaffWindow, AnotherCategoryBringsItsPersons) {
     open();
     action("A002")->trigger();
