@@ -17,7 +17,8 @@ staff::Edition edition() {
                          family<ReformCommands>},
             .moduleCode = "TG",
             .hidesFields = false,
-            .offersNewTemplate = false};
+            .offersNewTemplate = false,
+            .opensTemplate = true};
 }
 
 }  // namespace payreform
