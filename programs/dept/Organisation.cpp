@@ -16,7 +16,7 @@ namespace dept {
 namespace {
 
 [[noreturn]] void refuse(const QString& text) {
-    throw ado::Error(tsql::Refused, text);
+    throw std::runtime_error(text.toStdString());
 }
 
 bool isNumber(const QString& text) {
@@ -53,7 +53,7 @@ QString refusal(const Structure& structure, DragOperation operation, const QStri
 }
 
 ConditionsStay::ConditionsStay(const QStringList& left)
-    : ado::Error(tsql::Refused, "下列条件不能随编码改变：\n" + left.join('\n')), conditions(left) {}
+    : std::runtime_error(("下列条件不能随编码改变：\n" + left.join('\n')).toStdString()), conditions(left) {}
 
 Organisation::Organisation(ado::Connection& cn, const QStringList& databases, const QString& user)
     : cn_(cn), databases_(databases), user_(user.trimmed().toUpper()) {}
@@ -125,11 +125,8 @@ bool Organisation::CheckCodesNumeric() const {
 
 QVector<std::pair<QString, QString>> Organisation::types(Kind kind) const {
     QVector<std::pair<QString, QString>> out;
-    for (const ado::Row row :
-         cn_.Execute("select typeid,description from sr_unittype where typeidtype=? and typeid in"
-                     "(select typeid from sr_builtcollect where setid='B001') order by typeid",
-                     {kind == Kind::Post ? "3" : "1"}))
-        out.push_back({row.text(0).trimmed(), row.text(1)});
+    for (const common::Category& each : common::unitCategories(cn_))
+        if (each.isOfPosts == (kind == Kind::Post)) out.push_back({each.id, each.name});
     return out;
 }
 

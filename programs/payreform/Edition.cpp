@@ -18,6 +18,7 @@ staff::Edition edition() {
             .moduleCode = "TG",
             .hidesFields = false,
             .offersNewTemplate = false,
+            .offersFiling = false,
             .opensTemplate = true};
 }
 

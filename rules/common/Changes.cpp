@@ -35,7 +35,7 @@ void writeRow(ado::Connection& cn, const SetTable& table, const Change* begin, c
 }  // namespace
 
 bool neverEmpty(const Field& field) {
-    return QStringList{"B0110", "E0122", "B0105", "M9021"}.contains(field.name);
+    return QStringList{"A0101", "B0110", "E0122", "B0105", "M9021"}.contains(field.name);
 }
 
 QString check(const FieldValues& values, const QString& typed, Change& change) {

@@ -26,7 +26,7 @@ struct Change {
 // Checks a typed text for the row and field of a change. Without a reason against it "after" is what is to be
 // written.
 QString check(const FieldValues& values, const QString& typed, Change& change);
-bool neverEmpty(const Field& field);  // unit, department, post and their names
+bool neverEmpty(const Field& field);  // names, unit, department and post
 
 // A row is gone, or somebody else changed a value meanwhile.
 struct Outdated : std::runtime_error {

@@ -2,6 +2,7 @@
 
 #include "common/KeptRows.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 
 namespace common {
 
@@ -93,7 +94,8 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
 int Records::copyForAll(const QString& keyQuery) {
     ado::Transaction transaction(cn_);
     const PersonKeys keys(cn_, keyQuery);
-    const QString set = table_.name(), copies = workTable("Copies"),
+    const WorkTable copies(cn_, "Copies");
+    const QString set = table_.name(),
                   same = isUnitSet() ? "T.B0110=C.B0110" : "T.B0110=C.B0110 and T.A0100=C.A0100",
                   chosen = " where left(Status,1)='1' and " + QString(isUnitSet() ? "B0110" : "B0110+A0100") +
                            " in (" + keys.query() + ")";
@@ -104,7 +106,6 @@ int Records::copyForAll(const QString& keyQuery) {
     cn_.Execute("update " + set + " set Status='0'+substring(Status,2,9)" + chosen);
     copyRows(cn_, copies, set);
     const int count = cn_.value("select count(*) from " + copies).toInt();
-    dropWorkTable(cn_, copies);
     transaction.commit();
     return count;
 }

@@ -3,14 +3,15 @@
 #include <QRegularExpression>
 #include <algorithm>
 
+#include "common/Categories.h"
 #include "common/Names.h"
 
 namespace persons {
 
 QString MinimumPersonNumber(ado::Connection& cn) {
     qint64 greatest = 0;
-    for (const ado::Row row : cn.Execute("select typeid from sr_builtcollect where setid='A001'")) {
-        const QString main = common::SetTable("A001", row.text(0)).name();
+    for (const common::Category& category : common::personCategories(cn)) {
+        const QString main = common::SetTable("A001", category.id).name();
         const QVariant number = cn.value("select max(right(A0100,10)) from " + main +
                                          " where right(A0100,10) not like '%[^0-9]%'");
         greatest = std::max(greatest, number.toString().trimmed().toLongLong());
@@ -22,10 +23,10 @@ void setStartNumber(ado::Connection& cn, const QString& typed) {
     static const QRegularExpression number("^[0-9]{1,10}$");
     const QString text = typed.trimmed();
     if (!number.match(text).hasMatch() || text.toLongLong() == 0)
-        throw ado::Error(tsql::Refused, "新进人员起始编码是不超过10位的数字");
+        throw std::runtime_error("新进人员起始编码是不超过10位的数字");
     ado::Transaction transaction(cn);
     if (text.toLongLong() < MinimumPersonNumber(cn).toLongLong())
-        throw ado::Error(tsql::Refused, "新进人员起始编码不能小于最小人员编码");
+        throw std::runtime_error("新进人员起始编码不能小于最小人员编码");
     cn.Execute(
         "if exists(select * from sr_pno) update sr_pno set pNumber=? else insert into sr_pno(pNumber) "
         "values(?)",

@@ -164,7 +164,6 @@ void Rowpad::handleKey(QKeyEvent* event, bool& handled) {
 void Rowpad::Private::load() {
     const QString of = shown.UserName + shown.ModuleCode + shown.SetID + shown.TypeID;
     if (of != columnsOf) {
-        model.editor().forgetActs();
         moved.reset();
         columns.read(shown);
         widths.clear();
@@ -206,7 +205,9 @@ void Rowpad::ShowData() {
     p_->show();
 }
 
+// Former acts end here: other rows may stand on the screen now, or somebody else has written these.
 void Rowpad::Private::show() {
+    model.editor().forgetActs();
     run([this] {
         const desktop::BusyPointer pointer;
         load();
@@ -310,11 +311,7 @@ void Rowpad::ReadAgain() {
     p_->model.changed();
 }
 
-void Rowpad::ForgetUndo() {
-    p_->forgetActs();
-}
-
-QString Rowpad::GetSelectedKeys() const {
+QVector<common::PersonKey> Rowpad::GetSelectedKeys() const {
     QVector<common::PersonKey> keys;
     QSet<int> lines;
     for (const QItemSelectionRange& range : p_->view.selected())
@@ -326,7 +323,7 @@ QString Rowpad::GetSelectedKeys() const {
             if (const common::PersonKey key = p_->model.rows().key(row).person;
                 keys.isEmpty() || keys.last() != key)
                 keys << key;
-    return common::joinedKeys(keys);
+    return keys;
 }
 
 // --- cells ---

@@ -198,7 +198,7 @@ class InstitutionSummary : public Summary {
 Unit workingUnit(const Settings& settings) {
     const ado::Recordset rows = settings.Cn->Execute("select DptID,DptName from GZ_InitPD where Users=?",
                                                      {settings.Cn->login().user});
-    if (rows.AtEOF()) throw std::runtime_error("没有设置当前单位，请先设置当前单位。");
+    if (rows.RecordCount() == 0) throw std::runtime_error("没有设置当前单位，请先设置当前单位。");
     if (rows.text("DptID").trimmed().isEmpty()) return {"", "全部单位"};
     return {rows.text("DptID").trimmed(), rows.text("DptName").trimmed()};
 }

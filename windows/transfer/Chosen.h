@@ -2,24 +2,18 @@
 
 #include <QStringList>
 
+#include "common/WorkTable.h"
 #include "persons/TraPerson.h"
 
 namespace transfer {
 
-// Codes of a unit, department and post. What is empty isn't there.
-struct Place {
-    QString unit, department, post;
-    QString innermost() const { return !post.isEmpty() ? post : !department.isEmpty() ? department : unit; }
-};
+using common::Place;
 
 // The persons whom an officer has chosen, and where each of them is to go. They stand in a work table with
 // the columns of a main set, so that a tree can show them at their new places.
 class Chosen {
   public:
     explicit Chosen(ado::Connection& cn);
-    ~Chosen();
-    Chosen(const Chosen&) = delete;
-    Chosen& operator=(const Chosen&) = delete;
 
     // Persons of a category who meet a condition on its main set. Those chosen before stay as they are, and
     // so does who is at the place already. Without a place they keep their own. Answers how many came.
@@ -46,7 +40,7 @@ class Chosen {
   private:
     QString listed(const QStringList& keys) const;
     ado::Connection& cn_;
-    const QString table_;
+    const common::WorkTable table_;
 };
 
 }  // namespace transfer

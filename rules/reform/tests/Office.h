@@ -12,10 +12,11 @@ namespace testing {
 
 // A person's wages after the next ordinary rise, or nothing for who isn't due.
 inline std::string nextRise(const Installation& installation, ado::Connection& cn, const QString& category,
-                            const QString& item, const QString& name, const QString& fields) {
+                            const QString& item, const QString& name, const QString& fields,
+                            int businessId = 1) {
     ado::Connection calculation;
     installation.open(calculation, "WageCalc");
-    const auto settings = business::BusinessSettings::read(cn, 1, item, "C001", category);
+    const auto settings = business::BusinessSettings::read(cn, businessId, item, "C001", category);
     const common::PersonKeys due(cn, "select B0110+A0100 from A001" + category +
                                          " where A0101=" + common::quoted(name) + " and B0110+A0100 in (" +
                                          settings.LimitExpr + ")");
@@ -70,8 +71,8 @@ struct Office {
             for (size_t i = 0; i < rows.columns().size(); ++i) out << row.text(int(i));
         return out.join(' ').trimmed().toStdString();
     }
-    std::string nextRise(const QString& item, const QString& name, const QString& fields) {
-        return testing::nextRise(installation, cn, request.category, item, name, fields);
+    std::string nextRise(const QString& item, const QString& name, const QString& fields, int business = 1) {
+        return testing::nextRise(installation, cn, request.category, item, name, fields, business);
     }
 
     Installation installation;

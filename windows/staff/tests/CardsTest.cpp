@@ -10,6 +10,7 @@
 #include <QMdiSubWindow>
 #include <QPushButton>
 #include <QTest>
+#include <QTreeWidget>
 
 #include "cards/Cardpad.h"
 #include "cards/Keyform.h"
@@ -66,7 +67,7 @@ TEST_F(PersonWindows, GoThroughTheTreeOnTwoCards) {
     if (!view->findChild<QAction*>("child")->isChecked()) pressed("child");
 
     auto& tree = *view->findChild<tree::VQXAddTree*>();
-    ASSERT_TRUE(tree.Locate({}, {}, li.unit + "." + li.person));
+    ASSERT_TRUE(tree.Locate(li));
     emit tree.NodeClick(tree.SelectedNode());
     testing::picture(*window, "ViewWindow");
     const auto& above = *view->findChild<Keyform*>("hnd_main");
@@ -97,7 +98,7 @@ TEST_F(PersonWindows, ShowWhatHappenedElsewhereWhenTheyComeToTheFront) {
     auto* view = window->active();
     auto& tree = *view->findChild<tree::VQXAddTree*>();
     const PersonKey li = keyOf("李梅");
-    ASSERT_TRUE(tree.Locate({}, {}, li.unit + "." + li.person));
+    ASSERT_TRUE(tree.Locate(li));
     emit tree.NodeClick(tree.SelectedNode());
 
     auto& windows = *window->findChild<QMdiArea*>();
@@ -118,7 +119,7 @@ TEST_F(PersonWindows, PhotosAndRowsFollowThePersonOnTheCards) {
     if (!view->findChild<QAction*>("child")->isChecked()) view->findChild<QAction*>("child")->trigger();
     auto& tree = *view->findChild<tree::VQXAddTree*>();
     const auto go = [&](const PersonKey& key) {
-        ASSERT_TRUE(tree.Locate({}, {}, key.unit + "." + key.person));
+        ASSERT_TRUE(tree.Locate(key));
         emit tree.NodeClick(tree.SelectedNode());
     };
     const PersonKey li = keyOf("李梅");
@@ -138,7 +139,7 @@ TEST_F(PersonWindows, PhotosAndRowsFollowThePersonOnTheCards) {
     EXPECT_NE(common::MediaStore(session.StandardCn, "A001", li).content(1), bytesOf(red));
 
     // A card that waits for a new person is nobody's.
-    ASSERT_TRUE(tree.Locate({}, "010102"));
+    ASSERT_TRUE(tree.Locate("010102"));
     emit tree.NodeClick(tree.SelectedNode());
     view->findChild<QAction*>("add")->trigger();
     view->findChild<Keyform*>("hnd_main")->LetFieldValue("A0101", "王小明");
@@ -163,7 +164,7 @@ TEST_F(PersonWindows, TakeANewPersonWhereTheTreeStands) {
     action("menu_StView")->trigger();
     auto* view = window->active();
     auto& tree = *view->findChild<tree::VQXAddTree*>();
-    ASSERT_TRUE(tree.Locate({}, "010102"));
+    ASSERT_TRUE(tree.Locate("010102"));
     emit tree.NodeClick(tree.SelectedNode());
     EXPECT_TRUE(view->current().isEmpty());
     view->findChild<QAction*>("add")->trigger();
@@ -179,7 +180,7 @@ TEST_F(PersonWindows, TakeANewPersonWhereTheTreeStands) {
     messages.answer({desktop::Answer::Cancel, desktop::Answer::No});
     const PersonKey li = keyOf("李梅");
     const auto go = [&] {
-        ASSERT_TRUE(tree.Locate({}, {}, li.unit + "." + li.person));
+        ASSERT_TRUE(tree.Locate(li));
         emit tree.NodeClick(tree.SelectedNode());
     };
     go();
@@ -243,6 +244,22 @@ TEST_F(PersonWindows, FindSomebodyInTheAnswerOfAQuery) {
     EXPECT_EQ(hits, 1);
     EXPECT_EQ(found.currentRow(), found.count() - 1);
     EXPECT_EQ(view->findChild<Keyform*>("hnd_main")->GetFieldValue("A0101"), last);
+}
+
+TEST_F(PersonWindows, AreCalculatedForTheirPersonAlone) {
+    open();
+    session.StandardCn.Execute("update A058A001 set C5804=0");
+    list().mainList().RestorePosition({2, 1, 1});
+    action("menu_StView")->trigger();
+    testing::onDialog("frmFieldCalc", [&](QWidget& dialog) {
+        auto& fields = *dialog.findChild<QTreeWidget*>("tree_SetID");
+        fields.findItems("工资", Qt::MatchExactly).value(0)->setCheckState(0, Qt::Checked);
+        dialog.findChild<QPushButton*>("cmd_Calc")->click();
+    });
+    action("mnuFieldCal")->trigger();
+    const ado::Recordset paid = session.StandardCn.Execute("select A0100 from A058A001 where C5804>0");
+    ASSERT_EQ(paid.RecordCount(), 1);
+    EXPECT_EQ(paid.text("A0100"), window->active()->current().person);
 }
 
 TEST_F(PersonWindows, AddARowForThoseShownOnceTheirNumberWasNamed) {
