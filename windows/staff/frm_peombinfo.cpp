@@ -195,6 +195,7 @@ void frm_peombinfo::RefreshForm() {
         cboCardpad_->addItem(each.name, each.id);
     if (session_.edition().offersNewTemplate) cboCardpad_->addItem("(新建模板)", newTemplate);
     cboCardpad_->setCurrentIndex(cboCardpad_->findData(hasTemplate() ? shown : usual));
+    if (cboCardpad_->currentIndex() < 0 && session_.edition().opensTemplate) cboCardpad_->setCurrentIndex(0);
     Refreshmb();
 }
 
