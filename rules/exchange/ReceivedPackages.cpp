@@ -109,7 +109,7 @@ void ReceivedPackages::takePersons(Package& report, const QString& arrived, cons
                " where B0110 not in (select code from sr_department where codeid='UN') order by B0110,A0100");
     cn_.Execute("update " + arrived + " set IsNew=case when B0110+A0100 in (select B0110+A0100 from " +
                 main.name() + ") then 0 else 1 end");
-    refuse("下列人员的编号在本单位属于别人",
+    refuse("上报单位的编码和本单位的另一个单位相同，请它改用上级分配的编码。下列人员的编号在本单位属于别人",
            "select p.A0101 from " + arrived + " p inner join " + main.name() +
                " a on a.B0110=p.B0110 and a.A0100=p.A0100 where isnull(a.A0101,'')<>isnull(p.A0101,'') and "
                "(isnull(p.C0139,'')='' or isnull(a.C0139,'')<>p.C0139) order by p.B0110,p.A0100");
