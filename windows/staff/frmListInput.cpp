@@ -194,7 +194,7 @@ void frmListInput::load() {
         session_.isForUnits() ? QString() : config.CurrentUnitCode(session_.CurrentUser);
     for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) grid->read(session_.AppDir, grid->objectName());
     if (!session_.isForUnits())
-        ui_->Rowpad2->setEmptyText("这里没有人员。按下“编辑”，再用“编辑 – 增加”录入。");
+        ui_->Rowpad2->setEmptyText("这里没有人员。在左边选中部门，按下“编辑”，再选择“增加”。");
     showCategory();
 }
 
