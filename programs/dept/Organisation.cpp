@@ -125,11 +125,8 @@ bool Organisation::CheckCodesNumeric() const {
 
 QVector<std::pair<QString, QString>> Organisation::types(Kind kind) const {
     QVector<std::pair<QString, QString>> out;
-    for (const ado::Row row :
-         cn_.Execute("select typeid,description from sr_unittype where typeidtype=? and typeid in"
-                     "(select typeid from sr_builtcollect where setid='B001') order by typeid",
-                     {kind == Kind::Post ? "3" : "1"}))
-        out.push_back({row.text(0).trimmed(), row.text(1)});
+    for (const common::Category& each : common::unitCategories(cn_))
+        if (each.isOfPosts == (kind == Kind::Post)) out.push_back({each.id, each.name});
     return out;
 }
 

@@ -313,7 +313,7 @@ void FrmCxtj::loadTree() {
 void FrmCxtj::nodeClicked() {
     tree::VQXAddTree& tree = *ui_->AddTree1;
     if (!ui_->Rowpad2->CommitEdit()) {
-        tree.Locate({}, node_);
+        tree.Locate(node_);
         return;
     }
     node_ = tree.SelectedCode();

@@ -75,6 +75,7 @@ void report(Session& session, const QString& persons, const QString& all, QWidge
 bool mayTakeBack(int persons, QWidget* window) {
     return MsgBox(window,
                   {.text = QString("撤回以后，这 %1 人可以重做业务，上级单位对这次上报的审批不再有效。"
+                                   "如果上级单位已经审批，请不要撤回，而是请他们重新发送审批结果。\n"
                                    "是否撤回？")
                                .arg(persons),
                    .title = receiving,

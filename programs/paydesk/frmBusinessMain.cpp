@@ -143,7 +143,7 @@ void frmBusinessMain::addApproval() {
         menu->addActions(entries);
         commands_.add(command)->setMenu(menu);
     };
-    addMenu({"approve", "审批", {}, "approval", "", "对数据进行审批"},
+    addMenu({"approve", "审批", {}, "approval", "", "对列表中选中的人员进行审批（Ctrl+A 选中全部）"},
             {commands_.add({"checkok", "通过", afterEdit([this] { approve(true); })}),
              commands_.add({"checkcancel", "不通过", afterEdit([this] { approve(false); })})});
     addMenu({"save", "存档", {}, "save", "", "通过的工资存入人员信息"},
@@ -353,7 +353,7 @@ void frmBusinessMain::SetupOrgTree() {
 void frmBusinessMain::pickPerson() {
     const tree::VQXAddTree& tree = *ui_->AddTree1;
     if (tree.CurrentA0100().isEmpty()) return;
-    if (!commitEdit()) return void(ui_->AddTree1->Locate({}, {}, person_.unit + "." + person_.person));
+    if (!commitEdit()) return void(ui_->AddTree1->Locate(person_));
     person_ = {tree.CurrentB0110(), tree.CurrentA0100()};
     GetSelectedPersonsSql();
 }
@@ -367,11 +367,11 @@ void frmBusinessMain::LoadSetList() {
     ui_->bandSetid->addWidget(caption);
     ui_->bandSetid->addWidget(sets);
     const QStringList& own = business_.settings().sets;  // none: every set of the category
-    for (const ado::Row row : session_.MainCn.Execute("select setid,Description from sr_viewcollect where "
-                                                      "left(setid,1)='A' and typeid=? order by setid desc",
-                                                      {business_.settings().PersonType}))
-        if (own.isEmpty() || own.contains(row.text(0)))
-            sets->addItem(row.text(0) + " - " + row.text(1), row.text(0));
+    std::vector<common::NamedSet> shown =
+        common::shownSets(session_.businessViewer(business_.settings().PersonType));
+    std::ranges::sort(shown, std::greater{}, &common::NamedSet::id);  // the wages first
+    for (const common::NamedSet& set : shown)
+        if (own.isEmpty() || own.contains(set.id)) sets->addItem(set.id + " - " + set.name, set.id);
     connect(sets, &QComboBox::currentIndexChanged, this, [this] {
         commands_.run([this] {
             Rowpad::Place place = ui_->RowpadBMain->Position();
@@ -394,7 +394,9 @@ void frmBusinessMain::GetSelectedPersonsSql() {
     grid.OpenData();
     grid.ShowData();
     grid.RefreshGrid();
-    if (card_) card_->show(person_, isEditable());
+    if (!card_) return;
+    card_->show(person_, isEditable());
+    commands_.enable("mnuundo", false);
 }
 
 void frmBusinessMain::RefreshView() {
@@ -546,12 +548,13 @@ void frmBusinessMain::followEdit() {
 
 void frmBusinessMain::approve(bool passes) {
     const QVector<common::PersonKey> selected =
-        card_ ? QVector{person_} : common::splitKeys(ui_->RowpadBMain->GetSelectedKeys());
+        card_ ? QVector{person_} : ui_->RowpadBMain->GetSelectedKeys();
     if (selected.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
-    const QString chosen =
-        " from " + business_.settings().mainTable().name() + " where " + common::isOneOf(selected);
+    const common::PersonKeys chosen(session_.MainCn, selected);
     QStringList names;
-    for (const ado::Row row : session_.MainCn.Execute("select A0101" + chosen + " order by B0110,ID"))
+    for (const ado::Row row :
+         session_.MainCn.Execute("select A0101 from " + business_.settings().mainTable().name() + " where " +
+                                 chosen.condition() + " order by B0110,ID"))
         names << row.text(0);
     if (MsgBox(this,
                {.text = QString("　　下列人员的审批结果将是“%1”。是否继续？").arg(passes ? "通过" : "不通过"),
@@ -561,7 +564,7 @@ void frmBusinessMain::approve(bool passes) {
                 .names = names}) != Answer::Yes)
         return;
     try {
-        business_.SetApprovalMark("select B0110+A0100" + chosen, passes);
+        business_.SetApprovalMark(chosen.query(), passes);
     } catch (const std::exception& error) {
         throw std::runtime_error(std::string("审批失败！") + error.what());
     }

@@ -125,7 +125,7 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
                                const QString& reason) {
     if (!isAudited_) throw std::runtime_error("请先审核。");
     ado::Transaction transaction(cn_);
-    const PersonKeys chosen(cn_, package_->keys() + " where " + common::isOneOf(persons));
+    const PersonKeys chosen(cn_, package_->keys() + " where " + PersonKeys(cn_, persons).condition());
     cn_.Execute("update " + package_->persons + " set Decision=? where " + chosen.condition(),
                 {passes ? business::Passed : business::Failed});
     for (const auto& [rows, own] :
@@ -137,12 +137,13 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
 
 void CBusiness::takeOut(const common::PersonKey& person) {
     ado::Transaction transaction(cn_);
-    cn_.Execute("update " + package_->persons + " set IsOut=1,Decision=? where " + common::isOneOf({person}),
+    const PersonKeys gone(cn_, {person});
+    cn_.Execute("update " + package_->persons + " set IsOut=1,Decision=? where " + gone.condition(),
                 {business::Failed});
     for (const auto& [rows, own] :
          {std::pair(table("A055").name(), package_->marked()), {table("A055").buffer(), QString("1=1")}})
         cn_.Execute("update " + rows + " set M5523='审批单位已将其移出本次业务' where " + own + " and " +
-                    common::isOneOf({person}));
+                    gone.condition());
     if (isDecided_) writeResults();
     transaction.commit();
 }
@@ -185,7 +186,7 @@ QStringList CBusiness::names(bool passed) const {
 QStringList CBusiness::names(const QVector<common::PersonKey>& persons) const {
     QStringList out;
     for (const ado::Row row : cn_.Execute("select A0101 from " + table("A001").name() + " where " +
-                                          common::isOneOf(persons) + " order by B0110,ID"))
+                                          PersonKeys(cn_, persons).condition() + " order by B0110,ID"))
         out << row.text(0);
     return out;
 }

@@ -17,10 +17,7 @@ int Session::enter(const start::Work&) {
                     " where privilege='1' and codeid='UN'")
              .isValid())
         return noRight;
-    UnitType = MainCn.value("select typeid from sr_unittype where typeidtype='1' order by typeid")
-                   .toString()
-                   .trimmed();
-    if (UnitType.isEmpty()) throw std::runtime_error("请设置类别权限！");
+    if (common::unitCategories(MainCn).empty()) throw std::runtime_error("请设置类别权限！");
     const QString kept =
         MainCn.value("select PersonType from GZ_InitPD where Users=?", {CurrentUser}).toString().trimmed();
     if (!kept.isEmpty()) PersonType = kept;
@@ -34,6 +31,12 @@ int Session::enter(const start::Work&) {
     exchange::ReceivedPackages(MainCn, CurrentUser).giveUpOrphans();
     CurrentBusiness = std::make_unique<CBusiness>(MainCn, CurrentUser);
     return 0;
+}
+
+std::vector<common::NamedSet> Session::reportedSets() {
+    std::vector<common::NamedSet> out = common::shownSets(viewer());
+    std::erase_if(out, [](const common::NamedSet& set) { return set.id != "A055" && set.id != "A058"; });
+    return out;
 }
 
 QString Session::BusinessItemName() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/Categories.h"
 #include "signoff/CBusiness.h"
 #include "start/Session.h"
 
@@ -11,11 +12,12 @@ class Session : public start::Session {
   public:
     ado::Connection& MainCn = StandardCn;
     QString PersonType = "A001";  // of the received business, before that the user's own
-    QString UnitType;
     std::unique_ptr<CBusiness> CurrentBusiness;
 
     // Of the business, such as "1、正常晋升工资".
     QString BusinessItemName() const;
+    // Orders and wages, as far as the user may see them.
+    std::vector<common::NamedSet> reportedSets();
     common::Viewer viewer() { return start::Session::viewer(PersonType); }
     QString PersonKeySql() const { return CurrentBusiness->PersonKeySql(); }
 

@@ -55,11 +55,8 @@ void frmAudit::load() {
 }
 
 void frmAudit::LoadSetList() {
-    for (const ado::Row row :
-         session_.MainCn.Execute("select setid,description from sr_viewcollect where typeid=? and setid in "
-                                 "('A055','A058') order by setid",
-                                 {session_.PersonType}))
-        ui_->cboSets->addItem(row.text(0) + " - " + row.text(1), row.text(0));
+    for (const common::NamedSet& set : session_.reportedSets())
+        ui_->cboSets->addItem(set.id + " - " + set.name, set.id);
     ui_->cboSets->setCurrentIndex(ui_->cboSets->count() - 1);
 }
 

@@ -89,7 +89,7 @@ void frmMain::addCommands() {
     commands_.add({"hzb", "汇总表", [this] { showSummary(session_, this); }});
     commands_.add({"ywhmc", "业务花名册", [this] { showBusinessRosters(session_, this); }});
     const std::pair<QString, QToolButton::ToolButtonPopupMode> menus[]{
-        menu({"approve", "审批", {}, "approval", "", "对列表中选中的人员进行审批"},
+        menu({"approve", "审批", {}, "approval", "", "对列表中选中的人员进行审批（Ctrl+A 选中全部）"},
              {"checkok", "checkcancel"}, QToolButton::InstantPopup),
         menu({"save", "存档", {}, "save", "", "把审批后的工资存入人员信息"}, {"update", "insert"},
              QToolButton::InstantPopup),
@@ -148,11 +148,8 @@ void frmMain::SetupListGrid() {
 void frmMain::FillSetList() {
     const QSignalBlocker quiet(cboSets_);
     cboSets_->clear();
-    for (const ado::Row row :
-         session_.MainCn.Execute("select setid,description from sr_viewcollect where typeid=? and setid in "
-                                 "('A055','A058') order by setid desc",
-                                 {session_.PersonType}))
-        cboSets_->addItem(row.text(0) + " - " + row.text(1), row.text(0));
+    for (const common::NamedSet& set : session_.reportedSets())
+        cboSets_->insertItem(0, set.id + " - " + set.name, set.id);
     cboSets_->setCurrentIndex(0);
 }
 
@@ -254,7 +251,7 @@ std::optional<QString> frmMain::askReason(const QStringList& names) {
 }
 
 void frmMain::SetCheckResult(bool passes) {
-    const QVector<common::PersonKey> persons = common::splitKeys(ui_->Rowpadmain->GetSelectedKeys());
+    const QVector<common::PersonKey> persons = ui_->Rowpadmain->GetSelectedKeys();
     if (persons.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
     const QStringList chosen = session_.CurrentBusiness->names(persons);
     QString reason;

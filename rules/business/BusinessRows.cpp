@@ -181,13 +181,4 @@ void BusinessRows::SetApprovalMark(const QVariant& approval, const PersonKeys& p
                     {approval});
 }
 
-QString BusinessRows::approved(const QString& set, const QString& approval) const {
-    for (const auto& [marked, field] : approvalMarks)
-        if (set == marked && settings_.sets.contains(set))
-            return "select B0110+A0100 from " + settings_.table(set).name() +
-                   " where Status2=" + common::quoted(mark_.text()) + " and " + field + "=" +
-                   common::quoted(approval);
-    return {};
-}
-
 }  // namespace business

@@ -288,17 +288,8 @@ void CBusiness::SetApprovalMark(const QString& persons, bool passes) {
     transaction.commit();
 }
 
-// Both sets of an item can have a mark. A mark that was changed by hand counts more than the common one.
 QString CBusiness::passedKeys(const QString& persons) const {
-    QStringList each;
-    for (const QString set : {"A055", "A058"})
-        if (const QString keys = rows_.approved(set, Passed); !keys.isEmpty())
-            each << "B0110+A0100 in (" + keys + ")";
-    return among(persons, QString("(State=%1 and (%2) or State=%3 and (%4))")
-                              .arg(Approved)
-                              .arg(each.isEmpty() ? "1=1" : each.join(" and "))
-                              .arg(Refused)
-                              .arg(each.isEmpty() ? "1=0" : each.join(" or ")));
+    return among(persons, "State=" + QString::number(Approved));
 }
 
 QStringList CBusiness::passed(const QString& persons) const {

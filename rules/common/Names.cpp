@@ -6,20 +6,6 @@
 
 namespace common {
 
-QString joinedKeys(const QVector<PersonKey>& keys) {
-    QStringList out;
-    for (const PersonKey& key : keys) out << key.unit + ":" + key.person;
-    return out.join(',');
-}
-
-QVector<PersonKey> splitKeys(const QString& text) {
-    QVector<PersonKey> out;
-    for (const QString& entry : text.split(',', Qt::SkipEmptyParts))
-        if (entry.contains(':'))
-            out << PersonKey{entry.section(':', 0, 0).trimmed(), entry.section(':', 1).trimmed()};
-    return out;
-}
-
 bool isId(const QString& text) {
     return text.size() == 4 && text[0] >= u'A' && text[0] <= u'Z' &&
            std::all_of(text.begin() + 1, text.end(), [](QChar c) { return c >= u'0' && c <= u'9'; });

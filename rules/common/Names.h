@@ -16,9 +16,13 @@ struct PersonKey {
     bool operator==(const PersonKey&) const = default;
 };
 
-// "B0110:A0100,B0110:A0100", as windows hand persons to each other.
-QString joinedKeys(const QVector<PersonKey>& keys);
-QVector<PersonKey> splitKeys(const QString& text);
+// Codes of a unit, department and post. What is empty isn't there.
+struct Place {
+    QString unit, department, post;
+    QString innermost() const { return !post.isEmpty() ? post : !department.isEmpty() ? department : unit; }
+    bool isEmpty() const { return unit.isEmpty(); }
+    bool operator==(const Place&) const = default;
+};
 
 // Table of a set for a category: {"A058", "A002"} is A058A002. Both are a capital letter and three digits, so
 // the names are safe inside a statement; anything else throws.

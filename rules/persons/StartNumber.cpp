@@ -3,14 +3,15 @@
 #include <QRegularExpression>
 #include <algorithm>
 
+#include "common/Categories.h"
 #include "common/Names.h"
 
 namespace persons {
 
 QString MinimumPersonNumber(ado::Connection& cn) {
     qint64 greatest = 0;
-    for (const ado::Row row : cn.Execute("select typeid from sr_builtcollect where setid='A001'")) {
-        const QString main = common::SetTable("A001", row.text(0)).name();
+    for (const common::Category& category : common::personCategories(cn)) {
+        const QString main = common::SetTable("A001", category.id).name();
         const QVariant number = cn.value("select max(right(A0100,10)) from " + main +
                                          " where right(A0100,10) not like '%[^0-9]%'");
         greatest = std::max(greatest, number.toString().trimmed().toLongLong());

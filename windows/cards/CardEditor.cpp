@@ -4,6 +4,7 @@
 #include <QInputMethod>
 #include <QPointer>
 #include <QTimer>
+#include <QToolTip>
 #include <algorithm>
 
 #include "cards/CardDialogs.h"
@@ -331,7 +332,10 @@ bool CardEditor::press(int entry, QKeyEvent& event) {
     const QString sign = event.text();
     const bool isSign = !sign.isEmpty() && sign[0].isPrint() && !(event.modifiers() & Qt::ControlModifier);
     if (isSign && record_[entry].field.type == Field::Memo) return openMemo(entry, sign), true;
-    return isSign && isDropped(entry, sign);
+    if (!isSign || !isDropped(entry, sign)) return false;
+    QToolTip::showText(box->mapToGlobal(box->rect().bottomLeft()),
+                       "“" + record_[entry].field.caption + "”中不能输入“" + sign + "”。");
+    return true;
 }
 
 bool CardEditor::isDropped(int entry, const QString& sign) const {

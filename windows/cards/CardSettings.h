@@ -17,10 +17,10 @@ struct CardSettings : common::Viewer {
     QString FunctionCode;  // "FUNC_WORK", "FUNC_UNITCARD": each has a default view
 
     Mode InputType = Viewing;
-    QString B0110, A0100;  // whose record; after a new person was saved the new keys
-    int ChildSetID = 0;    // ID of the one row of a sub-set to show; 0 = all, one after the other
-    // A new person's place: "unit:department:post", or unit and department alone.
-    QString NodePath, E0122;
+    QString B0110, A0100;    // whose record; after a new person was saved the new keys
+    int ChildSetID = 0;      // ID of the one row of a sub-set to show; 0 = all, one after the other
+    common::Place NodePath;  // of a new person
+    QString E0122;           // his department, where nothing else is known
     // Who gets the row of a batch: a key query, or "UN" for everybody that the user may see; empty = nobody.
     QString BakAddWhere;
 

@@ -236,7 +236,7 @@ void Cardpad::Private::showFirst() {
         tree->FirstPeop();
     } else if (const QModelIndex unit = tree->nodes().index(0, 0, tree->nodes().index(0, 0));
                unit.isValid()) {
-        tree->Locate({}, tree::OrganisationTree::node(unit)->code);
+        tree->Locate(tree::OrganisationTree::node(unit)->code);
     }
     if (const TreeNode* node = tree->SelectedNode()) choose(*node);
 }
@@ -264,7 +264,7 @@ bool Cardpad::Private::goTo(const PersonKey& key) {
 }
 
 void Cardpad::Private::selectShown() {
-    isForUnits() ? tree->Locate({}, person.unit) : tree->Locate({}, {}, person.unit + "." + person.person);
+    isForUnits() ? tree->Locate(person.unit) : tree->Locate(person);
 }
 
 bool Cardpad::OpenTemplate(const QString& unit, const QString& person) {
@@ -557,7 +557,7 @@ void Cardpad::DeleteRecord() {
         p_->history.clear();
         p_->announceUndo();
         if (!p_->tree->NextPeop()) p_->tree->FirstPeop();
-        p_->tree->RemoveNode("P" + gone.unit + "." + gone.person);
+        p_->tree->RemoveNode(gone);
         if (const TreeNode* node = p_->tree->SelectedNode()) p_->choose(*node);
     });
 }

@@ -75,9 +75,9 @@ void Keyform::Load::fillNew() {
     for (int i = 0; i < record.count(); ++i) record.setStored(i, {});
     record.setRows({{settings.person(), 0}});
     const bool isPerson = settings.isMainSet() && !settings.NodePath.isEmpty();
-    put("B0110", isPerson ? settings.NodePath.section(':', 0, 0) : settings.B0110);
-    put("E0122", isPerson ? settings.NodePath.section(':', 1, 1) : settings.E0122);
-    put("M9021", isPerson ? settings.NodePath.section(':', 2, 2) : QString());
+    put("B0110", isPerson ? settings.NodePath.unit : settings.B0110);
+    put("E0122", isPerson ? settings.NodePath.department : settings.E0122);
+    put("M9021", isPerson ? settings.NodePath.post : QString());
     if (!settings.isMainSet() && !settings.isForUnits())
         put("A0101",
             settings.Cn
@@ -173,10 +173,8 @@ std::optional<Refusal> Keyform::Private::refused(const CardSettings& settings) c
     if (settings.InputType != Adding || !settings.isMainSet()) return std::nullopt;
     if (settings.isForUnits()) return Refusal{"在单位管理中，不能增加单位！", "信息提示"};
     const common::Granted units = settings.rights.units();
-    for (int part : {1, 2})
-        if (const QString code = settings.NodePath.section(':', part, part);
-            !code.isEmpty() && !units.has(code))
-            return Refusal{"没有部门或岗位的权限！", "信息提示"};
+    for (const QString& code : {settings.NodePath.department, settings.NodePath.post})
+        if (!code.isEmpty() && !units.has(code)) return Refusal{"没有部门或岗位的权限！", "信息提示"};
     return std::nullopt;
 }
 

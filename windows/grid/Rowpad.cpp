@@ -311,7 +311,7 @@ void Rowpad::ReadAgain() {
     p_->model.changed();
 }
 
-QString Rowpad::GetSelectedKeys() const {
+QVector<common::PersonKey> Rowpad::GetSelectedKeys() const {
     QVector<common::PersonKey> keys;
     QSet<int> lines;
     for (const QItemSelectionRange& range : p_->view.selected())
@@ -323,7 +323,7 @@ QString Rowpad::GetSelectedKeys() const {
             if (const common::PersonKey key = p_->model.rows().key(row).person;
                 keys.isEmpty() || keys.last() != key)
                 keys << key;
-    return common::joinedKeys(keys);
+    return keys;
 }
 
 // --- cells ---

@@ -61,7 +61,7 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     void PrintGrid();
     void ShowUndoList(bool history);  // False: takes the last step back
 
-    QString GetSelectedKeys() const;  // "B0110:A0100,B0110:A0100"
+    QVector<common::PersonKey> GetSelectedKeys() const;
     // Media of the current record, slots 1 to 5; slot 1 is the photo. Answers the digits of the used slots.
     QString GetMediaFields(QMap<int, QString>& titles) const;
     void LoadPhoto(QString& file,

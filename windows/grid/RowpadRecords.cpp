@@ -24,28 +24,25 @@ QString RowpadRecords::removeRefusal() const {
 }
 
 // Unit, department and post of a new person: those of the row that it stands before, else what the host gave.
-QStringList RowpadRecords::places(const std::optional<RowKey>& before) const {
-    if (!before) return settings_.AddRecordValues.split(':');
-    QStringList out{before->person.unit};
-    for (const char* field : {"E0122", "M9021"})
-        out << (common::hasColumn(shown_.dataCn(), table().name(), field)
-                    ? shown_.dataCn()
-                          .value("select " + QString(field) + " from " + table().name() +
-                                     " where B0110=? and A0100=?",
-                                 {before->person.unit, before->person.person})
-                          .toString()
-                    : QString());
-    return out;
+common::Place RowpadRecords::placeOf(const std::optional<RowKey>& before) const {
+    if (!before) return settings_.AddRecordValues;
+    const auto valueOf = [&](const char* field) {
+        if (!common::hasColumn(shown_.dataCn(), table().name(), field)) return QString();
+        return shown_.dataCn()
+            .value("select " + QString(field) + " from " + table().name() + " where B0110=? and A0100=?",
+                   {before->person.unit, before->person.person})
+            .toString();
+    };
+    return {before->person.unit, valueOf("E0122"), valueOf("M9021")};
 }
 
-RowKey RowpadRecords::addPerson(const QStringList& places) {
-    if (places.value(0).isEmpty()) throw std::runtime_error("请先在机构树上选择新人员所在的单位。");
+RowKey RowpadRecords::addPerson(const common::Place& place) {
+    if (place.isEmpty()) throw std::runtime_error("请先在机构树上选择新人员所在的单位。");
     ado::Connection& cn = shown_.dataCn();
     common::Values values;
-    for (const auto& [field, place] : {std::pair("E0122", 1), std::pair("M9021", 2)})
-        if (!places.value(place).isEmpty() && common::hasColumn(cn, table().name(), field))
-            values[field] = places[place];
-    const PersonKey person = common::Records(cn, table()).addPerson(places[0], values);
+    for (const auto& [field, code] : {std::pair("E0122", place.department), std::pair("M9021", place.post)})
+        if (!code.isEmpty() && common::hasColumn(cn, table().name(), field)) values[field] = code;
+    const PersonKey person = common::Records(cn, table()).addPerson(place.unit, values);
     const int id = cn.value("select ID from " + table().name() + " where B0110=? and A0100=?",
                             {person.unit, person.person})
                        .toInt();
@@ -57,7 +54,7 @@ RowKey RowpadRecords::add(const PersonKey& person, const std::optional<RowKey>& 
     common::Records records(shown_.dataCn(), table());
     RowKey made;
     if (table().isMain()) {
-        made = addPerson(places(before));
+        made = addPerson(placeOf(before));
         if (before) made.id = moveBefore(made, *before);
     } else {
         if (!isThere(person))

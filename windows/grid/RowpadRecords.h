@@ -32,8 +32,8 @@ class RowpadRecords {
 
   private:
     common::SetTable table() const { return shown_.table(); }
-    QStringList places(const std::optional<RowKey>& before) const;
-    RowKey addPerson(const QStringList& places);
+    common::Place placeOf(const std::optional<RowKey>& before) const;
+    RowKey addPerson(const common::Place& place);
     bool isThere(const common::PersonKey& person) const;
     const RowpadSource& shown_;
     const RowpadSettings& settings_;

@@ -55,7 +55,7 @@ struct RowpadSettings : RowpadSource {
     bool AutoFieldCheck = false, BusinessMode = false;
     bool IsContractField = false;  // changes of linked fields go to the ChangeRecorder
     bool UndoMode = true;
-    QString AddRecordValues;  // "unit:department:post" of the next added person; "::" = none
+    common::Place AddRecordValues;  // of the next added person
 };
 
 // How a grid looks. Colours are 0x00BBGGRR, or 0x80000000 and the number of a system colour.

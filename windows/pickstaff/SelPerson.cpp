@@ -147,7 +147,7 @@ void SelPerson::showView(const common::PersonKey& current) {
     if (ListStyle == splist)
         lvwPerson_->setCurrent(current);
     else
-        AddTree1_->Locate({}, {}, current.unit + "." + current.person);
+        AddTree1_->Locate(current);
 }
 
 void SelPerson::loadList(bool chosenOnly) {
@@ -264,7 +264,7 @@ void SelPerson::RemoveListItem(const QString& key) {
     if (key.startsWith('P')) person = {key.mid(1).section('.', 0, 0), key.section('.', 1)};
     if (person.isEmpty() || !attempt([&] { selection_->remove(person); })) return;
     if (const int row = lvwPerson_->persons()->rowOf(person); row >= 0) lvwPerson_->persons()->take({row});
-    if (loaded_.contains(spTree)) AddTree1_->RemoveNode("P" + person.unit + "." + person.person);
+    if (loaded_.contains(spTree)) AddTree1_->RemoveNode(person);
     tellCounts();
 }
 

@@ -80,7 +80,7 @@ MainForm::MainForm(Session& session, QWidget* parent)
     ui_->setupUi(this);
     setWindowTitle(session.program().caption);
     cmb_zj_->setObjectName("cmb_zj");
-    cmb_zj_->setMinimumContentsLength(14);
+    cmb_zj_->setMinimumContentsLength(10);
     buildStatusBar();
     addCommands();
     placeCommands();
@@ -189,7 +189,7 @@ void MainForm::setOption(const QString& key, bool isOn) {
 
 void MainForm::setEditing(bool isOn) {
     commands_["YnEdit"]->setChecked(isOn && session_.allows("_EDIT"));
-    start::SuiteConfig().WriteIni(session_.edition().section, "EditType", isOn ? "Edit" : "Lock");
+    start::SuiteConfig().WriteIni(session_.ownSection(), "EditType", isOn ? "Edit" : "Lock");
     updateCommands();
 }
 
@@ -377,7 +377,7 @@ void MainForm::load() {
     logId_ = session_.SysCommon.LogEnter(session_.program().right);
     const start::SuiteConfig config;
     commands_["YnEdit"]->setChecked(session_.allows("_EDIT") &&
-                                    config.ReadIni(session_.edition().section, "EditType") == "Edit");
+                                    config.ReadIni(session_.ownSection(), "EditType") == "Edit");
     commands_["subset"]->setChecked(config.ReadIni(session_.section(), "ROWPADsubset") == "1");
     loadCategories();
     list_->load();

@@ -162,7 +162,7 @@ void RecordCommands::setStartNumber() {
 // The list opens there at the next start.
 void RecordCommands::chooseUnit() {
     if (const auto code = queries::pickCode(main_.session().SysCommon.codes(), "UN", &main_))
-        start::SuiteConfig().setCurrentUnitCode(*code);
+        start::SuiteConfig().setCurrentUnitCode(main_.session().CurrentUser, *code);
 }
 
 void RecordCommands::update() {

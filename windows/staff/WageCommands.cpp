@@ -13,7 +13,7 @@ namespace {
 const QStringList ofTheList{"mnuInformation", "mnuInputMode",    "mnuEdit",          "mnuTools",
                             "mnuAllRecord",   "mnuQueryResults", "classtype",        "YnEdit",
                             "query",          "count",           "mnubusinessquery", "mnuAddRec",
-                            "mnuInsertRec",   "mnuDeleteRec",    "business"};
+                            "mnuInsertRec",   "mnuDeleteRec",    "business",         "mnuCs"};
 
 struct Kind {
     WaitingBusiness::Kind kind;
@@ -67,7 +67,7 @@ void WageCommands::loadBusinesses() {
 }
 
 void WageCommands::startBusiness(const start::BusinessItem& item) {
-    QVector<common::PersonKey> persons = common::splitKeys(main_.list().mainList().GetSelectedKeys());
+    QVector<common::PersonKey> persons = main_.list().mainList().GetSelectedKeys();
     if (main_.active() != &main_.list() && !main_.active()->current().person.isEmpty())
         persons = {main_.active()->current()};
     main_.launcher().startBusiness(main_.session().StandardCn, item, persons, main_.work(), &main_);

@@ -73,7 +73,8 @@ void frmListInput::answerNewRow(const QString& command, void (Rowpad::*act)()) {
         command,
         [this, act] {
             if (!commit()) return;
-            ui_->Rowpad2->AddRecordValues = session_.isForUnits() ? "::" : ui_->AddTree1->NodePath();
+            ui_->Rowpad2->AddRecordValues =
+                session_.isForUnits() ? common::Place() : ui_->AddTree1->NodePath();
             const common::PersonKey before = current();
             (ActiveRowpad().*act)();
             if (current() != before) noteNewPerson();
@@ -111,7 +112,11 @@ void frmListInput::addAnswers() {
     answer(
         "cancelFixedCol", [this] { ActiveRowpad().setFixedCols(0); },
         [this] { return ActiveRowpad().FixedCols() > 0; });
-    answer("SortShow", [this] { lists::arrange(*ui_->Rowpad2, lists::Schemes::Sorting, CurrentSortId); });
+    answer("SortShow", [this] {
+        lists::arrange(*ui_->Rowpad2, lists::Schemes::Sorting, CurrentSortId);
+        start::SuiteConfig().WriteIni(session_.ownSection(), "Sort " + session_.CurrentTypeId,
+                                      QString::number(CurrentSortId));
+    });
     answer("GroupShow", [this] { lists::arrange(*ui_->Rowpad2, lists::Schemes::Grouping, CurrentGroupId); });
     answer("OptionShow", [this] { OptionShow(); });
     const auto toggled = [this](bool grid::RowpadSettings::*member) {
@@ -185,7 +190,8 @@ void frmListInput::load() {
     const int tree = config.number(session_.isForUnits() ? "UnitTreeWidth" : "PersonTreeWidth", 3600) /
                      start::twipsPerPixel;
     ui_->img_tree->setSizes({tree, std::max(width() - tree, 600)});
-    ui_->AddTree1->CurrentUnit = session_.isForUnits() ? QString() : config.CurrentUnitCode();
+    ui_->AddTree1->CurrentUnit =
+        session_.isForUnits() ? QString() : config.CurrentUnitCode(session_.CurrentUser);
     for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) grid->read(session_.AppDir, grid->objectName());
     showCategory();
 }
@@ -218,6 +224,9 @@ void frmListInput::showCategory() {
     }
     ui_->Rowpad2->SetID = sets_.front().id;
     applySettings();
+    const QString sorting =
+        start::SuiteConfig().ReadIni(session_.ownSection(), "Sort " + session_.CurrentTypeId);
+    CurrentSortId = lists::sort(*ui_->Rowpad2, sorting.toInt());
     loadTabs();
     ui_->AddTree1->LoadTree();
     nodeClicked();
@@ -238,7 +247,7 @@ void frmListInput::loadTabs() {
 void frmListInput::nodeClicked() {
     tree::VQXAddTree& tree = *ui_->AddTree1;
     if (!commit()) {  // the refused value waits where it was typed
-        tree.Locate({}, node_);
+        tree.Locate(node_);
         return;
     }
     node_ = tree.SelectedCode();

@@ -184,7 +184,7 @@ void frmViewWindow::showCategory() {
     }
     isRoot_ = false;
     treelocal_ = "1=1";
-    place_.clear();
+    place_ = {};
     ui_->AddTree1->LoadTree();
     ShowQuery();
     ui_->hnd_main->RefreshData();
@@ -311,7 +311,7 @@ void frmViewWindow::followMoved() {
     const QString from = "select B0110 from " + session_.mainSet().name() + " where A0100=?";
     if (session_.StandardCn.value(from + " and B0110=?", {key.person, key.unit}).isValid()) return;
     const QString unit = session_.StandardCn.value(from, {key.person}).toString();
-    const bool isThere = !unit.isEmpty() && tree.Locate({}, {}, unit + "." + key.person);
+    const bool isThere = !unit.isEmpty() && tree.Locate({unit, key.person});
     if (tree.SelectedNode() && (isThere || result.isEverybody()))
         choose(*tree.SelectedNode());
     else
@@ -325,8 +325,7 @@ void frmViewWindow::selectShown() {
     for (int i = 0; i < ui_->datalst_ID->count(); ++i)
         if (ui_->datalst_ID->item(i)->data(Qt::UserRole).toStringList() == QStringList{key.unit, key.person})
             return ui_->datalst_ID->setCurrentRow(i);
-    session_.isForUnits() ? ui_->AddTree1->Locate({}, key.unit)
-                          : ui_->AddTree1->Locate({}, {}, key.unit + "." + key.person);
+    session_.isForUnits() ? ui_->AddTree1->Locate(key.unit) : ui_->AddTree1->Locate(key);
     notePlace();
 }
 

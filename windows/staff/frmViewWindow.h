@@ -70,7 +70,8 @@ class frmViewWindow : public ChildWindow {
     FloatingPhoto* photo_;
     cards::Keyform* focused_;         // the card that had the focus last
     QSet<cards::Keyform*> undoable_;  // those with steps that can be taken back
-    QString treelocal_ = "1=1", place_;
+    QString treelocal_ = "1=1";
+    common::Place place_;     // of the next new person
     common::PersonKey told_;  // whom the main window knows as the current one
     bool isRoot_ = false;
 };

@@ -22,7 +22,7 @@ const std::vector<SuiteProgram>& suitePrograms() {
         {staff, "单位信息", "unit", "Unitcard", "FUNC_UNITCARD", "unitType 0 login", Outside},
         {wages, "工资变动提醒", "reminder", "Duewatch", "FUNC_SALY", "unitCode personType 1 login"},
         {wages, "工资业务审批", "approval", "Signoff", "FUNC_SALY", "1 login"},
-        {"", "工资套改", "reform", "Payreform", "FUNC_PAYREFORM", "personType 1 login"},
+        {wages, "工资套改", "reform", "Payreform", "FUNC_PAYREFORM", "personType 1 login", {}, "gztg_hlp"},
         {"", "机构/岗位管理", "unit", "Payreform 0", "FUNC_UNITCARD", "unitType 0 login"},
         {"", "工资录入", "transfer", "Intake", "FUNC_SALY", "personType 1 login"},
         {wages, "业务设置", "program", "Ruledesk", "FUNC_SALY", "personType 1 login", Outside},

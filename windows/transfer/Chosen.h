@@ -7,11 +7,7 @@
 
 namespace transfer {
 
-// Codes of a unit, department and post. What is empty isn't there.
-struct Place {
-    QString unit, department, post;
-    QString innermost() const { return !post.isEmpty() ? post : !department.isEmpty() ? department : unit; }
-};
+using common::Place;
 
 // The persons whom an officer has chosen, and where each of them is to go. They stand in a work table with
 // the columns of a main set, so that a tree can show them at their new places.

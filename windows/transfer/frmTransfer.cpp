@@ -293,8 +293,7 @@ void frmTransfer::locatePersons() {
     if (settings_.persons.isEmpty()) return;
     if (settings_.persons.size() == 1) {
         const PersonKey& person = settings_.persons.first();
-        if (!source().Locate({}, {}, person.unit + "." + person.person))
-            MsgBox(this, "不能定位到人!", information);
+        if (!source().Locate(person)) MsgBox(this, "不能定位到人!", information);
         return;
     }
     QStringList keys;
@@ -397,7 +396,7 @@ void frmTransfer::take() {
     reload();
     if (toList()) return;
     const Chosen::Person last = chosen_.persons().last();
-    target().Locate({}, {}, last.move.DesB0110 + "." + last.key());
+    target().Locate({last.move.DesB0110, last.key()});
 }
 
 void frmTransfer::place(const QStringList& keys) {
@@ -405,7 +404,7 @@ void frmTransfer::place(const QStringList& keys) {
     const Place place = placeOf(*groupOf(OrganisationTree::node(target().currentIndex())));
     chosen_.place(keys, place);
     target().LoadTree();
-    target().Locate({}, {}, place.unit + "." + keys.last());
+    target().Locate({place.unit, keys.last()});
 }
 
 void frmTransfer::takeBack(const QStringList& keys) {

@@ -91,12 +91,12 @@ void VQXAddTree::mouseReleaseEvent(QMouseEvent* event) {
                  int(event->position().y()));
 }
 
-bool VQXAddTree::Locate(const QString& person, const QString& code, const QString& key) {
-    if (!code.isEmpty()) return select(model_->find(code));
-    if (!key.isEmpty()) return select(model_->findPerson({key.section('.', 0, 0), key.section('.', 1)}));
-    for (const TreeNode* node : model_->search(person, 20))
-        if (node->kind == TreeNode::Person && node->text == person) return select(model_->indexOf(node));
-    return false;
+bool VQXAddTree::Locate(const QString& code) {
+    return select(model_->find(code));
+}
+
+bool VQXAddTree::Locate(const common::PersonKey& person) {
+    return select(model_->findPerson(person));
 }
 
 void VQXAddTree::FindNode() {
@@ -129,10 +129,8 @@ void VQXAddTree::UpdatePersonNode(const QString& unit, const QString& person) {
     if (isCurrent) select(model_->findPerson({unit, person}));
 }
 
-void VQXAddTree::RemoveNode(const QString& key) {
-    model_->remove(key.startsWith('P')
-                       ? model_->findPerson({key.mid(1).section('.', 0, 0), key.section('.', 1)})
-                       : model_->find(key.mid(2)));
+void VQXAddTree::RemoveNode(const common::PersonKey& person) {
+    model_->remove(model_->findPerson(person));
 }
 
 const TreeNode* VQXAddTree::SelectedNode() const {
@@ -158,14 +156,15 @@ QString VQXAddTree::NodeCondition() const {
                                   : "=" + common::quoted(code));
 }
 
-QString VQXAddTree::NodePath() const {
-    QString department, post;
+common::Place VQXAddTree::NodePath() const {
+    common::Place out;
     const TreeNode* const chosen = SelectedNode();
+    if (chosen) out.unit = chosen->unit;
     for (const TreeNode* node = chosen; node; node = node->parent) {
-        if (node->kind == TreeNode::Department && department.isEmpty()) department = node->code;
-        if (node->kind == TreeNode::Post) post = node->code;
+        if (node->kind == TreeNode::Department && out.department.isEmpty()) out.department = node->code;
+        if (node->kind == TreeNode::Post) out.post = node->code;
     }
-    return (chosen ? chosen->unit : QString()) + ":" + department + ":" + post;
+    return out;
 }
 
 QString VQXAddTree::CurrentB0110() const {

@@ -19,21 +19,21 @@ class VQXAddTree : public QTreeView, public TreeSettings {
     void RefreshStations() { LoadTree(); }
     void LoadPersonNodes() { LoadTree(); }
 
-    // Selects a node by the one text given: a person's name, the code of a unit, department or post,
-    // "unit.person".
-    bool Locate(const QString& person, const QString& code = {}, const QString& key = {});
+    // Selects the node of a unit, department or post, or of a person.
+    bool Locate(const QString& code);
+    bool Locate(const common::PersonKey& person);
     void FindNode();  // dialog
     bool FirstPeop();
     bool NextPeop();
     void UpdatePersonNode(const QString& unit, const QString& person);
-    void RemoveNode(const QString& key);
+    void RemoveNode(const common::PersonKey& person);
 
     const TreeNode* SelectedNode() const;  // none: null
     QString SelectedCode() const;          // "UN" for the root, empty when none is selected
     // Condition on the main set without its name: "B0110 like '0101%'". Empty: all. Nobody without a node.
     QString NodeCondition() const;
-    // "unit:department:post" of the place that is chosen; "::" without one. New persons begin there.
-    QString NodePath() const;
+    // The place that is chosen, where new persons begin.
+    common::Place NodePath() const;
     QString CurrentB0110() const;  // of a person's node, else empty
     QString CurrentA0100() const;
     OrganisationTree& nodes() { return *model_; }

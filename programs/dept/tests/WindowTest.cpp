@@ -148,7 +148,7 @@ TEST_F(WindowTest, PersonsLeaveBeforeTheirDepartmentIsRevoked) {
     ASSERT_TRUE(window->select("010203"));
     testing::onDialog("frmTransfer", [](QWidget& dialog) {
         for (int left = 5; left > 0 && dialog.isVisible(); --left) {
-            dialog.findChild<tree::VQXAddTree*>("TreeView1")->Locate({}, "010202");
+            dialog.findChild<tree::VQXAddTree*>("TreeView1")->Locate("010202");
             for (const char* button : {"cmdTake", "cmdOK"}) dialog.findChild<QPushButton*>(button)->click();
         }
     });

@@ -455,7 +455,7 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     EXPECT_EQ(count("GZ_A058A001"), 1);
     // A unit leaves the person on the screen, also after a refresh.
     const QString shown = grid().CurrentA0100();
-    clickOn(tree.Locate({}, grid().CurrentB0110(), {}));
+    clickOn(tree.Locate(grid().CurrentB0110()));
     EXPECT_TRUE(tree.CurrentA0100().isEmpty());
     press("Refresh");
     EXPECT_EQ(grid().CurrentA0100(), shown);
@@ -463,6 +463,14 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     clickOn(tree.FirstPeop());
     press("SaveToBuffer");
     EXPECT_EQ(count("GZ_A058A001"), 2);
+    // All who are saved go into one report, and the one in work is named.
+    clickOn(tree.Locate({}, {}, grid().CurrentB0110() + "." + shown));
+    clickOn(tree.NextPeop());
+    press("Init");
+    testing::chooseFile("RemoteTransfer", home.path() + "/report.gzb");
+    press("upSend");
+    EXPECT_TRUE(messages.texts().last().startsWith("已上报 2 人的业务"));
+    EXPECT_EQ(messages.shown().back().names.size(), 1);
 }
 
 TEST_F(BusinessWindowTest, AFailedCalculationSaysWhyAndLeavesTheWindowUsable) {

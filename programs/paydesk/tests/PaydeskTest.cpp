@@ -171,7 +171,7 @@ TEST_F(PaydeskTest, EnvironmentIsKeptForTheNextLogin) {
     emit category->activated(category->currentIndex());
     testing::onDialog("dlgUnit", [](QWidget& dialog) {
         testing::picture(dialog, "dlgUnit");
-        dialog.findChild<tree::VQXAddTree*>("AddTree1")->Locate("", "0102");
+        dialog.findChild<tree::VQXAddTree*>("AddTree1")->Locate("0102");
         dynamic_cast<QDialog&>(dialog).accept();
     });
     window.show();

@@ -102,7 +102,7 @@ TEST_F(WageRecords, OneValueOrOneRowIsGivenToAllShown) {
     EXPECT_FALSE(action("Edit")->isChecked());
     action("Edit")->trigger();
     auto& tree = *window->findChild<tree::VQXAddTree*>();
-    ASSERT_TRUE(tree.Locate({}, "010102"));
+    ASSERT_TRUE(tree.Locate("010102"));
     emit tree.NodeClick(tree.SelectedNode());
     const int persons = count("A001A001 where E0122 like '010102%'"), former = count("A058A001");
     testing::onDialog("frmBatAdd", [](QWidget& dialog) {

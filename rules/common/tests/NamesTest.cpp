@@ -17,15 +17,13 @@ TEST(Names, SetTablesTakeOnlyIds) {
     EXPECT_FALSE(listHas("ALI,", "LI"));
 }
 
-TEST(Names, MarksAndKeysComeBackAsTheyWere) {
+TEST(Names, MarksComeBackAsTheyWere) {
     const BusinessMark mark{"9", "1、调动,转岗", "##s1"};
     const auto read = BusinessMark::of("ERR" + mark.text());
     ASSERT_TRUE(read);
     EXPECT_EQ(read->itemName, "1、调动,转岗");
     EXPECT_EQ(read->serial, "##s1");
     EXPECT_FALSE(BusinessMark::of("x"));
-    const QVector<PersonKey> keys{{"01", "P1"}, {"0102", "P3"}};
-    EXPECT_EQ(splitKeys(joinedKeys(keys)), keys);
     EXPECT_NE(workTable("Keys"), workTable("Keys"));
     EXPECT_LE(workTable("AVeryLongPrefixForAWorkTableName").size(), 30);
 }

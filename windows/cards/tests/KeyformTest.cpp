@@ -74,7 +74,7 @@ class Cards : public testing::Test {
 
 TEST_F(Cards, TakeANewPersonFromTheFirstBoxToTheLast) {
     card->InputType = cards::Adding;
-    card->NodePath = "0101:010102:";
+    card->NodePath = {"0101", "010102", {}};
     card->rights.F_Priv = common::Granted({"A0101", "A0107", "A0111", "E0122", "A0141", "G0144", "C0101"});
     ASSERT_TRUE(card->RefreshData());
     show();
@@ -176,7 +176,7 @@ TEST_F(Cards, TakeBackANewRecordAndNothingElse) {
     EXPECT_EQ(box(education, "A0410")->text(), "北京大学") << "can be saved again";
 
     card->InputType = cards::Adding;
-    card->NodePath = "0101::";
+    card->NodePath = {"0101", "", {}};
     ASSERT_TRUE(card->RefreshData());
     card->LetFieldValue("A0101", "新人");
     ASSERT_TRUE(card->SaveInformation());
@@ -298,7 +298,7 @@ TEST_F(Cards, KeepToTheRights) {
     EXPECT_EQ(box(card, "A0101")->text(), "") << "not a person of this user";
     messages.clear();
     card->InputType = cards::Adding;
-    card->NodePath = "0101:010102:";
+    card->NodePath = {"0101", "010102", {}};
     EXPECT_FALSE(card->RefreshData());
     EXPECT_EQ(messages.texts(), QStringList{"没有部门或岗位的权限！"});
     EXPECT_EQ(card->InputType, cards::Viewing);
@@ -307,7 +307,7 @@ TEST_F(Cards, KeepToTheRights) {
     const int before = cn.value("select count(*) from A001A001").toInt();
     messages.clear();
     card->InputType = cards::Adding;
-    card->NodePath.clear();
+    card->NodePath = {};
     ASSERT_TRUE(card->RefreshData());
     show();
     box(card, "B0110")->setFocus(Qt::TabFocusReason);
@@ -420,8 +420,8 @@ TEST_F(Cards, GoFromBoxToBoxWithTheKeys) {
     EXPECT_EQ(last, card->findChildren<QLineEdit*>().last()->objectName());
     EXPECT_EQ(press(Qt::Key_Home), "A0101") << "the unit of a person stays";
 
-    QTest::keyClicks(QApplication::focusWidget(), "a-b'c");
-    EXPECT_EQ(box(card, "A0101")->text(), "abc") << "signs that names don't have";
+    QTest::keyClicks(QApplication::focusWidget(), "A-1.5(b)");
+    EXPECT_EQ(box(card, "A0101")->text(), "A-1.5(b)");
     box(card, "A0101")->setText("");
     QTest::keyClicks(QApplication::focusWidget(), QString("n").repeated(51));
     EXPECT_EQ(messages.texts(), QStringList{"长度超长，最长为50字符"});

@@ -356,10 +356,10 @@ TEST_F(RowpadTest, RecordsAreAddedInsertedMovedAndDeleted) {
 TEST_F(RowpadTest, ANewPersonGoesToTheChosenUnit) {
     show("A001");
     const int before = grid.RecordCount();
-    grid.AddRecordValues = "::";
+    grid.AddRecordValues = {};
     grid.AddRecord();
     EXPECT_EQ(messages.texts().size(), 1);
-    grid.AddRecordValues = grid.CurrentB0110() + ":010102:";
+    grid.AddRecordValues = {grid.CurrentB0110(), "010102", {}};
     grid.AddRecord();
     EXPECT_EQ(grid.CurrentRow(), before + 1);
     EXPECT_EQ(stored("E0122"), "010102");
@@ -508,7 +508,7 @@ TEST_F(RowpadTest, NewRowsBelongToSomebody) {
     EXPECT_EQ(messages.texts(), QStringList("请先选择一个人员。"));
     grid.MasterB0110 = grid.MasterA0100 = "";
     show("A001");
-    grid.AddRecordValues = "0101:010102:";  // of the last one added
+    grid.AddRecordValues = {"0101", "010102", {}};  // of the last one added
     const int other = cn.value("select top 1 ID from A001A001 where E0122='010103' order by ID").toInt();
     while (grid.CurrentRecordId() != other) grid.RestorePosition({grid.CurrentRow() + 1, 1, 0});
     grid.InsertRecord();
@@ -544,6 +544,7 @@ TEST_F(RowpadTest, ATypedValueIsNeitherLostNorWrittenOverAnothersUntold) {
                       Qt::LeftButton);
     EXPECT_EQ(count("A058A001 where E5803=778"), 1);
 
+    goTo("E5803");
     type("779");
     key(Qt::Key_Down);
     EXPECT_EQ(grid.CurrentRow(), 2);

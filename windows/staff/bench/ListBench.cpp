@@ -52,7 +52,7 @@ int main(int argc, char** argv) {
         if (node.isEmpty())
             tree.setCurrentIndex(tree.model()->index(0, 0));
         else
-            tree.Locate({}, node);
+            tree.Locate(node);
         emit tree.NodeClick(tree.SelectedNode());
     };
     const auto clicks = [&](const char* node, const char* all) {

@@ -67,7 +67,7 @@ TEST_F(PersonWindows, GoThroughTheTreeOnTwoCards) {
     if (!view->findChild<QAction*>("child")->isChecked()) pressed("child");
 
     auto& tree = *view->findChild<tree::VQXAddTree*>();
-    ASSERT_TRUE(tree.Locate({}, {}, li.unit + "." + li.person));
+    ASSERT_TRUE(tree.Locate(li));
     emit tree.NodeClick(tree.SelectedNode());
     testing::picture(*window, "ViewWindow");
     const auto& above = *view->findChild<Keyform*>("hnd_main");
@@ -98,7 +98,7 @@ TEST_F(PersonWindows, ShowWhatHappenedElsewhereWhenTheyComeToTheFront) {
     auto* view = window->active();
     auto& tree = *view->findChild<tree::VQXAddTree*>();
     const PersonKey li = keyOf("李梅");
-    ASSERT_TRUE(tree.Locate({}, {}, li.unit + "." + li.person));
+    ASSERT_TRUE(tree.Locate(li));
     emit tree.NodeClick(tree.SelectedNode());
 
     auto& windows = *window->findChild<QMdiArea*>();
@@ -119,7 +119,7 @@ TEST_F(PersonWindows, PhotosAndRowsFollowThePersonOnTheCards) {
     if (!view->findChild<QAction*>("child")->isChecked()) view->findChild<QAction*>("child")->trigger();
     auto& tree = *view->findChild<tree::VQXAddTree*>();
     const auto go = [&](const PersonKey& key) {
-        ASSERT_TRUE(tree.Locate({}, {}, key.unit + "." + key.person));
+        ASSERT_TRUE(tree.Locate(key));
         emit tree.NodeClick(tree.SelectedNode());
     };
     const PersonKey li = keyOf("李梅");
@@ -139,7 +139,7 @@ TEST_F(PersonWindows, PhotosAndRowsFollowThePersonOnTheCards) {
     EXPECT_NE(common::MediaStore(session.StandardCn, "A001", li).content(1), bytesOf(red));
 
     // A card that waits for a new person is nobody's.
-    ASSERT_TRUE(tree.Locate({}, "010102"));
+    ASSERT_TRUE(tree.Locate("010102"));
     emit tree.NodeClick(tree.SelectedNode());
     view->findChild<QAction*>("add")->trigger();
     view->findChild<Keyform*>("hnd_main")->LetFieldValue("A0101", "王小明");
@@ -164,7 +164,7 @@ TEST_F(PersonWindows, TakeANewPersonWhereTheTreeStands) {
     action("menu_StView")->trigger();
     auto* view = window->active();
     auto& tree = *view->findChild<tree::VQXAddTree*>();
-    ASSERT_TRUE(tree.Locate({}, "010102"));
+    ASSERT_TRUE(tree.Locate("010102"));
     emit tree.NodeClick(tree.SelectedNode());
     EXPECT_TRUE(view->current().isEmpty());
     view->findChild<QAction*>("add")->trigger();
@@ -180,7 +180,7 @@ TEST_F(PersonWindows, TakeANewPersonWhereTheTreeStands) {
     messages.answer({desktop::Answer::Cancel, desktop::Answer::No});
     const PersonKey li = keyOf("李梅");
     const auto go = [&] {
-        ASSERT_TRUE(tree.Locate({}, {}, li.unit + "." + li.person));
+        ASSERT_TRUE(tree.Locate(li));
         emit tree.NodeClick(tree.SelectedNode());
     };
     go();

@@ -56,7 +56,7 @@ TEST_F(Moves, WhoIsMovedStaysOnTheCardsAndKeepsThePhoto) {
     trigger("menu_StView");
     ASSERT_EQ(window->active()->current(), before);
     testing::onDialog("frmTransfer", [](QWidget& dialog) {
-        ASSERT_TRUE(dialog.findChild<transfer::PersonTree*>("TreeView1")->Locate({}, "010202"));
+        ASSERT_TRUE(dialog.findChild<transfer::PersonTree*>("TreeView1")->Locate("010202"));
         for (const char* button : {"cmdTake", "cmdOK"}) dialog.findChild<QPushButton*>(button)->click();
     });
     trigger("mnudz");

@@ -38,7 +38,7 @@ TEST_F(Registry, FillsTheFormOfTheChosenPerson) {
     chooseForm(0);
     EXPECT_FALSE(shows(name));
     auto* tree = window->active()->findChild<tree::VQXAddTree*>();
-    ASSERT_TRUE(tree->Locate({}, {}, person.unit + "." + person.person));
+    ASSERT_TRUE(tree->Locate(person));
     emit tree->NodeSelected();
     EXPECT_TRUE(shows(name));
     testing::picture(*window, "Registry");

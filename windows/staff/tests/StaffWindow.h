@@ -34,7 +34,7 @@ class StaffWindow : public testing::Test {
     frmListInput& list() { return window->list(); }
     void choose(const QString& node) {
         auto* tree = list().findChild<tree::VQXAddTree*>();
-        ASSERT_TRUE(tree->Locate({}, node));
+        ASSERT_TRUE(tree->Locate(node));
         emit tree->NodeClick(tree->SelectedNode());
     }
 

@@ -1,8 +1,11 @@
 #include <QComboBox>
 #include <QTabBar>
 #include <QTest>
+#include <QToolBar>
 
+#include "lists/Schemes.h"
 #include "staff/tests/StaffWindow.h"
+#include "start/SuiteConfig.h"
 #include "testing/Print.h"
 
 using namespace staff;
@@ -145,4 +148,34 @@ TEST_F(StaffWindow, UnitsHaveAModeOfTheirOwn) {
         dialog.close();
     });
     action("mnuOption")->trigger();
+}
+
+TEST_F(StaffWindow, EachUserFindsTheListAsHeLeftIt) {
+    ado::Connection cn;
+    installation.open(cn);
+    const int sorting = lists::Schemes(cn, lists::Schemes::Sorting, "A001")
+                            .save({0, "出生", {{"A001", "A0111", "出生日期", ""}}});
+    const start::SuiteConfig config;
+    config.WriteIni("Staffbook LI", "Sort A001", QString::number(sorting));
+    config.WriteIni("Staffbook LI", "EditType", "Edit");
+    config.setCurrentUnitCode("LI", "0102");
+    for (const bool isHis : {false, true}) {
+        Session own(Edition::staffbook());
+        start::Work work;
+        work.login = {installation.folder(), "Wage", isHis ? "LI" : "SA", installation.password()};
+        ASSERT_EQ(own.open(start::suiteProgram("Staffbook"), work), 0);
+        MainForm form(own);
+        form.load();
+        EXPECT_EQ(form.isEditing(), isHis);
+        EXPECT_EQ(form.list().mainList().PersonSortKeys[0].field, isHis ? "A0111" : "");
+        EXPECT_EQ(form.list().findChild<tree::VQXAddTree*>()->CurrentUnit, isHis ? "0102" : "");
+    }
+}
+
+TEST_F(StaffWindow, AllToolBarsHaveRoomOnASmallScreen) {
+    open();
+    int width = 0;
+    for (const char* bar : {"Toolbar2", "Toolbar1", "tbToolbar"})
+        width += control<QToolBar>(bar).sizeHint().width();
+    EXPECT_LE(width, 1280);
 }

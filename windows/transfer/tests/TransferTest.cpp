@@ -88,18 +88,24 @@ TEST_F(Transfer, PersonsAndDepartmentsGoToNewPlacesByKeyboard) {
     EXPECT_EQ(from.currentIndex().data().toString(), office[0]);
 
     // A unit with departments takes nobody.
-    ASSERT_TRUE(to.Locate({}, "0102"));
+    ASSERT_TRUE(to.Locate("0102"));
     EXPECT_FALSE(window->findChild<QPushButton*>("cmdTake")->isEnabled());
-    ASSERT_TRUE(to.Locate({}, "010202"));
+    ASSERT_TRUE(to.Locate("010202"));
     press(from, Qt::Key_Return);
     EXPECT_EQ(placed("010202"), QStringList(office[0]));
     EXPECT_EQ(from.currentIndex().data().toString(), office[1]);  // the next one
     EXPECT_EQ(to.currentIndex().data().toString(), office[0]);
 
-    ASSERT_TRUE(from.Locate({}, "010103"));
-    ASSERT_TRUE(to.Locate({}, "01010201"));
+    ASSERT_TRUE(from.Locate("010103"));
+    ASSERT_TRUE(to.Locate("01010201"));
     press(from, Qt::Key_Return);
     EXPECT_EQ(placed("01010201").size(), others.size());
+    // Esc doesn't throw the work away.
+    messages.answer({Answer::No});
+    window->reject();
+    EXPECT_TRUE(window->isVisible());
+    EXPECT_TRUE(messages.shown().back().loses);
+    messages.clear();
     // One of them stays after all.
     press(to, Qt::Key_Delete);
     EXPECT_EQ(messages.texts(), QStringList("不对 " + others.last() + " 进行变动？"));
@@ -123,7 +129,7 @@ TEST_F(Transfer, RightsHoldOnBothSides) {
         TransferSettings{&cn, common::Rights::read(cn, "WANG"), Use::Places, "A002", "", {}});
     window->load();
     PersonTree &from = tree("TreeView2"), &to = tree("TreeView1");
-    EXPECT_FALSE(from.Locate({}, "0103"));
+    EXPECT_FALSE(from.Locate("0103"));
     const auto refusal = [&](const char* code) {
         return from.dragging->refusal(&from, &to, to.nodes().find(code));
     };
@@ -155,7 +161,7 @@ TEST_F(Transfer, WhoCannotMoveStaysInTheWindowWithTheReason) {
     const QStringList office = here("E0122='010101'");
     open(Use::Places, "A001", "", {key(office[0]), key(office[1])});
     EXPECT_EQ(names(list("List1")), office.mid(0, 2));
-    ASSERT_TRUE(tree("TreeView1").Locate({}, "010202"));
+    ASSERT_TRUE(tree("TreeView1").Locate("010202"));
     click("cmdTake");
     cn.Execute("insert into A001A001(B0110,A0100,ID) values('0102',?,1)", {key(office[0]).person});
     click("cmdOK");
@@ -169,7 +175,7 @@ TEST_F(Transfer, AnotherCategoryTellsWhatStays) {
     const QStringList office = here("E0122='010101'");
     open(Use::Category);
     click("cmdOK");
-    ASSERT_TRUE(tree("TreeView2").Locate({}, "010101"));
+    ASSERT_TRUE(tree("TreeView2").Locate("010101"));
     window->findChild<QCheckBox*>("ChkMany")->click();
     EXPECT_EQ(names(list("List1")), office);
     list("List1").setCurrentRow(1);
@@ -202,10 +208,10 @@ TEST_F(Transfer, ARevokedUnitIsEmptiedCategoryByCategory) {
     EXPECT_EQ(category->currentData().toString(), "A001");
     PersonTree &from = tree("TreeView2"), &to = tree("TreeView1");
     EXPECT_EQ(from.SelectedCode(), "010204");
-    EXPECT_FALSE(from.Locate({}, "010203"));  // others aren't concerned
-    click("cmdTake");                         // not back into the department itself
+    EXPECT_FALSE(from.Locate("010203"));  // others aren't concerned
+    click("cmdTake");                     // not back into the department itself
     EXPECT_EQ(placed("010204"), QStringList());
-    ASSERT_TRUE(to.Locate({}, "010203"));
+    ASSERT_TRUE(to.Locate("010203"));
     click("cmdTake");
     EXPECT_EQ(placed("010203").size(), 1);
 
@@ -220,7 +226,7 @@ TEST_F(Transfer, ARevokedUnitIsEmptiedCategoryByCategory) {
         "1人已经变动。\n在以下类别中有尚未处理的人员：\n事业单位工作人员"));
     EXPECT_EQ(category->currentData().toString(), "A002");
     for (int left = 3; left > 0 && window->isVisible(); --left) {
-        ASSERT_TRUE(to.Locate({}, "010203"));
+        ASSERT_TRUE(to.Locate("010203"));
         click("cmdTake");
         click("cmdOK");
     }
@@ -233,7 +239,7 @@ TEST_F(Transfer, SelectionIsForTheCallerAndOnlyWhenConfirmed) {
     const QStringList office = here("E0122='010101'");
     for (const char* button : {"cmdCancel", "cmdOK"}) {
         open(Use::Selection);
-        ASSERT_TRUE(tree("TreeView2").Locate({}, "010101"));
+        ASSERT_TRUE(tree("TreeView2").Locate("010101"));
         click("cmdTake");
         click(button);
         EXPECT_EQ(window->selection.size(), button == QString("cmdOK") ? office.size() : 0);
@@ -252,14 +258,14 @@ TEST_F(Transfer, DraggingEndsOnDepartmentsAndLists) {
     EXPECT_TRUE(dragging.refusal(&from, &from, {}));
     EXPECT_TRUE(dragging.refusal(&from, &list("List1"), {}));
 
-    ASSERT_TRUE(from.Locate({}, "010101"));
+    ASSERT_TRUE(from.Locate("010101"));
     dragging.begin(&from);
-    ASSERT_TRUE(to.Locate({}, "010202"));
+    ASSERT_TRUE(to.Locate("010202"));
     dragging.drop(&from, &to);
     EXPECT_EQ(placed("010202"), office);
     // On to another department, then back.
     dragging.begin(&to);
-    ASSERT_TRUE(to.Locate({}, "010203"));
+    ASSERT_TRUE(to.Locate("010203"));
     dragging.drop(&to, &to);
     EXPECT_EQ(placed("010203"), QStringList(office.last()));
     dragging.begin(&to);

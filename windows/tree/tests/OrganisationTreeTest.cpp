@@ -61,8 +61,8 @@ TEST_F(OrganisationTreeTest, NodesWithoutRightOnlyLeadToOthers) {
     tree.LoadTree();
     EXPECT_EQ(below("01"), QStringList("市第一中学"));
     EXPECT_EQ(below("0102"), QStringList("校长办公室"));
-    EXPECT_FALSE(tree.Locate("", "01"));
-    EXPECT_TRUE(tree.Locate("", "0102"));
+    EXPECT_FALSE(tree.Locate("01"));
+    EXPECT_TRUE(tree.Locate("0102"));
     EXPECT_EQ(tree.NodeCondition(), "B0110 like '0102%'");
     tree.rights.D_Priv.clear();
     tree.LoadTree();
@@ -83,9 +83,8 @@ TEST_F(OrganisationTreeTest, PersonsStandWhereTheyWork) {
 
     const ado::Recordset person =
         cn.Execute("select top 1 B0110,A0100,A0101 from A001A002 where E0122='010203' order by ID");
-    const QString key = person.text("B0110") + "." + person.text("A0100");
-    ASSERT_TRUE(tree.Locate("", "", key));
-    EXPECT_EQ(tree.SelectedNode()->key(), "P" + key);
+    ASSERT_TRUE(tree.Locate({person.text("B0110"), person.text("A0100")}));
+    EXPECT_EQ(tree.SelectedNode()->key(), "P" + person.text("B0110") + "." + person.text("A0100"));
     EXPECT_EQ(tree.SelectedNode()->parent->code, "010203");
     EXPECT_EQ(tree.CurrentA0100(), person.text("A0100"));
 
@@ -117,7 +116,7 @@ TEST_F(OrganisationTreeTest, ActsOfTheUserAreTold) {
     tree.LoadTree();
     tree.show();
     QSignalSpy clicked(&tree, &VQXAddTree::NodeClick), selected(&tree, &VQXAddTree::NodeSelected);
-    tree.Locate("", "01");
+    tree.Locate("01");
     EXPECT_EQ(clicked.count(), 0);
     QTest::mouseClick(tree.viewport(), Qt::LeftButton, {}, tree.visualRect(tree.nodes().find("01")).center());
     EXPECT_EQ(clicked.count(), 1);
