@@ -158,7 +158,7 @@ void Register::addLine(Part part, const ado::Row& person, const QString& post, P
                       pay.allowance,
                       {},
                       pay.bonus,
-                      pay.remark});
+                      pay.remark.isEmpty() ? QVariant() : pay.remark});
 }
 
 void Register::save(const QString& title, const QString& path) const {

@@ -180,6 +180,7 @@ void TForm1::logIn(const ado::Login& login) {
 }
 
 void TForm1::showPages() {
+    ui_->pages->setFocus();  // else it goes on to the button that ends the program
     ui_->bsSkinSpeedButton1->setEnabled(false);
     for (QWidget* page : {ui_->bsSkinTabSheet1, ui_->bsSkinTabSheet3, ui_->bsSkinTabSheet4})
         ui_->pages->setTabVisible(ui_->pages->indexOf(page), true);
@@ -375,13 +376,15 @@ void TForm1::correctWages() {
             correction.emplace(asked);
         }
         const QStringList changed = correction->changed();
+        const qsizetype kept = correction->kept().size();
         const QString persons =
-            QString("“%1”共%2名事业单位工作人员，").arg(unitName_).arg(correction->persons().size());
+            QString("“%1”共%2名事业单位工作人员").arg(unitName_).arg(correction->persons().size()) +
+            (kept > 0 ? QString("，其中%1人不能校正，原因见校正记录").arg(kept) : QString()) + "。";
         if (changed.isEmpty()) {
             ui_->bsSkinMemo21->setPlainText(correction->log());
-            return tell(persons + "没有需要改变的工资。");
+            return tell(persons + "\n没有需要改变的工资。");
         }
-        if (desktop::MsgBox(this, {.text = "请确认数据库已备份！\n" + persons + "下列人员的工资将要改变：",
+        if (desktop::MsgBox(this, {.text = "请确认数据库已备份！\n" + persons + "\n下列人员的工资将要改变：",
                                    .title = messageTitle,
                                    .buttons = desktop::Buttons::YesNo,
                                    .loses = true,
