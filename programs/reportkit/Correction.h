@@ -1,45 +1,48 @@
 #pragma once
 
-#include "common/Names.h"
-#include "reportkit/Order.h"
+#include <QHash>
+
+#include "reportkit/UnitSets.h"
 
 namespace reportkit {
 
 // Puts the post and scale wages of institution staff right where they left the standards.
 class Correction {
   public:
-    // What a wage record says, or should say.
-    struct Wage {
-        double post = 0, scale = 0, basic = 0, total = 0;
-        bool operator==(const Wage&) const = default;
-    };
-    struct Person {
-        common::PersonKey key;
-        int record = 0;  // ID of the wage record
-        QString name, birth, postGrade, scale;
-        QStringList stored;  // the wages as they stand, texts
-        Wage wage;
-        double rate = 0;  // thousandths
-        QString kept;     // why nothing is computed for him
-        bool differs = false;
-        bool operator==(const Person&) const = default;
-    };
-
     // May the user change these wages at all?
     static bool isAllowed(const common::Rights& rights);
 
     explicit Correction(const Order& order);
-    const std::vector<Person>& persons() const { return persons_; }
+    int persons() const { return int(persons_.size()); }
     QStringList changed() const;  // names
-    QStringList kept() const;     // names with the reason
-    QString log() const;
-    // All or nothing. Refused when somebody changed these records since they were read.
-    void write();
+    QStringList kept() const;     // names, and why nothing can be computed for them
+    QString log() const;          // old and new wage of everybody
+    // All or nothing. Refused when somebody changed a wage since it was read.
+    void write() const;
 
   private:
-    std::vector<Person> read() const;
+    // What the standards say.
+    struct Amounts {
+        int post = 0, scale = 0;
+        double rate = 0;  // thousandths
+        QString problem;  // why they say nothing
+    };
+    struct Person {
+        ado::Row main;
+        std::optional<ado::Row> wage;
+        Amounts right;
+        double total = 0;  // with the allowances
+        bool differs = false;
+    };
+    ado::Recordset readWages() const;
+    ado::Recordset readBusinesses() const;
+    void computeAll();
+
     const Order& order_;
-    const std::vector<Person> persons_;
+    const UnitSets sets_;
+    const ado::Recordset staff_, businesses_;
+    const common::PersonRows wages_;
+    std::vector<Person> persons_;  // in the order of the office's list
 };
 
 }  // namespace reportkit

@@ -378,7 +378,7 @@ void TForm1::correctWages() {
         const QStringList changed = correction->changed();
         const qsizetype kept = correction->kept().size();
         const QString persons =
-            QString("“%1”共%2名事业单位工作人员").arg(unitName_).arg(correction->persons().size()) +
+            QString("“%1”共%2名事业单位工作人员").arg(unitName_).arg(correction->persons()) +
             (kept > 0 ? QString("，其中%1人不能校正，原因见校正记录").arg(kept) : QString()) + "。";
         if (changed.isEmpty()) {
             ui_->bsSkinMemo21->setPlainText(correction->log());

@@ -72,19 +72,22 @@ int main(int argc, char** argv) {
         "'2'+right('0'+cast(ID/100%13+1 as varchar(2)),2),right('0'+cast(ID/100%60+1 as varchar(2)),2) "
         "from A001A002");
     const auto forget = [&] { cn.Execute("update A058A002 set I5807=1,I5809=1,C5804=2,C5877=2"); };
-    std::printf("read %.4f\n", testing::seconds([&] { Correction c(order); }));
-    std::printf("sql %.4f\n", testing::seconds([&] { cn.Execute("select B0110+A0100,C5806,I5808,I5807,I5809,C5804,C5877,C5865,C5866,C5868,C5869,B0110,A0100,ID,Status2 from A058A002 where left(Status,1)='1' and B0110 like '01%' order by B0110,A0100,ID"); }));
-    std::printf("sql2 %.4f\n", testing::seconds([&] { cn.Execute("select B0110+A0100,A0101,A0111,A8100,C9539 from A001A002 where left(Status,1)='1' and B0110 like '01%' order by ID,B0110,A0100"); }));
-    testing::compare(
-        "correction of 10,000 wages", {[&] { Correction(order).write(); }, forget},
-        {[&] {
-             cn.Execute(
-                 "update A058A002 set I5807=(select gzbz from ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE "
-                 "where [岗位]=cast(cast(right(C5806,2) as int)+10 as varchar(2))),I5809=(select gzbz "
-                 "from ZZ_01_SYDW_GLRY_XJGZ where xj=I5808)");
-             cn.Execute(
-                 "update A058A002 set C5804=I5807+I5809,C5877=I5807+I5809+isnull(C5865,0)+"
-                 "isnull(C5866,0)+isnull(C5868,0)+isnull(C5869,0)");
-         },
-         forget});
+    // The same effect by one statement of somebody who knows the tables.
+    const auto update = [&] {
+        const QString raised = "round(%1*(1000+cast(isnull(m.C9539,'') as int))/1000.0+0.49,0)";
+        const QString post = "case when isnull(m.A8100,'') in ('15','16') then p.dzyw else " +
+                             raised.arg("p.gzbz") + " end",
+                      scale = raised.arg("s.gzbz");
+        cn.Execute(
+            "update w set I5807=" + post + ",I5809=" + scale + ",C5804=" + post + "+" + scale +
+            ",C5877=" + post + "+" + scale +
+            "+isnull(w.C5865,0)+isnull(w.C5866,0)+isnull(w.C5868,0)+isnull(w.C5869,0) from A058A002 w "
+            "inner join A001A002 m on m.B0110=w.B0110 and m.A0100=w.A0100 inner join "
+            "ZZ_02_SYDW_ZYJSRY_JBGZ_STANDARDTABLE p on p.[岗位]=cast(cast(right(w.C5806,2) as int)+10 as "
+            "varchar(2)) inner join ZZ_01_SYDW_GLRY_XJGZ s on s.xj=w.I5808 where left(w.Status,1)='1' and "
+            "w.B0110 like '01%' and isnull(w.Status2,'')='' and w.B0110+w.A0100 not in (select B0110+A0100 "
+            "from GZ_A055A002)");
+    };
+    testing::compare("correction of 10,000 wages", {[&] { Correction(order).write(); }, forget},
+                     {update, forget});
 }
