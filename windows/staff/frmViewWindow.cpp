@@ -341,7 +341,7 @@ void frmViewWindow::showPhoto() {
 
 void frmViewWindow::addTo(const PersonKey& key, const QString& set, const QString& place) {
     open(key, set);
-    if (key.isEmpty()) ui_->AddTree1->Locate({}, place);
+    if (key.isEmpty()) ui_->AddTree1->Locate(place);
     notePlace();
     focused_ = key.isEmpty() || !isPanelOpen() ? ui_->hnd_main : ui_->hnd_child;
     add();

@@ -464,7 +464,7 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     press("SaveToBuffer");
     EXPECT_EQ(count("GZ_A058A001"), 2);
     // All who are saved go into one report, and the one in work is named.
-    clickOn(tree.Locate({}, {}, grid().CurrentB0110() + "." + shown));
+    clickOn(tree.Locate(common::PersonKey{grid().CurrentB0110(), shown}));
     clickOn(tree.NextPeop());
     press("Init");
     testing::chooseFile("RemoteTransfer", home.path() + "/report.gzb");
