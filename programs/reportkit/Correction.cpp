@@ -162,6 +162,9 @@ QString Correction::log() const {
                    "   基本工资: " + QString::number(right.post + right.scale) +
                    "   工资合计: " + amountText(person.total);
     }
+    if (const QStringList unchanged = kept(); !unchanged.isEmpty())
+        out << ""
+            << "不能校正的人员：" << unchanged;
     return out.join('\n');
 }
 

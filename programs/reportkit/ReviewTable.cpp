@@ -8,7 +8,6 @@ namespace reportkit {
 
 namespace {
 
-constexpr auto keyColumns = "B0110+A0100";
 constexpr auto wageFields = "I5807,I5809,C5869,C5868,C5865,C5866,E5831";
 
 // Cells of row 8 for the number and the share of a result.
@@ -43,7 +42,6 @@ class Review {
     void readCounts();
     void readWages();
     QString names() const;
-    void writeUnit(workbook::Workbook& sheet) const;
     QString share(int count) const;
 
     const Order& order_;
@@ -81,15 +79,15 @@ int Review::count(const QString& table, const QString& condition) const {
 }
 
 void Review::readCounts() {
-    sets_.require("A001", "A0101");
-    sets_.require("A025", "A2510,A2520");
+    sets_.require({"A001", "A002"}, "A0101");
+    sets_.require({"A025", "A002"}, "A2510,A2520");
     if (kind_.leavesOutCompulsory) {
-        sets_.require("A030", "C3010");
+        sets_.require({"A030", "A002"}, "C3010");
         compulsoryPosts_ = count("A030A002", compulsory("A002"));
     }
     staff_ = count("A001A002", QString(kind_.isCurrent) + " and " + taking("A002"));
     if (sets_.sees("A003")) {
-        sets_.require("A001", "G0124");
+        sets_.require({"A001", "A003"}, "G0124");
         retired_ = count("A001A003", retired(kind_.firstRetirementMonth));
     }
     for (const ado::Row row : sets_.cn().Execute("select A2520,count(*) from A025A002 where " +
@@ -100,7 +98,7 @@ void Review::readCounts() {
 }
 
 void Review::readWages() {
-    sets_.require("A058", wageFields);
+    sets_.require({"A058", "A002"}, wageFields);
     const QString sum = "isnull(sum(" + QString(wageFields).replace(",", "),0)+isnull(sum(") + "),0)";
     // A person's wage counts once for a result, however often he has it.
     for (const ado::Row row : sets_.cn().Execute(
@@ -110,11 +108,12 @@ void Review::readWages() {
              assessments(kind_.results) + ") r on w.B0110=r.unit and w.A0100=r.person group by A2520"))
         wages_[row.text(0).trimmed()] = row.number(1);
     if (sets_.sees("A003"))
-        retiredWages_ = sets_.cn()
-                            .value("select " + sum + " from A058A003 where " + kind_.isCurrent + " and " +
-                                   sets_.ownPersons("A003") + " and " + keyColumns + " in (select " +
-                                   keyColumns + " from A001A003 where " + retired(2) + ")")
-                            .toDouble();
+        retiredWages_ =
+            sets_.cn()
+                .value("select " + sum + " from A058A003 where " + kind_.isCurrent + " and " +
+                       sets_.ownPersons("A003") +
+                       " and B0110+A0100 in (select B0110+A0100 from A001A003 where " + retired(2) + ")")
+                .toDouble();
 }
 
 QString Review::names() const {
@@ -132,25 +131,12 @@ QString Review::share(int count) const {
     return QString::number(all > 0 ? count * 100.0 / all : 0, 'f', 2) + "%";
 }
 
-// What the user may not see of the unit is left for his pen.
-void Review::writeUnit(workbook::Workbook& sheet) const {
-    sheet.setCell(4, 6, order_.UnitName);
-    if (sets_.seesField("B001", "B0160"))
-        sheet.setCell(4, 19,
-                      codes_.description("BD", sets_.cn()
-                                                   .value("select top 1 B0160 from B001C001 where B0110=?",
-                                                          {order_.UnitCode})
-                                                   .toString()));
-    if (sets_.seesField("B004", "D0411"))
-        sheet.setCell(
-            4, 32,
-            sets_.cn().value("select top 1 D0411 from B004C001 where B0110 like ? order by B0110,ID",
-                             {common::escapedLike(order_.UnitCode) + "%"}));
-}
-
 void Review::write(workbook::Workbook& sheet) const {
     sheet.setCell(1, 1, QString("%1年度事业单位岗位考核审核表").arg(order_.year));
-    writeUnit(sheet);
+    sheet.setCell(4, 6, order_.UnitName);
+    // What the user may not see of the unit is left for his pen.
+    sheet.setCell(4, 19, shown(codes_.description("BD", sets_.ofUnit("B001", "B0160", false).toString())));
+    sheet.setCell(4, 32, sets_.ofUnit("B004", "D0411", true));
     sheet.setCell(5, 6, staff_);
     sheet.setCell(5, 16, assessed_ + (kind_.assessedWithRetired ? retired_ : 0));
     sheet.setCell(5, 24, staff_ - assessed_);

@@ -134,10 +134,9 @@ void TForm1::load() {
     ui_->pages->setCurrentIndex(0);
     ui_->bsSkinTextLabel1->setPlainText(
         files::readText(files::findFile(start::SuiteConfig::AppPath(), "INI/说明.txt")));
+    // Where the city's reports go the user has to say.
     for (const Report& report : reports_)
-        report.path->setText(report.categories.size() && report.name.startsWith("青石")
-                                 ? QDir::homePath()
-                                 : "/" + report.name + ".xlsx");
+        report.path->setText(report.name.contains("{Y}") ? QDir::homePath() : "/" + report.name + ".xlsx");
 }
 
 // With the suite's box, but the button that the tool has always had.
@@ -231,13 +230,19 @@ void TForm1::showScope() {
 
 // --- the unit ---
 
+// Condition on the unit set: it is one that the user may see. Departments have records there too, but those
+// of persons name only the unit.
+QString TForm1::isUnit() {
+    const QString seen = session_->rights().clause({"B001", "C001"});
+    return "B0110 not in (select code from sr_department where codeid<>'UN')" +
+           (seen.isEmpty() ? QString() : " and " + seen);
+}
+
 void TForm1::findUnits() {
     if (!session_) return;
-    const QString seen = session_->rights().clause({"B001", "C001"});
-    const ado::Recordset units =
-        session_->StandardCn.Execute("select B0110,B0105 from B001C001 where B0105 like ?" +
-                                         (seen.isEmpty() ? QString() : " and " + seen) + " order by B0110",
-                                     {"%" + common::escapedLike(ui_->bsSkinEdit1->text().trimmed()) + "%"});
+    const ado::Recordset units = session_->StandardCn.Execute(
+        "select B0110,B0105 from B001C001 where B0105 like ? and " + isUnit() + " order by B0110",
+        {"%" + common::escapedLike(ui_->bsSkinEdit1->text().trimmed()) + "%"});
     QTableWidget* list = ui_->bsSkinDBGrid1;
     list->setRowCount(units.RecordCount());
     for (int row = 0; row < units.RecordCount(); ++row)
@@ -368,7 +373,9 @@ void TForm1::correctWages() {
         const Order asked = order();
         if (!Correction::isAllowed(asked.viewer.rights))
             throw std::runtime_error("您没有修改事业单位工作人员工资的权限。");
-        if (!session_->StandardCn.value("select B0110 from B001C001 where B0110=?", {UnitCode}).isValid())
+        if (!session_->StandardCn
+                 .value("select B0110 from B001C001 where B0110=? and " + isUnit(), {UnitCode})
+                 .isValid())
             throw std::runtime_error(("没有代码为“" + UnitCode + "”的单位，请重新设置单位。").toStdString());
         std::optional<Correction> correction;
         {
@@ -379,7 +386,7 @@ void TForm1::correctWages() {
         const qsizetype kept = correction->kept().size();
         const QString persons =
             QString("“%1”共%2名事业单位工作人员").arg(unitName_).arg(correction->persons()) +
-            (kept > 0 ? QString("，其中%1人不能校正，原因见校正记录").arg(kept) : QString()) + "。";
+            (kept > 0 ? QString("，其中%1人不能校正（见记录）").arg(kept) : QString()) + "。";
         if (changed.isEmpty()) {
             ui_->bsSkinMemo21->setPlainText(correction->log());
             return tell(persons + "\n没有需要改变的工资。");

@@ -56,6 +56,7 @@ class TForm1 : public QMainWindow {
     void showYears();
     void showScope();
     void tell(const QString& text);
+    QString isUnit();
     void findUnits();
     void takeUnit(int row);
     void saveUnit();

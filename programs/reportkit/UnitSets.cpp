@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "common/Categories.h"
 #include "files/Files.h"
 
 namespace reportkit {
@@ -24,7 +25,18 @@ QString UnitSets::ownPersons(const QString& category) const {
            ")";
 }
 
-void UnitSets::require(const QString& set, const QString& fields) const {
+QVariant UnitSets::ofUnit(const QString& set, const QString& field, bool below) const {
+    if (!rights_.T_Priv.has(set) || !rights_.seesField(set, field)) return {};
+    const QString seen = rights_.clause({"B001", "C001"});
+    return cn().value(
+        "select top 1 " + field + " from " + set + "C001 where " +
+        (below ? inTheUnit() : "B0110=" + common::quoted(order_.UnitCode)) +
+        (seen.isEmpty() ? QString() : " and B0110 in (select B0110 from B001C001 where " + seen + ")") +
+        " order by B0110,ID");
+}
+
+void UnitSets::require(const common::SetTable& table, const QString& fields) const {
+    const QString& set = table.set();
     const auto refuse = [&](const QString& what) {
         throw std::runtime_error(("您没有查看" + what + "的权限，不能生成这张报表。").toStdString());
     };
@@ -35,6 +47,7 @@ void UnitSets::require(const QString& set, const QString& fields) const {
     const auto setName = [&] {
         return quotedName("select description from sr_sourcecollect where setid=?", {set}, set);
     };
+    if (!sees(table.category())) refuse("人员类别“" + common::categoryName(cn(), table.category()) + "”");
     if (!rights_.T_Priv.has(set)) refuse("指标集" + setName());
     static const QStringList keys{"A0100", "ID", "Status2"};  // whoever sees a set sees its keys
     for (const QString& field : fields.split(','))
@@ -46,7 +59,7 @@ void UnitSets::require(const QString& set, const QString& fields) const {
 
 ado::Recordset UnitSets::read(const common::SetTable& table, const QString& fields, const QString& condition,
                               const QString& order) const {
-    require(table.set(), fields);
+    require(table, fields);
     return cn().Execute("select B0110+A0100," + fields + " from " + table.name() + " where " + condition +
                         " and " + ownPersons(table.category()) + " order by " + order);
 }

@@ -24,6 +24,8 @@ class UnitSets {
     bool sees(const QString& category) const { return rights_.TYPE_PRIV.has(category); }
     // Condition on the rows of a set: they belong to persons of the unit whom the user may see.
     QString ownPersons(const QString& category) const;
+    // Value of a record of the unit, or of the first one below it; nothing where the user may not see it.
+    QVariant ofUnit(const QString& set, const QString& field, bool below) const;
     // The rows with the joined key in front. Fields are separated by commas; one that the user may not see
     // throws, since the report would be wrong without it.
     ado::Recordset read(const common::SetTable& table, const QString& fields, const QString& condition,
@@ -32,11 +34,8 @@ class UnitSets {
                                const QString& condition) const {
         return common::PersonRows(read(table, fields, condition));
     }
-    bool seesField(const QString& set, const QString& field) const {
-        return rights_.T_Priv.has(set) && rights_.seesField(set, field);
-    }
-    // Throws for a field that the user may not see.
-    void require(const QString& set, const QString& fields) const;
+    // Throws for a category, a set or a field that the user may not see.
+    void require(const common::SetTable& table, const QString& fields) const;
 
     // Condition on an assessment.
     QString ofTheYear() const;

@@ -82,6 +82,17 @@ TEST_F(ReviewTableTest, AUnitWithoutAnybodyHasNoShares) {
     EXPECT_EQ(filled(11), "'合格（含当年退休） 0 '月工资合计 0 0");
 }
 
+TEST_F(ReviewTableTest, CountsOnlyWhomTheUserMaySee) {
+    addStaff();
+    order.viewer.rights.TYPE_PRIV = common::Granted({"A002"});
+    order.viewer.rights.D_Priv = {{common::Granted::everything(), "#$%&.A0101 in ('甲','戊')"}};
+    writeReviewTable(order, institutionReview(), path());
+    EXPECT_EQ(filled(5), "'在职人数 2 '参加考核人数 2 '未参加考核人数 0 '当年退休人数 0");
+    EXPECT_EQ(filled(11), "'合格（含当年退休） 0 '月工资合计 0 1500");
+    order.viewer.rights.TYPE_PRIV = common::Granted({"A003"});
+    EXPECT_THROW(writeReviewTable(order, institutionReview(), path()), std::runtime_error);
+}
+
 // Both lists begin in row 7. The last assessment of the year holds.
 TEST_F(ReviewTableTest, TheCitysRegisterNamesEverybody) {
     addStaff();
