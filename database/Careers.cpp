@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "ado/Connection.h"
 #include "database/Amounts.h"
 #include "standards/Grades.h"
 
@@ -188,7 +189,10 @@ class OrganWorker : public History {
     Columns wage(int& total) const override {
         const Worker& worker = workers[grade_];
         total = worker.gradeWage + worker.post.wage(step_);
-        return {{"E5808", two(step_)}, {"E5811", worker.gradeWage}, {"I5807", worker.post.wage(step_)}};
+        return {{"E5808", two(step_)},
+                {"E5811", worker.gradeWage},
+                {"I5807", worker.post.wage(step_)},
+                {"C5804", total}};
     }
     QString kind() const override { return grade_ == 5 ? "14" : "13"; }
     QString probationKind() const override { return "16"; }
@@ -269,8 +273,13 @@ class Athlete : public History {
     }
     void appointed(QDate, const QString&) override {}
     Columns wage(int& total) const override {
-        total = standards::athleteSteps[size_t(step_ - 1)] + provincialWinner;
-        return {{"C5877", total}};
+        const int basic = standards::athleteSteps[size_t(step_ - 1)];
+        total = basic + provincialWinner;
+        return {{"I5817", two(step_)},
+                {"I5818", basic},
+                {"I5819", provincialWinner},
+                {"C5804", total},
+                {"C5877", total}};
     }
     QString kind() const override { return "51"; }
     QString probationKind() const override { return "52"; }
@@ -284,6 +293,10 @@ std::vector<WageChange> fixedWage(const Person& person) {
 }
 
 }  // namespace
+
+int lastAssessment() {
+    return ado::serverTime().date().year() - 1;
+}
 
 QString Person::result(int year) const {
     if (results.contains(year)) return results[year];

@@ -9,7 +9,7 @@
 // Wage histories of the sample persons: the reform of 2006 and what posts and assessments make of it.
 namespace database {
 
-inline constexpr int lastAssessment = 2025;
+int lastAssessment();  // the year before the one in which the sample is made
 
 // Years that count for the reform: both end years.
 constexpr int yearsTo2006(int year) {
@@ -25,7 +25,7 @@ struct Person {
     };
     std::vector<Appointment> posts;
     QMap<int, QString> results;  // assessments other than the usual one
-    int until = lastAssessment;  // no wage change after this year; 2005: not yet reformed
+    int until = lastAssessment();  // no wage change after this year; 2005: not yet reformed
     int left = 0;                // year of retirement
     QString station;
     QString group;  // special group, such as 18 for athletes

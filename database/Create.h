@@ -43,11 +43,12 @@ void describe(const QString& folder, const QString& adminPassword);
 
 // with views, buffers, dictionary and codes; for each database
 void createTables(ado::Connection& connection);
-void fillStandards(ado::Connection& connection);   // standard and reform tables of the database
-void createFormulas(ado::Connection& connection);  // standard tables and formulas of the wage businesses
+void fillStandards(ado::Connection& connection);         // standard and reform tables of the database
+void createFixedStandards(ado::Connection& connection);  // as views; for each database
+void createFormulas(ado::Connection& connection);       // standard tables and formulas of the wage businesses
 void createStandardsFile(ado::Connection& connection);  // after the standards
-void createPackages(const QString& folder);           // empty packages for sending data and reports
-void createSampleUnits(ado::Connection& connection);  // with their users
+void createPackages(const QString& folder);             // empty packages for sending data and reports
+void createSampleUnits(ado::Connection& connection);    // with their users
 void createSamplePersons(ado::Connection& connection);
 void createManyUnits(ado::Connection& connection, int persons);
 void createManyPersons(ado::Connection& connection, int count, const QString& category);

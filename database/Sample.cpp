@@ -163,7 +163,7 @@ class Writer {
             id += 100;
             const bool current = id == int(person.posts.size()) * 100;
             const QDate date = std::max(QDate(each.year, 5, 1), confirmed);
-            const int years = lastAssessment + 1 - each.year + 1;
+            const int years = lastAssessment() + 1 - each.year + 1;
             if (category_ == "A001")
                 insert("A007", id, current,
                        {{"A0707", date},
@@ -207,8 +207,8 @@ class Writer {
     void assessments(const Person& person) {
         if (columnsOf("A025").isEmpty()) return;
         const int first = std::max(2003, person.start.year());
-        for (int year = first; year <= lastAssessment; ++year)
-            insert("A025", (year - first + 1) * 100, year == lastAssessment,
+        for (int year = first; year <= lastAssessment(); ++year)
+            insert("A025", (year - first + 1) * 100, year == lastAssessment(),
                    {{"A2510", QDate(year, 12, 1)}, {"A2520", person.result(year)}});
     }
 

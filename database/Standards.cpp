@@ -5,6 +5,7 @@
 #include "database/Batch.h"
 #include "database/Create.h"
 #include "database/Dictionary.h"
+#include "postmove/InstitutionStaff.h"
 #include "standards/StandardsFile.h"
 
 namespace database {
@@ -100,12 +101,60 @@ void probation(Batch& all) {
     }
 }
 
+// The position that follows a probation, by education and kind of staff.
+void positionsOnConfirmation(Into into) {  // TYPEID, XLCODE, ZW, JB, DC, GWDJ, XJ
+    const QVariant none;
+    for (size_t i = 0; i < educations.size(); ++i) {
+        const Education& e = educations[i];
+        const int toUniversity = i <= 3, toCollege = i == 4, toSecondary = i == 5;
+        for (const QString& code : QString(e.codes).split(',')) {
+            if (code.size() != 2) continue;
+            into({"JG_GWY_SYQ", code, two(e.post), two(e.grade), two(e.step), none, none});
+            into({"JG_JSGR_SYQ", code, "15", none,
+                  toUniversity ? "03"
+                  : toCollege  ? "02"
+                               : "01",
+                  none, none});
+            into({"JG_PTGR_SYQ", code, "16", none, "01", none, none});
+            into({"SY_XZGL_SYQ", code, i <= 4 ? "17" : "18", none, none, i <= 4 ? "19" : "20", two(e.scale)});
+            into({"SY_ZYJS_SYQ", code,
+                  i == 0   ? "13"
+                  : i <= 3 ? "14"
+                           : "15",
+                  none, none,
+                  i == 0   ? "20"
+                  : i <= 3 ? "22"
+                           : "23",
+                  two(e.scale)});
+            into({"SY_JSGR_SYQ", code, "15", none, none, "15",
+                  toUniversity  ? "07"
+                  : toCollege   ? "05"
+                  : toSecondary ? "03"
+                                : "01"});
+            into({"SY_PTGR_SYQ", code, "16", none, none, "16",
+                  toUniversity ? "04"
+                  : toCollege  ? "03"
+                               : "01"});
+        }
+    }
+}
+
+// What the rules fix for everybody. A formula finds it like a standard, and nobody changes it.
+void createFixedStandard(ado::Connection& cn, const QString& name, const QString& key, const QString& value,
+                         const QList<std::pair<QString, int>>& rows) {
+    QStringList selects;
+    for (const auto& [code, amount] : rows)
+        selects << "select '" + code + "' as " + key + "," + QString::number(amount) + " as " + value;
+    cn.Execute("create view " + name + " as " + selects.join(" union all "));
+}
+
 }  // namespace
 
 void fillStandards(ado::Connection& cn) {
     Batch all;
     formerWages(all);
     probation(all);
+    positionsOnConfirmation({all, "ZZ_SYQ_POSITION"});
     reformRules(all);
     Into retired(all, "ZZ_LTX_ZJBZ");
     for (const Increase& each : retiredIncreases) retired({each.post, each.amount});
@@ -146,58 +195,35 @@ void fillStandards(ado::Connection& cn) {
     all.write(cn);
 }
 
-namespace {
+void createFixedStandards(ado::Connection& cn) {
+    QList<std::pair<QString, int>> steps, scales;
+    for (size_t i = 0; i < standards::athleteSteps.size(); ++i)
+        steps << std::pair(two(int(i) + 1), standards::athleteSteps[i]);
+    createFixedStandard(cn, "ZZ_SYDW_TYJT", "dc", "jt", steps);
 
-// The position that follows a probation, by education and kind of staff.
-void positionsOnConfirmation(Batch& all) {
-    Into into(all, "SM_WAGE_SYQ_INFO");  // XLCODE, TYPEID, SYQMONEY, ZW, JB, DC, GWDJ, XJ
-    const QVariant none;
-    for (size_t i = 0; i < educations.size(); ++i) {
-        const Education& e = educations[i];
-        const int toUniversity = i <= 3, toCollege = i == 4, toSecondary = i == 5;
-        for (const QString& code : QString(e.codes).split(',')) {
-            if (code.size() != 2) continue;
-            into({code, "JG_GWY_SYQ", none, two(e.post), two(e.grade), two(e.step), none, none});
-            into({code, "JG_JSGR_SYQ", none, "15", none,
-                  toUniversity ? "03"
-                  : toCollege  ? "02"
-                               : "01",
-                  none, none});
-            into({code, "JG_PTGR_SYQ", none, "16", none, "01", none, none});
-            into({code, "SY_XZGL_SYQ", none, i <= 4 ? "17" : "18", none, none, i <= 4 ? "19" : "20",
-                  two(e.scale)});
-            into({code, "SY_ZYJS_SYQ", none,
-                  i == 0   ? "13"
-                  : i <= 3 ? "14"
-                           : "15",
-                  none, none,
-                  i == 0   ? "20"
-                  : i <= 3 ? "22"
-                           : "23",
-                  two(e.scale)});
-            into({code, "SY_JSGR_SYQ", none, "15", none, none, "15",
-                  toUniversity  ? "07"
-                  : toCollege   ? "05"
-                  : toSecondary ? "03"
-                                : "01"});
-            into({code, "SY_PTGR_SYQ", none, "16", none, none, "16",
-                  toUniversity ? "04"
-                  : toCollege  ? "03"
-                               : "01"});
-        }
-    }
+    // Of the posts 9 to 18, as the transfer counts them.
+    const auto add = [&](char group, const postmove::InstitutionStaffKind& kind, int grade, int post) {
+        if (const int scale = kind.lowestScales[size_t(post) - 9]; scale > 0)
+            scales << std::pair(group + two(grade), scale);
+    };
+    for (int grade = 1; grade <= 10; ++grade) add('1', postmove::managementStaff, grade, grade + 8);
+    for (int grade = 1; grade <= 13; ++grade)
+        add('2', postmove::professionalStaff, grade,
+            grade <= 4    ? 11
+            : grade <= 7  ? 12
+            : grade <= 10 ? 13
+            : grade <= 12 ? 14
+                          : 15);
+    for (int grade = 1; grade <= 6; ++grade)
+        add('3', postmove::institutionTechnicalWorkers, grade, grade + 10);
+    createFixedStandard(cn, "ZZ_SYDW_ZDXJ", "gw", "xj", scales);
 }
-
-}  // namespace
 
 void createStandardsFile(ado::Connection& cn) {
     ado::Connection file;
     file.OpenFile(cn.file(standardsFile), ado::Connection::Create);
     ado::Transaction transaction(file);
     file.Execute(resource("standards.sql"));
-    Batch all;
-    positionsOnConfirmation(all);
-    all.write(file);
     transaction.commit();
     file.Close();
     standards::refreshFile(cn);

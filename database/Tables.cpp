@@ -146,6 +146,7 @@ void createRetirementAges(ado::Connection& cn) {
 
 void createTables(ado::Connection& cn) {
     cn.Execute(resource("tables.sql"));
+    createFixedStandards(cn);
     for (const Set& set : dictionary().sets)
         for (const QString& category : set.categories()) createSet(cn, set, category);
     for (const Category& category : dictionary().categories) createMedia(cn, category);

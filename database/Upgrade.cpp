@@ -52,27 +52,41 @@ void addFile(const QString& from, const QString& to) {
         throw ado::Error(tsql::NotReached, "不能写文件：" + to);
 }
 
-// The wages of technical grades once stood beside the post wages that an approval read.
-class TechnicalWages {
-  public:
-    explicit TechnicalWages(const QString& path) : path_(path) {
+// What an office loaded in a place that is written from another one now.
+struct Loaded {
+    QString update;
+    std::vector<QVariantList> rows;
+    void store(const QString& path) const {
         ado::Connection cn;
-        cn.OpenFile(path);
-        if (cn.value("select xtype from sysobjects where name='ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE'") != "U")
-            return;
-        for (const ado::Row row : cn.Execute("select [20],JSDJ from ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE"))
-            loaded_.push_back({row.value(0), row.value(1)});
+        cn.OpenFile(path, ado::Connection::ReadWrite);
+        cn.WriteRows(update, rows);
     }
-    void keep() const {
-        ado::Connection cn;
-        cn.OpenFile(path_, ado::Connection::ReadWrite);
-        cn.WriteRows("update tjJggr_gwgz_new set djgz=? where jb=?", loaded_);
-    }
-
-  private:
-    QString path_;
-    std::vector<QVariantList> loaded_;
 };
+
+Loaded loadedTechnicalWages(const QString& path) {
+    Loaded out{"update tjJggr_gwgz_new set djgz=? where jb=?", {}};
+    ado::Connection cn;
+    cn.OpenFile(path);
+    if (cn.value("select xtype from sysobjects where name='ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE'") == "U")
+        for (const ado::Row row : cn.Execute("select [20],JSDJ from ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE"))
+            out.rows.push_back({row.value(0), row.value(1)});
+    return out;
+}
+
+// From a standards file that wasn't written from the database yet.
+Loaded loadedPositions(const QString& path) {
+    Loaded out{"update ZZ_SYQ_POSITION set ZW=?,JB=?,DC=?,GWDJ=?,XJ=? where TYPEID=? and XLCODE=?", {}};
+    ado::Connection file;
+    file.OpenFile(path);
+    if (!common::hasTable(file, "Written"))
+        for (const ado::Row row :
+             file.Execute("select ZW,JB,DC,GWDJ,XJ,TYPEID,XLCODE from SM_WAGE_SYQ_INFO")) {
+            QVariantList values;
+            for (int i = 0; i < 7; ++i) values << row.value(i);
+            out.rows.push_back(values);
+        }
+    return out;
+}
 
 void finish(const QString& path) {
     ado::Connection cn;
@@ -106,10 +120,13 @@ Upgrade upgrade(const QString& folder) {
     cn.Close();
 
     ado::bringUpToDate(path("master.db"), fresh.filePath("master.db"), {});
+    const Loaded positions =
+        QFile::exists(path(standardsFile)) ? loadedPositions(path(standardsFile)) : Loaded();
     for (const QString& name : overhaul.databases()) {
-        const TechnicalWages loaded(path(name));
+        const Loaded wages = loadedTechnicalWages(path(name));
         ado::bringUpToDate(path(name), fresh.filePath(databaseFile), delivered[databaseFile]);
-        loaded.keep();
+        for (const Loaded& loaded : {wages, positions})
+            if (!loaded.rows.empty()) loaded.store(path(name));
         finish(path(name));
     }
     for (const QString& name : beside)

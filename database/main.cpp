@@ -19,16 +19,18 @@
 namespace {
 
 constexpr auto usage = R"(Usage:
-  suitedb create FOLDER [--sample] [--persons N] [--staff N]
+  suitedb create FOLDER [--sample] [--persons N] [--staff N] [--year N]
       Makes a new installation in FOLDER. --sample adds a government office and a school with their staff and
       the users LI and WANG, --persons N generated civil servants, --staff N people of institutions who wait
-      for the reform. Without a password it makes one and prints it.
+      for the reform. Their records end with the last year, or with the one before --year. Without a password it
+      makes one and prints it.
   suitedb upgrade FOLDER
       Gives an older installation what a fresh one has beyond it. What the office changed stays. Nobody may work in
       it meanwhile; the former state is kept in a folder inside.
   suitedb run FOLDER DATABASE [FILE]
       Runs statements of the administrator SA from FILE or standard input; a line "go" ends a batch.
-      DATABASE is "standard", "calculation" or "file", the file salary_standardtable.mdb.
+      DATABASE is "standard", "calculation" or "file": salary_standardtable.mdb, whose amounts the programs write
+      from the standard database.
   suitedb forms FOLDER [FILE]
       Checks the cards, registration forms, rosters and statistics tables in FILE and stores them; without FILE it
       prints those of the installation.
@@ -91,6 +93,11 @@ int create(QStringList arguments) {
     };
     options.persons = number("--persons");
     options.staff = number("--staff");
+    if (const auto year = option(arguments, "--year")) {
+        const QDate begin(year->toInt(), 1, 1);
+        if (begin.year() < 2007) throw UsageError{"--year needs a year from 2007 on."};
+        ado::setServerTime(begin.startOfDay());
+    }
     refuseUnknown(arguments, 1, 1);
     QString chosen = password("Password for SA (empty: one is made): ").value_or("");
     const bool made = chosen.isEmpty();

@@ -1,5 +1,5 @@
 -- The standards file of an installation: wage amounts and reform results for the transfer of persons. They are written
--- from the standard database. Codes and the positions after a probation stand only here.
+-- from the standard database; only the codes stand here alone.
 
 -- From which state of the database it was written
 create table Written(Mark varchar(50))

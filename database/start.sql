@@ -3,6 +3,7 @@ insert into Gz_businessType(BusinessID,BusinessName,Type) values(1,'正常晋升
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(2,'职务变动','UB')
 -- Not of type UB, so not offered: the wage set of those who left their post before retirement has no amounts.
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(3,'离岗退养','')
+insert into Gz_businessType(BusinessID,BusinessName,Type) values(4,'转正定级','UB')
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(9,'工作调动','UB')
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(10,'工作调动','UB')
 insert into Gz_businessType(BusinessID,BusinessName,Type) values(11,'工作调动','UB')
@@ -16,6 +17,12 @@ insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(1,'7、公益性岗位工资调整','A024',700,'A055,A058,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(1,'8、级别晋升工资','A001',800,'A055,A058,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(2,'01、职务变动','A001',1100,'A055,A058,A007,')
+insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(1,'9、运动员年度升档','A002',900,'A055,A058,')
+insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(2,'02、岗位变动','A002',1200,'A055,A058,A030,')
+insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(2,'03、技术等级变动','A021',1300,'A055,A058,A013,')
+insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(4,'04、转正定级','A001',1400,'A055,A058,A007,')
+insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(4,'05、转正定级','A002',1500,'A055,A058,A030,')
+insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(4,'06、转正定级','A021',1600,'A055,A058,A013,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(9,'12、工作调动人员工资确定','A001',2500,'A055,A058,A007,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(10,'10、工作调动人员工资确定','A021',1000,'A055,A058,A013,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(11,'10、工作调动人员工资确定','A002',1900,'A055,A058,A030,')
@@ -28,6 +35,7 @@ update GZ_BusinessItem set HMCList='303,301,',TJBList='402,',DJb_List='202,101,'
 update GZ_BusinessItem set HMCList='304,301,',TJBList='402,',DJb_List='203,101,' where Typeid='A021'
 update GZ_BusinessItem set HMCList='305,',TJBList='402,',DJb_List='204,' where Typeid='A003'
 update GZ_BusinessItem set HMCList='306,',TJBList='402,',DJb_List='205,' where Typeid in('A023','A024')
+update GZ_BusinessItem set DJb_List='206,101,' where BIName='9、运动员年度升档'
 
 -- Cards on which their persons are worked on and looked at, by the numbers of cards.txt.
 update GZ_BusinessItem set CardpadList='21,1,' where Typeid='A001'
@@ -80,6 +88,36 @@ update GZ_BusinessItem set SF_List='F11,S11,F12,',LimitExpr='SELECT A001A021.B01
     AND k.A2520 IN (11,12,21,22) AND year(k.A2510)>=o.E5507 AND year(k.A2510)<year(getdate()))>=2))'
     where BIName='3、正常晋升工资'
 
+-- Athletes who passed the last assessment, below the highest step.
+update GZ_BusinessItem set SF_List='F23,',LimitExpr='SELECT A001A002.B0110+A001A002.A0100 FROM A001A002 WHERE
+    (A001A002.B0110+A001A002.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A002 o,A058A002 w,A025A002 k
+    WHERE left(o.Status,1)=1 AND left(w.Status,1)=1 AND w.B0110+w.A0100=o.B0110+o.A0100
+    AND k.B0110+k.A0100=o.B0110+o.A0100 AND o.A5510 IN (51,52) AND o.E5507<year(getdate()) AND w.I5817<20
+    AND year(k.A2510)=year(getdate())-1 AND k.A2520 IN (11,12,21,22)))'
+    where BIName='9、运动员年度升档'
+-- After a new post or technical grade is entered in the business.
+update GZ_BusinessItem set SF_List='F24,F26,S21,S22,F22,' where BIName='02、岗位变动'
+update GZ_BusinessItem set SF_List='F14,S11,F12,' where BIName='03、技术等级变动'
+-- Whose probation is over: a year; for workers by their education.
+update GZ_BusinessItem set SF_List='F5,S1,S2,S3,F4,',LimitExpr='SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE
+    (A001A001.B0110+A001A001.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A001 o,A001A001 a WHERE left(o.Status,1)=1
+    AND a.B0110+a.A0100=o.B0110+o.A0100 AND o.A5510 IN (''15'',''1B'') AND dateadd(month,12,a.A0141)<=getdate()))'
+    where BIName='04、转正定级'
+update GZ_BusinessItem set SF_List='F25,F26,S21,S22,F22,',LimitExpr='SELECT A001A002.B0110+A001A002.A0100 FROM A001A002 WHERE
+    (A001A002.B0110+A001A002.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A002 o,A001A002 a,A004A002 e
+    WHERE left(o.Status,1)=1 AND left(e.Status,1)=1 AND a.B0110+a.A0100=o.B0110+o.A0100
+    AND e.B0110+e.A0100=o.B0110+o.A0100 AND o.A5510 IN (''25'',''26'',''27'',''28'',''29'',''2A'',''2E'',''2F'')
+    AND dateadd(month,CASE WHEN o.A5510 IN (''25'',''26'',''2E'',''2F'') OR left(e.A0405,2)<=''05'' THEN 12
+    WHEN left(e.A0405,2)>=''11'' THEN 30 ELSE 18 END,a.A0141)<=getdate()))'
+    where BIName='05、转正定级'
+update GZ_BusinessItem set SF_List='F13,S11,F12,',LimitExpr='SELECT A001A021.B0110+A001A021.A0100 FROM A001A021 WHERE
+    (A001A021.B0110+A001A021.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A021 o,A001A021 a,A004A021 e
+    WHERE left(o.Status,1)=1 AND left(e.Status,1)=1 AND a.B0110+a.A0100=o.B0110+o.A0100
+    AND e.B0110+e.A0100=o.B0110+o.A0100 AND o.A5510 IN (''16'',''17'',''18'',''19'')
+    AND dateadd(month,CASE WHEN left(e.A0405,2)<=''05'' THEN 12 WHEN left(e.A0405,2)>=''11'' THEN 30 ELSE 18 END,
+    a.A0141)<=getdate()))'
+    where BIName='06、转正定级'
+
 -- After the new amounts are entered in the business.
 update GZ_BusinessItem set SF_List='F31,' where Typeid='A003'
 update GZ_BusinessItem set SF_List='F32,' where Typeid in ('A023','A024')
@@ -87,9 +125,10 @@ update GZ_BusinessItem set SF_List='F32,' where Typeid in ('A023','A024')
 -- What an approval compares with the calculation. An ordinary rise changes no allowance.
 insert into GZ_SendScheme(BusinessID,accountid,BIName,Fields,sets) select BusinessID,AccountID,BIName,
     case Typeid when 'A001' then 'A055.A5510,A055.A5515,A058.E5803,A058.E5804,A058.E5805,A058.E5806,A058.C5804,A058.E5881'
-                when 'A021' then 'A055.A5510,A058.E5808,A058.E5811,A058.I5807,A058.E5881'
+                when 'A021' then 'A055.A5510,A058.E5808,A058.E5811,A058.I5807,A058.C5804,A058.E5881'
                 when 'A002' then 'A055.A5510,A058.C5806,A058.I5807,A058.I5808,A058.I5809,A058.C5804,A058.E5881'
                 else 'A055.A5510,A055.A5515' end+
+    case when BIName like '%运动员%' then ',A058.I5817,A058.I5818,A058.I5819,A058.C5877' else '' end+
     case when BIName like '%晋升%'
          then ',A058.C5801,A058.C5852,A058.C5865,A058.C5866,A058.C5868,A058.C5869,A058.C5877' else '' end,
     SetidList from GZ_BusinessItem
@@ -101,9 +140,9 @@ insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A2','DDIR0A1','�
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A3','DDIR0A1','事业单位工资标准',0)
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A4','DDIR0A1','其他人员工资标准',0)
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A5','DDIR0A1','套改结果',0)
-insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A1','职务工资和级别工资','1','1,2,3,4,5','1,2,3,4')
-insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A2','岗位工资','1','11','11,12')
-insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A3','薪级工资','1','21,22','21,22')
+insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A1','职务工资和级别工资','1','1,2,3,4,5,6,7,8','1,2,3,4,5')
+insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A2','岗位工资','1','11,12','11,12,13,14')
+insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A3','岗位工资和薪级工资','1','21,22,23,24,25,26,27,28,30,31,32,33','21,22,23,24,25,26')
 insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A4','离退休费和公益性岗位工资','1','','31,32')
 insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A5','2006年套改后的工资变动和工资','1','','9,19,29')
 
@@ -130,7 +169,9 @@ insert into sr_retirestaff(typeid,ordersame,staff,limitexpr) select typeid,9,
 
 -- Totals that follow from field to field, and from persons to their units.
 update sr_builtitem set formula='A058.E5803+A058.E5805' where setid='A058' and typeid='A001' and fieldname='C5804'
-update sr_builtitem set formula='A058.I5807+A058.I5809' where setid='A058' and typeid='A002' and fieldname='C5804'
+update sr_builtitem set formula='A058.I5807+A058.I5809+A058.I5818+A058.I5819' where setid='A058' and typeid='A002'
+    and fieldname='C5804'
+update sr_builtitem set formula='A058.I5807+A058.E5811' where setid='A058' and typeid='A021' and fieldname='C5804'
 insert into sr_linkage values('C001','B006','D0602','count','','A001','A0101')
 insert into sr_linkage values('C001','B006','D0603','count','A001','A001','A0101')
 insert into sr_linkage values('C001','B006','D0604','sum','','A058','C5804')

@@ -181,6 +181,9 @@ create table ZZ_JG_JSGR_TGB(JSDJ varchar(2), TGNX varchar(2), RZNX varchar(2), D
     primary key(JSDJ,TGNX,RZNX))
 create table ZZ_JG_PTGR_TGB(TGNX varchar(2), DC varchar(2), primary key(TGNX))
 create table zz_syq(rylb varchar(100), xl varchar(100), syqgz int)
+-- The position after a probation, by kind of staff and education
+create table ZZ_SYQ_POSITION(TYPEID varchar(20), XLCODE varchar(4), ZW varchar(2), JB varchar(2), DC varchar(2),
+    GWDJ varchar(2), XJ varchar(2), primary key(TYPEID,XLCODE))
 -- Increase of the retired in 2006 by their former post
 create table ZZ_LTX_ZJBZ(zw varchar(4), zjbz int, primary key(zw))
 create table ZZ_TABLE_SY(ID int, Type varchar(10), ExecSQL text, primary key(ID))

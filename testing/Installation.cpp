@@ -13,6 +13,8 @@ Installation::Installation(int persons, int staff) {
         const QStringList wishes{"create",
                                  folder(),
                                  "--sample",
+                                 "--year",
+                                 "2026",
                                  "--persons",
                                  QString::number(persons),
                                  "--staff",

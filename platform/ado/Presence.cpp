@@ -18,7 +18,7 @@ namespace ado {
 namespace {
 
 constexpr qint64 door = 0;
-constexpr int longestWait = 20'000;  // milliseconds
+constexpr int longestWaitAtStart = 20'000;  // milliseconds
 constexpr auto noLocks = "服务器文件夹所在的文件系统不能加锁，请换一个位置。";
 
 struct flock range(short kind, qint64 from, qint64 length = 1) {
@@ -91,7 +91,7 @@ Presence::Presence(const QString& folder) {
                     "无法写服务器文件夹“" + folder + "”（" + qt_error_string(errno) + "）。");
     try {
         if (mayWrite) share(file_, folder);
-        const QDeadlineTimer late(longestWait);
+        const QDeadlineTimer late(longestWaitAtStart);
         while (!lock(file_, mayWrite ? F_WRLCK : F_RDLCK, door)) {
             if (errno != EAGAIN && errno != EACCES) throw Error(tsql::NotReached, noLocks);
             if (late.hasExpired()) throw Error(tsql::TimedOut, "服务器文件夹正在维护，请稍后再试。");

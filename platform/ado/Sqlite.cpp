@@ -18,7 +18,7 @@ using tsql::Code;
 
 namespace {
 
-constexpr qint64 longestWait = 40'000;  // milliseconds
+constexpr qint64 longestWaitForOthers = 40'000;  // milliseconds
 
 qint64 milliseconds() {
     using namespace std::chrono;
@@ -198,7 +198,7 @@ void readRow(sqlite3_stmt* statement, Rows& rows) {
 int Sqlite::waitForOthers(void* engine, int tries) {
     auto& self = *static_cast<Sqlite*>(engine);
     if (tries == 0) self.waitingSince_ = milliseconds();
-    if (milliseconds() - self.waitingSince_ > longestWait) return 0;
+    if (milliseconds() - self.waitingSince_ > longestWaitForOthers) return 0;
     QThread::msleep(1 + QRandomGenerator::global()->bounded(std::min(2 + tries, 20)));
     return 1;
 }

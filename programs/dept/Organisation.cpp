@@ -30,7 +30,8 @@ QString refusal(const Structure& structure, DragOperation operation, const QStri
                 const QString& target) {
     const Node &from = structure.node(source), &to = structure.node(target);
     if (operation == DragOperation::Move)
-        return from.parent == to.parent ? QString() : "只能在同一上级机构内移动！";
+        return from.parent == to.parent ? QString()
+                                        : "只能在同一上级机构内移动！要转到别的机构下面，请使用“并转”。";
     if (source == target) return "不能选择机构本身！";
     if (structure.isBelow(target, source)) return "不能选择机构自己的下级机构！";
     if (from.kind == Kind::Post) return "岗位不能进行此操作！";
@@ -452,13 +453,6 @@ QVector<Node> Organisation::receive(const QVector<Node>& nodes) {
     const QVector<Node> out = withoutSet();
     transaction.commit();
     return out;
-}
-
-QVector<Node> Organisation::SyncUnitBaseSet() {
-    ado::Transaction transaction(cn_);
-    everywhere([&] { fillMainSets(); });
-    transaction.commit();
-    return withoutSet();
 }
 
 // Nodes whose type has no set at all, and what lies below them.

@@ -67,11 +67,8 @@ class Organisation {
                          const QString& under);  // with everything below; answers the new code
 
     // Takes over the code system of another office, parents first: new nodes come, known ones take the new
-    // names. Answers as SyncUnitBaseSet.
+    // names. Answers the nodes whose type has no set at all, and what lies below them.
     QVector<Node> receive(const QVector<Node>& nodes);
-    // Gives every node a row in the main set of its type. Answers the nodes whose type has no set at all, and
-    // what lies below them.
-    QVector<Node> SyncUnitBaseSet();
 
   private:
     void everywhere(const std::function<void()>& step) const;

@@ -454,6 +454,17 @@ bool frmOrgan::confirmMerge(const Node& source, const Node& target, int lower) {
     }
 }
 
+bool frmOrgan::confirmTransfer(const Node& source, const Node& target) {
+    int persons = 0;
+    return guarded([&] { persons = session_.organisation().persons({source.code}); }) &&
+           desktop::MsgBox(this, {.text = QString("您确实要将“%1”转到“%2”下面吗？\n人员（%3人）一起转入。")
+                                              .arg(source.name, target.name, QString::number(persons)),
+                                  .title = windowTitle(),
+                                  .icon = desktop::Icon::Question,
+                                  .buttons = desktop::Buttons::YesNo,
+                                  .loses = true}) == desktop::Answer::Yes;
+}
+
 // A target was chosen for the source.
 void frmOrgan::carryOut(const Node& source, const Node& target) {
     const DragOperation operation = operation_;
@@ -461,10 +472,7 @@ void frmOrgan::carryOut(const Node& source, const Node& target) {
     setOperation(DragOperation::None);
     if (operation == DragOperation::Merge) {
         if (!confirmMerge(source, target, int(structure.subtree(source.code).size()) - 1)) return;
-    } else if (operation != DragOperation::Move &&
-               desktop::MsgBox(this, QString("您确实要将“%1”转到“%2”下面吗？").arg(source.name, target.name),
-                               windowTitle(), desktop::Icon::Question,
-                               desktop::Buttons::YesNo) != desktop::Answer::Yes) {
+    } else if (operation != DragOperation::Move && !confirmTransfer(source, target)) {
         return;
     }
     QString place = source.code;

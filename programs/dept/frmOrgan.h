@@ -58,6 +58,7 @@ class frmOrgan : public QMainWindow {
     void setOperation(DragOperation operation);
     bool checkCodes();
     QString refusalOf(const QModelIndex& source, const QModelIndex& target) const;
+    bool confirmTransfer(const Node& source, const Node& target);
     bool confirmMerge(const Node& source, const Node& target, int lower);
     void carryOut(const Node& source, const Node& target);
     // What a step refuses is told, and nothing has changed.

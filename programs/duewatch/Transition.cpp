@@ -1,7 +1,6 @@
 #include "duewatch/Transition.h"
 
 #include <algorithm>
-#include <map>
 
 #include "duewatch/Rise.h"
 #include "standards/ArmyPosts.h"
@@ -220,12 +219,11 @@ StepDecision decideStep(const Person& person, const StepChange& change, int year
     return passed(std::max(last.year, 2006)) ? StepDecision{true, {}} : refused;
 }
 
-int withEducation(const QString& education, int grade) {
-    static const std::map<QString, int> guaranteed{{"00", 22}, {"01", 24}, {"02", 25}, {"21", 25},
-                                                   {"03", 25}, {"04", 25}, {"05", 26}, {"06", 27},
-                                                   {"07", 27}, {"11", 27}, {"12", 27}, {"13", 27}};
-    const auto found = guaranteed.find(education.trimmed().left(2));  // "021" is a kind of "02"
-    return found == guaranteed.end() ? grade : std::min(found->second, grade);
+int withEducation(standards::Standards& standards, const QString& education, int grade) {
+    QString code = education.trimmed().left(2);
+    if (code == "21") code = "02";  // "021" without its zero
+    const int guaranteed = standards[standards::SyqInfo].row({"JG_GWY_SYQ", code}).value(2).toInt();
+    return guaranteed > 0 ? std::min(guaranteed, grade) : grade;
 }
 
 GradeRoll decideGrade(standards::Standards& standards, const ReformRecord& record, int year) {
@@ -251,11 +249,7 @@ GradeRoll decideGrade(standards::Standards& standards, const ReformRecord& recor
     // One grade above what the lower post gives.
     if (lower.grade > 0 && base.grade > 0 && (base.grade >= lower.grade || wage(lower) > wage(base)))
         base.grade = lower.grade - 1;
-    if (changed || lower.grade > 0) {
-        const int probation =
-            standards[standards::SyqInfo].row({"JG_GWY_SYQ", record.education.left(2)}).value(2).toInt();
-        if (probation > 0 && probation < base.grade) base.grade = probation;
-    }
+    if (changed || lower.grade > 0) base.grade = withEducation(standards, record.education, base.grade);
     if (base.grade == 0 || roll == 0) return {};
 
     if (changed) {
@@ -266,7 +260,7 @@ GradeRoll decideGrade(standards::Standards& standards, const ReformRecord& recor
                       .grade;
         return {before > 0 && base.grade == before + 1 && roll < base.grade, false};
     }
-    const int entitled = withEducation(record.education, base.grade);
+    const int entitled = withEducation(standards, record.education, base.grade);
     const int lowerRoll = reformed(record.lowerPost, record.reformYears, record.lowerYears + since).grade;
     const bool byLower = lowerRoll > 0 && lowerRoll <= entitled;
     return {roll < entitled || byLower, roll >= entitled && byLower};

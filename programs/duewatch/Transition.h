@@ -44,7 +44,7 @@ struct GradeRoll {
 // More years in the post give a better grade by the reform's table than those up to 2006 did.
 GradeRoll decideGrade(standards::Standards& standards, const ReformRecord& record, int year);
 // The better one of a grade and that which an education guarantees.
-int withEducation(const QString& education, int grade);
+int withEducation(standards::Standards& standards, const QString& education, int grade);
 
 // What a check of the year finds for one civil servant.
 struct TransitionResult {

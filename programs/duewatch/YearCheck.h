@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <stdexcept>
 
 #include "common/PersonKeys.h"
 #include "common/Rights.h"
@@ -14,11 +13,6 @@ namespace duewatch {
 // already.
 QString personQuery(const QString& category, const QString& unit, int year, const common::Rights& rights);
 
-// The user stopped the check; nothing has changed.
-struct Stopped : std::runtime_error {
-    Stopped() : std::runtime_error("检测已停止，数据没有改变。") {}
-};
-
 // Finds whose grade, step or salary scale rises in a year. Every checked person gets a reminder row of the
 // year (A011) that tells the kind of rise or the reason against it, and the years without a competent
 // assessment are counted anew. All of it is written, or nothing.
@@ -27,7 +21,7 @@ class YearCheck {
     YearCheck(ado::Connection& cn, const QString& category, standards::Standards& standards)
         : cn_(cn), category_(category), standards_(standards) {}
 
-    // Told before each step. It may throw Stopped.
+    // Told before each step. What it throws stops the check, and nothing has changed.
     std::function<void(int done, int steps)> Progress;
 
     void run(const QString& personQuery, int year);

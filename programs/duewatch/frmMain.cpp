@@ -8,10 +8,10 @@
 #include "desktop/Programs.h"
 #include "duewatch/ReformData.h"
 #include "duewatch/YearCheck.h"
-#include "duewatch/dlgProgress.h"
 #include "duewatch/dlgSetup.h"
 #include "files/Files.h"
 #include "standards/Standards.h"
+#include "start/dlgProgress.h"
 #include "ui_frmMain.h"
 
 namespace duewatch {
@@ -134,7 +134,7 @@ void frmMain::check() {
     const QString persons = session_.personQuery();
     const Words& words = wordsOf(session_.SetId);
     {
-        dlgProgress progress(words.working, this);
+        start::dlgProgress progress(words.working, this);
         YearCheck check(session_.MainCn, session_.SetId, *standards);
         check.Progress = [&](int done, int steps) { progress.advance(done, steps); };
         check.run(persons, year);

@@ -1,6 +1,8 @@
 #include "paydesk/BusinessCards.h"
 
 #include <QLabel>
+#include <QPrintDialog>
+#include <QPrinter>
 #include <QPrinterInfo>
 #include <QToolBar>
 #include <QVBoxLayout>
@@ -8,6 +10,8 @@
 #include "desktop/Messages.h"
 #include "papers/FrmPD.h"
 #include "paydesk/Session.h"
+#include "reports/SheetPrinter.h"
+#include "reports/VqxReport.h"
 
 namespace paydesk {
 
@@ -18,6 +22,7 @@ BusinessCards::BusinessCards(Session& session, const business::CBusiness& busine
       cboBCardpad_(new QComboBox),
       Cardpad1_(new cards::Cardpad) {
     auto* bar = new QToolBar;
+    bar->setObjectName("bar");
     bar->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -37,8 +42,19 @@ BusinessCards::BusinessCards(Session& session, const business::CBusiness& busine
                        Cardpad1_->RefreshView();
                    },
                    "switch", "", "按窗口宽度或者按纸张大小显示"});
+    commands_.add({"FindCard", "查找", [this] { Cardpad1_->FindRecord(); }, "search", "Ctrl+F", "查找人员"});
+    commands_.add(
+        {"RefreshCard", "刷新", [this] { Cardpad1_->Reload(); }, "refresh", "F5", "按现在的数据显示"});
+    QAction* subSets = commands_.add({"childset", "子集", {}, "subset", "", "显示或隐藏子集"});
+    subSets->setCheckable(true);
+    subSets->setChecked(Cardpad1_->ShowSubSets = true);
+    connect(subSets, &QAction::triggered, this, [this](bool isShown) {
+        Cardpad1_->ShowSubSets = isShown;
+        Cardpad1_->RefreshSubSets();
+    });
     commands_.add({"back", "返回", [this] { emit closed(); }, "exit", "Esc", "回到列表"});
-    commands_.place(bar, {"Preview", "Print", "BatchPrint", "Trans", "back"});
+    commands_.place(bar, {"FindCard", "RefreshCard", "|", "Preview", "Print", "BatchPrint", "|", "childset",
+                          "Trans", "back"});
     fillTemplates(*cboBCardpad_, session.MainCn, business.settings());
     connect(cboBCardpad_, &QComboBox::activated, this, [this] {
         commands_.run([this] { showCard({Cardpad1_->CurrentB0110(), Cardpad1_->CurrentA0100()}); });
@@ -68,17 +84,25 @@ void BusinessCards::showCard(const common::PersonKey& person) {
 
 void BusinessCards::batchPrint() {
     papers::printMany(session_.MainCn, business_.settings().mainTable(), business_.PersonScopeSql(),
-                      session_.SysCommon.codes(), this, [this](const std::vector<common::PersonKey>& keys) {
-                          if (QPrinterInfo::availablePrinterNames().isEmpty()) {
-                              desktop::MsgBox(this, "请先安装好打印机", {}, desktop::Icon::Critical);
-                              return false;
-                          }
-                          for (const common::PersonKey& key : keys) {
-                              if (!Cardpad1_->OpenTemplate(key.unit, key.person)) return false;
-                              Cardpad1_->DoPrint(false);
-                          }
-                          return true;
-                      });
+                      session_.SysCommon.codes(), this,
+                      [this](const std::vector<common::PersonKey>& keys) { return print(keys); });
+}
+
+// One print job for all.
+bool BusinessCards::print(const std::vector<common::PersonKey>& keys) {
+    QPrinter printer(QPrinter::HighResolution);
+    QPrintDialog dialog(&printer, this);
+    dialog.setObjectName("QPrintDialog");
+    if (QPrinterInfo::availablePrinterNames().isEmpty() && dialog.exec() != QDialog::Accepted)  // into a file
+        return false;
+    reports::SheetPrinter job(printer);
+    const auto* card = Cardpad1_->findChild<reports::VqxReport*>();
+    bool isDone = true;
+    for (size_t i = 0; i < keys.size() && isDone; ++i)
+        isDone = Cardpad1_->OpenTemplate(keys[i].unit, keys[i].person) &&
+                 desktop::attempt(this, {}, [&] { job.add(card->sheet()); });
+    if (!isDone) job.giveUp();
+    return isDone;
 }
 
 }  // namespace paydesk

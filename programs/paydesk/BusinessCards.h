@@ -29,6 +29,7 @@ class BusinessCards : public QWidget {
   private:
     void showCard(const common::PersonKey& person);
     void batchPrint();
+    bool print(const std::vector<common::PersonKey>& keys);
 
     Session& session_;
     const business::CBusiness& business_;

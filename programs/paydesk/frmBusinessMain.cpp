@@ -550,12 +550,12 @@ void frmBusinessMain::followEdit() {
 }
 
 void frmBusinessMain::approve(bool passes) {
-    const QString main = business_.settings().mainTable().name();
-    QStringList keys, names;
-    for (const common::PersonKey& key : ui_->RowpadBMain->GetSelectedKeys())
-        keys << common::quoted(key.joined());
-    if (keys.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
-    const QString chosen = " from " + main + " where B0110+A0100 in (" + keys.join(',') + ")";
+    const QVector<common::PersonKey> selected =
+        card_ ? QVector{person_} : ui_->RowpadBMain->GetSelectedKeys();
+    if (selected.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
+    const QString chosen =
+        " from " + business_.settings().mainTable().name() + " where " + common::isOneOf(selected);
+    QStringList names;
     for (const ado::Row row : session_.MainCn.Execute("select A0101" + chosen + " order by B0110,ID"))
         names << row.text(0);
     if (MsgBox(this,
@@ -659,6 +659,16 @@ void frmBusinessMain::addForms() {
     auto* approvals = new QMenu(this);
     commands_.place(approvals, {"djb", "mb"});
     commands_.add({"CARDPAD", "审批表", {}, "approval", "", "生成审批表"})->setMenu(approvals);
+    // From one paper to the next.
+    auto* papers = new QMenu(this);
+    commands_.place(papers, {"djb", "mb", "|", "hmc", "ywhmc", "|", "mnutjb", "HZB"});
+    commands_.add({"papers", "表格", {}, "program", "", "其他表格"})->setMenu(papers);
+    for (const QWidget* view : {static_cast<QWidget*>(forms_), static_cast<QWidget*>(cards_)}) {
+        auto* bar = view->findChild<QToolBar*>("bar");
+        bar->insertAction(view->findChild<QAction*>("back"), commands_["papers"]);
+        if (auto* button = qobject_cast<QToolButton*>(bar->widgetForAction(commands_["papers"])))
+            button->setPopupMode(QToolButton::InstantPopup);
+    }
 }
 
 common::PersonKey frmBusinessMain::currentPerson() const {
@@ -668,6 +678,8 @@ common::PersonKey frmBusinessMain::currentPerson() const {
 
 // A view of the business in place of its list.
 void frmBusinessMain::showInstead(QWidget& view) {
+    forms_->hide();
+    cards_->hide();
     for (QWidget* each : {static_cast<QWidget*>(ui_->splitter), static_cast<QWidget*>(ui_->tbrBMain),
                           static_cast<QWidget*>(ui_->bandSetid)})
         each->hide();

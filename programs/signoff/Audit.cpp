@@ -33,8 +33,8 @@ std::vector<Finding> Audit::run(const QString& persons, const std::function<void
     findings_.clear();
     places_.clear();
     const PersonKeys all(cn_, persons.isEmpty()
-                                  ? package_.keys()
-                                  : package_.keys() + " where B0110+A0100 in (" + persons + ")");
+                                  ? package_.present()
+                                  : package_.present() + " and B0110+A0100 in (" + persons + ")");
     const QString main = SetTable("A001", package_.category).name();
     for (const ado::Row row :
          cn_.Execute("select m.B0110,m.A0100,m.A0101,p.Status,o.A5510 from " + main + " m inner join " +
@@ -130,11 +130,11 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
     if (fields.isEmpty()) return;
     const SetTable table(set, package_.category);
     const auto of = [&](const QString& alias) { return alias + "." + fields.join("," + alias + "."); };
-    const ado::Recordset rows = cn_.Execute(
-        "select " + keyOf("a") + "," + of("a") + "," + of("c") + ",a.ID,a.Status,a.Status2 from " +
-        table.name() + " a inner join " + table.calculation() +
-        " c on c.B0110=a.B0110 and c.A0100=a.A0100 and c.ID=a.ID where a." + package_.marked() + " and " +
-        keyOf("a") + " in (" + persons.query() + ") order by a.ID");
+    const ado::Recordset rows =
+        cn_.Execute("select " + keyOf("a") + "," + of("a") + "," + of("c") +
+                    ",a.ID,a.Status,a.Status2 from " + table.name() + " a inner join " + table.calculation() +
+                    " c on c.B0110=a.B0110 and c.A0100=a.A0100 and c.ID=a.ID where a." + package_.marked() +
+                    " and " + keyOf("a") + " in (" + persons.query() + ") order by a.ID");
     const int count = int(fields.size());
     for (const ado::Row row : rows) {
         const QString person = row.text(0);
@@ -167,9 +167,9 @@ ado::Recordset Audit::current(const QString& fields, const QString& category, co
                              ? QString()
                              : " inner join " + SetTable(joined, category).name() +
                                    " j on j.B0110=w.B0110 and j.A0100=w.A0100 and left(j.Status,1)='1'";
-    return cn_.Execute("select " + keyOf("w") + "," + fields + ",w.ID from " + SetTable("A058", category).name() +
-                       " w" + join + " where left(w.Status,1)='1' and " + keyOf("w") + " in (" +
-                       persons.query() + ")");
+    return cn_.Execute("select " + keyOf("w") + "," + fields + ",w.ID from " +
+                       SetTable("A058", category).name() + " w" + join + " where left(w.Status,1)='1' and " +
+                       keyOf("w") + " in (" + persons.query() + ")");
 }
 
 // No amount at all is never wrong.

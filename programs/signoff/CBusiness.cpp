@@ -15,12 +15,6 @@ namespace {
 
 constexpr std::pair<const char*, const char*> results[]{{"A055", "M5524"}, {"A058", "M5824"}};
 
-QString among(const QVector<common::PersonKey>& persons) {
-    QStringList keys;
-    for (const common::PersonKey& person : persons) keys << quoted(person.joined());
-    return keys.isEmpty() ? "1=0" : "B0110+A0100 in (" + keys.join(',') + ")";
-}
-
 }  // namespace
 
 CBusiness::~CBusiness() {
@@ -52,7 +46,7 @@ void CBusiness::giveUp() {
 QString CBusiness::PersonKeySql() const {
     if (!isOpen()) return "select B0110+A0100 from A001A001 where 1=0";
     const QString main = table("A001").name(), key = main + ".B0110+" + main + ".A0100";
-    return "select " + key + " from " + main + " where " + key + " in (" + package_->keys() + ")";
+    return "select " + key + " from " + main + " where " + key + " in (" + package_->present() + ")";
 }
 
 void CBusiness::stamp() {
@@ -131,7 +125,7 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
                                const QString& reason) {
     if (!isAudited_) throw std::runtime_error("请先审核。");
     ado::Transaction transaction(cn_);
-    const PersonKeys chosen(cn_, package_->keys() + " where " + among(persons));
+    const PersonKeys chosen(cn_, package_->keys() + " where " + common::isOneOf(persons));
     cn_.Execute("update " + package_->persons + " set Decision=? where " + chosen.condition(),
                 {passes ? business::Passed : business::Failed});
     for (const auto& [rows, own] :
@@ -141,19 +135,30 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
     transaction.commit();
 }
 
+void CBusiness::takeOut(const common::PersonKey& person) {
+    ado::Transaction transaction(cn_);
+    cn_.Execute("update " + package_->persons + " set IsOut=1,Decision=? where " + common::isOneOf({person}),
+                {business::Failed});
+    for (const auto& [rows, own] :
+         {std::pair(table("A055").name(), package_->marked()), {table("A055").buffer(), QString("1=1")}})
+        cn_.Execute("update " + rows + " set M5523='审批单位已将其移出本次业务' where " + own + " and " +
+                    common::isOneOf({person}));
+    if (isDecided_) writeResults();
+    transaction.commit();
+}
+
 // Who passed the audit passes, unless the approver decided otherwise.
 void CBusiness::writeResults() {
     ado::Transaction transaction(cn_);
-    const PersonKeys refused(
-        cn_, package_->keys() + " where Decision=" + quoted(business::Failed) + " or B0110+A0100 in (" +
-                 failed() + ")");
+    const PersonKeys refused(cn_, package_->keys() + " where Decision=" + quoted(business::Failed) +
+                                      " or B0110+A0100 in (" + failed() + ")");
     for (const auto& [set, field] : results)
         for (const auto& [rows, own] : {std::pair(table(set).name(), package_->marked()),
                                         {table(set).buffer(), QString("1=1")},
                                         {table(set).calculation(), QString("1=1")}})
-            cn_.Execute("update " + rows + " set " + field + "=case when " + refused.condition() +
-                        " then " + quoted(business::Failed) + " else " + quoted(business::Passed) +
-                        " end where " + own + " and B0110+A0100 in (" + package_->keys() + ")");
+            cn_.Execute("update " + rows + " set " + field + "=case when " + refused.condition() + " then " +
+                        quoted(business::Failed) + " else " + quoted(business::Passed) + " end where " + own +
+                        " and B0110+A0100 in (" + package_->keys() + ")");
     stamp();
     transaction.commit();
     isDecided_ = true;
@@ -180,7 +185,7 @@ QStringList CBusiness::names(bool passed) const {
 QStringList CBusiness::names(const QVector<common::PersonKey>& persons) const {
     QStringList out;
     for (const ado::Row row : cn_.Execute("select A0101 from " + table("A001").name() + " where " +
-                                          among(persons) + " order by B0110,ID"))
+                                          common::isOneOf(persons) + " order by B0110,ID"))
         out << row.text(0);
     return out;
 }

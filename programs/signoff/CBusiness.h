@@ -29,9 +29,11 @@ class CBusiness {
     void calculate();
     // Checks everybody, marks those who fail and lets the others pass.
     std::vector<Finding> audit(const std::function<void(int percent)>& progress = {});
-    // What the approver decides about single persons, and what the unit shall read about it. It stands through
-    // later audits; who fails one is refused whatever is decided.
+    // What the approver decides about single persons, and what the unit shall read about it. It stands
+    // through later audits; who fails one is refused whatever is decided.
     void SetCheckResult(bool passes, const QVector<common::PersonKey>& persons, const QString& reason = {});
+    // Out of the business; its answer names him as refused.
+    void takeOut(const common::PersonKey& person);
     bool isDecided() const { return isDecided_; }
     QStringList names(bool passed) const;  // who passed, who was refused
     QStringList names(const QVector<common::PersonKey>& persons) const;

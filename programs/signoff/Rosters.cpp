@@ -1,6 +1,5 @@
 #include "signoff/Rosters.h"
 
-#include "desktop/Messages.h"
 #include "reports/SummaryTable.h"
 #include "sheetroll/ApprovalRoster.h"
 #include "sheetroll/clsSheetroll.h"
@@ -8,6 +7,12 @@
 namespace signoff {
 
 namespace {
+
+using sheetroll::ApprovalRoster;
+
+const QHash<QString, int> rosterKinds{{"A001", ApprovalRoster::CivilServants},
+                                      {"A002", ApprovalRoster::Institution},
+                                      {"A021", ApprovalRoster::Workers}};
 
 template <class Roster>
 Roster rosterOf(Session& session) {
@@ -20,14 +25,12 @@ Roster rosterOf(Session& session) {
 
 }  // namespace
 
+bool hasRoster(const QString& category) {
+    return rosterKinds.contains(category);
+}
+
 void showRoster(Session& session, QWidget* window) {
-    using sheetroll::ApprovalRoster;
-    static const QHash<QString, int> kinds{{"A001", ApprovalRoster::CivilServants},
-                                           {"A002", ApprovalRoster::Institution},
-                                           {"A021", ApprovalRoster::Workers}};
-    if (!kinds.contains(session.PersonType))
-        return void(desktop::MsgBox(window, "这个人员类别没有审批花名册。", "花名册"));
-    rosterOf<ApprovalRoster>(session).ShowRoster(kinds[session.PersonType], window);
+    rosterOf<ApprovalRoster>(session).ShowRoster(rosterKinds[session.PersonType], window);
 }
 
 void showSummary(Session& session, QWidget* window) {

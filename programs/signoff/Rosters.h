@@ -6,6 +6,8 @@ class QWidget;
 
 namespace signoff {
 
+bool hasRoster(const QString& category);
+
 // The persons of the open business on paper.
 void showRoster(Session& session, QWidget* window);           // 花名册
 void showSummary(Session& session, QWidget* window);          // 汇总表

@@ -66,7 +66,7 @@ void frmAudit::InitAuditTree() {
     ado::Connection& cn = session_.MainCn;
     cn.Execute("select B0110,A0100,E0122,A0101,A0107 into " + m_TempTable + " from " +
                common::SetTable("A001", session_.PersonType).name() + " where B0110+A0100 in (" +
-               session_.CurrentBusiness->package().keys() + ")");
+               session_.CurrentBusiness->package().present() + ")");
     cn.Execute("alter table " + m_TempTable + " add Checked varchar(2) null default '1'");
     tree::VQXAddTree& tree = *ui_->AddTree1;
     tree.setViewer(session_.viewer());

@@ -16,6 +16,7 @@ const QColor red(0xC62828);
 frmCheck::frmCheck(Session& session, QWidget* parent)
     : QDialog(parent, Qt::Window), session_(session), ui_(std::make_unique<Ui::frmCheck>()) {
     ui_->setupUi(this);
+    setWindowState(Qt::WindowMaximized);
     // A part of the name finds the person.
     ui_->CboP->completer()->setFilterMode(Qt::MatchContains);
     ui_->CboP->completer()->setCompletionMode(QCompleter::PopupCompletion);

@@ -80,7 +80,11 @@ void frmMain::addCommands() {
     commands_.add({"insert", "追加存档", [this] { save(business::Filing::Append); }});
     commands_.add({"setup", "设置", [this] { ApprovalSetup(session_).ShowSetup(this); }, "settings"});
     commands_.add({"check", "变动情况", [this] { showComparison(); }});
-    commands_.add({"mb", "基础信息", [this] { open(templates_); }});
+    commands_.add({"mb", "基础信息", [this] {
+                       open(templates_);
+                       connect(templates_, &frm_peombinfo::personTakenOut, this, &frmMain::showPresent,
+                               Qt::UniqueConnection);
+                   }});
     commands_.add({"hmc", "花名册", [this] { showRoster(session_, this); }});
     commands_.add({"hzb", "汇总表", [this] { showSummary(session_, this); }});
     commands_.add({"ywhmc", "业务花名册", [this] { showBusinessRosters(session_, this); }});
@@ -106,6 +110,7 @@ void frmMain::SetToolbarState() {
     commands_.enable("receive", !business.isOpen());
     for (const char* key : {"count", "audit", "Checkin", "table"}) commands_.enable(key, business.isOpen());
     for (const char* key : {"approve", "send", "save"}) commands_.enable(key, business.isDecided());
+    commands_.enable("hmc", hasRoster(session_.PersonType));
     ui_->Rowpadmain->AllowEdit = business.isOpen() && !business.isDecided();
 }
 
@@ -177,14 +182,25 @@ void frmMain::showBusiness() {
     hasWork_ = false;
     setWindowTitle(business.isOpen() ? "工资业务审核(" + session_.BusinessItemName() + ")" : "工资业务审批");
     panels_[0]->setText(business.isOpen() ? "上报单位：" + business.package().sender : "请接收上报的业务");
-    panels_[1]->setText(
-        business.isOpen()
-            ? QString("%1 人").arg(
-                  session_.MainCn.value("select count(*) from " + business.package().persons).toInt())
-            : QString());
+    countPersons();
     FillSetList();
     ShowSelectedSet();
     ui_->Rowpadmain->ForgetUndo();
+}
+
+void frmMain::countPersons() {
+    const CBusiness& business = *session_.CurrentBusiness;
+    panels_[1]->setText(
+        business.isOpen()
+            ? QString("%1 人").arg(session_.MainCn.Execute(business.package().present()).RecordCount())
+            : QString());
+}
+
+void frmMain::showPresent() {
+    delete check_;  // lists those who were there
+    hasWork_ = true;
+    countPersons();
+    RefreshView();
 }
 
 // --- the steps ---

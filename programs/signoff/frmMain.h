@@ -36,6 +36,8 @@ class frmMain : public QMainWindow {
     void ShowSelectedSet();
     void RefreshView();
     void showBusiness();
+    void countPersons();
+    void showPresent();  // after somebody was taken out
 
     void receive();
     void count();

@@ -14,7 +14,7 @@ using cards::Cardpad;
 
 namespace {
 
-const QStringList keys{"find", "refresh", "childset", "Directory", "printview", "print", "output"};
+const QStringList keys{"delete", "find", "refresh", "childset", "Directory", "printview", "print", "output"};
 
 }  // namespace
 
@@ -50,6 +50,7 @@ void frm_peombinfo::addCommands() {
     };
     commands_.add({"find", "查找", [card] { card->FindRecord(); }, "search", "Ctrl+F", "查找"});
     commands_.add({"refresh", "刷新", [card] { card->Reload(); }, "refresh", "F5", "刷新显示当前记录"});
+    commands_.add({"delete", "删除", [this] { takeOut(); }, "remove", "", "把显示的人员移出这项业务"});
     commands_.add({"childset", "子集"});
     commands_.add({"Directory", "目录"});
     commands_.add({"printview", "预览", [card] { card->PrintView(); }});
@@ -59,8 +60,8 @@ void frm_peombinfo::addCommands() {
     connect(commands_["exit"], &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
     pressed("childset", &Cardpad::ShowSubSets, &Cardpad::RefreshSubSets);
     pressed("Directory", &Cardpad::ShowTree, &Cardpad::RefreshView);
-    commands_.place(ui_->Toolbar1, {"find", "refresh", "|", "childset", "Directory", "|", "printview",
-                                    "print", "output", "|", "exit"});
+    commands_.place(ui_->Toolbar1, {"delete", "|", "find", "refresh", "|", "childset", "Directory", "|",
+                                    "printview", "print", "output", "|", "exit"});
 }
 
 void frm_peombinfo::load() {
@@ -100,6 +101,23 @@ void frm_peombinfo::Refreshmb() {
 void frm_peombinfo::SetButtonsEnabled(bool on) {
     ui_->Cardpad->setVisible(on);
     for (const QString& key : keys) commands_.enable(key, on);
+}
+
+// The approver may take somebody out of the business, but never his records.
+void frm_peombinfo::takeOut() {
+    Cardpad& card = *ui_->Cardpad;
+    const common::PersonKey person{card.CurrentB0110(), card.CurrentA0100()};
+    if (person.person.isEmpty()) return;
+    if (desktop::MsgBox(this, {.text = "将“" + session_.CurrentBusiness->names({person}).value(0) +
+                                       "”移出这项业务？审批结果会告诉上报单位，他没有通过。",
+                               .title = "删除",
+                               .icon = desktop::Icon::Question,
+                               .buttons = desktop::Buttons::YesNo,
+                               .loses = true}) != desktop::Answer::Yes)
+        return;
+    session_.CurrentBusiness->takeOut(person);
+    emit personTakenOut();
+    card.ShowAllRecords();
 }
 
 void frm_peombinfo::output() {

@@ -21,6 +21,9 @@ class frm_peombinfo : public QMainWindow {
     ~frm_peombinfo() override;
     void load();
 
+  signals:
+    void personTakenOut();
+
   protected:
     void closeEvent(QCloseEvent* event) override;
 
@@ -30,6 +33,7 @@ class frm_peombinfo : public QMainWindow {
     void Refreshmb();
     void SetButtonsEnabled(bool on);
     void output();
+    void takeOut();
 
     Session& session_;
     std::unique_ptr<Ui::frm_peombinfo> ui_;

@@ -4,6 +4,7 @@
 
 #include "business/OrderMarks.h"
 #include "business/SharedTables.h"
+#include "common/FieldModel.h"
 #include "common/Tables.h"
 #include "files/Log.h"
 
@@ -197,9 +198,18 @@ void CBusiness::compute(const PersonKeys& persons, const QString& kept) {
     runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, persons.table(), kept);
 }
 
+// The officer enters the wages then: where?
+QString CBusiness::withoutFormula() const {
+    QStringList amounts;
+    for (const common::Field& field :
+         common::readFields(cn_, settings_.table("A058"), common::Rights::everything()))
+        if (field.isNumber()) amounts << field.caption;
+    return "未关联标准表和公式！请在“工资”中直接填写变动后的金额（" + amounts.join("、") + "），然后保存。";
+}
+
 // The calculation buffer gets what the standards give, so that an approval sees what was corrected.
 void CBusiness::Calculate(const QString& persons, Corrected corrected) {
-    if (settings_.SF_List.isEmpty()) throw std::runtime_error("未关联标准表和公式！");
+    if (settings_.SF_List.isEmpty()) throw std::runtime_error(withoutFormula().toStdString());
     ado::Transaction transaction(cn_);
     const PersonKeys all(cn_, settings_.datamode ? among(persons) : persons);
     if (!settings_.datamode) {

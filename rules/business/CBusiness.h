@@ -93,6 +93,7 @@ class CBusiness {
     }
     void setState(const common::PersonKeys& persons, State state);
     void prepare(const common::PersonKeys& persons, int from, int to);
+    QString withoutFormula() const;
     void compute(const common::PersonKeys& persons, const QString& kept = {});
     QString passedKeys(const QString& persons) const;
     Stored store(const QString& persons, const std::function<void(const common::PersonKeys&)>& write);

@@ -15,10 +15,14 @@ constexpr const char* shared =
 
 }  // namespace
 
+// Views that the calculation database has too follow its tables; of others it gets the rows.
 void refreshSharedTables(ado::Connection& standard, const QString& calculation) {
     ado::Transaction transaction(standard);
     for (const ado::Row row :
-         standard.Execute("select name from sysobjects where xtype='U' and (" + QString(shared) + ")")) {
+         standard.Execute("select name from sysobjects where (xtype='U' or xtype='V' and name not in (select "
+                          "name from " +
+                          common::bracketed(calculation) + "..sysobjects where xtype='V')) and (" +
+                          QString(shared) + ")")) {
         const QString name = row.text(0), table = common::bracketed(name),
                       copy = common::bracketed(calculation) + "..";
         if (common::hasTable(standard, copy + name)) {

@@ -19,12 +19,16 @@ void repairCurrentRows(ado::Connection& cn, const QString& table, const QString&
 
 void clsModifyStatus::doModify(const QString& typeId, const QString& persons) {
     if (!isId(typeId.trimmed().toUpper())) return;
-    QString sets;
+    QString listed;
     for (const ado::Row row :
          cn_.Execute("select SetidList from GZ_BusinessItem where Typeid=?", {typeId.trimmed()}))
-        sets += row.text(0) + ",";
+        listed += row.text(0) + ",";
+    const QStringList sets = setIds(listed);
     ado::Transaction transaction(cn_);
-    for (const QString& set : setIds(sets)) doModifySetId(set, typeId, persons);
+    for (int i = 0; i < sets.size(); ++i) {
+        if (progress) progress(i, int(sets.size()));
+        doModifySetId(sets[i], typeId, persons);
+    }
     transaction.commit();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <functional>
 
 #include "ado/Connection.h"
 #include "common/Names.h"
@@ -15,8 +16,9 @@ void repairCurrentRows(ado::Connection& cn, const QString& table, const QString&
 class clsModifyStatus {
   public:
     explicit clsModifyStatus(ado::Connection& cn) : cn_(cn) {}
-    // The sets of the category's business items.
+    // The sets of the category's business items. All or nothing.
     void doModify(const QString& typeId, const QString& persons = {});
+    std::function<void(int done, int sets)> progress;  // told before each set; it may throw
     void doModifySetId(const QString& setId, const QString& typeId, const QString& persons = {});
 
   private:

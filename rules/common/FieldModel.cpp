@@ -104,8 +104,9 @@ QVector<Field> readFields(ado::Connection& cn, const SetTable& table, const Righ
         Field field = fieldOf(row);
         if (field.caption.isEmpty() || !rights.seesField(field.set, field.name)) continue;
         field.formula = row.text("formula").trimmed();
-        field.editable =
-            changeable && !isApprovalMark(field.name) && rights.changesField(field.set, field.name);
+        // Names of units stand in trees and papers too: they are changed where units are set up.
+        field.editable = changeable && field.name != "B0105" && !isApprovalMark(field.name) &&
+                         rights.changesField(field.set, field.name);
         out << field;
     }
     return out;

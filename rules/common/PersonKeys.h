@@ -7,6 +7,9 @@
 
 namespace common {
 
+// Condition for a few persons, such as those of selected rows: "B0110+A0100 in ('0101…','0102…')".
+QString isOneOf(const QVector<PersonKey>& persons);
+
 // The persons of a key query as they are now, in a work table (column B0110A0100) that goes with this object.
 class PersonKeys {
   public:

@@ -16,9 +16,11 @@ inline constexpr const char* versions[] = {
     "Wage businesses show their persons on cards",
     "Approvals compare totals and allowances too",
     "Each wage amount stands in one place, from which formulas, approvals and transfers take it",
+    "Probations, new posts and technical grades of all staff, and athletes' steps, are wage businesses",
     "Reported packages are kept until they are answered",
     "Every wage business has its forms, roster, statistics and card",
     "The reform of 2006 fills orders and wages, raises the retired and has its own cards",
+    "The form of a unit names both kinds of its posts",
 };
 
 }  // namespace common

@@ -77,8 +77,9 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
                 "primary key(B0110,A0100))");
     common::copyRows(report.cn(), "Persons", cn_, arrived);
     takePersons(report, arrived, rights);
-    cn_.Execute("create table " + out.persons +
-                "(B0110 varchar(50),A0100 varchar(50),Status varchar(250),IsOutdated int,Decision varchar(1))");
+    cn_.Execute(
+        "create table " + out.persons +
+        "(B0110 varchar(50),A0100 varchar(50),Status varchar(250),IsOutdated int,Decision varchar(1),IsOut int)");
     cn_.Execute("insert into " + out.persons + "(B0110,A0100) select B0110,A0100 from " + arrived);
     markOutdated(report, out);
     takeRows(report, out);
@@ -313,6 +314,13 @@ bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const
                 {business::Reported});
     clearBuffers(package.category, all);
     clearOthers(package);
+    common::Records records(cn_, SetTable("A001", package.category));
+    for (const ado::Row row :
+         cn_.Execute("select r.B0110,r.A0100 from GZ_ReceivedPerson r inner join " + package.persons +
+                         " p on p.B0110=r.B0110 and p.A0100=r.A0100 where r.PackageId=? and r.IsNew=1 and "
+                         "p.IsOut=1",
+                     {package.id}))
+        records.removePerson({row.text(0), row.text(1)});
     cn_.Execute("update GZ_ReceivedPackage set State=?,Answer=? where PackageId=?",
                 {int(Settled), answer.Packed(), package.id});
     cn_.Execute("delete from GZ_ReceivedPerson where PackageId=?", {package.id});

@@ -22,11 +22,12 @@ QString SentPackages::reportable(const QString& category, const QString& persons
 
 QStringList SentPackages::namesWithReason(const QString& category, const QString& persons) const {
     QStringList out;
-    for (const ado::Row row : cn_.Execute("select a.A0101,o.M5523 from " + SetTable("A001", category).name() +
-                                          " a left join " + SetTable("A055", category).buffer() +
-                                          " o on o.B0110=a.B0110 and o.A0100=a.A0100 and left(o.Status,1)='1' "
-                                          "where a.B0110+a.A0100 in (" +
-                                          persons + ") order by a.B0110,a.ID"))
+    for (const ado::Row row :
+         cn_.Execute("select a.A0101,o.M5523 from " + SetTable("A001", category).name() + " a left join " +
+                     SetTable("A055", category).buffer() +
+                     " o on o.B0110=a.B0110 and o.A0100=a.A0100 and left(o.Status,1)='1' "
+                     "where a.B0110+a.A0100 in (" +
+                     persons + ") order by a.B0110,a.ID"))
         out << row.text(0) + (row.text(1).trimmed().isEmpty() ? "" : "（" + row.text(1).trimmed() + "）");
     return out;
 }
@@ -83,11 +84,13 @@ void SentPackages::releaseWhoLeft(const Letter& letter) {
 
 QVector<SentPackages::UnderWay> SentPackages::underWay(const QString& category) const {
     QVector<UnderWay> out;
-    for (const ado::Row row : cn_.Execute(
-             "select s.PackageId,s.Sent,s.UserName,s.Businesses,case when s.Packed is null then 0 else 1 end,"
-             "(select count(*) from GZ_SentPerson p where p.PackageId=s.PackageId) from GZ_SentPackage s where "
-             "s.Typeid=? and s.State=? order by s.Sent desc,s.PackageId",
-             {category, int(Waiting)})) {
+    for (
+        const ado::Row row : cn_.Execute(
+            "select s.PackageId,s.Sent,isnull((select u.RealName from SM_UserId u where u.UserName=s.UserName),"
+            "s.UserName),s.Businesses,case when s.Packed is null then 0 else 1 end,"
+            "(select count(*) from GZ_SentPerson p where p.PackageId=s.PackageId) from GZ_SentPackage s where "
+            "s.Typeid=? and s.State=? order by s.Sent desc,s.PackageId",
+            {category, int(Waiting)})) {
         Letter letter{Letter::Report, row.text(0), category, {}, {}, {}};
         letter.businesses = row.text(3).split('\n', Qt::SkipEmptyParts);
         out.push_back({letter, row.date(1), row.text(2), int(row.integer(5)), row.integer(4) != 0});
@@ -180,8 +183,8 @@ void SentPackages::tellRefused(const Letter& letter, const QString& set, const Q
     if (values.isEmpty()) return;
     const QString first = "(select B0110,A0100,min(ID) ID from %1 group by B0110,A0100) ",
                   buffer = SetTable(set, letter.category).buffer();
-    cn_.Execute("update b set " + values.join(',') + " from " + buffer + " b inner join " + first.arg(buffer) +
-                "fb on fb.B0110=b.B0110 and fb.A0100=b.A0100 inner join " + rows +
+    cn_.Execute("update b set " + values.join(',') + " from " + buffer + " b inner join " +
+                first.arg(buffer) + "fb on fb.B0110=b.B0110 and fb.A0100=b.A0100 inner join " + rows +
                 " r on r.B0110=b.B0110 and r.A0100=b.A0100 inner join " + first.arg(rows) +
                 "fr on fr.B0110=r.B0110 and fr.A0100=r.A0100 where r.ID-fr.ID=b.ID-fb.ID and "
                 "b.B0110+b.A0100 in (" +

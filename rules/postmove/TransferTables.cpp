@@ -2,6 +2,7 @@
 
 #include "common/CurrentRows.h"
 #include "common/Names.h"
+#include "common/Tables.h"
 #include "common/TransferMark.h"
 
 namespace postmove {
@@ -137,6 +138,28 @@ Fields wages(const QString& category) {
             {"I5817", "JCJTDC"},   {"I5818", "JCJT"},       {"I5819", "CJJT"}};
 }
 
+// The post grade of institution staff as other sets have it: grade 16 of workers is "306".
+QString postGrade() {
+    QString out = "case";
+    for (const auto& [column, group] : {std::pair("GLRYGWDJ", "1"), {"ZYJSRYGWDJ", "2"}, {"GRGWDJ", "3"}})
+        out +=
+            QString(
+                " when isnull(w.%1,'')<>'' then '%2'+right('0'+cast(cast(w.%1 as int)-10 as varchar(2)),2)")
+                .arg(column, group);
+    return out + " end";
+}
+
+// The sum of what pays a regular wage; none on probation. The next rise starts from it.
+QString totalWage(const QString& category) {
+    const QStringList parts = category == "A001"   ? QStringList{"ZWGZ", "JBGZ"}
+                              : category == "A021" ? QStringList{"GWGZ", "JSDJGZ"}
+                                                   : QStringList{"GWGZ", "XJGZ", "JCJT", "CJJT"};
+    QStringList amounts;
+    for (const QString& part : parts)
+        amounts << "cast(isnull(nullif(cast(w." + part + " as varchar(20)),''),'0') as numeric(10,2))";
+    return "nullif(" + amounts.join('+') + ",0)";
+}
+
 // Who made an order, where the transfer library did: M5510 tells its rows from those of users.
 constexpr auto computed = "调动计算";
 
@@ -172,6 +195,15 @@ Recordset backFill(Connection& cn, const QVariantList& arguments) {
         names << name;
         values << "w." + value;
     }
+    if (isInstitution) {
+        names << "C5806";
+        values << postGrade();
+    }
+    for (const char* total : {"C5804", "C5877"})
+        if (common::hasColumn(cn, records, total)) {
+            names << total;
+            values << totalWage(category);
+        }
     const QString selected = " a where 1=1 " + condition,
                   persons = "select a.B0110+a.A0100 from " + SetTable("A001", category).name() + selected;
 

@@ -182,6 +182,7 @@ const StaffKind& civilServants() {
             {"", settles, [](Run& run) { run.change(run.set("A058"), "E5881=0"); }},
             {"", settles, clearBuffers},
             {"", settles, fillResults},
+            {"", settles, [](Run& run) { run.change(run.set("A007"), "E0727=null", "E0727>='14'"); }},
             {"", bySpecialRules, putBackArmyCadres},
             {"", settles, settle},
         }};

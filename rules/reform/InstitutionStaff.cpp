@@ -36,10 +36,11 @@ void payAthletes(Run& run) {
 
 // The post by which a person is reformed, and no remark but that of an army cadre.
 void choosePosts(Run& run) {
-    run.change("G0127=null,C0146=C0170,C0147=null,C0149=null",
-               "C0170 like '03__' and isnull(C0158,'1')<>'0'");
-    run.change("G0127=null,C0147=C0170,C0146=null,C0149=null", "C0170 like '01__'");
-    run.change("G0127=null,C0149=C0170,C0146=null,C0147=null", "C0170 like '02__'");
+    const auto post = [](const char* field, const char* group) {
+        return QString(",%1=case left(C0170,2) when '%2' then C0170 end").arg(field, group);
+    };
+    run.change("G0127=null" + post("C0146", "03") + post("C0147", "01") + post("C0149", "02"),
+               "C0170 like '0[12]__' or C0170 like '03__' and isnull(C0158,'1')<>'0'");
 }
 
 void payProbationOfStaff(Run& run) {
@@ -84,37 +85,27 @@ void takeLowerPosts(Run& run) {
     for (const StaffGroup& group : staffGroups) takeLowerPost(run.cn(), group, those(run));
 }
 
-// The lowest scales by education.
-struct LowestScale {
-    const char *scale, *education;
-};
-constexpr std::array technicalWorkers{
-    LowestScale{"07", "isnull(G0144,'')<>'' and left(G0144,2)<='04'"},
-    LowestScale{"05", "left(G0144,2)='05'"},
-    LowestScale{"03", "left(G0144,2) in('06','07')"},
-};
-constexpr std::array ordinaryWorkers{LowestScale{"04", "G0144='04'"}, LowestScale{"03", "G0144='05'"}};
-constexpr std::array otherStaff{
-    LowestScale{"01", "G0144='11'"},          LowestScale{"02", "G0144 in('06','07')"},
-    LowestScale{"05", "G0144='05'"},          LowestScale{"07", "G0144='04'"},
-    LowestScale{"09", "G0144 in('02','03')"}, LowestScale{"11", "G0144='01'"},
-    LowestScale{"14", "G0144='00'"},
-};
-
-void raiseScales(Run& run, const StaffGroup& group, const auto& scales, const QString& where) {
-    for (const LowestScale& each : scales)
-        run.change(QString("%1='%3',%2=(select s.C from tjSy_xjgz s where s.Type='%4' and s.XJ='%3'),")
-                           .arg(group.scale, group.wage, each.scale, group.scales) +
-                       remark(byEducation),
-                   QString("%1<'%2' and %3 and ").arg(group.scale, each.scale, each.education) + where);
-}
-
+// Nobody stands below the scale that his education guarantees.
 void raiseScalesByEducation(Run& run) {
+    const QString ofStaff =
+                      "case G0144 when '11' then '01' when '07' then '02' when '06' then '02' when '05' then "
+                      "'05' when '04' then '07' when '03' then '09' when '02' then '09' when '01' then '11' "
+                      "when '00' then '14' end",
+                  ofTechnicalWorkers =
+                      "case when isnull(G0144,'')='' then null when left(G0144,2)<='04' then '07' "
+                      "when left(G0144,2)='05' then '05' when left(G0144,2)<='07' then '03' end",
+                  ofOrdinaryWorkers = "case G0144 when '04' then '04' when '05' then '03' end";
+    const auto raise = [&](const StaffGroup& group, const QString& lowest, const QString& where) {
+        run.change(QString("%1=%3,%2=(select s.C from tjSy_xjgz s where s.Type='%4' and s.XJ=%3),")
+                           .arg(group.scale, group.wage, lowest, group.scales) +
+                       remark(byEducation),
+                   QString(group.scale) + "<" + lowest + " and " + where);
+    };
     const auto& [management, professional, workers] = staffGroups;
-    raiseScales(run, workers, technicalWorkers, "C0184='315'");
-    raiseScales(run, workers, ordinaryWorkers, "C0184='316'");
-    raiseScales(run, management, otherStaff, "left(C0146,2) in('01','03') and C0146<>'0310'");
-    raiseScales(run, professional, otherStaff, "left(C0147,2)='01' and C0147<>'0105'");
+    raise(management, ofStaff, "left(C0146,2) in('01','03') and C0146<>'0310'");
+    raise(professional, ofStaff, "left(C0147,2)='01' and C0147<>'0105'");
+    raise(workers, ofTechnicalWorkers, "C0184='315'");
+    raise(workers, ofOrdinaryWorkers, "C0184='316'");
 }
 
 // Placed high or low by so many scales, then raised by floating ones.

@@ -1,6 +1,7 @@
 #include "reform/Reform.h"
 
 #include "common/Tables.h"
+#include "reform/Procedures.h"
 #include "reform/StaffKind.h"
 
 namespace reform {
@@ -62,6 +63,7 @@ Outcome run(ado::Connection& cn, const Request& request) {
 }
 
 Outcome run(ado::Connection& cn, const Request& request, const StaffKind& kind) {
+    registerProcedures();
     ado::Transaction all(cn);
     Run run(cn, request, kind.whom);
     if (run.isEmpty()) return {};

@@ -23,7 +23,11 @@ Run::Run(ado::Connection& cn, const Request& request, const QString& whom)
       request_(request),
       main_("A001", request.category),
       keys_(cn, keyQuery(request, whom)),
+      persons_(keys_.condition()),
       former_(common::workTable("Former")) {
+    // For so many it is quicker to read the table from end to end than to look each of them up.
+    if (keys_.count() * 10 > cn.value("select count(*) from " + main_.name()).toInt())
+        persons_ = "''+" + persons_;
     cn.Execute("select * into " + former_ + " from " + main_.name() + " where " + persons());
 }
 
@@ -42,7 +46,8 @@ standards::Standards& Run::standards() {
 
 void Run::change(const common::SetTable& table, const QString& values, const QString& where,
                  const QVariantList& parameters) {
-    cn_.Execute("update " + table.name() + " set " + values + " where " + persons() + bracketedAnd(where),
+    cn_.Execute("update " + table.name() + " set " + values + " where " +
+                    (where.isEmpty() ? QString() : "(" + where + ") and ") + persons(),
                 parameters);
 }
 

@@ -27,7 +27,7 @@ class Run {
     standards::Standards& standards();
 
     // The persons as a condition and as a table (column B0110A0100).
-    QString persons() const { return keys_.condition(); }
+    QString persons() const { return persons_; }
     const QString& personTable() const { return keys_.table(); }
     bool isEmpty() const { return keys_.isEmpty(); }
 
@@ -62,6 +62,7 @@ class Run {
     const Request& request_;
     common::SetTable main_;
     common::PersonKeys keys_;
+    QString persons_;
     QString former_;
     std::shared_ptr<standards::Standards> standards_;
     QVector<LeftOut> leftOut_;

@@ -21,7 +21,8 @@ QStringList writtenTables(ado::Connection& database) {
 // Tells two states of the standards apart.
 QString markOf(ado::Connection& database) {
     QCryptographicHash hash(QCryptographicHash::Sha1);
-    const QStringList tables = writtenTables(database) << "zz_syq";
+    const QStringList tables = writtenTables(database) << "ZZ_SYQ_POSITION"
+                                                       << "zz_syq";
     for (const QString& table : tables) {
         const ado::Recordset rows = database.Execute("select * from " + table + " order by " +
                                                      common::columnsOf(database, table).join(','));
@@ -37,7 +38,9 @@ constexpr std::pair<const char*, const char*> probations[]{
     {"SY_ZYJS_SYQ", "26"}, {"SY_JSGR_SYQ", "27"}, {"SY_PTGR_SYQ", "28"},
 };
 
-void writeProbationWages(ado::Connection& database, ado::Connection& file) {
+void writeProbations(ado::Connection& database, ado::Connection& file) {
+    file.Execute("delete from SM_WAGE_SYQ_INFO");
+    common::copyRows(database, "ZZ_SYQ_POSITION", file, "SM_WAGE_SYQ_INFO");
     gzbz wages(database);
     std::vector<QVariantList> rows;
     for (const auto& [type, kind] : probations)
@@ -53,7 +56,7 @@ void write(ado::Connection& database, ado::Connection& file, const QString& mark
         file.Execute("delete from " + table);
         common::copyRows(database, table, file, table);
     }
-    writeProbationWages(database, file);
+    writeProbations(database, file);
     file.Execute("delete from Written");
     file.Execute("insert into Written(Mark) values(?)", {mark});
     all.commit();

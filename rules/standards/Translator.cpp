@@ -61,7 +61,8 @@ class Translator {
             {"次月", {1, &Translator::nextMonth}},  {"左", {2, &Translator::part}},
             {"右", {2, &Translator::part}},         {"取整", {1, &Translator::rounded}},
             {"合格年数", {2, &Translator::passes}}, {"套档", {4, &Translator::stepAfter}},
-            {"超档差", {4, &Translator::recounts}},
+            {"超档差", {4, &Translator::recounts}}, {"加月", {2, &Translator::monthsLater}},
+            {"代码", {2, &Translator::padded}},
         };
         return all;
     }
@@ -264,6 +265,17 @@ class Translator {
     Term nextMonth(const Node& node) {
         return join(Type::Date, {"dateadd(month,1,cast(convert(varchar(8),", date(node.parts[0]),
                                  ",120)+'01' as datetime))"});
+    }
+    Term monthsLater(const Node& node) {
+        return join(Type::Date, {"dateadd(month,", number(node.parts[1], term(node.parts[1])), ",",
+                                 date(node.parts[0]), ")"});
+    }
+    Term padded(const Node& node) {
+        const Node& length = node.parts[1];
+        if (length.kind != Node::Number || length.text.toInt() < 1 || length.text.toInt() > 4)
+            fail(length, "这里要写1到4的位数。");
+        const Node& given = node.parts[0];
+        return code(given, number(given, term(given)), length.text.toInt());
     }
     Term part(const Node& node) {
         const Term text = term(node.parts[0]);

@@ -198,7 +198,8 @@ void Worksheet::makeRows(const QString& persons) {
             formers << each.id + "=" + newest + "person and t.ID<" + record(each.set, false).id + ")";
         } else {
             columns << each.id;
-            currents << newest + "p.k and left(t.Status,1)='1')";
+            // The main set has one row a person, whatever its status.
+            currents << newest + "p.k" + (each.set == "A001" ? ")" : " and left(t.Status,1)='1')");
         }
     }
     cn_.Execute("insert into " + QString(sheet) + "(" + columns.join(',') + ") select " + currents.join(',') +

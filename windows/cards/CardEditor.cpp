@@ -88,11 +88,13 @@ void CardEditor::addBox(int entry, QWidget* page) {
     box->installEventFilter(this);
     connect(box, &QLineEdit::textEdited, this,
             [this, box](const QString& text) { keepLength(find(box), text); });
-    if (codes)
+    if (codes) {
+        codes->setCentred(centresCodes);
         connect(codes, &grid::CodePicker::picked, this, [this, box] {
             if (finish() && beside(find(box), 1) >= 0) goTo(beside(find(box), 1));
             settle();
         });
+    }
     boxes_.push_back(box);
     states_.push_back({record_[entry].box(), isEditable(entry)});
 }

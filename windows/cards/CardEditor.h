@@ -31,6 +31,7 @@ class CardEditor : public QObject {
     void showAll();
     void refresh();                                   // all but what is being typed
     std::function<QString(const CardEntry&)> textOf;  // how a value reads
+    bool centresCodes = false;                        // their lists open in the middle of the window
     int rowsPerColumn = 0;                            // the box so many places on stands beside; 0 = none
 
     int current() const { return current_; }  // the box that had the focus last; -1: none yet

@@ -7,6 +7,7 @@
 #include <algorithm>
 
 #include "reports/Text.h"
+#include "workbook/References.h"
 
 namespace cards {
 
@@ -16,6 +17,7 @@ namespace {
 
 constexpr double smallest = 0.9, largest = 1.5;  // parts of the size on paper that read well on a screen
 constexpr int margin = 14;                       // beside the paper
+constexpr int headSize = 20;
 
 Qt::Alignment sideOf(const forms::Style& style) {
     const Qt::Alignment across = style.across == forms::Style::Left    ? Qt::AlignLeft
@@ -47,6 +49,35 @@ void CardPages::setLook(Mark mark, bool isAsOnPaper) {
     mark_ = mark;
     isAsOnPaper_ = isAsOnPaper;
     fit();
+}
+
+void CardPages::setHeads(bool ofColumns, bool ofRows) {
+    hasColumnHeads_ = ofColumns;
+    hasRowHeads_ = ofRows;
+    viewport()->update();
+}
+
+// In the margins of the paper, which no printer gets to see.
+void CardPages::paintHeads(QPainter& painter) const {
+    const auto paint = [&](const QRectF& rect, const QString& text) {
+        painter.fillRect(rect, QColor(0xEE, 0xF1, 0xF4));
+        painter.drawText(rect, Qt::AlignCenter, text);
+    };
+    painter.setPen(QColor(0x6B, 0x78, 0x85));
+    int page = -1;
+    for (int row = 1; row <= sheet().rowCount(); ++row) {
+        const QRectF first = addressRect({row, 1});
+        if (first.isEmpty()) continue;
+        if (hasRowHeads_)
+            paint({first.left() - headSize - 2, first.top() + 1, headSize, first.height() - 2},
+                  QString::number(row));
+        if (!hasColumnHeads_ || std::exchange(page, pages().pageOf(row)) == pages().pageOf(row)) continue;
+        for (int column = 1; column <= sheet().columnCount(); ++column) {
+            const QRectF rect = addressRect({row, column});
+            paint({rect.left() + 1, rect.top() - headSize - 2, rect.width() - 2, headSize},
+                  workbook::columnName(column));
+        }
+    }
 }
 
 void CardPages::fit() {
@@ -83,6 +114,7 @@ void CardPages::contextMenuEvent(QContextMenuEvent* event) {
 }
 
 void CardPages::paintOver(QPainter& painter) {
+    if (hasColumnHeads_ || hasRowHeads_) paintHeads(painter);
     for (const QPointer<QLineEdit>& box : boxes_) {
         if (!box || box->isReadOnly()) continue;
         const QRect frame = box->geometry();

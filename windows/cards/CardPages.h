@@ -20,6 +20,7 @@ class CardPages : public reports::VqxReport {
                   const std::vector<reports::Sheet::Place>& places);
     // As on paper, else as wide as the window within what can be read.
     void setLook(Mark mark, bool isAsOnPaper);
+    void setHeads(bool ofColumns, bool ofRows);  // letters and numbers beside the cells
 
   signals:
     void menuWanted(const QPoint& globalPosition);
@@ -34,12 +35,13 @@ class CardPages : public reports::VqxReport {
   private:
     void fit();
     void placeBoxes();
+    void paintHeads(QPainter& painter) const;
     static void showOrHide(QLineEdit& box);
 
     std::vector<QPointer<QLineEdit>> boxes_;
     std::vector<reports::Sheet::Place> places_;
     Mark mark_ = None;
-    bool isAsOnPaper_ = false;
+    bool isAsOnPaper_ = false, hasColumnHeads_ = false, hasRowHeads_ = false;
 };
 
 }  // namespace cards

@@ -1,7 +1,6 @@
 #include "cards/CardSubSets.h"
 
 #include <QHBoxLayout>
-#include <QToolButton>
 
 #include "common/Categories.h"
 #include "common/Tables.h"
@@ -24,6 +23,7 @@ CardSubSets::CardSubSets(QWidget* parent)
         button->setToolTip(tip);
         button->setAutoRaise(true);
         line->addWidget(button);
+        buttons_ << button;
         connect(button, &QToolButton::clicked, this, [this, command] {
             (rows_->*command)();
             emit changed();
@@ -50,6 +50,7 @@ void CardSubSets::list() {
         sets_->setTabData(tab, set.id);
         if (set.id == former) sets_->setCurrentIndex(tab);
     }
+    for (QToolButton* button : std::as_const(buttons_)) button->setEnabled(rows_->AllowRecordEdit);
     rows_->OpenData();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QTabBar>
+#include <QToolButton>
 
 #include "grid/Rowpad.h"
 
@@ -24,6 +25,7 @@ class CardSubSets : public QWidget {
 
     QTabBar* sets_;
     grid::Rowpad* rows_;
+    QList<QToolButton*> buttons_;  // that change rows
 };
 
 }  // namespace cards

@@ -57,6 +57,7 @@ struct Cardpad::Load : QObject {
                {.rights = settings.rights, .dates = dateFormat(look.DateFormat), .photos = look.PhotoCn}),
           photos(look.PhotoCn ? look.PhotoCn : settings.Cn) {
         settings.IsContractField = look.IsContractField;
+        editor.centresCodes = look.CenterCodeBox;
         editor.textOf = [this](const CardEntry& entry) { return texts.text(entry.field, entry.value); };
     }
 
@@ -313,6 +314,7 @@ void Cardpad::Reload() {
 void Cardpad::Private::applyLook() {
     tree->setVisible(card.ShowTree);
     tabs->setVisible(card.ShowPageTabs);
+    pages->setHeads(card.ShowColumnHeads, card.ShowRowHeads);
     pages->setLook(CardPages::Mark(std::clamp(card.BackgroundStyle, 0, 4)), !card.TransMode);
     card.RefreshSubSets();
 }
@@ -593,30 +595,6 @@ void Cardpad::CheckFields() {
         p_->load->editor.tell(*refusal);
     else
         MsgBox(this, "没有发现问题。", {});
-}
-
-void Cardpad::CalculateFields() {
-    if (!p_->load) return;
-    p_->finish();
-    std::optional<Refusal> first;
-    const CardRecord& record = p_->load->record;
-    const bool isDone = p_->attempt([&] {
-        for (int i = 0; i < record.count(); ++i) {
-            const common::Field& field = record[i].field;
-            const common::RowKey& row = record.row(record[i].row);
-            if (field.formula.isEmpty() || !field.editable || row.id == 0) continue;
-            grid::RowpadSource source;
-            source.setViewer(p_->load->settings);
-            source.SetID = field.set;
-            const QVariant value =
-                p_->cn().value(grid::RowpadQuery(source, {}).computed(source, field.formula),
-                               {row.person.unit, row.person.person, row.id});
-            const auto refusal = p_->load->editor.enter(i, p_->load->texts.text(field, value, false));
-            if (refusal && !first) first = refusal;
-        }
-    });
-    if (isDone) p_->load->editor.settle();
-    if (first) p_->load->editor.tell(*first);
 }
 
 // --- paper and files ---

@@ -39,7 +39,9 @@ class Cardpad : public QWidget, public common::Viewer {
     bool UndoMode = true;
     bool IsContractField = false;  // changes of linked fields go to the ChangeRecorder
     bool ShowTree = true, ShowPageTabs = true, ShowSubSets = false;
-    bool TransMode = true;    // pages as wide as the window, else as large as on paper
+    bool ShowColumnHeads = false, ShowRowHeads = false;
+    bool CenterCodeBox = false;  // lists of codes open in the middle of the window, not below their field
+    bool TransMode = true;       // pages as wide as the window, else as large as on paper
     int BackgroundStyle = 4;  // of cells that can be filled: 0 dotted, 1 lines, 2 raised, 3 sunken, 4 plain
     int DateFormat = 1;       // 0 "YYYY年MM月DD日", 1 "YYYY.MM.DD", 2 "YYYY-MM-DD"
     int CodeColor = 0xFFFFFF, GeneralColor = 0xFFFFFF;  // in the area of sub-sets, 0x00BBGGRR
@@ -64,8 +66,7 @@ class Cardpad : public QWidget, public common::Viewer {
     void CutCells();
     void CopyCells();
     void PasteCells();
-    void CheckFields();      // checks every value of the card
-    void CalculateFields();  // computes the dictionary's formulas for its fields
+    void CheckFields();  // checks every value of the card
 
     void DoPrint(bool dialog);
     void PrintView();

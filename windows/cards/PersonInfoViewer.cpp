@@ -70,7 +70,7 @@ void PersonInfoViewer::showSet() {
     if (!item) return;
     const common::SetTable set(item->data(Qt::UserRole).toString(), viewer_.TypeID);
     const QVector<common::Field> fields = common::readFields(*viewer_.Cn, set, viewer_.rights);
-    const ado::Recordset rows = rowsOf(set.name());
+    const ado::Recordset rows = rowsOf(Instead.value(set.name(), set.name()));
     const common::FieldValues values(*codes_);
     QTableWidget& table = *ui_->rows;
     const bool across = set.isMain();

@@ -20,6 +20,9 @@ class PersonInfoViewer : public QDialog {
     explicit PersonInfoViewer(QWidget* parent = nullptr);
     ~PersonInfoViewer() override;
 
+    // Tables that are read in place of those of sets, as in grid::RowpadSettings.
+    QHash<QString, QString> Instead;
+
     // Modal. A unit is looked at with its own category ("C001").
     void ShowDetails(const common::Viewer& viewer, const common::PersonKey& key);
 

@@ -18,8 +18,6 @@ bool editValidity(QWidget* parent, clsViewParameters& view);
 bool editAlignment(QWidget* parent, clsViewParameters& view, bool toRight);
 bool editFields(QWidget* parent, clsViewParameters& view, const CardSettings& settings);
 
-// Lists, makes and deletes views, and chooses the one of the card and of its function.
-bool chooseView(QWidget* parent, clsViewParameters& view, const CardSettings& settings);
 QString defaultView(const QString& functionCode);
 
 }  // namespace cards

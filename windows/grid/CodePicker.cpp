@@ -134,6 +134,7 @@ void CodePicker::openList() {
     const int height = std::max(list_->sizeHintForRow(0), fontMetrics().height()) * lines + 4;
     QPoint at = mapToGlobal(QPoint(0, this->height()));
     if (at.y() + height > room.bottom()) at.setY(mapToGlobal(QPoint(0, 0)).y() - height);
+    if (isCentred_) at = window()->geometry().center() - QPoint(width, height) / 2;
     at.setX(std::min(at.x(), room.right() - width));
     list_->setGeometry(QRect(at, QSize(width, height)));
     list_->show();

@@ -19,6 +19,7 @@ class CodePicker : public QLineEdit {
     void setUnit(const QString& code) { unit_ = code; }
     // Takes every code that the user may see, upper ones too; a record holds only some.
     void setForQueries() { isForQueries_ = true; }
+    void setCentred(bool on) { isCentred_ = on; }  // the list opens in the middle of the window
     void setCode(const QString& code) { setCode(code, codes_.description(class_, code)); }
     void setCode(const QString& code, const QString& text);
     void open();  // shows the tree with the code selected
@@ -46,7 +47,7 @@ class CodePicker : public QLineEdit {
 
     const common::CodeBook& codes_;
     QString class_, unit_, code_;
-    bool edited_ = false, isForQueries_ = false;
+    bool edited_ = false, isForQueries_ = false, isCentred_ = false;
     QTreeWidget* list_ = nullptr;  // made when it's needed: a card has many fields
 };
 

@@ -78,6 +78,19 @@ std::optional<QStringList> chooseFields(QWidget* parent, const QVector<common::F
     QObject::connect(ui.cmdAll, &QPushButton::clicked, list, [=] { checkAll(list, Qt::Checked); });
     QObject::connect(ui.cmdNone, &QPushButton::clicked, list, [=] { checkAll(list, Qt::Unchecked); });
     QObject::connect(ui.cmdDefault, &QPushButton::clicked, list, [&] { fill(list, all, everything); });
+    const auto show = [&](bool onlyChosen) {
+        ui.lstDisp->clear();
+        for (const QString& name : checkedFields(list))
+            ui.lstDisp->addItem(QString("%1  %2  %3")
+                                    .arg(ui.lstDisp->count() + 1, 3)
+                                    .arg(name, std::ranges::find(all, name, &common::Field::name)->caption));
+        ui.lstDisp->setVisible(onlyChosen);
+        for (QWidget* each : std::initializer_list<QWidget*>{ui.lblFields, list, ui.cmdUp, ui.cmdDown,
+                                                             ui.cmdAll, ui.cmdNone, ui.cmdDefault})
+            each->setVisible(!onlyChosen);
+    };
+    QObject::connect(ui.cmbSel, &QComboBox::currentIndexChanged, &dialog, show);
+    show(false);
     QObject::connect(ui.cmdCancel, &QPushButton::clicked, &dialog, &QDialog::reject);
     QObject::connect(ui.cmdOK, &QPushButton::clicked, &dialog, [&] {
         if (!checkedFields(list).isEmpty()) return dialog.accept();

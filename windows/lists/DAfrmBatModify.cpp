@@ -84,8 +84,10 @@ void DAfrmBatModify::accept() {
         MsgBox(this, "请选择指标.", windowTitle(), Icon::Warning);
         return;
     }
-    if (ui_->ChkHis->isChecked() && MsgBox(this, "历史记录将被修改，请确认！", "信息提示", Icon::Information,
-                                           desktop::Buttons::OkCancel) != desktop::Answer::Ok)
+    if (ui_->ChkHis->isChecked() && MsgBox(this, {.text = "历史记录将被修改，请确认！",
+                                                  .title = "信息提示",
+                                                  .buttons = desktop::Buttons::OkCancel,
+                                                  .loses = true}) != desktop::Answer::Ok)
         return;
     const bool isDone = desktop::attempt(this, windowTitle(), [this] {
         const desktop::BusyPointer pointer;

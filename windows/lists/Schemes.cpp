@@ -80,10 +80,17 @@ int Schemes::freeId() const {
     return id;
 }
 
-int Schemes::save(const Scheme& scheme) {
+bool Schemes::isStored(int id, const QString& name) const {
+    const Tables& t = tablesOf(kind_);
+    const QVariant stored =
+        cn_.value("select " + t.name + " from " + t.schemes + " where id=? and typeid=?", {id, category_});
+    return stored.isValid() && stored.toString().trimmed() == name;
+}
+
+int Schemes::save(const Scheme& scheme, const QString& formerName) {
     const Tables& t = tablesOf(kind_);
     ado::Transaction transaction(cn_);
-    const int id = scheme.id > 0 ? scheme.id : freeId();
+    const int id = isStored(scheme.id, formerName) ? scheme.id : freeId();
     cn_.Execute("delete from " + t.schemes + " where id=? and typeid=?", {id, category_});
     cn_.Execute("delete from " + t.parts + " where id=? and typeid=?", {id, category_});
     cn_.Execute("insert into " + t.schemes + "(id," + t.name + ",typeid) values(?,?,?)",
@@ -100,11 +107,12 @@ int Schemes::save(const Scheme& scheme) {
     return id;
 }
 
-void Schemes::remove(int id) {
+void Schemes::remove(const Scheme& scheme) {
     const Tables& t = tablesOf(kind_);
     ado::Transaction transaction(cn_);
+    if (!isStored(scheme.id, scheme.name)) return;
     for (const QString& table : {t.schemes, t.parts})
-        cn_.Execute("delete from " + table + " where id=? and typeid=?", {id, category_});
+        cn_.Execute("delete from " + table + " where id=? and typeid=?", {scheme.id, category_});
     transaction.commit();
 }
 

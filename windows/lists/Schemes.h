@@ -32,10 +32,13 @@ class Schemes {
 
     // Those all of whose fields the user may see.
     QVector<Scheme> read(const common::Rights& rights) const;
-    int save(const Scheme& scheme);  // answers its number
-    void remove(int id);
+    // Answers its number. A changed one keeps its own as long as it stands there under its former name:
+    // others may have deleted it meanwhile, and numbers are given again.
+    int save(const Scheme& scheme, const QString& formerName = {});
+    void remove(const Scheme& scheme);
 
   private:
+    bool isStored(int id, const QString& name) const;
     int freeId() const;
     ado::Connection& cn_;
     Kind kind_;

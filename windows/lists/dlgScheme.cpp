@@ -103,9 +103,11 @@ void dlgScheme::accept() {
                windowTitle(), Icon::Warning);
         return;
     }
-    scheme_.name = ui_->txtName->text();
-    if (desktop::attempt(this, windowTitle(), [this] { scheme_.id = schemes_.save(scheme_); }))
+    const QString former = std::exchange(scheme_.name, ui_->txtName->text());
+    if (desktop::attempt(this, windowTitle(), [&] { scheme_.id = schemes_.save(scheme_, former); }))
         QDialog::accept();
+    else
+        scheme_.name = former;
 }
 
 }  // namespace lists

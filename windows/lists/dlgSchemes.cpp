@@ -83,11 +83,16 @@ void dlgSchemes::remove() {
                Icon::Warning);
         return;
     }
-    if (MsgBox(this, isSorting ? "您确认删除这条排序记录吗？" : "您确认删除这条分组记录吗？", windowTitle(),
-               Icon::Question, desktop::Buttons::OkCancel) != desktop::Answer::Ok)
+    if (MsgBox(this, {.text = isSorting ? "您确认删除这条排序记录吗？" : "您确认删除这条分组记录吗？",
+                      .title = windowTitle(),
+                      .icon = Icon::Question,
+                      .buttons = desktop::Buttons::OkCancel,
+                      .loses = true,
+                      .names = {chosen().name},
+                      .counter = "条"}) != desktop::Answer::Ok)
         return;
     desktop::attempt(this, windowTitle(), [&] {
-        store_.remove(chosen().id);
+        store_.remove(chosen());
         list(shown_.value(row - 2).id);
     });
 }

@@ -11,6 +11,7 @@
 
 #include "cards/PersonInfoViewer.h"
 #include "papers/FrmPD.h"
+#include "papers/PersonList.h"
 #include "reports/RosterColumns.h"
 #include "reports/VqxReport.h"
 #include "tree/VQXAddTree.h"
@@ -290,6 +291,7 @@ void FormDesk::showDetails() {
         return;
     }
     cards::PersonInfoViewer viewer(this);
+    viewer.Instead = scope_.Instead;
     viewer.ShowDetails({scope_.Cn, scope_.UserName, scope_.rights, category}, current());
 }
 

@@ -35,7 +35,8 @@ struct Scope : common::Viewer {
     bool DepHaveChild = true, ShowStation = false;
     // Rosters get their computed column, such as the back pay of a wage change.
     bool hasBackPay = false;
-    bool withBuffers = false;  // businesses that aren't filed yet count too
+    bool withBuffers = false;         // businesses that aren't filed yet count too
+    QHash<QString, QString> Instead;  // by the set tables that they stand for in the details of a person
 };
 
 // Where forms are filled, looked at and printed: the organisation or a list of persons on the left, the

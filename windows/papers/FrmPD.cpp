@@ -3,6 +3,7 @@
 #include <QTreeWidget>
 
 #include "desktop/Messages.h"
+#include "papers/PersonList.h"
 #include "start/SuiteConfig.h"
 #include "ui_FrmPD.h"
 
@@ -102,15 +103,6 @@ void printMany(ado::Connection& cn, const common::SetTable& main, const QString&
         return;
     }
     FrmPD(std::move(entries), isOfUnits ? "代码" : "单位", print, window).exec();
-}
-
-ado::Recordset readListed(ado::Connection& cn, const common::SetTable& main, const QString& keys) {
-    const QString table = main.name();
-    return cn.Execute(main.set().startsWith('B')
-                          ? "select B0110,'' A0100,B0105 name from " + table + " where B0110 in (" + keys +
-                                ") order by B0110"
-                          : "select B0110,A0100,A0101 name from " + table + " where B0110+A0100 in (" + keys +
-                                ") order by B0110,E0122,ID");
 }
 
 }  // namespace papers

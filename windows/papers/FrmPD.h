@@ -43,9 +43,6 @@ class FrmPD : public QDialog {
     Print print_;
 };
 
-// B0110, A0100 and name of the persons (units) of a key query, in the order of lists.
-ado::Recordset readListed(ado::Connection& cn, const common::SetTable& main, const QString& keys);
-
 // Lists the persons (units) of a key query and prints those whom the user chooses. When there is nobody, it
 // says so.
 void printMany(ado::Connection& cn, const common::SetTable& main, const QString& keys,

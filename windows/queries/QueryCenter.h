@@ -27,6 +27,7 @@ class QueryCenter : public common::Viewer {
     QString CodeId = "UN";         // code class of the unit
     QString TreeLocation = "1=1";  // condition on the main set, qualified with its name
     QString RecordFilter;          // key query of the persons of the roster; empty: everybody
+    bool withBuffers = false;      // the roster shows wage businesses that aren't filed yet
     QString HistorySet;            // set whose rows the next reading of Condition asks for
 
     bool ShowCompoundQuery(QWidget* parent = nullptr);  // False: cancelled, as with the next two

@@ -33,8 +33,9 @@ QString formText(const Scope& scope, const QVector<common::Field>& columns, cons
 }  // namespace
 
 reports::Sheet rosterOf(ado::Connection& cn, const Scope& scope, const QString& persons,
-                        const QVector<common::Field>& columns, const QDate& at) {
+                        const QVector<common::Field>& columns, const QDate& at, bool withBuffers) {
     reports::Reading reading{scope.rights};
+    reading.withBuffers = withBuffers;
     reading.at = at;
     Scope then = scope;
     if (at.isValid())

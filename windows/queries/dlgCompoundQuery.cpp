@@ -129,9 +129,11 @@ void dlgCompoundQuery::accept() {
 
 bool dlgCompoundQuery::save(const QString& name) {
     StoredQueries stored = center_.stored();
-    if (stored.has(name) &&
-        desktop::MsgBox(this, "已有名为“" + name + "”的查询，要替换它吗？", windowTitle(),
-                        desktop::Icon::Question, desktop::Buttons::YesNo) != desktop::Answer::Yes)
+    if (stored.has(name) && desktop::MsgBox(this, {.text = "已有名为“" + name + "”的查询，要替换它吗？",
+                                                   .title = windowTitle(),
+                                                   .icon = desktop::Icon::Question,
+                                                   .buttons = desktop::Buttons::YesNo,
+                                                   .loses = true}) != desktop::Answer::Yes)
         return false;
     stored.save(name, Condition());
     return true;

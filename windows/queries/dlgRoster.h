@@ -27,6 +27,7 @@ class dlgRoster : public dlgResult {
     ado::Connection& cn_;
     Scope scope_;
     QString persons_;  // key query
+    bool withBuffers_;
     Kind kind_;
     FieldTree* fields_;
     QListWidget* columns_;

@@ -95,7 +95,15 @@ void PageView::showCell(Sheet::Place cell) {
 
 QRectF PageView::rectOf(Sheet::Place cell) const {
     const int page = pages().pageOf(cell.row);
-    const QRectF rect = pages().cellRect(page, cell);
+    return onViewport(page, pages().cellRect(page, cell));
+}
+
+QRectF PageView::addressRect(Sheet::Place address) const {
+    const int page = pages().pageOf(address.row);
+    return onViewport(page, pages().addressRect(page, address));
+}
+
+QRectF PageView::onViewport(int page, const QRectF& rect) const {
     return rect.isEmpty() ? QRectF() : QRectF(rect.topLeft() * scale() + corner(page), rect.size() * scale());
 }
 

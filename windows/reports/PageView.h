@@ -26,6 +26,7 @@ class PageView : public QAbstractScrollArea {
     void showCell(Sheet::Place cell);  // scrolls as little as needed
     int currentPage() const;
     QRectF rectOf(Sheet::Place cell) const;  // on the viewport; empty when hidden
+    QRectF addressRect(Sheet::Place address) const;
     Sheet::Place cellAt(QPoint point) const;
 
   signals:
@@ -40,6 +41,7 @@ class PageView : public QAbstractScrollArea {
   private:
     double scale() const;  // pixels to a twip
     QPointF corner(int page) const;
+    QRectF onViewport(int page, const QRectF& rect) const;
     void adjustBars();
 
     Sheet sheet_;

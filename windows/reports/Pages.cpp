@@ -143,6 +143,13 @@ QRectF Pages::cellRect(int page, Sheet::Place first) const {
     return out;
 }
 
+QRectF Pages::addressRect(int page, Sheet::Place address) const {
+    const double left = lefts_[size_t(address.column - 1)], right = lefts_[size_t(address.column)];
+    for (const Band& band : pages_[size_t(page)])
+        if (band.row == address.row) return {left, band.top, right - left, heightOf(band.row)};
+    return {};
+}
+
 Sheet::Place Pages::cellAt(int page, QPointF point) const {
     const auto column = std::upper_bound(lefts_.begin(), lefts_.end(), point.x()) - lefts_.begin();
     if (column < 1 || column > sheet_.columnCount()) return {};

@@ -23,6 +23,8 @@ class Pages {
 
     // The place of a cell on a page; empty when it isn't there.
     QRectF cellRect(int page, Sheet::Place first) const;
+    // The same for an address, whatever is merged there.
+    QRectF addressRect(int page, Sheet::Place address) const;
     Sheet::Place cellAt(int page, QPointF point) const;  // row 0: none
     int pageOf(int row) const;
 

@@ -1,9 +1,12 @@
 #include "retirewatch/Retirewatch.h"
 
+#include <QCryptographicHash>
+
 #include "common/Categories.h"
 #include "common/CodeBook.h"
 #include "desktop/Messages.h"
 #include "retirewatch/Retirements.h"
+#include "start/SuiteConfig.h"
 #include "ui_Retirewatch.h"
 
 namespace retirewatch {
@@ -30,7 +33,6 @@ QString joined(QStringList conditions) {
 
 Retirewatch::Retirewatch(QWidget* parent) : QDialog(parent), ui_(std::make_unique<Ui::Retirewatch>()) {
     ui_->setupUi(this);
-    setAttribute(Qt::WA_ShowWithoutActivating);
     ui_->persons->sortByColumn(0, Qt::AscendingOrder);
     connect(ui_->cmdClose, &QPushButton::clicked, this, &QDialog::close);
 }
@@ -57,7 +59,7 @@ void Retirewatch::ShowReminder() {
                      codes.description("UN", each.person.unit), codes.description("UM", each.department)});
             }
         }
-        if (lines.isEmpty()) return;
+        if (lines.isEmpty() || !isNews(lines, today)) return qDeleteAll(lines);
         ui_->persons->setColumnHidden(sexColumn, !rights.seesField("A001", "A0107"));
         QStringList told;
         if (late) told << QString("%1人已经达到法定退休年龄").arg(late);
@@ -71,7 +73,22 @@ void Retirewatch::ShowReminder() {
             ui_->persons->setColumnWidth(column, ui_->persons->columnWidth(column) + 12);
         }
         show();
+        activateWindow();
     });
+}
+
+// The same persons are told once a month.
+bool Retirewatch::isNews(const QList<QTreeWidgetItem*>& lines, const QDate& today) const {
+    QStringList persons;
+    for (const QTreeWidgetItem* line : lines)
+        persons << line->text(0) + line->text(1) + line->text(5) + line->text(6);
+    persons.sort();
+    const QByteArray mark = QCryptographicHash::hash(persons.join('\n').toUtf8(), QCryptographicHash::Md5);
+    const QString now = today.toString("yyyyMM ") + mark.toHex(), key = UserName.toUpper() + " " + TypeID;
+    const start::SuiteConfig config;
+    if (config.ReadIni("Retirewatch", key) == now) return false;
+    config.WriteIni("Retirewatch", key, now);
+    return true;
 }
 
 }  // namespace retirewatch

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <QDate>
 #include <QDialog>
 #include <memory>
 
 #include "common/Viewer.h"
 
+class QTreeWidgetItem;
 namespace Ui {
 class Retirewatch;
 }
@@ -23,11 +25,12 @@ class Retirewatch : public QDialog, public common::Viewer {
     QString DepartmentTable = "sr_viewDepartment";
     int MonthsAhead = 3;
 
-    // Beside the host's window, which keeps the keyboard. Nothing appears when nobody is due, or when the
-    // user may not see names and birth dates.
+    // Nothing appears when nobody is due, or only those whom this user was reminded of in the same month, or
+    // when he may not see names and birth dates.
     void ShowReminder();
 
   private:
+    bool isNews(const QList<QTreeWidgetItem*>& lines, const QDate& today) const;
     std::unique_ptr<Ui::Retirewatch> ui_;
 };
 

@@ -27,23 +27,36 @@ class Summary {
   protected:
     // Where all persons of the unit are.
     ado::Connection& unitCn() const { return settings_.StandardCn ? *settings_.StandardCn : *settings_.Cn; }
-    QString unitPattern() const { return common::escapedLike(unit_.code) + "%"; }
+    // Condition: persons of the unit, or of all units that the user may see.
+    QString ownPersons(const QString& category) const {
+        const common::SetTable main("A001", category);
+        const QString seen = settings_.rights.clause(main);
+        return "B0110+A0100 in (select B0110+A0100 from " + main.name() + " where B0110 like " +
+               common::quoted(common::escapedLike(unit_.code) + "%") +
+               (seen.isEmpty() ? "" : " and " + seen) + ")";
+    }
     int persons(const QString& category) const {
         return unitCn()
-            .value("select count(*) from A001" + category + " where B0110 like ?", {unitPattern()})
+            .value("select count(*) from A001" + category + " where " + ownPersons(category))
             .toInt();
+    }
+    // How many the unit may employ, or all units together.
+    QVariant places(const QString& set, const QString& field) const {
+        return unit_.code.isEmpty()
+                   ? unitCn().value("select sum(" + field + ") from " + set + " where left(Status,1)='1'")
+                   : unitCn().value("select " + field + " from " + set + " where B0110=?", {unit_.code});
     }
     // Persons of the unit with a current order of these kinds, by their assessment of the last year.
     int changed(const QString& category, const QString& kinds, const char* assessment,
                 bool isSo = true) const {
         return unitCn()
-            .value("select count(*) from A001" + category +
-                       " where B0110 like ? and B0110+A0100 in (select B0110+A0100 from " +
+            .value("select count(*) from A001" + category + " where " + ownPersons(category) +
+                       " and B0110+A0100 in (select B0110+A0100 from " +
                        settings_.GetTableName("A055", category) + " where Status like '1%' and A5510 in (" +
                        kinds + ")) and B0110+A0100 " + (isSo ? "" : "not ") +
                        "in (select B0110+A0100 from A025" + category + " where year(A2510)=? and " +
                        assessment + ")",
-                   {unitPattern(), year_ - 1})
+                   {year_ - 1})
             .toInt();
     }
 
@@ -65,7 +78,7 @@ class OrganSummary : public Summary {
 
     void writeUnit() {
         set(3, C, unit_.name);
-        set(4, B, unitCn().value("select D0299 from B002C001 where B0110=?", {unit_.code}));
+        set(4, B, places("B002C001", "D0299"));
         set(4, D, persons("A001") + persons("A021"));
         const QString kinds = "'11','12','13','14'";
         const int competent = changed("A001", kinds, passed) + changed("A021", kinds, passed);
@@ -116,7 +129,7 @@ class InstitutionSummary : public Summary {
 
     void writeUnit() {
         set(3, B, unit_.name);
-        set(4, B, unitCn().value("select D0411 from B004C001 where B0110=?", {unit_.code}));
+        set(4, B, places("B004C001", "D0411"));
         set(4, D, persons("A002"));
         writeAssessments();
         const QString kinds = "'21','22','23','24'";
@@ -126,8 +139,8 @@ class InstitutionSummary : public Summary {
         set(5, I,
             unitCn().value("select count(distinct B0110+A0100) from " +
                                settings_.GetTableName("A055", "A002") +
-                               " where year(dateadd(m,-1,A5545))=? and A5515='19' and B0110 like ?",
-                           {year_ - 1, unitPattern()}));
+                               " where year(dateadd(m,-1,A5545))=? and A5515='19' and " + ownPersons("A002"),
+                           {year_ - 1}));
     }
 
     // By class of post: who has a wage of this January, and what he had before his scale rose.
@@ -154,12 +167,12 @@ class InstitutionSummary : public Summary {
         static const QStringList results{"", "人优秀", "人合格", "人不合格", "人未考核"};
         const QString groups =
             "select case right(A2520,1) when '1' then 1 when '2' then 2 when '6' then 4 else 3 end g from "
-            "A025A002 where year(A2510)=? and B0110 like ?";
+            "A025A002 where year(A2510)=? and " +
+            ownPersons("A002");
         int total = 0;
         QStringList texts;
-        for (const ado::Row row :
-             unitCn().Execute("select g,count(*) from (" + groups + ") a group by g order by g",
-                              {year_ - 1, unitPattern()})) {
+        for (const ado::Row row : unitCn().Execute(
+                 "select g,count(*) from (" + groups + ") a group by g order by g", {year_ - 1})) {
             total += int(row.integer(1));
             texts << QString::number(row.integer(1)) + results[row.integer(0)];
         }
@@ -185,8 +198,8 @@ class InstitutionSummary : public Summary {
 Unit workingUnit(const Settings& settings) {
     const ado::Recordset rows = settings.Cn->Execute("select DptID,DptName from GZ_InitPD where Users=?",
                                                      {settings.Cn->login().user});
-    if (rows.AtEOF() || rows.text("DptID").trimmed().isEmpty())
-        throw std::runtime_error("没有设置当前单位，请先设置当前单位。");
+    if (rows.AtEOF()) throw std::runtime_error("没有设置当前单位，请先设置当前单位。");
+    if (rows.text("DptID").trimmed().isEmpty()) return {"", "全部单位"};
     return {rows.text("DptID").trimmed(), rows.text("DptName").trimmed()};
 }
 

@@ -8,7 +8,7 @@ namespace sheetroll {
 struct Unit {
     QString code, name;
 };
-// On which the connection's user works; throws when none is set.
+// On which the connection's user works; without a code all units. Throws when nothing is set.
 Unit workingUnit(const Settings& settings);
 
 // Fill the summary sheets of a government body and of an institution.

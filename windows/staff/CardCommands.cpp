@@ -17,6 +17,8 @@ CardCommands::CardCommands(MainForm& main) : QObject(&main), main_(main) {
     const Session& session = main.session();
     commands.add(
         {"menu_StView", "视图(&V)", [this] { showView(); }, "", "", "", session.function("_INPUT_VIEW")});
+    commands.add({"menu_EviewAdd", "视图增加(&V)", [this] { addInView(); }, "", "Ctrl+U", "",
+                  session.function("_EDIT_ADD")});
     commands.add(
         {"mnuTempLate", "模板(&M)", [this] { showTemplate(); }, "", "", "", session.function("_INPUT_MB")});
     commands.add({"menu_BatAdd", "批量增加(&A)", [this] { addForAll(); }, "", "", "",
@@ -29,7 +31,7 @@ CardCommands::CardCommands(MainForm& main) : QObject(&main), main_(main) {
                   session.function("_EDIT_MEDIA")});
     Menus& menus = main.menus();
     menus.place("mnuInputMode", {{1.2, "menu_StView"}, {1.3, "mnuTempLate"}});
-    menus.place("mnuEdit", {{4.1, "mnuEditPicture"}, {4.3, "mnuEditMedia"}});
+    menus.place("mnuEdit", {{2.15, "menu_EviewAdd"}, {4.1, "mnuEditPicture"}, {4.3, "mnuEditMedia"}});
     menus.place("mnuBathUnit", {{1.1, "menu_BatAdd"}});
     menus.place("mnuView", {{1.1, "mnuViewPhoto"}, {1.2, "mnuRelationInfo"}});
     connect(&main, &MainForm::stateChanged, this, &CardCommands::update);
@@ -42,18 +44,33 @@ void CardCommands::update() {
     const bool isSomebody = child && !child->current().isEmpty();
     for (const char* key : {"mnuViewPhoto", "mnuEditPicture", "mnuRelationInfo", "mnuEditMedia"})
         main_.commands().enable(key, isSomebody);
-    main_.commands().enable("menu_BatAdd", child == &main_.list());
+    const frmListInput& list = main_.list();
+    main_.commands().enable("menu_BatAdd", child == &list);
+    main_.commands().enable("menu_EviewAdd", child == &list && (!main_.session().isForUnits() || isSomebody));
     followPhoto();
 }
 
 void CardCommands::showView() {
-    const frmListInput& list = main_.list();
+    frmListInput& list = main_.list();
+    newView().open(list.current(), list.ActiveRowpad().SetID);
+}
+
+// In the main set a new person, in any other a record of the current one.
+void CardCommands::addInView() {
+    frmListInput& list = main_.list();
+    if (!list.commit()) return;
+    const QString set = list.ActiveRowpad().SetID;
+    const bool isMain = set == main_.session().mainSet().set();
+    newView().addTo(isMain ? common::PersonKey() : list.current(), set, list.node());
+}
+
+frmViewWindow& CardCommands::newView() {
     auto* window = new frmViewWindow(main_);
     main_.showChild(*window);
-    window->open(list.current(), main_.list().ActiveRowpad().SetID);
     // Queued, since the click that brings it to the front may choose somebody in the tree.
     connect(qobject_cast<QMdiSubWindow*>(window->parentWidget()), &QMdiSubWindow::aboutToActivate, window,
             &frmViewWindow::RefreshOnActivate, Qt::QueuedConnection);
+    return *window;
 }
 
 void CardCommands::showTemplate() {

@@ -8,6 +8,7 @@
 namespace staff {
 
 class MainForm;
+class frmViewWindow;
 class frm_photo;
 
 // One person or unit at a time: the cards, the photo and the other files that are kept with somebody.
@@ -17,6 +18,8 @@ class CardCommands : public QObject {
 
   private:
     void showView();
+    void addInView();
+    frmViewWindow& newView();
     void showTemplate();
     void addForAll();
     void showPhoto(bool isEditable);

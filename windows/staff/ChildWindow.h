@@ -17,7 +17,7 @@ class Session;
 struct ViewOptions {
     bool undomodel = true;        // changes can be taken back
     bool contract = false;        // changes of linked fields are recorded
-    bool autofieldcheck = false;  // values are checked when typed
+    bool autofieldcheck = false;  // a card checks all its values before it's saved
     bool dephavechild = true;     // a node shows what lies below it too
     bool showstation = false;     // the tree shows posts
 };
@@ -53,6 +53,9 @@ class ChildWindow : public QWidget {
     virtual bool isEditable() const { return false; }  // has it cells that may be opened for changes?
     virtual void setEditing(bool) {}
     virtual common::PersonKey current() const { return {}; }
+    // For the status bar.
+    virtual QString state() const { return "就绪"; }
+    virtual QString place() const { return {}; }  // "行:1/28"
 
   signals:
     void stateChanged();  // commands may have become possible or impossible

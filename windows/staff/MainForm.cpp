@@ -7,11 +7,13 @@
 #include <QSignalBlocker>
 #include <QTimer>
 
+#include "common/CurrentRows.h"
 #include "files/Log.h"
 #include "staff/frmListInput.h"
 #include "start/Help.h"
 #include "start/Icons.h"
 #include "start/SuiteConfig.h"
+#include "start/dlgProgress.h"
 #include "ui_MainForm.h"
 
 namespace staff {
@@ -32,11 +34,13 @@ constexpr Routed routed[] = {
     {"mnuAddRec", "增加(&A)", "AddRec", "_EDIT_ADD", "add", "Ctrl+L"},
     {"mnuInsertRec", "插入(&I)", "InsertRec", "_EDIT_INSERT", "insert", "Ctrl+I"},
     {"mnuDeleteRec", "删除(&D)", "DeleteRec", "_EDIT_DELETE", "remove"},
+    {"mnuSave", "保存(&S)", "Save", "_EDIT", "save", "Ctrl+S"},
     {"mnuundo", "撤消", "undo", "_EDIT", "undo", "Ctrl+Z"},
+    {"undo", "撤消", "undo", "_EDIT", "undo"},  // with the next one beside it
     {"selundoitem", "选取撤消项", "selundoitem", "_EDIT"},
-    {"mnuCut", "清空(&T)", "Cut", "_EDIT", "", "Ctrl+S"},
+    {"mnuCut", "清空(&T)", "Cut", "_EDIT"},
     {"mnuCopy", "复制(&C)", "Copy", "", "", "Ctrl+D"},
-    {"mnuPaste", "粘贴(&P)", "Paste", "_EDIT", "", "Ctrl+F"},
+    {"mnuPaste", "粘贴(&P)", "Paste", "_EDIT", "", "Ctrl+V"},
     {"mnuLineCopy", "标记移动行(&R)", "MarkMoveRow", "_EDIT"},
     {"mnuLinePaste", "插入移动行(&T)", "InsertMovedRow", "_EDIT"},
     {"mnuFieldCheck", "指标审核(&H)", "FieldCheck", "_EDIT_CHECK"},
@@ -49,11 +53,12 @@ constexpr Routed routed[] = {
     {"mnuViewCode", "显示代码", "WriteMode", "", "", "", true},
     {"mnuFitColWidth", "最适合的列宽(&Z)", "FitCol", "", "", "F6"},
     {"mnuOption", "选项(&O)", "OptionShow"},
-    {"menuFind", "查找定位(&F)", "Search", "", "search"},
+    {"menuFind", "查找定位(&F)", "Search", "", "search", "Ctrl+F"},
     {"text", "TXT文本格式", "exportText"},
     {"excel", "Excel文件格式", "exportWorkbook"},
 };
 
+constexpr int worthTelling = 500;  // milliseconds of work at the start
 constexpr const char *mainList = "主集: ", *subList = "子集: ";
 
 bool isMainSet(const QString& id) {
@@ -110,7 +115,6 @@ void MainForm::buildStatusBar() {
     PB1_->setMaximumWidth(220);
     PB1_->hide();
     ui_->sbStatusBar->addPermanentWidget(PB1_);
-    panels_[0]->setText("就绪");
     panels_[2]->setText("操作员:" + session_.CurrentUser);
     panels_[3]->setText(start::SuiteConfig().StatusText());
 }
@@ -187,6 +191,7 @@ void MainForm::setEditing(bool isOn) {
 void MainForm::addOptions() {
     option("mnuundomodel", "可撤消状态", &ViewOptions::undomodel, "undomodel");
     option("mnucontractitem", "关联指标项", &ViewOptions::contract, "contract");
+    option("mnuautoFieldCheck", "实时指标审核", &ViewOptions::autofieldcheck, "AutoFieldCheck");
     if (session_.isForUnits()) return;
     option("mnuhavechild", "包含下级单位人员", &ViewOptions::dephavechild, "dephavechild");
     option("mnushowstation", "显示岗位", &ViewOptions::showstation, "showstation");
@@ -218,10 +223,12 @@ void MainForm::placeCommands() {
                              {2.1, "mnuAddRec"},
                              {2.2, "mnuInsertRec"},
                              {2.3, "mnuDeleteRec"},
+                             {2.9, "mnuSave"},
                              {3.1, "mnuCut"},
                              {3.2, "mnuCopy"},
                              {3.3, "mnuPaste"},
-                             {5.1, "mnuFieldCheck"}});
+                             {5.1, "mnuFieldCheck"},
+                             {5.15, "mnuautoFieldCheck"}});
     menus_.place("mnuView", {{2.1, "mnuViewGroup"},
                              {2.2, "mnuViewSort"},
                              {3.1, "mnuFieldAdjust"},
@@ -249,6 +256,8 @@ void MainForm::placeCommands() {
                                  {7.1, "mnuLockField=冻结指标列(&F)"},
                                  {7.2, "mnuOption"}});
     menus_.place("refreshWhat", {{1.1, "lb"}, {1.2, "tree"}, {1.3, "all"}});
+    menus_.addBeside("undo");
+    menus_.place("undo", {{1.1, "selundoitem"}});
     menus_.place("contract", {{1.1, "text"}, {1.2, "excel"}});
     menus_.place("Toolbar2", {{1.1, "classtype"}});
     menus_.place("Toolbar1", {{1.1, "mnuAddRec=增 加"},
@@ -256,7 +265,7 @@ void MainForm::placeCommands() {
                               {1.3, "mnuDeleteRec=删 除"},
                               {1.4, "refreshWhat"},
                               {1.5, "YnEdit"},
-                              {1.6, "mnuundo=撤消"},
+                              {1.6, "undo"},
                               {1.7, "subset"}});
     menus_.place("tbToolbar", {{1.5, "contract"}, {1.9, "mnuExit=退 出"}});
 }
@@ -273,10 +282,13 @@ void MainForm::updateCommands() {
     commands_.enable("YnEdit", child && child->isEditable() && mayEdit);
     commands_.enable("contract", child && child->isPossible("exportText"));
     if (child) active()->setEditing(isEditing() && commands_["YnEdit"]->isEnabled());
-    commands_.enable("subset", child == list_ && cmb_zj_->count() > 1);
-    cmb_zj_->setEnabled(child == list_ && cmb_zj_->count() > 0);
+    const bool isList = !child || child == list_;  // the others have tool bars of their own
+    for (QToolBar* bar : {ui_->Toolbar2, ui_->Toolbar1, ui_->tbToolbar}) bar->setVisible(isList);
+    commands_.enable("subset", child && isList && cmb_zj_->count() > 1);
+    cmb_zj_->setEnabled(child && isList && cmb_zj_->count() > 0);
     cmb_zj_->setCurrentIndex(cmb_zj_->findData(set));
     setKind_->setText(isMainSet(set) ? mainList : subList);
+    showStatus();
 }
 
 // --- windows inside ---
@@ -335,8 +347,10 @@ void MainForm::showProgress(int percent) {
     PB1_->setValue(percent);
 }
 
-void MainForm::setPanel(int panel, const QString& text) {
-    panels_[panel]->setText(text);
+void MainForm::showStatus() {
+    const ChildWindow* child = active();
+    panels_[0]->setText(child ? child->state() : "就绪");
+    panels_[1]->setText(child ? child->place() : "");
 }
 
 start::Work MainForm::work() const {
@@ -354,6 +368,7 @@ void MainForm::load() {
         QTimer::singleShot(0, this, &MainForm::setUpUnits);
         return;
     }
+    repairRecords();
     logId_ = session_.SysCommon.LogEnter(session_.program().right);
     const start::SuiteConfig config;
     commands_["YnEdit"]->setChecked(session_.allows("_EDIT") &&
@@ -370,6 +385,17 @@ void MainForm::load() {
     emit stateChanged();
     emit loaded();
     QTimer::singleShot(0, this, &MainForm::runStartCommand);
+}
+
+// Each person has one current record in a set. Where a program was interrupted that may be otherwise.
+void MainForm::repairRecords() {
+    files::tolerate("Repair of current records", [this] {
+        start::dlgProgress window("正在整理人员记录，请稍候…");
+        window.setPatience(worthTelling);
+        common::clsModifyStatus repair(session_.StandardCn);
+        repair.progress = [&](int done, int sets) { window.advance(done, sets); };
+        repair.doModify(session_.CurrentTypeId);
+    });
 }
 
 // What the starting program asks for: a query or statistics.

@@ -47,8 +47,8 @@ class MainForm : public QMainWindow {
     void showChild(ChildWindow& window);
     // False: a refused value waits in an open cell.
     bool choose(const QString& category);
-    void showProgress(int percent);                 // 100: done
-    void setPanel(int panel, const QString& text);  // 0 state, 1 row
+    void showProgress(int percent);  // 100: done
+    void showStatus();               // of the active window
 
   signals:
     // The active window, its records or its place are others, or a command has ended: commands of families
@@ -78,6 +78,7 @@ class MainForm : public QMainWindow {
         QString setting;
     };
     void setUpUnits();
+    void repairRecords();
     void runStartCommand();
 
     Session& session_;

@@ -13,6 +13,11 @@ void Menus::add(const start::Command& command) {
     menus_ << command.key;
 }
 
+void Menus::addBeside(const QString& command) {
+    commands_[command]->setMenu(new QMenu(&window_));
+    beside_ << command;
+}
+
 void Menus::place(const QString& where, std::initializer_list<Entry> entries) {
     for (const Entry& each : entries) entries_[where].emplace(each.place, each.command);
 }
@@ -35,12 +40,15 @@ void Menus::build() {
         commands_.place(commands_[menu]->menu(), entries);
         commands_[menu]->setVisible(!entries.isEmpty());
     }
+    for (const QString& command : std::as_const(beside_))
+        commands_.place(commands_[command]->menu(), sorted(command));
     for (const QString& where : entries_.keys())
         if (auto* bar = window_.findChild<QWidget*>(where)) commands_.place(bar, sorted(where));
     for (const QToolBar* bar : window_.findChildren<QToolBar*>())
         for (auto* button : bar->findChildren<QToolButton*>())
             if (const QAction* action = button->defaultAction(); action && action->menu())
-                button->setPopupMode(QToolButton::InstantPopup);
+                button->setPopupMode(beside_.contains(action->objectName()) ? QToolButton::MenuButtonPopup
+                                                                            : QToolButton::InstantPopup);
 }
 
 }  // namespace staff

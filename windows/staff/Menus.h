@@ -23,6 +23,8 @@ class Menus {
     };
     // A command that opens a menu, hidden while nobody places anything there.
     void add(const start::Command& command);
+    // A menu beside a command that does something itself.
+    void addBeside(const QString& command);
     // In a menu, by the key of its command, or in a bar, by its name. Commands that nobody has declared are
     // passed over.
     void place(const QString& where, std::initializer_list<Entry> entries);
@@ -33,7 +35,7 @@ class Menus {
 
     QMainWindow& window_;
     start::Commands& commands_;
-    QStringList menus_;
+    QStringList menus_, beside_;
     QMap<QString, std::multimap<double, QString>> entries_;
 };
 

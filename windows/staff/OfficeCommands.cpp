@@ -3,6 +3,7 @@
 #include "cards/PersonInfoViewer.h"
 #include "sheetroll/clsSheetroll.h"
 #include "staff/MainForm.h"
+#include "staff/frmListInput.h"
 #include "staff/frmRegistry.h"
 
 namespace staff {
@@ -51,6 +52,7 @@ void OfficeCommands::showDetails() {
     Session& session = main_.session();
     const common::PersonKey key = main_.active()->current();
     cards::PersonInfoViewer viewer(&main_);
+    viewer.Instead = main_.list().mainList().Instead;
     viewer.ShowDetails(session.viewer(), key);
 }
 
@@ -60,10 +62,16 @@ void OfficeCommands::showWageRosters() {
     rosters.AppPath = session.AppDir;
     rosters.setViewer(session.viewer());
     rosters.Condition = main_.active()->shown();
+    rosters.IsApprove = main_.list().showsBusinesses();
     rosters.doShowSheetrol(&main_);
 }
 
 void OfficeCommands::update() {
+    Session& session = main_.session();
+    if (std::exchange(category_, session.CurrentTypeId) != session.CurrentTypeId)
+        for (const auto& [command, type] : {std::pair("mnuRegister", frmRegistry::Registration),
+                                            {"mnuInformationList", frmRegistry::Roster}})
+            main_.commands().enable(command, !frmRegistry::papers(session, type).empty());
     const ChildWindow* child = main_.active();
     main_.commands().enable("mnuPandUInfor", child && !child->current().unit.isEmpty());
     main_.commands().enable("mnuBusinessRoster", child);

@@ -18,6 +18,7 @@ class OfficeCommands : public QObject {
     void update();
 
     MainForm& main_;
+    QString category_;  // whose forms are offered
 };
 
 }  // namespace staff

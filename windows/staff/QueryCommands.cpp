@@ -112,7 +112,8 @@ QueryCenter QueryCommands::center() const {
     center.setViewer(session.viewer());
     center.CodeId = session.category().unitClass;
     center.TreeLocation = child->treelocal();
-    center.RecordFilter = child->result.cxstring();
+    center.RecordFilter = child->cxstring();
+    center.withBuffers = main_.list().showsBusinesses();
     return center;
 }
 

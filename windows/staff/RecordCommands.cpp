@@ -19,6 +19,15 @@ namespace staff {
 using desktop::Icon;
 using desktop::MsgBox;
 
+namespace {
+
+QString onlyOf(const QString& category, const common::PersonKey& key) {
+    const QString main = queries::mainSetOf(category).name();
+    return queries::keyQuery(category, {queries::keyOf(category, main) + "=" + common::quoted(key.joined())});
+}
+
+}  // namespace
+
 RecordCommands::RecordCommands(MainForm& main) : QObject(&main), main_(main) {
     start::Commands& commands = main.commands();
     const auto right = [&](const char* suffix) { return main.session().function(suffix); };
@@ -101,8 +110,11 @@ void RecordCommands::importPhotos() {
 
 void RecordCommands::createInitials() {
     const common::Category& category = main_.session().category();
-    if (MsgBox(&main_, QString("将按姓名重新生成所有%1的简拼。是否继续？").arg(category.name), {},
-               Icon::Question, desktop::Buttons::OkCancel) != desktop::Answer::Ok)
+    if (MsgBox(&main_, {.text = QString("将按姓名重新生成所有%1的简拼。是否继续？").arg(category.name),
+                        .title = {},
+                        .icon = Icon::Question,
+                        .buttons = desktop::Buttons::OkCancel,
+                        .loses = true}) != desktop::Answer::Ok)
         return;
     int count;
     {
@@ -114,11 +126,16 @@ void RecordCommands::createInitials() {
 }
 
 void RecordCommands::calculateFields() {
-    if (!main_.list().commit()) return;
-    grid::frmFieldCalc dialog(main_.list().mainList(), &main_);
+    ChildWindow* child = main_.active();
+    if (!child->commit()) return;
+    const bool isList = child == &main_.list();
+    grid::RowpadSource persons = main_.list().mainList();
+    persons.DeptCondition.clear();
+    persons.Condition = isList ? child->shown() : onlyOf(persons.TypeID, child->current());
+    grid::frmFieldCalc dialog(persons, &main_);
     dialog.load();
     dialog.exec();
-    main_.list().RefreshView();
+    child->RefreshView();
 }
 
 void RecordCommands::setStartNumber() {
@@ -153,7 +170,7 @@ void RecordCommands::update() {
     start::Commands& commands = main_.commands();
     const bool isEditing = main_.active() && main_.isEditing();
     for (const char* key : {"mnubatchphoto", "mnucreateJP", "mnuPrimaryKey"}) commands.enable(key, isEditing);
-    commands.enable("mnuFieldCal", isEditing && main_.active() == &main_.list());
+    commands.enable("mnuFieldCal", isEditing && !main_.active()->current().isEmpty());
     commands.enable("mnurunld", main_.active());
 }
 

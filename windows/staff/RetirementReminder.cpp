@@ -19,8 +19,10 @@ RetirementReminder::RetirementReminder(MainForm& main) : QObject(&main), main_(m
 }
 
 void RetirementReminder::remind() {
-    // It doesn't push in front of a question that is being answered.
-    if (QApplication::activeModalWidget() || QApplication::activePopupWidget())
+    // It doesn't push in front of a question, another program or what is being typed.
+    const QWidget* box = QApplication::focusWidget();
+    if (QApplication::activeWindow() != &main_ || QApplication::activePopupWidget() ||
+        (box && (box->inherits("QLineEdit") || box->inherits("QPlainTextEdit"))))
         return QTimer::singleShot(afterStart, this, &RetirementReminder::remind);
     Session& session = main_.session();
     if (session.ManagerLevel == managerWithoutReminder || !session.SysCommon.allows("FUNC_LTAlert")) return;

@@ -9,10 +9,11 @@ using business::WaitingBusiness;
 
 namespace {
 
-// Menus and commands for records that can be changed or queried.
-const QStringList ofTheList{"mnuInformation", "mnuInputMode",    "mnuEdit",         "mnuTools",
-                            "mnuAllRecord",   "mnuQueryResults", "classtype",       "YnEdit",
-                            "query",          "count",           "mnubusinessquery"};
+// Menus and commands for records that can be changed or queried, and what leads to another business.
+const QStringList ofTheList{"mnuInformation", "mnuInputMode",    "mnuEdit",          "mnuTools",
+                            "mnuAllRecord",   "mnuQueryResults", "classtype",        "YnEdit",
+                            "query",          "count",           "mnubusinessquery", "mnuAddRec",
+                            "mnuInsertRec",   "mnuDeleteRec",    "business"};
 
 struct Kind {
     WaitingBusiness::Kind kind;

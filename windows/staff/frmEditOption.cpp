@@ -9,6 +9,9 @@ namespace staff {
 frmEditOption::frmEditOption(cards::Cardpad& card, Session& session, QWidget* parent)
     : QDialog(parent), card_(card), session_(session), ui_(std::make_unique<Ui::frmEditOption>()) {
     ui_->setupUi(this);
+    ui_->columnHeads->setChecked(card.ShowColumnHeads);
+    ui_->rowHeads->setChecked(card.ShowRowHeads);
+    ui_->centreCodes->setChecked(card.CenterCodeBox);
     ui_->subSets->setChecked(card.ShowSubSets);
     ui_->pageTabs->setChecked(card.ShowPageTabs);
     ui_->directory->setChecked(card.ShowTree);
@@ -31,7 +34,8 @@ frmEditOption::frmEditOption(cards::Cardpad& card, Session& session, QWidget* pa
 frmEditOption::~frmEditOption() = default;
 
 void frmEditOption::showDefaults() {
-    ui_->subSets->setChecked(false);
+    for (QCheckBox* box : {ui_->columnHeads, ui_->rowHeads, ui_->centreCodes, ui_->subSets})
+        box->setChecked(false);
     ui_->pageTabs->setChecked(true);
     ui_->directory->setChecked(true);
     ui_->isFirst->setChecked(false);
@@ -42,6 +46,9 @@ void frmEditOption::showDefaults() {
 }
 
 void frmEditOption::apply() {
+    card_.ShowColumnHeads = ui_->columnHeads->isChecked();
+    card_.ShowRowHeads = ui_->rowHeads->isChecked();
+    card_.CenterCodeBox = ui_->centreCodes->isChecked();
     card_.ShowSubSets = ui_->subSets->isChecked();
     card_.ShowPageTabs = ui_->pageTabs->isChecked();
     card_.ShowTree = ui_->directory->isChecked();

@@ -71,6 +71,8 @@ void frmListInput::answerGrid(const QString& command, void (Rowpad::*act)(), Nee
 }
 
 void frmListInput::addAnswers() {
+    answer(
+        "Save", [this] { commit(); }, [this] { return isEditing_; });
     answerGrid("InsertRec", &Rowpad::InsertRecord, NewRow);
     answerGrid("Cut", &Rowpad::CutCells, Editing);
     answerGrid("Copy", &Rowpad::CopyCells);
@@ -148,7 +150,6 @@ void frmListInput::connectGrid(Rowpad& grid) {
     const bool isMain = &grid == ui_->Rowpad2;
     connect(&grid, &Rowpad::GotFocus, this, [this, isMain] {
         isMainActive_ = isMain;
-        showState();
         emit stateChanged();
     });
     connect(&grid, &Rowpad::StateChanged, this, [this, isMain](int first, int second) {
@@ -263,6 +264,7 @@ void frmListInput::showBusinesses(const business::BusinessQuery* query) {
         grid->Instead = query ? query->tables() : QHash<QString, QString>();
     showMain();
     showSubList();
+    emit businessesShown();
 }
 
 void frmListInput::ShowQuery() {
@@ -319,6 +321,7 @@ void frmListInput::OptionShow() {
     general.setupUi(page);
     dialog.addPage(page, page->windowTitle());
     const std::pair<QCheckBox*, const char*> switches[] = {{general.undomodel, "mnuundomodel"},
+                                                           {general.autofieldcheck, "mnuautoFieldCheck"},
                                                            {general.contract, "mnucontractitem"},
                                                            {general.dephavechild, "mnuhavechild"}};
     for (const auto& [box, key] : switches) {
@@ -345,11 +348,16 @@ void frmListInput::setSubListVisible(bool isVisible) {
     if (ui_->Image1->sizes().value(1) == 0) ui_->Image1->setSizes({3 * height() / 4, height() / 4});
     if (!isVisible) isMainActive_ = true;
     showSubList();
-    showState();
+    main_.showStatus();
+}
+
+QString frmListInput::place() const {
+    return QString("行:%1/%2").arg(row_).arg(ui_->Rowpad2->RecordCount());
 }
 
 void frmListInput::rowChanged(int row) {
-    main_.setPanel(1, QString("行:%1/%2").arg(row).arg(ui_->Rowpad2->RecordCount()));
+    row_ = row;
+    main_.showStatus();
     if (!ui_->Picture2->isVisibleTo(this)) return;
     if (shownPerson_ == current() && row > 0) return;
     if (!ui_->Rowpad1->CommitEdit()) {  // a refused value belongs to the person whose rows are shown
@@ -424,10 +432,6 @@ void frmListInput::setEditing(bool isOn) {
     for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) grid->AllowEdit = isOn;
     ui_->Rowpad2->AllowRecordEdit = isOn;
     ui_->Rowpad1->AllowRecordEdit = isOn && !shownPerson_.isEmpty();
-}
-
-void frmListInput::showState() {
-    main_.setPanel(0, isMainActive_ ? "主列表:就绪" : "子列表:就绪");
 }
 
 }  // namespace staff

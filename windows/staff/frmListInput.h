@@ -31,9 +31,10 @@ class frmListInput : public ChildWindow {
     void setSubListVisible(bool isVisible);
     void filter(const QString& condition);  // on the rows of the upper list, until others are chosen
     grid::Rowpad& mainList();
-    grid::Rowpad& ActiveRowpad();  // that had the focus last
-    int shownCount() const;        // rows of the upper list
-    void showChanged();            // somebody else has written rows
+    grid::Rowpad& ActiveRowpad();           // that had the focus last
+    int shownCount() const;                 // rows of the upper list
+    QString node() const { return node_; }  // code of the place in the tree
+    void showChanged();                     // somebody else has written rows
 
     // Rows of open businesses among the settled ones, to look at; null: the sets as they are.
     void showBusinesses(const business::BusinessQuery* query);
@@ -51,6 +52,11 @@ class frmListInput : public ChildWindow {
     bool isEditable() const override { return !businesses_; }
     void setEditing(bool isOn) override;
     common::PersonKey current() const override;
+    QString state() const override { return isMainActive_ ? "主列表:就绪" : "子列表:就绪"; }
+    QString place() const override;
+
+  signals:
+    void businessesShown();  // or the settled rows again
 
   private:
     enum Needs { Nothing, Editing, NewRow };
@@ -66,14 +72,13 @@ class frmListInput : public ChildWindow {
     void tabChanged(int tab);
     void listTabs(const QPoint& at);
     void showSubList();
-    void showState();
     void save(grid::Rowpad::Format format);
     bool isUnitMainSet() const;
 
     std::unique_ptr<Ui::frmListInput> ui_;
     std::vector<common::NamedSet> sets_;  // of the category
     QString node_, strtreelocal_ = "1=1";
-    int tab_ = 0;
+    int tab_ = 0, row_ = 0;
     common::PersonKey shownPerson_;  // whose rows the lower list shows
     grid::Rowpad::Place place_;      // of that person above
     const business::BusinessQuery* businesses_ = nullptr;

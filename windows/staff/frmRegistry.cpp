@@ -34,26 +34,27 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryRe
                                               : QStringList{"new", "refreshForms", "btnML", "edit", "output",
                                                             "printview", "print", "btnjc", "codejc", "exit"});
     connect(desk_, &papers::FormDesk::selectionChanged, this, &ChildWindow::stateChanged);
+    connect(&main.list(), &frmListInput::businessesShown, this, &frmRegistry::ShowQuery);
     showCategory();
 }
 
-// Those of the category that are meant for the user or one of the user's groups.
-std::vector<papers::Paper> frmRegistry::papers() const {
+std::vector<papers::Paper> frmRegistry::papers(Session& session, ReportType type) {
     std::vector<papers::Paper> out;
-    for (const ado::Row row : session_.StandardCn.Execute(
+    for (const ado::Row row : session.StandardCn.Execute(
              "select c.rptcode,c.description from rpt_class c inner join rpt_table t on t.rptcode=c.rptcode "
              "where t.datatype=? and t.rpttype=? and c.applytype like ? and c.filter like ? and (?='SA' or "
              "','+c.username+',' like ? or exists(select 1 from SM_UserGroup g where g.UserName=? and "
              "','+c.groupname+',' like '%,'+g.UserGroup_Name+',%')) order by c.rptcode",
-             {session_.isForUnits() ? 1 : 0, int(type_), "%" + session_.CurrentTypeId + "%",
-              "%" + session_.function("") + "%", session_.CurrentUser, "%," + session_.CurrentUser + ",%",
-              session_.CurrentUser}))
+             {session.isForUnits() ? 1 : 0, int(type), "%" + session.CurrentTypeId + "%",
+              "%" + session.function("") + "%", session.CurrentUser, "%," + session.CurrentUser + ",%",
+              session.CurrentUser}))
         out.push_back({int(row.integer("rptcode")), row.text("description").trimmed()});
     return out;
 }
 
 void frmRegistry::showCategory() {
-    desk_->setPapers(type_ == Registration ? forms::Kind::Registration : forms::Kind::Roster, papers());
+    desk_->setPapers(type_ == Registration ? forms::Kind::Registration : forms::Kind::Roster,
+                     papers(session_, type_));
     ShowQuery();
 }
 
@@ -69,6 +70,7 @@ void frmRegistry::ShowQuery() {
     scope.query = cxstring();
     scope.listsPersons = !scope.query.isEmpty();
     scope.hasBackPay = scope.withBuffers = main_.list().showsBusinesses();
+    scope.Instead = main_.list().mainList().Instead;
     scope.DepHaveChild = main_.options().dephavechild;
     scope.ShowStation = session_.showsPosts(type_ == Registration && main_.options().showstation);
     desk_->serve(scope);

@@ -14,6 +14,9 @@ class frmRegistry : public ChildWindow {
     // Begins with those whom the window before it shows.
     frmRegistry(MainForm& main, ReportType type, const queries::QueryResult& shown = {});
 
+    // Forms of the category that are meant for the user or one of the user's groups.
+    static std::vector<papers::Paper> papers(Session& session, ReportType type);
+
     QString treelocal() const override { return desk_->treelocal(); }
     QString cxstring() const override;
     void ShowQuery() override;
@@ -23,8 +26,6 @@ class frmRegistry : public ChildWindow {
     common::PersonKey current() const override { return desk_->current(); }
 
   private:
-    std::vector<papers::Paper> papers() const;
-
     ReportType type_;
     papers::FormDesk* desk_;
 };

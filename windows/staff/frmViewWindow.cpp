@@ -8,6 +8,7 @@
 #include "common/MediaStore.h"
 #include "files/Files.h"
 #include "grid/RowpadModel.h"
+#include "papers/PersonList.h"
 #include "staff/FloatingPhoto.h"
 #include "staff/MainForm.h"
 #include "start/SuiteConfig.h"
@@ -81,7 +82,7 @@ void frmViewWindow::addCommands() {
     });
     add("child", "子集", "子集", "subset", [this] { showPanel(); })->setCheckable(true);
     add("view", "目录", "查看信息", "structure", [this] { updateCommands(); })->setCheckable(true);
-    add("cx", "定位", "查找定位", "search", [this] { ui_->AddTree1->FindNode(); });
+    add("cx", "定位", "查找定位", "search", [this] { find(); });
     add("potho", "照片", "显示照片", "picture", [this] {
         photo_->setVisible(commands_["potho"]->isChecked());
         showPhoto();
@@ -96,6 +97,10 @@ void frmViewWindow::addCommands() {
     if (auto* button = qobject_cast<QToolButton*>(ui_->Toolbar1->widgetForAction(undo)))
         button->setPopupMode(QToolButton::MenuButtonPopup);
     connect(&commands_, &start::Commands::done, this, &frmViewWindow::updateCommands);
+    answer("Search", [this] { find(); });
+    answer(
+        "Save", [this] { commands_["save"]->trigger(); },
+        [this] { return commands_["save"]->isEnabled() && commands_["save"]->isVisible(); });
 }
 
 void frmViewWindow::updateCommands() {
@@ -110,7 +115,7 @@ void frmViewWindow::updateCommands() {
     for (const char* key : {"undo", "selundoitem"}) commands_.enable(key, undoable_.contains(focused_));
     commands_.enable("child", ui_->cmb_SetID->count() > 0);
     ui_->whom->setVisible(commands_["view"]->isChecked());
-    commands_["cx"]->setVisible(commands_["view"]->isChecked() && !isList);
+    commands_["cx"]->setVisible(commands_["view"]->isChecked());
     const bool isCard = ui_->rows->currentWidget() == &child && child.InputType != cards::Adding;
     const std::pair<QToolButton*, bool> moves[]{{ui_->cmd_RsMove0, child.GetTop()},
                                                 {ui_->cmd_RsMove1, child.GetPrev()},
@@ -219,17 +224,9 @@ void frmViewWindow::ShowQuery() {
     const bool isList = !result.isEverybody();
     ui_->whom->setCurrentIndex(isList);
     if (isList) {
-        const common::SetTable main = session_.mainSet();
-        const bool units = session_.isForUnits();
-        for (const ado::Row row : session_.StandardCn.Execute(
-                 QString(units ? "select B0110,'','' from %1 where B0110 in (%2) order by B0110"
-                               : "select B0110,A0100,A0101 from %1 where B0110+A0100 in (%2) order by "
-                                 "B0110,E0122,ID")
-                     .arg(main.name(), shown()))) {
-            auto* item = new QListWidgetItem(
-                units ? session_.SysCommon.GetCodeDescription("UN", row.text(0)) : row.text(2),
-                ui_->datalst_ID);
-            item->setData(Qt::UserRole, QStringList{row.text(0), row.text(1)});
+        for (const ado::Row row : papers::readListed(session_.StandardCn, session_.mainSet(), shown())) {
+            auto* item = new QListWidgetItem(row.text("name").trimmed(), ui_->datalst_ID);
+            item->setData(Qt::UserRole, QStringList{row.text("B0110"), row.text("A0100")});
         }
     }
     updateCommands();
@@ -265,7 +262,24 @@ void frmViewWindow::notePlace() {
     isRoot_ = tree.SelectedNode() && tree.SelectedNode()->kind == TreeNode::Root;
 }
 
+// Among those of the query while its answer is shown.
+void frmViewWindow::find() {
+    tree::VQXAddTree& tree = *ui_->AddTree1;
+    const QString wanted = result.isEverybody() || session_.isForUnits()
+                               ? QString()
+                               : "B0110+A0100 in (" + result.cxstring() + ")";
+    if (tree.PersonCondition != wanted) {
+        tree.PersonCondition = wanted;
+        tree.LoadTree();
+    }
+    tree.FindNode();
+}
+
 void frmViewWindow::choose(const TreeNode& node) {
+    if (!result.isEverybody() && node.kind == TreeNode::Person) {  // found; the list stays as it is
+        goTo({node.unit, node.code});
+        return selectShown();
+    }
     notePlace();
     if (node.kind == TreeNode::Person)
         goTo({node.unit, node.code});
@@ -324,6 +338,14 @@ void frmViewWindow::showPhoto() {
 }
 
 // --- entry ---
+
+void frmViewWindow::addTo(const PersonKey& key, const QString& set, const QString& place) {
+    open(key, set);
+    if (key.isEmpty()) ui_->AddTree1->Locate(place);
+    notePlace();
+    focused_ = key.isEmpty() || !isPanelOpen() ? ui_->hnd_main : ui_->hnd_child;
+    add();
+}
 
 void frmViewWindow::add() {
     Keyform& card = *focused_;

@@ -25,7 +25,8 @@ class frmViewWindow : public ChildWindow {
 
     // Somebody's record; with a sub-set also the rows there.
     void open(const common::PersonKey& key, const QString& set);
-    void add();  // a new record in the set that was opened last
+    // A new record in a sub-set of somebody, or, without a key, somebody new at this place of the tree.
+    void addTo(const common::PersonKey& key, const QString& set, const QString& place);
 
     QString treelocal() const override { return treelocal_; }
     bool commit() override;
@@ -52,8 +53,10 @@ class frmViewWindow : public ChildWindow {
     void followMoved();
     void selectShown();
     void showPhoto();
+    void add();
     void edit();
     void saved();
+    void find();
 
     QString chosenSet() const;  // of the lower card
     bool isPanelOpen() const;

@@ -114,6 +114,8 @@ void frm_peombinfo::addAnswers() {
     const auto isEditing = [this] { return hasTemplate() && !ui_->Cardpad1->LockEdit; };
     const auto isShown = [this] { return hasTemplate(); };
     answer(
+        "Save", [this] { commit(); }, isEditing);
+    answer(
         "Cut", [this] { ui_->Cardpad1->CutCells(); }, isEditing);
     answer(
         "Copy", [this] { ui_->Cardpad1->CopyCells(); }, isShown);
@@ -125,12 +127,6 @@ void frm_peombinfo::addAnswers() {
             if (agrees("即将对当前页进行指标审核")) ui_->Cardpad1->CheckFields();
         },
         isShown);
-    answer(
-        "FieldFormula",
-        [this] {
-            if (agrees("即将对当前页进行指标计算")) ui_->Cardpad1->CalculateFields();
-        },
-        isEditing);
     answer(
         "OptionShow",
         [this] {

@@ -1,11 +1,5 @@
 #include "start/SuiteConfig.h"
 
-#include <QApplication>
-#include <QLabel>
-#include <QPointer>
-#include <QProgressBar>
-#include <QVBoxLayout>
-
 #include "common/Databases.h"
 #include "desktop/Messages.h"
 #include "files/Files.h"
@@ -17,32 +11,10 @@ namespace start {
 namespace {
 
 constexpr const char* fileName = "suite.ini";
-constexpr int lastStep = 7;
 
 QString& programFolder() {
     static QString folder;
     return folder;
-}
-
-QPointer<QWidget>& progressWindow() {
-    static QPointer<QWidget> window;
-    return window;
-}
-
-QWidget* makeProgressWindow() {
-    auto* window = new QWidget(nullptr, Qt::SplashScreen);
-    window->setObjectName("progress");
-    auto* bar = new QProgressBar;
-    bar->setRange(0, lastStep);
-    bar->setTextVisible(false);
-    auto* layout = new QVBoxLayout(window);
-    layout->setContentsMargins(32, 24, 32, 24);
-    layout->addWidget(new QLabel("正在启动，请稍候…"));
-    layout->addWidget(bar);
-    window->resize(360, 100);
-    // It must vanish with the program when nobody closes it.
-    QObject::connect(qApp, &QApplication::aboutToQuit, window, &QObject::deleteLater);
-    return window;
 }
 
 }  // namespace
@@ -71,18 +43,6 @@ QString SuiteConfig::ReadIni(const QString& section, const QString& key, const Q
 void SuiteConfig::WriteIni(const QString& section, const QString& key, const QString& value,
                            const QString&) const {
     files::Profile(files::writableFile(fileName)).setValue(section, key, value);
-}
-
-void SuiteConfig::ShowProgress(int step) const {
-    QPointer<QWidget>& window = progressWindow();
-    if (!window) window = makeProgressWindow();
-    window->findChild<QProgressBar*>()->setValue(step);
-    window->show();
-    QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
-}
-
-void SuiteConfig::CloseProgress() const {
-    delete progressWindow().data();
 }
 
 bool SuiteConfig::ShowDatabaseSettings(QWidget* parent) const {

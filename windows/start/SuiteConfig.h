@@ -8,7 +8,7 @@ namespace start {
 inline constexpr int twipsPerPixel = 15;  // sizes are stored in twips
 
 // The suite's settings file, "suite.ini" in the user's folder, else beside the programs. Callers make a new
-// object for nearly every call, so it keeps no state; AppPath and the progress window belong to the program.
+// object for nearly every call, so it keeps no state; AppPath belongs to the program.
 class SuiteConfig {
   public:
     static void setAppPath(const QString& folder);
@@ -17,10 +17,6 @@ class SuiteConfig {
     QString ReadIni(const QString& section, const QString& key, const QString& file = {}) const;
     void WriteIni(const QString& section, const QString& key, const QString& value,
                   const QString& file = {}) const;
-
-    // Start-up window with its steps from 1 to 7.
-    void ShowProgress(int step) const;
-    void CloseProgress() const;
 
     // Values of the last login.
     QString Server() const { return ReadIni("Login", "Server"); }

@@ -149,6 +149,18 @@ void frmTransfer::connectAll() {
     });
 }
 
+void frmTransfer::reject() {
+    const int count = isTo(Use::Selection) ? 0 : chosen_.count();
+    if (count > 0 &&
+        MsgBox(this, {.text = QString("%1 人的变动还没有确认，关闭后将取消。是否关闭？").arg(count),
+                      .title = windowTitle(),
+                      .icon = Icon::Question,
+                      .buttons = Buttons::YesNo,
+                      .loses = true}) != Answer::Yes)
+        return;
+    QDialog::reject();
+}
+
 // --- categories ---
 
 void frmTransfer::load() {
@@ -523,8 +535,11 @@ bool frmTransfer::file() {
             return true;
         }
     } else if (!filing.hasBufferedRows(persons) ||
-               MsgBox(this, "有已经做工资业务的人员，是否需要将工资业务入库？", information, Icon::Question,
-                      Buttons::OkCancel) != Answer::Ok) {
+               MsgBox(this, {.text = "有已经做工资业务的人员，是否需要将工资业务入库？",
+                             .title = information,
+                             .icon = Icon::Question,
+                             .buttons = Buttons::OkCancel,
+                             .loses = true}) != Answer::Ok) {
         return true;
     }
     try {

@@ -45,6 +45,7 @@ class frmTransfer : public QDialog {
     explicit frmTransfer(TransferSettings settings, QWidget* parent = nullptr);
     ~frmTransfer() override;
     void load();
+    void reject() override;  // asks when persons stand in places that nobody confirmed
 
     bool m_ok = false;  // a transfer was carried out, and the user didn't cancel what remained
     QVector<common::PersonKey> selection;  // of Use::Selection; empty unless it was confirmed

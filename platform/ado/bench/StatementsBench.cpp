@@ -156,6 +156,33 @@ int main(int argc, char** argv) {
                              "wage.A058A001;commit");
                      }});
 
+    ado::Connection package;
+    package.OpenFile(folder.filePath("package.db"), ado::Connection::Create);
+    package.Execute(
+        "create table A058A001(B0110 varchar(20),A0100 varchar(30),ID int,Status varchar(10),Status2 varchar(200),"
+        "E5845 datetime,E5803 numeric(10,2),E5804 varchar(2),E5805 numeric(10,2),E5806 varchar(2),M5803 varchar(1))");
+    const QString insert = "insert into A058A001 values(?,?,?,?,?,?,?,?,?,?,?)",
+                  all = "select * from A058A001";
+    cn.setDefaultDatabase("Calc");
+    testing::compare("a set into a file of its own and back",
+                     {[&] {
+                          ado::Connection wage;
+                          wage.OpenBeside(cn);
+                          wage.setDefaultDatabase("Wage");
+                          package.CopyRows(insert, wage, all);
+                          cn.CopyRows(insert, package, all);
+                      },
+                      [&] { package.Execute("delete from A058A001"), cn.Execute("delete from A058A001"); }},
+                     {[&] {
+                          hand.run("attach '" + folder.filePath("package.db").toStdString() + "' as package");
+                          hand.run("insert into package.A058A001 select * from wage.A058A001");
+                          hand.run("insert into calc.A058A001 select * from package.A058A001");
+                          hand.run("detach package");
+                      },
+                      [&] { package.Execute("delete from A058A001"), cn.Execute("delete from A058A001"); }},
+                     3);
+    cn.setDefaultDatabase("Wage");
+
     constexpr int asked = 5'000;
     const auto personOf = [](int p) {
         const QString unit = QString("01%1").arg(p % 50, 2, 10, QChar('0'));

@@ -305,6 +305,36 @@ TEST_F(ConnectionTest, ManyRowsAreWrittenAllOrNone) {
     EXPECT_EQ(cn.value("select min(k)*10+count(*) from T").toInt(), 53);
 }
 
+TEST_F(ConnectionTest, AFileFromElsewhereBringsInNothingButData) {
+    const QString path = folder() + "/package";
+    Connection cn, package;
+    open(cn);
+    cn.Execute("create table T(k int,n numeric(8,2),d datetime,t varchar(20),b image)");
+    package.OpenFile(path, Connection::Create);
+    package.Execute("create table T(k int,n numeric(8,2),d datetime,t varchar(20),b image)");
+    const QString insert = "insert into T values(?,?,?,?,?)", all = "select * from T";
+    package.WriteRows(insert,
+                      {{1, 1.25, "2006.7.1", "a", QByteArray("\0\xff", 2)}, {2, 3, {}, "2006-07-01", {}}});
+    cn.CopyRows(insert, package, all);
+    const Recordset rows = cn.Execute("select * from T order by k");
+    EXPECT_EQ(rows.at(0).text(1) + "|" + rows.at(0).text(2) + "|" + rows.at(1).text(3),
+              "1.25|2006-07-01|2006-07-01");
+    EXPECT_EQ(rows.at(0).value(4).toByteArray(), QByteArray("\0\xff", 2));
+    EXPECT_TRUE(rows.at(1).isNull(2));
+
+    // SQLite keeps any value in any column, and a view in place of a table may run what it likes.
+    const auto refused = [&](const char* change) {
+        const auto file = Engine::ofFile(path, Connection::ReadWrite);
+        file->files().direct(change);
+        return numberOf([&] { cn.CopyRows(insert, package, all); });
+    };
+    EXPECT_EQ(refused("update T set k='x' where k=2"), tsql::CannotConvert);
+    EXPECT_EQ(refused("update T set k=2,d='soon' where k='x'"), tsql::CannotConvert);
+    EXPECT_EQ(refused("alter table T rename to U"), tsql::Refused);
+    EXPECT_EQ(refused("create view T as select * from U"), tsql::Refused);
+    EXPECT_EQ(cn.value("select count(*) from T").toInt(), 2);
+}
+
 TEST_F(ConnectionTest, AnArchiveTakesTablesAndKeepsThemAsTheyAre) {
     Connection cn;
     open(cn);

@@ -479,14 +479,14 @@ TEST_F(OrganisationTest, CodesTravelAsAFile) {
     organisation().receive(readCodes(path));
     EXPECT_EQ(organisation().structure().node("010301").name, "田径队");
 
-    EXPECT_EQ(codes(organisation().SyncUnitBaseSet()), "");
+    EXPECT_EQ(codes(organisation().receive({})), "");
     EXPECT_EQ(cn.value("select B0105+Status from B001C001 where B0110='0101'").toString(),
               "市人事局1000000000");
     cn.Execute("update sr_department set dtype='C777' where code like '0103%'");
-    const QVector<Node> untyped = organisation().SyncUnitBaseSet();
+    const QVector<Node> untyped = organisation().receive({});
     EXPECT_EQ(codes(untyped), "0103 010301");  // with what goes along
     cn.Execute("delete from sr_builtcollect");
-    EXPECT_EQ(codes(organisation().SyncUnitBaseSet()), "");  // nothing is built yet, so nothing is wrong
+    EXPECT_EQ(codes(organisation().receive({})), "");  // nothing is built yet, so nothing is wrong
 }
 
 TEST_F(OrganisationTest, ReceivedNodeGetsATypeThatHasASet) {

@@ -202,7 +202,10 @@ TEST_F(WindowTest, NodesAreMovedWithTheKeyboard) {
     QTest::keyClick(tree(), Qt::Key_Down);
     ASSERT_TRUE(window->select("0102"));
     QTest::keyClick(tree(), Qt::Key_Return);
-    EXPECT_EQ(messages.texts(), QStringList("您确实要将“工资福利科”转到“市第一中学”下面吗？"));
+    const QString persons = QString::number(session.organisation().persons({"010206"}));
+    EXPECT_EQ(messages.texts(), QStringList("您确实要将“工资福利科”转到“市第一中学”下面吗？\n人员（" +
+                                            persons + "人）一起转入。"));
+    EXPECT_TRUE(messages.shown()[0].loses);
     EXPECT_EQ(current(tree()), "工资福利科");
     EXPECT_EQ(listed(), "工资科科长 工资科科员");
     EXPECT_EQ(window->operation(), DragOperation::None);

@@ -45,12 +45,15 @@ TEST(Transition, StepsNeedTwoCompetentYearsSinceTheLastOne) {
 }
 
 TEST(Transition, EducationGuaranteesAGrade) {
+    const testing::Installation installation;
+    standards::Standards standards(installation.folder() + "/salary_standardtable.mdb");
     const struct {
         const char* education;
         int grade, better;
     } cases[] = {{"00", 24, 22}, {"00", 20, 20},   {"021", 26, 25},
                  {"21", 26, 25}, {" 05 ", 27, 26}, {"08", 26, 26}};
-    for (const auto& each : cases) EXPECT_EQ(withEducation(each.education, each.grade), each.better);
+    for (const auto& each : cases)
+        EXPECT_EQ(withEducation(standards, each.education, each.grade), each.better);
 }
 
 // Post 10 since May 2003: 2006 - 2003 + 1 = 4 years at the reform, with 10 reform years grade 23. In 2010

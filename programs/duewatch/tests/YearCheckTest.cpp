@@ -5,6 +5,7 @@
 #include "duewatch/DueList.h"
 #include "duewatch/Rise.h"
 #include "standards/Standards.h"
+#include "start/dlgProgress.h"
 #include "testing/Installation.h"
 #include "testing/Print.h"
 
@@ -260,9 +261,9 @@ TEST_F(YearCheckTest, WritesAllOrNothingAndOnlyTheUnit) {
 
     YearCheck stopped(cn, "A001", *standards);
     stopped.Progress = [](int done, int steps) {
-        if (done == steps) throw Stopped();
+        if (done == steps) throw start::Stopped();
     };
-    EXPECT_THROW(stopped.run(query("A001", "01"), 2026), Stopped);
+    EXPECT_THROW(stopped.run(query("A001", "01"), 2026), start::Stopped);
     EXPECT_EQ(values(all), before);
     check("A001", 2026, "0199");  // nobody belongs to it
     EXPECT_EQ(values(all), before);

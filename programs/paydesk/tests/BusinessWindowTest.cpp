@@ -5,6 +5,8 @@
 #include <QFileDialog>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPrintDialog>
+#include <QPrinter>
 #include <QProgressBar>
 #include <QPushButton>
 #include <QTest>
@@ -109,6 +111,12 @@ TEST_F(BusinessWindowTest, PersonsComeFromTheListOfAnotherProgram) {
     EXPECT_TRUE(window()->command("Init")->isEnabled());
     EXPECT_EQ(count("tempdb..sysobjects where name like '##businessCode%'"), 0);
     press("Init");
+    // Its papers are for them, wherever the user works.
+    session.UserUnitCode = "0102";
+    press("hmc");
+    const auto& roster = *window()->findChild<reports::VqxReport*>();
+    EXPECT_TRUE(roster.GetCellText(roster.RowCount(), 2).contains('2')) << roster.RowCount();
+    window()->findChild<QAction*>("back")->trigger();
 
     // Somebody's unsaved work goes only when he agrees.
     messages.clear();
@@ -223,9 +231,10 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
         EXPECT_GT(report.RowCount(), 3) << paper;
         EXPECT_TRUE(shows("单位：市人事局")) << paper;
         testing::picture(*main, QString("business-") + paper);
-        back();
     }
-    press("mb");
+    press("mb");  // from one paper to the next
+    EXPECT_FALSE(report.isVisible());
+    QApplication::processEvents();
     testing::picture(*main, "business-card");
     auto& cards = *window()->findChild<QComboBox*>("cboBCardpad");
     cards.setCurrentIndex(cards.findText("公务员信息卡"));
@@ -234,6 +243,19 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
     const common::MediaStore media(session.StandardCn, "A001", {card.CurrentB0110(), card.CurrentA0100()});
     EXPECT_FALSE(media.content(1).isEmpty());
     EXPECT_EQ(card.findChild<reports::VqxReport*>()->sheet().photos.first(), media.content(1));
+    // All cards become one file where there is no printer.
+    const QString paper = home.path() + "/cards.pdf";
+    testing::onDialog("FrmPD", [&](QWidget& dialog) {
+        testing::picture(dialog, "business-batch");
+        testing::onDialog("QPrintDialog", [&](QWidget& printing) {
+            dynamic_cast<QPrintDialog&>(printing).printer()->setOutputFileName(paper);
+            dynamic_cast<QPrintDialog&>(printing).QDialog::accept();
+        });
+        dialog.findChild<QPushButton*>("Print")->click();
+        dialog.findChild<QPushButton*>("EXIT")->click();
+    });
+    window()->findChild<QAction*>("BatchPrint")->trigger();
+    EXPECT_TRUE(QFile::exists(paper));
     EXPECT_FALSE(grid().isVisible());
     window()->findChild<cards::Cardpad*>()->parent()->findChild<QAction*>("back")->trigger();
     EXPECT_TRUE(grid().isVisible());

@@ -140,7 +140,7 @@ TEST_F(PaydeskTest, MainWindowListsWhatTheUserMayUse) {
     EXPECT_EQ(
         entries(all, true).size(),
         cn.value("select count(*) from GZ_BusinessItem where Typeid='A001' and UnitType='C001'").toInt());
-    EXPECT_EQ(entries(some, true), QStringList("2、正常晋升工资"));
+    EXPECT_EQ(entries(some, true), QStringList({"2、正常晋升工资", "9、运动员年度升档"}));
 }
 
 TEST_F(PaydeskTest, BusinessesFollowTheCategoryOfTheUnit) {

@@ -88,6 +88,8 @@ TEST_F(WageRecords, OneValueOrOneRowIsGivenToAllShown) {
     ASSERT_LT(rows, count("A055A001"));
     testing::onDialog("DAfrmBatModify", [](QWidget& dialog) {
         auto& fields = *dialog.findChild<QComboBox*>("cboField");
+        for (const char* mark : {"审核标志", "上报标志", "审批结果"})  // approvals write them
+            EXPECT_EQ(fields.findText(mark), -1) << mark;
         fields.setCurrentIndex(fields.findText("审核意见"));
         dialog.findChild<QLineEdit*>("ssCond")->setText("同意'");
         dialog.findChild<QCheckBox*>("ChkHis")->setChecked(true);

@@ -36,8 +36,8 @@ struct ApprovalTest : testing::Test {
     }
     QVector<common::PersonKey> keys(const QStringList& names) {
         QVector<common::PersonKey> out;
-        for (const ado::Row row : cn.Execute("select B0110,A0100 from A001A001 where A0101 in ('" +
-                                             names.join("','") + "')"))
+        for (const ado::Row row :
+             cn.Execute("select B0110,A0100 from A001A001 where A0101 in ('" + names.join("','") + "')"))
             out << common::PersonKey{row.text(0), row.text(1)};
         return out;
     }
@@ -169,6 +169,28 @@ TEST_F(ApprovalTest, ARefusalByHandIsNoApproval) {
         EXPECT_EQ(wageOf(*place, "陈志明"), "17 11 1289");
     }
     EXPECT_EQ(unit.count("GZ_A055A001 where M5504='3' and M5523='考核结果待定'"), 1);
+}
+
+// Who came with the package goes altogether; who was here before keeps his records.
+TEST_F(ApprovalTest, WhoIsTakenOutIsRefused) {
+    cn.Call("vqxp_deleteUnit_or_Person",
+            {"A001A001", "", keys({"陈志明"})[0].unit, keys({"陈志明"})[0].person, 0, 0});
+    unit.compute({"何俊", "李梅", "陈志明"});
+    unit.report();
+    const std::string before = wageOf(unit.cn, "李梅");
+    receive();
+    business.audit();
+    for (const char* name : {"陈志明", "李梅"}) business.takeOut(keys({name})[0]);
+    EXPECT_EQ(cn.Execute(business.PersonKeySql()).RecordCount(), 1);
+    EXPECT_EQ(business.audit().size(), 1);
+    const auto out = answer();
+    EXPECT_EQ(out.passed, 1);
+    EXPECT_EQ(out.refused.size(), 2);
+    EXPECT_TRUE(keys({"陈志明"}).isEmpty());
+    for (ado::Connection* place : {&cn, &unit.cn}) {
+        EXPECT_EQ(wageOf(*place, "何俊"), "22 06 646");
+        EXPECT_EQ(wageOf(*place, "李梅"), before);
+    }
 }
 
 // The first one was typed as 1500, and the second one hides it.

@@ -2,6 +2,8 @@
 
 #include <QComboBox>
 #include <QFileDialog>
+#include <QLineEdit>
+#include <QMainWindow>
 #include <QPushButton>
 #include <QTreeWidget>
 
@@ -106,11 +108,44 @@ TEST_F(SignoffTest, FromTheReportToTheAnswer) {
     EXPECT_EQ(enabled(), QStringList("receive"));
 }
 
+// 不通过 is for the selected person, with the reason that the unit reads.
+TEST_F(SignoffTest, OnePersonIsRefusedByHand) {
+    testing::chooseFile("RemoteTransfer", unit.file);
+    press("receive");
+    audit();
+    auto* grid = window->findChild<grid::Rowpad*>("Rowpadmain");
+    while (grid->CurrentA0100() !=
+           session.MainCn.value("select A0100 from A001A001 where A0101='何俊'").toString())
+        grid->RestorePosition({grid->CurrentRow() + 1, 1, 0});
+    testing::onDialog("frmReason", [](QWidget& dialog) {
+        dialog.findChild<QLineEdit*>()->setText("考核结果待定");
+        testing::picture(dialog, "signoff-reason");
+        dynamic_cast<QDialog&>(dialog).accept();
+    });
+    press("checkcancel");
+    EXPECT_EQ(session.CurrentBusiness->names(true), QStringList("陈志明"));
+    audit();
+    EXPECT_EQ(session.CurrentBusiness->names(true), QStringList("陈志明"));
+    press("checkok");
+    EXPECT_EQ(session.CurrentBusiness->names(true), QStringList({"陈志明", "何俊"}));
+
+    press("mb");
+    auto* card = window->findChild<QMainWindow*>("frm_peombinfo");
+    ASSERT_TRUE(card);
+    testing::picture(*card, "signoff-card");
+    card->findChild<QAction*>("delete")->trigger();
+    EXPECT_EQ(grid->RecordCount(), 2);
+    testing::picture(*window, "signoff-decided");
+}
+
 TEST_F(SignoffTest, WhatIsNotFiledGoesWithTheWindow) {
     const std::string before = wageOf(session.MainCn, "何俊");
     testing::chooseFile("RemoteTransfer", unit.file);
     press("receive");
     audit();
+    messages.answer({desktop::Answer::No});
+    EXPECT_FALSE(window->close());
+    EXPECT_TRUE(messages.shown().back().loses);
     window->close();
     EXPECT_EQ(wageOf(session.MainCn, "何俊"), before);
     EXPECT_FALSE(session.CurrentBusiness->isOpen());

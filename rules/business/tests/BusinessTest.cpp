@@ -533,11 +533,15 @@ TEST_F(BusinessTest, AnItemWithoutPreparationOnlyComputes) {
 TEST_F(BusinessTest, UnitsAndStandardsAreThoseOfTheStandardDatabase) {
     standard.Execute("update sr_department set description='改名' where code='0103'");
     standard.Execute("update tjGwy_zwgz_new set dc07=999 where jb='23'");
+    standard.Execute("create view ZZ_OWN as select jb,dc07 from tjGwy_zwgz_new");
     startHeJun();
     const auto business = calculated(item(step), {"何俊"});
     EXPECT_EQ(wage(calculation, "何俊"), "23 07 999 1409");
     EXPECT_EQ(calculation.value("select description from sr_department where code='0103'").toString(),
               "改名");
+    EXPECT_EQ(calculation.value("select dc07 from ZZ_OWN where jb='23'").toInt(), 999);
+    EXPECT_EQ(calculation.value("select [\"07\"] from ZZ_JG_GWY_JBGZ_STANDARDTABLE where jb='23'").toInt(),
+              999);
 }
 
 // An archive is for reading: its standards must not reach those who work.

@@ -130,6 +130,20 @@ TEST_F(StandardRunnerTest, SampleBusinesses) {
            "02 2026-01-01 2026 205 43 1180 1199 2379 2445 45"},
           {"孔令才", "E5507=2025", "C5806='303',I5808='30',I5807=615,I5809=585,C5804=1200,C5877=1200",
            "02 2026-01-01 2026 303 31 615 614 1229 1229 29"}}},
+        // A teacher whose standards are a tenth higher: 253 × 1.1 = 278.3.
+        {"1",
+         "2、正常晋升工资",
+         "A002",
+         "w.I5808,w.I5807,w.I5809,w.E5881",
+         {{"石磊", "E5507=2025", "C5806='211',I5808='12',I5807=682,I5809=257,C5804=939,C5877=939",
+           "02 2026-01-01 2026 13 682 279 22"}}},
+        // Athletes rise by a step.
+        {"1",
+         "9、运动员年度升档",
+         "A002",
+         "w.I5817,w.I5818,w.I5819,w.C5877,w.E5881",
+         {{"康健", "E5507=2025", "I5817='05',I5818=735,I5819=730,C5877=1465",
+           "26 2026-01-01 2026 06 755 730 1485 20"}}},
         // A technician and an ordinary worker.
         {"1",
          "3、正常晋升工资",
@@ -138,6 +152,7 @@ TEST_F(StandardRunnerTest, SampleBusinesses) {
          {{"彭守田", "E5507=2024", "E5808='14',E5811=195,I5807=1000", "05 2026-01-01 2026 15 195 1030 30"},
           {"曾玉兰", "E5507=2024", "E5808='14',E5811=0,I5807=802", "05 2026-01-01 2026 15 0 826 24"}}},
     };
+    cn.Execute("update Wage..A001A002 set C9539='100' where A0101='石磊'");
     for (const Business& business : businesses) {
         SCOPED_TRACE(business.item);
         QStringList names, results;
@@ -181,6 +196,75 @@ TEST_F(StandardRunnerTest, ChangeOfPost) {
               "何俊 11 2026-03-01 2024 2022 22 05 480 609 1089 92\n"
               "林志强 11 2026-03-01 2024 2023 20 05 640 731 1371 152\n"
               "高峰 11 2026-03-01 2024 2026 22 05 480 609 1089 113");
+}
+
+// New posts in March 2026. One lifts the scale to its lowest one, 17.
+TEST_F(StandardRunnerTest, ChangesOfPostAndTechnicalGradeOfOtherStaff) {
+    fetch("A002", {"方静", "蒋素芬"});
+    start("方静", "E5507=2025", "C5806='210',I5808='20',I5807=680,I5809=417,C5804=1097,C5877=1097");
+    start("蒋素芬", "E5507=2025", "C5806='107',I5808='05',I5807=720,I5809=125,C5804=845,C5877=845");
+    prepare("2", "02、岗位变动", "A055%1|A058%1|A030%1|");
+    cn.Execute(
+        "update A030A002 set C3008=case C3008 when '210' then '207' else '106' end,C3002='2026-2-15' where "
+        "left(Status,1)='1'");
+    compute(settings("02、岗位变动", "SF_List"));
+    EXPECT_EQ(current("o.A5510,w.C5806,w.I5815,w.I5806,w.I5808,w.I5807,w.I5809,w.C5804,w.E5881"),
+              "蒋素芬 19 2026-03-01 2026 21 106 16  17 850 341 1191 346\n"
+              "方静 19 2026-03-01 2025 22 207  17 20 930 417 1347 250");
+    cn.Execute("drop table ##Chosen");
+
+    fetch("A021", {"彭守田"});
+    start("彭守田", "E5507=2025", "E5808='14',E5811=195,I5807=1000");
+    prepare("2", "03、技术等级变动", "A055%1|A058%1|A013%1|");
+    cn.Execute("update A013A021 set A1305='4',C1301='2026-2-15' where left(Status,1)='1'");
+    compute(settings("03、技术等级变动", "SF_List"));
+    EXPECT_EQ(current("w.E5808,w.E5811,w.I5807,w.C5804,w.E5881"),
+              "彭守田 16 2026-03-01 2025 10 270 1006 1276 81");
+}
+
+// Everybody began in 2025. A year later, apprentices after 18 months, education gives the position.
+TEST_F(StandardRunnerTest, EndOfProbation) {
+    ado::setServerTime(QDateTime(QDate(2027, 5, 9), QTime(8, 0)));
+    const struct {
+        const char *item, *category, *posts;
+        QStringList names;
+        const char *fields, *results;
+    } businesses[] = {
+        {"04、转正定级",
+         "A001",
+         "A007%1|",
+         {"冯小宁", "韩雪"},
+         "w.E5806,w.E5804,w.E5803,w.E5805,w.C5804,w.E5881",
+         "冯小宁 14 2026-09-01 2026 25 02 380 380 760 75\n"
+         "韩雪 14 2026-08-01 2026 24 03 410 446 856 86"},
+        {"05、转正定级",
+         "A002",
+         "A030%1|",
+         {"姚娜", "崔小龙"},
+         "o.A5510,w.C5806,w.I5808,w.I5807,w.I5809,w.C5877,w.E5881",
+         "姚娜 12 2026-09-01 2026 22 212 07 590 151 741 56\n"
+         "崔小龙 12 2026-10-01 2026 23 305 03 545 90 635 45"},
+        {"06、转正定级",
+         "A021",
+         "A013%1|",
+         {"董小军"},
+         "o.A5510,w.E5808,w.E5811,w.I5807,w.C5804,w.E5881",
+         "董小军 17 2027-04-01 2027 13 01 125 500 625 175"},
+    };
+    for (const auto& [item, category, posts, names, fields, results] : businesses) {
+        SCOPED_TRACE(item);
+        fetch(category, names);
+        EXPECT_EQ(cn.value("select count(*) from A001" + type + " where B0110+A0100 in (" +
+                           settings(item, "LimitExpr") + ")")
+                      .toInt(),
+                  names.size());
+        prepare("4", item, QString("A055%1|A058%1|") + posts);
+        for (int run = 1; run <= 2; ++run) {
+            compute(settings(item, "SF_List"));
+            EXPECT_EQ(current(fields), results);
+        }
+        cn.Execute("drop table ##Chosen");
+    }
 }
 
 TEST_F(StandardRunnerTest, PreparingAgainTakesBackTheFirstRows) {

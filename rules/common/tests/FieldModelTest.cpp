@@ -91,4 +91,9 @@ TEST_F(FieldModelTest, ADepartmentBelongsToTheNearestUnit) {
     }
 }
 
+TEST_F(FieldModelTest, NamesOfUnitsAreChangedWhereUnitsAreSetUp) {
+    for (const Field& field : common::readFields(cn, {"B001", "C001"}, common::Rights::everything()))
+        EXPECT_EQ(field.editable, field.name != "B0105") << field.name.toStdString();
+}
+
 }  // namespace

@@ -23,7 +23,7 @@ class ReportingUnit {
 
     // Answers how many were saved. "Typed": what the officer writes into the wage rows by hand, for whom.
     int compute(const QStringList& names, const QString& typed = {}, const QString& whom = {}) {
-        auto settings = business::BusinessSettings::read(cn, 1, item, "C001", category);
+        auto settings = business::BusinessSettings::read(cn, id, item, "C001", category);
         settings.LimitExpr.clear();
         business::CBusiness business({calculation, cn, "SA"}, settings);
         const QString main = settings.mainTable().name();
@@ -52,6 +52,7 @@ class ReportingUnit {
 
     Installation installation;
     ado::Connection cn, calculation;
+    int id = 1;
     QString category = "A001", item = "1、正常晋升工资";
     QTemporaryDir folder;
     QString file = folder.filePath("report");

@@ -631,11 +631,13 @@ TEST_F(Transfer, ResultsAreCarriedIntoTheWageSets) {
 400 1000000000 24 02 2008-01-01 2008
 )");
     EXPECT_EQ(
-        text("select ID,Status,I5816,I5807,I5808,I5809,E5845 from A058A002 where A0100='P' order by ID"), R"(
-100 0000000000 - 540 12 - -
-200 0000000000 - 540 11 - -
-300 0000000000 16 540 13 217 2007-01-01
-400 1000000000 16 540 14 232 2008-01-01
+        text(
+            "select ID,Status,C5806,I5816,I5807,I5808,I5809,E5845 from A058A002 where A0100='P' order by ID"),
+        R"(
+100 0000000000 - - 540 12 - -
+200 0000000000 - - 540 11 - -
+300 0000000000 306 16 540 13 217 2007-01-01
+400 1000000000 306 16 540 14 232 2008-01-01
 )");
 
     cn.Execute("delete from A025A002 where A0100='P'");  // no rise without assessments

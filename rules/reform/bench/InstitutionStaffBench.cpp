@@ -26,16 +26,6 @@ void reformAll(ado::Connection& cn) {
     request.category = "A002";
     request.persons = "select B0110+A0100 from A001A002";
     request.rights = common::Rights::everything();
-    if (std::getenv("STEPS")) {
-        request.progress = [last = std::chrono::steady_clock::now(), step = QString()](
-                               const QString& caption, int done, int) mutable {
-            const auto now = std::chrono::steady_clock::now();
-            const double took = std::chrono::duration<double>(now - last).count();
-            if (took > 0.02) std::printf("   %.3f %s\n", took, step.toUtf8().data());
-            last = now;
-            step = QString::number(done) + caption;
-        };
-    }
     if (const int reformed = reform::run(cn, request).reformed; reformed < 10'000) {
         std::printf("only %d reformed\n", reformed);
         std::exit(1);
@@ -72,6 +62,16 @@ void reformByStatements(ado::Connection& cn) {
     const auto remark = [](const char* text) {
         return QString(",G0127=isnull(G0127+',','')+'%1'").arg(text);
     };
+    // Probation wages by post and education.
+    change("C0114=null,C0115=null,C0120=null,E0131=null", "E0131 is not null");
+    for (const auto& [wage, post] :
+         {std::tuple{"C0114", "C0146='0310'"}, {"C0115", "C0147='0105'"}, {"C0120", "C0149='0207'"}})
+        for (const char* education :
+             {"00 845", "01 770", "02 710", "03 710", "04 685", "05 655", "06 590", "07 590", "11 570"})
+            change(QString("%1=%2,E0131=%2").arg(wage, QString(education).mid(3)) + remark("按照学历套改"),
+                   QString(post) + " and left(G0144,2)='" + QString(education).left(2) + "'");
+    change("C0120=550,E0131=550", "C0149='0206'");
+    change("C0120=450,E0131=450", "C0149 in('0206','0207') and datediff(m,A0141,'2006-06-30')<6");
     for (const char* lower :
          {"C0186 C0190 C0187 C0198 13", "C0178 C0189 C0179 C0196 11", "C0182 C0188 C0183 C0197 12"}) {
         const QStringList f = QString(lower).split(' ');

@@ -113,6 +113,16 @@ TEST(GovernmentStaff, StaffbookReformsCivilServantsByTheTables) {
     }
 }
 
+TEST(GovernmentStaff, AnAmountThatTheOfficeChangedCountsForAllPrograms) {
+    Government office("A001");
+    office.cn.Execute("update tjGwy_zwgz_new set dc05=700 where jb='21'");
+    for (const reform::Options& options : {reform::staffbook, reform::payreform}) {
+        office.request.options = options;
+        reform::run(office.cn, office.request);
+        office.compare({{"程国栋", "", "", "21 05 700 510 1210 343"}}, civilResult);
+    }
+}
+
 // Ren: grade 0202 for 2 years, 0203 for 8; 16 years count; formerly 433. Ding: an ordinary worker, 11 years;
 // 343.
 TEST(GovernmentStaff, OrganWorkersGetStepAndWages) {

@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "Office.h"
+#include "postmove/TransferTables.h"
+#include "postmove/clsBusiness.h"
 
 namespace {
 
@@ -14,6 +16,29 @@ struct Institution : testing::Office {
     }
     std::string nextRise(const QString& name) {
         return Office::nextRise("2、正常晋升工资", name, "I5808,I5809,C5804");
+    }
+    // What the transfer library makes of him in the year after the reform.
+    std::string nextState(const QString& name, const QString& fields,
+                          bool (postmove::clsBusiness::*transfer)(const QString&, const QString&,
+                                                                  const QString&)) {
+        postmove::registerProcedures();
+        ado::setServerTime(QDateTime(QDate(2007, 3, 1), QTime(8, 0)));
+        const ado::Recordset found = cn.Execute("select B0110,A0100 from A001A002 where A0101=?", {name});
+        const ado::Row person = found.row();
+        cn.Call("GT_SY_DataImport", {" and A0100='" + person.text(1) + "'"});
+        postmove::clsBusiness library;
+        library.setCn(&cn);
+        library.doConnectToMDB();
+        library.doConnectToSQL();
+        (library.*transfer)(person.text(0), person.text(1), "A002");
+        const ado::Recordset states = cn.Execute(
+            "select a.GZBDYY," + fields +
+                " from GT_A055A002 a,GT_A058A002 w where a.A0100=? and w.A0100=a.A0100 and w.ID=a.ID order by a.ID",
+            {person.text(1)});
+        QStringList out;
+        for (const ado::Row row : states)
+            for (size_t i = 0; i < states.columns().size(); ++i) out << row.text(int(i));
+        return out.join(' ').toStdString();
     }
 };
 
@@ -43,15 +68,22 @@ TEST(InstitutionStaff, WagesAreThoseComputedByHand) {
         // 0304 in the army since 1998 is grade 5, above his local grade 7: 1 + 8 + 4 + 10.
         {"薛振华", "C0158='0',C0300='08',C0400='09',C0409='1998-03-01',C0410='1994-05-01'",
          "1045 23 499 1544 1026 按部队职务套改", "24 527 1572"},
-        // On probation after university; 420 before.
+        // On probation after university; 420 before. Field staff earn more.
         {"余慧", "C0170='0105',C0168=null,G0135=null,G0136=null,C0116=420", "685 265", ""},
+        {"江川", "C0170='0105'", "790 334", ""},
+        // Learning a trade: without an education by the year of it.
+        {"孟大山", "C0170='0207',G0144='05'", "620 -50", ""},
+        {"孟大山", "C0170='0207',G0144=null,C0123='1023'", "610 -60", ""},
+        {"孟大山", "C0170='0206',A0141='2006-03-01'", "450 -220", ""},
     };
     for (const Case& each : cases) {
         Institution office;
-        const reform::Outcome outcome = office.reform(each.name, each.changes);
-        EXPECT_EQ(outcome.reformed, 1) << each.name;
-        EXPECT_EQ(office.values(each.name, "I0107,C0172,I0109,I0114,C0106,G0127"), each.result)
-            << each.name << " " << each.changes;
+        // Who is set back to wait gets the same again.
+        for (const char* changes : {each.changes, "A0160='1'"}) {
+            EXPECT_EQ(office.reform(each.name, changes).reformed, 1) << each.name;
+            EXPECT_EQ(office.values(each.name, "I0107,C0172,I0109,I0114,C0106,G0127"), each.result)
+                << each.name << " " << each.changes;
+        }
         EXPECT_EQ(office.values(each.name, "A5515,E5507,M5510", "A055A002"), "21 2006 李梅");
         EXPECT_EQ(office.nextRise(each.name), each.rise) << each.name << " " << each.changes;
     }
@@ -63,6 +95,19 @@ TEST(InstitutionStaff, AthletesGetTheirAllowances) {
     EXPECT_EQ(office.reform("田野", "").reformed, 1);
     EXPECT_EQ(office.values("田野", "E0104,A3102,A3103,C0174,A0160"), "03 700 730 1430 2");
     EXPECT_EQ(office.values("田野", "I5817,I5818,I5819,C5877", "A058A002"), "03 700 730 1430");
+    // Next year one step more.
+    EXPECT_EQ(
+        office.nextState("田野", "w.JCJTDC,w.JCJT,w.CJJT", &postmove::clsBusiness::doTransferYDYBusiness),
+        "26 04 715 730");
+}
+
+TEST(InstitutionStaff, ProbationEndsAfterAYear) {
+    Institution office;
+    office.reform("余慧", "C0170='0105',A0141='2005-08-01'");
+    // Post grade 12 and scale 7 after university, then a scale each year.
+    EXPECT_EQ(office.nextState("余慧", "w.SYQGZ,w.ZYJSRYGWDJ,w.GWGZ,w.XJ,w.XJGZ",
+                               &postmove::clsBusiness::doTransferSyZyjsBusiness),
+              "14  22 590 07 151 02  22 590 08 165");
 }
 
 TEST(InstitutionStaff, ArmyCadresGetTheirOwnDatesBack) {

@@ -28,7 +28,7 @@ struct Office {
     QString main() const { return "A001" + request.category; }
     // What the programs' folder says, until an office chooses otherwise.
     QString delivered(const QString& key) const {
-        return files::Profile(TEST_FOLDER "/../../../programs/staffbook/beside/suite.ini")
+        return files::Profile(TEST_FOLDER "/../../../programs/payreform/beside/suite.ini")
             .value("FILL_SUB_SETID", key + request.category);
     }
     // Of the person's current record in a set; without one of the main record.

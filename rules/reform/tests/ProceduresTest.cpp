@@ -35,6 +35,23 @@ TEST_F(Procedures, ComputeANameForThePersonsOfACondition) {
     EXPECT_EQ(cn.value("select C0101 from A001A021 where A0101='丁秀兰'").toInt(), 9);
     EXPECT_EQ(cn.value("select C0101 from A001A021 where A0101='任铁柱'").toInt(), 2);
 
+    // Every name that programs use is known.
+    const std::pair<const char*, const char*> names[]{
+        {"A001",
+         "C0101 C0108 C0105 C0103 C0107 C0105H E0106 ZZ_JG_GWY_TGB ZZ_JG_GWY_jbgz_STANDARDTABLE "
+         "ZZ_JG_GWY_jbgz_STANDARDTABLEH ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE "
+         "ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE E0175 A004 A007 A058"},
+        {"A021",
+         "C0101 C0108 C0105 ZZ_JG_JSGR_TGB ZZ_JG_JSGR_TGBH ZZ_JG_PTGR_TGB ZZ_JG_PTGR_TGBH G0117 C0110 "
+         "ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLEH "
+         "ZZ_JG_PTGR_GW_STANDARDTABLE E0175 A004 A013 A058"},
+        {"A022",
+         "C0101 C0108 C0105 C0103 C0107 E0106 ZZ_JG_GWY_TGB ZZ_JG_GWY_jbgz_STANDARDTABLE "
+         "ZZ_JG_GWY_ZWGZ_FLDZW_STANDARDTABLE ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE E0175"},
+        {"A003", "C0106"}};
+    for (const auto& [category, list] : names)
+        for (const QString& name : QString(list).split(' '))
+            EXPECT_NO_THROW(compute(name.toUtf8(), category, " and 1=0")) << name.toStdString();
     EXPECT_THROW(compute("C0999", "A021", ""), ado::Error);
     EXPECT_THROW(compute("ZZ_JG_GWY_TGB", "A021", ""), ado::Error);
 }

@@ -63,6 +63,9 @@ TEST_F(ViewWindows, MakeAViewForTheCardsOfAFunction) {
             click(fields, "cmdNone");
             auto* list = fields.findChild<QListWidget*>("lstFields");
             for (int i : {0, 1, 2, 6}) list->item(i)->setCheckState(Qt::Checked);
+            fields.findChild<QComboBox*>("cmbSel")->setCurrentIndex(1);
+            testing::picture(fields, "ChosenFields");
+            EXPECT_EQ(fields.findChild<QListWidget*>("lstDisp")->count(), 4);
             click(fields, "cmdOK");
         });
         click(window, "cmdFields");

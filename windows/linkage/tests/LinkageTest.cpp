@@ -53,8 +53,11 @@ TEST_F(LinkageTest, UnitsCountAndSumTheirPersonsMonthByMonth) {
     int all = 0;
     for (const char* category : {"A001", "A002", "A003", "A021", "A022", "A023", "A024"})
         all += persons(category, "0101");
-    const double wages =
-        cn.value("select sum(C5804) from A058A001 where left(Status,1)='1' and B0110='0101'").toDouble();
+    double wages = 0;
+    for (const char* category : {"A001", "A021"})
+        wages += cn.value(QString("select sum(C5804) from A058%1 where left(Status,1)='1' and B0110='0101'")
+                              .arg(category))
+                     .toDouble();
     ASSERT_FALSE(july.isEmpty());
     EXPECT_EQ(july[0], QString("0101 202607 %1 %2 %3").arg(all).arg(persons("A001", "0101")).arg(wages));
     manager.RunLinkage();

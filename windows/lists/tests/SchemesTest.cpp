@@ -52,10 +52,10 @@ TEST_F(SchemesTest, AreKeptByCategory) {
     for (const auto kind : {Schemes::Sorting, Schemes::Grouping}) {
         Schemes schemes(cn, kind, "A001");
         for (int id : {1, 2, 3, 4}) EXPECT_EQ(schemes.save({0, "x", {unit}}), id);
-        schemes.remove(2);
+        schemes.remove({2, "x", {}});
         EXPECT_EQ(schemes.save({0, schemes.nameOf({sex, unit}), {sex, unit}}),
                   kind == Schemes::Sorting ? 5 : 2);
-        schemes.save({4, "y", {wage}});
+        EXPECT_EQ(schemes.save({4, "y", {wage}}, "x"), 4);
         EXPECT_EQ(Schemes(cn, kind, "A002").read(grid.rights).size(), 0);
         const QVector<Scheme> all = schemes.read(grid.rights);
         ASSERT_EQ(all.size(), 4);
@@ -69,6 +69,14 @@ TEST_F(SchemesTest, AreKeptByCategory) {
         common::Rights few = grid.rights;
         few.T_Priv = QStringList{"A001"};
         EXPECT_EQ(schemes.read(few).size(), 3);
+
+        // Somebody deletes the last one, and another gets its number while it's still being edited.
+        const Scheme edited = all.last();
+        schemes.remove(edited);
+        EXPECT_EQ(schemes.save({0, "另一个", {sex}}), edited.id);
+        EXPECT_NE(schemes.save({edited.id, "改过的", {sex}}, edited.name), edited.id);
+        schemes.remove(edited);
+        EXPECT_EQ(schemes.read(grid.rights).size(), 5);
     }
 }
 

@@ -232,9 +232,17 @@ TEST_F(FillTest, ManyFormsAreOneJobAndAFailureNamesItsPerson) {
     printer.Init(cn, common::Rights::everything());
     QPrinter paper(QPrinter::HighResolution);
     paper.setOutputFileName(folder.filePath("groups.pdf"));
-    EXPECT_TRUE(printer.PrintGroups({2, "select B0110+A0100 from A001A001 where B0110 like '01%'"}, 301, "A001", paper,
-                                    [&](int, int count) { return groups = count, true; }));
+    EXPECT_TRUE(printer.PrintGroups({2, "select B0110+A0100 from A001A001 where B0110 like '01%'"}, 301,
+                                    "A001", paper, [&](int, int count) { return groups = count, true; }));
     EXPECT_EQ(groups, 4);  // three departments, and who is in none
+    // Only those whom a query found, with what the program computes.
+    QString persons;
+    EXPECT_TRUE(
+        printer.PrintGroups({1, "select B0110+A0100 from A001A001 where A0101 in ('何俊','李梅')",
+                             [&](reports::Sheet& sheet) { persons = sheet.text(sheet.rowCount(), 2); }},
+                            302, "A001", paper, [&](int, int count) { return groups = count, true; }));
+    EXPECT_EQ(groups, 1);
+    EXPECT_EQ(persons, "2人");
 }
 
 TEST_F(FillTest, TheWorkbookLooksLikeThePaper) {
@@ -272,6 +280,33 @@ TEST_F(FillTest, CellsAreEditedByHandAndKeptInAFile) {
     EXPECT_EQ(messages.shown().size(), 2u);
 }
 
+// Of all categories: what a business lists can be filled for its persons.
+TEST_F(FillTest, EveryBusinessHasItsPapers) {
+    for (const ado::Row item :
+         cn.Execute("select i.BIName,i.Typeid,i.DJb_List,i.HMCList,i.TJBList,i.CardpadList from "
+                    "GZ_BusinessItem i inner join Gz_businessType t on t.BusinessID=i.BusinessID where "
+                    "t.Type='UB'")) {
+        const QString category = item.text(1).trimmed(), persons = "select B0110+A0100 from A001" + category;
+        const auto first = [&](int list) { return item.text(list).section(',', 0, 0).toInt(); };
+        const ado::Recordset somebody = cn.Execute("select top 1 B0110,A0100 from A058" + category +
+                                                   " where left(Status,1)='1' order by ID desc");
+        ASSERT_EQ(somebody.RecordCount(), 1) << category.toStdString();
+        const auto filled = [&](bool isFilled, const char* name) {
+            EXPECT_TRUE(isFilled) << item.text(0).toStdString() << " " << name;
+            report.resize(1200, 800);
+            testing::picture(report, QString("papers-%1-%2").arg(category, name));
+        };
+        filled(printer.FillRegistrationForm(first(2), category, report, somebody.text("B0110"),
+                                            somebody.text("A0100")),
+               "form");
+        filled(printer.FillRoster(first(3), category, report, "", persons), "roster");
+        filled(printer.FillSummaryTable(report, first(4), category, "2026-07-15", "", persons), "statistics");
+        EXPECT_TRUE(
+            cn.value("select mb_id from mb_basicinfo where mb_id=? and mb_applyflag=?", {first(5), category})
+                .isValid());
+    }
+}
+
 TEST_F(FillTest, TheSummaryOfABusinessAddsUp) {
     for (const char* category : {"A001", "A002", "A003", "A021", "A022", "A023", "A024"}) {
         reports::SummaryTable table;
@@ -302,7 +337,9 @@ TEST_F(FillTest, TheSummaryOfABusinessAddsUp) {
     total("A023", "C5877");
     total("A001", "isnull(C5804,0)+isnull(E5831,0)");
     cn.Execute("update A058A003 set C5866=100 where left(Status,1)='1'");
-    total("A003", "isnull(E5803,0)+isnull(E5805,0)+isnull(I5807,0)+isnull(I5809,0)+isnull(E5811,0)+isnull(C5866,0)+isnull(E5831,0)");
+    total(
+        "A003",
+        "isnull(E5803,0)+isnull(E5805,0)+isnull(I5807,0)+isnull(I5809,0)+isnull(E5811,0)+isnull(C5866,0)+isnull(E5831,0)");
 }
 
 }  // namespace

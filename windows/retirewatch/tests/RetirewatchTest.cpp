@@ -10,6 +10,7 @@
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
 #include "testing/Print.h"
+#include "testing/UserFolder.h"
 
 using namespace retirewatch;
 
@@ -31,6 +32,7 @@ class RetirewatchTest : public testing::Test {
             out << list->topLevelItem(i)->text(1) + " " + list->topLevelItem(i)->text(0);
         return out;
     }
+    testing::UserFolder home;
     testing::Installation installation;
     ado::Connection cn;
     desktop::Messages messages;
@@ -64,6 +66,22 @@ TEST_F(RetirewatchTest, TellsWhoIsDueByPostAndCategory) {
     EXPECT_EQ(due(watch), (QStringList{"胡桂兰 2024-04-16", "李梅 2024-12-08", "刘建华 2026-10-14"}));
     EXPECT_EQ(watch.findChild<QLabel*>("summary")->text(), "2人已经达到法定退休年龄，1人将在3个月内达到。");
     testing::picture(watch, "retirewatch");
+    EXPECT_TRUE(testing::waitFor([&] { return watch.isActiveWindow(); }));
+
+    // The same ones come again next month, or when one of them reaches his age.
+    const auto comes = [&] {
+        Retirewatch again;
+        return !due(again).isEmpty();
+    };
+    EXPECT_FALSE(comes());
+    today(2026, 9, 1);
+    EXPECT_TRUE(comes());
+    today(2026, 10, 1);
+    EXPECT_TRUE(comes());
+    today(2026, 10, 14);
+    EXPECT_TRUE(comes());
+    EXPECT_FALSE(comes());
+    today(2026, 8, 1);
 
     Retirewatch units;
     units.setViewer({&cn, "SA", common::Rights::everything(), "C001"});

@@ -21,7 +21,7 @@ class SummariesTest : public testing::Test {
     // "E4 3, F4 -, …": what these cells hold.
     QString cells(const char* form, decltype(WriteOrganSummary) write, const QString& names) {
         workbook::Workbook sheet(QCoreApplication::applicationDirPath() + "/bin/" + form + ".xlsx");
-        write(sheet, settings, {"0199", "市档案局"}, 2026);
+        write(sheet, settings, unit, 2026);
         QStringList out;
         for (const QString& name : names.split(' ')) {
             const workbook::Place place = workbook::placeOf(name);
@@ -34,6 +34,7 @@ class SummariesTest : public testing::Test {
     testing::Installation installation;
     ado::Connection cn;
     Settings settings;
+    Unit unit{"0199", "市档案局"};
 };
 
 // Two officials and a worker rose, one official of them with an assessment that isn't enough; a third
@@ -95,6 +96,17 @@ insert into A058A002(B0110,A0100,ID,E5845,C5806,I5808,I5809) values('0199','2',1
 insert into A055A002(B0110,A0100,ID,Status,A5510,A5515,A5545) values('0199','1',100,'1000000000','22','02','2026-01-01')
 insert into A055A002(B0110,A0100,ID,Status,A5510,A5515,A5545) values('0199','2',100,'1000000000','21','19','2026-01-01'))");
     EXPECT_EQ(cells("SYHZB", WriteInstitutionSummary, "F4 H4 I5"), "F4 1, H4 2, I5 1");
+}
+
+// Without a unit of his own a user gets the totals of all whom he may see.
+TEST_F(SummariesTest, AllUnits) {
+    unit = workingUnit(settings);
+    settings.Condition = "select B0110+A0100 from A001A002";
+    const QString all = cn.value("select count(*) from A001A002").toString(),
+                  school = cn.value("select count(*) from A001A002 where B0110='0102'").toString();
+    EXPECT_EQ(cells("SYHZB", WriteInstitutionSummary, "B3 B4 D4"), "B3 全部单位, B4 40, D4 " + all);
+    settings.rights.D_Priv = {{common::Granted({"0102"}), {}}};
+    EXPECT_EQ(cells("SYHZB", WriteInstitutionSummary, "D4"), "D4 " + school);
 }
 
 }  // namespace

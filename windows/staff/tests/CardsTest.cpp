@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFileDialog>
 #include <QImageWriter>
+#include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QMdiArea>
@@ -19,6 +20,7 @@
 #include "staff/frmEditMedia.h"
 #include "staff/frm_photo.h"
 #include "staff/tests/StaffWindow.h"
+#include "start/SuiteConfig.h"
 
 using namespace staff;
 using cards::Keyform;
@@ -186,6 +188,63 @@ TEST_F(PersonWindows, TakeANewPersonWhereTheTreeStands) {
     EXPECT_EQ(card.GetFieldValue("A0101"), "李梅");
 }
 
+TEST_F(PersonWindows, OpenForANewRecordOfWhatTheListShows) {
+    open();
+    choose("010102");
+    const PersonKey first = list().current();
+    action("menu_EviewAdd")->trigger();
+    const auto press = [&](const char* key) { window->active()->findChild<QAction*>(key)->trigger(); };
+    window->active()->findChild<Keyform*>("hnd_main")->LetFieldValue("A0101", "王小明");
+    press("save");
+    EXPECT_EQ(session.StandardCn.value("select E0122 from A001A001 where A0101='王小明'"), "010102");
+    press("exit");
+
+    action("subset")->trigger();
+    emit control<grid::Rowpad>("Rowpad1").GotFocus();
+    action("menu_EviewAdd")->trigger();
+    window->active()->findChild<Keyform*>("hnd_child")->LetFieldValue("A0410", "党校");
+    press("save");
+    EXPECT_EQ(session.StandardCn.value("select A0100 from A004A001 where A0410='党校'"), first.person);
+}
+
+// The order is the office's own.
+TEST_F(PersonWindows, FindSomebodyInTheAnswerOfAQuery) {
+    open();
+    const QString folder = files.path();
+    file("A001Sort.TXT", "\"A001&&%%A0111&&%%0\"\r\nA099&&%%X&&%%0,A004&&%%A0410&&%%1");
+    start::SuiteConfig::setAppPath(folder);
+    action("menu_StView")->trigger();
+    auto* view = window->active();
+    EXPECT_FALSE(control<QWidget>("Toolbar1").isVisible());
+    EXPECT_EQ(view->place(), "");
+    view->result.offer(session.StandardCn, view->scope(),
+                       "SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE (A001A001.A0107='2')", {},
+                       queries::QueryResult::First);
+    view->ShowQuery();
+    const auto& found = *view->findChild<QListWidget*>("datalst_ID");
+    const ado::Recordset women =
+        session.StandardCn.Execute("select A0101 from A001A001 where A0107='2' order by A0111");
+    ASSERT_EQ(found.count(), women.RecordCount());
+    for (int i = 0; i < found.count(); ++i) EXPECT_EQ(found.item(i)->text(), women.at(i).text(0));
+
+    int hits = 0;
+    const QString last = found.item(found.count() - 1)->text();
+    testing::onDialog("dlgFindNode", [&](QWidget& dialog) {
+        auto& text = *dialog.findChild<QLineEdit*>("txtText");
+        auto& list = *dialog.findChild<QListWidget*>("lstFound");
+        text.setText("刘建华");  // a man
+        EXPECT_TRUE(
+            testing::waitFor([&] { return dialog.findChild<QLabel*>("lblFound")->text() == "没有找到"; }));
+        text.setText(last);
+        EXPECT_TRUE(testing::waitFor([&] { return (hits = list.count()) > 0; }));
+        emit list.itemActivated(list.currentItem());
+    });
+    action("menuFind")->trigger();
+    EXPECT_EQ(hits, 1);
+    EXPECT_EQ(found.currentRow(), found.count() - 1);
+    EXPECT_EQ(view->findChild<Keyform*>("hnd_main")->GetFieldValue("A0101"), last);
+}
+
 TEST_F(PersonWindows, AddARowForThoseShownOnceTheirNumberWasNamed) {
     open();
     choose("010102");
@@ -225,6 +284,15 @@ TEST_F(PersonWindows, FillTheFormOfATemplate) {
     form->findChild<QAction*>("lock")->trigger();
     EXPECT_TRUE(action("mnuAddRec")->isEnabled());
     EXPECT_FALSE(form->findChild<QLineEdit*>("A0101")->isReadOnly());
+
+    testing::onDialog("frmEditOption", [&](QWidget& dialog) {
+        for (const char* box : {"columnHeads", "rowHeads", "centreCodes"})
+            dialog.findChild<QCheckBox*>(box)->setChecked(true);
+        testing::picture(dialog, "TemplateOptions");
+        dialog.findChild<QPushButton*>("cmdOK")->click();
+    });
+    action("mnuOption")->trigger();
+    testing::picture(*window, "TemplateHeads");
 
     templates.setCurrentIndex(templates.count() - 1);  // there is no program for it
     emit templates.activated(templates.count() - 1);

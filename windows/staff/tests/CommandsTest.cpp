@@ -1,5 +1,9 @@
+#include <QComboBox>
+#include <QListWidget>
 #include <QMenu>
+#include <QTableWidget>
 
+#include "reports/VqxReport.h"
 #include "staff/tests/StaffWindow.h"
 #include "testing/Print.h"
 
@@ -57,10 +61,37 @@ TEST_F(StaffCommands, OpenBusinessesAreLookedAtAndLeaveNothing) {
     EXPECT_FALSE(action("mnupass")->isVisible());
     action("mnutake")->menu()->actions().value(0)->trigger();
     EXPECT_EQ(shown(), 1);
-    EXPECT_FALSE(action("mnuEdit")->isVisible());
+    for (const char* key : {"mnuEdit", "mnuAddRec", "mnuInsertRec", "mnuDeleteRec", "business"})
+        EXPECT_FALSE(action(key)->isVisible()) << key;
+    EXPECT_TRUE(control<QComboBox>("cmb_zj").isVisible());
     testing::picture(*window, "BusinessQuery");
+
+    // Papers show the same, with what isn't settled yet.
+    testing::onDialog("dlgRoster", [&](QWidget& dialog) {
+        auto& columns = *dialog.findChild<QListWidget*>("columns");
+        columns.clear();
+        columns.addItem("上报标志");
+        columns.item(0)->setData(Qt::UserRole, "M5504");
+        const auto& paper = *dialog.findChild<reports::VqxReport*>();
+        EXPECT_TRUE(testing::waitFor([&] { return paper.GetCellText(3, 2) == "上报标志"; }));
+        EXPECT_EQ(paper.RowCount(), 5);  // title, day, heading, one person, total
+        EXPECT_NE(paper.GetCellText(4, 2), "");
+        dialog.close();
+    });
+    action("mnuRoster")->trigger();
+    testing::onDialog("PersonInfoViewer", [&](QWidget& dialog) {
+        auto& sets = *dialog.findChild<QListWidget*>("sets");
+        sets.setCurrentItem(sets.findItems("工资变动", Qt::MatchExactly).value(0));
+        EXPECT_EQ(dialog.findChild<QTableWidget*>("rows")->rowCount(),
+                  count("A055A001 where A0100=" + common::quoted(person.person)) + 1);
+        dialog.close();
+    });
+    action("mnuPandUInfor")->trigger();
+    action("mnuInformationList")->trigger();
     EXPECT_EQ(count("A055A001"), before);
+
     action("back")->trigger();
+    EXPECT_EQ(messages.texts(), QStringList());  // the roster stands on other ground now
     EXPECT_EQ(shown(), count("A001A001"));
     EXPECT_TRUE(action("mnuEdit")->isVisible());
 }

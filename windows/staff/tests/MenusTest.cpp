@@ -16,7 +16,7 @@ QStringList entriesOf(const QWidget& where) {
 class Greetings : public QObject {
   public:
     explicit Greetings(MainForm& main) : QObject(&main) {
-        main.commands().add({"hello", "问候", [&main] { main.setPanel(0, "您好"); }});
+        main.commands().add({"hello", "问候", [&main] { main.setWindowTitle("您好"); }});
         main.menus().add({"greet", "礼貌"});
         main.menus().add({"empty", "空的"});
         main.menus().place("greet", {{2.1, "hello"}, {1.1, "mnuExit=再见"}, {3.1, "nobody's"}});

@@ -82,4 +82,15 @@ TEST_F(Registry, ARosterListsThoseOfANode) {
     EXPECT_TRUE(shows("刘建华"));
 }
 
+TEST_F(Registry, OnlyFormsThatTheCategoryHasAreOffered) {
+    open();
+    EXPECT_TRUE(action("mnuInformationList")->isEnabled());
+    session.StandardCn.Execute("update rpt_class set applytype='A001' where rptcode between 300 and 399");
+    action("A002")->trigger();
+    EXPECT_FALSE(action("mnuInformationList")->isEnabled());
+    EXPECT_TRUE(action("mnuRegister")->isEnabled());
+    action("A001")->trigger();
+    EXPECT_TRUE(action("mnuInformationList")->isEnabled());
+}
+
 }  // namespace

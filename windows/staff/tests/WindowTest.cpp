@@ -43,6 +43,17 @@ TEST_F(StaffWindow, TheLowerListBelongsToThePersonAbove) {
     EXPECT_FALSE(subList.AllowRecordEdit);
 }
 
+TEST_F(StaffWindow, EverybodyHasACurrentRecordAfterTheStart) {
+    {
+        ado::Connection cn;
+        installation.open(cn);
+        cn.Execute("update A058A001 set Status='0000000000'");  // as a crash may leave it
+    }
+    open();
+    EXPECT_EQ(session.StandardCn.value("select count(*) from A058A001 where Status='1000000000'"),
+              session.StandardCn.value("select count(distinct B0110+A0100) from A058A001"));
+}
+
 TEST_F(StaffWindow, RightsOpenCommandsAndSets) {
     open("Staffbook", "WANG");
     EXPECT_TRUE(action("mnuAddRec")->isVisible());

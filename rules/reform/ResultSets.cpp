@@ -1,0 +1,123 @@
+#include "common/Names.h"
+#include "common/PersonKeys.h"
+#include "reform/Values.h"
+
+namespace reform {
+
+namespace {
+
+// Columns of a set and what they get of the main record.
+using Fields = QList<std::pair<QString, QString>>;
+
+void insertRecords(ado::Connection& cn, const common::SetTable& set, const Fields& fields, const QString& id,
+                   const QString& where) {
+    QStringList names, values;
+    for (const auto& [name, value] : fields) {
+        names << name;
+        values << value;
+    }
+    cn.Execute("insert into " + set.name() + "(B0110,A0100,ID,Status,Status2," + names.join(',') +
+               ") select B0110,A0100," + id + ",'1000000000',''," + values.join(',') + " from " +
+               set.main().name() + " where " + where);
+}
+
+// Who has no record in the set gets one.
+Value firstRecord(const char* name, const char* categories, const char* id, const Fields& fields,
+                  const QString& where) {
+    return {name, categories, [=](ado::Connection& cn, const QString& category, const QString& condition) {
+                const common::SetTable set(id, category);
+                insertRecords(cn, set, fields, "100",
+                              "B0110+A0100 not in (select B0110+A0100 from " + set.name() + ") and " + where +
+                                  condition);
+            }};
+}
+
+// Raised by the person's own thousandths; fractions go up to the next yuan. Post wages of geological field
+// staff stay.
+constexpr auto rate =
+    "case when rtrim(C9539) like '[0-9]%' and rtrim(C9539) not like '%[^0-9]%' then cast(C9539 as int) else 0 "
+    "end";
+QString raised(const QString& wage) {
+    return "round(cast(isnull(" + wage + ",0) as float)*(1+(" + rate + ")/1000.0)+0.49,0)";
+}
+
+Fields wageRecord(const QString& category) {
+    if (category == "A001")
+        return {{"E5803", "E0103"}, {"E5804", "E0104"}, {"E5805", "E0105"},
+                {"E5806", "E0106"}, {"C5804", "E0175"}, {"E5831", "E0131"}};
+    if (category == "A021")
+        return {{"E5808", "E0108"}, {"E5811", "E0111"}, {"I5807", "C0110"}, {"E5831", "E0131"}};
+    const auto gradeOf = [](const char* kind) {
+        return QString(
+                   "case C0128 when '%1' then right('0'+cast(cast(right(I0106,2) as int)+10 as "
+                   "varchar(3)),2) end")
+            .arg(kind);
+    };
+    const QString post =
+                      "case when A8100 in('15','16') then isnull(I0107,0) else " + raised("I0107") + " end",
+                  scale = raised("I0109"), total = "(" + post + "+" + scale + ")",
+                  probation = "case when I0107>0 then 0 else " + raised("I0114") + " end";
+    return {{"C5806", "I0106"},
+            {"I5815", gradeOf("11")},
+            {"I5806", gradeOf("12")},
+            {"I5816", gradeOf("13")},
+            {"I5807", post},
+            {"I5808", "C0172"},
+            {"I5809", scale},
+            {"C5804", total},
+            {"E5831", probation},
+            {"I5817", "E0104"},
+            {"I5818", "A3102"},
+            {"I5819", "A3103"},
+            {"C5877", total + "+" + probation + "+isnull(C0174,0)"}};
+}
+
+// The record of the reform becomes the current one; that of an earlier run goes.
+void payReformed(ado::Connection& cn, const QString& category, const QString& condition) {
+    const common::SetTable set("A058", category);
+    const QString table = set.name(), main = set.main().name();
+    const common::PersonKeys persons(cn, "select B0110+A0100 from " + main + " where 1=1" + condition);
+    cn.Execute("delete from " + table + " where E5845='2006-07-01' and " + persons.condition());
+    cn.Execute("update " + table + " set Status='0000000000' where left(Status,1)='1' and " +
+               persons.condition());
+    insertRecords(cn, set, wageRecord(category) + Fields{{"E5845", "'2006-07-01'"}, {"E5881", "0"}},
+                  "isnull((select max(w.ID) from " + table + " w where w.B0110+w.A0100=" + main + ".B0110+" +
+                      main + ".A0100),0)+100",
+                  persons.condition());
+}
+
+}  // namespace
+
+const std::vector<Value>& resultSets() {
+    const Fields post{
+        {"C3001",
+         "case when C0128<>'12' then I0106 when I0106<='204' then '201' when I0106<='207' then '202' when "
+         "I0106<='210' then '203' when I0106<='212' then '204' else '205' end"},
+        {"C3002", "isnull(case C0128 when '11' then C0150 when '12' then C0151 else C0152 end,G0132)"},
+        {"C3008", "I0106"}};
+    static const std::vector<Value> out{
+        firstRecord("A004", "A001 A002 A021", "A004", {{"A0405", "G0144"}}, "isnull(G0144,'')<>''"),
+        firstRecord("A007", "A001", "A007",
+                    {{"A0707", "G0132"},
+                     {"A0724", "right(C0117,2)"},
+                     {"C0716", "'2'+right(C0117,2)"},
+                     {"C0703", "C0101"},
+                     {"E0705", "case left(C0117,1) when '1' then '1' else '3' end"},
+                     {"E0727", "right(C0118,2)"}},
+                    "isnull(C0117,'')<>''"),
+        firstRecord("A013", "A021", "A013",
+                    {{"A1305",
+                      "case G0114 when '0205' then '6' else cast(5-cast(right(G0114,1) as int) as "
+                      "varchar(1)) end"},
+                     {"C1301", "G0115"},
+                     {"G1301", "C0101"}},
+                    "G0114 between '0200' and '0205'"),
+        // Institutions keep all posts in one set.
+        firstRecord("A007", "A002", "A030", post, "C0128 in('11','12') and isnull(I0106,'')<>''"),
+        firstRecord("A013", "A002", "A030", post, "C0128='13' and isnull(I0106,'')<>''"),
+        {"A058", "A001 A002 A021", payReformed},
+    };
+    return out;
+}
+
+}  // namespace reform

@@ -1,0 +1,66 @@
+#include "reform/Values.h"
+#include "common/Names.h"
+#include "reform/Probation.h"
+
+namespace reform {
+
+namespace {
+
+void payProbation(ado::Connection& cn, const QString& category, const QString& condition) {
+    const QString main = common::SetTable("A001", category).name(),
+                  post = category == "A002"   ? "C0170"
+                         : category == "A021" ? "G0114"
+                                              : "C0117",
+                  total = category == "A002" ? "I0114" : "E0175";
+    const int freshMonths = category == "A002" ? 5 : 6;
+    standards::gzbz standards(cn);
+    std::vector<QVariantList> rows;
+    for (const ado::Row person :
+         cn.Execute("select B0110,A0100," + post + ",G0144,C0123,datediff(m,A0141,'2006-06-30') from " +
+                    main + " where " + post + " in " + probationPosts + condition)) {
+        const int wage = probationWage(standards, {person.text(2), person.text(3).trimmed(), person.text(4),
+                                                   person.integer(5) <= freshMonths});
+        if (wage > 0) rows.push_back({wage, wage, person.text(0), person.text(1)});
+    }
+    cn.WriteRows("update " + main + " set E0131=?," + total + "=? where B0110=? and A0100=?", rows);
+}
+
+// Years that somebody typed stay.
+Value years(const char* name, const char* categories, const QString& field, const QString& count,
+            const QString& from) {
+    return statement(name, categories, field + "=" + count,
+                     field + " is null and " + from + " is not null and A0141<'2006-07-01'");
+}
+Value yearsSince(const char* categories, const char* field, const QString& date) {
+    return years("C0101", categories, field, "2006-year(" + date + ")+1", date);
+}
+
+}  // namespace
+
+Value statement(const char* name, const char* categories, const QString& values, const QString& where) {
+    return {name, categories, [=](ado::Connection& cn, const QString& category, const QString& condition) {
+                cn.Execute("update " + common::SetTable("A001", category).name() + " set " + values +
+                           " where (" + where + ")" + condition);
+            }};
+}
+
+const std::vector<Value>& valuesOfAll() {
+    constexpr auto everybody = "A001 A002 A021 A022";
+    static const std::vector<Value> out{
+        yearsSince("A001 A002 A022", "C0101", "G0132"),
+        yearsSince("A021", "C0101", "G0115"),
+        yearsSince("A002", "C0153", "C0150"),
+        yearsSince("A002", "C0155", "C0151"),
+        yearsSince("A002", "C0156", "C0152"),
+        years("C0108", everybody, "G0102", "2006-year(dateadd(m,isnull(C0163,0),A0141))+1", "A0141"),
+        years("C0108", everybody, "C0108", "isnull(G0102,0)+isnull(G0103,0)-isnull(G0104,0)", "A0141"),
+        statement("C0105", "A001 A022", QString("C0105=") + rankOfCivilPost),
+        statement("C0105", "A021", "C0105=G0114"),
+        statement("C0105", "A002", "C0105=C0170"),
+        {"E0175", everybody, payProbation},
+        statement("C0106", "A003", "C0106=isnull(E0175,0)-isnull(G0141,0)", "isnull(E0175,0)>0"),
+    };
+    return out;
+}
+
+}  // namespace reform

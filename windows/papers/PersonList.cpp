@@ -1,0 +1,62 @@
+#include "papers/PersonList.h"
+
+#include <QRegularExpression>
+
+#include "common/Tables.h"
+#include "files/Files.h"
+#include "start/SuiteConfig.h"
+
+namespace papers {
+
+using common::SetTable;
+
+namespace {
+
+struct SortField {
+    SetTable table;
+    QString name;
+    bool isAscending;
+};
+
+// A line that names no field of the category is passed over.
+std::vector<SortField> sortFields(ado::Connection& cn, const SetTable& main) {
+    static const QRegularExpression ends("[\r\n,]+");
+    const QString file = files::findFile(start::SuiteConfig::AppPath(), main.category() + "Sort.TXT");
+    std::vector<SortField> out;
+    for (const QString& item : files::readText(file).remove('"').split(ends, Qt::SkipEmptyParts)) {
+        const QStringList parts = item.split("&&%%");
+        const QString set = parts[0].trimmed().toUpper(), name = parts.value(1).trimmed();
+        if (parts.size() < 3 || !common::isId(set)) continue;
+        const SetTable table(set, main.category());
+        if (common::hasTable(cn, table.name()) && common::hasColumn(cn, table.name(), name))
+            out.push_back({table, name, parts[2].trimmed() == "0"});
+    }
+    return out;
+}
+
+}  // namespace
+
+ado::Recordset readListed(ado::Connection& cn, const SetTable& main, const QString& keys) {
+    const bool isOfUnits = main.set().startsWith('B');
+    const QString table = main.name();
+    QString from = table;
+    QStringList order, joined{table};
+    for (const SortField& field : sortFields(cn, main)) {
+        const QString other = field.table.name();
+        if (!joined.contains(other)) {
+            joined << other;
+            from += QString(" left join %1 on %1.B0110=%2.B0110 and left(%1.Status,1)='1'").arg(other, table);
+            if (!isOfUnits) from += QString(" and %1.A0100=%2.A0100").arg(other, table);
+        }
+        order << other + "." + common::bracketed(field.name) + (field.isAscending ? "" : " desc");
+    }
+    order << table + ".B0110";
+    if (!isOfUnits) order << table + ".E0122" << table + ".ID";
+    return cn.Execute(QString(isOfUnits ? "select %1.B0110,'' A0100,%1.B0105 name from %2 where %1.B0110"
+                                        : "select %1.B0110,%1.A0100,%1.A0101 name from %2 where "
+                                          "%1.B0110+%1.A0100")
+                          .arg(table, from) +
+                      " in (" + keys + ") order by " + order.join(','));
+}
+
+}  // namespace papers
