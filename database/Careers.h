@@ -24,9 +24,9 @@ struct Person {
         QString post;
     };
     std::vector<Appointment> posts;
-    QMap<int, QString> results;  // assessments other than the usual one
+    QMap<int, QString> results;    // assessments other than the usual one
     int until = lastAssessment();  // no wage change after this year; 2005: not yet reformed
-    int left = 0;                // year of retirement
+    int left = 0;                  // year of retirement
     QString station;
     QString group;  // special group, such as 18 for athletes
 

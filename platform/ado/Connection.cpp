@@ -23,46 +23,6 @@ QMap<QString, Procedure>& procedures() {
     return all;
 }
 
-// "key=value;key='value;with signs'"; a quote written twice stands for itself.
-QMap<QString, QString> parts(const QString& text) {
-    QMap<QString, QString> out;
-    qsizetype at = 0;
-    while (at < text.size()) {
-        const qsizetype equals = text.indexOf('=', at);
-        if (equals < 0) break;
-        const QString key = text.mid(at, equals - at).trimmed().toLower();
-        at = equals + 1;
-        while (at < text.size() && text[at] == ' ') ++at;
-        QString value;
-        if (at < text.size() && (text[at] == '\'' || text[at] == '"')) {
-            const QChar quote = text[at++];
-            while (at < text.size() && (text[at] != quote || text.mid(at + 1, 1) == QString(quote))) {
-                if (text[at] == quote) ++at;
-                value += text[at++];
-            }
-            at = text.indexOf(';', at);
-        } else {
-            const qsizetype end = text.indexOf(';', at);
-            value = text.mid(at, end < 0 ? -1 : end - at).trimmed();
-            at = end;
-        }
-        out[key] = value;
-        if (at < 0) break;
-        ++at;
-    }
-    return out;
-}
-
-QString first(const QMap<QString, QString>& parts, std::initializer_list<const char*> keys) {
-    for (const char* key : keys)
-        if (parts.contains(key)) return parts[key];
-    return {};
-}
-
-QString quotedPart(QString value) {
-    return '\'' + value.replace('\'', "''") + '\'';
-}
-
 }  // namespace
 
 QDateTime serverTime() {
@@ -73,12 +33,6 @@ void setServerTime(const std::optional<QDateTime>& time) {
 }
 void registerProcedure(const QString& name, Procedure procedure) {
     procedures()[name.toLower()] = std::move(procedure);
-}
-
-QString connectionText(const Login& login) {
-    return "Provider=SQLOLEDB.1;User ID=" + quotedPart(login.user) +
-           ";Password=" + quotedPart(login.password) + ";Initial Catalog=" + quotedPart(login.database) +
-           ";Data Source=" + quotedPart(login.server);
 }
 
 Connection::Connection() = default;
@@ -97,15 +51,6 @@ void Connection::Open(const Login& login) {
         throw Error(tsql::LoginFailed, "用户名或密码错误！");
     login_ = login;
     begin(std::move(engine), login.database);
-}
-
-void Connection::Open(const QString& text) {
-    const QMap<QString, QString> given = parts(text);
-    const QString source = first(given, {"data source", "server"});
-    if (given.value("provider").startsWith("Microsoft.Jet", Qt::CaseInsensitive))
-        return OpenFile(source, ReadWrite);
-    Open(Login{source, first(given, {"initial catalog", "database"}), first(given, {"user id", "uid"}),
-               first(given, {"password", "pwd"})});
 }
 
 void Connection::OpenBeside(const Connection& other) {
@@ -143,15 +88,6 @@ void Connection::Close() {
 
 int Connection::State() const {
     return engine_ ? 1 : 0;
-}
-
-QString Connection::Properties(const QString& name) const {
-    const QString wanted = name.toLower();
-    if (wanted == "data source") return login_.server;
-    if (wanted == "initial catalog") return login_.database;
-    if (wanted == "user id") return login_.user;
-    if (wanted == "password") return login_.password;
-    return {};
 }
 
 QString Connection::file(const QString& name) const {

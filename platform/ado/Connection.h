@@ -23,11 +23,8 @@ struct Login {
     QString password;
 };
 
-QString connectionText(const Login& login);
-
-// Talks T-SQL to the databases of an installation, or to one file ("Provider=Microsoft.Jet.OLEDB.4.0;Data
-// Source=…"). All connections of a process to one installation share one handle: a transaction holds the
-// statements of all. One thread uses them.
+// Talks T-SQL to the databases of an installation, or to one file. All connections of a process to one
+// installation share one handle: a transaction holds the statements of all. One thread uses them.
 class Connection {
   public:
     Connection();
@@ -35,10 +32,7 @@ class Connection {
     Connection(const Connection&) = delete;
     Connection& operator=(const Connection&) = delete;
 
-    // Both check user and password. The text reads
-    // "Provider=…;User ID=…;Password=…;Initial Catalog=…;Data Source=…".
-    void Open(const Login& login);
-    void Open(const QString& connectionText);
+    void Open(const Login& login);             // checks user and password
     void OpenBeside(const Connection& other);  // with its login, which is proven already
     enum Access { ReadOnly, ReadWrite, Create };
     // A file of its own: standards, packages. Nothing that the file brings along is run.
@@ -46,7 +40,6 @@ class Connection {
     void Close();       // rolls back what this connection began, drops its "##" tables
     int State() const;  // 0 closed, 1 open
     const Login& login() const { return login_; }
-    QString Properties(const QString& name) const;  // "Data Source", "Initial Catalog", "User ID", "Password"
     // Where a file lies that belongs to the installation, such as the wage standards.
     QString file(const QString& name) const;
     QString DefaultDatabase() const;
@@ -106,17 +99,6 @@ class Transaction {
 
   private:
     Connection* connection_;
-};
-
-// A text with "?" that runs often; its translation and SQLite's plan are kept.
-class Command {
-  public:
-    Command(Connection& connection, const QString& sql) : connection_(connection), sql_(sql) {}
-    Recordset Execute(const QVariantList& parameters = {}) { return connection_.Execute(sql_, parameters); }
-
-  private:
-    Connection& connection_;
-    QString sql_;
 };
 
 // Stored procedures are functions registered by name. They run in the caller's transaction or one of their

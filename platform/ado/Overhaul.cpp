@@ -59,13 +59,19 @@ Overhaul::Overhaul(const QString& folder, const QStringList& others)
 
     const GroupMask shared;
     remove(folder_ + incomplete);
-    for (const QString& name : databases_ + others + QStringList{"master.db"}) {
-        const QString from = folder_ + "/" + name, to = folder_ + incomplete + "/" + name;
-        if (!QFile::exists(from) && others.contains(name)) continue;
-        database(name)->files().direct(
-            "select count(*) from sqlite_master");  // takes back what a crash left half done
-        QDir().mkpath(QFileInfo(to).path());
-        copy(from, to);
+    try {
+        for (const QString& name : databases_ + others + QStringList{"master.db"}) {
+            const QString from = folder_ + "/" + name, to = folder_ + incomplete + "/" + name;
+            if (!QFile::exists(from) && others.contains(name)) continue;
+            // The first look takes back what a crash left half done.
+            if (database(name)->files().direct("pragma quick_check(1)").text("quick_check") != "ok")
+                throw Error(tsql::NotReached, "数据库文件“" + from + "”已损坏，请从备份恢复。");
+            QDir().mkpath(QFileInfo(to).path());
+            copy(from, to);
+        }
+    } catch (...) {
+        remove(folder_ + incomplete);  // it may have filled the disk
+        throw;
     }
     rename(folder_ + incomplete, folder_ + unfinished);
 }

@@ -1,11 +1,7 @@
 #include "ado/Recordset.h"
 
-#include <algorithm>
-#include <numeric>
-
 #include "ado/Connection.h"
 #include "ado/Parameters.h"
-#include "tsql/Lexer.h"
 #include "tsql/Values.h"
 
 namespace ado {
@@ -106,78 +102,13 @@ QVariant Row::value(int column) const {
     return type.isDate() ? QVariant(dateFrom(rows_->bytes(cell))) : QVariant(fromBytes(rows_->bytes(cell)));
 }
 
-Recordset::Recordset() = default;
-Recordset::Recordset(std::shared_ptr<const Rows> rows) : rows_(std::move(rows)) {}
-
-void Recordset::Open(const QString& source, Connection& connection, const QVariantList& parameters) {
-    const auto words = tsql::tokens(source.toStdString());
-    const bool bareName = words.size() == 2 && words[0].kind != tsql::Token::Parameter;
-    const QString text = bareName ? "select * from [" + QString::fromStdString(words[0].text) + "]" : source;
-    *this = connection.Execute(text, parameters);
-    if (!rows_) throw Error(tsql::Refused, "这个语句没有结果");
-    source_ = text;
-    parameters_ = parameters;
-    connection_ = &connection;
-}
-
-void Recordset::Requery() {
-    if (!connection_) throw Error(tsql::Refused, "记录集没有打开");
-    Open(source_, *connection_, parameters_);
-}
-
-void Recordset::Close() {
-    *this = Recordset();
-}
-int Recordset::State() const {
-    return rows_ ? 1 : 0;
-}
-
 int Recordset::RecordCount() const {
-    if (!rows_) return 0;
-    return filtered_ ? int(shown_.size()) : rows_->count();
-}
-
-bool Recordset::BOF() const {
-    return place_ < 0 || RecordCount() == 0;
-}
-bool Recordset::AtEOF() const {
-    return place_ >= RecordCount();
-}
-void Recordset::MoveFirst() {
-    place_ = 0;
-}
-void Recordset::MoveNext() {
-    place_ = std::min(place_ + 1, RecordCount());
-}
-void Recordset::MovePrevious() {
-    place_ = std::max(place_ - 1, -1);
-}
-void Recordset::MoveLast() {
-    place_ = std::max(RecordCount() - 1, 0);
-}
-int Recordset::AbsolutePosition() const {
-    return BOF() || AtEOF() ? -1 : place_ + 1;
-}
-void Recordset::setAbsolutePosition(int position) {
-    place_ = std::clamp(position - 1, -1, RecordCount());
+    return rows_ ? rows_->count() : 0;
 }
 
 Row Recordset::at(int index) const {
     if (index < 0 || index >= RecordCount()) throw Error(tsql::Refused, "没有当前记录");
-    return Row(rows_.get(), filtered_ ? shown_[size_t(index)] : index);
-}
-
-Row Recordset::row() const {
-    return at(place_);
-}
-
-QVariant Recordset::value(const QString& column) const {
-    if (!added_.empty()) {
-        const int index = columnIndex(column);
-        if (index < 0) noColumn(column);
-        return added_.back()[index];
-    }
-    return row().value(column);
+    return Row(rows_.get(), index);
 }
 
 const std::vector<tsql::Column>& Recordset::columns() const {
@@ -190,86 +121,6 @@ QString Recordset::columnName(int column) const {
 }
 int Recordset::columnIndex(const QString& name) const {
     return indexOf(columns(), name.toStdString());
-}
-
-// "field='text' and field='text'": all that callers ask for.
-void Recordset::Filter(const QString& condition) {
-    const auto words = tsql::tokens(condition.toStdString());
-    filtered_ = words.size() > 1;
-    shown_.clear();
-    place_ = 0;
-    if (!filtered_ || !rows_) return;
-    std::vector<std::pair<int, std::string>> wanted;
-    for (size_t i = 0; i + 3 < words.size(); i += 4) {
-        const int column = indexOf(columns(), words[i].text);
-        if (column < 0) noColumn(QString::fromStdString(words[i].text));
-        if (!words[i + 1].is("=") || !(words[i + 3].is("and") || words[i + 3].kind == tsql::Token::End))
-            throw Error(tsql::Refused, "不支持这个筛选条件：" + condition);
-        wanted.emplace_back(column, words[i + 2].text);
-    }
-    for (int row = 0; row < rows_->count(); ++row) {
-        const Row here(rows_.get(), row);
-        if (std::ranges::all_of(wanted, [&](const auto& w) {
-                return !here.isNull(w.first) &&
-                       tsql::compareTexts(here.text(w.first).toStdString(), w.second) == 0;
-            }))
-            shown_.push_back(row);
-    }
-}
-
-void Recordset::AddNew() {
-    if (!connection_) throw Error(tsql::Refused, "记录集没有打开");
-    added_.emplace_back(qsizetype(columns().size()), QVariant());
-    set_.emplace_back(columns().size(), false);
-}
-
-void Recordset::setValue(const QString& column, const QVariant& value) {
-    const int index = columnIndex(column);
-    if (index < 0) noColumn(column);
-    if (added_.empty()) throw Error(tsql::Refused, "先用 AddNew 新增一行");
-    const tsql::Type& type = columns()[size_t(index)].type;
-    const std::string text = value.toString().toStdString();
-    const bool isText = value.typeId() == QMetaType::QString;
-    const bool fits =
-        type.family() == tsql::Family::Whole ? bool(tsql::wholeOf(text)) : bool(tsql::numberOf(text));
-    if (isText && type.isNumber() && (text.empty() || !fits))
-        throw Error(tsql::CannotConvert, QString("“%1”不是数字").arg(value.toString()));
-    if (isText && type.isDate() && !tsql::storedDate(text))
-        throw Error(tsql::CannotConvert, QString("“%1”不是日期").arg(value.toString()));
-    added_.back()[index] = value;
-    set_.back()[size_t(index)] = true;
-}
-
-void Recordset::Update() {
-    if (added_.empty()) return;
-    // The table is the word behind the first "from".
-    const auto words = tsql::tokens(source_.toStdString());
-    const auto from = std::ranges::find_if(words, [](const tsql::Token& t) { return t.is("from"); });
-    if (from == words.end()) throw Error(tsql::Refused, "这个记录集不能新增");
-    const QString table = QString::fromStdString((from + 1)->text);
-    Transaction transaction(*connection_);
-    QString insert;
-    std::vector<QVariantList> rows;
-    const auto write = [&] { connection_->WriteRows(insert, std::exchange(rows, {})); };
-    for (size_t row = 0; row < added_.size(); ++row) {
-        QStringList names, marks;
-        QVariantList values;
-        for (size_t i = 0; i < columns().size(); ++i) {
-            if (!set_[row][i]) continue;
-            names << "[" + columnName(int(i)) + "]";
-            marks << "?";
-            values << added_[row][qsizetype(i)];
-        }
-        const QString text =
-            "insert into [" + table + "](" + names.join(",") + ") values(" + marks.join(",") + ")";
-        if (text != insert) write();  // rows may set different columns
-        insert = text;
-        rows.push_back(values);
-    }
-    write();
-    transaction.commit();
-    added_.clear();
-    set_.clear();
 }
 
 Recordset recordsetOf(const std::vector<tsql::Column>& columns, const std::vector<QVariantList>& values) {

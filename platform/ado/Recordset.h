@@ -10,7 +10,6 @@
 
 namespace ado {
 
-class Connection;
 class Rows;  // the values as read
 
 // One row of a recordset. NULL reads as empty text, 0 or an invalid date; isNull tells.
@@ -39,34 +38,22 @@ class Row {
     int row_;
 };
 
-// The rows of a query, read whole: they stay as they are while statements change or drop the table.
-// Copies share the rows and have a place of their own.
+// The rows of a query, read whole: they stay as they are while statements change or drop the table. Copies
+// share them.
 //
 //   for (const ado::Row row : cn.Execute("select A0101 from A001A001 where B0110=?", {unit}))
 //       names << row.text("A0101");
 class Recordset {
   public:
-    Recordset();
-    // A query or the bare name of a table.
-    void Open(const QString& source, Connection& connection, const QVariantList& parameters = {});
-    void Requery();
-    void Close();
-    int State() const;  // 0 closed, 1 open
-
+    Recordset() = default;
+    int State() const { return rows_ ? 1 : 0; }  // 0: the statement answered no rows, not even none
     int RecordCount() const;
-    bool BOF() const;
-    bool AtEOF() const;  // EOF is a macro of the C library
-    void MoveFirst();
-    void MoveNext();
-    void MovePrevious();
-    void MoveLast();
-    int AbsolutePosition() const;  // from 1; also the bookmark
-    void setAbsolutePosition(int position);
-    void Filter(const QString& condition);  // "typeid='A001' and …"; empty takes it off
+    Row at(int index) const;  // from 0; throws when there is none
+    Row row() const { return at(0); }
 
-    Row row() const;  // the current one; without one it throws
+    // Of the first row.
     bool isNull(const char* column) const { return row().isNull(column); }
-    QVariant value(const QString& column) const;
+    QVariant value(const QString& column) const { return row().value(column); }
     QString text(const char* column) const { return row().text(column); }
     qint64 integer(const char* column) const { return row().integer(column); }
     double number(const char* column) const { return row().number(column); }
@@ -75,12 +62,6 @@ class Recordset {
     const std::vector<tsql::Column>& columns() const;
     QString columnName(int column) const;
     int columnIndex(const QString& name) const;  // -1: no such column
-
-    // Adding rows to the table that the recordset was opened on.
-    void AddNew();
-    void setValue(const QString& column, const QVariant& value);
-    void Update();
-    void UpdateBatch() { Update(); }  // all added rows, in one transaction
 
     class Iterator {
       public:
@@ -95,22 +76,13 @@ class Recordset {
     };
     Iterator begin() const { return {this, 0}; }
     Iterator end() const { return {this, RecordCount()}; }
-    Row at(int index) const;  // from 0, in the order of the filter
 
   private:
     friend class Engine;
     friend class Sqlite;
     friend Recordset recordsetOf(const std::vector<tsql::Column>&, const std::vector<QVariantList>&);
-    explicit Recordset(std::shared_ptr<const Rows> rows);
+    explicit Recordset(std::shared_ptr<const Rows> rows) : rows_(std::move(rows)) {}
     std::shared_ptr<const Rows> rows_;
-    std::vector<int> shown_;  // with a filter: the rows that meet it
-    bool filtered_ = false;
-    int place_ = 0;
-    std::vector<QVariantList> added_;
-    std::vector<std::vector<bool>> set_;
-    QString source_;
-    QVariantList parameters_;
-    Connection* connection_ = nullptr;
 };
 
 }  // namespace ado

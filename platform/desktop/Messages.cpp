@@ -7,7 +7,9 @@
 #include <QLabel>
 #include <QListWidget>
 #include <QMessageBox>
+#include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScreen>
 #include <algorithm>
 
 #include "files/Log.h"
@@ -81,6 +83,26 @@ void addNames(QMessageBox& box, const Message& message) {
     lines->addItem(buttons, below + 2, 0, 1, -1);
 }
 
+// The title is read whole, and a long text scrolls instead of pushing the buttons off the screen.
+void fitScreen(QMessageBox& box) {
+    auto* lines = qobject_cast<QGridLayout*>(box.layout());
+    auto* text = box.findChild<QLabel*>("qt_msgbox_label");
+    const QSize screen = box.screen()->availableSize();
+    constexpr int frame = 120;  // icon and buttons of the title bar
+    lines->setColumnMinimumWidth(
+        lines->columnCount() - 1,
+        std::min(box.fontMetrics().horizontalAdvance(box.windowTitle()) + frame, screen.width() / 2));
+    const int width = std::min(text->sizeHint().width(), screen.width() / 2), most = screen.height() / 2;
+    if (std::max(text->sizeHint().height(), text->heightForWidth(width)) <= most) return;
+    auto* pane = new QPlainTextEdit(text->text());
+    pane->setObjectName("text");
+    pane->setReadOnly(true);
+    pane->setFrameShape(QFrame::NoFrame);
+    pane->setMinimumSize(std::max(width, 480), most);
+    lines->replaceWidget(text, pane);
+    text->hide();
+}
+
 }  // namespace
 
 Answer MsgBox(QWidget* parent, const QString& text, const QString& title, Icon icon, Buttons buttons) {
@@ -111,6 +133,7 @@ Answer MsgBox(QWidget* parent, const Message& message) {
     const QAbstractButton* other =
         message.other.isEmpty() ? nullptr : box.addButton(message.other, QMessageBox::ActionRole);
     if (!message.names.isEmpty()) addNames(box, message);
+    fitScreen(box);
     QApplication::setOverrideCursor(Qt::ArrowCursor);  // also in the middle of long work
     const int pressed = box.exec();
     QApplication::restoreOverrideCursor();

@@ -21,7 +21,8 @@ std::vector<std::string> keyIndexes(const std::string& schema, const std::string
     const Column *unit = named("B0110"), *person = named("A0100");
     const auto id = std::ranges::find_if(columns, [](const Column& c) { return same(c.name, "ID"); });
     const std::string byId = id == columns.end() ? "" : "," + quoted(id->name);
-    if (!unit || schema == "tempdb" || schema == "temp") return {};
+    // Work tables and files of their own ("main") are read as a whole.
+    if (!unit || schema == "tempdb" || schema == "temp" || schema == "main") return {};
     const auto make = [&](const char* prefix, const std::string& on) {
         return "create index " + quoted(schema) + "." + quoted(prefix + table) + " on " + quoted(table) +
                "(" + on + ")";

@@ -99,8 +99,7 @@ void CodeChange::move(const QString& code, const QString& newCode, const QString
             place.newUnit = place.newCode;
         else
             place.newUnit = each == code ? before_.unitOf(newParent) : find(node.parent)->newUnit;
-        if (place.newCode.size() > 20)
-            throw ado::Error(tsql::Refused, "机构编码不能超过20位，不能移到这里。");
+        if (place.newCode.size() > 20) throw std::runtime_error("机构编码不能超过20位，不能移到这里。");
         add(place);
     }
 }
@@ -124,7 +123,7 @@ void CodeChange::prepare(ado::Connection& cn) const {
     std::vector<QVariantList> rows;
     for (const Place& place : places_) {
         if (place.fate == Moved && before_.has(place.newCode) && !find(place.newCode))
-            throw ado::Error(tsql::Refused, "新编码“" + place.newCode + "”与现有编码冲突。");
+            throw std::runtime_error(("新编码“" + place.newCode + "”与现有编码冲突。").toStdString());
         rows.push_back({place.code, place.newCode, place.parent, place.level, place.unit, place.newUnit,
                         place.isUnit ? QVariant() : QVariant(place.newCode), place.fate == Merged ? 1 : 0});
     }

@@ -16,7 +16,7 @@ namespace dept {
 namespace {
 
 [[noreturn]] void refuse(const QString& text) {
-    throw ado::Error(tsql::Refused, text);
+    throw std::runtime_error(text.toStdString());
 }
 
 bool isNumber(const QString& text) {
@@ -53,7 +53,7 @@ QString refusal(const Structure& structure, DragOperation operation, const QStri
 }
 
 ConditionsStay::ConditionsStay(const QStringList& left)
-    : ado::Error(tsql::Refused, "下列条件不能随编码改变：\n" + left.join('\n')), conditions(left) {}
+    : std::runtime_error(("下列条件不能随编码改变：\n" + left.join('\n')).toStdString()), conditions(left) {}
 
 Organisation::Organisation(ado::Connection& cn, const QStringList& databases, const QString& user)
     : cn_(cn), databases_(databases), user_(user.trimmed().toUpper()) {}

@@ -18,7 +18,7 @@ QString refusal(const Structure& structure, DragOperation operation, const QStri
 
 // Conditions that name changed codes in a way that can't follow, as left(B0110,4)='0101'. Nothing has changed
 // yet.
-class ConditionsStay : public ado::Error {
+class ConditionsStay : public std::runtime_error {
   public:
     explicit ConditionsStay(const QStringList& conditions);
     const QStringList conditions;

@@ -74,7 +74,7 @@ void Structure::add(const Node& node) {
 const Node& Structure::node(const QString& code) const {
     const auto found = nodes_.constFind(code);
     if (found == nodes_.constEnd())
-        throw ado::Error(tsql::Refused, "没有编码为“" + code + "”的机构，可能已被其他用户修改。");
+        throw std::runtime_error(("没有编码为“" + code + "”的机构，可能已被其他用户修改。").toStdString());
     return *found;
 }
 

@@ -4,19 +4,13 @@
 #include "common/CurrentRows.h"
 #include "common/PersonKeys.h"
 #include "common/Tables.h"
-#include "start/SuiteConfig.h"
 
 namespace duewatch {
 
 namespace {
 
-constexpr auto section = "FILL_SUB_SETID";
 // Staff kinds (A5510) on probation or in an apprenticeship.
 constexpr auto beginners = "'15','1B','16','17','18','19','25','2E','26','2F','27','28','29','2A'";
-
-QString keyOf(const QString& category, int calYear) {
-    return (calYear == 2006 ? "ST_2006_" : "ST_2007_") + category;
-}
 
 // The rows of open businesses, put into their sets as if these were done, until they are taken out again.
 class PreparedRows {
@@ -66,14 +60,6 @@ void recountPostYears(ado::Connection& cn, const common::PersonKeys& persons, in
 }
 
 }  // namespace
-
-QString chosenItems(const QString& category, int calYear) {
-    return start::SuiteConfig().ReadIni(section, keyOf(category, calYear)).trimmed();
-}
-
-void chooseItems(const QString& category, const QString& items, int calYear) {
-    start::SuiteConfig().WriteIni(section, keyOf(category, calYear), items);
-}
 
 void distributeReformData(ado::Connection& cn, const QString& category, const QString& items,
                           const QString& personQuery, int year) {

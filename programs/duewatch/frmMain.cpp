@@ -6,9 +6,10 @@
 #include "common/Categories.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
+#include "distribution/Choice.h"
+#include "distribution/dlgSetup.h"
 #include "duewatch/ReformData.h"
 #include "duewatch/YearCheck.h"
-#include "duewatch/dlgSetup.h"
 #include "files/Files.h"
 #include "standards/Standards.h"
 #include "start/dlgProgress.h"
@@ -57,7 +58,7 @@ frmMain::~frmMain() = default;
 void frmMain::addCommands() {
     commands_.add({"setup", "预警设置",
                    [this] {
-                       dlgSetup setup(session_.MainCn, session_.SetId, this);
+                       distribution::dlgSetup setup(session_.MainCn, session_.SetId, this);
                        setup.load();
                        setup.exec();
                    },
@@ -142,7 +143,8 @@ void frmMain::check() {
     attempt(this, windowTitle(), [&] {
         const BusyPointer busy;
         try {
-            distributeReformData(session_.MainCn, session_.SetId, chosenItems(session_.SetId), persons, year);
+            distributeReformData(session_.MainCn, session_.SetId, distribution::chosenItems(session_.SetId),
+                                 persons, year);
         } catch (const std::exception& error) {
             throw std::runtime_error(std::string("检测结果已保存，但预警设置中选定的标准和公式没有计算：\n") +
                                      error.what());

@@ -37,14 +37,13 @@ EntryCard::EntryCard(Session& session, const business::CBusiness& business)
 }
 
 // Only the sets of the business are saved, and no rows are added to them.
-common::Rights EntryCard::rights() const {
-    common::Rights out = session_.rights();
+common::Viewer EntryCard::viewer() const {
+    common::Viewer out = session_.businessViewer(business_.settings().PersonType);
     QStringList own;
     for (const QString& set : business_.settings().sets)
-        if (!business_.settings().table(set).isMain() && out.T_Priv2.has(set)) own << set;
-    out.T_Priv2 = common::Granted(own);
-    out.T_Priv3 = out.T_Priv4 = common::Granted();
-    out.DEP_TREE = "sr_viewDepartment";
+        if (!business_.settings().table(set).isMain() && out.rights.T_Priv2.has(set)) own << set;
+    out.rights.T_Priv2 = common::Granted(own);
+    out.rights.T_Priv3 = out.rights.T_Priv4 = common::Granted();
     return out;
 }
 
@@ -56,13 +55,12 @@ void EntryCard::show(const common::PersonKey& person, bool isEditable) {
 
 void EntryCard::load() {
     const common::SetTable main = business_.settings().mainTable();
-    card_->Cn = &session_.MainCn;
+    if (!card_->UnloadData()) return;  // what was done for somebody else can't be taken back here
+    card_->setViewer(viewer());
     card_->PhotoCn = &session_.StandardCn;
-    card_->rights = rights();
-    card_->UserName = session_.CurrentUser;
-    card_->TypeID = main.category();
     card_->TemplateID = templates_->currentData().toInt();
-    card_->Condition = "select B0110+A0100 from " + main.name() + " where B0110=" + common::quoted(person_.unit) +
+    card_->Condition = "select B0110+A0100 from " + main.name() +
+                       " where B0110=" + common::quoted(person_.unit) +
                        " and A0100=" + common::quoted(person_.person);
     card_->LockEdit = !isEditable_;
     card_->ShowTree = false;  // the business has its own

@@ -25,7 +25,7 @@ class EntryCard : public QWidget {
     void edited();
 
   private:
-    common::Rights rights() const;
+    common::Viewer viewer() const;
     void load();
 
     Session& session_;

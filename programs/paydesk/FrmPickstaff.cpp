@@ -2,6 +2,7 @@
 
 #include "business/CBusiness.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 #include "desktop/Messages.h"
 #include "paydesk/Session.h"
 #include "ui_FrmPickstaff.h"
@@ -80,11 +81,10 @@ void FrmPickstaff::confirm() {
             return;
         const desktop::BusyPointer busy;
         // After a failure the list still has everybody to choose from.
-        const QString chosen = common::workTable("Sel");
+        const common::WorkTable chosen(cn_, "Sel");
         cn_.Execute("select B0110,A0100 into " + chosen + " from " + ui_->SelPerson1->TblTemp +
                     " where Checked='1'");
         business_.choose(chosen);
-        common::dropWorkTable(cn_, chosen);
         accept();
     };
     desktop::attempt(this, {}, choose, desktop::Icon::Critical);

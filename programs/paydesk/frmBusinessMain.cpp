@@ -143,7 +143,7 @@ void frmBusinessMain::addApproval() {
         menu->addActions(entries);
         commands_.add(command)->setMenu(menu);
     };
-    addMenu({"approve", "审批", {}, "approval", "", "对数据进行审批"},
+    addMenu({"approve", "审批", {}, "approval", "", "对列表中选中的人员进行审批（Ctrl+A 选中全部）"},
             {commands_.add({"checkok", "通过", afterEdit([this] { approve(true); })}),
              commands_.add({"checkcancel", "不通过", afterEdit([this] { approve(false); })})});
     addMenu({"save", "存档", {}, "save", "", "通过的工资存入人员信息"},
@@ -241,7 +241,7 @@ void frmBusinessMain::modifyAll() {
     rows.hasHistory = false;  // only current rows are saved
     if (lists::DAfrmBatModify(rows, this).exec() != QDialog::Accepted) return;
     isEdited_ = true;
-    showChanged();
+    RefreshView();
 }
 
 // What can be done follows from how far the business is.
@@ -394,7 +394,9 @@ void frmBusinessMain::GetSelectedPersonsSql() {
     grid.OpenData();
     grid.ShowData();
     grid.RefreshGrid();
-    if (card_) card_->show(person_, isEditable());
+    if (!card_) return;
+    card_->show(person_, isEditable());
+    commands_.enable("mnuundo", false);
 }
 
 void frmBusinessMain::RefreshView() {
@@ -402,11 +404,6 @@ void frmBusinessMain::RefreshView() {
     const Rowpad::Place place = grid.Position();
     GetSelectedPersonsSql();
     grid.RestorePosition(place);
-}
-
-void frmBusinessMain::showChanged() {
-    ui_->RowpadBMain->ForgetUndo();
-    RefreshView();
 }
 
 // For whom the next step is, also when they have no wage record yet.
@@ -428,7 +425,7 @@ void frmBusinessMain::showChosen() {
         ui_->AddTree1->FirstPeop();
         pickPerson();
     }
-    showChanged();
+    RefreshView();
 }
 
 void frmBusinessMain::begin(const QVector<common::PersonKey>& persons) {
@@ -460,7 +457,7 @@ void frmBusinessMain::initialise() {
     business::CBusiness::LeftOut out;
     work("正在进行计算的初始化操作...", [&] {
         out = business_.InitSelectedPersons(chosen, *saved);
-        showChanged();
+        RefreshView();
     });
     for (const auto& [text, names] :
          {std::pair("　　下列人员刚刚上报，正在等待审批，没有处理。",
@@ -523,7 +520,7 @@ void frmBusinessMain::calculate() {
     }
     work("正在计算...", [&] {
         business_.Calculate(who, typed);
-        showChanged();
+        RefreshView();
     });
 }
 
@@ -536,7 +533,7 @@ void frmBusinessMain::doAgain() {
     if (frmchexiaoCheck(undo, session_.SysCommon.codes(), this).exec() != QDialog::Accepted) return;
     const desktop::BusyPointer busy;
     business_.choose(business_.settings().mainTable().name());
-    showChanged();
+    RefreshView();
 }
 
 // Amounts follow a grade that was corrected by hand, at once or after the command that ended the edit.
@@ -553,10 +550,11 @@ void frmBusinessMain::approve(bool passes) {
     const QVector<common::PersonKey> selected =
         card_ ? QVector{person_} : ui_->RowpadBMain->GetSelectedKeys();
     if (selected.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
-    const QString chosen =
-        " from " + business_.settings().mainTable().name() + " where " + common::isOneOf(selected);
+    const common::PersonKeys chosen(session_.MainCn, selected);
     QStringList names;
-    for (const ado::Row row : session_.MainCn.Execute("select A0101" + chosen + " order by B0110,ID"))
+    for (const ado::Row row :
+         session_.MainCn.Execute("select A0101 from " + business_.settings().mainTable().name() + " where " +
+                                 chosen.condition() + " order by B0110,ID"))
         names << row.text(0);
     if (MsgBox(this,
                {.text = QString("　　下列人员的审批结果将是“%1”。是否继续？").arg(passes ? "通过" : "不通过"),
@@ -566,11 +564,11 @@ void frmBusinessMain::approve(bool passes) {
                 .names = names}) != Answer::Yes)
         return;
     try {
-        business_.SetApprovalMark("select B0110+A0100" + chosen, passes);
+        business_.SetApprovalMark(chosen.query(), passes);
     } catch (const std::exception& error) {
         throw std::runtime_error(std::string("审批失败！") + error.what());
     }
-    showChanged();
+    RefreshView();
 }
 
 void frmBusinessMain::save() {
@@ -580,7 +578,7 @@ void frmBusinessMain::save() {
     business::CBusiness::Stored stored;
     work("正在保存...", [&] {
         stored = business_.SaveToBuffers(persons());
-        showChanged();
+        RefreshView();
     });
     tellStored(stored, "已保存 %1 人的业务数据。");
 }
@@ -600,7 +598,7 @@ void frmBusinessMain::file(business::Filing filing) {
     business::CBusiness::Stored stored;
     work("正在存档...", [&] {
         stored = business_.File(persons(), filing);
-        showChanged();
+        RefreshView();
     });
     tellStored(stored, "已存档 %1 人的工资。");
 }

@@ -59,7 +59,6 @@ class frmBusinessMain : public QMainWindow {
     void SetupOrgTree();
     void LoadSetList();
     void GetSelectedPersonsSql();
-    void showChanged();  // after a step that wrote rows
     void pickPerson();
     QString persons() const;
 
@@ -96,8 +95,8 @@ class frmBusinessMain : public QMainWindow {
     BusinessForms* forms_ = nullptr;
     BusinessCards* cards_ = nullptr;
     QMenu* popup_ = nullptr;
-    bool isEdited_ = false;  // amounts don't follow yet
-    common::PersonKey person_;  // the one in work, when it's one at a time
+    bool isEdited_ = false;      // amounts don't follow yet
+    common::PersonKey person_;   // the one in work, when it's one at a time
     EntryCard* card_ = nullptr;  // he stands on it; null: in the list
     int logId_ = 0;
 };

@@ -1,5 +1,6 @@
 #include "payreform/Edition.h"
 
+#include "payreform/ReformCommands.h"
 #include "staff/BatchCommands.h"
 #include "staff/CardCommands.h"
 #include "staff/MoveCommands.h"
@@ -12,7 +13,8 @@ namespace payreform {
 staff::Edition edition() {
     using namespace staff;
     return {.families = {family<BatchCommands>, family<QueryCommands>, family<RecordCommands>,
-                         family<OfficeCommands>, family<MoveCommands>, family<CardCommands>},
+                         family<OfficeCommands>, family<MoveCommands>, family<CardCommands>,
+                         family<ReformCommands>},
             .moduleCode = "TG",
             .hidesFields = false,
             .offersNewTemplate = false};

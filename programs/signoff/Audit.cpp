@@ -62,14 +62,20 @@ std::vector<Finding> Audit::run(const QString& persons, const std::function<void
 }
 
 void Audit::findUnchecked(const PersonKeys& persons) {
-    for (const QString& business : package_.businesses) LoadComparedFields(business);
+    const char* const noFields = "没有设置此业务的审批对比指标";
     for (Finding& finding : findings_)
-        if (LoadComparedFields(businesses_[finding.person.joined()]).isMissing)
-            finding.unchecked = "没有设置此业务的审批对比指标";
+        if (LoadComparedFields(businesses_[finding.person.joined()]).isMissing) finding.unchecked = noFields;
     const auto tell = [&](const QString& keyQuery, const char* reason) {
         for (const ado::Row row : cn_.Execute(keyQuery))
             if (places_.contains(row.text(0))) of(row.text(0)).unchecked = reason;
     };
+    for (const QString& business : package_.businesses)
+        if (LoadComparedFields(business).isMissing)
+            tell("select B0110+A0100 from " + SetTable("A055", package_.category).name() + " where " +
+                     package_.marked() + " and (Status2 like " +
+                     common::quoted(common::escapedLike(business) + ",%") + " or Status2 like " +
+                     common::quoted("ERR" + common::escapedLike(business) + ",%") + ")",
+                 noFields);
     for (const char* set : {"A055", "A058"}) {
         const SetTable table(set, package_.category);
         tell("select " + keyOf("a") + " from " + table.name() + " a left join " + table.calculation() +

@@ -3,6 +3,7 @@
 #include "business/OrderMarks.h"
 #include "common/Records.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 #include "files/Log.h"
 #include "standards/Entry.h"
 
@@ -60,7 +61,6 @@ void CBusiness::stamp() {
 void CBusiness::calculate() {
     ado::Transaction transaction(cn_);
     stamp();
-    const QString kept = common::workTable("Kept");
     for (const QString& business : package_->businesses) {
         const QString list =
             cn_.value("select SF_List from GZ_BusinessItem where BusinessID=? and BIName=? and Typeid=?",
@@ -75,16 +75,17 @@ void CBusiness::calculate() {
             for (const QString& set : package_->sets) work(table(set).name(), table(set).calculation());
         };
         const QString own = "left(Status,1)='1' and " + persons.condition();
+        std::map<QString, common::WorkTable> kept;
         each([&](const QString& rows, const QString&) {
-            cn_.Execute("select * into " + kept + rows + " from " + rows + " where " + own);
+            const QString& copy = kept.try_emplace(rows, cn_, "Kept").first->second;
+            cn_.Execute("select * into " + copy + " from " + rows + " where " + own);
         });
         standards::run(cn_, common::listEntries(list).join(','), package_->category, persons.table());
         each([&](const QString& rows, const QString& computed) {
             cn_.Execute("delete from " + computed + " where " + own);
             common::copyRows(cn_, rows, computed, own);
             cn_.Execute("delete from " + rows + " where " + own);
-            common::copyRows(cn_, kept + rows, rows);
-            common::dropWorkTable(cn_, kept + rows);
+            common::copyRows(cn_, kept.at(rows), rows);
         });
     }
     transaction.commit();
@@ -105,7 +106,7 @@ std::vector<Finding> CBusiness::audit(const std::function<void(int)>& progress) 
 
 // "ERR" stands before the mark of everybody who wasn't found right.
 void CBusiness::mark(const std::vector<Finding>& findings) {
-    const QString right = common::workTable("Right");
+    const common::WorkTable right(cn_, "Right");
     cn_.Execute("create table " + right + "(B0110A0100 varchar(50),primary key(B0110A0100))");
     std::vector<QVariantList> rows;
     for (const Finding& finding : findings)
@@ -118,14 +119,13 @@ void CBusiness::mark(const std::vector<Finding>& findings) {
         cn_.Execute("update " + table(set).name() + " set Status2='ERR'+Status2" + own +
                     " and B0110+A0100 not in (select B0110A0100 from " + right + ")");
     }
-    common::dropWorkTable(cn_, right);
 }
 
 void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& persons,
                                const QString& reason) {
     if (!isAudited_) throw std::runtime_error("请先审核。");
     ado::Transaction transaction(cn_);
-    const PersonKeys chosen(cn_, package_->keys() + " where " + common::isOneOf(persons));
+    const PersonKeys chosen(cn_, package_->keys() + " where " + PersonKeys(cn_, persons).condition());
     cn_.Execute("update " + package_->persons + " set Decision=? where " + chosen.condition(),
                 {passes ? business::Passed : business::Failed});
     for (const auto& [rows, own] :
@@ -137,12 +137,13 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
 
 void CBusiness::takeOut(const common::PersonKey& person) {
     ado::Transaction transaction(cn_);
-    cn_.Execute("update " + package_->persons + " set IsOut=1,Decision=? where " + common::isOneOf({person}),
+    const PersonKeys gone(cn_, {person});
+    cn_.Execute("update " + package_->persons + " set IsOut=1,Decision=? where " + gone.condition(),
                 {business::Failed});
     for (const auto& [rows, own] :
          {std::pair(table("A055").name(), package_->marked()), {table("A055").buffer(), QString("1=1")}})
         cn_.Execute("update " + rows + " set M5523='审批单位已将其移出本次业务' where " + own + " and " +
-                    common::isOneOf({person}));
+                    gone.condition());
     if (isDecided_) writeResults();
     transaction.commit();
 }
@@ -185,7 +186,7 @@ QStringList CBusiness::names(bool passed) const {
 QStringList CBusiness::names(const QVector<common::PersonKey>& persons) const {
     QStringList out;
     for (const ado::Row row : cn_.Execute("select A0101 from " + table("A001").name() + " where " +
-                                          common::isOneOf(persons) + " order by B0110,ID"))
+                                          PersonKeys(cn_, persons).condition() + " order by B0110,ID"))
         out << row.text(0);
     return out;
 }

@@ -27,7 +27,7 @@ frmAudit::frmAudit(Session& session, QWidget* parent)
       session_(session),
       ui_(std::make_unique<Ui::frmAudit>()),
       commands_(this, "工资业务数据审核"),
-      m_TempTable(common::workTable("SP")) {
+      m_TempTable(session.MainCn, "SP") {
     ui_->setupUi(this);
     ui_->splitter->setStretchFactor(1, 1);
     ui_->splitter->setSizes({260, 600});
@@ -45,9 +45,7 @@ frmAudit::frmAudit(Session& session, QWidget* parent)
             [this] { commands_.run([this] { showPerson(false); }); });
 }
 
-frmAudit::~frmAudit() {
-    files::tolerate("persons of an audit", [this] { common::dropWorkTable(session_.MainCn, m_TempTable); });
-}
+frmAudit::~frmAudit() = default;
 
 void frmAudit::load() {
     LoadSetList();

@@ -3,6 +3,7 @@
 #include <QDialog>
 #include <memory>
 
+#include "common/WorkTable.h"
 #include "signoff/Session.h"
 #include "start/Commands.h"
 
@@ -36,7 +37,7 @@ class frmAudit : public QDialog {
     Session& session_;
     std::unique_ptr<Ui::frmAudit> ui_;
     start::Commands commands_;
-    QString m_TempTable;  // the persons in the tree: after the audit those who failed
+    const common::WorkTable m_TempTable;  // the persons in the tree: after the audit those who failed
 };
 
 }  // namespace signoff

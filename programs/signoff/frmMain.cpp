@@ -89,7 +89,7 @@ void frmMain::addCommands() {
     commands_.add({"hzb", "汇总表", [this] { showSummary(session_, this); }});
     commands_.add({"ywhmc", "业务花名册", [this] { showBusinessRosters(session_, this); }});
     const std::pair<QString, QToolButton::ToolButtonPopupMode> menus[]{
-        menu({"approve", "审批", {}, "approval", "", "对列表中选中的人员进行审批"},
+        menu({"approve", "审批", {}, "approval", "", "对列表中选中的人员进行审批（Ctrl+A 选中全部）"},
              {"checkok", "checkcancel"}, QToolButton::InstantPopup),
         menu({"save", "存档", {}, "save", "", "把审批后的工资存入人员信息"}, {"update", "insert"},
              QToolButton::InstantPopup),
@@ -185,7 +185,6 @@ void frmMain::showBusiness() {
     countPersons();
     FillSetList();
     ShowSelectedSet();
-    ui_->Rowpadmain->ForgetUndo();
 }
 
 void frmMain::countPersons() {

@@ -7,6 +7,7 @@
 #include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 
 namespace business {
 
@@ -82,19 +83,10 @@ BusinessQuery::BusinessQuery(ado::Connection& cn, const QString& category,
     transaction.commit();
 }
 
-BusinessQuery::~BusinessQuery() {
-    for (const QString& table : std::as_const(tables_)) {
-        try {
-            common::dropWorkTable(cn_, table);
-        } catch (const ado::Error&) {
-            // It goes with the connection.
-        }
-    }
-}
-
 void BusinessQuery::show(const SetTable& set) {
-    const QString open = common::workTable("Open"), shown = common::workTable("Shown"),
-                  having = "B0110+A0100 in (select B0110+A0100 from " + open + ")";
+    const common::WorkTable open(cn_, "Open");
+    common::WorkTable shown(cn_, "Shown");
+    const QString having = "B0110+A0100 in (select B0110+A0100 from " + open + ")";
     cn_.Execute("select * into " + open + " from " + set.buffer() + " where " + persons_->condition());
     if (cn_.value("select top 1 B0110 from " + open).isValid()) {
         cn_.Execute("select * into " + shown + " from " + set.name() + " where " + persons_->condition() +
@@ -104,8 +96,8 @@ void BusinessQuery::show(const SetTable& set) {
         common::copyRows(cn_, open, shown);
         common::repairCurrentRows(cn_, shown);
         tables_[set.name()] = shown;
+        shown_.push_back(std::move(shown));
     }
-    common::dropWorkTable(cn_, open);
 }
 
 QString BusinessQuery::BusinessQuerySql() const {

@@ -32,9 +32,6 @@ class BusinessQuery {
     // Without a business: everybody who has one.
     BusinessQuery(ado::Connection& cn, const QString& category,
                   const std::optional<WaitingBusiness>& business = {});
-    ~BusinessQuery();
-    BusinessQuery(const BusinessQuery&) = delete;
-    BusinessQuery& operator=(const BusinessQuery&) = delete;
 
     QString BusinessQuerySql() const;  // the persons, as a query of joined keys
     // By the set tables that they stand for.
@@ -46,6 +43,7 @@ class BusinessQuery {
     ado::Connection& cn_;
     const QString main_;
     std::optional<common::PersonKeys> persons_;
+    std::vector<common::WorkTable> shown_;
     QHash<QString, QString> tables_;
 };
 

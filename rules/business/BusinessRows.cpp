@@ -4,6 +4,7 @@
 #include "business/Filing.h"
 #include "business/OrderMarks.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 
 namespace business {
 
@@ -98,12 +99,11 @@ QStringList BusinessRows::leaveOut(const PersonKeys& persons, const QString& out
 // --- rows ---
 
 void BusinessRows::takeBack(const PersonKeys& persons) {
-    const QString chosen = common::workTable("Undo");
+    const common::WorkTable chosen(cn_, "Undo");
     cn_.Execute("select person,Status2 into " + chosen + " from " + takenBack(orders()) +
                 " where person in (" + persons.query() + ")");
     if (cn_.value("select person from " + chosen).isValid())
         removeBusinesses(cn_, settings_.PersonType, chosen);
-    common::dropWorkTable(cn_, chosen);
 }
 
 void BusinessRows::showBuffered(const PersonKeys& persons) {
@@ -179,15 +179,6 @@ void BusinessRows::SetApprovalMark(const QVariant& approval, const PersonKeys& p
     for (const auto& [set, field] : approvalMarks)
         cn_.Execute("update " + settings_.table(set).name() + " set " + field + "=? where " + own(persons),
                     {approval});
-}
-
-QString BusinessRows::approved(const QString& set, const QString& approval) const {
-    for (const auto& [marked, field] : approvalMarks)
-        if (set == marked && settings_.sets.contains(set))
-            return "select B0110+A0100 from " + settings_.table(set).name() +
-                   " where Status2=" + common::quoted(mark_.text()) + " and " + field + "=" +
-                   common::quoted(approval);
-    return {};
 }
 
 }  // namespace business

@@ -43,8 +43,6 @@ class BusinessRows {
     void copyTo(QString (common::SetTable::*buffer)() const, const common::PersonKeys& persons);
     void sign(const QString& user, const common::PersonKeys& persons);  // who calculated, and when
     void SetApprovalMark(const QVariant& approval, const common::PersonKeys& persons);
-    // Who carries this approval mark in a set: a SELECT of joined keys, empty where the item lacks the set.
-    QString approved(const QString& set, const QString& approval) const;
 
   private:
     QString ownItem() const { return common::BusinessMark{mark_.businessId, mark_.itemName, ""}.text(); }

@@ -4,6 +4,7 @@
 #include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 
 namespace business {
 
@@ -37,7 +38,7 @@ QVector<OpenBusiness> BusinessUndo::all() const {
 }
 
 void BusinessUndo::remove(const QVector<OpenBusiness>& businesses) {
-    const QString chosen = common::workTable("Undo"), all = common::workTable("Undo");
+    const common::WorkTable chosen(cn_, "Undo"), all(cn_, "Undo");
     ado::Transaction transaction(cn_);
     cn_.Execute("create table " + chosen + "(person varchar(50),Status2 varchar(250))");
     std::vector<QVariantList> rows;
@@ -53,7 +54,6 @@ void BusinessUndo::remove(const QVector<OpenBusiness>& businesses) {
             .isValid())
         throw std::runtime_error("部分业务刚被上报或撤销，请重新选择。");
     removeBusinesses(cn_, category_, all);
-    for (const QString& table : {chosen, all}) common::dropWorkTable(cn_, table);
     transaction.commit();
 }
 

@@ -1,7 +1,5 @@
 #include "business/CBusiness.h"
 
-#include <QScopeGuard>
-
 #include "business/OrderMarks.h"
 #include "business/SharedTables.h"
 #include "common/FieldModel.h"
@@ -40,8 +38,7 @@ CBusiness::CBusiness(const Place& place, const BusinessSettings& settings)
     if (rows_.areInUse()) throw BusinessRefused("有其他用户正在操作，请稍后再试。");
     refreshSharedTables(place.standard, cn_.DefaultDatabase());
     copies_.empty();
-    lock_.createTable(mark_.serial,
-                      "B0110 varchar(20),A0100 varchar(30),State int,primary key(B0110,A0100)");
+    lock_.createTable(mark_.serial, "B0110 varchar(20),A0100 varchar(30),State int,primary key(B0110,A0100)");
     runner_.BusinessId = mark_.businessId;
     runner_.BusinessItemName = mark_.itemName;
     runner_.TypeId = settings_.PersonType;
@@ -67,10 +64,9 @@ void CBusiness::choose(const QString& selection) {
 
 QStringList CBusiness::choose(const QVector<common::PersonKey>& persons, const common::Rights& rights) {
     ado::Connection& cn = place_.standard;
-    const QString main = settings_.mainTable().name(), chosen = common::workTable("Sel"),
-                  entry = entryCondition(settings_, rights);
+    const QString main = settings_.mainTable().name(), entry = entryCondition(settings_, rights);
+    const common::WorkTable chosen(cn, "Sel");
     const PersonKeys asked(cn, persons);
-    const auto ended = qScopeGuard([&] { common::dropWorkTable(cn, chosen); });
     cn.Execute("select B0110,A0100 into " + chosen + " from " + main + " where " + asked.condition() +
                (entry.isEmpty() ? QString() : " and " + entry));
     QStringList others;
@@ -292,17 +288,8 @@ void CBusiness::SetApprovalMark(const QString& persons, bool passes) {
     transaction.commit();
 }
 
-// Both sets of an item can have a mark. A mark that was changed by hand counts more than the common one.
 QString CBusiness::passedKeys(const QString& persons) const {
-    QStringList each;
-    for (const QString set : {"A055", "A058"})
-        if (const QString keys = rows_.approved(set, Passed); !keys.isEmpty())
-            each << "B0110+A0100 in (" + keys + ")";
-    return among(persons, QString("(State=%1 and (%2) or State=%3 and (%4))")
-                              .arg(Approved)
-                              .arg(each.isEmpty() ? "1=1" : each.join(" and "))
-                              .arg(Refused)
-                              .arg(each.isEmpty() ? "1=0" : each.join(" or ")));
+    return among(persons, "State=" + QString::number(Approved));
 }
 
 QStringList CBusiness::passed(const QString& persons) const {

@@ -79,7 +79,7 @@ class CBusiness {
         QStringList changed;
     };
     Stored SaveToBuffers(const QString& persons);
-    // Everybody passes or doesn't; then the marks of single persons can be changed by hand.
+    // The last word about a person counts.
     void SetApprovalMark(const QString& persons, bool passes);
     QStringList passed(const QString& persons) const;
     Stored File(const QString& persons, Filing filing);  // those who passed

@@ -1,7 +1,6 @@
 #include "business/Corrections.h"
 
 #include "common/Tables.h"
-#include "files/Log.h"
 #include "standards/Entry.h"
 
 namespace business {
@@ -9,20 +8,13 @@ namespace business {
 using common::PersonKeys;
 
 Corrections::Corrections(ado::Connection& cn, const BusinessSettings& settings, const QString& mark)
-    : cn_(cn), settings_(settings), mark_(mark), fields_(common::workTable("Typed")) {
+    : cn_(cn), settings_(settings), mark_(mark), fields_(cn, "Typed") {
     cn_.Execute("create table " + fields_ + "(B0110A0100 varchar(50),Field varchar(20))");
     for (const QString& set : settings_.sets) {
         if (settings_.table(set).isMain()) continue;
-        known_[set] = common::workTable("Known");
+        known_[set] = tables_.emplace_back(cn_, "Known");
         cn_.Execute("select * into " + known_[set] + " from " + settings_.table(set).name() + " where 1=0");
     }
-}
-
-Corrections::~Corrections() {
-    files::tolerate("corrections of a business", [this] {
-        common::dropWorkTable(cn_, fields_);
-        for (const QString& table : known_) common::dropWorkTable(cn_, table);
-    });
 }
 
 // Rows "t" of the business in a set, and what they were, "k".

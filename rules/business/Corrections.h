@@ -11,9 +11,6 @@ class Corrections {
   public:
     // mark: of the business's rows.
     Corrections(ado::Connection& cn, const BusinessSettings& settings, const QString& mark);
-    ~Corrections();
-    Corrections(const Corrections&) = delete;
-    Corrections& operator=(const Corrections&) = delete;
 
     // Looks for new ones since the last settle. The answer is a SELECT of those among the persons whose rows
     // have changed in whatever way.
@@ -32,7 +29,8 @@ class Corrections {
     ado::Connection& cn_;
     const BusinessSettings& settings_;
     const QString mark_;
-    QString fields_;                // table: B0110A0100, Field such as "A058.E5804"
+    const common::WorkTable fields_;  // B0110A0100, Field such as "A058.E5804"
+    std::vector<common::WorkTable> tables_;
     QMap<QString, QString> known_;  // tables with the rows of the last settle, by set
 };
 

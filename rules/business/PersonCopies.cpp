@@ -4,7 +4,6 @@
 
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
-#include "files/Log.h"
 
 namespace business {
 
@@ -17,15 +16,11 @@ PersonCopies::PersonCopies(ado::Connection& calculation, ado::Connection& standa
       standard_(standard),
       settings_(settings),
       sets_(SelectSet(standard, settings.PersonType)),
-      orders_(common::workTable("Orders")) {
+      orders_(calculation, "Orders") {
     for (const QString& set : sets_)
         for (ado::Connection* cn : {&cn_, &standard_}) common::ensureSetBuffers(*cn, settings_.table(set));
     cn_.Execute("select B0110,A0100,ID,Status2,M5504 into " + orders_ + " from " +
                 there(settings_.table("A055").buffer()) + " where 1=0");
-}
-
-PersonCopies::~PersonCopies() {
-    files::tolerate("orders of a business", [this] { common::dropWorkTable(cn_, orders_); });
 }
 
 void PersonCopies::fetch(const QString& persons) {

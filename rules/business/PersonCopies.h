@@ -11,9 +11,6 @@ namespace business {
 class PersonCopies {
   public:
     PersonCopies(ado::Connection& calculation, ado::Connection& standard, const BusinessSettings& settings);
-    ~PersonCopies();
-    PersonCopies(const PersonCopies&) = delete;
-    PersonCopies& operator=(const PersonCopies&) = delete;
     const QStringList& sets() const { return sets_; }  // of all businesses of the category
 
     // The copies then hold the persons in a table (B0110, A0100), and nobody else.
@@ -44,7 +41,7 @@ class PersonCopies {
     ado::Connection& standard_;
     const BusinessSettings& settings_;
     QStringList sets_;
-    QString orders_;  // table of the buffered orders that the standard database had when the business began
+    const common::WorkTable orders_;  // those that the standard database had when the business began
 };
 
 }  // namespace business

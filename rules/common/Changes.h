@@ -26,7 +26,7 @@ struct Change {
 // Checks a typed text for the row and field of a change. Without a reason against it "after" is what is to be
 // written.
 QString check(const FieldValues& values, const QString& typed, Change& change);
-bool neverEmpty(const Field& field);  // unit, department, post and their names
+bool neverEmpty(const Field& field);  // names, unit, department and post
 
 // A row is gone, or somebody else changed a value meanwhile.
 struct Outdated : std::runtime_error {
@@ -34,8 +34,12 @@ struct Outdated : std::runtime_error {
 };
 
 // Writes all or nothing. Changes of one row stand together. Throws Outdated when a value isn't as it was
-// before.
-void writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes);
+// before, and refuses rows that are being approved unless an approver writes.
+enum class Writer { Officer, Approver };
+void writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes,
+                  Writer writer = Writer::Officer);
+// Throws when a row is being approved.
+void requireDecided(ado::Connection& cn, const SetTable& table, const RowKey& row);
 // What takes them back.
 QVector<Change> reversed(const QVector<Change>& changes);
 

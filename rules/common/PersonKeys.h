@@ -2,22 +2,16 @@
 
 #include <QString>
 
-#include "ado/Connection.h"
 #include "common/Names.h"
+#include "common/WorkTable.h"
 
 namespace common {
-
-// Condition for a few persons, such as those of selected rows: "B0110+A0100 in ('0101…','0102…')".
-QString isOneOf(const QVector<PersonKey>& persons);
 
 // The persons of a key query as they are now, in a work table (column B0110A0100) that goes with this object.
 class PersonKeys {
   public:
     PersonKeys(ado::Connection& cn, const QString& keyQuery);
     PersonKeys(ado::Connection& cn, const QVector<PersonKey>& persons);
-    ~PersonKeys();
-    PersonKeys(const PersonKeys&) = delete;
-    PersonKeys& operator=(const PersonKeys&) = delete;
     const QString& table() const { return table_; }
     QString query() const { return "select B0110A0100 from " + table_; }
     QString condition() const { return "B0110+A0100 in (" + query() + ")"; }
@@ -26,7 +20,7 @@ class PersonKeys {
 
   private:
     ado::Connection& cn_;
-    QString table_;
+    const WorkTable table_;
 };
 
 }  // namespace common

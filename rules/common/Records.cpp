@@ -1,7 +1,9 @@
 #include "common/Records.h"
 
+#include "common/ApprovalMark.h"
 #include "common/KeptRows.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 
 namespace common {
 
@@ -93,10 +95,11 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
 int Records::copyForAll(const QString& keyQuery) {
     ado::Transaction transaction(cn_);
     const PersonKeys keys(cn_, keyQuery);
-    const QString set = table_.name(), copies = workTable("Copies"),
+    const WorkTable copies(cn_, "Copies");
+    const QString set = table_.name(),
                   same = isUnitSet() ? "T.B0110=C.B0110" : "T.B0110=C.B0110 and T.A0100=C.A0100",
                   chosen = " where left(Status,1)='1' and " + QString(isUnitSet() ? "B0110" : "B0110+A0100") +
-                           " in (" + keys.query() + ")";
+                           " in (" + keys.query() + ") and not " + awaitsApproval();
     cn_.Execute("select * into " + copies + " from " + set + chosen);
     cn_.Execute("update " + copies + " set ID=ID+500,Status2=null");
     cn_.Execute("update C set ID=C.ID+(select max(T.ID) from " + set + " T where " + same + ") from " +
@@ -104,7 +107,6 @@ int Records::copyForAll(const QString& keyQuery) {
     cn_.Execute("update " + set + " set Status='0'+substring(Status,2,9)" + chosen);
     copyRows(cn_, copies, set);
     const int count = cn_.value("select count(*) from " + copies).toInt();
-    dropWorkTable(cn_, copies);
     transaction.commit();
     return count;
 }

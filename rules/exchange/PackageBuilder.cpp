@@ -3,6 +3,7 @@
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
+#include "common/WorkTable.h"
 
 namespace exchange {
 
@@ -60,7 +61,8 @@ void PackageBuilder::BuildPackage() const {
 void PackageBuilder::ReceivePackage() const {
     ado::Transaction transaction(*SourceConnection);
     for (const QString& set : sets()) {
-        const QString table = SetTable(set, TypeId).name(), arrived = common::workTable("In");
+        const QString table = SetTable(set, TypeId).name();
+        const common::WorkTable arrived(*SourceConnection, "In");
         SourceConnection->Execute("select * into " + arrived + " from " + table + " where 1=0");
         unpack(table, arrived);
         SourceConnection->Execute("delete from " + arrived + " where isnull(Status2,'') not in ('',?)",
@@ -71,7 +73,6 @@ void PackageBuilder::ReceivePackage() const {
             common::repairCurrentRows(*SourceConnection, arrived);
         }
         common::copyRows(*SourceConnection, arrived, table);
-        common::dropWorkTable(*SourceConnection, arrived);
     }
     transaction.commit();
 }

@@ -7,6 +7,7 @@
 #include "common/CurrentRows.h"
 #include "common/Records.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 #include "exchange/Moves.h"
 #include "exchange/PackageBuilder.h"
 
@@ -71,7 +72,7 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
     ado::Transaction transaction(cn_);
     require(letter);
     requireKnown(letter);
-    const QString arrived = common::workTable("In");
+    const common::WorkTable arrived(cn_, "In");
     cn_.Execute("create table " + arrived +
                 "(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),C0139 varchar(18),IsNew int,"
                 "primary key(B0110,A0100))");
@@ -95,7 +96,6 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
         "insert into GZ_ReceivedPerson(PackageId,B0110,A0100,IsNew) select ?,B0110,A0100,IsNew from " +
             arrived,
         {out.id});
-    common::dropWorkTable(cn_, arrived);
     transaction.commit();
     return out;
 }
@@ -150,7 +150,8 @@ void ReceivedPackages::takePersons(Package& report, const QString& arrived, cons
 
 // A report may come late, after others were filed here: what it was computed from is no longer true.
 void ReceivedPackages::markOutdated(Package& report, const ReceivedPackage& package) {
-    const QString wages = SetTable("A058", package.category).name(), start = common::workTable("Start");
+    const QString wages = SetTable("A058", package.category).name();
+    const common::WorkTable start(cn_, "Start");
     cn_.Execute("select * into " + start + " from " + wages + " where 1=0");
     PackageBuilder{&cn_, &report.cn(), package.category, "select B0110+A0100 from Persons"}.unpack(wages,
                                                                                                    start);
@@ -164,7 +165,6 @@ void ReceivedPackages::markOutdated(Package& report, const ReceivedPackage& pack
                 " w on w.B0110=p.B0110 and w.A0100=p.A0100 and left(w.Status,1)='1' left join " + start +
                 " s on s.B0110=p.B0110 and s.A0100=p.A0100 and left(s.Status,1)='1' where " +
                 differs.join(" or "));
-    common::dropWorkTable(cn_, start);
 }
 
 // The rows get this office's marks and IDs. Reported and computed ones keep the same IDs.
@@ -173,9 +173,9 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
     const PackageBuilder builder{&cn_, &report.cn(), letter.category, "select B0110+A0100 from Persons"};
     for (const QString& set : letter.sets) {
         const SetTable target = table(letter, set);
-        const QString reported = common::workTable("In"), computed = common::workTable("In");
+        const common::WorkTable reported(cn_, "In"), computed(cn_, "In");
         for (const auto& [rows, buffer] :
-             {std::pair(reported, target.buffer()), {computed, target.calculation()}}) {
+             {std::pair(reported.name(), target.buffer()), {computed.name(), target.calculation()}}) {
             cn_.Execute("select * into " + rows + " from " + target.name() + " where 1=0");
             builder.unpack(buffer, rows);
             for (const QString& business : letter.businesses)
@@ -191,8 +191,8 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
             common::repairCurrentRows(cn_, rows);
         }
         if (set == "A055" || set == "A058")
-            for (const auto& [rows, reason] : {std::pair(reported, "数据包中缺少下列人员的工资变动"),
-                                               {computed, "数据包中缺少下列人员的计算值"}})
+            for (const auto& [rows, reason] : {std::pair(reported.name(), "数据包中缺少下列人员的工资变动"),
+                                               {computed.name(), "数据包中缺少下列人员的计算值"}})
                 refuse(reason, "select a.A0101 from " + table(letter, "A001").name() + " a inner join " +
                                    package.persons +
                                    " p on p.B0110=a.B0110 and p.A0100=a.A0100 where a.B0110+a.A0100 not in "
@@ -203,7 +203,6 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
         common::copyRows(cn_, reported, target.buffer());
         common::copyRows(cn_, computed, target.calculation());
         business::fileRows(cn_, reported, target.name(), Filing::Append);
-        for (const QString& rows : {reported, computed}) common::dropWorkTable(cn_, rows);
     }
 }
 
@@ -296,7 +295,7 @@ bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const
         common::repairCurrentRows(cn_, table.buffer(), all.query());
         cn_.Execute("delete from " + table.name() + " where " + marked + " and " + refused);
         if (filing == Filing::Overwrite) {
-            const QString left = common::workTable("Left");
+            const common::WorkTable left(cn_, "Left");
             cn_.Execute("select B0110,A0100,max(ID) ID into " + left + " from " + table.name() +
                         " where isnull(Status2,'')='' and " + passed.condition() +
                         " and B0110+A0100 in (select B0110+A0100 from " + table.name() + " where " + marked +
@@ -304,7 +303,6 @@ bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const
             cn_.Execute("delete t from " + table.name() + " t inner join " + left +
                         " l on l.B0110=t.B0110 and l.A0100=t.A0100 and l.ID=t.ID");
             cn_.Execute("delete from " + table.name() + " where left(Status,1)<>'1' and " + marked);
-            common::dropWorkTable(cn_, left);
         }
         cn_.Execute("update " + table.name() + " set Status2='' where " + marked);
         common::repairCurrentRows(cn_, table.name(), all.query());

@@ -5,6 +5,7 @@
 #include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 #include "exchange/Moves.h"
 #include "exchange/PackageBuilder.h"
 
@@ -120,13 +121,15 @@ int SentPackages::takeBack(const Letter& letter) {
 
 SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     const Letter& letter = answer.letter();
-    const QString here = SetTable("A001", letter.category).name(), decided = common::workTable("Decided");
+    const QString here = SetTable("A001", letter.category).name();
     ado::Transaction transaction(cn_);
+    const common::WorkTable decided(cn_, "Decided");
     require(letter);
     cn_.Execute("create table " + decided +
                 "(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),Result varchar(1))");
     common::copyRows(answer.cn(), "Persons", cn_, decided);
-    for (const QString& table : {QString("GZ_SentPerson"), decided}) followMoves(cn_, table, letter.category);
+    for (const QString& table : {QString("GZ_SentPerson"), decided.name()})
+        followMoves(cn_, table, letter.category);
     const PersonKeys reported(cn_, peopleOf(letter)),
         passed(cn_, "select B0110+A0100 from " + decided + " where Result=" + quoted(business::Passed) +
                         " and B0110+A0100 in (select B0110+A0100 from " + here + ")"),
@@ -148,7 +151,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     for (const QString& set : sets) {
         const SetTable table(set, letter.category);
         if (!common::ensureSetBuffers(cn_, table)) continue;
-        const QString rows = common::workTable("Answer");
+        const common::WorkTable rows(cn_, "Answer");
         cn_.Execute("select * into " + rows + " from " + table.name() + " where 1=0");
         if (letter.sets.contains(set)) builder.unpack(table.buffer(), rows);
         followMoves(cn_, rows, letter.category);
@@ -157,7 +160,6 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         for (const QString& buffer : {table.buffer(), table.calculation()})
             cn_.Execute("delete from " + buffer + " where B0110+A0100 in (" + peopleOf(letter) +
                         ") and B0110+A0100 not in (" + refused.query() + ")");
-        common::dropWorkTable(cn_, rows);
     }
     cn_.Execute("update " + SetTable("A055", letter.category).buffer() + " set M5504=?,M5524=? where " +
                     refused.condition(),
@@ -168,7 +170,6 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     out.refused = namesWithReason(letter.category, refused.query());
     releaseWhoLeft(letter);
     close(letter, Answered);
-    common::dropWorkTable(cn_, decided);
     transaction.commit();
     return out;
 }

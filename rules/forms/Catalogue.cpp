@@ -132,13 +132,13 @@ void check(ado::Connection& cn, const Form& form) {
 
 Form formOf(ado::Connection& cn, int code) {
     const QByteArray text = cn.value("select GridFile from rpt_gridfile where tabid=?", {code}).toByteArray();
-    if (text.isEmpty()) throw ado::Error(tsql::Refused, QString("没有表号为%1的表。").arg(code));
+    if (text.isEmpty()) throw std::runtime_error((QString("没有表号为%1的表。").arg(code)).toStdString());
     return parse(QString::fromUtf8(text)).front();
 }
 
 Form cardOf(ado::Connection& cn, int id) {
     const QString text = cn.value("select mb_text from mb_basicinfo where mb_id=?", {id}).toString();
-    if (text.isEmpty()) throw ado::Error(tsql::Refused, QString("没有编号为%1的模板。").arg(id));
+    if (text.isEmpty()) throw std::runtime_error((QString("没有编号为%1的模板。").arg(id)).toStdString());
     return parse(text).front();
 }
 

@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QHash>
+#include <QImageReader>
 #include <QSet>
 
 #include "common/MediaStore.h"
@@ -14,14 +15,13 @@ namespace {
 const QStringList pictures{"*.jpg", "*.jpeg", "*.png", "*.bmp", "*.gif"};
 
 // A name alone makes no picture: every window that shows the person would stay without one.
+// Read whole, though small: what can't be shown mustn't replace a photo.
 bool isPicture(const QString& path) {
-    QFile file(path);
-    if (!file.open(QFile::ReadOnly)) return false;
-    const QByteArray begin = file.read(8);
-    for (const QByteArray& sign :
-         {QByteArray("\xFF\xD8\xFF"), QByteArray("\x89PNG"), QByteArray("BM"), QByteArray("GIF8")})
-        if (begin.startsWith(sign)) return true;
-    return false;
+    QImageReader reader(path);
+    reader.setDecideFormatFromContent(true);
+    if (const QSize size = reader.size(); size.isValid())
+        reader.setScaledSize(size.scaled(64, 64, Qt::KeepAspectRatio));
+    return !reader.read().isNull();
 }
 
 }  // namespace

@@ -23,10 +23,10 @@ void setStartNumber(ado::Connection& cn, const QString& typed) {
     static const QRegularExpression number("^[0-9]{1,10}$");
     const QString text = typed.trimmed();
     if (!number.match(text).hasMatch() || text.toLongLong() == 0)
-        throw ado::Error(tsql::Refused, "新进人员起始编码是不超过10位的数字");
+        throw std::runtime_error("新进人员起始编码是不超过10位的数字");
     ado::Transaction transaction(cn);
     if (text.toLongLong() < MinimumPersonNumber(cn).toLongLong())
-        throw ado::Error(tsql::Refused, "新进人员起始编码不能小于最小人员编码");
+        throw std::runtime_error("新进人员起始编码不能小于最小人员编码");
     cn.Execute(
         "if exists(select * from sr_pno) update sr_pno set pNumber=? else insert into sr_pno(pNumber) "
         "values(?)",

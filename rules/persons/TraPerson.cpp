@@ -43,7 +43,7 @@ class Holdings {
 };
 
 [[noreturn]] void refuse(const QString& text) {
-    throw ado::Error(tsql::Refused, text);
+    throw std::runtime_error(text.toStdString());
 }
 
 // A missing right names the set as officers know it.
@@ -71,8 +71,10 @@ Moved attempt(ado::Connection& cn, const SetTable& main, const PersonKey& person
     } catch (const ado::Error& error) {
         out.refusal = reason(cn, error);
         if (denied) *denied = error.number() == tsql::PermissionDenied;
-        files::log("Transfer of " + person.joined() + ": " + out.refusal);
+    } catch (const std::runtime_error& error) {
+        out.refusal = QString::fromUtf8(error.what());
     }
+    if (!out.refusal.isEmpty()) files::log("Transfer of " + person.joined() + ": " + out.refusal);
     return out;
 }
 

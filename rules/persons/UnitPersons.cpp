@@ -1,9 +1,9 @@
 #include "persons/UnitPersons.h"
 
 #include <QMultiHash>
-#include <QScopeGuard>
 
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 
 namespace persons {
 
@@ -22,9 +22,8 @@ QStringList withLower(ado::Connection& cn, const QStringList& nodes) {
 }  // namespace
 
 std::vector<Remaining> personsIn(ado::Connection& cn, const QStringList& nodes) {
-    const QString codes = common::workTable("Nodes");
+    const common::WorkTable codes(cn, "Nodes");
     cn.Execute("create table " + codes + "(code varchar(70) primary key)");
-    const auto dropped = qScopeGuard([&] { common::dropWorkTable(cn, codes); });
     std::vector<QVariantList> rows;
     for (const QString& node : withLower(cn, nodes)) rows.push_back({node});
     cn.WriteRows("insert into " + codes + " values(?)", rows);

@@ -5,6 +5,7 @@
 #include "business/OrderMarks.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
+#include "common/WorkTable.h"
 
 namespace persons {
 
@@ -61,12 +62,11 @@ QStringList clsSalaryRecordToDb::namesWithOpenOrders(const PersonKeys& persons) 
 }
 
 void clsSalaryRecordToDb::giveUp(const PersonKeys& persons) {
-    const QString chosen = common::workTable("GivenUp");
+    const common::WorkTable chosen(cn_, "GivenUp");
     ado::Transaction transaction(cn_);
     cn_.Execute("select distinct B0110+A0100 person,Status2 into " + chosen + " from " +
                 SetTable("A055", category_).buffer() + " where " + open(persons));
     business::removeBusinesses(cn_, category_, chosen);
-    common::dropWorkTable(cn_, chosen);
     transaction.commit();
 }
 

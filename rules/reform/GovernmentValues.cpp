@@ -154,7 +154,6 @@ const std::vector<Value>& valuesOfGovernmentStaff() {
         statement("ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE", workers,
                   "E0111=(select s.[20] from ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE s where s.JSDJ=C0105)"),
         statement("ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLEH", workers, "C0144=" + workerWage("C0122", "C0142")),
-
     };
     return out;
 }

@@ -25,7 +25,8 @@ Work batch(const char* type) {
 }
 
 void leaveOutUnreadable(Run& run) {
-    run.leaveOut("rtrim(isnull(C9539,'')) like '%[^0-9.]%'", "工资提高千分比不是有效的数字");
+    run.leaveOut("rtrim(C9539) like '%[^0-9.]%' or C9539 like '.%' or C9539 like '%.%.%'",
+                 "工资提高千分比不是有效的数字");
 }
 
 void payAthletes(Run& run) {

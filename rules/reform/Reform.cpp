@@ -54,8 +54,13 @@ const StaffKind& staffKind(const QString& category) {
     throw std::runtime_error("这类人员不能套改：" + category.toStdString());
 }
 
-int waiting(ado::Connection& cn, const Request& request) {
-    return common::PersonKeys(cn, keyQuery(request, staffKind(request.category).whom)).count();
+QMap<QString, int> waiting(ado::Connection& cn, const Request& request) {
+    QMap<QString, int> out;
+    for (const ado::Row unit :
+         cn.Execute("select B0110,count(*) from A001" + request.category + " where B0110+A0100 in (" +
+                    keyQuery(request, staffKind(request.category).whom) + ") group by B0110"))
+        out.insert(unit.text(0), int(unit.integer(1)));
+    return out;
 }
 
 Outcome run(ado::Connection& cn, const Request& request) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QMap>
 #include <functional>
 
 #include "common/Rights.h"
@@ -42,8 +43,8 @@ struct Outcome {
     QVector<LeftOut> leftOut;  // they keep what they had and still wait
 };
 
-// How many persons a run would take.
-int waiting(ado::Connection& cn, const Request& request);
+// How many persons of which unit a run would take, by the units' codes.
+QMap<QString, int> waiting(ado::Connection& cn, const Request& request);
 
 // Reforms them in one transaction. A missing standard, an error or a stop leaves everybody as before; an
 // error's text names the step. No persons: an empty outcome.

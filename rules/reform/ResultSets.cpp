@@ -35,8 +35,8 @@ Value firstRecord(const char* name, const char* categories, const char* id, cons
 // Raised by the person's own thousandths; fractions go up to the next yuan. Post wages of geological field
 // staff stay.
 constexpr auto rate =
-    "case when rtrim(C9539) like '[0-9]%' and rtrim(C9539) not like '%[^0-9]%' then cast(C9539 as int) else 0 "
-    "end";
+    "case when C9539 like '[0-9]%' and rtrim(C9539) not like '%[^0-9.]%' and C9539 not like '%.%.%' then "
+    "cast(C9539 as numeric(20,2)) else 0 end";
 QString raised(const QString& wage) {
     return "round(cast(isnull(" + wage + ",0) as float)*(1+(" + rate + ")/1000.0)+0.49,0)";
 }
@@ -46,7 +46,11 @@ Fields wageRecord(const QString& category) {
         return {{"E5803", "E0103"}, {"E5804", "E0104"}, {"E5805", "E0105"},
                 {"E5806", "E0106"}, {"C5804", "E0175"}, {"E5831", "E0131"}};
     if (category == "A021")
-        return {{"E5808", "E0108"}, {"E5811", "E0111"}, {"I5807", "C0110"}, {"E5831", "E0131"}};
+        return {{"E5808", "E0108"},
+                {"E5811", "E0111"},
+                {"I5807", "C0110"},
+                {"C5804", "E0175"},
+                {"E5831", "E0131"}};
     const auto gradeOf = [](const char* kind) {
         return QString(
                    "case C0128 when '%1' then right('0'+cast(cast(right(I0106,2) as int)+10 as "
@@ -55,21 +59,14 @@ Fields wageRecord(const QString& category) {
     };
     const QString post =
                       "case when A8100 in('15','16') then isnull(I0107,0) else " + raised("I0107") + " end",
-                  scale = raised("I0109"), total = "(" + post + "+" + scale + ")",
-                  probation = "case when I0107>0 then 0 else " + raised("I0114") + " end";
-    return {{"C5806", "I0106"},
-            {"I5815", gradeOf("11")},
-            {"I5806", gradeOf("12")},
-            {"I5816", gradeOf("13")},
-            {"I5807", post},
-            {"I5808", "C0172"},
-            {"I5809", scale},
-            {"C5804", total},
-            {"E5831", probation},
-            {"I5817", "E0104"},
-            {"I5818", "A3102"},
-            {"I5819", "A3103"},
-            {"C5877", total + "+" + probation + "+isnull(C0174,0)"}};
+                  scale = raised("I0109"),
+                  probation = "case when I0107>0 then 0 else " + raised("I0114") + " end",
+                  total = post + "+" + scale + "+" + probation + "+isnull(C0174,0)";
+    return {{"C5806", "I0106"},       {"I5815", gradeOf("11")}, {"I5806", gradeOf("12")},
+            {"I5816", gradeOf("13")}, {"I5807", post},          {"I5808", "C0172"},
+            {"I5809", scale},         {"C5804", total},         {"E5831", probation},
+            {"I5817", "E0104"},       {"I5818", "A3102"},       {"I5819", "A3103"},
+            {"C5877", total}};
 }
 
 // The record of the reform becomes the current one; that of an earlier run goes.

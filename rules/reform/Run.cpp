@@ -24,19 +24,11 @@ Run::Run(ado::Connection& cn, const Request& request, const QString& whom)
       main_("A001", request.category),
       keys_(cn, keyQuery(request, whom)),
       persons_(keys_.condition()),
-      former_(common::workTable("Former")) {
+      former_(cn, "Former") {
     // For so many it is quicker to read the table from end to end than to look each of them up.
     if (keys_.count() * 10 > cn.value("select count(*) from " + main_.name()).toInt())
         persons_ = "''+" + persons_;
     cn.Execute("select * into " + former_ + " from " + main_.name() + " where " + persons());
-}
-
-Run::~Run() {
-    try {
-        common::dropWorkTable(cn_, former_);
-    } catch (const ado::Error&) {
-        // A failed transaction has taken the table along.
-    }
 }
 
 standards::Standards& Run::standards() {

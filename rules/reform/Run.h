@@ -15,9 +15,6 @@ QString keyQuery(const Request& request, const QString& whom);
 class Run {
   public:
     Run(ado::Connection& cn, const Request& request, const QString& whom);
-    ~Run();
-    Run(const Run&) = delete;
-    Run& operator=(const Run&) = delete;
 
     ado::Connection& cn() const { return cn_; }
     const Request& request() const { return request_; }
@@ -63,7 +60,7 @@ class Run {
     common::SetTable main_;
     common::PersonKeys keys_;
     QString persons_;
-    QString former_;
+    const common::WorkTable former_;
     std::shared_ptr<standards::Standards> standards_;
     QVector<LeftOut> leftOut_;
     QString caption_;

@@ -286,14 +286,19 @@ class Translator {
     Term rounded(const Node& node) {
         return join(Type::Number, {"round(", number(node.parts[0], term(node.parts[0])), ",0)"});
     }
-    // Years from the first to the last one in which the person was assessed as competent or better.
+    // Years from the first to the last one in which the person was assessed as competent or better. Of
+    // several results in a year the last one holds.
     Term passes(const Node& node) {
         const Node from{Node::Field, "A2510", node.line, node.column, "A025"};
         fieldOf(from);
-        return join(Type::Number, {"(select count(distinct year(q.A2510)) from ", sheet_.table("A025"),
-                                   " q where q.B0110+q.A0100=person and q.A2520 in ", passing,
-                                   " and year(q.A2510)>=", number(node.parts[0], term(node.parts[0])),
-                                   " and year(q.A2510)<=", number(node.parts[1], term(node.parts[1])), ")"});
+        const QString table = sheet_.table("A025"),
+                      later = " and not exists(select 1 from " + table +
+                              " l where l.B0110+l.A0100=person and year(l.A2510)=year(q.A2510) and "
+                              "(l.A2510>q.A2510 or l.A2510=q.A2510 and l.ID>q.ID))";
+        return join(Type::Number,
+                    {"(select count(*) from ", table, " q where q.B0110+q.A0100=person and q.A2520 in ",
+                     passing, later, " and year(q.A2510)>=", number(node.parts[0], term(node.parts[0])),
+                     " and year(q.A2510)<=", number(node.parts[1], term(node.parts[1])), ")"});
     }
 
     QString title_;

@@ -5,7 +5,8 @@ namespace standards {
 template <typename Question>
 QString clsGzbz::ask(const QString& missing, Question question) {
     try {
-        if (!standards_) standards_ = Standards::open(appPath_);
+        if (!standards_)
+            standards_ = appPath_.isEmpty() && cn_ ? Standards::open(*cn_) : Standards::open(appPath_);
         return question(*standards_);
     } catch (const std::exception& error) {
         messages_ << QString::fromUtf8(error.what());

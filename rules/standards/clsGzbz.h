@@ -7,12 +7,14 @@
 
 namespace standards {
 
-// Single wage standards for other programs. The file in AppPath opens at the first question. What can't be
+// Single wage standards for other programs. The file opens at the first question. What can't be
 // answered counts as a missing row: "0", for the reform the empty text. Why is kept until it is taken.
 class clsGzbz {
   public:
     const QString& AppPath() const { return appPath_; }
     void setAppPath(const QString& folder) { appPath_ = folder; }
+    // Its installation has the standards, unless AppPath names a folder.
+    void setCn(ado::Connection* cn) { cn_ = cn; }
 
     QString JgGwyJbGzbz(const QString& vLevel, const QString& vDc);
     QString JgGwyZwGzbz(const QString& vZw, const QString& vLdZw);
@@ -36,6 +38,7 @@ class clsGzbz {
     QString amount(const Standard& standard, const QStringList& key, int value = 0);
 
     QString appPath_;
+    ado::Connection* cn_ = nullptr;
     QStringList messages_;
     std::shared_ptr<Standards> standards_;
 };

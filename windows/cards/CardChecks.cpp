@@ -2,6 +2,7 @@
 
 #include <QDateTime>
 #include <QLocale>
+#include <limits>
 
 #include "files/Files.h"
 
@@ -9,7 +10,7 @@ namespace cards {
 
 namespace {
 
-constexpr int least = -32768, greatest = 32767;  // of whole numbers that are typed
+constexpr int least = std::numeric_limits<int>::min(), greatest = std::numeric_limits<int>::max();
 
 double numberOf(QString text) {
     return text.remove(',').toDouble();  // 1,234.50 comes from spreadsheets
@@ -38,13 +39,11 @@ std::optional<Refusal> checkView(const QString& text, const common::Field& field
 }  // namespace
 
 bool ValidForType(const QString& sign, const common::Field& field) {
-    static const QString none = R"('`~!@#$%^&*()-_=+\|[]{}';:?/.>,<")";
     switch (field.type) {
         case common::Field::Date:
         case common::Field::Month: return QString("0123456789-./年月日").contains(sign);
         case common::Field::Whole: return QString("0123456789-").contains(sign);
         case common::Field::Number: return QString("0123456789-.").contains(sign);
-        case common::Field::Text: return !none.contains(sign);
         default: return true;
     }
 }
@@ -86,6 +85,7 @@ QString cardText(const common::FieldValues& texts, const common::Field& field, c
     const QString text = texts.text(field, value);
     if (!field.isNumber()) return text;
     if (text == "0") return {};
+    if (text.toDouble() == 0) return text;
     return text.startsWith("0.") ? text.mid(1) : text.startsWith("-0.") ? "-" + text.mid(2) : text;
 }
 

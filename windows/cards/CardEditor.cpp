@@ -4,6 +4,7 @@
 #include <QInputMethod>
 #include <QPointer>
 #include <QTimer>
+#include <QToolTip>
 #include <algorithm>
 
 #include "cards/CardDialogs.h"
@@ -217,7 +218,7 @@ void CardEditor::arrive(int entry, Qt::FocusReason reason) {
     if (grid::CodePicker* codes = picker(entry); codes && record_[entry].field.codeClass == "UM") {
         const int unit = record_.find("B0110");
         codes->setUnit(unit < 0 ? record_.row(record_[entry].row).person.unit
-                               : record_[unit].value.toString());
+                                : record_[unit].value.toString());
     }
     emit focused(entry);
 }
@@ -331,7 +332,10 @@ bool CardEditor::press(int entry, QKeyEvent& event) {
     const QString sign = event.text();
     const bool isSign = !sign.isEmpty() && sign[0].isPrint() && !(event.modifiers() & Qt::ControlModifier);
     if (isSign && record_[entry].field.type == Field::Memo) return openMemo(entry, sign), true;
-    return isSign && isDropped(entry, sign);
+    if (!isSign || !isDropped(entry, sign)) return false;
+    QToolTip::showText(box->mapToGlobal(box->rect().bottomLeft()),
+                       "“" + record_[entry].field.caption + "”中不能输入“" + sign + "”。");
+    return true;
 }
 
 bool CardEditor::isDropped(int entry, const QString& sign) const {

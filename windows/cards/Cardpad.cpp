@@ -120,6 +120,9 @@ struct Cardpad::Private {
 
     grid::RowpadSettings records() const;
     void add(bool isBefore);
+    // Commands are for the rows of the sub-sets when these had the focus last.
+    bool didInSubSets(void (grid::Rowpad::*act)());
+    bool isInSubSets = false;
     void enter(const QString& text);
     common::MediaStore media() const { return {*load->photos, load->settings.TypeID, person}; }
 };
@@ -156,6 +159,7 @@ Cardpad::Cardpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private
     connect(p_->tabs, &QTabBar::tabBarClicked, this, [this](int page) { p_->pages->showPage(page); });
     connect(p_->pages, &CardPages::pageChanged, this, [this](int page) { p_->tabs->setCurrentIndex(page); });
     connect(p_->pages, &CardPages::menuWanted, this, &Cardpad::PopupRequest);
+    connect(&p_->subSets->rows(), &grid::Rowpad::GotFocus, this, [this] { p_->isInSubSets = true; });
     connect(p_->subSets, &CardSubSets::changed, this, [this] {
         if (p_->load) p_->refresh();
     });
@@ -185,6 +189,7 @@ void Cardpad::Private::open(const CardSettings& settings, int templateId) {
     load = fresh.release();
     QObject::connect(&load->editor, &CardEditor::settled, load, [this] { write(); });
     QObject::connect(&load->editor, &CardEditor::focused, load, [this](int entry) {
+        isInSubSets = false;
         card.setFocusProxy(load->editor.boxes()[size_t(entry)]);
         pages->showCell(load->form.places()[size_t(entry)]);
     });
@@ -252,6 +257,7 @@ bool Cardpad::Private::goTo(const PersonKey& key) {
         person = former;  // he still stands on the card
         return selectShown(), false;
     }
+    isInSubSets = false;
     fillSubSets();
     emit card.RecordChanged();
     return person == key;
@@ -531,6 +537,7 @@ void Cardpad::InsertRecord() {
 }
 
 void Cardpad::DeleteRecord() {
+    if (p_->didInSubSets(&grid::Rowpad::DeleteRecord)) return;
     if (!p_->load || p_->person.isEmpty()) return;
     const grid::RowpadSettings settings = p_->records();
     grid::RowpadRecords rows(settings, settings);
@@ -561,6 +568,13 @@ void Cardpad::FindRecord() {
 
 // --- the present cell ---
 
+bool Cardpad::Private::didInSubSets(void (grid::Rowpad::*act)()) {
+    if (!load || !isInSubSets || subSets->isHidden()) return false;
+    (subSets->rows().*act)();
+    refresh();
+    return true;
+}
+
 void Cardpad::Private::enter(const QString& text) {
     const int entry = load ? load->editor.current() : -1;
     if (entry < 0 || !load->record[entry].field.editable) return;
@@ -569,10 +583,11 @@ void Cardpad::Private::enter(const QString& text) {
 }
 
 void Cardpad::ClearField() {
-    p_->enter({});
+    if (!p_->didInSubSets(&grid::Rowpad::ClearCell)) p_->enter({});
 }
 
 void Cardpad::CopyCells() {
+    if (p_->didInSubSets(&grid::Rowpad::CopyCells)) return;
     const int entry = p_->load ? p_->load->editor.current() : -1;
     if (entry < 0) return;
     const QLineEdit* box = p_->load->editor.boxes()[size_t(entry)];
@@ -580,12 +595,13 @@ void Cardpad::CopyCells() {
 }
 
 void Cardpad::CutCells() {
+    if (p_->didInSubSets(&grid::Rowpad::CutCells)) return;
     CopyCells();
     ClearField();
 }
 
 void Cardpad::PasteCells() {
-    p_->enter(QApplication::clipboard()->text().trimmed());
+    if (!p_->didInSubSets(&grid::Rowpad::PasteCells)) p_->enter(QApplication::clipboard()->text().trimmed());
 }
 
 void Cardpad::CheckFields() {

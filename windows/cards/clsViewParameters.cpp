@@ -89,7 +89,8 @@ void clsViewParameters::SaveParameters(Part part) const {
         }
         const ado::Recordset known =
             cn_->Execute(QString("select 1 from %1 where ViewName=?").arg(table) + row, {ViewName});
-        if (known.RecordCount() == 0) throw ado::Error(tsql::Refused, "视图“" + ViewName + "”已被删除。");
+        if (known.RecordCount() == 0)
+            throw std::runtime_error(("视图“" + ViewName + "”已被删除。").toStdString());
         cn_->Execute(QString("update %1 set ").arg(table) + names.join(',') + " where ViewName=?" + row,
                      values << ViewName);
     };

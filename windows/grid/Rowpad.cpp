@@ -164,7 +164,6 @@ void Rowpad::handleKey(QKeyEvent* event, bool& handled) {
 void Rowpad::Private::load() {
     const QString of = shown.UserName + shown.ModuleCode + shown.SetID + shown.TypeID;
     if (of != columnsOf) {
-        model.editor().forgetActs();
         moved.reset();
         columns.read(shown);
         widths.clear();
@@ -206,7 +205,9 @@ void Rowpad::ShowData() {
     p_->show();
 }
 
+// Former acts end here: other rows may stand on the screen now, or somebody else has written these.
 void Rowpad::Private::show() {
+    model.editor().forgetActs();
     run([this] {
         const desktop::BusyPointer pointer;
         load();
@@ -308,10 +309,6 @@ void Rowpad::RestorePosition(const Place& place) {
 
 void Rowpad::ReadAgain() {
     p_->model.changed();
-}
-
-void Rowpad::ForgetUndo() {
-    p_->forgetActs();
 }
 
 QVector<common::PersonKey> Rowpad::GetSelectedKeys() const {

@@ -93,9 +93,8 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     // The same row, else one of the same person, else one at that place.
     void RestorePosition(const Place& place);
 
-    // For a host that writes rows itself: shows them as they are now; forgets what the user could take back.
+    // For a host that writes rows itself: shows them as they are now.
     void ReadAgain();
-    void ForgetUndo();
 
   signals:
     void RowChanged(int row, const QString& B0110, const QString& A0100);  // no row: empty keys

@@ -2,9 +2,11 @@
 
 #include <stdexcept>
 
+#include "common/ApprovalMark.h"
 #include "common/CurrentRows.h"
 #include "common/Records.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 
 namespace grid {
 
@@ -82,10 +84,9 @@ int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
 
 void RowpadRecords::remove(const RowKey& row) {
     common::Records records(shown_.dataCn(), table());
-    if (table().isMain())
-        records.removePerson(row.person);
-    else
-        records.remove(row.person, row.id);
+    if (table().isMain()) return records.removePerson(row.person);
+    common::requireDecided(shown_.dataCn(), table(), row);
+    records.remove(row.person, row.id);
 }
 
 void RowpadRecords::removeAll(const RowpadRows& rows, const std::function<void(int)>& progress) {
@@ -103,7 +104,7 @@ void RowpadRecords::removeHistory(const QString& condition, const History& histo
     ado::Connection& cn = shown_.dataCn();
     const QString set = table().name(), key = shown_.isUnitSet() ? "B0110" : "B0110+A0100",
                   main = table().main().name(), allowed = settings_.rights.clause(table().main());
-    const QString scope = " from " + set + " where (" + condition + ")" +
+    const QString scope = " from " + set + " where (" + condition + ") and not " + common::awaitsApproval() +
                           (allowed.isEmpty() ? QString()
                                              : " and " + key + " in (select " + key + " from " + main +
                                                    " where " + allowed + ")");
@@ -118,13 +119,12 @@ void RowpadRecords::removeHistory(const QString& condition, const History& histo
         if (history.onlyOne ? place == history.count : place <= history.count)
             chosen.push_back({person + ":" + row.text(1)});
     }
-    const QString rows = common::workTable("Rows");
+    const common::WorkTable rows(cn, "Rows");
     cn.Execute("create table " + rows + "(RowKey varchar(70))");
     cn.WriteRows("insert into " + rows + " values(?)", chosen);
     cn.Execute("delete from " + set + " where " + key +
                "+':'+cast(ID as varchar(12)) in (select RowKey from " + rows + ")");
     common::repairCurrentRows(cn, set, "select " + key + scope);
-    common::dropWorkTable(cn, rows);
     transaction.commit();
 }
 

@@ -7,7 +7,7 @@ namespace grid {
 
 void RowpadRows::clear() {
     count_ = 0;
-    keys_.Close();
+    keys_ = {};
     order_.clear();
     added_.clear();
     headings_.clear();

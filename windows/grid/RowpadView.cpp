@@ -375,6 +375,7 @@ QHash<QString, int> RowpadView::fitColumns(const QHash<QString, int>& given) {
             for (int line = top; line < bottom; ++line)
                 if (const int row = model_.rowAt(line); row >= 0)
                     width = std::max(width, cells.horizontalAdvance(model_.text(row, column)) + 14);
+            if (field == "A0101") width = std::max(width, cells.horizontalAdvance("欧阳晓明") + 14);
             width = std::clamp(width, narrowest, widest);
         }
         out[field] = width;

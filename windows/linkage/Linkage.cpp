@@ -2,6 +2,7 @@
 
 #include "common/Records.h"
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 
 namespace linkage {
 
@@ -97,9 +98,10 @@ void computeTotals(ado::Connection& cn, const PeriodSet& set, const common::Righ
                   period = set.period(ado::serverTime().date()), clause = rights.clause(set.table.main()),
                   seen = clause.isEmpty() ? QString() : " and " + clause;
     ado::Transaction transaction(cn);
+    std::vector<common::WorkTable> tables;
     QStringList totals;
     for (const Link& link : all) {
-        totals << common::workTable("Totals");
+        totals << tables.emplace_back(cn, "Totals");
         cn.Execute("create table " + totals.last() + "(B0110 varchar(20),Value numeric(18,4))");
         for (const QString& category : categoriesWith(cn, link))
             cn.Execute("insert into " + totals.last() + " " + totalsOf(cn, link, category));
@@ -115,7 +117,6 @@ void computeTotals(ado::Connection& cn, const PeriodSet& set, const common::Righ
                        " v where v.B0110=t.B0110),0) from " + table + " t inner join " + units + " on " +
                        units + ".B0110=t.B0110 where t." + set.field + "=?" + seen,
                    {period});
-        cn.Execute("drop table " + totals[i]);
     }
     transaction.commit();
 }

@@ -97,6 +97,24 @@ void dlgSchemes::remove() {
     });
 }
 
+namespace {
+
+void sortBy(grid::Rowpad& list, const Scheme& scheme) {
+    auto& keys = list.isUnitSet() ? list.UnitSortKeys : list.PersonSortKeys;
+    keys = {};
+    for (qsizetype i = 0; i < scheme.parts.size(); ++i)
+        keys[size_t(i)] = {scheme.parts[i].field, scheme.parts[i].descending};
+}
+
+}  // namespace
+
+int sort(grid::Rowpad& list, int scheme) {
+    const QVector<Scheme> known = Schemes(*list.Cn, Schemes::Sorting, list.TypeID).read(list.rights);
+    const auto found = std::ranges::find(known, scheme, &Scheme::id);
+    sortBy(list, found == known.end() ? Scheme() : *found);
+    return found == known.end() ? 0 : scheme;
+}
+
 void arrange(grid::Rowpad& list, Schemes::Kind kind, int& current) {
     if (!list.CommitEdit()) return;
     dlgSchemes dialog(*list.Cn, kind, list.TypeID, list.rights, current, &list);
@@ -104,10 +122,7 @@ void arrange(grid::Rowpad& list, Schemes::Kind kind, int& current) {
     const Scheme scheme = dialog.chosen();
     current = scheme.id;
     if (kind == Schemes::Sorting) {
-        auto& keys = list.isUnitSet() ? list.UnitSortKeys : list.PersonSortKeys;
-        keys = {};
-        for (qsizetype i = 0; i < scheme.parts.size(); ++i)
-            keys[size_t(i)] = {scheme.parts[i].field, scheme.parts[i].descending};
+        sortBy(list, scheme);
     } else {
         auto& levels = list.isUnitSet() ? list.UnitGroupField : list.PersonGroupField;
         levels = {};

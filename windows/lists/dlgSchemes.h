@@ -16,6 +16,9 @@ namespace lists {
 // last, 0 for none; it follows the choice.
 void arrange(grid::Rowpad& list, Schemes::Kind kind, int& current);
 
+// Sorts the list by a stored scheme from its next load on. Answers its number, 0 when it's gone.
+int sort(grid::Rowpad& list, int scheme);
+
 // The schemes of a category: chosen, made, changed and deleted.
 class dlgSchemes : public QDialog {
     Q_OBJECT

@@ -25,7 +25,8 @@ bool DisplaySchemes::SchemeExists(const QString& name) const {
 }
 
 void DisplaySchemes::AddScheme(const QString& name, const QString& description) {
-    if (SchemeExists(name)) throw ado::Error(tsql::Refused, "对不起，您所添加的" + name + "已经存在！");
+    if (SchemeExists(name))
+        throw std::runtime_error(("对不起，您所添加的" + name + "已经存在！").toStdString());
     cn_.Execute("insert into Rs_Pickstaff(ModuleName,ModultText) values(?,?)", {name.trimmed(), description});
 }
 

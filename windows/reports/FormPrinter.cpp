@@ -19,7 +19,7 @@ namespace {
 constexpr int chunk = 100;  // persons that are read at once
 
 [[noreturn]] void fail(const QString& text) {
-    throw ado::Error(tsql::Refused, text);
+    throw std::runtime_error(text.toStdString());
 }
 
 constexpr const char* unseen = "没有这条记录，或者您没有查看它的权限。";
@@ -115,9 +115,9 @@ bool FormPrinter::PrintGroups(const Groups& groups, int code, const QString& cat
         for (int i = 0; i < places.RecordCount() && finished; ++i) {
             const QString place = places.at(i).text(0), part = places.at(i).text(1);
             Sheet sheet = form->table({place, part,
-                                       "select B0110+A0100 from " + table + " where B0110=" +
-                                           common::quoted(place) + " and " + department + "=" +
-                                           common::quoted(part) + " and " + persons.condition()});
+                                       "select B0110+A0100 from " + table +
+                                           " where B0110=" + common::quoted(place) + " and " + department +
+                                           "=" + common::quoted(part) + " and " + persons.condition()});
             if (groups.complete) groups.complete(sheet);
             if (form->count() > 0) job.add(sheet);
             finished = tell(i + 1, places.RecordCount());

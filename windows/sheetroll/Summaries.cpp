@@ -112,6 +112,7 @@ class OrganSummary : public Summary {
             settings_.Cn->Execute("select count(*),sum(" + column + ") from " + table +
                                   " where Status like '1%' and " + chosen_.condition());
         set(row, D, now.row().value(0));
+        if (!settings_.rights.seesField("A058", column)) return;
         set(row, F, now.row().value(1));
         set(row, E,
             settings_.Cn->value(
@@ -188,7 +189,8 @@ class InstitutionSummary : public Summary {
         for (const ado::Row row : settings_.Cn->Execute("select r,count(*),sum(I5809) from (" + wages +
                                                         ") a where r is not null group by r")) {
             if (countColumn > 0) set(int(row.integer(0)), countColumn, row.value(1));
-            set(int(row.integer(0)), sumColumn, row.value(2));
+            if (settings_.rights.seesField("A058", "I5809"))
+                set(int(row.integer(0)), sumColumn, row.value(2));
         }
     }
 };
@@ -198,7 +200,7 @@ class InstitutionSummary : public Summary {
 Unit workingUnit(const Settings& settings) {
     const ado::Recordset rows = settings.Cn->Execute("select DptID,DptName from GZ_InitPD where Users=?",
                                                      {settings.Cn->login().user});
-    if (rows.AtEOF()) throw std::runtime_error("没有设置当前单位，请先设置当前单位。");
+    if (rows.RecordCount() == 0) throw std::runtime_error("没有设置当前单位，请先设置当前单位。");
     if (rows.text("DptID").trimmed().isEmpty()) return {"", "全部单位"};
     return {rows.text("DptID").trimmed(), rows.text("DptName").trimmed()};
 }

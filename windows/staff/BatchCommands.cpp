@@ -22,7 +22,6 @@ BatchCommands::BatchCommands(MainForm& main) : QObject(&main), main_(main) {
                          const char* right) {
         commands.add({key, caption,
                       [this, step] {
-                          if (!main_.list().commit()) return;
                           if (!main_.session().StandardCn.value(persons()).isValid())
                               return refuse("当前显示的人员（单位）没有子集[" + setName() + "]的记录。");
                           (this->*step)();

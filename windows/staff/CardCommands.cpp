@@ -58,7 +58,6 @@ void CardCommands::showView() {
 // In the main set a new person, in any other a record of the current one.
 void CardCommands::addInView() {
     frmListInput& list = main_.list();
-    if (!list.commit()) return;
     const QString set = list.ActiveRowpad().SetID;
     const bool isMain = set == main_.session().mainSet().set();
     newView().addTo(isMain ? common::PersonKey() : list.current(), set, list.node());
@@ -79,7 +78,6 @@ void CardCommands::showTemplate() {
 
 void CardCommands::addForAll() {
     frmListInput& list = main_.list();
-    if (!list.commit()) return;
     Session& session = main_.session();
     cards::CardSettings settings;
     settings.setViewer(session.viewer());
@@ -123,7 +121,6 @@ void CardCommands::followPhoto(bool isChanged) {
 void CardCommands::showMedia(bool isEditable) {
     Session& session = main_.session();
     ChildWindow* child = main_.active();
-    if (!child->commit()) return;
     frmEditMedia window({session.StandardCn, session.CurrentTypeId, child->current()},
                         {.isEditable = isEditable, .withPhoto = session.allows("_EDIT_PHOTO")}, &main_);
     window.exec();

@@ -6,6 +6,7 @@
 #include "staff/OfficeCommands.h"
 #include "staff/QueryCommands.h"
 #include "staff/RecordCommands.h"
+#include "staff/ReformMenu.h"
 #include "staff/RetirementReminder.h"
 #include "staff/WageCommands.h"
 
@@ -14,7 +15,7 @@ namespace staff {
 Edition Edition::staffbook() {
     return {.families = {family<BatchCommands>, family<QueryCommands>, family<RecordCommands>,
                          family<OfficeCommands>, family<MoveCommands>, family<CardCommands>,
-                         family<WageCommands>, family<RetirementReminder>}};
+                         family<WageCommands>, family<ReformMenu>, family<RetirementReminder>}};
 }
 
 }  // namespace staff

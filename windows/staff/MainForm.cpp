@@ -80,7 +80,7 @@ MainForm::MainForm(Session& session, QWidget* parent)
     ui_->setupUi(this);
     setWindowTitle(session.program().caption);
     cmb_zj_->setObjectName("cmb_zj");
-    cmb_zj_->setMinimumContentsLength(14);
+    cmb_zj_->setMinimumContentsLength(10);
     buildStatusBar();
     addCommands();
     placeCommands();
@@ -122,7 +122,9 @@ void MainForm::buildStatusBar() {
 // --- commands ---
 
 void MainForm::addCommands() {
-    addRouted();
+    addRouted();  // they know themselves what to write
+    addWindowCommands();
+    commands_.require([this] { return !active() || active()->commit(); });
     addOptions();
     commands_.add({"refresh", "刷新(&R)", [this] { active()->RefreshView(); }, "refresh", "F5", "刷新记录"});
     commands_.add({"lb", "列表", [this] { active()->RefreshView(ChildWindow::List); }});
@@ -136,6 +138,9 @@ void MainForm::addCommands() {
         .add({"subset", "子 集", [this] { list_->setSubListVisible(commands_["subset"]->isChecked()); },
               "subset", "", "显示子集"})
         ->setCheckable(true);
+}
+
+void MainForm::addWindowCommands() {
     commands_.add({"mnuListInput", "列表(&L)", [this] { showChild(*list_); }});
     commands_.add({"mnuWindowCascade", "层叠(&C)", [this] { ui_->windows->cascadeSubWindows(); }});
     commands_.add({"mnuWindowTileHorizontal", "横向平铺(&H)", [this] { tile(Qt::Horizontal); }});
@@ -184,7 +189,7 @@ void MainForm::setOption(const QString& key, bool isOn) {
 
 void MainForm::setEditing(bool isOn) {
     commands_["YnEdit"]->setChecked(isOn && session_.allows("_EDIT"));
-    start::SuiteConfig().WriteIni(session_.edition().section, "EditType", isOn ? "Edit" : "Lock");
+    start::SuiteConfig().WriteIni(session_.ownSection(), "EditType", isOn ? "Edit" : "Lock");
     updateCommands();
 }
 
@@ -372,7 +377,7 @@ void MainForm::load() {
     logId_ = session_.SysCommon.LogEnter(session_.program().right);
     const start::SuiteConfig config;
     commands_["YnEdit"]->setChecked(session_.allows("_EDIT") &&
-                                    config.ReadIni(session_.edition().section, "EditType") == "Edit");
+                                    config.ReadIni(session_.ownSection(), "EditType") == "Edit");
     commands_["subset"]->setChecked(config.ReadIni(session_.section(), "ROWPADsubset") == "1");
     loadCategories();
     list_->load();

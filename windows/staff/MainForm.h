@@ -64,6 +64,7 @@ class MainForm : public QMainWindow {
   private:
     void addCommands();
     void addRouted();
+    void addWindowCommands();
     void addOptions();
     void placeCommands();
     void buildStatusBar();

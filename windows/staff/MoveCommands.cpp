@@ -26,7 +26,6 @@ MoveCommands::MoveCommands(MainForm& main) : QObject(&main), main_(main) {
 void MoveCommands::move(transfer::Use use) {
     Session& session = main_.session();
     ChildWindow* child = main_.active();
-    if (!child->commit()) return;
     const common::PersonKey person = child->current();
     transfer::frmTransfer window(
         {.cn = &session.StandardCn,

@@ -119,14 +119,12 @@ QueryCenter QueryCommands::center() const {
 
 void QueryCommands::offer(const QString& query, QueryResult::Kind kind) {
     ChildWindow* child = main_.active();
-    if (child->commit() &&
-        child->result.offer(main_.session().StandardCn, child->scope(), query, &main_, kind))
+    if (child->result.offer(main_.session().StandardCn, child->scope(), query, &main_, kind))
         child->ShowQuery();
 }
 
 void QueryCommands::showEverybody() {
     ChildWindow* child = main_.active();
-    if (!child->commit()) return;
     child->result.showEverybody();
     child->ShowQuery();
 }

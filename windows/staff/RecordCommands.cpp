@@ -127,7 +127,6 @@ void RecordCommands::createInitials() {
 
 void RecordCommands::calculateFields() {
     ChildWindow* child = main_.active();
-    if (!child->commit()) return;
     const bool isList = child == &main_.list();
     grid::RowpadSource persons = main_.list().mainList();
     persons.DeptCondition.clear();
@@ -163,14 +162,16 @@ void RecordCommands::setStartNumber() {
 // The list opens there at the next start.
 void RecordCommands::chooseUnit() {
     if (const auto code = queries::pickCode(main_.session().SysCommon.codes(), "UN", &main_))
-        start::SuiteConfig().setCurrentUnitCode(*code);
+        start::SuiteConfig().setCurrentUnitCode(main_.session().CurrentUser, *code);
 }
 
 void RecordCommands::update() {
     start::Commands& commands = main_.commands();
     const bool isEditing = main_.active() && main_.isEditing();
     for (const char* key : {"mnubatchphoto", "mnucreateJP", "mnuPrimaryKey"}) commands.enable(key, isEditing);
-    commands.enable("mnuFieldCal", isEditing && !main_.active()->current().isEmpty());
+    const ChildWindow* child = main_.active();
+    const bool mayChange = isEditing || child != &main_.list();  // a card is locked by itself
+    commands.enable("mnuFieldCal", child && mayChange && !child->current().isEmpty());
     commands.enable("mnurunld", main_.active());
 }
 

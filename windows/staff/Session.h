@@ -36,6 +36,8 @@ class Session : public start::Session {
     bool allows(const QString& suffix) { return SysCommon.allows(function(suffix)); }
     // Section of the settings file for this kind of records.
     QString section() const { return isForUnits_ ? "Unitcard" : edition_.section; }
+    // What each user has for himself at a shared desk.
+    QString ownSection() const { return section() + " " + CurrentUser; }
 
     QString StartCommand;  // "1" to "6": a query or statistics that the starting program asks for
     QString UserUnitCode;  // the unit that the user works for; empty: all

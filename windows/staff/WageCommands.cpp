@@ -13,7 +13,7 @@ namespace {
 const QStringList ofTheList{"mnuInformation", "mnuInputMode",    "mnuEdit",          "mnuTools",
                             "mnuAllRecord",   "mnuQueryResults", "classtype",        "YnEdit",
                             "query",          "count",           "mnubusinessquery", "mnuAddRec",
-                            "mnuInsertRec",   "mnuDeleteRec",    "business"};
+                            "mnuInsertRec",   "mnuDeleteRec",    "business",         "mnuCs"};
 
 struct Kind {
     WaitingBusiness::Kind kind;

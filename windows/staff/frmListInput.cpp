@@ -7,6 +7,7 @@
 #include "business/BusinessQuery.h"
 #include "desktop/Messages.h"
 #include "desktop/SaveFile.h"
+#include "grid/RowpadRecords.h"
 #include "lists/DAfrmEditOption.h"
 #include "lists/dlgSchemes.h"
 #include "staff/MainForm.h"
@@ -61,39 +62,43 @@ bool frmListInput::isUnitMainSet() const {
 // --- commands ---
 
 // What a command does in the list that had the focus last.
-void frmListInput::answerGrid(const QString& command, void (Rowpad::*act)(), Needs needs) {
+void frmListInput::answerGrid(const QString& command, void (Rowpad::*act)(), bool changesRows) {
     answer(
         command, [this, act] { (ActiveRowpad().*act)(); },
-        [this, needs] {
-            if (needs != Nothing && !isEditing_) return false;
-            return needs == NewRow ? !isUnitMainSet() : needs == Nothing || ActiveRowpad().RecordCount() > 0;
-        });
+        [this, changesRows] { return !changesRows || (isEditing_ && ActiveRowpad().RecordCount() > 0); });
+}
+
+void frmListInput::answerNewRow(const QString& command, void (Rowpad::*act)()) {
+    answer(
+        command,
+        [this, act] {
+            if (!commit()) return;
+            ui_->Rowpad2->AddRecordValues =
+                session_.isForUnits() ? common::Place() : ui_->AddTree1->NodePath();
+            const common::PersonKey before = current();
+            (ActiveRowpad().*act)();
+            if (current() != before) noteNewPerson();
+        },
+        [this] { return isEditing_ && !isUnitMainSet(); });
 }
 
 void frmListInput::addAnswers() {
     answer(
-        "Save", [this] { commit(); }, [this] { return isEditing_; });
-    answerGrid("InsertRec", &Rowpad::InsertRecord, NewRow);
-    answerGrid("Cut", &Rowpad::CutCells, Editing);
+        "Save", [this] { ActiveRowpad().CommitEdit(); }, [this] { return isEditing_; });
+    answerNewRow("AddRec", &Rowpad::AddRecord);
+    answerNewRow("InsertRec", &Rowpad::InsertRecord);
+    answerGrid("Cut", &Rowpad::CutCells, true);
     answerGrid("Copy", &Rowpad::CopyCells);
-    answerGrid("Paste", &Rowpad::PasteCells, Editing);
+    answerGrid("Paste", &Rowpad::PasteCells, true);
     if (!session_.isForUnits()) {  // units keep the order of the organisation
-        answerGrid("MarkMoveRow", &Rowpad::MarkMoveRow, Editing);
-        answerGrid("InsertMovedRow", &Rowpad::InsertMovedRow, Editing);
+        answerGrid("MarkMoveRow", &Rowpad::MarkMoveRow, true);
+        answerGrid("InsertMovedRow", &Rowpad::InsertMovedRow, true);
     }
     answerGrid("FieldCheck", &Rowpad::CheckFields);
     answerGrid("FieldAdjust", &Rowpad::AdjustFields);
     answerGrid("Search", &Rowpad::FindRecord);
     answerGrid("FitCol", &Rowpad::RefreshGrid);
     const auto hasRows = [this] { return ActiveRowpad().RecordCount() > 0; };
-    answer(
-        "AddRec",
-        [this] {
-            ui_->Rowpad2->AddRecordValues =
-                session_.isForUnits() ? common::Place() : ui_->AddTree1->NodePath();
-            ActiveRowpad().AddRecord();
-        },
-        [this] { return isEditing_ && !isUnitMainSet(); });
     answer(
         "DeleteRec", [this] { ActiveRowpad().DeleteRecord(); },
         [this] { return isEditing_ && mayDelete_[isMainActive_]; });
@@ -107,7 +112,11 @@ void frmListInput::addAnswers() {
     answer(
         "cancelFixedCol", [this] { ActiveRowpad().setFixedCols(0); },
         [this] { return ActiveRowpad().FixedCols() > 0; });
-    answer("SortShow", [this] { lists::arrange(*ui_->Rowpad2, lists::Schemes::Sorting, CurrentSortId); });
+    answer("SortShow", [this] {
+        lists::arrange(*ui_->Rowpad2, lists::Schemes::Sorting, CurrentSortId);
+        start::SuiteConfig().WriteIni(session_.ownSection(), "Sort " + session_.CurrentTypeId,
+                                      QString::number(CurrentSortId));
+    });
     answer("GroupShow", [this] { lists::arrange(*ui_->Rowpad2, lists::Schemes::Grouping, CurrentGroupId); });
     answer("OptionShow", [this] { OptionShow(); });
     const auto toggled = [this](bool grid::RowpadSettings::*member) {
@@ -181,7 +190,8 @@ void frmListInput::load() {
     const int tree = config.number(session_.isForUnits() ? "UnitTreeWidth" : "PersonTreeWidth", 3600) /
                      start::twipsPerPixel;
     ui_->img_tree->setSizes({tree, std::max(width() - tree, 600)});
-    ui_->AddTree1->CurrentUnit = session_.isForUnits() ? QString() : config.CurrentUnitCode();
+    ui_->AddTree1->CurrentUnit =
+        session_.isForUnits() ? QString() : config.CurrentUnitCode(session_.CurrentUser);
     for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) grid->read(session_.AppDir, grid->objectName());
     showCategory();
 }
@@ -214,6 +224,9 @@ void frmListInput::showCategory() {
     }
     ui_->Rowpad2->SetID = sets_.front().id;
     applySettings();
+    const QString sorting =
+        start::SuiteConfig().ReadIni(session_.ownSection(), "Sort " + session_.CurrentTypeId);
+    CurrentSortId = lists::sort(*ui_->Rowpad2, sorting.toInt());
     loadTabs();
     ui_->AddTree1->LoadTree();
     nodeClicked();
@@ -229,6 +242,14 @@ void frmListInput::loadTabs() {
             ui_->Tab_Rowpad1->setTabData(tab, set.id);
         }
     tab_ = 0;
+    placeSubList();
+}
+
+// Posts have no sub-sets, and so nothing to show below.
+void frmListInput::placeSubList() {
+    const bool isShown = isSubListWanted_ && ui_->Tab_Rowpad1->count() > 0;
+    ui_->Picture2->setVisible(isShown);
+    if (!isShown) isMainActive_ = true;
 }
 
 void frmListInput::nodeClicked() {
@@ -344,9 +365,9 @@ void frmListInput::OptionShow() {
 
 void frmListInput::setSubListVisible(bool isVisible) {
     if (!commit()) return;
-    ui_->Picture2->setVisible(isVisible && ui_->Tab_Rowpad1->count() > 0);
+    isSubListWanted_ = isVisible;
+    placeSubList();
     if (ui_->Image1->sizes().value(1) == 0) ui_->Image1->setSizes({3 * height() / 4, height() / 4});
-    if (!isVisible) isMainActive_ = true;
     showSubList();
     main_.showStatus();
 }
@@ -358,6 +379,8 @@ QString frmListInput::place() const {
 void frmListInput::rowChanged(int row) {
     row_ = row;
     main_.showStatus();
+    if (!newPerson_.isEmpty() && current().person != newPerson_)
+        QMetaObject::invokeMethod(this, &frmListInput::isNewPersonNamed, Qt::QueuedConnection);
     if (!ui_->Picture2->isVisibleTo(this)) return;
     if (shownPerson_ == current() && row > 0) return;
     if (!ui_->Rowpad1->CommitEdit()) {  // a refused value belongs to the person whose rows are shown
@@ -389,7 +412,6 @@ void frmListInput::listTabs(const QPoint& at) {
 void frmListInput::showSubList() {
     if (!ui_->Picture2->isVisibleTo(this) || tab_ >= ui_->Tab_Rowpad1->count()) return;
     Rowpad& list = *ui_->Rowpad1;
-    if (shownPerson_ != current()) list.ForgetUndo();  // nobody sees the rows that it would change
     shownPerson_ = current();
     place_ = ui_->Rowpad2->Position();
     const bool isSomebody = !shownPerson_.isEmpty();
@@ -407,7 +429,34 @@ void frmListInput::showSubList() {
 // --- state ---
 
 bool frmListInput::commit() {
-    return ui_->Rowpad2->CommitEdit() && ui_->Rowpad1->CommitEdit();
+    return ui_->Rowpad2->CommitEdit() && ui_->Rowpad1->CommitEdit() && isNewPersonNamed();
+}
+
+void frmListInput::noteNewPerson() {
+    if (!isMainActive_ || mainSet() != "A001") return;
+    newPerson_ = current().person;
+    newPlace_ = ui_->Rowpad2->Position();
+}
+
+// Without a name nobody would find him again: he gets one, or goes.
+bool frmListInput::isNewPersonNamed() {
+    if (newPerson_.isEmpty()) return true;
+    const ado::Recordset found = session_.StandardCn.Execute(
+        "select B0110,A0101 from " + session_.mainSet().name() + " where A0100=?", {newPerson_});
+    const bool isNameless = found.RecordCount() > 0 && found.text("A0101").trimmed().isEmpty();
+    if (isNameless && desktop::MsgBox(this, {.text = "新增的人员还没有姓名。是否删除这个人员？",
+                                             .title = {},
+                                             .icon = desktop::Icon::Question,
+                                             .buttons = desktop::Buttons::YesNo,
+                                             .loses = true}) != desktop::Answer::Yes) {
+        ui_->Rowpad2->RestorePosition(newPlace_);
+        return false;
+    }
+    const QString gone = std::exchange(newPerson_, {});
+    if (!isNameless) return true;
+    grid::RowpadRecords(*ui_->Rowpad2, *ui_->Rowpad2).remove({{found.text("B0110"), gone}, 0});
+    showChanged();
+    return true;
 }
 
 void frmListInput::follow(const ViewOptions& options) {

@@ -59,12 +59,13 @@ class frmListInput : public ChildWindow {
     void businessesShown();  // or the settled rows again
 
   private:
-    enum Needs { Nothing, Editing, NewRow };
     void addAnswers();
-    void answerGrid(const QString& command, void (grid::Rowpad::*act)(), Needs needs = Nothing);
+    void answerGrid(const QString& command, void (grid::Rowpad::*act)(), bool changesRows = false);
+    void answerNewRow(const QString& command, void (grid::Rowpad::*act)());
     void connectGrid(grid::Rowpad& grid);
     void applySettings();
     void loadTabs();
+    void placeSubList();
     void nodeClicked();
     void showMain(const QString& filter = {});
     void OptionShow();
@@ -72,6 +73,8 @@ class frmListInput : public ChildWindow {
     void tabChanged(int tab);
     void listTabs(const QPoint& at);
     void showSubList();
+    void noteNewPerson();
+    bool isNewPersonNamed();
     void save(grid::Rowpad::Format format);
     bool isUnitMainSet() const;
 
@@ -79,9 +82,12 @@ class frmListInput : public ChildWindow {
     std::vector<common::NamedSet> sets_;  // of the category
     QString node_, strtreelocal_ = "1=1";
     int tab_ = 0, row_ = 0;
+    QString newPerson_;              // code of somebody added here, who may lack a name
+    grid::Rowpad::Place newPlace_;   // his
     common::PersonKey shownPerson_;  // whose rows the lower list shows
     grid::Rowpad::Place place_;      // of that person above
     const business::BusinessQuery* businesses_ = nullptr;
+    bool isSubListWanted_ = false;
     bool isMainActive_ = true;  // the upper list had the focus last
     bool isEditing_ = false;
     int CurrentSortId = 0, CurrentGroupId = 0;  // schemes applied last

@@ -95,6 +95,7 @@ void frm_peombinfo::addCommands() {
     commands_.place(ui_->Toolbar1,
                     {"refresh", "|", "lock", "add", "insert", "delete", "undo", "|", "find", "childset",
                      "Directory", "|", "printview", "print", "|", "edit", "|", "exit"});
+    if (QAction* reform = main_.commands()["tg"]) ui_->Toolbar1->insertAction(commands_["exit"], reform);
     if (auto* button = qobject_cast<QToolButton*>(ui_->Toolbar1->widgetForAction(undo)))
         button->setPopupMode(QToolButton::MenuButtonPopup);
     connect(&commands_, &start::Commands::done, this, &frm_peombinfo::updateCommands);

@@ -27,7 +27,13 @@ QAction* Commands::add(const Command& command) {
                                                       : command.tip + "（" + command.shortcut + "）");
     action->setProperty(rightOf, command.right);
     action->setProperty(possible, true);
-    if (command.step) connect(action, &QAction::triggered, this, [this, step = command.step] { run(step); });
+    if (command.step)
+        connect(action, &QAction::triggered, this, [this, action, step = command.step, ready = ready_] {
+            run([&] {
+                if (!ready || ready()) return step();
+                if (action->isCheckable()) action->toggle();  // back to where it was
+            });
+        });
     actions_.insert(command.key, action);
     update(action);
     return action;

@@ -29,6 +29,8 @@ class Commands : public QObject {
     Commands(QWidget* window, const QString& title, desktop::Icon icon = desktop::Icon::Warning);
 
     QAction* add(const Command& command);
+    // Commands that are added from now on run only when this answers True. It writes what is being typed.
+    void require(std::function<bool()> ready) { ready_ = std::move(ready); }
     QAction* operator[](const QString& key) const { return actions_.value(key); }  // null: there is none
     // In this order; "|" is a line between groups, "Modify=修改(&E)" another caption, a missing key is passed
     // over.
@@ -53,6 +55,7 @@ class Commands : public QObject {
     QString title_;
     desktop::Icon icon_;
     QHash<QString, QAction*> actions_;
+    std::function<bool()> ready_;
     common::Granted functions_ = common::Granted::everything();
     bool busy_ = false;
 };

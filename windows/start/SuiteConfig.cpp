@@ -3,6 +3,7 @@
 #include "common/Databases.h"
 #include "desktop/Messages.h"
 #include "files/Files.h"
+#include "files/Log.h"
 #include "files/Profile.h"
 #include "start/dlgDatabaseSettings.h"
 
@@ -40,8 +41,11 @@ QString SuiteConfig::ReadIni(const QString& section, const QString& key, const Q
     return files::Profile(files::fileIn(programFolder(), fileName)).value(section, key);
 }
 
-void SuiteConfig::WriteIni(const QString& section, const QString& key, const QString& value,
-                           const QString&) const {
+void SuiteConfig::WriteIni(const QString& section, const QString& key, const QString& value) const {
+    files::tolerate("settings", [&] { store(section, key, value); });
+}
+
+void SuiteConfig::store(const QString& section, const QString& key, const QString& value) const {
     files::Profile(files::writableFile(fileName)).setValue(section, key, value);
 }
 

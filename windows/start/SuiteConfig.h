@@ -15,8 +15,9 @@ class SuiteConfig {
     static QString AppPath();
 
     QString ReadIni(const QString& section, const QString& key, const QString& file = {}) const;
-    void WriteIni(const QString& section, const QString& key, const QString& value,
-                  const QString& file = {}) const;
+    // What a program only remembers isn't worth a failure: the log has it.
+    void WriteIni(const QString& section, const QString& key, const QString& value) const;
+    void store(const QString& section, const QString& key, const QString& value) const;  // or throws
 
     // Values of the last login.
     QString Server() const { return ReadIni("Login", "Server"); }
@@ -33,8 +34,11 @@ class SuiteConfig {
     void setPersonCategory(const QString& value) const { remember("PersonCategory", value); }
     QString UnitCategory() const { return remembered("UnitCategory", "C001"); }
     void setUnitCategory(const QString& value) const { remember("UnitCategory", value); }
-    QString CurrentUnitCode() const { return remembered("CurrentUnitCode", ""); }
-    void setCurrentUnitCode(const QString& value) const { remember("CurrentUnitCode", value); }
+    // Where the lists of a user of the suite open; others may work at the same desk.
+    QString CurrentUnitCode(const QString& user) const { return remembered("CurrentUnitCode " + user, ""); }
+    void setCurrentUnitCode(const QString& user, const QString& value) const {
+        remember("CurrentUnitCode " + user, value);
+    }
     // PersonTreeWidth, UnitTreeWidth, PersonSplitTop, UnitSplitTop (twips), PersonShowChild, UnitShowChild,
     // PersonShowGrid, UnitShowGrid, ShowStation, AutoFieldCheck, LinkedTableMode (1 or 0)
     int number(const QString& name, int missing = 0) const;

@@ -35,10 +35,10 @@ void dlgDatabaseSettings::save() {
         return field->setFocus();
     }
     try {
-        config_.WriteIni("Login", "Server", ui_->txtServer->text().trimmed());
-        config_.WriteIni("Login", "Database", ui_->txtDatabase->text().trimmed());
-        config_.WriteIni("Login", "CALDatabase", ui_->txtCALDatabase->text().trimmed());
-        config_.WriteIni("Login", "UserName", ui_->txtUserName->text().trimmed());
+        config_.store("Login", "Server", ui_->txtServer->text().trimmed());
+        config_.store("Login", "Database", ui_->txtDatabase->text().trimmed());
+        config_.store("Login", "CALDatabase", ui_->txtCALDatabase->text().trimmed());
+        config_.store("Login", "UserName", ui_->txtUserName->text().trimmed());
         accept();
     } catch (const std::exception& error) {
         desktop::MsgBox(this, QString::fromUtf8(error.what()), windowTitle(), desktop::Icon::Critical);

@@ -19,6 +19,10 @@ dlgProgress::dlgProgress(const QString& message, QWidget* parent)
 
 dlgProgress::~dlgProgress() = default;
 
+void dlgProgress::tell(const QString& message) {
+    ui_->lblMsg->setText(message);
+}
+
 void dlgProgress::advance(int done, int steps) {
     ui_->pgMain->setMaximum(steps);
     ui_->pgMain->setValue(done);

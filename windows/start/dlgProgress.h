@@ -24,6 +24,7 @@ class dlgProgress : public QDialog {
     ~dlgProgress() override;
     void setPatience(int milliseconds) { patience_ = milliseconds; }  // shorter work isn't worth a window
 
+    void tell(const QString& message);  // what is done now
     void advance(int done, int steps);  // throws Stopped after the user asked for it
     void reject() override { stopped_ = true; }
 

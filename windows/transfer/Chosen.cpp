@@ -1,18 +1,13 @@
 #include "transfer/Chosen.h"
 
 #include "common/Tables.h"
-#include "files/Log.h"
 
 namespace transfer {
 
-Chosen::Chosen(ado::Connection& cn) : cn_(cn), table_(common::workTable("Chosen")) {
+Chosen::Chosen(ado::Connection& cn) : cn_(cn), table_(cn, "Chosen") {
     cn.Execute("create table " + table_ +
                "(B0110 varchar(20),E0122 varchar(20),M9021 varchar(20),A0100 varchar(60),A0101 varchar(50),"
                "A0107 varchar(2),ID int,Former varchar(20),Joined varchar(50),primary key(A0100))");
-}
-
-Chosen::~Chosen() {
-    files::tolerate("Chosen persons", [this] { common::dropWorkTable(cn_, table_); });
 }
 
 int Chosen::add(const QString& category, const QString& condition, const Place& place) {

@@ -2,6 +2,7 @@
 
 #include <QStringList>
 
+#include "common/WorkTable.h"
 #include "persons/TraPerson.h"
 
 namespace transfer {
@@ -13,9 +14,6 @@ using common::Place;
 class Chosen {
   public:
     explicit Chosen(ado::Connection& cn);
-    ~Chosen();
-    Chosen(const Chosen&) = delete;
-    Chosen& operator=(const Chosen&) = delete;
 
     // Persons of a category who meet a condition on its main set. Those chosen before stay as they are, and
     // so does who is at the place already. Without a place they keep their own. Answers how many came.
@@ -42,7 +40,7 @@ class Chosen {
   private:
     QString listed(const QStringList& keys) const;
     ado::Connection& cn_;
-    const QString table_;
+    const common::WorkTable table_;
 };
 
 }  // namespace transfer

@@ -196,9 +196,9 @@ int main(int argc, char** argv) {
     }
     sqlite3_stmt* one = nullptr;
     sqlite3_prepare_v2(hand.db(), "select * from wage.A058A001 where B0110=? and A0100=?", -1, &one, nullptr);
-    ado::Command command(cn, "select * from A058A001 where B0110=? and A0100=?");
+    const QString command = "select * from A058A001 where B0110=? and A0100=?";
     testing::compare("one person's rows by key, 5,000 times", {[&] {
-                         for (const QVariantList& key : keys) command.Execute(key);
+                         for (const QVariantList& key : keys) cn.Execute(command, key);
                      }},
                      {[&] {
                          for (const auto& [unit, person] : handKeys) {

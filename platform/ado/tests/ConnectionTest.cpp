@@ -214,8 +214,7 @@ TEST_F(ConnectionTest, WhatCannotBeOpenedSaysWhy) {
     damaged.resize(0);  // what a failed copy leaves
     EXPECT_EQ(numberOf([&] { cn.OpenFile(damaged.fileName()); }), tsql::NotReached);
     EXPECT_EQ(cn.State(), 0);
-    cn.Open(connectionText({here, "WAGE", "SA", "ge'heim;"}));
-    EXPECT_EQ(cn.Properties("Password"), "ge'heim;");
+    cn.Open({here, "WAGE", "SA", "ge'heim;"});
 }
 
 TEST_F(ConnectionTest, FullDiskLosesTheTransactionAndNothingElse) {
@@ -262,26 +261,15 @@ TEST_F(ConnectionTest, RecordsetsKeepTheirRows) {
     Connection cn;
     open(cn);
     cn.Execute("create table T(ID int,[Name] varchar(10),D datetime,M numeric(8,2) default 5)");
-    Recordset added;
-    added.Open("T", cn);
-    added.AddNew();
-    added.setValue("id", 7);
-    EXPECT_THROW(added.setValue("M", ""), Error);
-    added.setValue("D", "2006-7-1");
-    EXPECT_EQ(added.value("ID").toInt(), 7);
-    added.Update();
+    cn.Execute("insert into T(ID,D) values(7,'2006-7-1')");
     cn.Execute("insert into T values(8,'LI',null,null)");
-    Recordset rows = cn.Execute("select * from T order by ID");
+    const Recordset rows = cn.Execute("select * from T order by ID");
     cn.Execute("drop table T");
     EXPECT_EQ(rows.RecordCount(), 2);
     EXPECT_EQ(rows.date("d"), QDateTime(QDate(2006, 7, 1), QTime(0, 0)));
     EXPECT_EQ(rows.number("M"), 5);
-    rows.Filter("name='li'");
-    EXPECT_EQ(rows.RecordCount(), 1);
-    EXPECT_TRUE(rows.isNull("D"));
-    rows.MoveNext();
-    EXPECT_TRUE(rows.AtEOF());
-    EXPECT_THROW(rows.row(), Error);
+    EXPECT_TRUE(rows.at(1).isNull("D"));
+    EXPECT_THROW(rows.at(2), Error);
 }
 
 TEST_F(ConnectionTest, ManyRowsAreWrittenAllOrNone) {

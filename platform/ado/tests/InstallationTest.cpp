@@ -138,6 +138,16 @@ TEST_F(InstallationTest, DamagedFilesAreNamedAndWorkTablesMadeAnew) {
     EXPECT_EQ(reason([&] { open(cn); }), "数据库文件“" + folder() + "/calc.db”已损坏，请从备份恢复。");
 }
 
+TEST_F(InstallationTest, ADamagedDatabaseIsNotOverhauled) {
+    constexpr int page = 4096;
+    QFile file(folder() + "/wage.db");
+    ASSERT_TRUE(file.open(QFile::ReadWrite) && file.seek(file.size() - page));
+    file.write(QByteArray(page, 'x'));
+    file.close();
+    EXPECT_TRUE(reason([&] { Overhaul{folder()}; }).contains("wage.db"));
+    EXPECT_FALSE(QFile::exists(folder() + "/overhaul.part"));
+}
+
 TEST_F(InstallationTest, AnUnfinishedOverhaulIsTakenBack) {
     const auto count = [&] {
         Connection cn;

@@ -150,4 +150,20 @@ TEST_F(Desktop, AFileToSaveHasANameAndReplacesNoneUnasked) {
     EXPECT_TRUE(messages.shown()[0].loses);
 }
 
+TEST_F(Desktop, MessagesFitTheirTitleAndTheScreen) {
+    const QString title = "工资业务审批——接收上报单位的工资变动业务数据包";
+    testing::onDialog("", [&](QWidget& box) {
+        EXPECT_GT(box.width(), box.fontMetrics().horizontalAdvance(title));
+        testing::picture(box, "Message title");
+        box.close();
+    });
+    MsgBox(nullptr, "完毕。", title);
+    testing::onDialog("", [&](QWidget& box) {
+        EXPECT_LT(box.height(), box.screen()->availableSize().height());
+        testing::picture(box, "Message long");
+        box.close();
+    });
+    MsgBox(nullptr, QString("下列人员没有保存：\n") + QString("欧阳晓明\n").repeated(300), "提示");
+}
+
 }  // namespace

@@ -376,8 +376,8 @@ TEST_F(OrganisationTest, WhatIsRefusedChangesNothing) {
         try {
             each.act(organisation());
             ADD_FAILURE() << "not refused: " << each.message;
-        } catch (const ado::Error& error) {
-            EXPECT_TRUE(error.text().contains(each.message)) << qPrintable(error.text());
+        } catch (const std::runtime_error& error) {
+            EXPECT_TRUE(QString(error.what()).contains(each.message)) << error.what();
         }
         EXPECT_EQ(tree(), before) << each.message;
     }
@@ -405,14 +405,14 @@ TEST_F(OrganisationTest, ForeignNodesAreRefused) {
         try {
             act(organisation("WANG"));
             ADD_FAILURE() << "not refused: " << &act - cases;
-        } catch (const ado::Error& error) {
-            EXPECT_TRUE(error.text().contains("权限")) << qPrintable(error.text());
+        } catch (const std::runtime_error& error) {
+            EXPECT_TRUE(QString(error.what()).contains("权限")) << error.what();
         }
         EXPECT_EQ(tree(), before);
     }
     // Who may use a top unit, but not make one, can't receive one either.
     setRight("LI", "OperPriv", ",FUNC_DEPT_RECV,");
-    EXPECT_THROW(organisation().receive({top}), ado::Error);
+    EXPECT_THROW(organisation().receive({top}), std::runtime_error);
     setRight("LI", "OperPriv", ",FUNC_DEPT_RECV,FUNC_DEPT_NEW_UNIT,");
     organisation().receive({top});
     EXPECT_TRUE(rights("LI").endsWith(",02,"));

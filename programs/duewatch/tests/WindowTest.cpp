@@ -5,6 +5,7 @@
 #include <QTreeWidget>
 
 #include "desktop/Messages.h"
+#include "distribution/Choice.h"
 #include "duewatch/ReformData.h"
 #include "duewatch/frmMain.h"
 #include "files/Files.h"
@@ -97,7 +98,7 @@ TEST_F(DuewatchWindow, EachUnitAndCategoryHasItsOwn) {
 }
 
 TEST_F(DuewatchWindow, SettingsChooseWhatIsComputedAfterACheck) {
-    chooseItems("A021", "S3,F12,");
+    distribution::chooseItems("A021", "S3,F12,");
     open("A021");
     testing::onDialog("dlgSetup", [](QWidget& dialog) {
         auto* tree = dialog.findChild<QTreeWidget*>("tvwST");
@@ -120,7 +121,7 @@ TEST_F(DuewatchWindow, SettingsChooseWhatIsComputedAfterACheck) {
     });
     action("setup")->trigger();
     EXPECT_EQ(messages.texts(), QStringList({"确认要修改设置吗？", "保存成功!"}));
-    EXPECT_EQ(chosenItems("A021"), "S11,F12,");
+    EXPECT_EQ(distribution::chosenItems("A021"), "S11,F12,");
 }
 
 // What an open business has prepared counts as current meanwhile and stays as it was. From formula 252 on,

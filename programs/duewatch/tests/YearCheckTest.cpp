@@ -180,6 +180,8 @@ TEST_F(YearCheckTest, RisesEndAtTheTop) {
         EXPECT_EQ(QString("%1 %2 %3 %4").arg(rise.kind()).arg(rise.grade).arg(rise.step).arg(rise.wage),
                   each.rise);
     }
+    // Loaded standards without amounts for the next grade lead nowhere.
+    EXPECT_FALSE(riseFrom(standards::Grades({{5, {100, 200}}, {4, {}}}), 5, 1, true, false).ofGrade);
 }
 
 // Staff of institutions rise by one salary scale a year after a competent year ("21" or "22").

@@ -463,6 +463,14 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     clickOn(tree.FirstPeop());
     press("SaveToBuffer");
     EXPECT_EQ(count("GZ_A058A001"), 2);
+    // All who are saved go into one report, and the one in work is named.
+    clickOn(tree.Locate(common::PersonKey{grid().CurrentB0110(), shown}));
+    clickOn(tree.NextPeop());
+    press("Init");
+    testing::chooseFile("RemoteTransfer", home.path() + "/report.gzb");
+    press("upSend");
+    EXPECT_TRUE(messages.texts().last().startsWith("已上报 2 人的业务"));
+    EXPECT_EQ(messages.shown().back().names.size(), 1);
 }
 
 TEST_F(BusinessWindowTest, AFailedCalculationSaysWhyAndLeavesTheWindowUsable) {

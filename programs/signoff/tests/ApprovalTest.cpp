@@ -206,6 +206,11 @@ TEST_F(ApprovalTest, EveryOrderOfAPersonIsAudited) {
     ASSERT_EQ(failing(findings), QStringList("李梅"));
     EXPECT_EQ(findings[0].differences[0].business, "1、正常晋升工资");
     EXPECT_EQ(told(findings[0]).toStdString(), "E5805 1141/1500 C5804 1651/2010 E5881 49/408");
+    // A row that can't be compared is no better.
+    cn.Execute("update A058A001 set E5805=1141,C5804=1651,E5881=49 where E5805=1500");
+    EXPECT_EQ(failing(business.audit()), QStringList());
+    cn.Execute("update GZ_SendScheme set Fields='' where BIName='1、正常晋升工资'");
+    EXPECT_EQ(failing(business.audit()), QStringList("李梅"));
     EXPECT_EQ(answer().passed, 0);
     for (ado::Connection* place : {&cn, &unit.cn}) EXPECT_EQ(wageOf(*place, "李梅"), before);
 }

@@ -483,12 +483,12 @@ TEST_F(BusinessTest, OnlyWhoPassedIsFiledAndOnlyOnHisOwnRecords) {
     const QString scope = business->PersonScopeSql();
     business->SetApprovalMark(scope, false);
     EXPECT_EQ(business->passed(scope), QStringList());
-    type("何俊", "M5503='1'", "A055A001");
+    business->SetApprovalMark(one("何俊"), true);
     EXPECT_EQ(business->passed(scope), QStringList("何俊"));
     business->Calculate(scope);
     EXPECT_EQ(business->passed(scope), QStringList());  // new results, to be approved anew
     business->SetApprovalMark(scope, true);
-    type("陈志明", "M5803='2'");
+    business->SetApprovalMark(one("陈志明"), false);
     EXPECT_EQ(business->passed(scope).size(), 2);
 
     // Meanwhile 李梅 got a newer record.

@@ -60,7 +60,7 @@ TEST(Forms, AStoredFormReplacesTheOldOneAndKeepsItsUsers) {
     EXPECT_EQ(cn.value("select username from rpt_class where rptcode=301"), ",SA,LI,");
     EXPECT_EQ(cn.value("select rpttype from rpt_table where rptcode=301"), 2);
     EXPECT_EQ(forms::formOf(cn, 301).text, form.text);
-    EXPECT_THROW(forms::formOf(cn, 999), ado::Error);
+    EXPECT_THROW(forms::formOf(cn, 999), std::runtime_error);
     // What is printed can be stored again.
     EXPECT_GT(forms::parse(forms::allForms(cn)).size(), 5u);
 

@@ -296,7 +296,7 @@ TEST_F(Persons, NewPersonsBeginAboveAllNumbersInUse) {
     cn.Execute("insert into A001A001(B0110,A0100,ID) values('0101','OLD-CODE',100)");
     EXPECT_EQ(persons::MinimumPersonNumber(cn).toStdString(), "801");
     for (const char* refused : {"800", "", "12a", "-900", "12345678901"})
-        EXPECT_THROW(persons::setStartNumber(cn, refused), ado::Error) << refused;
+        EXPECT_THROW(persons::setStartNumber(cn, refused), std::runtime_error) << refused;
     persons::setStartNumber(cn, " 0900 ");
     const auto fresh = common::Records(cn, {"A001", "A001"}).addPerson("0101");
     EXPECT_EQ(fresh.person.right(10).toStdString(), "0000000900");

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <QBuffer>
 #include <QDir>
 #include <QFile>
+#include <QImage>
 
 #include "common/MediaStore.h"
 #include "persons/PhotoImporter.h"
@@ -18,7 +20,14 @@ class PhotoTest : public testing::Test {
         installation.open(cn);
         importer.rights = common::Rights::everything();
     }
-    void put(const QString& name, const QByteArray& content = "\xFF\xD8\xFF picture") {
+    static QByteArray picture(int grey, const char* format = "JPG") {
+        QImage image(4, 4, QImage::Format_RGB32);
+        image.fill(qRgb(grey, grey, grey));
+        QBuffer out;
+        image.save(&out, format);
+        return out.data();
+    }
+    void put(const QString& name, const QByteArray& content = picture(0)) {
         QFile file(folder.filePath(name));
         ASSERT_TRUE(file.open(QFile::WriteOnly));
         file.write(content);
@@ -37,19 +46,19 @@ class PhotoTest : public testing::Test {
 TEST_F(PhotoTest, FilesFindTheirPersonsAndTheOthersAreNamed) {
     cn.Execute("delete from AmediaA001");
     const QString number = cn.value("select C0139 from A001A001 where A0101='周秀英'").toString();
-    put("刘建华.JPG", "\xFF\xD8\xFF by name");
-    put(find("陈志明").person + ".png", "\x89PNG by code");
-    put(number + ".jpg", "\xFF\xD8\xFF by number");
-    put("吴国强.jpg", "no picture");
-    put("李梅.jpg");  // of another department
+    put("刘建华.JPG", picture(50));
+    put(find("陈志明").person + ".png", picture(100, "PNG"));
+    put(number + ".jpg", picture(150));
+    put("吴国强.jpg", "\xFF\xD8\xFF");  // only begins like one
+    put("李梅.jpg");                    // of another department
     put("没有人.jpg");
     put("清单.txt");
     importer.PersonFilter = "select B0110+A0100 from A001A001 where E0122='010101'";
     const PhotoImporter::Result result = importer.ImportFolder("A001", folder.path());
     EXPECT_EQ(result.stored, 3);
-    EXPECT_EQ(photo("刘建华"), "\xFF\xD8\xFF by name");
-    EXPECT_EQ(photo("陈志明"), "\x89PNG by code");
-    EXPECT_EQ(photo("周秀英"), "\xFF\xD8\xFF by number");
+    EXPECT_EQ(photo("刘建华"), picture(50));
+    EXPECT_EQ(photo("陈志明"), picture(100, "PNG"));
+    EXPECT_EQ(photo("周秀英"), picture(150));
     EXPECT_EQ(result.unreadable, QStringList("吴国强.jpg"));
     EXPECT_EQ(result.unknown, (QStringList{"李梅.jpg", "没有人.jpg"}));
     EXPECT_EQ(result.without, (QStringList{"吴国强", "郑海燕", "孙立平", "钱晓东", "冯小宁"}));

@@ -68,7 +68,9 @@ TEST(GovernmentStaff, CivilServantsGetGradeStepAndWages) {
     office.cn.Execute("update A001A001 set A0160='1' where A0101='刘建华'");
     const std::string liu = office.values("刘建华", "*"), reported = office.values("已上报", "*");
 
-    EXPECT_EQ(reform::waiting(office.cn, office.request), int(civilServants.size()) + 4);
+    int waiting = 0;
+    for (const int persons : reform::waiting(office.cn, office.request)) waiting += persons;
+    EXPECT_EQ(waiting, int(civilServants.size()) + 4);
     const reform::Outcome outcome = reform::run(office.cn, office.request);
     office.compare(civilServants, civilResult);
     EXPECT_EQ(outcome.reformed, int(civilServants.size()));

@@ -95,16 +95,35 @@ TEST(InstitutionStaff, AthletesGetTheirAllowances) {
     EXPECT_EQ(office.reform("田野", "").reformed, 1);
     EXPECT_EQ(office.values("田野", "E0104,A3102,A3103,C0174,A0160"), "03 700 730 1430 2");
     EXPECT_EQ(office.values("田野", "I5817,I5818,I5819,C5877", "A058A002"), "03 700 730 1430");
-    // Next year one step more.
+    // Each year one step more.
+    EXPECT_EQ(office.Office::nextRise("9、运动员年度升档", "田野", "I5817,I5818,C5804,E5881"),
+              "04 715 1445 15");
     EXPECT_EQ(
         office.nextState("田野", "w.JCJTDC,w.JCJT,w.CJJT", &postmove::clsBusiness::doTransferYDYBusiness),
         "26 04 715 730");
 }
 
+// Teachers and nurses earn ten per cent more; the main record keeps the standards.
+TEST(InstitutionStaff, WageRecordsAreRaisedByTheOwnRate) {
+    for (const reform::Options& options : {reform::payreform, reform::staffbook}) {
+        Institution office;
+        office.request.options = options;
+        office.reform("余慧", "C9539='100'");
+        EXPECT_EQ(office.values("余慧", "I0107,I0109"), "680 317");
+        EXPECT_EQ(office.values("余慧", "C5806,I5806,I5807,I5808,I5809,C5804,C5877,E5831", "A058A002"),
+                  "210 20 748 16 349 1097 1097 0");
+    }
+    Institution office;
+    EXPECT_EQ(office.reform("余慧", "C9539='一成'").leftOut.size(), 1);
+}
+
 TEST(InstitutionStaff, ProbationEndsAfterAYear) {
     Institution office;
     office.reform("余慧", "C0170='0105',A0141='2005-08-01'");
-    // Post grade 12 and scale 7 after university, then a scale each year.
+    // His post has grade 10, university gives scale 7: 831 after 685.
+    EXPECT_EQ(office.Office::nextRise("05、转正定级", "余慧", "C5806,I5808,C5804,E5881", 4),
+              "210 07 831 146");
+    // The transfer library goes by the education alone: grade 12, then a scale each year.
     EXPECT_EQ(office.nextState("余慧", "w.SYQGZ,w.ZYJSRYGWDJ,w.GWGZ,w.XJ,w.XJGZ",
                                &postmove::clsBusiness::doTransferSyZyjsBusiness),
               "14  22 590 07 151 02  22 590 08 165");

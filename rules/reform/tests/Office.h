@@ -45,20 +45,20 @@ struct Office {
         return out.join(' ').trimmed().toStdString();
     }
     // Wages after the next ordinary rise, or nothing for who isn't due.
-    std::string nextRise(const QString& item, const QString& name, const QString& fields) {
+    std::string nextRise(const QString& item, const QString& name, const QString& fields, int business = 1) {
         ado::Connection calculation;
         installation.open(calculation, "WageCalc");
-        const auto settings = business::BusinessSettings::read(cn, 1, item, "C001", request.category);
+        const auto settings = business::BusinessSettings::read(cn, business, item, "C001", request.category);
         cn.Execute("select B0110,A0100 into ##due from " + main() + " where A0101=? and B0110+A0100 in (" +
                        settings.LimitExpr + ")",
                    {name});
         std::string rise;
         if (cn.value("select count(*) from ##due").toInt() > 0) {
-            business::CBusiness business({calculation, cn, "SA"}, settings);
-            business.choose("##due");
-            business.InitSelectedPersons(business.PersonScopeSql());
-            business.Calculate(business.PersonScopeSql());
-            business.SaveToBuffers(business.PersonScopeSql());
+            business::CBusiness rises({calculation, cn, "SA"}, settings);
+            rises.choose("##due");
+            rises.InitSelectedPersons(rises.PersonScopeSql());
+            rises.Calculate(rises.PersonScopeSql());
+            rises.SaveToBuffers(rises.PersonScopeSql());
             rise = values(name, fields, settings.table("A058").buffer());
         }
         cn.Execute("drop table ##due");

@@ -52,6 +52,10 @@ TEST_F(FormulaTest, FaultsNameTheirPlace) {
 TEST_F(FormulaTest, Values) {
     cn.Execute("select B0110+A0100 B0110A0100 into ##Keys from A001A001 where A0101='李梅'");
     cn.Execute("update A058A001 set E5806='19',E5804='09',C5801=null where left(Status,1)='1'");
+    // 2022 was assessed again, worse.
+    cn.Execute(
+        "insert into A025A001(B0110,A0100,ID,A2510,A2520) select B0110,A0100,ID+1,'2022-12-20','13' from A025A001 "
+        "where year(A2510)=2022 and B0110+A0100 in (select B0110A0100 from ##Keys)");
     const std::pair<const char*, double> cases[] = {
         {"2 + 3 * 4 - 6 / 4", 12.5},
         {"（２＋３）＊４ - -1 # 中文标点", 21},
@@ -61,6 +65,7 @@ TEST_F(FormulaTest, Values) {
         {"年(次月('2025-12-31'))", 2026},
         {"若(年初(2026) > '2025-12-31', 1, 0)", 1},
         {"合格年数(2023, 2025)", 3},
+        {"合格年数(2021, 2022)", 1},
         {"级别工资(A058.E5806, A058.E5804 + 1)", 1043},
         {"级别工资(\n  19,\n  10)", 1043},
         // From 19/10 (1043) to the first step above it; from 24/07 (566) over 23/06 (587) to 22/05 (609),

@@ -59,6 +59,20 @@ TEST_F(StandardsTest, ReportsWhatCantBeAnsweredOnceAQuestion) {
     EXPECT_EQ(lost.takeMessages().size(), 2);
 }
 
+TEST_F(StandardsTest, OfAnInstallationAreThoseOfItsDatabase) {
+    ado::Connection cn;
+    installation.open(cn);
+    const auto wage = [&] {
+        standards::clsGzbz own;
+        own.setCn(&cn);
+        return own.SyXzglXJGzbz("14");
+    };
+    const auto held = standards::Standards::open(cn);  // another holder keeps what he read
+    EXPECT_EQ(wage(), "273");
+    cn.Execute("update ZZ_01_SYDW_GLRY_XJGZ set gzbz=280 where xj='14'");
+    EXPECT_EQ(wage(), "280");
+}
+
 TEST_F(StandardsTest, TranslatesCodesBothWays) {
     change("insert into sm_wage_fieldname_codeid values('GZBDYY','BY','GZBDYY_B')");
     change("insert into Sm_Wage_Business_Code values('BY','7A','GZBDYY_B','05','两年晋档')");

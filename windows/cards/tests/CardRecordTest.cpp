@@ -33,7 +33,8 @@ TEST(CardRecord, TakesWhatFitsItsFieldAndKeepsTheRest) {
         {"A0111", "2101-01-01", "", "日期不合法！"},
         {"C0101", "12", "12", ""},
         {"C0101", "1.5", "", "输入值不合法"},
-        {"C0101", "32768", "", "输入值不合法"},
+        {"C0101", "-40000", "-40000", ""},
+        {"C0101", "2147483648", "", "输入值不合法"},
         {"C0106", "499.5", "499.50", ""},
         {"C0106", "500.5", "", "大于视图设置的最大值500"},
         {"C0106", "1,200", "", "大于视图设置的最大值500"},
@@ -66,7 +67,7 @@ TEST(CardRecord, ShowsValuesAsCardsDo) {
         return cards::cardText(texts, *common::findField(cn, field), value, dates);
     };
     EXPECT_EQ(shown("C0106", 0.5), ".50");
-    EXPECT_EQ(shown("C0106", 0), ".00");
+    EXPECT_EQ(shown("C0106", 0), "0.00");
     EXPECT_EQ(shown("C0106", 1234.5), "1234.50");
     EXPECT_EQ(shown("C0101", 0), "");
     EXPECT_EQ(shown("C0101", {}), "");

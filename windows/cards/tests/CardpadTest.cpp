@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QClipboard>
 #include <QFile>
 #include <QLineEdit>
 #include <QTemporaryDir>
@@ -211,9 +212,14 @@ TEST_F(CardsByTemplate, FollowTheRowsOfTheirSubSets) {
     go("A0405." + QString::number(before + 1));
     testing::type("04");
     EXPECT_EQ(rows->RecordCount(), before + 1);
+    // Where the focus was last, there commands belong.
     rows->RestorePosition({before + 1, 1, 1});
-    rows->DeleteRecord();
-    card.Reload();
+    emit rows->GotFocus();
+    const QVariant name = stored("A0101");
+    QApplication::clipboard()->setText("1234");
+    card.PasteCells();
+    EXPECT_EQ(stored("A0101"), name);
+    card.DeleteRecord();
     EXPECT_EQ(box("A0405." + QString::number(before + 1))->text(), "");
 }
 

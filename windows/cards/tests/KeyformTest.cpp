@@ -420,8 +420,8 @@ TEST_F(Cards, GoFromBoxToBoxWithTheKeys) {
     EXPECT_EQ(last, card->findChildren<QLineEdit*>().last()->objectName());
     EXPECT_EQ(press(Qt::Key_Home), "A0101") << "the unit of a person stays";
 
-    QTest::keyClicks(QApplication::focusWidget(), "a-b'c");
-    EXPECT_EQ(box(card, "A0101")->text(), "abc") << "signs that names don't have";
+    QTest::keyClicks(QApplication::focusWidget(), "A-1.5(b)");
+    EXPECT_EQ(box(card, "A0101")->text(), "A-1.5(b)");
     box(card, "A0101")->setText("");
     QTest::keyClicks(QApplication::focusWidget(), QString("n").repeated(51));
     EXPECT_EQ(messages.texts(), QStringList{"长度超长，最长为50字符"});

@@ -78,7 +78,7 @@ TEST_F(Views, KeepWhatEachWindowSaves) {
     EXPECT_EQ(read.DateFormat, "") << "no form that a card knows";
 
     read.DeleteViewItem("短");
-    EXPECT_THROW(view.SaveParameters(clsViewParameters::Colours), ado::Error);
+    EXPECT_THROW(view.SaveParameters(clsViewParameters::Colours), std::runtime_error);
 }
 
 TEST_F(Views, SetTheColumnsOfACard) {

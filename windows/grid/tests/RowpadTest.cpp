@@ -544,6 +544,7 @@ TEST_F(RowpadTest, ATypedValueIsNeitherLostNorWrittenOverAnothersUntold) {
                       Qt::LeftButton);
     EXPECT_EQ(count("A058A001 where E5803=778"), 1);
 
+    goTo("E5803");
     type("779");
     key(Qt::Key_Down);
     EXPECT_EQ(grid.CurrentRow(), 2);

@@ -137,7 +137,7 @@ TEST_F(Batch, ListOptionsAreKept) {
     EXPECT_FALSE(action("mnuundomodel")->isChecked());
     const start::SuiteConfig config;
     EXPECT_EQ(config.ReadIni("Staffbook", "undomodel"), "0");
-    EXPECT_EQ(config.ReadIni("Staffbook", "EditType"), "Lock");
+    EXPECT_EQ(config.ReadIni("Staffbook SA", "EditType"), "Lock");
     grid::RowpadLook look;
     look.read(session.AppDir, "Rowpad2");
     EXPECT_EQ(look.IntervalRows, 3);

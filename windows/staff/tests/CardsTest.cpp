@@ -10,6 +10,7 @@
 #include <QMdiSubWindow>
 #include <QPushButton>
 #include <QTest>
+#include <QTreeWidget>
 
 #include "cards/Cardpad.h"
 #include "cards/Keyform.h"
@@ -243,6 +244,22 @@ TEST_F(PersonWindows, FindSomebodyInTheAnswerOfAQuery) {
     EXPECT_EQ(hits, 1);
     EXPECT_EQ(found.currentRow(), found.count() - 1);
     EXPECT_EQ(view->findChild<Keyform*>("hnd_main")->GetFieldValue("A0101"), last);
+}
+
+TEST_F(PersonWindows, AreCalculatedForTheirPersonAlone) {
+    open();
+    session.StandardCn.Execute("update A058A001 set C5804=0");
+    list().mainList().RestorePosition({2, 1, 1});
+    action("menu_StView")->trigger();
+    testing::onDialog("frmFieldCalc", [&](QWidget& dialog) {
+        auto& fields = *dialog.findChild<QTreeWidget*>("tree_SetID");
+        fields.findItems("工资", Qt::MatchExactly).value(0)->setCheckState(0, Qt::Checked);
+        dialog.findChild<QPushButton*>("cmd_Calc")->click();
+    });
+    action("mnuFieldCal")->trigger();
+    const ado::Recordset paid = session.StandardCn.Execute("select A0100 from A058A001 where C5804>0");
+    ASSERT_EQ(paid.RecordCount(), 1);
+    EXPECT_EQ(paid.text("A0100"), window->active()->current().person);
 }
 
 TEST_F(PersonWindows, AddARowForThoseShownOnceTheirNumberWasNamed) {

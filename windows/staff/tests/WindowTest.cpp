@@ -1,8 +1,11 @@
 #include <QComboBox>
 #include <QTabBar>
 #include <QTest>
+#include <QToolBar>
 
+#include "lists/Schemes.h"
 #include "staff/tests/StaffWindow.h"
+#include "start/SuiteConfig.h"
 #include "testing/Print.h"
 
 using namespace staff;
@@ -78,6 +81,50 @@ TEST_F(StaffWindow, TypingGoesOnInTheListAfterACommand) {
     EXPECT_EQ(session.StandardCn.value("select E0122 from A001A001 where A0101='Li'"), "010102");
 }
 
+TEST_F(StaffWindow, CommandsWorkWithWhatWasJustTyped) {
+    open();
+    action("YnEdit")->trigger();
+    window->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
+    grid::Rowpad& persons = list().mainList();
+    const QString person = list().current().person, name = "select A0101 from A001A001 where A0100=?";
+    const auto typeName = [&](const char* text) {
+        persons.RestorePosition({1, 1, 3});
+        persons.setFocus();
+        for (const char* key = text; *key; ++key) QTest::keyClick(QApplication::focusWidget(), *key);
+    };
+    typeName("Li");
+    action("subset")->trigger();
+    EXPECT_EQ(session.StandardCn.value(name, {person}), "Li");
+    EXPECT_TRUE(action("undo")->isEnabled());
+    choose("010102");  // where he isn't
+    EXPECT_FALSE(action("undo")->isEnabled());
+
+    // A name that can't be stays in its cell, and the command waits.
+    choose("010101");
+    typeName(" ");
+    action("YnEdit")->trigger();
+    EXPECT_TRUE(window->isEditing());
+    EXPECT_EQ(session.StandardCn.value(name, {person}), "Li");
+}
+
+TEST_F(StaffWindow, NobodyStaysWithoutAName) {
+    open();
+    choose("010102");
+    const int before = list().mainList().RecordCount();
+    action("YnEdit")->trigger();
+    action("mnuAddRec")->trigger();
+    const QString added = list().current().person;
+    messages.answer({desktop::Answer::No, desktop::Answer::Yes});
+    action("subset")->trigger();
+    EXPECT_FALSE(action("subset")->isChecked());
+    EXPECT_EQ(list().current().person, added);
+    list().mainList().RestorePosition({1, 1, 1});
+    QCoreApplication::processEvents();
+    EXPECT_EQ(list().mainList().RecordCount(), before);
+    EXPECT_EQ(messages.texts().size(), 2);
+}
+
 TEST_F(StaffWindow, AnotherCategoryBringsItsPersons) {
     open();
     action("A002")->trigger();
@@ -101,4 +148,42 @@ TEST_F(StaffWindow, UnitsHaveAModeOfTheirOwn) {
         dialog.close();
     });
     action("mnuOption")->trigger();
+    const auto& below = control<QWidget>("Picture2");
+    if (!action("subset")->isChecked()) action("subset")->trigger();
+    EXPECT_TRUE(below.isVisible());
+    for (const char* category : {"C902", "C001"}) {
+        action(category)->trigger();
+        EXPECT_EQ(session.CurrentTypeId, category);
+        EXPECT_EQ(below.isVisible(), session.CurrentTypeId == "C001");  // posts have no sub-sets
+    }
+}
+
+TEST_F(StaffWindow, EachUserFindsTheListAsHeLeftIt) {
+    ado::Connection cn;
+    installation.open(cn);
+    const int sorting = lists::Schemes(cn, lists::Schemes::Sorting, "A001")
+                            .save({0, "出生", {{"A001", "A0111", "出生日期", ""}}});
+    const start::SuiteConfig config;
+    config.WriteIni("Staffbook LI", "Sort A001", QString::number(sorting));
+    config.WriteIni("Staffbook LI", "EditType", "Edit");
+    config.setCurrentUnitCode("LI", "0102");
+    for (const bool isHis : {false, true}) {
+        Session own(Edition::staffbook());
+        start::Work work;
+        work.login = {installation.folder(), "Wage", isHis ? "LI" : "SA", installation.password()};
+        ASSERT_EQ(own.open(start::suiteProgram("Staffbook"), work), 0);
+        MainForm form(own);
+        form.load();
+        EXPECT_EQ(form.isEditing(), isHis);
+        EXPECT_EQ(form.list().mainList().PersonSortKeys[0].field, isHis ? "A0111" : "");
+        EXPECT_EQ(form.list().findChild<tree::VQXAddTree*>()->CurrentUnit, isHis ? "0102" : "");
+    }
+}
+
+TEST_F(StaffWindow, AllToolBarsHaveRoomOnASmallScreen) {
+    open();
+    int width = 0;
+    for (const char* bar : {"Toolbar2", "Toolbar1", "tbToolbar"})
+        width += control<QToolBar>(bar).sizeHint().width();
+    EXPECT_LE(width, 1280);
 }

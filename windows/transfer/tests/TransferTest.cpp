@@ -100,6 +100,12 @@ TEST_F(Transfer, PersonsAndDepartmentsGoToNewPlacesByKeyboard) {
     ASSERT_TRUE(to.Locate("01010201"));
     press(from, Qt::Key_Return);
     EXPECT_EQ(placed("01010201").size(), others.size());
+    // Esc doesn't throw the work away.
+    messages.answer({Answer::No});
+    window->reject();
+    EXPECT_TRUE(window->isVisible());
+    EXPECT_TRUE(messages.shown().back().loses);
+    messages.clear();
     // One of them stays after all.
     press(to, Qt::Key_Delete);
     EXPECT_EQ(messages.texts(), QStringList("不对 " + others.last() + " 进行变动？"));

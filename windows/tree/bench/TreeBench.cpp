@@ -11,15 +11,14 @@ namespace {
 // One city, 50 counties, 99 offices each.
 void createUnits(ado::Connection& cn) {
     cn.Execute("delete from sr_department");
-    ado::Command insert(
-        cn,
+    const QString insert =
         "insert into "
         "sr_department(code,codeid,pptr,cptr,codelevel,description,dtype,flag,unitflag,privilege) "
-        "values(?,'UN',?,?,?,?,'C001',?,'1','1')");
+        "values(?,'UN',?,?,?,?,'C001',?,'1','1')";
     const auto add = [&](const QString& above, int number, int level) {
         const QString code = above + QString("%1").arg(number, 2, 10, QChar('0'));
-        insert.Execute({code, above.isEmpty() ? "UN" : above, level < 3 ? "1" : "0", level, "单位" + code,
-                        QString::number(number)});
+        cn.Execute(insert, {code, above.isEmpty() ? "UN" : above, level < 3 ? "1" : "0", level, "单位" + code,
+                            QString::number(number)});
         return code;
     };
     ado::Transaction transaction(cn);

@@ -5,7 +5,7 @@
 
 #include "ado/Connection.h"
 
-namespace duewatch {
+namespace distribution {
 
 // The wage standards of the installation: folders, in them sets, in these standard tables and formulas.
 class StandardCatalogue {
@@ -13,6 +13,7 @@ class StandardCatalogue {
     static constexpr auto root = "DDIR0A";
     explicit StandardCatalogue(ado::Connection& cn) : cn_(cn) {}
 
+    ado::Connection& cn() const { return cn_; }
     static bool isSet(const QString& id) { return id.startsWith('S'); }
 
     struct Node {
@@ -27,6 +28,8 @@ class StandardCatalogue {
     };
     // What a folder or set holds.
     QVector<Entry> contents(const QString& id) const;
+    // The set that an item such as "F12" belongs to; an empty id: none.
+    Node setOf(const QString& item) const;
 
   private:
     QVector<Entry> folder(const QString& id) const;
@@ -34,4 +37,4 @@ class StandardCatalogue {
     ado::Connection& cn_;
 };
 
-}  // namespace duewatch
+}  // namespace distribution

@@ -1,12 +1,11 @@
-#include "duewatch/dlgSetup.h"
+#include "distribution/dlgSetup.h"
 
-#include "common/Names.h"
-#include "desktop/Messages.h"
-#include "duewatch/ReformData.h"
+#include "common/Tables.h"
+#include "distribution/Choice.h"
 #include "start/Icons.h"
 #include "ui_dlgSetup.h"
 
-namespace duewatch {
+namespace distribution {
 
 namespace {
 
@@ -31,6 +30,13 @@ dlgSetup::dlgSetup(ado::Connection& cn, const QString& category, QWidget* parent
 dlgSetup::~dlgSetup() = default;
 
 void dlgSetup::load() {
+    ui_->lblSetIds->setVisible(isOfReform());
+    ui_->txtSetId->setVisible(isOfReform());
+    if (isOfReform()) {
+        setWindowTitle("套改后工资分发数据设置");
+        const QStringList sets = common::listEntries(chosenSets(category_));
+        if (!sets.isEmpty()) ui_->txtSetId->setText("," + sets.join(',') + ",");
+    }
     desktop::attempt(
         this, "初始化目录出错", [this] { loadTreeNode(); }, desktop::Icon::Critical);
 }
@@ -67,17 +73,59 @@ void dlgSetup::loadListItems(const QString& id) {
     ui_->cmd_Save->setEnabled(isSet && list->topLevelItemCount() > 0);
 }
 
+QString dlgSetup::refusal(const QString& sets) const {
+    for (const QString& id : common::listEntries(sets.toUpper())) {
+        if (id == "A001") return "基本情况集（A001）不能作为关联子集。";
+        if (common::setIds(id).isEmpty() ||
+            !common::hasTable(catalogue_.cn(), common::SetTable(id, category_).name()))
+            return "这类人员没有指标集 " + id + "。";
+    }
+    return {};
+}
+
+// What the officer should know before the choice changes.
+desktop::Message dlgSetup::question(const QString& items, const QString& sets) const {
+    desktop::Message out{.text = "确认要修改设置吗？",
+                         .title = "信息提示",
+                         .buttons = desktop::Buttons::OkCancel,
+                         .counter = "项"};
+    const QStringList former = common::listEntries(chosenItems(category_, CalYear));
+    const StandardCatalogue::Node set = catalogue_.setOf(former.value(0));
+    if (!set.id.isEmpty() && set.id != ui_->tvwST->currentItem()->data(0, idRole))
+        out.text += "\n“" + set.name + "”中原来的选择将被替换。";
+    if (!isOfReform()) return out;
+    if (items.isEmpty() || common::setIds(sets).size() < 2)
+        out.text += "\n选中标准表或公式，并且至少有两个关联子集，套改后才填充数据。";
+    for (int row = 0; row < ui_->lvwRight->topLevelItemCount(); ++row) {
+        const QTreeWidgetItem* item = ui_->lvwRight->topLevelItem(row);
+        if (item->checkState(0) == Qt::Checked && !item->text(businessColumn).isEmpty())
+            out.names << item->text(0) + "（" + item->text(businessColumn) + "）";
+    }
+    if (!out.names.isEmpty()) {
+        out.text += "\n以下内容也用于工资业务，套改后计算会再次调整刚套改的工资。";
+        out.loses = true;
+    }
+    return out;
+}
+
 void dlgSetup::save() {
     using namespace desktop;
-    if (MsgBox(this, "确认要修改设置吗？", "信息提示", Icon::Information, Buttons::OkCancel) != Answer::Ok)
-        return;
+    const QString sets = ui_->txtSetId->text();
+    if (const QString why = isOfReform() ? refusal(sets) : QString(); !why.isEmpty()) {
+        MsgBox(this, why, "信息提示", Icon::Warning);
+        return ui_->txtSetId->setFocus();
+    }
     QString items;
     for (int row = 0; row < ui_->lvwRight->topLevelItemCount(); ++row) {
         const QTreeWidgetItem* item = ui_->lvwRight->topLevelItem(row);
         if (item->checkState(0) == Qt::Checked) items += item->data(0, idRole).toString() + ",";
     }
-    if (attempt(this, "信息提示", [&] { chooseItems(category_, items, CalYear); }))
-        MsgBox(this, "保存成功!", "信息提示");
+    if (MsgBox(this, question(items, sets)) != Answer::Ok) return;
+    const bool isSaved = attempt(this, "信息提示", [&] {
+        chooseItems(category_, items, CalYear);
+        if (isOfReform()) chooseSets(category_, sets);
+    });
+    if (isSaved) MsgBox(this, "保存成功!", "信息提示");
 }
 
-}  // namespace duewatch
+}  // namespace distribution

@@ -1,11 +1,11 @@
-#include "duewatch/StandardCatalogue.h"
+#include "distribution/StandardCatalogue.h"
 
 #include <QHash>
 #include <QSet>
 
 #include "common/Names.h"
 
-namespace duewatch {
+namespace distribution {
 
 namespace {
 
@@ -47,6 +47,15 @@ QVector<StandardCatalogue::Node> StandardCatalogue::nodes() const {
 
 QVector<StandardCatalogue::Entry> StandardCatalogue::contents(const QString& id) const {
     return isSet(id) ? set(id) : folder(id);
+}
+
+StandardCatalogue::Node StandardCatalogue::setOf(const QString& item) const {
+    const QString column = item.startsWith('S') ? "StmIDGroup" : "FormulaIDGroup";
+    for (const ado::Row row : cn_.Execute("select DirID,PDirID,DirName," + column +
+                                          " from ST_Dir inner join ST_Set on StID=DirID order by DirID"))
+        if (common::listHas(row.text(3), item.mid(1)))
+            return {row.text(0).trimmed(), row.text(1).trimmed(), row.text(2).trimmed()};
+    return {};
 }
 
 QVector<StandardCatalogue::Entry> StandardCatalogue::folder(const QString& id) const {
@@ -100,4 +109,4 @@ QVector<StandardCatalogue::Entry> StandardCatalogue::set(const QString& id) cons
     return out;
 }
 
-}  // namespace duewatch
+}  // namespace distribution

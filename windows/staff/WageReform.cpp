@@ -1,0 +1,84 @@
+#include "staff/WageReform.h"
+
+#include "common/Categories.h"
+#include "distribution/Choice.h"
+#include "staff/MainForm.h"
+#include "staff/frmListInput.h"
+#include "start/dlgProgress.h"
+
+namespace staff {
+
+using namespace desktop;
+
+namespace {
+
+QString personsOf(MainForm& main, const QString& category) {
+    Session& session = main.session();
+    if (category == session.CurrentTypeId) return main.active()->shown();
+    const QString place = main.list().treelocal().replace(session.mainSet().name(), "A001" + category);
+    return queries::Scope{category, session.rights(), place}.keyQuery();
+}
+
+bool agrees(MainForm& main, const reform::Request& request) {
+    Session& session = main.session();
+    const QMap<QString, int> units = reform::waiting(session.StandardCn, request);
+    if (units.isEmpty()) {
+        MsgBox(&main, "没有参加套改的人员！", "信息提示");
+        return false;
+    }
+    int persons = 0;
+    QStringList lines;
+    for (const auto& [unit, count] : units.asKeyValueRange()) {
+        persons += count;
+        lines << QString("%1：%2 人").arg(session.SysCommon.GetCodeDescription("UN", unit)).arg(count);
+    }
+    const QString kind = common::categoryName(session.StandardCn, request.category);
+    return MsgBox(&main, {.text = QString("将对 %1 人（%2）进行工资套改。是否继续？").arg(persons).arg(kind),
+                          .icon = Icon::Question,
+                          .buttons = Buttons::OkCancel,
+                          .loses = true,
+                          .names = lines,
+                          .counter = "个单位"}) == Answer::Ok;
+}
+
+reform::Outcome perform(MainForm& main, reform::Request request) {
+    start::dlgProgress progress({}, &main);
+    request.progress = [&](const QString& step, int done, int steps) {
+        progress.tell(step);
+        progress.advance(done, steps);
+    };
+    return reform::run(main.session().StandardCn, request);
+}
+
+void report(MainForm& main, const reform::Outcome& outcome, const QString& finished) {
+    QStringList lines;
+    for (const reform::LeftOut& person : outcome.leftOut) lines << person.name + "：" + person.reason;
+    QString text = outcome.reformed > 0 ? finished + QString("共套改 %1 人。").arg(outcome.reformed)
+                                        : QString("没有人员完成套改。");
+    if (!lines.isEmpty()) text += "\n以下人员没有套改，工资保持不变：";
+    MsgBox(&main,
+           {.text = text, .icon = lines.isEmpty() ? Icon::Information : Icon::Warning, .names = lines});
+}
+
+}  // namespace
+
+void reformWages(MainForm& main, const QString& category, const reform::Options& options) {
+    Session& session = main.session();
+    ChildWindow* child = main.active();
+    if (!child->commit()) return;
+    const reform::Request request{
+        .category = category,
+        .persons = personsOf(main, category),
+        .rights = session.rights(),
+        .options = options,
+        .entries = distribution::chosenItems(category, 2006),
+        .sets = distribution::chosenSets(category),
+        .officer = session.RealName.isEmpty() ? session.CurrentUser : session.RealName,
+        .progress = {}};
+    if (!agrees(main, request)) return;
+    report(main, perform(main, request), options.settles ? "工资套改完成！" : "计算完成。");
+    child->RefreshView();
+    if (child != &main.list()) main.list().RefreshView();
+}
+
+}  // namespace staff
