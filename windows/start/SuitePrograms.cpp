@@ -28,6 +28,7 @@ const std::vector<SuiteProgram>& suitePrograms() {
         {wages, "业务设置", "program", "Ruledesk", "FUNC_SALY", "personType 1 login", Outside},
         {wages, "业务处理", "program", "Tallyhall", "FUNC_SALY", "personType 1 login", Outside},
         {wages, "工资发放", "program", "Coinrun", "FUNC_SALY", "personType 1 login", Outside},
+        {data, "报表工具", "roster", "Reportkit", "FUNC_WORK", "login"},
         {data, "统计报表", "program", "VqxStatis", "FUNC_REPT", "statistics login", Outside},
         {data, "模板管理", "program", "Formsmith", "SYST_TMPT", "login", Outside},
         // a new report about persons

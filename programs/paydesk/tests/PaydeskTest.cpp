@@ -138,8 +138,8 @@ TEST_F(PaydeskTest, MainWindowListsWhatTheUserMayUse) {
     testing::picture(all, "frmmain-SA");
     testing::picture(some, "frmmain-WANG");
     EXPECT_EQ(entries(all, false), QStringList({"人员管理", "机构/岗位管理", "机构/岗位设置", "工资变动提醒",
-                                                "工资业务审批", "工资套改"}));
-    EXPECT_EQ(entries(some, false), QStringList("人员管理"));
+                                                "工资业务审批", "工资套改", "报表工具"}));
+    EXPECT_EQ(entries(some, false), QStringList({"人员管理", "报表工具"}));
     EXPECT_EQ(
         entries(all, true).size(),
         cn.value("select count(*) from GZ_BusinessItem where Typeid='A001' and UnitType='C001'").toInt());
