@@ -30,14 +30,14 @@ struct RosterRows::Sets {
 };
 
 // Says for each column of the sheet where its value is found, and notes what has to be read for it.
-void RosterRows::chooseFields(const Roster& roster, const SqlOf& sqlOf,
+void RosterRows::chooseFields(const Settings& settings, const Roster& roster, const SqlOf& sqlOf,
                               const QHash<QString, QString>& classes, QStringList& ofPerson,
                               QStringList& ofWage) {
     for (const Columns& columns : roster.columns) {
         int number = columns.first - 1;
         for (const QString& field : QString(columns.fields).split(' ')) {
             ++number;
-            if (field == "-") continue;
+            if (field == "-" || !settings.seesColumn(field, sqlOf(field))) continue;
             const QString codes = fieldOf(field).codes;
             Cell cell{number, columns.group, codes.isEmpty() ? classes.value(field) : codes,
                       !codes.isEmpty()};
@@ -62,7 +62,7 @@ RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
         return withYears(fieldOf(field).sql.replace("{A055}", orders), year);
     };
     QStringList ofPerson{"A0101"}, ofWage{"E5845", sqlOf(roster.grade), sqlOf(roster.step)};
-    chooseFields(roster, sqlOf, codeClasses(cn), ofPerson, ofWage);
+    chooseFields(settings, roster, sqlOf, codeClasses(cn), ofPerson, ofWage);
 
     const common::PersonKeys chosen(cn, settings.keyQuery(roster.category));
     const auto read = [&](const QStringList& fields, const QString& table, const QString& condition) {

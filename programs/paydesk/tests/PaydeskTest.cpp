@@ -77,7 +77,9 @@ class PaydeskTest : public testing::Test {
 };
 
 TEST_F(PaydeskTest, EachFailedLoginHasItsMessage) {
-    ado::Logins(cn).add("GUEST", "guest");
+    for (const char* user : {"GUEST", "CHEN"}) ado::Logins(cn).add(user, "guest");
+    cn.Execute("insert into SM_UserId(UserName,Manager,RealName) values('CHEN',0,'陈')");
+    cn.Execute("insert into SM_User_Privileges(UserName,D_Priv) values('CHEN','('''')')");
     struct Case {
         const char *user, *password, *database, *message, *server = nullptr;
     } cases[] = {
@@ -87,6 +89,7 @@ TEST_F(PaydeskTest, EachFailedLoginHasItsMessage) {
         {"LI", "sample", "Elsewhere", "连接的数据库不对!"},
         {"LI", "sample", "WageCalc", "数据库“WageCalc”不是标准数据库，请检查数据库设置。"},
         {"GUEST", "guest", "Wage", "用户不存在！"},
+        {"CHEN", "guest", "Wage", "您没有此功能的权限！"},  // sees no unit
         {"LI", "sample", "", "请填写用户名、服务器和数据库。"},
     };
     for (const Case& each : cases) {
