@@ -14,12 +14,12 @@ namespace {
 const common::SetTable mainSet("A001", "A002"), wageSet("A058", "A002");
 const QString written = "I5807,I5809,C5804,C5877";
 
-enum PersonField { Name = 1, Birth, Group, Rate, Place };
-enum WageField {
+enum CorrectedPerson { PersonName = 1, BirthDay, Group, Rate, Place };
+enum CorrectedWage {
     PostGrade = 1,
     Scale,
-    PostWage,
-    ScaleWage,
+    PostAmount,
+    ScaleAmount,
     Basic,
     Total,
     FirstAllowance,
@@ -115,8 +115,8 @@ void Correction::computeAll() {
         const int basic = person.right.post + person.right.scale;
         person.total = basic;
         for (int field = FirstAllowance; field <= LastAllowance; ++field) person.total += wage.number(field);
-        person.differs = wage.number(PostWage) != person.right.post ||
-                         wage.number(ScaleWage) != person.right.scale || wage.number(Basic) != basic ||
+        person.differs = wage.number(PostAmount) != person.right.post ||
+                         wage.number(ScaleAmount) != person.right.scale || wage.number(Basic) != basic ||
                          wage.number(Total) != person.total;
     }
     std::ranges::stable_sort(persons_, {}, [](const Person& person) { return person.main.integer(Place); });
@@ -125,7 +125,7 @@ void Correction::computeAll() {
 QStringList Correction::changed() const {
     QStringList out;
     for (const Person& person : persons_)
-        if (person.differs) out << person.main.text(Name).trimmed();
+        if (person.differs) out << person.main.text(PersonName).trimmed();
     return out;
 }
 
@@ -133,7 +133,7 @@ QStringList Correction::kept() const {
     QStringList out;
     for (const Person& person : persons_)
         if (!person.right.problem.isEmpty())
-            out << person.main.text(Name).trimmed() + "：" + person.right.problem;
+            out << person.main.text(PersonName).trimmed() + "：" + person.right.problem;
     return out;
 }
 
@@ -145,11 +145,12 @@ QString Correction::log() const {
             return person.wage ? person.wage->text(field).trimmed() : QString();
         };
         const Amounts& right = person.right;
-        out << ("##   " + QString::number(++number) + "          姓名: " + person.main.text(Name).trimmed() +
-                "         出生日期: " + person.main.text(Birth).left(10))
+        out << ("##   " + QString::number(++number) +
+                "          姓名: " + person.main.text(PersonName).trimmed() +
+                "         出生日期: " + person.main.text(BirthDay).left(10))
                    .trimmed();
-        out << ("原工资项目:   岗位等级: " + old(PostGrade) + "   岗位工资: " + old(PostWage) +
-                "       薪级: " + old(Scale) + "   薪级工资: " + old(ScaleWage) +
+        out << ("原工资项目:   岗位等级: " + old(PostGrade) + "   岗位工资: " + old(PostAmount) +
+                "       薪级: " + old(Scale) + "   薪级工资: " + old(ScaleAmount) +
                 "   基本工资: " + old(Basic) + "   工资合计: " + old(Total))
                    .trimmed();
         if (!right.problem.isEmpty()) {
