@@ -279,10 +279,10 @@ void frm_peombinfo::output() {
                                                         .name = cboCardpad_->currentText(),
                                                         .kinds = "文本文件 (*.txt);;HTML文件 (*.htm)"});
     if (file.isEmpty()) return;
-    if (ui_->Cardpad1->ExportData(file))
-        desktop::openDocument(file);
-    else
-        MsgBox(this, "存文件失败！", windowTitle(), Icon::Warning);
+    if (!ui_->Cardpad1->ExportData(file))
+        return void(MsgBox(this, "存文件失败！", windowTitle(), Icon::Warning));
+    if (!desktop::openDocument(file))
+        throw std::runtime_error(("没有能打开此文件的程序：" + file).toStdString());
 }
 
 void frm_peombinfo::closeEvent(QCloseEvent* event) {
