@@ -50,9 +50,9 @@ struct RowpadSettings : RowpadSource {
     bool ShowCodeNames = true;  // descriptions in place of codes
     bool WriteMode = false;     // codes after all
     bool AllowEdit = false;
-    bool AllowRecordEdit = true;  // rows may be added and deleted
-    // Told by hosts and without effect: every value is checked, in each mode.
-    bool AutoFieldCheck = false, BusinessMode = false;
+    bool AllowRecordEdit = true;   // rows may be added and deleted
+    bool AutoFieldCheck = false;   // told by hosts and without effect: every value is checked
+    bool BusinessMode = false;     // rows that are being approved may be changed
     bool IsContractField = false;  // changes of linked fields go to the ChangeRecorder
     bool UndoMode = true;
     common::Place AddRecordValues;  // of the next added person

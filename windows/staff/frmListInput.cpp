@@ -244,6 +244,14 @@ void frmListInput::loadTabs() {
             ui_->Tab_Rowpad1->setTabData(tab, set.id);
         }
     tab_ = 0;
+    placeSubList();
+}
+
+// Posts have no sub-sets, and so nothing to show below.
+void frmListInput::placeSubList() {
+    const bool isShown = isSubListWanted_ && ui_->Tab_Rowpad1->count() > 0;
+    ui_->Picture2->setVisible(isShown);
+    if (!isShown) isMainActive_ = true;
 }
 
 void frmListInput::nodeClicked() {
@@ -359,9 +367,9 @@ void frmListInput::OptionShow() {
 
 void frmListInput::setSubListVisible(bool isVisible) {
     if (!commit()) return;
-    ui_->Picture2->setVisible(isVisible && ui_->Tab_Rowpad1->count() > 0);
+    isSubListWanted_ = isVisible;
+    placeSubList();
     if (ui_->Image1->sizes().value(1) == 0) ui_->Image1->setSizes({3 * height() / 4, height() / 4});
-    if (!isVisible) isMainActive_ = true;
     showSubList();
     main_.showStatus();
 }

@@ -95,4 +95,12 @@ TEST_F(RetirewatchTest, TellsWhoIsDueByPostAndCategory) {
     EXPECT_TRUE(messages.shown().empty());
 }
 
+TEST_F(RetirewatchTest, WhoMayNotSeeBirthDatesIsNotReminded) {
+    today(2026, 8, 1);
+    Retirewatch watch;
+    watch.setViewer({&cn, "SA", common::Rights::everything(), "A001"});
+    watch.rights.F_Priv = QStringList{"A001.A0101"};
+    EXPECT_EQ(due(watch), QStringList());
+}
+
 }  // namespace
