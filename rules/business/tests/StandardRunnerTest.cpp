@@ -289,7 +289,7 @@ TEST_F(StandardRunnerTest, FailuresSayWhyAndChangeNothing) {
     EXPECT_EQ(complaint("S77,"), "没有标准表“S77”。");
     EXPECT_EQ(complaint("F1,X1,"), "“X1”既不是标准表也不是公式。");
     EXPECT_EQ(complaint("F1,S1,F4,"),
-              "公式“公务员晋升档次”第3行：韩雪算不出结果，可能缺少数据，或者标准表中没有相应的标准。");
+              "公式“公务员晋升档次”第3行：韩雪算不出结果，请先填写人员信息：“工资 – 档次”（原来的记录）。");
     cn.Execute("update ST_Formula set Formula=? where FormulaID=1", {"A058.E5804 = 1\nA058.E5899 = 2"});
     EXPECT_EQ(complaint("F4,F1,"), "公式“公务员晋升档次”第2行第1个字：这类人员没有指标“A058.E5899”。");
     EXPECT_EQ(everything(), before);
