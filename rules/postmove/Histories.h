@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QStringList>
+
+#include "common/PersonKeys.h"
+
+namespace postmove {
+
+// What persons would have earned in a category since the reform: their orders and wage records are worked out
+// anew from their posts, educations, assessments and placements, and follow the order of the reform.
+struct Histories {
+    int written = 0;
+    QStringList missing;  // who has none, with the reason; he keeps his rows
+    QStringList remarks;  // what was lacking for a history that was written nevertheless
+};
+// One transaction.
+Histories computeHistories(ado::Connection& cn, const QString& category, const common::PersonKeys& persons);
+
+}  // namespace postmove
