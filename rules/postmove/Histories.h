@@ -13,6 +13,8 @@ struct Histories {
     QStringList missing;  // who has none, with the reason; he keeps his rows
     QStringList remarks;  // what was lacking for a history that was written nevertheless
 };
+// M5510 of an order that was worked out so; the next time it gives way.
+inline constexpr auto computedOrder = "调动计算";
 // One transaction.
 Histories computeHistories(ado::Connection& cn, const QString& category, const common::PersonKeys& persons);
 

@@ -4,6 +4,7 @@
 #include "common/Names.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
+#include "postmove/Histories.h"
 
 namespace postmove {
 
@@ -160,8 +161,8 @@ QString totalWage(const QString& category) {
     return "nullif(" + amounts.join('+') + ",0)";
 }
 
-// Who made an order, where the transfer library did: M5510 tells its rows from those of users.
-constexpr auto computed = "调动计算";
+// M5510 tells the rows of the transfer library from those of users.
+constexpr auto computed = computedOrder;
 
 void removeComputed(Connection& cn, const QString& orders, const QString& records, const QString& persons) {
     cn.Execute("delete from " + records + " where exists(select * from " + orders +
