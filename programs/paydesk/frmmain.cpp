@@ -323,6 +323,7 @@ void frmmain::enterBusiness(const BusinessItem& item) {
     } catch (const std::exception& error) {
         session_.business = {};
         session_.BusinessWindowOpen = false;
+        files::log("Wage business: " + QString::fromUtf8(error.what()));
         desktop::MsgBox(
             this, QString::fromUtf8(error.what()) + "\n此种业务可能已被其他用户删除，请尝试重新进入业务。",
             windowTitle());

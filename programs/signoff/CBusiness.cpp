@@ -120,8 +120,9 @@ void CBusiness::computeHistories(const PersonKeys& persons, const QString& entri
         for (const char* set : {"A055", "A058"}) {
             auto& [columns, rows] = computed[set];
             for (const QString& column : common::columnsOf(cn_, table(set).name()))
-                if (!column.startsWith('M') && !QStringList{"B0110", "A0100", "ID", "Status", "Status2"}.contains(
-                                                   column, Qt::CaseInsensitive))
+                if (!column.startsWith('M') &&
+                    !QStringList{"B0110", "A0100", "ID", "Status", "Status2"}.contains(column,
+                                                                                       Qt::CaseInsensitive))
                     columns << column;
             for (const ado::Row row : cn_.Execute("select " + columns.join(',') + ",B0110,A0100 from " +
                                                   table(set).name() + own)) {

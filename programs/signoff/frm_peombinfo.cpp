@@ -128,7 +128,8 @@ void frm_peombinfo::output() {
     if (path.isEmpty()) return;
     if (!ui_->Cardpad->ExportData(path))
         return void(desktop::MsgBox(this, "存文件失败！", windowTitle(), desktop::Icon::Warning));
-    desktop::openDocument(path);
+    if (!desktop::openDocument(path))
+        throw std::runtime_error(("没有能打开此文件的程序：" + path).toStdString());
 }
 
 void frm_peombinfo::closeEvent(QCloseEvent* event) {

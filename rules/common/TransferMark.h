@@ -7,8 +7,8 @@ namespace common {
 // In Status2 of the rows that the transfer library adds to sets in which users keep records of their own.
 inline constexpr auto transferMark = "INTAKE_ADD_RECORD";
 
-// The wage businesses that take somebody over from elsewhere, one for a category. They work out his wages since
-// the reform anew, so their rows don't start from the wage that he had.
+// The wage businesses that take somebody over from elsewhere, one for a category. They work out his wages
+// since the reform anew, so their rows don't start from the wage that he had.
 struct TransferBusiness {
     int id;
     const char* category;

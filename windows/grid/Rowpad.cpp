@@ -285,6 +285,20 @@ bool Rowpad::CommitEdit() {
     return p_->view.finishEdit();
 }
 
+bool Rowpad::CloseEdit() {
+    if (!p_->view.isTyped()) return CommitEdit();
+    const desktop::Answer answer =
+        desktop::MsgBox(this, {.text = "正在录入的内容还没有保存，是否保存？",
+                               .title = {},
+                               .icon = desktop::Icon::Question,
+                               .buttons = desktop::Buttons::YesNoCancel,
+                               .names = {p_->model.columns()[size_t(CurrentCol() - 1)].field.caption},
+                               .counter = "项"});
+    if (answer == desktop::Answer::Yes) return CommitEdit();
+    if (answer == desktop::Answer::No) p_->view.dropEdit();
+    return answer == desktop::Answer::No;
+}
+
 QString Rowpad::ColFieldName() const {
     return CurrentCol() == 0 ? QString() : p_->model.columns()[size_t(CurrentCol() - 1)].field.name;
 }

@@ -85,6 +85,8 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     void setFixedCols(int count);  // frozen columns; counts at once
 
     bool CommitEdit();  // ends the cell edit and writes it; False: refused, the cell stays open
+    // The same for a window that closes: what is half typed is written only after a question.
+    bool CloseEdit();
     struct Place {
         int row = 0, top = 0, column = 0;
         RowKey key = {};

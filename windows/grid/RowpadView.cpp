@@ -485,6 +485,11 @@ bool RowpadView::finishEdit(bool isByEnter) {
     return false;
 }
 
+bool RowpadView::isTyped() const {
+    const RowpadDelegate* open = opened();
+    return open && static_cast<QLineEdit*>(open->editor())->isModified();
+}
+
 void RowpadView::dropEdit() {
     reason_->hide();
     if (RowpadDelegate* open = opened()) open->close();

@@ -40,6 +40,7 @@ class RowpadView : public QFrame {
     bool finishEdit(bool isByEnter = false);
     int editCount() const { return edits_; }  // of cells opened so far
     void dropEdit();
+    bool isTyped() const;              // something was typed into the open cell
     void tell(const QString& reason);  // below the current cell, until the next key
     QString reason() const { return reason_->text(); }
 

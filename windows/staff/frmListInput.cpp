@@ -451,6 +451,10 @@ bool frmListInput::isNewPersonNamed() {
     return true;
 }
 
+bool frmListInput::mayClose() {
+    return ui_->Rowpad2->CloseEdit() && ui_->Rowpad1->CloseEdit();
+}
+
 void frmListInput::follow(const ViewOptions& options) {
     for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) {
         grid->UndoMode = options.undomodel;

@@ -45,6 +45,7 @@ class frmListInput : public ChildWindow {
     QString cxstring() const override;
     QString shown() const override;
     bool commit() override;
+    bool mayClose() override;
     void ShowQuery() override;
     void RefreshView(Refresh what = List) override;
     void showCategory() override;

@@ -98,7 +98,7 @@ TEST_F(DuewatchWindow, EachUnitAndCategoryHasItsOwn) {
 }
 
 TEST_F(DuewatchWindow, SettingsChooseWhatIsComputedAfterACheck) {
-    distribution::chooseItems("A021", "S3,F12,");
+    distribution::chooseItems("A021", "F12,");
     open("A021");
     testing::onDialog("dlgSetup", [](QWidget& dialog) {
         auto* tree = dialog.findChild<QTreeWidget*>("tvwST");
@@ -120,7 +120,8 @@ TEST_F(DuewatchWindow, SettingsChooseWhatIsComputedAfterACheck) {
         dialog.findChild<QPushButton*>("cmd_Exit")->click();
     });
     action("setup")->trigger();
-    EXPECT_EQ(messages.texts(), QStringList({"确认要修改设置吗？", "保存成功!"}));
+    EXPECT_EQ(messages.texts(),
+              QStringList({"确认要修改设置吗？\n“机关公务员工资标准”中原来的选择将被替换。", "保存成功!"}));
     EXPECT_EQ(distribution::chosenItems("A021"), "S11,F12,");
 }
 

@@ -134,8 +134,8 @@ TEST_F(PaydeskTest, MainWindowListsWhatTheUserMayUse) {
     }
     testing::picture(all, "frmmain-SA");
     testing::picture(some, "frmmain-WANG");
-    EXPECT_EQ(entries(all, false),
-              QStringList({"人员管理", "机构/岗位管理", "机构/岗位设置", "工资变动提醒", "工资业务审批"}));
+    EXPECT_EQ(entries(all, false), QStringList({"人员管理", "机构/岗位管理", "机构/岗位设置", "工资变动提醒",
+                                                "工资业务审批", "工资套改"}));
     EXPECT_EQ(entries(some, false), QStringList("人员管理"));
     EXPECT_EQ(
         entries(all, true).size(),
