@@ -77,7 +77,7 @@ TEST_P(ReformJourney, LeadsToTheNextRise) {
     action("mnuRegister")->trigger();
     chooseForm(1);
     auto* tree = window->active()->findChild<tree::VQXAddTree*>();
-    ASSERT_TRUE(tree->Locate({}, {}, person));
+    ASSERT_TRUE(tree->Locate({person.section('.', 0, 0), person.section('.', 1)}));
     emit tree->NodeSelected();
     testing::picture(*window, QString("Reformed-form-") + expected.category);
     EXPECT_TRUE(shows(expected.total));
