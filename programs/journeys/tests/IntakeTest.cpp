@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "exchange/tests/ReportingUnit.h"
-#include "intake/Intake.h"
+#include "newcomers/Intake.h"
 #include "signoff/CBusiness.h"
 
 namespace {
@@ -21,8 +21,8 @@ void takeIn(testing::ReportingUnit& unit, const Newcomer& newcomer) {
         unit.cn.value("select BIName from GZ_BusinessItem where BusinessID=?", {newcomer.id}).toString(),
         "C001", newcomer.category);
     const QString fills = QString(newcomer.category) == "A001" ? "F9," : "F29,";
-    intake::Intake intake({unit.calculation, unit.cn, "SA", "李梅"}, settings, {fills, ",A055,A058,"});
-    intake.begin(*std::ranges::find(intake::kinds, std::string_view(newcomer.kind), &intake::Kind::name));
+    newcomers::Intake intake({unit.calculation, unit.cn, "SA", "李梅"}, settings, {fills, ",A055,A058,"});
+    intake.begin(*std::ranges::find(newcomers::kinds, std::string_view(newcomer.kind), &newcomers::Kind::name));
     const common::PersonKey person =
         common::Records(unit.calculation, intake.table("A001")).addPerson("0101", {{"A0101", "新同志"}});
     unit.calculation.Execute("update " + intake.table("A001").name() + " set " + newcomer.fields);
@@ -32,7 +32,7 @@ void takeIn(testing::ReportingUnit& unit, const Newcomer& newcomer) {
     else
         intake.reform();
     auto years = assessments(unit.calculation, intake.kind(), person);
-    for (intake::Assessment& each : years)
+    for (newcomers::Assessment& each : years)
         if (each.year <= newcomer.failedUntil) each.result = "24";
     store(unit.calculation, intake.kind(), person, years);
     intake.compute();

@@ -1,11 +1,11 @@
-#include "intake/BaseRecord.h"
+#include "newcomers/BaseRecord.h"
 
 #include <QHash>
 #include <algorithm>
 
 #include "common/Tables.h"
 
-namespace intake {
+namespace newcomers {
 
 namespace {
 
@@ -268,4 +268,4 @@ QStringList prepareBaseRecord(ado::Connection& cn, MainRecord& record, const Kin
     return Preparation(cn, record, kind).run();
 }
 
-}  // namespace intake
+}  // namespace newcomers

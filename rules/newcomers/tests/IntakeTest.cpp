@@ -1,6 +1,6 @@
 // Newcomers of the sample office in March 2026. Everything was worked out by hand: the reform by its tables
 // and wages, the years since as in the tests of the transfer library.
-#include "intake/Intake.h"
+#include "newcomers/Intake.h"
 
 #include <gtest/gtest.h>
 
@@ -12,10 +12,10 @@
 
 namespace {
 
-using intake::Intake;
+using newcomers::Intake;
 
-const intake::Kind& kindOf(const char* caption) {
-    for (const intake::Kind& kind : intake::kinds)
+const newcomers::Kind& kindOf(const char* caption) {
+    for (const newcomers::Kind& kind : newcomers::kinds)
         if (QString(kind.caption) == caption) return kind;
     throw std::runtime_error(caption);
 }
@@ -30,7 +30,7 @@ struct NewOffice : testing::Test {
 
     void open(const char* caption, int year) {
         ado::setServerTime(QDateTime(QDate(year, 3, 9), QTime(8, 0)));
-        const intake::Kind& kind = kindOf(caption);
+        const newcomers::Kind& kind = kindOf(caption);
         const ado::Recordset item = cn.Execute(
             "select BusinessID,BIName from GZ_BusinessItem where BusinessID in(9,10,11) and Typeid=?",
             {kind.category});
@@ -56,8 +56,8 @@ struct NewOffice : testing::Test {
     }
     // As the page of the years has them, but for some.
     void assess(const QMap<int, QString>& others = {}) {
-        QVector<intake::Assessment> years = assessments(calculation, intake->kind(), intake->person());
-        for (intake::Assessment& each : years) each.result = others.value(each.year, each.result);
+        QVector<newcomers::Assessment> years = assessments(calculation, intake->kind(), intake->person());
+        for (newcomers::Assessment& each : years) each.result = others.value(each.year, each.result);
         store(calculation, intake->kind(), intake->person(), years);
     }
     std::string text(ado::Connection& from, const QString& query) {
@@ -173,7 +173,7 @@ TEST_F(NewOffice, OnlySavingChangesTheStandardDatabase) {
     const std::string first = history("w.E5806,w.E5804,w.C5804");
 
     // Back to the card: it shows what was typed, and the same card needs no new reform.
-    intake::MainRecord card(calculation, intake->table("A001"), liu);
+    newcomers::MainRecord card(calculation, intake->table("A001"), liu);
     intake->leaveReform();
     EXPECT_TRUE(intake->isReformCurrent());
     intake->keepReform();

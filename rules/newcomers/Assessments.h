@@ -4,9 +4,9 @@
 #include <QVector>
 
 #include "common/PersonKeys.h"
-#include "intake/Kind.h"
+#include "newcomers/Kind.h"
 
-namespace intake {
+namespace newcomers {
 
 struct Assessment {
     int year = 0;
@@ -23,4 +23,4 @@ void store(ado::Connection& cn, const Kind& kind, const common::PersonKey& perso
 // Codes and names of the results that a category has.
 QVector<std::pair<QString, QString>> resultsOf(ado::Connection& cn, const Kind& kind);
 
-}  // namespace intake
+}  // namespace newcomers

@@ -1,6 +1,6 @@
-#include "intake/MainRecord.h"
+#include "newcomers/MainRecord.h"
 
-namespace intake {
+namespace newcomers {
 
 common::Values MainRecord::read() const {
     const ado::Recordset found = cn_.Execute("select * from " + table_.name() + " where B0110=? and A0100=?",
@@ -43,4 +43,4 @@ void RecordChange::replace(MainRecord& record, const common::Values& present, co
     record.write(changed);
 }
 
-}  // namespace intake
+}  // namespace newcomers

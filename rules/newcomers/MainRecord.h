@@ -2,7 +2,7 @@
 
 #include "common/Records.h"
 
-namespace intake {
+namespace newcomers {
 
 // The main record of the one person who is taken in.
 class MainRecord {
@@ -33,4 +33,4 @@ struct RecordChange {
     static void replace(MainRecord& record, const common::Values& present, const common::Values& wanted);
 };
 
-}  // namespace intake
+}  // namespace newcomers

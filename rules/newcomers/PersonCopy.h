@@ -3,7 +3,7 @@
 #include "business/BusinessSettings.h"
 #include "common/PersonKeys.h"
 
-namespace intake {
+namespace newcomers {
 
 // The sets of one person, copied from the standard database into the calculation database, where nobody else
 // stands then, and the way back.
@@ -19,13 +19,14 @@ class PersonCopy {
 
     // Throws when somebody else changed his records there since they were copied.
     void requireUnchanged() const;
+    bool hasChanges() const { return rows(cn_) != copied_; }  // here, since they were copied or stored
     // The rows of a set that meet the condition take the place of those there that meet it.
     void store(const QString& set, const QString& condition);
     void storeBuffers();
-    void noteStored() { stored_ = stored(); }  // what stands there now is known
+    void noteStored();  // what stands on both sides now is known
 
   private:
-    QStringList stored() const;
+    QStringList rows(ado::Connection& cn) const;  // all of his, buffers included
     QString there(const QString& table) const;
     void storeMain();
 
@@ -33,7 +34,7 @@ class PersonCopy {
     ado::Connection& standard_;
     const QString category_;
     common::PersonKey person_;
-    QStringList stored_;  // all his rows there, as they were copied
+    QStringList stored_, copied_;  // there and here
 };
 
-}  // namespace intake
+}  // namespace newcomers

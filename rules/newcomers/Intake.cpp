@@ -1,14 +1,14 @@
-#include "intake/Intake.h"
+#include "newcomers/Intake.h"
 
 #include "business/SharedTables.h"
 #include "common/Tables.h"
-#include "intake/BaseRecord.h"
+#include "newcomers/BaseRecord.h"
 #include "postmove/Histories.h"
 #include "reform/Procedures.h"
 #include "reform/Reform.h"
 #include "standards/Entry.h"
 
-namespace intake {
+namespace newcomers {
 
 using business::BusinessRefused;
 using common::PersonKeys;
@@ -64,7 +64,6 @@ void Intake::begin(const Kind& kind) {
     start_ = {};
     reform_.reset();
     filled_.clear();
-    isSaved_ = false;
 }
 
 void Intake::take(const common::PersonKey& person) {
@@ -75,7 +74,6 @@ void Intake::take(const common::PersonKey& person) {
 void Intake::enter(const common::PersonKey& person, const Start& start) {
     if (copy_.person() != person) copy_.isNew(person);
     start_ = start;
-    isSaved_ = false;
 }
 
 MainRecord Intake::record() const {
@@ -272,7 +270,6 @@ QStringList Intake::compute(const Progress& progress) {
             if (common::hasTable(cn_, name)) cn_.Execute("delete from " + name + own);
     rows_.copyTo(&SetTable::calculation, keys);
     all.commit();
-    isSaved_ = false;
     return histories.remarks;
 }
 
@@ -320,7 +317,6 @@ void Intake::save() {
     copy_.storeBuffers();
     copy_.noteStored();
     all.commit();
-    isSaved_ = true;
 }
 
 void Intake::keepEntries() {
@@ -333,7 +329,6 @@ void Intake::keepEntries() {
         copy_.store(set, "isnull(Status2,'')=''");
     copy_.noteStored();
     all.commit();
-    isSaved_ = true;
 }
 
-}  // namespace intake
+}  // namespace newcomers

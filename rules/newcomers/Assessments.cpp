@@ -1,8 +1,8 @@
-#include "intake/Assessments.h"
+#include "newcomers/Assessments.h"
 
 #include <QMap>
 
-namespace intake {
+namespace newcomers {
 
 namespace {
 
@@ -62,4 +62,4 @@ QVector<std::pair<QString, QString>> resultsOf(ado::Connection& cn, const Kind& 
     return out;
 }
 
-}  // namespace intake
+}  // namespace newcomers

@@ -4,11 +4,11 @@
 
 #include "business/BusinessLock.h"
 #include "business/BusinessRows.h"
-#include "intake/Assessments.h"
-#include "intake/MainRecord.h"
-#include "intake/PersonCopy.h"
+#include "newcomers/Assessments.h"
+#include "newcomers/MainRecord.h"
+#include "newcomers/PersonCopy.h"
 
-namespace intake {
+namespace newcomers {
 
 // Somebody comes to a new office, or to another kind of staff: what he would have earned there since the
 // reform of 2006 is worked out step by step, and his last order waits for the approval of the superior
@@ -71,9 +71,8 @@ class Intake {
 
     int formerRecords() const;  // wage records there that give way to the new ones
     void save();
-    bool isSaved() const { return isSaved_; }
-    void noteChange() { isSaved_ = false; }  // somebody typed into his records
-    void keepEntries();                      // what was typed, without wages
+    void keepEntries();                                                   // what was typed, without wages
+    bool hasEntries() const { return !isEmpty() && copy_.hasChanges(); }  // that neither of them has stored
 
   private:
     MainRecord record() const;
@@ -98,7 +97,6 @@ class Intake {
     Start start_;
     std::optional<RecordChange> reform_;
     QMap<QString, QStringList> filled_;  // rows that the reform added to sets of the officer, by table
-    bool isSaved_ = false;
 };
 
-}  // namespace intake
+}  // namespace newcomers

@@ -1,10 +1,10 @@
-#include "intake/PersonCopy.h"
+#include "newcomers/PersonCopy.h"
 
 #include "common/CurrentRows.h"
 #include "common/PersonSets.h"
 #include "common/Tables.h"
 
-namespace intake {
+namespace newcomers {
 
 using common::PersonKeys;
 using common::SetTable;
@@ -19,7 +19,7 @@ void PersonCopy::fetch(const common::PersonKey& person) {
     const PersonKeys keys(cn_, person.person.isEmpty() ? QVector<common::PersonKey>() : QVector{person});
     common::PersonSets(cn_, standard_.DefaultDatabase(), category_).fetchOnly(keys);
     person_ = person;
-    stored_ = stored();
+    noteStored();
     if (!isEmpty() && stored_.isEmpty()) throw std::runtime_error("这个人员已被删除或调走。");
     transaction.commit();
 }
@@ -27,6 +27,12 @@ void PersonCopy::fetch(const common::PersonKey& person) {
 void PersonCopy::isNew(const common::PersonKey& person) {
     person_ = person;
     stored_.clear();
+    copied_.clear();
+}
+
+void PersonCopy::noteStored() {
+    stored_ = rows(standard_);
+    copied_ = rows(cn_);
 }
 
 QString PersonCopy::there(const QString& table) const {
@@ -40,14 +46,14 @@ bool PersonCopy::isKnown() const {
         .isValid();
 }
 
-QStringList PersonCopy::stored() const {
+QStringList PersonCopy::rows(ado::Connection& cn) const {
     QStringList out;
     if (isEmpty()) return out;
-    for (const QString& table : common::tablesOfCategory(standard_, category_)) {
+    for (const QString& table : common::tablesOfCategory(cn, category_)) {
         if (table.startsWith("Amedia", Qt::CaseInsensitive)) continue;
         const ado::Recordset rows =
-            standard_.Execute("select * from " + table + " where B0110=? and A0100=? order by ID",
-                              {person_.unit, person_.person});
+            cn.Execute("select * from " + table + " where B0110=? and A0100=? order by ID",
+                       {person_.unit, person_.person});
         for (const ado::Row row : rows) {
             QStringList values{table};
             for (int i = 0; i < int(rows.columns().size()); ++i) values << row.text(i);
@@ -58,7 +64,7 @@ QStringList PersonCopy::stored() const {
 }
 
 void PersonCopy::requireUnchanged() const {
-    if (stored() != stored_)
+    if (rows(standard_) != stored_)
         throw std::runtime_error("这个人员的信息刚被其他用户修改，没有保存。请返回第一步，重新选择该人员。");
 }
 
@@ -87,4 +93,4 @@ void PersonCopy::storeBuffers() {
     common::PersonSets(cn_, standard_.DefaultDatabase(), category_).returnBuffers(PersonKeys(cn_, {person_}));
 }
 
-}  // namespace intake
+}  // namespace newcomers

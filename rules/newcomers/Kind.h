@@ -4,7 +4,7 @@
 #include <array>
 #include <string_view>
 
-namespace intake {
+namespace newcomers {
 
 // As what somebody enters a new office.
 struct Kind {
@@ -32,4 +32,4 @@ inline constexpr std::array<Kind, 10> kinds{{
     {"Optydy", "运动员", "A002", "A021", ""},
 }};
 
-}  // namespace intake
+}  // namespace newcomers
