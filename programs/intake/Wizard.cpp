@@ -46,8 +46,7 @@ Wizard::Wizard(Session& session)
     heading.setPointSizeF(heading.pointSizeF() * 1.3);
     step_->setFont(heading);
     auto* head = new QHBoxLayout;
-    head->addWidget(step_);
-    head->addStretch();
+    head->addWidget(step_, 1);
     head->addWidget(who_);
     auto* buttons = new QHBoxLayout;
     buttons->addStretch();
@@ -60,7 +59,7 @@ Wizard::Wizard(Session& session)
     layout->addLayout(head);
     layout->addWidget(pages_, 1);
     layout->addLayout(buttons);
-    resize(960, 640);
+    resize(980, 720);
     connect(cmdPrevious_, &QPushButton::clicked, this, [this] { commands_.run([this] { back(); }); });
     connect(cmdNext_, &QPushButton::clicked, this, [this] { commands_.run([this] { next(); }); });
     connect(cmdCancel_, &QPushButton::clicked, this, &QWidget::close);

@@ -17,6 +17,8 @@ frmPickstaff::frmPickstaff(Session& session, QWidget* parent)
     resize(720, 520);
     list_->setObjectName("SelPerson1");
     auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+    buttons->button(QDialogButtonBox::Ok)->setText("确定");
+    buttons->button(QDialogButtonBox::Cancel)->setText("取消");
     auto* layout = new QVBoxLayout(this);
     layout->addWidget(list_, 1);
     layout->addWidget(buttons);
