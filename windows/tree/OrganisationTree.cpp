@@ -170,6 +170,9 @@ void OrganisationTree::readPersons(const QString& condition, const QVariantList&
     if (isMarked()) sql += ",checked";
     sql += " from " + common::bracketed(source) + " where " + condition;
     if (!settings_.PersonCondition.trimmed().isEmpty()) sql += " and (" + settings_.PersonCondition + ")";
+    if (settings_.PersonTable.isEmpty())
+        if (const QString seen = settings_.rights.clause(settings_.mainSet()); !seen.isEmpty())
+            sql += " and " + seen;
     if (common::hasColumn(*settings_.Cn, source, "ID")) sql += " order by ID";
     for (const ado::Row row : settings_.Cn->Execute(sql, values)) {
         TreeNode* group = placeOf(row);
