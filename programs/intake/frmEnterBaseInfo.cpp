@@ -55,6 +55,7 @@ void frmEnterBaseInfo::show(const common::PersonKey& person) {
     card_->AutoSave = false;  // the next step saves
     card_->B0110 = person.unit;
     card_->A0100 = person.person;
+    card_->NodePath = {person.isEmpty() ? session_.unit() : QString(), {}, {}};
     card_->InputType = person.isEmpty() ? cards::Adding : cards::Editing;
     card_->RefreshData();
 }

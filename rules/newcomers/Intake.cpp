@@ -1,5 +1,7 @@
 #include "newcomers/Intake.h"
 
+#include <QFileInfo>
+
 #include "business/SharedTables.h"
 #include "common/Tables.h"
 #include "newcomers/BaseRecord.h"
@@ -7,6 +9,7 @@
 #include "reform/Procedures.h"
 #include "reform/Reform.h"
 #include "standards/Entry.h"
+#include "standards/StandardsFile.h"
 
 namespace newcomers {
 
@@ -60,6 +63,7 @@ Intake::Intake(const Place& place, const business::BusinessSettings& settings, c
 
 void Intake::begin(const Kind& kind) {
     copy_.fetch({});
+    standards_ = standards::Standards::open(place_.standard);
     kind_ = &kind;
     start_ = {};
     reform_.reset();
@@ -169,6 +173,7 @@ QStringList Intake::reform(const Progress& progress) {
     request.entries = reformSettings_.entries;
     request.sets = reformSettings_.sets;
     request.officer = place_.officer;
+    request.standards = standards_;
     request.progress = progress;
     const reform::Outcome outcome = reform::run(cn_, request);
     if (!outcome.leftOut.isEmpty()) throw std::runtime_error(outcome.leftOut.first().reason.toStdString());
@@ -249,7 +254,8 @@ QStringList Intake::compute(const Progress& progress) {
     }
 
     at("正在逐年计算工资变动...", 1);
-    const postmove::Histories histories = postmove::computeHistories(cn_, settings_.PersonType, keys);
+    const postmove::Histories histories = postmove::computeHistories(
+        cn_, settings_.PersonType, keys, QFileInfo(cn_.file(standards::fileName)).path());
     if (histories.written == 0) throw std::runtime_error(histories.missing.join('\n').toStdString());
     if (start_.after2006) {
         if (!cn_.value("select top 1 ID from " + orders + own + " and ID>100").isValid())
@@ -259,6 +265,12 @@ QStringList Intake::compute(const Progress& progress) {
     }
 
     at("正在计算工资合计...", 2);
+    cn_.Execute(
+        "update t set E5881=isnull(t.C5804,isnull(t.E5831,0))-isnull(p.C5804,isnull(p.E5831,0)) from " +
+        records + " t inner join " + records +
+        " p on p.B0110=t.B0110 and p.A0100=t.A0100 and p.ID=t.ID-100 where t.E5881 is null and "
+        "t.B0110+t.A0100 in (" +
+        keys.query() + ")");
     markLast();
     if (!settings_.SF_List.isEmpty())
         standards::run(cn_, settings_.SF_List, settings_.PersonType, keys.table());

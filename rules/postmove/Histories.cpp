@@ -39,12 +39,14 @@ const char* importOf(const QString& category) {
 
 }  // namespace
 
-Histories computeHistories(ado::Connection& cn, const QString& category, const common::PersonKeys& persons) {
+Histories computeHistories(ado::Connection& cn, const QString& category, const common::PersonKeys& persons,
+                           const QString& AppPath) {
     registerProcedures();
     const QString orders = common::SetTable("A055", category).name(),
                   main = common::SetTable("A001", category).name();
     clsBusiness library;
     library.setCn(&cn);
+    library.setAppPath(AppPath);
     library.doConnectToMDB();
     library.doConnectToSQL();
 
