@@ -1,5 +1,6 @@
 #include "common/Records.h"
 
+#include "common/ApprovalMark.h"
 #include "common/KeptRows.h"
 #include "common/Tables.h"
 #include "common/WorkTable.h"
@@ -98,7 +99,7 @@ int Records::copyForAll(const QString& keyQuery) {
     const QString set = table_.name(),
                   same = isUnitSet() ? "T.B0110=C.B0110" : "T.B0110=C.B0110 and T.A0100=C.A0100",
                   chosen = " where left(Status,1)='1' and " + QString(isUnitSet() ? "B0110" : "B0110+A0100") +
-                           " in (" + keys.query() + ")";
+                           " in (" + keys.query() + ") and not " + awaitsApproval();
     cn_.Execute("select * into " + copies + " from " + set + chosen);
     cn_.Execute("update " + copies + " set ID=ID+500,Status2=null");
     cn_.Execute("update C set ID=C.ID+(select max(T.ID) from " + set + " T where " + same + ") from " +

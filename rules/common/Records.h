@@ -22,7 +22,8 @@ class Records {
     int add(const PersonKey& key, const Values& values = {});
     // The same row for every person (unit) of a key query; answers how many got one.
     int addForAll(const QString& keyQuery, const Values& values);
-    // Their current rows become former ones, and copies take their place; answers how many rows.
+    // Their current rows become former ones, and copies take their place; answers how many rows. Those that
+    // are being approved stay as they are.
     int copyForAll(const QString& keyQuery);
     // A new row before the given one. Without a free ID between the neighbours the person's rows are
     // renumbered.

@@ -8,7 +8,8 @@
 
 namespace staff {
 
-using namespace desktop;
+using desktop::Icon;
+using desktop::MsgBox;
 
 namespace {
 
@@ -39,10 +40,10 @@ bool agrees(MainForm& main, const reform::Request& request) {
                                   common::categoryName(session.StandardCn, request.category));
     return MsgBox(&main, {.text = text,
                           .icon = Icon::Question,
-                          .buttons = Buttons::OkCancel,
+                          .buttons = desktop::Buttons::OkCancel,
                           .loses = true,
                           .names = lines,
-                          .counter = "个单位"}) == Answer::Ok;
+                          .counter = "个单位"}) == desktop::Answer::Ok;
 }
 
 reform::Outcome perform(MainForm& main, reform::Request request) {

@@ -120,8 +120,7 @@ TEST_F(DuewatchWindow, SettingsChooseWhatIsComputedAfterACheck) {
         dialog.findChild<QPushButton*>("cmd_Exit")->click();
     });
     action("setup")->trigger();
-    EXPECT_EQ(messages.texts(),
-              QStringList({"确认要修改设置吗？\n“机关公务员工资标准”中原来的选择将被替换。", "保存成功!"}));
+    EXPECT_EQ(messages.texts(), QStringList({"确认要修改设置吗？", "保存成功!"}));
     EXPECT_EQ(distribution::chosenItems("A021"), "S11,F12,");
 }
 

@@ -69,15 +69,12 @@ TEST_P(ReformJourney, LeadsToTheNextRise) {
     action("payreform")->trigger();
     EXPECT_EQ(messages.texts(), QStringList("没有参加套改的人员！"));
 
-    const QString person =
-        session.StandardCn
-            .value(QString("select B0110+'.'+A0100 from A001") + expected.category + " where A0101=?",
-                   {expected.name})
-            .toString();
+    const ado::Recordset found = session.StandardCn.Execute(
+        QString("select B0110,A0100 from A001") + expected.category + " where A0101=?", {expected.name});
     action("mnuRegister")->trigger();
     chooseForm(1);
     auto* tree = window->active()->findChild<tree::VQXAddTree*>();
-    ASSERT_TRUE(tree->Locate({person.section('.', 0, 0), person.section('.', 1)}));
+    ASSERT_TRUE(tree->Locate(common::PersonKey{found.text("B0110"), found.text("A0100")}));
     emit tree->NodeSelected();
     testing::picture(*window, QString("Reformed-form-") + expected.category);
     EXPECT_TRUE(shows(expected.total));
