@@ -154,6 +154,7 @@ QStringList Intake::reform(const Progress& progress) {
     RecordChange change{main.read(), {}};
     removeFilled();
     const QStringList empty = emptySets();
+    if (kind_->isArmyCadre()) main.change("C0158='0'");
     // The part above the standard belongs to who has a rate of his own.
     if (kind_->name == std::string_view("OptSyZyjs"))
         main.change(

@@ -83,7 +83,8 @@ struct WizardTest : testing::Test {
     desktop::Messages messages;
 };
 
-// Each kind, with the pages that it has, up to the last wage record of March 2010.
+// Each kind, with the pages that it has, up to the last wage record of March 2010: the result of the reform
+// for 17 years of work, then two steps (government bodies) or four scales.
 TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
     struct Newcomer {
         const char *category, *kind;
@@ -99,36 +100,36 @@ TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
          "E5806+' '+E5804",
          "22 06"},
         {"A001", "OptJGjzgb", army + QList<std::pair<QString, QString>>{{"C0125", "11"}}, "E5806+' '+E5804",
-         ""},
-        {"A021", "OptJgjsgr", {{"C0125", "13"}, {"G0114", "0203"}, {"G0115", "2000-05-01"}}, "E5808", ""},
-        {"A021", "OptJgptgr", {{"C0125", "14"}, {"G0114", "0205"}, {"G0115", "2000-05-01"}}, "E5808", ""},
+         "17 06"},
+        {"A021", "OptJgjsgr", {{"C0125", "13"}, {"G0114", "0203"}, {"G0115", "2000-05-01"}}, "E5808", "08"},
+        {"A021", "OptJgptgr", {{"C0125", "14"}, {"G0114", "0205"}, {"G0115", "2000-05-01"}}, "E5808", "08"},
         {"A002",
          "OptSyxzgl",
          {{"C0125", "21"}, {"C0170", "0307"}, {"C0150", "2000-05-01"}},
          "C5806+' '+I5808",
-         ""},
+         "108 20"},
         {"A002",
          "OptSyZyjs",
          {{"C0125", "22"}, {"C0170", "0102"}, {"C0151", "2000-05-01"}},
          "C5806+' '+I5808",
-         ""},
+         "210 22"},
         {"A002",
          "OptSyjsgr",
          {{"C0125", "23"}, {"C0170", "0203"}, {"C0152", "2000-05-01"}},
          "C5806+' '+I5808",
-         ""},
+         "304 18"},
         {"A002",
          "OptSyptgr",
          {{"C0125", "24"}, {"C0170", "0205"}, {"C0152", "2000-05-01"}},
          "C5806+' '+I5808",
-         ""},
+         "306 16"},
         {"A002", "OptSYjzgb", army + QList<std::pair<QString, QString>>{{"C0125", "21"}}, "C5806+' '+I5808",
-         ""},
+         "106 25"},
         {"A002",
          "Optydy",
          {{"C0125", "51"}, {"A8100", "18"}, {"A3105", "110"}, {"A3104", "102"}},
          "I5817",
-         ""},
+         "17"},
     };
     for (const Newcomer& newcomer : newcomers) {
         open(newcomer.category);
