@@ -94,6 +94,7 @@ class Intake {
     const common::BusinessMark mark_;
     business::BusinessRows rows_;
     PersonCopy copy_;
+    std::optional<common::PersonKeys> keys_;           // he, for statements
     std::shared_ptr<standards::Standards> standards_;  // as they were when he began
     const Kind* kind_ = &kinds[0];
     Start start_;

@@ -92,7 +92,7 @@ TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
         const char *wage, *result;
     };
     const QList<std::pair<QString, QString>> army{
-        {"C0158", "0"}, {"C0300", "09"}, {"C0409", "1999-03-01"}, {"C0400", "10"}, {"C0410", "1994-03-01"}};
+        {"C0300", "09"}, {"C0409", "1999-03-01"}, {"C0400", "10"}, {"C0410", "1994-03-01"}};
     const std::vector<Newcomer> newcomers{
         {"A001",
          "OptJggwy",
@@ -243,6 +243,32 @@ TEST_F(WizardTest, WhatIsWrongKeepsTheOfficerOnHisPage) {
     EXPECT_EQ(count("A001A021 where A0101='新工人'"), 1);
     EXPECT_EQ(messages.shown().size(), 2u);
     EXPECT_TRUE(messages.texts()[0].startsWith("是否要删除临时信息?"));
+}
+
+// Nothing typed is lost without a question, also before the first step.
+TEST_F(WizardTest, ACardThatIsLeftIsStoredWhenTheOfficerSaysSo) {
+    open("A001");
+    next();
+    fill({{"A0101", "新同志"}, {"A0141", "1990-08-01"}, {"C0125", "11"}});
+    messages.answer({Answer::Cancel, Answer::Yes});
+    EXPECT_FALSE(wizard->close());
+    EXPECT_TRUE(wizard->close());
+    EXPECT_EQ(messages.texts(), QStringList({"是否存盘", "是否存盘"}));
+    EXPECT_EQ(count("A001A001 where A0101='新同志'"), 1);
+}
+
+// Started by hand, the business follows from the kind of staff.
+TEST_F(WizardTest, WithoutACallerEveryKindCanBeChosen) {
+    open("");
+    for (const auto& [kind, lock] : {std::pair("OptJgjsgr", "##GZ_10_10工作调动人员工资确定"),
+                                     {"OptJggwy", "##GZ_9_12工作调动人员工资确定"}}) {
+        find<QRadioButton>(kind)->click();
+        next();
+        EXPECT_EQ(page(), "录入基础信息");
+        EXPECT_TRUE(common::hasTable(cn, lock)) << lock;
+        press("cmdPrevious");
+    }
+    EXPECT_FALSE(common::hasTable(cn, "##GZ_10_10工作调动人员工资确定"));
 }
 
 TEST_F(WizardTest, WhoBeganLaterNeedsHisEducation) {
