@@ -387,6 +387,7 @@ void Cardpad::RefreshSubSets() {
     rows.IsContractField = IsContractField;
     rows.CodeColor = CodeColor;
     rows.GeneralColor = GeneralColor;
+    p_->subSets->allow({MayAdd, MayInsert, MayDelete});
     p_->attempt([this] { p_->subSets->list(); });
     p_->fillSubSets();
 }
@@ -529,11 +530,11 @@ void Cardpad::Private::add(bool isBefore) {
 }
 
 void Cardpad::AddRecord() {
-    p_->add(false);
+    if (!p_->didInSubSets(&grid::Rowpad::AddRecord)) p_->add(false);
 }
 
 void Cardpad::InsertRecord() {
-    p_->add(true);
+    if (!p_->didInSubSets(&grid::Rowpad::InsertRecord)) p_->add(true);
 }
 
 void Cardpad::DeleteRecord() {

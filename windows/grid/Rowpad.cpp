@@ -251,6 +251,12 @@ void Rowpad::Private::goTo(const RowKey& key, int column) {
 int Rowpad::RecordCount() const {
     return p_->model.rows().count();
 }
+common::SetTable Rowpad::ShownTable() const {
+    return p_->shown.table();
+}
+QString Rowpad::ShownRows() const {
+    return p_->shown.rowCondition();
+}
 int Rowpad::GroupCount() const {
     return int(p_->model.rows().headings().size());
 }

@@ -444,16 +444,27 @@ bool MainForm::choose(const QString& category) {
     const QList<QMdiSubWindow*> windows = ui_->windows->subWindowList();
     for (const QMdiSubWindow* each : windows)
         if (!static_cast<ChildWindow*>(each->widget())->commit()) return false;
+    const QString former = session_.CurrentTypeId;
     session_.choose(category);
+    try {
+        showCategory();
+    } catch (const std::exception&) {  // what the windows show and what commands change stay the same
+        session_.choose(former);
+        showCategory();
+        throw;
+    }
+    return true;
+}
+
+void MainForm::showCategory() {
     commands_.setRights(session_.rights());
-    for (const QMdiSubWindow* each : windows) {
+    for (const QMdiSubWindow* each : ui_->windows->subWindowList()) {
         auto* child = static_cast<ChildWindow*>(each->widget());
         child->result.showEverybody();  // it names persons of the former category
         child->showCategory();
     }
     loadSets();
     emit categoryChanged();
-    return true;
 }
 
 void MainForm::closeEvent(QCloseEvent* event) {

@@ -256,15 +256,25 @@ void frmListInput::nodeClicked() {
     showMain();
 }
 
-void frmListInput::showMain(const QString& filter) {
+void frmListInput::showMain(const queries::Asked& filter) {
     Rowpad& list = *ui_->Rowpad2;
-    list.HistoryCondition = filter;
+    list.HistoryCondition = filter.query;
     list.DeptCondition = strtreelocal_;
     list.Condition = cxstring();
     list.OpenData();
     list.ShowData();
     list.RefreshGrid();
+    tellWhatIsShown(filter);
     emit stateChanged();
+}
+
+// Who isn't in the list may be missing by a query of this morning.
+void frmListInput::tellWhatIsShown(const queries::Asked& filter) {
+    QStringList by;
+    if (!result.isEverybody() && !businesses_) by << "查询结果：" + result.text();
+    if (!filter.query.isEmpty()) by << "子集过滤：" + filter.text;
+    ui_->lblShown->setText(by.join("；"));
+    ui_->lblShown->setVisible(!by.isEmpty());
 }
 
 QString frmListInput::cxstring() const {
@@ -284,18 +294,17 @@ void frmListInput::ShowQuery() {
     if (commit()) showMain();
 }
 
-void frmListInput::filter(const QString& condition) {
-    if (commit()) showMain(condition);
+void frmListInput::filter(const queries::Asked& rows) {
+    if (commit()) showMain(rows);
 }
 
 // Whose rows are filtered away isn't shown.
 QString frmListInput::shown() const {
-    const QString& filter = ui_->Rowpad2->HistoryCondition;
-    if (filter.isEmpty()) return ChildWindow::shown();
+    if (ui_->Rowpad2->HistoryCondition.isEmpty()) return ChildWindow::shown();
     const QString category = session_.CurrentTypeId, table = mainSet() + category;
     return queries::keyQuery(category, {queries::among(category, ChildWindow::shown()),
                                         queries::among(category, "select " + queries::keyOf(category, table) +
-                                                                     " from " + table + " where " + filter)});
+                                                                     " from " + table + " where " + ui_->Rowpad2->ShownRows())});
 }
 
 void frmListInput::setMainSet(const QString& set) {

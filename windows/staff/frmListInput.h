@@ -29,7 +29,7 @@ class frmListInput : public ChildWindow {
     QString mainSet() const;
     void setMainSet(const QString& set);
     void setSubListVisible(bool isVisible);
-    void filter(const QString& condition);  // on the rows of the upper list, until others are chosen
+    void filter(const queries::Asked& rows);  // of the upper list, until others are chosen
     grid::Rowpad& mainList();
     grid::Rowpad& ActiveRowpad();           // that had the focus last
     int shownCount() const;                 // rows of the upper list
@@ -67,7 +67,8 @@ class frmListInput : public ChildWindow {
     void applySettings();
     void loadTabs();
     void nodeClicked();
-    void showMain(const QString& filter = {});
+    void showMain(const queries::Asked& filter = {{}});
+    void tellWhatIsShown(const queries::Asked& filter);
     void OptionShow();
     void rowChanged(int row);
     void tabChanged(int tab);

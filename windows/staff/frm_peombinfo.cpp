@@ -174,6 +174,9 @@ void frm_peombinfo::apply() {
     card.UndoMode = options.undomodel;
     card.IsContractField = options.contract;
     card.ShowStation = session_.showsPosts(options.showstation);
+    card.MayAdd = session_.allows("_EDIT_ADD");
+    card.MayInsert = session_.allows("_EDIT_INSERT");
+    card.MayDelete = session_.allows("_EDIT_DELETE");
     card.ShowTree = commands_["Directory"]->isChecked();
     card.ShowSubSets = commands_["childset"]->isChecked();
     commands_.setRights(session_.rights());
