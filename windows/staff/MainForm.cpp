@@ -54,6 +54,9 @@ constexpr Routed routed[] = {
     {"mnuFitColWidth", "最适合的列宽(&Z)", "FitCol", "", "", "F6"},
     {"mnuOption", "选项(&O)", "OptionShow"},
     {"menuFind", "查找定位(&F)", "Search", "", "search", "Ctrl+F"},
+    {"mnuToTree", "机构树(&T)", "ToTree", "", "", "Ctrl+1"},
+    {"mnuToList", "主列表(&L)", "ToList", "", "", "Ctrl+2"},
+    {"mnuToSubList", "子集(&S)", "ToSubList", "", "", "Ctrl+3"},
     {"text", "TXT文本格式", "exportText"},
     {"excel", "Excel文件格式", "exportWorkbook"},
 };
@@ -131,7 +134,7 @@ void MainForm::addCommands() {
     commands_.add({"tree", "机构树", [this] { active()->RefreshView(ChildWindow::Tree); }});
     commands_.add({"all", "全部", [this] { active()->RefreshView(ChildWindow::All); }});
     commands_
-        .add({"YnEdit", "编辑", [this] { setEditing(isEditing()); }, "edit", "", "编辑状态",
+        .add({"YnEdit", "编辑", [this] { setEditing(isEditing()); }, "edit", "F4", "编辑状态",
               session_.function("_EDIT")})
         ->setCheckable(true);
     commands_
@@ -213,6 +216,7 @@ void MainForm::placeCommands() {
     menus_.add({"mnuHelp", "帮助(&H)"});
     menus_.add({"rowpadPopup", "弹出窗口"});
     menus_.add({"refreshWhat", "刷 新", {}, "refresh"});
+    menus_.add({"mnuGoTo", "光标移到(&K)"});
     menus_.add({"contract", "输出", {}, "output"});
     menus_.place("menuBar", {{1.1, "mnuInformation"},
                              {1.3, "mnuInputMode"},
@@ -245,7 +249,9 @@ void MainForm::placeCommands() {
                              {6.2, "mnuViewCode"},
                              {6.3, "mnuFitColWidth"},
                              {7.1, "refresh"},
+                             {7.15, "mnuGoTo"},
                              {7.2, "mnuOption"}});
+    menus_.place("mnuGoTo", {{1.1, "mnuToTree"}, {1.2, "mnuToList"}, {1.3, "mnuToSubList"}});
     menus_.place(
         "mnuWindow",
         {{1.1, "mnuWindowCascade"}, {1.2, "mnuWindowTileHorizontal"}, {1.3, "mnuWindowTileVertical"}});

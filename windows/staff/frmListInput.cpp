@@ -119,6 +119,16 @@ void frmListInput::addAnswers() {
     });
     answer("GroupShow", [this] { lists::arrange(*ui_->Rowpad2, lists::Schemes::Grouping, CurrentGroupId); });
     answer("OptionShow", [this] { OptionShow(); });
+    answer("ToTree", [this] { ui_->AddTree1->setFocus(); });
+    answer("ToList", [this] { ui_->Rowpad2->setFocus(); });
+    answer(
+        "ToSubList",
+        [this] {
+            main_.commands()["subset"]->setChecked(true);
+            setSubListVisible(true);
+            ui_->Rowpad1->setFocus();
+        },
+        [this] { return ui_->Tab_Rowpad1->count() > 0; });
     const auto toggled = [this](bool grid::RowpadSettings::*member) {
         return [this, member] {
             Rowpad& grid = ActiveRowpad();
@@ -142,7 +152,8 @@ void frmListInput::addAnswers() {
 // Typing goes on in the list, wherever the command was chosen.
 void frmListInput::run(const QString& command) {
     ChildWindow::run(command);
-    if (!ActiveRowpad().isAncestorOf(QApplication::focusWidget())) ActiveRowpad().setFocus();
+    if (command != "ToTree" && !ActiveRowpad().isAncestorOf(QApplication::focusWidget()))
+        ActiveRowpad().setFocus();
 }
 
 void frmListInput::save(Rowpad::Format format) {
@@ -302,9 +313,10 @@ void frmListInput::filter(const queries::Asked& rows) {
 QString frmListInput::shown() const {
     if (ui_->Rowpad2->HistoryCondition.isEmpty()) return ChildWindow::shown();
     const QString category = session_.CurrentTypeId, table = mainSet() + category;
-    return queries::keyQuery(category, {queries::among(category, ChildWindow::shown()),
-                                        queries::among(category, "select " + queries::keyOf(category, table) +
-                                                                     " from " + table + " where " + ui_->Rowpad2->ShownRows())});
+    return queries::keyQuery(
+        category, {queries::among(category, ChildWindow::shown()),
+                   queries::among(category, "select " + queries::keyOf(category, table) + " from " + table +
+                                                " where " + ui_->Rowpad2->ShownRows())});
 }
 
 void frmListInput::setMainSet(const QString& set) {

@@ -58,8 +58,9 @@ frm_peombinfo::~frm_peombinfo() = default;
 void frm_peombinfo::addCommands() {
     cards::Cardpad& card = *ui_->Cardpad1;
     const auto add = [this](const char* key, const char* caption, const char* tip, const char* icon,
-                            std::function<void()> step, const QString& right = {}) {
-        return commands_.add({key, caption, std::move(step), icon, "", tip, right});
+                            std::function<void()> step, const QString& right = {},
+                            const char* shortcut = "") {
+        return commands_.add({key, caption, std::move(step), icon, shortcut, tip, right});
     };
     add(
         "add", "增加", "增加记录", "add", [&card] { card.AddRecord(); }, session_.function("_EDIT_ADD"));
@@ -73,7 +74,7 @@ void frm_peombinfo::addCommands() {
     add("selundoitem", "选取撤消项", "", "", [&card] { card.ShowUndoList(); });
     add("refresh", "刷新", "重新读取模板", "refresh", [this] { RefreshForm(); });
     add(
-        "lock", "编辑", "编辑状态", "edit", [this] { lock(); }, session_.function("_EDIT"))
+        "lock", "编辑", "编辑状态", "edit", [this] { lock(); }, session_.function("_EDIT"), "F4")
         ->setCheckable(true);
     add("find", "查找", "查找定位", "search", [&card] { card.FindRecord(); });
     add("childset", "子集", "显示子集", "subset", [this] {
