@@ -213,14 +213,11 @@ void Cardpad::Private::release() {
 }
 
 void Cardpad::Private::loadTree() {
-    const QString wanted = card.Condition.trimmed(), allowed = rights().clause(main());
+    const QString wanted = card.Condition.trimmed();
     tree->setViewer(load->settings);
     tree->ShowPeo = !isForUnits();
     tree->ShowStation = card.ShowStation;
-    QStringList conditions;
-    if (!allowed.isEmpty()) conditions << allowed;
-    if (!wanted.isEmpty() && !isForUnits()) conditions << "B0110+A0100 in (" + wanted + ")";
-    tree->PersonCondition = conditions.join(" and ");
+    tree->PersonCondition = wanted.isEmpty() || isForUnits() ? QString() : "B0110+A0100 in (" + wanted + ")";
     if (!wanted.isEmpty() && isForUnits()) {
         const common::Granted seen = rights().units();
         QStringList units;

@@ -77,7 +77,9 @@ RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
     ado::Connection& cn = *settings.Cn;
     const QString orders = settings.GetTableName("A055", roster.category);
     const SqlOf sqlOf = [&](const QString& field) {
-        return withYears(fieldOf(field).sql.replace("{A055}", orders), year);
+        QString sql = fieldOf(field).sql.replace("{A055}", orders);
+        if (sql.contains("{A007}")) sql.replace("{A007}", settings.GetTableName("A007", roster.category));
+        return withYears(sql, year);
     };
     QStringList ofPerson{"A0101"}, ofWage{"E5845", sqlOf(roster.grade), sqlOf(roster.step)};
     chooseFields(roster, sqlOf, codeClasses(cn), ofPerson, ofWage);

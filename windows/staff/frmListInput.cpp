@@ -94,7 +94,7 @@ void frmListInput::addAnswers() {
         answerGrid("MarkMoveRow", &Rowpad::MarkMoveRow, true);
         answerGrid("InsertMovedRow", &Rowpad::InsertMovedRow, true);
     }
-    answerGrid("FieldCheck", &Rowpad::CheckFields);
+    answer("FieldCheck", [this] { checkFields(); });
     answerGrid("FieldAdjust", &Rowpad::AdjustFields);
     answerGrid("Search", &Rowpad::FindRecord);
     answerGrid("FitCol", &Rowpad::RefreshGrid);
@@ -154,6 +154,14 @@ void frmListInput::run(const QString& command) {
     ChildWindow::run(command);
     if (command != "ToTree" && !ActiveRowpad().isAncestorOf(QApplication::focusWidget()))
         ActiveRowpad().setFocus();
+}
+
+void frmListInput::checkFields() {
+    const auto set = std::ranges::find(sets_, ActiveRowpad().SetID, &common::NamedSet::id);
+    if (set != sets_.end() &&
+        desktop::MsgBox(this, "即将对" + set->name + "进行指标审核", {}, desktop::Icon::Question,
+                        desktop::Buttons::OkCancel) == desktop::Answer::Ok)
+        ActiveRowpad().CheckFields();
 }
 
 void frmListInput::save(Rowpad::Format format) {

@@ -76,6 +76,7 @@ class frmListInput : public ChildWindow {
     void showSubList();
     void noteNewPerson();
     bool isNewPersonNamed();
+    void checkFields();
     void save(grid::Rowpad::Format format);
     bool isUnitMainSet() const;
 

@@ -37,7 +37,11 @@ frm_peombinfo::frm_peombinfo(MainForm& main)
     addCommands();
     addAnswers();
     cards::Cardpad& card = *ui_->Cardpad1;
-    connect(cboCardpad_, &QComboBox::activated, this, [this] { commands_.run([this] { Refreshmb(); }); });
+    connect(cboCardpad_, &QComboBox::activated, this, [this] {
+        commands_.run([this] { Refreshmb(); });
+        start::SuiteConfig().WriteIni(session_.ownSection(), lastKey(),
+                                      QString::number(ui_->Cardpad1->TemplateID));
+    });
     connect(&card, &cards::Cardpad::UndoStateChanged, this, [this](int count) {
         undoCount_ = count;
         updateCommands();
@@ -191,15 +195,27 @@ void frm_peombinfo::showCategory() {
 }
 
 void frm_peombinfo::RefreshForm() {
-    const int shown = ui_->Cardpad1->TemplateID,
-              usual = start::SuiteConfig().ReadIni(session_.section(), "TemplateId").toInt();
+    const int shown = ui_->Cardpad1->TemplateID;
     cboCardpad_->clear();
     for (const cards::CardTemplate& each : cards::cardTemplates(
              session_.StandardCn, session_.CurrentTypeId, session_.program().right, session_.CurrentUser))
         cboCardpad_->addItem(each.name, each.id);
+    const int usual = cboCardpad_->count() == 1 ? cboCardpad_->itemData(0).toInt() : usualTemplate();
     if (session_.edition().offersNewTemplate) cboCardpad_->addItem("(新建模板)", newTemplate);
     cboCardpad_->setCurrentIndex(cboCardpad_->findData(hasTemplate() ? shown : usual));
     Refreshmb();
+}
+
+// The one that the options name; else the last one that the user chose for the category.
+int frm_peombinfo::usualTemplate() const {
+    const start::SuiteConfig config;
+    const int first = config.ReadIni(session_.section(), "TemplateId").toInt();
+    return cboCardpad_->findData(first) >= 0 ? first
+                                             : config.ReadIni(session_.ownSection(), lastKey()).toInt();
+}
+
+QString frm_peombinfo::lastKey() const {
+    return "Template " + session_.CurrentTypeId;
 }
 
 void frm_peombinfo::Refreshmb() {

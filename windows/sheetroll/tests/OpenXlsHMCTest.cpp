@@ -87,7 +87,8 @@ TEST_F(OpenXlsHMCTest, ARosterFillsTheTemplateAndLeavesFormerOnes) {
         return out.join(' ').simplified();
     };
     EXPECT_EQ(sheet.cell(5, 11), "2024.1.1至2025.12.31\n级别(岗位）工资变动情况");
-    EXPECT_EQ(row(9), "1 刘建华 男 1966-05-14 1987-08-01 大学本科 县处级副职 16级 11档 1396 称职 称职");
+    EXPECT_EQ(sheet.cell(3, 1), "填报单位（盖章）：市人事局");
+    EXPECT_EQ(row(9), "1 刘建华 男 1966-05-14 1987-08-01 大学本科 县处级正职 16级 11档 1396 称职 称职");
     EXPECT_EQ(
         row(10),
         "2 吴国强 男 1972-07-09 1994-08-01 大学专科 考核晋升档次 2025-01-01 480 19级 9档 994 称职 优秀");

@@ -358,6 +358,10 @@ TEST_F(PersonWindows, FillTheFormOfATemplate) {
     emit templates.activated(templates.count() - 1);
     EXPECT_TRUE(messages.texts().last().startsWith("还没有安装"));
     EXPECT_EQ(templates.currentIndex(), 0);
+
+    form->parentWidget()->close();
+    action("mnuTempLate")->trigger();  // with the template of the last time
+    EXPECT_EQ(window->active()->current(), list().current());
 }
 
 TEST_F(PersonWindows, KeepFilesByteForByte) {
