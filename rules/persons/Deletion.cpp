@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "common/ApprovalMark.h"
 #include "common/CurrentRows.h"
 #include "common/KeptRows.h"
 #include "common/Tables.h"
@@ -25,8 +26,9 @@ int remove(ado::Connection& cn, const common::SetTable& table, const common::Per
     const QStringList tables =
         table.isMain() ? common::tablesOfCategory(cn, table.category()) : QStringList{table.name()};
     const bool isPart = !rows.isEmpty() && !table.isMain();
+    const QString decided = table.isMain() ? QString() : " and not " + common::awaitsApproval();
     for (const QString& each : tables)
-        cn.Execute("delete from " + each + " where " + key + " in (" + chosen.query() + ")" +
+        cn.Execute("delete from " + each + " where " + key + " in (" + chosen.query() + ")" + decided +
                    (isPart ? " and (" + rows + ")" : ""));
     if (isPart) common::repairCurrentRows(cn, table.name(), chosen.query());
     if (codes) common::KeptRows::remove(cn, codes->query());

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "common/ApprovalMark.h"
 #include "common/Categories.h"
 #include "common/Changes.h"
 #include "grid/RowpadQuery.h"
@@ -15,6 +16,7 @@ FieldCalculator::FieldCalculator(const RowpadSource& persons) {
     persons_.DeptCondition = persons.DeptCondition;
     persons_.CurrentRecordsOnly = true;
     persons_.HistoryCondition = persons.HistoryCondition;
+    persons_.PeriodFilter = "not " + common::awaitsApproval();
     filteredSet_ = persons.SetID;
 }
 
@@ -22,9 +24,10 @@ QString FieldCalculator::whom() const {
     RowpadSource source = persons_;
     source.SetID = source.mainSet().set();
     source.HistoryCondition.clear();
-    const int count = source.dataCn()
-                          .value("select count(*) from (" + RowpadQuery(source, {}).matching("1=1") + ") found")
-                          .toInt();
+    const int count =
+        source.dataCn()
+            .value("select count(*) from (" + RowpadQuery(source, {}).matching("1=1") + ") found")
+            .toInt();
     return QString::number(count) + (source.isForUnits() ? " 个单位" : " 人");
 }
 

@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "common/ApprovalMark.h"
+
 namespace lists {
 
 using common::Field;
@@ -55,6 +57,7 @@ QString BatchModify::rows(const Order& order) const {
            (isAll           ? ""
             : order.current ? " and left(Status,1)='1'"
                             : " and left(Status,1)<>'1'") +
+           " and not " + common::awaitsApproval() +
            (condition.isEmpty() ? QString() : " and (" + condition + ")");
 }
 

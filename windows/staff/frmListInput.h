@@ -66,6 +66,7 @@ class frmListInput : public ChildWindow {
     void connectGrid(grid::Rowpad& grid);
     void applySettings();
     void loadTabs();
+    void placeSubList();
     void nodeClicked();
     void showMain(const queries::Asked& filter = {{}});
     void tellWhatIsShown(const queries::Asked& filter);
@@ -89,6 +90,7 @@ class frmListInput : public ChildWindow {
     common::PersonKey shownPerson_;  // whose rows the lower list shows
     grid::Rowpad::Place place_;      // of that person above
     const business::BusinessQuery* businesses_ = nullptr;
+    bool isSubListWanted_ = false;
     bool isMainActive_ = true;  // the upper list had the focus last
     bool isEditing_ = false;
     int CurrentSortId = 0, CurrentGroupId = 0;  // schemes applied last

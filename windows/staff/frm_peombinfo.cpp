@@ -203,6 +203,7 @@ void frm_peombinfo::RefreshForm() {
     const int usual = cboCardpad_->count() == 1 ? cboCardpad_->itemData(0).toInt() : usualTemplate();
     if (session_.edition().offersNewTemplate) cboCardpad_->addItem("(新建模板)", newTemplate);
     cboCardpad_->setCurrentIndex(cboCardpad_->findData(hasTemplate() ? shown : usual));
+    if (cboCardpad_->currentIndex() < 0 && session_.edition().opensTemplate) cboCardpad_->setCurrentIndex(0);
     Refreshmb();
 }
 
