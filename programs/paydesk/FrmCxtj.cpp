@@ -297,6 +297,8 @@ void FrmCxtj::loadSets() {
     for (const common::NamedSet& set : common::shownSets(viewer(), common::SetUse::WageQuery))
         cmb_zj_->addItem(set.id + ":" + set.name, set.id);
     cmb_zj_->setEnabled(cmb_zj_->count() > 0);
+    ui_->Rowpad2->setEmptyText(cmb_zj_->count() > 0 ? "没有符合条件的记录。"
+                                                    : "您没有查看这个类别的指标集的权限。");
 }
 
 void FrmCxtj::loadFilter() {

@@ -41,7 +41,7 @@ void RosterRows::chooseFields(const Settings& settings, const Roster& roster, co
             const QString codes = fieldOf(field).codes;
             Cell cell{number, columns.group, codes.isEmpty() ? classes.value(field) : codes,
                       !codes.isEmpty()};
-            const bool isOfPerson = field.startsWith("A001");
+            const bool isOfPerson = field.startsWith("A001") || field.startsWith("A007");
             if (isOfPerson || field.startsWith("A058")) {
                 QStringList& fields = isOfPerson ? ofPerson : ofWage;
                 const QString sql = sqlOf(field);

@@ -24,7 +24,7 @@ const Roster civilServants{
     .reasons = wageChanges,
     .firstYear = 2006, .grade = "A058.E5806", .step = "A058.E5804",
     .columns = {{2, Person, "A001.A0101 A001.A0107 A001.A0111 A001.A0141 A001.G0144"},
-                {7, Start, "A001.PostAtStart A058.E5806 A058.E5804 A058.E5805"},
+                {7, Start, "A007.PostAtStart A058.E5806 A058.E5804 A058.E5805"},
                 {11, Change, "A055.A5515 A058.E5845 A058.E5803 A058.E5806 A058.E5804 A058.E5805"},
                 {17, YearStart, "A058.E5803 A058.E5806 A058.E5804 A058.E5805"},
                 {21, YearBefore, "A025.A2520"},
@@ -54,7 +54,7 @@ const Roster promotions{
     .reasons = wageChanges + QStringList{"02", "21"},
     .firstYear = 2006, .grade = "A058.E5806", .step = "A058.E5804",
     .columns = {{2, Person, "A001.A0101 A001.A0107 A001.A0111 A001.G0144 A001.C0108 A001.A0141 A001.A8113 "
-                            "A001.G0102 A001.G0103 A001.G0104 A001.Post A001.PostSince A001.C0101 A001.C0118 "
+                            "A001.G0102 A001.G0103 A001.G0104 A007.Post A007.PostSince A001.C0101 A001.C0118 "
                             "A001.G0119 A001.C0191 A001.E0106 A001.E0104 A001.E0105"},
                 {21, Change, "A055.A5515 A058.E5845 A058.E5806 A058.E5804 A058.E5805"},
                 {26, LastYear, "A025.A2520"},
@@ -92,9 +92,9 @@ QString ofPost(const char* field, const char* day) {
 }
 
 const QMap<QString, Field> computed{
-    {"A001.PostAtStart", {ofPost("A0724", "{Y-2}-01-01"), "ZW"}},
-    {"A001.Post", {ofPost("A0724", "{Y}-12-31"), "ZW"}},
-    {"A001.PostSince", {ofPost("A0707", "{Y}-12-31"), ""}},
+    {"A007.PostAtStart", {ofPost("A0724", "{Y-2}-01-01"), "ZW"}},
+    {"A007.Post", {ofPost("A0724", "{Y}-12-31"), "ZW"}},
+    {"A007.PostSince", {ofPost("A0707", "{Y}-12-31"), ""}},
     {"A058.Grade", {grade, "BZ"}},
     {"A058.GradeOrOrdinary",
      {"case when B0110+A0100 in (select B0110+A0100 from {A055} where Status like '1%' and A5510='14') "
