@@ -200,7 +200,7 @@ void frmAudit::ExportFailedPersons() {
                      .join("\t\t");
     const QString path = files::writableFile(resultFile);
     files::writeText(path, lines.join("\r\n") + "\r\n");
-    openDocument(path);
+    if (!openDocument(path)) throw std::runtime_error(("没有能打开此文件的程序：" + path).toStdString());
 }
 
 }  // namespace signoff

@@ -7,6 +7,7 @@
 #include "common/CurrentRows.h"
 #include "common/Records.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 #include "common/WorkTable.h"
 #include "exchange/Moves.h"
 #include "exchange/PackageBuilder.h"
@@ -72,6 +73,7 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
     cn_.Execute("update p set Status=w.Status2 from " + out.persons + " p inner join " +
                 table(letter, "A058").buffer() +
                 " w on w.B0110=p.B0110 and w.A0100=p.A0100 and left(w.Status,1)='1'");
+    cn_.Execute("update " + out.persons + " set IsOutdated=null where " + common::marksTransfer("Status"));
     cn_.Execute(
         "insert into GZ_ReceivedPackage(PackageId,Typeid,Sender,Businesses,Sets,Serial,UserName,Received,State) "
         "values(?,?,?,?,?,?,?,?,?)",

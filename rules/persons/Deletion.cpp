@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "common/ApprovalMark.h"
 #include "common/KeptRows.h"
 #include "common/Tables.h"
 
@@ -23,8 +24,9 @@ int remove(ado::Connection& cn, const common::SetTable& table, const common::Per
         codes.emplace(cn, "select A0100 from " + main + " where " + chosen.condition());
     const QStringList tables =
         table.isMain() ? common::tablesOfCategory(cn, table.category()) : QStringList{table.name()};
+    const QString decided = table.isMain() ? QString() : " and not " + common::awaitsApproval();
     for (const QString& each : tables)
-        cn.Execute("delete from " + each + " where " + key + " in (" + chosen.query() + ")");
+        cn.Execute("delete from " + each + " where " + key + " in (" + chosen.query() + ")" + decided);
     if (codes) common::KeptRows::remove(cn, codes->query());
     const int count = chosen.count();
     transaction.commit();

@@ -12,6 +12,7 @@
 #include "cards/CardRows.h"
 #include "cards/ViewDialogs.h"
 #include "cards/frmViewName.h"
+#include "files/Log.h"
 #include "grid/RowpadModel.h"
 
 namespace cards {
@@ -210,7 +211,7 @@ void Keyform::Private::open(const CardSettings& settings) {
     fresh->fill();
     if (isSame) fresh->record.keepTyped(load->record);
 
-    const QWidget* focused = QApplication::focusWidget();
+    const QWidget* focused = card.window()->focusWidget();  // also while a menu is open
     const bool hasFocus = focused && card.isAncestorOf(focused);
     const bool isEmptied =
         (settings.InputType == Adding || settings.InputType == Batch) && load && !load->record.isChanged();
@@ -356,6 +357,7 @@ bool Keyform::Private::write() {
     } catch (const common::Outdated& error) {
         attempt([&] { tellConflicts(error); });
     } catch (const ado::Error& error) {
+        files::log("Card: " + error.text());
         if (error.number() == tsql::DuplicateKey)
             MsgBox(&card, "此关键字的数据已经存在", "存盘", Icon::Critical);
         else

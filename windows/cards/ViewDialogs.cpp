@@ -7,6 +7,7 @@
 
 #include "common/FieldModel.h"
 #include "desktop/Messages.h"
+#include "files/Log.h"
 #include "grid/RowpadDialogs.h"
 #include "start/SuiteConfig.h"
 #include "ui_frmSetColor.h"
@@ -30,6 +31,7 @@ bool save(QWidget* parent, clsViewParameters& view, const clsViewParameters& cha
     try {
         changed.SaveParameters(part);
     } catch (const std::exception& error) {
+        files::log("View: " + QString::fromUtf8(error.what()));
         MsgBox(parent, "保存失败！\n" + QString::fromUtf8(error.what()), title);
         return false;
     }

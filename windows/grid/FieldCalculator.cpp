@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "common/ApprovalMark.h"
 #include "common/Categories.h"
 #include "common/Changes.h"
 #include "grid/RowpadQuery.h"
@@ -14,6 +15,7 @@ FieldCalculator::FieldCalculator(const RowpadSource& persons) {
     persons_.Condition = persons.Condition;
     persons_.DeptCondition = persons.DeptCondition;
     persons_.CurrentRecordsOnly = true;
+    persons_.HistoryCondition = "not " + common::awaitsApproval();
 }
 
 QVector<FieldCalculator::Set> FieldCalculator::sets() const {

@@ -248,6 +248,9 @@ void Rowpad::Private::goTo(const RowKey& key, int column) {
     goTo(model.rows().find(key), column);
 }
 
+void Rowpad::setEmptyText(const QString& text) {
+    p_->view.setEmptyText(text);
+}
 int Rowpad::RecordCount() const {
     return p_->model.rows().count();
 }
@@ -283,6 +286,20 @@ void Rowpad::setFixedCols(int count) {
 }
 bool Rowpad::CommitEdit() {
     return p_->view.finishEdit();
+}
+
+bool Rowpad::CloseEdit() {
+    if (!p_->view.isTyped()) return CommitEdit();
+    const desktop::Answer answer =
+        desktop::MsgBox(this, {.text = "正在录入的内容还没有保存，是否保存？",
+                               .title = {},
+                               .icon = desktop::Icon::Question,
+                               .buttons = desktop::Buttons::YesNoCancel,
+                               .names = {p_->model.columns()[size_t(CurrentCol() - 1)].field.caption},
+                               .counter = "项"});
+    if (answer == desktop::Answer::Yes) return CommitEdit();
+    if (answer == desktop::Answer::No) p_->view.dropEdit();
+    return answer == desktop::Answer::No;
 }
 
 QString Rowpad::ColFieldName() const {

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "common/ApprovalMark.h"
 #include "common/CurrentRows.h"
 #include "common/Records.h"
 #include "common/Tables.h"
@@ -83,10 +84,9 @@ int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
 
 void RowpadRecords::remove(const RowKey& row) {
     common::Records records(shown_.dataCn(), table());
-    if (table().isMain())
-        records.removePerson(row.person);
-    else
-        records.remove(row.person, row.id);
+    if (table().isMain()) return records.removePerson(row.person);
+    common::requireDecided(shown_.dataCn(), table(), row);
+    records.remove(row.person, row.id);
 }
 
 void RowpadRecords::removeAll(const RowpadRows& rows, const std::function<void(int)>& progress) {
@@ -104,7 +104,7 @@ void RowpadRecords::removeHistory(const QString& condition, const History& histo
     ado::Connection& cn = shown_.dataCn();
     const QString set = table().name(), key = shown_.isUnitSet() ? "B0110" : "B0110+A0100",
                   main = table().main().name(), allowed = settings_.rights.clause(table().main());
-    const QString scope = " from " + set + " where (" + condition + ")" +
+    const QString scope = " from " + set + " where (" + condition + ") and not " + common::awaitsApproval() +
                           (allowed.isEmpty() ? QString()
                                              : " and " + key + " in (select " + key + " from " + main +
                                                    " where " + allowed + ")");

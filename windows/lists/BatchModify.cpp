@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "common/ApprovalMark.h"
+
 namespace lists {
 
 using common::Field;
@@ -64,6 +66,7 @@ void BatchModify::run(const Order& order) {
                     (isAll           ? ""
                      : order.current ? " and left(Status,1)='1'"
                                      : " and left(Status,1)<>'1'") +
+                    " and not " + common::awaitsApproval() +
                     (condition.isEmpty() ? QString() : " and " + condition),
                 {value});
 }

@@ -458,7 +458,7 @@ bool MainForm::choose(const QString& category) {
 
 void MainForm::closeEvent(QCloseEvent* event) {
     for (const QMdiSubWindow* each : ui_->windows->subWindowList())
-        if (!static_cast<ChildWindow*>(each->widget())->commit()) return event->ignore();
+        if (!static_cast<ChildWindow*>(each->widget())->mayClose()) return event->ignore();
     files::tolerate("Settings of the windows", [this] {
         start::SuiteConfig().WriteIni(session_.section(), "ROWPADsubset",
                                       commands_["subset"]->isChecked() ? "1" : "0");

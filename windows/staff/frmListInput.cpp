@@ -193,6 +193,8 @@ void frmListInput::load() {
     ui_->AddTree1->CurrentUnit =
         session_.isForUnits() ? QString() : config.CurrentUnitCode(session_.CurrentUser);
     for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) grid->read(session_.AppDir, grid->objectName());
+    if (!session_.isForUnits())
+        ui_->Rowpad2->setEmptyText("这里没有人员。在左边选中部门，按下“编辑”，再选择“增加”。");
     showCategory();
 }
 
@@ -242,6 +244,14 @@ void frmListInput::loadTabs() {
             ui_->Tab_Rowpad1->setTabData(tab, set.id);
         }
     tab_ = 0;
+    placeSubList();
+}
+
+// Posts have no sub-sets, and so nothing to show below.
+void frmListInput::placeSubList() {
+    const bool isShown = isSubListWanted_ && ui_->Tab_Rowpad1->count() > 0;
+    ui_->Picture2->setVisible(isShown);
+    if (!isShown) isMainActive_ = true;
 }
 
 void frmListInput::nodeClicked() {
@@ -357,9 +367,9 @@ void frmListInput::OptionShow() {
 
 void frmListInput::setSubListVisible(bool isVisible) {
     if (!commit()) return;
-    ui_->Picture2->setVisible(isVisible && ui_->Tab_Rowpad1->count() > 0);
+    isSubListWanted_ = isVisible;
+    placeSubList();
     if (ui_->Image1->sizes().value(1) == 0) ui_->Image1->setSizes({3 * height() / 4, height() / 4});
-    if (!isVisible) isMainActive_ = true;
     showSubList();
     main_.showStatus();
 }
@@ -449,6 +459,10 @@ bool frmListInput::isNewPersonNamed() {
     grid::RowpadRecords(*ui_->Rowpad2, *ui_->Rowpad2).remove({{found.text("B0110"), gone}, 0});
     showChanged();
     return true;
+}
+
+bool frmListInput::mayClose() {
+    return ui_->Rowpad2->CloseEdit() && ui_->Rowpad1->CloseEdit();
 }
 
 void frmListInput::follow(const ViewOptions& options) {

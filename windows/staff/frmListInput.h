@@ -45,6 +45,7 @@ class frmListInput : public ChildWindow {
     QString cxstring() const override;
     QString shown() const override;
     bool commit() override;
+    bool mayClose() override;
     void ShowQuery() override;
     void RefreshView(Refresh what = List) override;
     void showCategory() override;
@@ -65,6 +66,7 @@ class frmListInput : public ChildWindow {
     void connectGrid(grid::Rowpad& grid);
     void applySettings();
     void loadTabs();
+    void placeSubList();
     void nodeClicked();
     void showMain(const QString& filter = {});
     void OptionShow();
@@ -86,6 +88,7 @@ class frmListInput : public ChildWindow {
     common::PersonKey shownPerson_;  // whose rows the lower list shows
     grid::Rowpad::Place place_;      // of that person above
     const business::BusinessQuery* businesses_ = nullptr;
+    bool isSubListWanted_ = false;
     bool isMainActive_ = true;  // the upper list had the focus last
     bool isEditing_ = false;
     int CurrentSortId = 0, CurrentGroupId = 0;  // schemes applied last

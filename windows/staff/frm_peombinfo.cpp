@@ -195,6 +195,7 @@ void frm_peombinfo::RefreshForm() {
         cboCardpad_->addItem(each.name, each.id);
     if (session_.edition().offersNewTemplate) cboCardpad_->addItem("(新建模板)", newTemplate);
     cboCardpad_->setCurrentIndex(cboCardpad_->findData(hasTemplate() ? shown : usual));
+    if (cboCardpad_->currentIndex() < 0 && session_.edition().opensTemplate) cboCardpad_->setCurrentIndex(0);
     Refreshmb();
 }
 
@@ -278,10 +279,10 @@ void frm_peombinfo::output() {
                                                         .name = cboCardpad_->currentText(),
                                                         .kinds = "文本文件 (*.txt);;HTML文件 (*.htm)"});
     if (file.isEmpty()) return;
-    if (ui_->Cardpad1->ExportData(file))
-        desktop::openDocument(file);
-    else
-        MsgBox(this, "存文件失败！", windowTitle(), Icon::Warning);
+    if (!ui_->Cardpad1->ExportData(file))
+        return void(MsgBox(this, "存文件失败！", windowTitle(), Icon::Warning));
+    if (!desktop::openDocument(file))
+        throw std::runtime_error(("没有能打开此文件的程序：" + file).toStdString());
 }
 
 void frm_peombinfo::closeEvent(QCloseEvent* event) {

@@ -77,7 +77,9 @@ class PaydeskTest : public testing::Test {
 };
 
 TEST_F(PaydeskTest, EachFailedLoginHasItsMessage) {
-    ado::Logins(cn).add("GUEST", "guest");
+    for (const char* user : {"GUEST", "CHEN"}) ado::Logins(cn).add(user, "guest");
+    cn.Execute("insert into SM_UserId(UserName,Manager,RealName) values('CHEN',0,'陈')");
+    cn.Execute("insert into SM_User_Privileges(UserName,D_Priv) values('CHEN','('''')')");
     struct Case {
         const char *user, *password, *database, *message, *server = nullptr;
     } cases[] = {
@@ -87,6 +89,7 @@ TEST_F(PaydeskTest, EachFailedLoginHasItsMessage) {
         {"LI", "sample", "Elsewhere", "连接的数据库不对!"},
         {"LI", "sample", "WageCalc", "数据库“WageCalc”不是标准数据库，请检查数据库设置。"},
         {"GUEST", "guest", "Wage", "用户不存在！"},
+        {"CHEN", "guest", "Wage", "您没有此功能的权限！"},  // sees no unit
         {"LI", "sample", "", "请填写用户名、服务器和数据库。"},
     };
     for (const Case& each : cases) {
@@ -134,9 +137,9 @@ TEST_F(PaydeskTest, MainWindowListsWhatTheUserMayUse) {
     }
     testing::picture(all, "frmmain-SA");
     testing::picture(some, "frmmain-WANG");
-    EXPECT_EQ(entries(all, false),
-              QStringList({"人员管理", "机构/岗位管理", "机构/岗位设置", "工资变动提醒", "工资业务审批"}));
-    EXPECT_EQ(entries(some, false), QStringList("人员管理"));
+    EXPECT_EQ(entries(all, false), QStringList({"人员管理", "机构/岗位管理", "机构/岗位设置", "工资变动提醒",
+                                                "工资业务审批", "工资套改", "报表工具"}));
+    EXPECT_EQ(entries(some, false), QStringList({"人员管理", "报表工具"}));
     EXPECT_EQ(
         entries(all, true).size(),
         cn.value("select count(*) from GZ_BusinessItem where Typeid='A001' and UnitType='C001'").toInt());

@@ -4,7 +4,6 @@
 #include <QSpinBox>
 #include <QTreeWidget>
 
-#include "reports/VqxReport.h"
 #include "staff/frmRegistry.h"
 #include "staff/tests/StaffWindow.h"
 
@@ -12,22 +11,7 @@ using namespace staff;
 
 namespace {
 
-class Registry : public StaffWindow {
-  protected:
-    void chooseForm(int form) {
-        auto& forms = *window->active()->findChild<QComboBox*>("cboRegistry");
-        ASSERT_GT(forms.count(), form);
-        forms.setCurrentIndex(form);
-        emit forms.activated(form);
-    }
-    bool shows(const QString& text) {
-        const reports::Sheet& sheet = window->active()->findChild<reports::VqxReport*>()->sheet();
-        for (int row = 1; row <= sheet.rowCount(); ++row)
-            for (int column = 1; column <= sheet.columnCount(); ++column)
-                if (sheet.text(row, column).contains(text)) return true;
-        return false;
-    }
-};
+class Registry : public StaffWindow {};
 
 TEST_F(Registry, FillsTheFormOfTheChosenPerson) {
     open();

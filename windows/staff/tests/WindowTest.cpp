@@ -148,6 +148,14 @@ TEST_F(StaffWindow, UnitsHaveAModeOfTheirOwn) {
         dialog.close();
     });
     action("mnuOption")->trigger();
+    const auto& below = control<QWidget>("Picture2");
+    if (!action("subset")->isChecked()) action("subset")->trigger();
+    EXPECT_TRUE(below.isVisible());
+    for (const char* category : {"C902", "C001"}) {
+        action(category)->trigger();
+        EXPECT_EQ(session.CurrentTypeId, category);
+        EXPECT_EQ(below.isVisible(), session.CurrentTypeId == "C001");  // posts have no sub-sets
+    }
 }
 
 TEST_F(StaffWindow, EachUserFindsTheListAsHeLeftIt) {
