@@ -212,9 +212,12 @@ void frmMain::receive() {
 
 void frmMain::count() {
     const BusyPointer busy;
-    session_.CurrentBusiness->calculate();
+    const QStringList missing = session_.CurrentBusiness->calculate();
     RefreshView();
     panels_[1]->setText("计算值已按本单位的标准表和公式更新，请审核。");
+    if (!missing.isEmpty())
+        MsgBox(this,
+               {.text = "下列人员的工资不能重新计算，计算值仍是上报单位的：", .title = {}, .names = missing});
 }
 
 void frmMain::audit() {

@@ -31,7 +31,8 @@ const std::vector<SuiteProgram>& suitePrograms() {
         {wages, "工资业务审批", "approval", "Signoff", "FUNC_SALY", "1 login", {}, "gzsp_hlp"},
         {wages, "工资套改", "reform", "Payreform", "FUNC_PAYREFORM", "personType 1 login", {}, "gztg_hlp"},
         {"", "机构/岗位管理", "unit", "Payreform 0", "FUNC_UNITCARD", "unitType 0 login"},
-        {"", "工资录入", "transfer", "Intake", "", "personType 1 login"},
+        // Who may use it is for the business to say.
+        {"", "工资录入", "transfer", "Intake", "", "personType 1 login", {}, "gzlr_hlp"},
         {wages, "业务设置", "program", "Ruledesk", "FUNC_SALY", "personType 1 login", Outside},
         {wages, "业务处理", "program", "Tallyhall", "FUNC_SALY", "personType 1 login", Outside},
         {wages, "工资发放", "program", "Coinrun", "FUNC_SALY", "personType 1 login", Outside},
