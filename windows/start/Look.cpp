@@ -48,6 +48,14 @@ void makeScroll(QWidget& window) {
 
 }  // namespace
 
+void alignNumbers(QTreeWidgetItem& row) {
+    for (int column = 0; column < row.columnCount(); ++column) {
+        bool isNumber = false;
+        row.text(column).toDouble(&isNumber);
+        if (isNumber) row.setTextAlignment(column, Qt::AlignRight | Qt::AlignVCenter);
+    }
+}
+
 void fitScreen(QWidget& window, const QSize& screen) {
     const QSize room = screen - frame;
     if (fits(window.size(), room) && fits(window.minimumSizeHint(), room)) return;

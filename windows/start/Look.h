@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QProxyStyle>
+#include <QTreeWidgetItem>
 
 namespace start {
 
@@ -20,6 +21,8 @@ class Look : public QProxyStyle {
   protected:
     bool eventFilter(QObject* receiver, QEvent* event) override;
 };
+
+void alignNumbers(QTreeWidgetItem& row);  // to the right, so that amounts can be compared
 
 // What doesn't fit scrolls above the dialog's last row, which holds its buttons.
 void fitScreen(QWidget& window, const QSize& screen);
