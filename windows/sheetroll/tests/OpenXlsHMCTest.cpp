@@ -134,7 +134,7 @@ TEST_F(OpenXlsHMCTest, ProgramsOpenItByTwoClasses) {
 TEST_F(OpenXlsHMCTest, FieldsThatTheUserMayNotSeeStayEmpty) {
     settings.Condition = "select B0110+A0100 from A001A001 where A0101='吴国强'";
     settings.rights.F_Priv =
-        QStringList{"A001.A0101", "A007.A0724", "A055.A5515", "A058.E5845", "A058.E5806", "A058.E5804"};
+        QStringList{"A001.A0101", "A007.A0707", "A007.A0724", "A055.A5515", "A058.E5845", "A058.E5806", "A058.E5804"};
     const Workbook sheet(click("cmdJGGWYHmc"));
     QStringList row;
     for (int column = 1; column <= 26; ++column) row << sheet.cell(9, column).toString();
