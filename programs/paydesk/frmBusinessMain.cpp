@@ -116,7 +116,10 @@ void frmBusinessMain::addCommands() {
         commands_.add({"SaveToBuffer", "保存", step(&frmBusinessMain::save), "save", "Ctrl+S",
                        item.datamode ? "保存数据到审批库" : "保存数据"});
         commands_.add({"upSend", "上报",
-                       [this] { report(session_, business_.saved(), business_.PersonScopeSql(), this); },
+                       [this] {
+                           report(session_, business_.settings().BusinessItemName, business_.saved(),
+                                  business_.PersonScopeSql(), this);
+                       },
                        "send", "", "业务数据上报"});
     } else {
         addApproval();
