@@ -522,8 +522,10 @@ void frmBusinessMain::calculate() {
         if (answer == Answer::No) typed = business::CBusiness::Replace;
     }
     work("正在计算...", [&] {
-        business_.Calculate(who, typed);
+        const QStringList lacking = business_.Calculate(who, typed);
         RefreshView();
+        if (!lacking.isEmpty())
+            MsgBox(this, "下列人员没有计算，其他人员已经计算：\n\n" + lacking.join('\n'), {}, Icon::Warning);
     });
 }
 
@@ -543,9 +545,11 @@ void frmBusinessMain::doAgain() {
 void frmBusinessMain::followEdit() {
     if (commands_.isBusy() || !std::exchange(isEdited_, false)) return;
     commands_.run([this] {
-        if (!business_.follow()) return;
-        ui_->RowpadBMain->ReadAgain();
-        if (card_) card_->card().Reload();
+        const auto shown = qScopeGuard([this] {  // also when one of them can't be computed
+            ui_->RowpadBMain->ReadAgain();
+            if (card_) card_->card().Reload();
+        });
+        business_.follow();
     });
 }
 
