@@ -27,10 +27,6 @@ QByteArray carry(QFileDevice& from, qint64 left, QFileDevice& to) {
 
 }  // namespace
 
-void refuse(const QString& reason) {
-    throw std::runtime_error(reason.toStdString());
-}
-
 QByteArray markOf(const QByteArray& contents) {
     return QCryptographicHash::hash(contents, algorithm);
 }

@@ -4,10 +4,13 @@
 #include <algorithm>
 #include <span>
 
+#include "common/Refuse.h"
 #include "common/Tables.h"
 #include "standards/Grades.h"
 
 namespace standards {
+
+using common::refuse;
 
 namespace {
 
@@ -285,7 +288,7 @@ void Worksheet::requireValues() {
     for (const Record& each : records_)
         if (!each.writes.isEmpty())
             if (const QString names = someNames(each.id + " is null"); !names.isEmpty())
-                throw ado::Error(tsql::Refused, names + "在指标集" + each.set + "中没有当前记录。");
+                refuse(names + "在指标集" + each.set + "中没有当前记录。");
     QStringList needed;
     for (const Column& each : lines_)
         if (each.line.needed) needed << each.name + " is null";
@@ -294,8 +297,7 @@ void Worksheet::requireValues() {
     for (const Column& each : lines_)
         if (each.line.needed)
             if (const QString names = someNames(each.name + " is null"); !names.isEmpty())
-                throw ado::Error(tsql::Refused,
-                                 each.line.title + "：" + names + "算不出结果，" + reason(each));
+                refuse(each.line.title + "：" + names + "算不出结果，" + reason(each));
 }
 
 // Which fields, read for this line or one below it, are empty for all who get no result.

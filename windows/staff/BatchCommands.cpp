@@ -107,13 +107,14 @@ void BatchCommands::remove() {
     Session& session = main_.session();
     if (!session.rights().T_Priv4.has(table.set())) return refuse("您没有批量删除的权限！");
     const common::PersonKeys persons(session.StandardCn, this->persons());
-    const int rows =
-        session.StandardCn
+    const auto rows = [&] {
+        return session.StandardCn
             .value("select count(*) from " + table.name() + " where " +
                    (session.isForUnits() ? "B0110" : "B0110+A0100") + " in (" + persons.query() + ")")
             .toInt();
+    };
     const QString what =
-        table.isMain() ? "全部子集和照片" : QString("子集[%1]的 %2 条记录").arg(setName()).arg(rows);
+        table.isMain() ? "全部子集和照片" : QString("子集[%1]的 %2 条记录").arg(setName()).arg(rows());
     for (
         const QString& question :
         {QString(
@@ -128,6 +129,9 @@ void BatchCommands::remove() {
             return;
     persons::remove(session.StandardCn, table, persons, session.rights());
     main_.list().showChanged();
+    if (const int left = rows(); left > 0)
+        refuse(QString("正在审批的 %1 没有删除。")
+                   .arg(table.isMain() ? countText(left) : QString("%1 条记录").arg(left)));
 }
 
 void BatchCommands::removeHistory() {
