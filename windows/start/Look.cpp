@@ -71,6 +71,13 @@ void Look::polish(QApplication* application) {
     application->installEventFilter(this);
 }
 
+void Look::polish(QPalette& palette) {
+    QProxyStyle::polish(palette);
+    QColor hint = palette.color(QPalette::Text);
+    hint.setAlphaF(0.5F);
+    palette.setColor(QPalette::PlaceholderText, hint);
+}
+
 int Look::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                     QStyleHintReturn* answer) const {
     switch (hint) {

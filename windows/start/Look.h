@@ -12,6 +12,7 @@ class Look : public QProxyStyle {
   public:
     using QProxyStyle::polish;
     void polish(QApplication* application) override;
+    void polish(QPalette& palette) override;  // some desktops leave hints in empty boxes black on black
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                   QStyleHintReturn* answer) const override;
     // A picture in a chosen row keeps its colours; tinted like the row it couldn't be seen.
