@@ -110,6 +110,13 @@ void ReceivedRecords::readSets() {
         refuse("您没有下列指标的修改权限，没有接收：" + captions(closedFields) + "。");
 }
 
+std::vector<common::NamedSet> ReceivedRecords::sets() const {
+    std::vector<common::NamedSet> out;
+    for (const Set& set : sets_)
+        if (rights_.T_Priv.has(set.table.set())) out.push_back({set.table.set(), set.name});
+    return out;
+}
+
 void ReceivedRecords::require() {
     try {
         listKeys(arrivedKeys, package_.cn(), package_.mainSet().name());

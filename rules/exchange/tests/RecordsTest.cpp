@@ -124,7 +124,7 @@ TEST_F(RecordsTest, ExactlyWhatIsTickedLeaves) {
         choice({{"A001", {"A0101", "A0107"}}, {"A058", {"E5845", "E5803", "E5805"}}, {"A004", {"A0405"}}});
     all.currentOnly = true;
     const auto package = RecordSender(viewer("A001", school)).pack(all);
-    EXPECT_EQ(package->fields(), (SetFields{{"A001", {"A0101"}}, {"A058", {"E5845", "E5803"}}}));
+    EXPECT_EQ(package->fields(), (SetFields{{"A001", {"A0101"}}, {"A058", {"E5803", "E5845"}}}));
     EXPECT_EQ(package->sender(), "市第一中学");
     EXPECT_EQ(package->count(), 1);
     EXPECT_EQ(common::columnsOf(package->cn(), "A001A001"),
