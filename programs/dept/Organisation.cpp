@@ -5,6 +5,7 @@
 
 #include "common/Initials.h"
 #include "common/Names.h"
+#include "common/Refuse.h"
 #include "common/Rights.h"
 #include "common/Tables.h"
 #include "dept/CodeChange.h"
@@ -13,11 +14,9 @@
 
 namespace dept {
 
-namespace {
+using common::refuse;
 
-[[noreturn]] void refuse(const QString& text) {
-    throw std::runtime_error(text.toStdString());
-}
+namespace {
 
 bool isNumber(const QString& text) {
     return !text.isEmpty() &&

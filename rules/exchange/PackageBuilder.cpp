@@ -17,8 +17,8 @@ QString isSettled(const QString& table) {
 QString PackageBuilder::Sender() const {
     QStringList names;
     for (const ado::Row row : SourceConnection->Execute(
-             "select distinct top 3 description from sr_department where code in (select B0110 from " +
-             SetTable(main(), TypeId).name() + " where " + persons() + ") order by description"))
+             "select top 3 description from sr_department where codeid='UN' and code in (select B0110 from " +
+             SetTable(main(), TypeId).name() + " where " + persons() + ") order by code"))
         names << row.text(0);
     return names.join("、");
 }

@@ -6,6 +6,7 @@
 
 #include "common/ChangeRecorder.h"
 #include "common/KeptRows.h"
+#include "common/Refuse.h"
 #include "common/SetRights.h"
 #include "common/Tables.h"
 #include "files/Log.h"
@@ -13,6 +14,7 @@
 namespace persons {
 
 using common::PersonKey;
+using common::refuse;
 using common::SetTable;
 
 namespace {
@@ -41,10 +43,6 @@ class Holdings {
     const QStringList tables_;
     QString query_;
 };
-
-[[noreturn]] void refuse(const QString& text) {
-    throw std::runtime_error(text.toStdString());
-}
 
 // A missing right names the set as officers know it.
 QString reason(ado::Connection& cn, const ado::Error& error) {
