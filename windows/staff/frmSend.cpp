@@ -4,6 +4,7 @@
 
 #include "desktop/Messages.h"
 #include "queries/QueryCenter.h"
+#include "staff/Form_FTPSEND.h"
 #include "staff/Session.h"
 #include "staff/frmsendprecept.h"
 #include "start/RemoteTransfer.h"
@@ -89,11 +90,11 @@ void frmSend::connectAll() {
         if (!isSetting_) guarded([&] { chooseScheme(); });
     });
     connect(ui_->lsv_precept, &QTreeWidget::itemDoubleClicked, this, [this] {
-        if (!currentScheme().isEmpty()) SendCommon();
+        if (!currentScheme().isEmpty()) send();
     });
     connect(ui_->smd_save, &QPushButton::clicked, this, [this] { guarded([&] { saveScheme(); }); });
     connect(ui_->smd_exit, &QPushButton::clicked, this, &frmSend::deleteScheme);
-    connect(ui_->cmdSend, &QPushButton::clicked, this, &frmSend::SendCommon);
+    connect(ui_->cmdSend, &QPushButton::clicked, this, &frmSend::send);
     connect(ui_->cmdBack, &QPushButton::clicked, this, &QDialog::reject);
 }
 
@@ -331,7 +332,7 @@ void frmSend::deleteScheme() {
 
 // --- on their way ---
 
-void frmSend::SendCommon() {
+void frmSend::send() {
     guarded([&] {
         const std::optional<SendScheme> chosen = CollectSelection();
         if (!chosen) return;
@@ -342,26 +343,42 @@ void frmSend::SendCommon() {
             package =
                 sender_.pack(chosen->choice, [&](int done, int steps) { progress.advance(done, steps); });
         }
-        const int count = package->count();
-        const bool isForUnits = package->isForUnits();
-        const QString path = start::RemoteTransfer{.Subject = isForUnits ? "机构信息" : "人事信息",
-                                                   .FileFilter = exchange::recordFiles}
-                                 .ShowSend(package->sender() + " " + session_.category().name + " " +
-                                               ado::serverTime().toString("yyyyMMdd") + ".rsb",
-                                           this);
-        if (path.isEmpty()) return;
-        {
-            const desktop::BusyPointer busy;
-            package->store(path);
-        }
+        const QString name = package->sender() + " " + session_.category().name + " " +
+                             ado::serverTime().toString("yyyyMMdd") + ".rsb",
+                      place = ui_->Option_ftp->isChecked() ? SendByFtp(*package, name)
+                                                           : SendCommon(*package, name);
+        if (place.isEmpty()) return;
         last_ = chosen->choice.fields;
         MsgBox(this,
-               QString("数据发送成功\n\n共 %1 %2。请把数据包交给接收单位：\n%3")
-                   .arg(count)
-                   .arg(isForUnits ? "个机构" : "人", QDir::toNativeSeparators(path)),
+               QString("数据发送成功\n\n共 %1 %2：\n%3")
+                   .arg(package->count())
+                   .arg(package->isForUnits() ? "个机构" : "人", place),
                windowTitle());
         accept();
     });
+}
+
+QString frmSend::SendCommon(exchange::RecordPackage& package, const QString& name) {
+    const QString path = start::RemoteTransfer{.Subject = package.isForUnits() ? "机构信息" : "人事信息",
+                                               .FileFilter = exchange::recordFiles}
+                             .ShowSend(name, this);
+    if (path.isEmpty()) return {};
+    const desktop::BusyPointer busy;
+    package.store(path);
+    return QDir::toNativeSeparators(path);
+}
+
+QString frmSend::SendByFtp(exchange::RecordPackage& package, const QString& name) {
+    Form_FTPSEND dialog(this);
+    if (dialog.exec() != Accepted) return {};
+    const QTemporaryDir folder;
+    const QString file = folder.filePath("package");
+    package.store(file);
+    start::dlgProgress progress("正在发送数据，请稍候…", this);
+    exchange::uploadByFtp(dialog.place(), file, name, [&](qint64 done, qint64 all) {
+        progress.advance(int(done >> 10), int(std::max(done, all) >> 10) + 1);
+    });
+    return dialog.place().server + " " + name;
 }
 
 }  // namespace staff

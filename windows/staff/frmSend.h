@@ -51,7 +51,10 @@ class frmSend : public QDialog {
     void saveScheme();
     void deleteScheme();
 
-    void SendCommon();
+    void send();
+    // Both answer where the package went; empty: the user gave up.
+    QString SendCommon(exchange::RecordPackage& package, const QString& name);
+    QString SendByFtp(exchange::RecordPackage& package, const QString& name);
 
     Session& session_;
     exchange::SetFields& last_;
