@@ -40,7 +40,10 @@ void SendCommands::receive() {
         if (!review.mbInput) return;
     }
     if (frmReceive(session, package, records, &main_).exec() != QDialog::Accepted) return;
-    main_.choose(package.category());
+    if (package.category() != session.CurrentTypeId)
+        main_.choose(package.category());
+    else
+        main_.active()->RefreshView(ChildWindow::All);
     if (session.isForUnits() || persons::retiredPersons(session.StandardCn, session.rights()).isEmpty())
         return;
     frmDeleteRetired(session, &main_).exec();

@@ -78,6 +78,14 @@ void frmSend::connectAll() {
     connect(ui_->tvwSet, &QTreeWidget::itemChanged, this, [this](QTreeWidgetItem* item) {
         if (!isSetting_) changed(item);
     });
+    // A click on a field's name ticks it too; one on the box has done so already.
+    connect(ui_->tvwSet, &QTreeWidget::itemPressed, this,
+            [this](const QTreeWidgetItem* item) { pressed_ = item->checkState(0); });
+    connect(ui_->tvwSet, &QTreeWidget::itemClicked, this, [this](QTreeWidgetItem* item) {
+        const bool isField = item->childCount() == 0 && item->parent() && item->parent()->parent();
+        if (isField && item->checkState(0) == pressed_)
+            item->setCheckState(0, isOn(item) ? Qt::Unchecked : Qt::Checked);
+    });
     connect(ui_->tvwSet, &QTreeWidget::itemExpanded, this, [this](QTreeWidgetItem* item) {
         const bool before = std::exchange(isSetting_, true);
         item->setData(0, withDepartment, false);

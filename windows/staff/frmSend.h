@@ -64,6 +64,7 @@ class frmSend : public QDialog {
     QString persons_;  // key query; empty: everybody
     int gone_ = 0;     // persons of the scheme who have left
     bool isSetting_ = false;
+    Qt::CheckState pressed_ = Qt::Unchecked;  // of the tree's item, when the mouse went down
 };
 
 }  // namespace staff
