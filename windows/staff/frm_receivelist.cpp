@@ -39,7 +39,7 @@ void frm_receivelist::addCommands() {
                        mbInput = true;
                        accept();
                    },
-                   "receive", "", "把这些数据接收到本单位的数据库"});
+                   "receive", "Ctrl+Return", "把这些数据接收到本单位的数据库"});
     commands_.add({"sort", "退出", [this] { reject(); }, "exit", "", "不接收"});
     commands_.add({"mnu_exportconversion", "转换输出(&O)", [this] { exportRows(); }});
     commands_.place(ui_->Toolbar1, {"find", "|", "refresh", "print", "|", "help", "exit", "sort"});

@@ -196,6 +196,29 @@ TEST_F(Sending, UnitsTravelInTheirOwnProgram) {
     superior.reset();
 }
 
+TEST_F(Sending, WhoRetiredLeavesHisFormerRecords) {
+    open();
+    openOffice();
+    const common::PersonKey person = list().current();
+    common::copyRows(session.StandardCn, "A001A001", "A001A003", "A0100=?", {person.person});
+    action("A003")->trigger();
+    testing::onDialog("frmSend", [&](QWidget& dialog) {
+        in<QTreeWidget>(dialog, "tvwSet").topLevelItem(0)->setCheckState(0, Qt::Checked);
+        testing::chooseFile("RemoteTransfer", file);
+        click(dialog, "cmdSend");
+    });
+    action("mnuSend")->trigger();
+    testing::onDialog("frmDeleteRetired", [&](QWidget& dialog) {
+        EXPECT_EQ(in<QTreeWidget>(dialog, "lstRetired").topLevelItemCount(), 1);
+        for (const char* button : {"cmdSelectAll", "cmdDeleteSelected"}) click(dialog, button);
+    });
+    receive([](QWidget& dialog) { click(dialog, "cmdReceive"); });
+    EXPECT_TRUE(messages.texts().last().contains("新增人员 1 人")) << messages.texts().last().toStdString();
+    EXPECT_EQ(there.CurrentTypeId, "A003");
+    EXPECT_FALSE(
+        there.StandardCn.value("select A0101 from A001A001 where A0100=?", {person.person}).isValid());
+}
+
 TEST_F(Sending, FormsTravelWithoutTheirUsers) {
     open();
     openOffice();
