@@ -123,7 +123,16 @@ void ReceivedRecords::require() {
     } catch (const ado::Error&) {
         refuse("数据包中有重复的人员或机构，没有接收。");
     }
+    requirePlainKeys(package_.cn(), arrivedKeys);
     isForUnits() ? takeUnits() : takePersons();
+}
+
+// Comparisons pass over blanks at the end, but nobody would find a record by a key with one.
+void ReceivedRecords::requirePlainKeys(ado::Connection& cn, const QString& table) const {
+    const QString plain = isForUnits() ? "rtrim(B0110)" : "rtrim(B0110)+rtrim(A0100)";
+    if (cn.value("select top 1 B0110 from " + table + " where " + key() + "+'.'<>" + plain + "+'.'")
+            .isValid())
+        refuse("数据包中有不合规则的编号，没有接收。");
 }
 
 // A table of keys in the package, whose own tables needn't have an index.
@@ -181,6 +190,7 @@ WorkTable ReceivedRecords::stage(const Set& set) {
         if (error.number() != tsql::CannotConvert) throw;
         findMisfit(set);
     }
+    requirePlainKeys(cn_, rows);
     cn_.Execute("delete from " + rows + " where not " + isSettled());
     cn_.Execute("update " + rows + " set OwnID=null where OwnID is not null");
     checkValues(set, rows);

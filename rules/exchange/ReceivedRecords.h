@@ -44,6 +44,7 @@ class ReceivedRecords {
     void readSets();
     void require();
     void listKeys(const char* name, ado::Connection& from, const QString& table);
+    void requirePlainKeys(ado::Connection& cn, const QString& table) const;
     void takeUnits();
     void takePersons();
 
