@@ -7,6 +7,7 @@
 #include "newcomers/Assessments.h"
 #include "newcomers/MainRecord.h"
 #include "newcomers/PersonCopy.h"
+#include "standards/Standards.h"
 
 namespace newcomers {
 
@@ -93,6 +94,8 @@ class Intake {
     const common::BusinessMark mark_;
     business::BusinessRows rows_;
     PersonCopy copy_;
+    std::optional<common::PersonKeys> keys_;           // he, for statements
+    std::shared_ptr<standards::Standards> standards_;  // as they were when he began
     const Kind* kind_ = &kinds[0];
     Start start_;
     std::optional<RecordChange> reform_;

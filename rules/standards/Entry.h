@@ -2,8 +2,10 @@
 
 #include <QString>
 #include <functional>
+#include <stdexcept>
 
 #include "ado/Connection.h"
+#include "common/Names.h"
 
 // Standard tables and formulas: what wage businesses compute, kept as data. database/formulas.md shows their
 // language.
@@ -24,8 +26,16 @@ void check(ado::Connection& cn, const QString& category, const QString& formula)
 // there.
 void store(ado::Connection& cn, const Entry& entry);
 
+// Some persons lack what a result needs. Without them the others can be computed.
+class Incomplete : public std::runtime_error {
+  public:
+    Incomplete(const QString& text, const QVector<common::PersonKey>& persons)
+        : runtime_error(text.toStdString()), persons(persons) {}
+    const QVector<common::PersonKey> persons;
+};
+
 // Runs "S12,F7," in this order for the persons of a table (column B0110A0100) and writes the results into
-// their current rows: all of them or none. Throws an ado::Error. Kept: a table of fields that stay as they
+// their current rows: all of them or none. Throws when it can't. Kept: a table of fields that stay as they
 // are in the current rows (B0110A0100, Field such as "A058.E5804"); what depends on them follows.
 using Progress = std::function<void(int done, int steps)>;
 void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
