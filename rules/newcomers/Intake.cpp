@@ -28,18 +28,6 @@ const business::BusinessSettings& allowed(const Intake::Place& place,
     return settings;
 }
 
-QStringList rowsOf(ado::Connection& cn, const QString& table, const common::PersonKey& person) {
-    QStringList out;
-    const ado::Recordset rows = cn.Execute(
-        "select * from " + table + " where B0110=? and A0100=? order by ID", {person.unit, person.person});
-    for (const ado::Row row : rows) {
-        QStringList values;
-        for (int i = 0; i < int(rows.columns().size()); ++i) values << row.text(i);
-        out << values.join('\n');
-    }
-    return out;
-}
-
 }  // namespace
 
 Intake::Intake(const Place& place, const business::BusinessSettings& settings, const ReformSettings& reform)
@@ -68,6 +56,8 @@ void Intake::begin(const Kind& kind) {
     start_ = {};
     reform_.reset();
     filled_.clear();
+    basis_.clear();
+    wages_.clear();
 }
 
 void Intake::take(const common::PersonKey& person) {
@@ -126,24 +116,39 @@ void Intake::clearWages() {
         cn_.Execute("delete from " + table(set).name() + " where " + keys_->condition());
 }
 
+QStringList Intake::rowsOf(const QStringList& sets) const {
+    QStringList out;
+    for (const QString& set : sets) {
+        const ado::Recordset rows =
+            cn_.Execute("select * from " + table(set).name() + " where B0110=? and A0100=? order by ID",
+                        {person().unit, person().person});
+        for (const ado::Row row : rows) {
+            QStringList values{set};
+            for (int i = 0; i < int(rows.columns().size()); ++i) values << row.text(i);
+            out << values.join('\n');
+        }
+    }
+    return out;
+}
+
 // The reform gives a first education and post to who has none. They go with its result, unless the officer
 // has made them his own.
 QStringList Intake::emptySets() const {
     QStringList out;
     for (const QString& set : {QString("A004"), QString(kind_->posts)})
-        if (const QString name = table(set).name(); rowsOf(cn_, name, person()).isEmpty()) out << name;
+        if (rowsOf({set}).isEmpty()) out << set;
     return out;
 }
 
 void Intake::noteFilled(const QStringList& empty) {
     filled_.clear();
-    for (const QString& name : empty) filled_[name] = rowsOf(cn_, name, person());
+    for (const QString& set : empty) filled_[set] = rowsOf({set});
 }
 
 void Intake::removeFilled() {
-    for (const auto& [name, rows] : filled_.asKeyValueRange())
-        if (!rows.isEmpty() && rowsOf(cn_, name, person()) == rows)
-            cn_.Execute("delete from " + name + " where " + keys_->condition());
+    for (const auto& [set, rows] : filled_.asKeyValueRange())
+        if (!rows.isEmpty() && rowsOf({set}) == rows)
+            cn_.Execute("delete from " + table(set).name() + " where " + keys_->condition());
 }
 
 QStringList Intake::reform(const Progress& progress) {
@@ -181,6 +186,8 @@ QStringList Intake::reform(const Progress& progress) {
     change.after = main.read();
     noteFilled(empty);
     all.commit();
+    basis_.clear();
+    wages_.clear();
     reform_ = change;
     return told;
 }
@@ -188,12 +195,11 @@ QStringList Intake::reform(const Progress& progress) {
 void Intake::beginWithoutReform() {
     checkedKind();
     ado::Transaction all(cn_);
-    clearWages();
-    removeFilled();
-    const QStringList empty = emptySets();
-    if (empty.contains(table("A004").name()))
+    if (reform_) removeFilled();
+    if (rowsOf({"A004"}).isEmpty()) {
         cn_.Call("zz_vqxp_exec_standard", {"A004", settings_.PersonType, " and " + keys_->condition()});
-    noteFilled({table("A004").name()});
+        noteFilled({"A004"});
+    }
     all.commit();
     reform_.reset();
 }
@@ -280,6 +286,8 @@ QStringList Intake::compute(const Progress& progress) {
             if (common::hasTable(cn_, name)) cn_.Execute("delete from " + name + own);
     rows_.copyTo(&SetTable::calculation, *keys_);
     all.commit();
+    basis_ = basis();
+    wages_ = wages();
     return histories.remarks;
 }
 

@@ -65,7 +65,7 @@ QString BatchCommands::countText(int count) const {
     return QString("%1 %2").arg(count).arg(main_.session().isForUnits() ? "个单位" : "人");
 }
 
-int BatchCommands::rowCount(const common::PersonKeys& persons) const {
+int BatchCommands::countRows(const common::PersonKeys& persons) const {
     return main_.session()
         .StandardCn
         .value("select count(*) from " + table().name() + " where " +
@@ -75,7 +75,7 @@ int BatchCommands::rowCount(const common::PersonKeys& persons) const {
 }
 
 QString BatchCommands::rowText(const common::PersonKeys& persons) const {
-    return QString("子集[%1]的 %2 条记录").arg(setName()).arg(rowCount(persons));
+    return QString("子集[%1]的 %2 条记录").arg(setName()).arg(countRows(persons));
 }
 
 QString BatchCommands::rows() const {
@@ -143,7 +143,7 @@ void BatchCommands::remove() {
             return;
     persons::remove(session.StandardCn, table, persons, session.rights(), rows());
     main_.list().showChanged();
-    if (const int left = rowCount(persons); left > 0)
+    if (const int left = countRows(persons); left > 0)
         refuse(QString("正在审批的 %1 没有删除。")
                    .arg(table.isMain() ? countText(left) : QString("%1 条记录").arg(left)));
 }

@@ -129,7 +129,12 @@ void MainForm::addCommands() {
     addWindowCommands();
     commands_.require([this] { return !active() || active()->commit(); });
     addOptions();
-    commands_.add({"refresh", "刷新(&R)", [this] { active()->RefreshView(); }, "refresh", "F5", "刷新记录"});
+    commands_.add({"refresh", "刷新(&R)",
+                   [this] {
+                       if (active() == list_) list_->RefreshView(ChildWindow::Tree);
+                       active()->RefreshView();
+                   },
+                   "refresh", "F5", "刷新记录"});
     commands_.add({"lb", "列表", [this] { active()->RefreshView(ChildWindow::List); }});
     commands_.add({"tree", "机构树", [this] { active()->RefreshView(ChildWindow::Tree); }});
     commands_.add({"all", "全部", [this] { active()->RefreshView(ChildWindow::All); }});
