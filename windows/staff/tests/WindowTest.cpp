@@ -152,7 +152,8 @@ TEST_F(StaffWindow, AnotherCategoryBringsItsPersons) {
     EXPECT_EQ(list().mainList().RecordCount(),
               session.StandardCn.value("select count(*) from A001A002").toInt());
     EXPECT_TRUE(action("A002")->isChecked());
-    EXPECT_EQ(session.StandardCn.value("select PersonType from GZ_InitPD where Users='SA'"), "A002");
+    EXPECT_EQ(session.StandardCn.value("select PersonType+PT_Dec from GZ_InitPD where Users='SA'"),
+              "A002事业单位工作人员");
 }
 
 TEST_F(StaffWindow, ACategoryThatCantBeKeptIsntChosen) {
