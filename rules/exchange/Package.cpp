@@ -1,7 +1,6 @@
 #include "exchange/Package.h"
 
 #include <QFile>
-#include <QSaveFile>
 #include <QUuid>
 #include <QtEndian>
 
@@ -85,9 +84,19 @@ QByteArray Package::packed() {
 }
 
 void Package::store(const QByteArray& packed, const QString& file) {
-    QSaveFile target(file);
-    if (!target.open(QFile::WriteOnly) || target.write(packed) != packed.size() || !target.commit())
-        refuse("不能写数据包：" + target.errorString());
+    PackageFile target(file);
+    target.write(packed);
+    target.publish();
+}
+
+bool PackageFile::write(const QByteArray& packed) {
+    if (!file_.open(QFile::WriteOnly) || file_.write(packed) != packed.size() || !file_.flush())
+        refuse("不能写数据包：" + file_.errorString());
+    return true;
+}
+
+void PackageFile::publish() {
+    if (!file_.commit()) refuse("数据包没有写完，请重新发送：" + file_.errorString());
 }
 
 }  // namespace exchange
