@@ -1,5 +1,6 @@
 #include "exchange/PackageBuilder.h"
 
+#include "common/Categories.h"
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
@@ -25,11 +26,8 @@ QString PackageBuilder::Sender() const {
 
 QStringList PackageBuilder::sets() const {
     QStringList out;
-    for (const ado::Row row : SourceConnection->Execute(
-             "select setid from sr_builtcollect where typeid=? and left(setid,1)=? order by setid",
-             {TypeId, main().left(1)}))
-        if (common::hasTable(*SourceConnection, SetTable(row.text(0).trimmed(), TypeId).name()))
-            out << row.text(0).trimmed();
+    for (const QString& set : common::allSets(*SourceConnection, TypeId))
+        if (common::hasTable(*SourceConnection, SetTable(set, TypeId).name())) out << set;
     return out;
 }
 

@@ -17,7 +17,7 @@ QString personsOf(MainForm& main, const QString& category) {
     Session& session = main.session();
     if (category == session.CurrentTypeId) return main.active()->shown();
     const QString place = main.list().treelocal().replace(session.mainSet().name(), "A001" + category);
-    return queries::Scope{category, session.rights(), place}.keyQuery();
+    return queries::Scope{session.viewer(category), place}.keyQuery();
 }
 
 bool agrees(MainForm& main, const reform::Request& request) {
