@@ -26,6 +26,11 @@ QString keyQuery(const QString& category, const QStringList& conditions) {
     return "SELECT " + keyOf(category, main) + " FROM " + main + " WHERE " + joined(conditions);
 }
 
+QString onlyOf(const QString& category, const common::PersonKey& key) {
+    const QString main = mainSetOf(category).name();
+    return keyQuery(category, {keyOf(category, main) + "=" + common::quoted(key.joined())});
+}
+
 QString among(const QString& category, const QString& query) {
     const QString main = mainSetOf(category).name(), key = keyOf(category, main);
     const QString ours = "SELECT " + key + " FROM " + main + " WHERE ";

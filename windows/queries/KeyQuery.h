@@ -16,6 +16,7 @@ QString keyOf(const QString& category, const QString& table);
 // "SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE (…)". Empty conditions are passed over; columns
 // are qualified with the main set's name.
 QString keyQuery(const QString& category, const QStringList& conditions);
+QString onlyOf(const QString& category, const common::PersonKey& key);  // one person or unit
 // A condition: the key is among those of another key query. Empty for an empty one, which means everybody.
 QString among(const QString& category, const QString& query);
 
