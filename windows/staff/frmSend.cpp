@@ -244,8 +244,7 @@ void frmSend::askQuery() {
 }
 
 void frmSend::pickPersons() {
-    transfer::frmTransfer window(session_.viewer(),
-                                 {.UseType = transfer::Use::Selection, .CurUnit = {}, .persons = {}}, this);
+    transfer::frmTransfer window(session_.viewer(), {.UseType = transfer::Use::Selection}, this);
     window.load();
     window.exec();
     if (!window.selection.isEmpty())
