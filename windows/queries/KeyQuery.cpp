@@ -46,11 +46,11 @@ QString photoQuery(const QString& category, bool withPhoto) {
 }
 
 QString Scope::condition(const QString& query) const {
-    return joined({among(TypeId, query), rights.clause(mainSetOf(TypeId)), treelocal});
+    return joined({among(TypeID, query), rights.clause(mainSet()), treelocal});
 }
 
 QString Scope::keyQuery(const QString& query) const {
-    return queries::keyQuery(TypeId, {condition(query)});
+    return queries::keyQuery(TypeID, {condition(query)});
 }
 
 }  // namespace queries

@@ -3,8 +3,7 @@
 #include <QString>
 #include <QStringList>
 
-#include "common/Names.h"
-#include "common/Rights.h"
+#include "common/Viewer.h"
 
 namespace queries {
 
@@ -25,9 +24,7 @@ QString among(const QString& category, const QString& query);
 QString photoQuery(const QString& category, bool withPhoto);
 
 // Whom a user can see at a place of the organisation tree.
-struct Scope {
-    QString TypeId = "A001";
-    common::Rights rights;
+struct Scope : common::Viewer {
     QString treelocal = "1=1";  // condition on the main set, qualified with its name
 
     // Those among them whom a key query names; with an empty one all.

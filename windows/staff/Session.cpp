@@ -56,7 +56,7 @@ const common::Category& Session::category() const {
 
 void Session::choose(const QString& category) {
     refresh();
-    if (!isForUnits_)
+    if (!isForUnits_)  // the wage window begins with it, too
         StandardCn.Execute("update GZ_InitPD set PersonType=?,PT_Dec=? where Users=?",
                            {category, common::categoryName(StandardCn, category), CurrentUser});
     CurrentTypeId = category;

@@ -22,7 +22,7 @@ QString personsOf(MainForm& main, const QString& category) {
                    ? child->shown()
                    : queries::onlyOf(category, child->current());
     const QString place = main.list().treelocal().replace(session.mainSet().name(), "A001" + category);
-    return queries::Scope{category, session.rights(), place}.keyQuery();
+    return queries::Scope{session.viewer(category), place}.keyQuery();
 }
 
 bool agrees(MainForm& main, const reform::Request& request) {
