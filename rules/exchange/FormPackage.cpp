@@ -12,7 +12,7 @@ namespace exchange {
 
 namespace {
 
-constexpr auto heading = "# 报表 1\n";
+constexpr auto formHeading = "# 报表 1\n";
 constexpr qint64 longest = 20 << 20;  // of all forms that an office ever had
 
 // Their users are known in one office only.
@@ -34,14 +34,14 @@ QString textOf(const QString& file, const QString& password) {
     QFile source(plain);
     if (!source.open(QFile::ReadOnly)) refuse("不能读取临时文件：" + source.errorString());
     const QString text = QString::fromUtf8(source.readAll());
-    if (!text.startsWith(heading)) throw NoForms("文件中不是报表。");
+    if (!text.startsWith(formHeading)) throw NoForms("文件中不是报表。");
     return text;
 }
 
 }  // namespace
 
 void sendForms(ado::Connection& cn, const QVector<int>& codes, const QString& file, const QString& password) {
-    QString all = heading;
+    QString all = formHeading;
     for (const int code : codes) all += withoutUsers(forms::formOf(cn, code).text) + "\n\n";
     QTemporaryDir folder;
     QFile plain(folder.filePath("forms.txt"));

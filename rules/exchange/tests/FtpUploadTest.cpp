@@ -41,7 +41,7 @@ class FtpServer {
     }
     static QByteArray all(int socket) {
         QByteArray out, some(4096, '\0');
-        for (ssize_t size; (size = read(socket, some.data(), size_t(some.size()))) > 0;)
+        for (ssize_t size; (size = ::read(socket, some.data(), size_t(some.size()))) > 0;)
             out += some.left(size);
         return out;
     }
@@ -49,7 +49,7 @@ class FtpServer {
         const int client = accept(control_, nullptr, nullptr);
         if (client < 0) return;
         const auto say = [&](const QByteArray& line) {
-            EXPECT_GT(write(client, (line + "\r\n").constData(), size_t(line.size() + 2)), 0);
+            EXPECT_GT(::write(client, (line + "\r\n").constData(), size_t(line.size() + 2)), 0);
         };
         int dataPort = 0, data = -1;
         say("220 ready");
