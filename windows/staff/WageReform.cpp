@@ -18,7 +18,7 @@ QString personsOf(MainForm& main, const QString& category) {
     Session& session = main.session();
     const ChildWindow* child = main.active();
     if (category == session.CurrentTypeId)
-        return child == &main.list() || child->current().isEmpty()
+        return child == &main.list() || child->current().person.isEmpty()
                    ? child->shown()
                    : queries::onlyOf(category, child->current());
     const QString place = main.list().treelocal().replace(session.mainSet().name(), "A001" + category);

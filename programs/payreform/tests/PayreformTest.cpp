@@ -86,6 +86,13 @@ TEST_F(Payreform, ReformsWhomTheWindowShowsAndNamesWhoIsLeftOut) {
     EXPECT_TRUE(messages.texts().value(1).startsWith("工资套改完成！共套改 1 人。"));
     EXPECT_EQ(cn.value("select count(*) from A001A001 where A0160='1'").toInt(), 2);
     testing::picture(*window, "ReformCard");
+
+    // A roster shows no single person.
+    messages.clear();
+    messages.answer({desktop::Answer::Cancel});
+    action("mnuInformationList")->trigger();
+    action("payreform")->trigger();
+    EXPECT_EQ(messages.texts(), QStringList("将对市人事局的 2 人（机关公务员）进行工资套改。是否继续？"));
 }
 
 TEST_F(Payreform, OnlyKindsWithARunCanBeReformed) {
