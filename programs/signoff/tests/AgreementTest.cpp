@@ -43,6 +43,13 @@ struct AgreementTest : testing::Test {
         unit.id = id;
         unit.item = item;
         unit.entered = entered;
+        const QString due = unit.cn.value("select LimitExpr from GZ_BusinessItem where BIName=?", {item})
+                                .toString()
+                                .trimmed();
+        if (!due.isEmpty())
+            EXPECT_EQ(unit.count("A001" + unit.category + " where A0101 in ('" + names.join("','") +
+                                 "') and B0110+A0100 in (" + due + ")"),
+                      names.size());
         ASSERT_EQ(unit.compute(names), names.size());
         take(approve(report()));
         EXPECT_EQ(refused, QStringList());
@@ -148,21 +155,21 @@ TEST_F(AgreementTest, ChangesFollowEachOther) {
           {2027, 2, "01、职务变动",
            "update A007A001 set A0724='09',A0707='2027-02-10' where left(Status,1)='1' and Status2<>''"},
           {2029, 1, "1、正常晋升工资"}}},
-        {"A001", "冯小宁", {{2026, 4, "04、转正定级"}, {2028, 1, "1、正常晋升工资"}}},
+        {"A001", "冯小宁", {{2027, 4, "04、转正定级"}, {2029, 1, "1、正常晋升工资"}}},
         {"A002",
          "石磊",
          {{2026, 1, "2、正常晋升工资"},
           {2027, 2, "02、岗位变动",
            "update A030A002 set C3008='208',C3002='2027-02-10' where left(Status,1)='1' and Status2<>''"},
           {2028, 1, "2、正常晋升工资"}}},
-        {"A002", "姚娜", {{2026, 4, "05、转正定级"}, {2027, 1, "2、正常晋升工资"}}},
+        {"A002", "姚娜", {{2027, 4, "05、转正定级"}, {2028, 1, "2、正常晋升工资"}}},
         {"A021",
          "彭守田",
          {{2026, 1, "3、正常晋升工资"},
           {2027, 2, "03、技术等级变动",
            "update A013A021 set A1305='4',C1301='2027-02-10' where left(Status,1)='1' and Status2<>''"},
           {2029, 1, "3、正常晋升工资"}}},
-        {"A021", "董小军", {{2026, 4, "06、转正定级"}, {2028, 1, "3、正常晋升工资"}}},
+        {"A021", "董小军", {{2027, 4, "06、转正定级"}, {2029, 1, "3、正常晋升工资"}}},
         // No standard knows these amounts.
         {"A003",
          "史万年",
