@@ -179,6 +179,13 @@ TEST_F(AgreementTest, ChangesFollowEachOther) {
          "段春梅",
          {{2026, 1, "6、公益性岗位工资调整", "update A058A023 set C5877=2100 where Status2<>''"}}},
     };
+    // A teacher, whose wages are raised by a tenth.
+    for (ado::Connection* place : {&unit.cn, &cn}) {
+        place->Execute("update A001A002 set C9539='100' where A0101='石磊'");
+        place->Execute(
+            "update A058A002 set I5807=682 where I5807=620 and A0100=(select A0100 from A001A002 where "
+            "A0101='石磊')");
+    }
     for (const auto& [category, person, changes] : lives) {
         SCOPED_TRACE(person);
         unit.category = category;
