@@ -4,14 +4,11 @@
 #include <algorithm>
 #include <span>
 
-#include "common/Refuse.h"
 #include "common/Tables.h"
 #include "standards/Entry.h"
 #include "standards/Grades.h"
 
 namespace standards {
-
-using common::refuse;
 
 namespace {
 
