@@ -4,6 +4,7 @@
 
 #include "common/Tables.h"
 #include "exchange/tests/ReportingUnit.h"
+#include "persons/TraPerson.h"
 #include "signoff/CBusiness.h"
 
 // Whatever happens on the way, a unit and its superior office pay everybody the same.
@@ -194,6 +195,31 @@ TEST_F(AgreementTest, ChangesFollowEachOther) {
             settle(change.id, change.item, {person}, change.entered);
         }
     }
+}
+
+// He moves while his report is under way. The office hears of it before it takes the next one.
+TEST_F(AgreementTest, WhoMovesMeanwhileIsPaidAlike) {
+    const auto move = [](ado::Connection& place) {
+        const ado::Recordset found = place.Execute("select B0110,A0100 from A001A001 where A0101='何俊'");
+        for (const persons::Moved& moved :
+             persons::TraPerson(place, "A001")
+                 .Transfer({{{found.text("B0110"), found.text("A0100")}, "0102", "010202", ""}}))
+            EXPECT_EQ(moved.refusal, "");
+    };
+    ASSERT_EQ(unit.compute({"何俊", "陈志明"}), 2);
+    const QString first = report();
+    move(unit.cn);
+    EXPECT_EQ(take(approve(first)).passed, 2);
+    EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 06 646");
+
+    goTo(2028);
+    ASSERT_EQ(unit.compute({"何俊", "陈志明"}), 2);
+    const QString second = report();
+    EXPECT_THROW(approve(second), std::runtime_error);
+    move(cn);
+    EXPECT_EQ(take(approve(second)).passed, 2);
+    EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 07 683");
+    expectAgreement();
 }
 
 }  // namespace
