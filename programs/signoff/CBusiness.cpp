@@ -209,7 +209,7 @@ void CBusiness::writeResults() {
                         " and B0110+A0100 in (" + package_->keys() + ")");
     // The unit can't know this, and has to do something about it.
     cn_.Execute("update " + table("A055").name() +
-                " set M5523='原工资与审批单位的不同，请先接收以前的审批结果' where " + package_->marked() +
+                " set M5523='原工资与审批单位的不同，请接收或核对以前的审批结果' where " + package_->marked() +
                 " and isnull(M5523,'')='' and B0110+A0100 in (" + package_->keys() + " where IsOutdated=1)");
     stamp();
     transaction.commit();

@@ -222,4 +222,33 @@ TEST_F(AgreementTest, WhoMovesMeanwhileIsPaidAlike) {
     expectAgreement();
 }
 
+// A step that fails at one of its writes can be done again, and both offices are as they were.
+TEST_F(AgreementTest, AFailureAtAnyWriteChangesNothing) {
+    ASSERT_EQ(unit.compute({"何俊"}), 1);
+    const QStringList tables{"A055A001",       "A058A001",           "GZ_A055A001",      "GZ_A058A001",
+                             "GZ_SentPackage", "GZ_ReceivedPackage", "GZ_ReceivedPerson"};
+    const auto repeat = [&](ado::Connection& place, const std::function<void()>& step) {
+        const QStringList before = testing::rowsOf(place, tables);
+        for (int failing = 0;; failing += 4) {
+            int writes = 0;
+            place.setWriteGuard([&](const QString&, ado::Connection::Write) { return writes++ != failing; });
+            bool isDone = true;
+            try {
+                step();
+            } catch (const std::exception&) {
+                isDone = false;
+            }
+            place.setWriteGuard({});
+            if (isDone) return failing;
+            EXPECT_EQ(testing::rowsOf(place, tables), before) << failing;
+        }
+    };
+    EXPECT_GT(repeat(unit.cn, [&] { unit.report(); }), 1);
+    QString answer;
+    EXPECT_GT(repeat(cn, [&] { answer = approve(unit.file); }), 10);
+    EXPECT_GT(repeat(unit.cn, [&] { take(answer); }), 10);
+    expectAgreement();
+    EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 06 646");
+}
+
 }  // namespace
