@@ -20,7 +20,8 @@ struct AgreementTest : testing::Test {
         EXPECT_GT(unit.report(), 0);
         return unit.file;
     }
-    // The office files what its audit lets pass. Answers the file for the unit.
+    // The office files what its audit lets pass, in place of the former record every other time. Answers the
+    // file for the unit.
     QString approve(const QString& report) {
         signoff::CBusiness business(cn, "SA");
         exchange::Package package(report);
@@ -28,10 +29,11 @@ struct AgreementTest : testing::Test {
         refused.clear();
         for (const signoff::Finding& finding : business.audit())
             if (!finding.passes()) refused << finding.name;
-        EXPECT_TRUE(business.file(business::Filing::Append, [&](const QByteArray& packed) {
-            exchange::Package::store(packed, report + "-answer");
-            return true;
-        }));
+        EXPECT_TRUE(business.file(++filed % 2 ? business::Filing::Overwrite : business::Filing::Append,
+                                  [&](const QByteArray& packed) {
+                                      exchange::Package::store(packed, report + "-answer");
+                                      return true;
+                                  }));
         return report + "-answer";
     }
     exchange::SentPackages::Decided take(const QString& answer) {
@@ -90,7 +92,7 @@ struct AgreementTest : testing::Test {
     testing::Installation office;
     ado::Connection cn;
     QStringList refused;
-    int files = 0;
+    int files = 0, filed = 0;
 };
 
 // The office had approved the first report already. Both files and both answers may come in any order.
