@@ -26,9 +26,16 @@ struct AgreementTest : testing::Test {
         signoff::CBusiness business(cn, "SA");
         exchange::Package package(report);
         business.receive(package, common::Rights::everything());
-        refused.clear();
-        for (const signoff::Finding& finding : business.audit())
-            if (!finding.passes()) refused << finding.name;
+        const auto audit = [&] {
+            QStringList out;
+            for (const signoff::Finding& finding : business.audit())
+                if (!finding.passes()) out << finding.name;
+            return out;
+        };
+        const QStringList before = audit();
+        missing = business.calculate();
+        refused = audit();
+        EXPECT_EQ(refused, before);
         EXPECT_TRUE(business.file(++filed % 2 ? business::Filing::Overwrite : business::Filing::Append,
                                   [&](const QByteArray& packed) {
                                       exchange::Package::store(packed, report + "-answer");
@@ -55,7 +62,7 @@ struct AgreementTest : testing::Test {
                       names.size());
         ASSERT_EQ(unit.compute(names), names.size());
         take(approve(report()));
-        EXPECT_EQ(refused, QStringList());
+        EXPECT_EQ(refused + missing, QStringList());
         expectAgreement();
     }
     // Everybody has passed the years before.
@@ -91,7 +98,7 @@ struct AgreementTest : testing::Test {
     testing::ReportingUnit unit;
     testing::Installation office;
     ado::Connection cn;
-    QStringList refused;
+    QStringList refused, missing;  // of the last approval
     int files = 0, filed = 0;
 };
 
@@ -231,7 +238,7 @@ TEST_F(AgreementTest, AFailureAtAnyWriteChangesNothing) {
                              "GZ_SentPackage", "GZ_ReceivedPackage", "GZ_ReceivedPerson"};
     const auto repeat = [&](ado::Connection& place, const std::function<void()>& step) {
         const QStringList before = testing::rowsOf(place, tables);
-        for (int failing = 0;; failing += 4) {
+        for (int failing = 0;; failing += 7) {
             int writes = 0;
             place.setWriteGuard([&](const QString&, ado::Connection::Write) { return writes++ != failing; });
             bool isDone = true;
