@@ -411,7 +411,7 @@ TEST_F(PersonWindows, ShowThePhotoOfWhoeverIsCurrent) {
         dialog.findChildren<QPushButton*>()[0]->click();
     };
     take(file("no.jpg", "<svg>"));
-    EXPECT_TRUE(messages.texts().value(0).endsWith("不是图片，没有保存。"));
+    EXPECT_TRUE(messages.texts().value(0).endsWith("不是完整的图片，没有保存。"));
     EXPECT_EQ(media.content(1), former);
     const QString red = picture("red.jpg", Qt::red);
     take(red);
