@@ -247,20 +247,25 @@ void ReceivedRecords::findMisfit(const Set& set) {
     refuse("数据包中“" + set.name + "”的记录不合规则，没有接收。");
 }
 
+QString ReceivedRecords::withOwn(const Set& set, const QString& rows) const {
+    return " from " + rows + " s inner join " + set.table.name() + " t on " + same("t", "s") + " and " +
+           isSettled("t");
+}
+
 void ReceivedRecords::match(const Set& set, const QString& rows) {
-    const QString own =
-        " inner join " + set.table.name() + " t on " + same("t", "s") + " and " + isSettled("t");
     if (set.begin.isEmpty())
-        cn_.Execute("update s set OwnID=t.ID from " + rows + " s" + own + " and t.ID=s.ID" +
-                    (set.date.isEmpty() ? QString() : " and not " + common::differ("s", "t", {set.date})));
-    cn_.Execute("delete s from " + rows + " s" + own + " and s.OwnID is null and not " +
-                common::differ("s", "t", set.columns()));
-    if (!set.begin.isEmpty())
-        for (const ado::Row row :
-             cn_.Execute("select top 1 s.B0110," + QString(isForUnits() ? "''" : "s.A0100") + " from " +
-                         rows + " s" + own))
-            refuse("数据包中没有“" + set.name + "”的“" + set.begin + "”，分不清“" +
-                   who(row.text(0), row.text(1)) + "”的哪一条记录应当更新。请对方选上这个指标重新发送。");
+        cn_.Execute("update s set OwnID=t.ID" + withOwn(set, rows) + " and t.ID=s.ID" +
+                    (set.date.isEmpty() ? QString() : " and " + common::agree("s", "t", {set.date})));
+}
+
+// Those that an own row says already. The equal rows are written before, or one that changes would count.
+void ReceivedRecords::leaveOutKnown(const Set& set, const QString& rows) {
+    cn_.Execute("delete s" + withOwn(set, rows) + " and " + common::agree("s", "t", set.columns()));
+    if (set.begin.isEmpty()) return;
+    for (const ado::Row row :
+         cn_.Execute("select top 1 s.B0110," + QString(isForUnits() ? "''" : "s.A0100") + withOwn(set, rows)))
+        refuse("数据包中没有“" + set.name + "”的“" + set.begin + "”，分不清“" +
+               who(row.text(0), row.text(1)) + "”的哪一条记录应当更新。请对方选上这个指标重新发送。");
 }
 
 // Writes the equal rows and takes them out.
@@ -408,6 +413,7 @@ void ReceivedRecords::takeSet(const Set& set, ReceiveMode mode) {
     const WorkTable rows = stage(set);
     match(set, rows);
     update(set, rows, mode);
+    leaveOutKnown(set, rows);
     place(set, rows);
     taken_.added += cn_.value("select count(*) from " + rows).toInt();
     common::copyRows(cn_, rows, own);

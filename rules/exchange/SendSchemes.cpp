@@ -70,6 +70,7 @@ QString handPicked(const common::SetTable& main, const QVector<common::PersonKey
     QStringList keys;
     for (const common::PersonKey& person : persons)
         keys << common::quoted("p" + person.unit + "." + person.person);
+    if (keys.isEmpty()) keys << "''";  // nobody
     const QString table = main.name();
     return "SELECT " + table + ".B0110+" + table + ".A0100 FROM " + table + pickedForm + keys.join(',') + ")";
 }

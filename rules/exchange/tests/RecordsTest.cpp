@@ -9,6 +9,7 @@
 #include "common/Tables.h"
 #include "exchange/ReceivedRecords.h"
 #include "exchange/RecordSender.h"
+#include "exchange/SendSchemes.h"
 #include "exchange/tests/ReportingUnit.h"
 #include "testing/Print.h"
 
@@ -172,6 +173,44 @@ TEST_F(RecordsTest, RowsMeetTheirEqualsAndOthersComeBehindThem) {
     EXPECT_EQ(of(to, "何俊", "A0107"), of(from, "何俊", "A0107"));  // nor is a main row ever emptied
     taken = take(ReceiveMode::Overwrite);
     EXPECT_EQ(taken.changed + taken.added, 0);
+}
+
+// The unit put a row in front, so each ID has the next row there. Nobody knows the birthdays.
+TEST_F(RecordsTest, ARowIsNotGivenUpForOneThatChanges) {
+    const common::PersonKey key{of(to, "何俊", "B0110").toString(), of(to, "何俊", "A0100").toString()};
+    const auto fill = [&](ado::Connection& cn, const QStringList& names) {
+        cn.Execute("delete from A036A001 where A0100=?", {key.person});
+        for (int i = 0; i < names.size(); ++i)
+            cn.Execute("insert into A036A001(B0110,A0100,ID,Status,A3601) values(?,?,?,?,?)",
+                       {key.unit, key.person, (i + 1) * 100,
+                        i + 1 == names.size() ? "1000000000" : "0000000000", names[i]});
+    };
+    const auto filled = [&](ado::Connection& cn) {
+        QStringList out;
+        for (const ado::Row row :
+             cn.Execute("select A3601,Status from A036A001 where A0100=? order by ID", {key.person}))
+            out << row.text(0) + row.text(1).left(1);
+        return out;
+    };
+    fill(to, {"何父", "何母"});
+    fill(from, {"何妻", "何父", "何母"});
+    send(choice({{"A001", {"A0101"}}, {"A036", {"A3601", "A3603"}}}, "何俊"));
+    for (int i = 0; i < 2; ++i) {
+        take();
+        EXPECT_EQ(filled(to), filled(from));
+    }
+}
+
+TEST_F(RecordsTest, NobodyIsLeftOfAPickedChoice) {
+    const common::SetTable main("A001", "A001");
+    const common::PersonKey person{of(from, "何俊", "B0110").toString(),
+                                   of(from, "何俊", "A0100").toString()};
+    const QString query = handPicked(main, {person});
+    common::Records(from, main).removePerson(person);
+    const auto picked = pickedNow(from, main, query);
+    ASSERT_TRUE(picked);
+    EXPECT_EQ(picked->gone, 1);
+    EXPECT_EQ(RecordSender(viewer()).count(picked->query), 0);
 }
 
 TEST_F(RecordsTest, RowsMoveUpWhereThereIsNoRoom) {
