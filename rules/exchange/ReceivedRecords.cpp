@@ -21,6 +21,8 @@ using common::WorkTable;
 namespace {
 
 constexpr const char *arrivedKeys = "ArrivedKeys", *ownMedia = "OwnMedia";
+constexpr int longestName = 50;  // in messages
+constexpr int longestCaption = 100;
 constexpr const char *current = "1000000000", *former = "0000000000";
 
 QString captions(const QVector<Field>& fields) {
@@ -191,8 +193,13 @@ WorkTable ReceivedRecords::stage(const Set& set) {
         findMisfit(set);
     }
     requirePlainKeys(cn_, rows);
-    cn_.Execute("delete from " + rows + " where not " + isSettled());
+    // A main row belongs to no business.
+    if (!set.table.isMain()) cn_.Execute("delete from " + rows + " where not " + isSettled());
     cn_.Execute("update " + rows + " set OwnID=null where OwnID is not null");
+    cn_.Execute("update " + rows +
+                    " set Status=case when left(Status,1)='1' then ? else ? end where "
+                    "isnull(Status,'') not in (?,?)",
+                {current, former, current, former});
     checkValues(set, rows);
     return rows;
 }
@@ -205,7 +212,7 @@ QString ReceivedRecords::who(const QString& unit, const QString& person) {
                   .value("select A0101 from " + package_.mainSet().name() + " where B0110=? and A0100=?",
                          {unit, person})
                   .toString();
-    return !name.isEmpty() ? name : isForUnits() ? unit : "编号" + person.right(10);
+    return !name.isEmpty() ? name.left(longestName) : isForUnits() ? unit : "编号" + person.right(10);
 }
 
 // Columns of texts take any length.
@@ -241,7 +248,7 @@ void ReceivedRecords::findMisfit(const Set& set) {
                 cn_.Execute("insert into " + probe + " values(?)", {row.value(2)});
             } catch (const ado::Error&) {
                 refuse("“" + set.name + "”中“" + who(row.text(0), row.text(1)) + "”的“" + field.caption +
-                       "”不能是“" + row.text(2) + "”，没有接收。");
+                       "”不能是“" + row.text(2).left(longestName) + "”，没有接收。");
             }
     }
     refuse("数据包中“" + set.name + "”的记录不合规则，没有接收。");
@@ -435,6 +442,13 @@ void ReceivedRecords::takeMedia(ReceiveMode mode, const Progress& progress) {
         package.Execute("select B0110 from " + table + " group by " + keys + " having count(*)>1")
                 .RecordCount() > 0)
         refuse("数据包中有重复的照片，或者不属于任何人员的照片，没有接收。");
+    QStringList slots_, long_;
+    for (int slot = 1; slot <= 5; ++slot) {
+        slots_ << QString("caption%1").arg(slot) << QString("ole%1").arg(slot);
+        long_ << QString("len(caption%1)>%2").arg(slot).arg(longestCaption);
+    }
+    if (package.value("select top 1 B0110 from " + table + " where " + long_.join(" or ")).isValid())
+        refuse("数据包中有照片的名称太长，没有接收。");
     listKeys(ownMedia, cn_, table);
     const QString isHere = QString("exists(select * from ") + ownMedia + " h where " + same("h", table) + ")";
     const int all = package.value("select count(*) from " + table + " where not " + isHere).toInt();
@@ -444,9 +458,6 @@ void ReceivedRecords::takeMedia(ReceiveMode mode, const Progress& progress) {
     });
     taken_.added += all;
 
-    QStringList slots_;
-    for (int slot = 1; slot <= 5; ++slot)
-        slots_ << QString("caption%1").arg(slot) << QString("ole%1").arg(slot);
     const QString where = isForUnits() ? " where B0110=?" : " where B0110=? and A0100=?",
                   values = "select " + slots_.join(',') + " from " + table + where;
     for (const ado::Row each : package.Execute("select " + keys + " from " + table + " where " + isHere)) {

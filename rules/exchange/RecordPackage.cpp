@@ -35,7 +35,7 @@ RecordPackage::RecordPackage(const QString& file) {
     unseal(file, heading, path());
     open();
     category_ = said("Category");
-    sender_ = said("Sender");
+    sender_ = said("Sender").left(200);
     const QString main = common::isId(category_) ? mainSet().name() : QString();
     if (main.isEmpty() || !common::hasTable(cn_, "sr_viewitem") || !common::hasTable(cn_, main))
         refuse("这个文件不是人员或机构信息的数据包：" + file);

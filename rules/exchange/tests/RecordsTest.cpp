@@ -93,6 +93,7 @@ struct RecordsTest : testing::Test {
 TEST_F(RecordsTest, NewPersonsComeWhole) {
     for (const ado::Row row : to.Execute("select B0110,A0100 from A001A001 where A0101 in ('何俊','李梅')"))
         common::Records(to, {"A001", "A001"}).removePerson({row.text(0), row.text(1)});
+    from.Execute("update A001A001 set Status2='1,正常晋升,##1' where A0101='李梅'");  // of no meaning here
     SendChoice all = choice(whole({}));
     all.withMedia = true;
     send(all);
@@ -249,10 +250,15 @@ TEST_F(RecordsTest, PlacesOfTheOtherOfficeStayThere) {
 
 TEST_F(RecordsTest, WhatDoesNotBelongHereIsRefusedWhole) {
     const auto run = [](const char* sql) {
-        return [sql](RecordPackage& package) { package.cn().Execute(sql); };
+        return [sql](RecordPackage& package) {
+            const QVariantList long_{QString(200, u'某')};
+            package.cn().Execute(sql, strchr(sql, '?') ? long_ : QVariantList());
+        };
     };
     to.Execute("select * into GZ_A055A001_kept from A055A001 where 1=0");
-    send(choice(whole({"A001", "A004", "A058"}), "何俊','李梅"));
+    SendChoice two = choice(whole({"A001", "A004", "A058"}), "何俊','李梅");
+    two.withMedia = true;
+    send(two);
     for (const auto& [sql, reason] : {
              std::pair("update A001A001 set B0110='99'", "不属于本单位机构"),
              {"update A058A001 set A0100='1'+A0100", "不属于任何人员"},
@@ -264,6 +270,8 @@ TEST_F(RecordsTest, WhatDoesNotBelongHereIsRefusedWhole) {
              {"insert into A001A001 select * from A001A001", "重复的人员"},
              {"update A004A001 set A0410='某某大学某某大学某某大学某某大学某某大学某某大学某某大学某某大学'",
               "“毕业院校”太长"},
+             {"update AmediaA001 set caption1=?", "照片的名称太长"},
+             {"update A001A001 set C0139=?", "“身份证号”太长"},
              {"drop table A004A001", "缺少“学历学位”"},
          })
         EXPECT_TRUE(complaint(run(sql)).contains(reason)) << sql << ": " << complaint(run(sql)).toStdString();
