@@ -259,10 +259,18 @@ QString ReceivedRecords::withOwn(const Set& set, const QString& rows) const {
            isSettled("t");
 }
 
+// Rows can have another number here. Such a one is known, and its own row isn't there for others to change.
 void ReceivedRecords::match(const Set& set, const QString& rows) {
-    if (set.begin.isEmpty())
-        cn_.Execute("update s set OwnID=t.ID" + withOwn(set, rows) + " and t.ID=s.ID" +
-                    (set.date.isEmpty() ? QString() : " and " + common::agree("s", "t", {set.date})));
+    if (!set.begin.isEmpty()) return;
+    const QString sameId = " and t.ID=s.ID", says = " and " + common::agree("s", "t", set.columns()),
+                  free = " and s.OwnID is null and " + key("t") +
+                         "+'.'+cast(t.ID as varchar(12)) not in (select " + key() +
+                         "+'.'+cast(abs(OwnID) as varchar(12)) from " + rows + " where OwnID is not null)";
+    cn_.Execute("update s set OwnID=t.ID" + withOwn(set, rows) + sameId + says);
+    cn_.Execute("update s set OwnID=-t.ID" + withOwn(set, rows) + says + free);
+    cn_.Execute("update s set OwnID=t.ID" + withOwn(set, rows) + sameId + free +
+                (set.date.isEmpty() ? QString() : " and " + common::agree("s", "t", {set.date})));
+    cn_.Execute("delete from " + rows + " where OwnID<0");
 }
 
 // Those that an own row says already. The equal rows are written before, or one that changes would count.
@@ -387,9 +395,10 @@ void ReceivedRecords::place(const Set& set, const QString& rows) {
         bool isFull = false;
         for (Line line : lines) {
             const auto next = std::ranges::find_if(all, [&](const Line& each) {
-                return set.date.isEmpty() ? each.id > line.id
-                                          : each.date.toDateTime() > line.date.toDateTime() ||
-                                                (!line.date.isValid() && each.date.isValid());
+                return !each.date.isValid() && !line.date.isValid()
+                           ? each.id > line.id
+                           : each.date.toDateTime() > line.date.toDateTime() ||
+                                 (!line.date.isValid() && each.date.isValid());
             });
             const int before = next == all.begin() ? 0 : (next - 1)->id;
             const bool isLast = next == all.end();

@@ -176,7 +176,7 @@ TEST_F(RecordsTest, RowsMeetTheirEqualsAndOthersComeBehindThem) {
     EXPECT_EQ(taken.changed + taken.added, 0);
 }
 
-// The unit put a row in front, so each ID has the next row there. Nobody knows the birthdays.
+// The unit put a row in front, so the others have new numbers there. Nobody knows the birthdays.
 TEST_F(RecordsTest, ARowIsNotGivenUpForOneThatChanges) {
     const common::PersonKey key{of(to, "何俊", "B0110").toString(), of(to, "何俊", "A0100").toString()};
     const auto fill = [&](ado::Connection& cn, const QStringList& names) {
@@ -198,7 +198,7 @@ TEST_F(RecordsTest, ARowIsNotGivenUpForOneThatChanges) {
     send(choice({{"A001", {"A0101"}}, {"A036", {"A3601", "A3603"}}}, "何俊"));
     for (int i = 0; i < 2; ++i) {
         take();
-        EXPECT_EQ(filled(to), filled(from));
+        EXPECT_EQ(filled(to), QStringList({"何父0", "何妻0", "何母1"}));
     }
 }
 
