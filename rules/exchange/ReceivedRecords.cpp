@@ -445,12 +445,11 @@ void ReceivedRecords::takeMedia(ReceiveMode mode, const Progress& progress) {
     const QString table = package_.mainSet().media(), keys = isForUnits() ? "B0110" : "B0110,A0100";
     ado::Connection& package = package_.cn();
     if (!common::hasTable(package, table)) return;
-    if (package.Execute("select B0110 from " + table + " m where not exists(select * from " + arrivedKeys +
-                        " p where " + same("p", "m") + ")")
-                .RecordCount() > 0 ||
-        package.Execute("select B0110 from " + table + " group by " + keys + " having count(*)>1")
-                .RecordCount() > 0)
-        refuse("数据包中有重复的照片，或者不属于任何人员的照片，没有接收。");
+    if (package
+            .Execute("select B0110 from " + table + " m where not exists(select * from " + arrivedKeys +
+                     " p where " + same("p", "m") + ")")
+            .RecordCount() > 0)
+        refuse("数据包中有不属于任何人员的照片，没有接收。");
     QStringList slots_, long_;
     for (int slot = 1; slot <= 5; ++slot) {
         slots_ << QString("caption%1").arg(slot) << QString("ole%1").arg(slot);
