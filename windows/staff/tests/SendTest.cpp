@@ -132,6 +132,7 @@ TEST_F(Sending, AChoiceTravelsAndIsTakenInBothWays) {
         schemes.setCurrentItem(schemes.topLevelItem(0));
         EXPECT_EQ(item(dialog, "工资", "级别工资").checkState(0), Qt::Unchecked);
         EXPECT_TRUE(in<QRadioButton>(dialog, "OptPerSelect").isChecked());
+        item(dialog, "工资", "级别工资").setCheckState(0, Qt::Checked);  // without saving it
         testing::chooseFile("RemoteTransfer", file);
         emit schemes.itemDoubleClicked(schemes.topLevelItem(0), 0);
     });
