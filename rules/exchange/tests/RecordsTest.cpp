@@ -111,6 +111,27 @@ TEST_F(RecordsTest, NewPersonsComeWhole) {
               to.value("select max(right(A0100,10)) from A001A001").toLongLong());
 }
 
+TEST_F(RecordsTest, WhoStopsCanBeginAnew) {
+    from.Execute("update A001A001 set A0107='3' update A058A001 set E5803=1");
+    SendChoice all = choice(whole({}));
+    all.withMedia = true;
+    send(all);
+    const QStringList before = rows(to);
+    RecordPackage package(file);
+    ReceivedRecords records(to, everything, package);
+    const auto stopAt = [](int step) {
+        return [step](int done, int) {
+            if (done == step) throw std::runtime_error("stopped");
+        };
+    };
+    for (const int step : {0, 1, 9}) {
+        EXPECT_THROW(records.take(ReceiveMode::Overwrite, stopAt(step)), std::runtime_error);
+        EXPECT_EQ(rows(to), before);
+    }
+    EXPECT_GT(records.take(ReceiveMode::Overwrite).changed, 28);
+    EXPECT_EQ(rows(to), rows(from));
+}
+
 TEST_F(RecordsTest, ExactlyWhatIsTickedLeaves) {
     common::Rights school = everything;
     school.D_Priv = {{common::Granted({"0102"}), ""}};
