@@ -7,7 +7,7 @@
 
 namespace testing {
 
-// A private copy of the sample installation, removed at the end. With generated persons for measuring it is a
+// A private copy of the sample installation, or of the one that SUITE_SAMPLE names, removed at the end. With generated persons for measuring it is a
 // new one: civil servants, and staff of institutions who wait for the reform.
 class Installation {
   public:

@@ -5,6 +5,7 @@
 
 #include "ado/Engine.h"
 #include "ado/Passwords.h"
+#include "ado/Turn.h"
 
 namespace ado {
 
@@ -45,6 +46,7 @@ Connection::~Connection() {
 }
 
 void Connection::Open(const Login& login) {
+    const Turn turn;
     Close();
     std::shared_ptr<Engine> engine = Engine::ofInstallation(login.server);
     if (!isPasswordOf(*engine, login.user, login.password))
@@ -54,15 +56,18 @@ void Connection::Open(const Login& login) {
 }
 
 void Connection::OpenBeside(const Connection& other) {
+    const Turn turn;
     Close();
     login_ = other.login_;
     begin(other.engine_, other.DefaultDatabase());
 }
 
 void Connection::OpenFile(const QString& path, Access access) {
+    const Turn turn;
     Close();
     login_ = {path, "", "Admin", ""};
     engine_ = Engine::ofFile(path, access);
+    number_ = 0;
     own_ = "main";
 }
 
@@ -78,6 +83,7 @@ void Connection::begin(std::shared_ptr<Engine> engine, const QString& database) 
 }
 
 void Connection::Close() {
+    const Turn turn;
     if (!engine_) return;
     const std::shared_ptr<Engine> engine = std::exchange(engine_, nullptr);
     const int first = begun_.empty() ? 0 : begun_.front();
@@ -99,11 +105,13 @@ QString Connection::DefaultDatabase() const {
 }
 
 void Connection::setDefaultDatabase(const QString& name) {
+    const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
     begin(engine_, name);
 }
 
 std::vector<Recordset> Connection::ExecuteAll(const QString& sql, const QVariantList& parameters) {
+    const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
     const std::shared_ptr<Engine> engine = engine_;  // stays while a procedure closes the connection
     return engine->run(*this, sql.toStdString(), parameters);
@@ -115,6 +123,7 @@ Recordset Connection::Execute(const QString& sql, const QVariantList& parameters
 }
 
 void Connection::WriteRows(const QString& sql, const std::vector<QVariantList>& rows) {
+    const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
     if (rows.empty() || engine_->runForAll(*this, sql.toStdString(), rows)) return;
     Transaction all(*this);
@@ -124,6 +133,7 @@ void Connection::WriteRows(const QString& sql, const std::vector<QVariantList>& 
 
 void Connection::CopyRows(const QString& sql, Connection& source, const QString& query,
                           const QVariantList& parameters) {
+    const Turn turn;
     if (!engine_ || !source.engine_) throw Error(tsql::NotReached, "连接没有打开。");
     Transaction all(*this);
     const std::string text = sql.toStdString();
@@ -138,6 +148,7 @@ QVariant Connection::value(const QString& sql, const QVariantList& parameters) {
 }
 
 Recordset Connection::Call(const QString& procedure, const QVariantList& arguments) {
+    const Turn turn;
     const QString name = procedure.section('.', -1);
     const auto found = procedures().constFind(name.toLower());
     if (found == procedures().constEnd()) throw Error(tsql::Refused, "找不到存储过程“" + name + "”。");
@@ -154,17 +165,22 @@ Recordset Connection::Call(const QString& procedure, const QVariantList& argumen
 }
 
 void Connection::BeginTrans(Writes writes) {
+    const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
     begun_.push_back(engine_->server().begin(writes == WorkTables));
 }
 
 void Connection::CommitTrans() {
+    const Turn turn;
     if (!engine_ || begun_.empty()) throw Error(tsql::Refused, "没有可以提交的事务。");
-    engine_->server().commit(begun_.back());
+    const int level = begun_.back();
+    engine_->server().commit(level);
     begun_.pop_back();
+    if (level == 1 && number_ != 0) Turn::settle();
 }
 
 void Connection::RollbackTrans() {
+    const Turn turn;
     if (!engine_ || begun_.empty()) throw Error(tsql::Refused, "没有可以回滚的事务。");
     const int level = begun_.back();
     begun_.pop_back();

@@ -24,7 +24,7 @@ struct Login {
 };
 
 // Talks T-SQL to the databases of an installation, or to one file. All connections of a process to one
-// installation share one handle: a transaction holds the statements of all. One thread uses them.
+// installation share one handle: a transaction holds the statements of all. Threads take turns (Turn.h).
 class Connection {
   public:
     Connection();

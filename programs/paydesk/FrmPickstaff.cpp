@@ -5,6 +5,7 @@
 #include "common/WorkTable.h"
 #include "desktop/Messages.h"
 #include "paydesk/Session.h"
+#include "start/dlgProgress.h"
 #include "ui_FrmPickstaff.h"
 
 namespace paydesk {
@@ -46,12 +47,19 @@ void FrmPickstaff::InitSelection(Session& session) {
     if (const QString unit = session.unitCondition(); !unit.isEmpty()) conditions << main + "." + unit;
     if (const QString entry = business::entryCondition(item, control.rights); !entry.isEmpty())
         conditions << entry;
-    control.ConditionPower = conditions.join(" and ");
+    // An item's rule looks into several sets, so it is asked once.
+    if (!conditions.isEmpty()) {
+        start::withProgress("正在查找符合条件的人员...", parentWidget(), [&] {
+            entering_.emplace(cn_, "select " + main + ".B0110+" + main + ".A0100 from " + main + " where " +
+                                       conditions.join(" and "));
+        });
+        control.ConditionPower = entering_->condition();
+    }
     connect(&control, &pickstaff::SelPerson::TotalPickstaff, this, [this](int chosen) {
         ui_->lblCount->setText(QString("已选择 %1 人").arg(chosen));
         if (chosen > 0) ui_->lblNobody->hide();
     });
-    control.fillTable(item.LimitExpr);
+    control.fillTable(item.LimitExpr.isEmpty() ? QString() : entering_->query());
     control.LoadPersons();
     if (!item.LimitExpr.isEmpty() && control.ToTalPerson() == 0) tellWhyNobody(session);
 }
@@ -79,12 +87,13 @@ void FrmPickstaff::confirm() {
         if (MsgBox(this, "是否需要根据选择人员进行做\"" + business_.settings().BusinessItemName + "\"业务？",
                    "信息提示", desktop::Icon::Question, desktop::Buttons::OkCancel) != Answer::Ok)
             return;
-        const desktop::BusyPointer busy;
-        // After a failure the list still has everybody to choose from.
-        const common::WorkTable chosen(cn_, "Sel");
-        cn_.Execute("select B0110,A0100 into " + chosen + " from " + ui_->SelPerson1->TblTemp +
-                    " where Checked='1'");
-        business_.choose(chosen);
+        start::withProgress("正在选择人员...", this, [this] {
+            // After a failure the list still has everybody to choose from.
+            const common::WorkTable chosen(cn_, "Sel");
+            cn_.Execute("select B0110,A0100 into " + chosen + " from " + ui_->SelPerson1->TblTemp +
+                        " where Checked='1'");
+            business_.choose(chosen);
+        });
         accept();
     };
     desktop::attempt(this, {}, choose, desktop::Icon::Critical);

@@ -4,6 +4,7 @@
 #include "exchange/SentPackages.h"
 #include "paydesk/Session.h"
 #include "start/RemoteTransfer.h"
+#include "start/dlgProgress.h"
 
 namespace paydesk {
 
@@ -64,17 +65,19 @@ QString reportFile(Session& session, const QString& business, QWidget* window) {
 void report(Session& session, const QString& persons, const QString& all, QWidget* window) {
     const QString path = reportFile(session, session.business.BusinessItemName, window);
     if (path.isEmpty()) return;
-    const common::PersonKeys keys(session.MainCn, persons), everybody(session.MainCn, all);
-    exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
     QStringList leftOut;
-    for (const ado::Row row : session.StandardCn.Execute(
-             "select A0101 from " + common::SetTable("A001", session.PersonType).name() + " where " +
-             everybody.condition() + " and B0110+A0100 not in (" +
-             sent.reportable(session.PersonType, keys.query()) + ") order by B0110,ID"))
-        leftOut << row.text(0);
-    const int count = sent.report(session.PersonType, keys.query(), [&](const QByteArray& packed) {
-        exchange::Package::store(packed, path);
-        return true;
+    const int count = start::withProgress("正在生成上报数据包...", window, [&] {
+        const common::PersonKeys keys(session.MainCn, persons), everybody(session.MainCn, all);
+        exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
+        for (const ado::Row row : session.StandardCn.Execute(
+                 "select A0101 from " + common::SetTable("A001", session.PersonType).name() + " where " +
+                 everybody.condition() + " and B0110+A0100 not in (" +
+                 sent.reportable(session.PersonType, keys.query()) + ") order by B0110,ID"))
+            leftOut << row.text(0);
+        return sent.report(session.PersonType, keys.query(), [&](const QByteArray& packed) {
+            exchange::Package::store(packed, path);
+            return true;
+        });
     });
     const QString text = QString(
                              "已上报 %1 人的业务，请把数据包交给上级单位审批：\n%2\n\n"
@@ -103,16 +106,22 @@ bool mayTakeBack(int persons, QWidget* window) {
 void receiveDecision(Session& session, QWidget* window) {
     const QString path = start::RemoteTransfer{.Subject = receiving}.ShowReceive(window);
     if (path.isEmpty()) return;
-    exchange::Package package(path);
-    if (!session.rights().TYPE_PRIV.has(package.letter().category))
+    const auto package =
+        start::withProgress("正在读取数据包...", window, [&] { return std::make_unique<exchange::Package>(path); });
+    if (!session.rights().TYPE_PRIV.has(package->letter().category))
         throw std::runtime_error("您没有这个人员类别的权限。");
-    requirePersons(session, package);
     exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
-    if (package.letter().kind == exchange::Letter::Answer)
-        return tellDecided(sent.takeAnswer(package), window);
-    sent.requireUnanswered(package);
-    if (!mayTakeBack(package.cn().value("select count(*) from Persons").toInt(), window)) return;
-    MsgBox(window, QString("已撤回 %1 人的业务。").arg(sent.takeBack(package.letter())), receiving);
+    if (package->letter().kind == exchange::Letter::Answer)
+        return tellDecided(start::withProgress("正在接收审批结果...", window,
+                                               [&] {
+                                                   requirePersons(session, *package);
+                                                   return sent.takeAnswer(*package);
+                                               }),
+                           window);
+    requirePersons(session, *package);
+    sent.requireUnanswered(*package);
+    if (!mayTakeBack(package->cn().value("select count(*) from Persons").toInt(), window)) return;
+    MsgBox(window, QString("已撤回 %1 人的业务。").arg(sent.takeBack(package->letter())), receiving);
 }
 
 }  // namespace paydesk

@@ -111,8 +111,9 @@ void BusinessRows::showBuffered(const PersonKeys& persons) {
     for (const QString& set : sets_) {
         const SetTable table = settings_.table(set);
         if (table.isMain()) continue;
-        cn_.Execute("delete from " + table.calculation() +
-                    " where B0110+A0100 not in (select B0110+A0100 from " + table.buffer() + ")");
+        cn_.Execute("delete from " + table.calculation() + " where " + persons.condition() +
+                    " and B0110+A0100 not in (select B0110+A0100 from " + table.buffer() + " where " +
+                    persons.condition() + ")");
         if (!cn_.value("select top 1 ID from " + table.buffer() + " where " + persons.condition()).isValid())
             continue;
         filled << set;

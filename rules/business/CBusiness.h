@@ -29,7 +29,8 @@ class CBusiness {
 
     // Takes the category for this program. Throws BusinessRefused when somebody else works there.
     CBusiness(const Place& place, const BusinessSettings& settings);
-    ~CBusiness();  // what wasn't saved is gone
+    ~CBusiness();
+    void end();  // what wasn't saved is gone; a business of many persons takes its time for it
     const BusinessSettings& settings() const { return settings_; }
 
     // The persons in a table (B0110, A0100) take the place of the former ones. Their sets show what was saved
@@ -92,11 +93,14 @@ class CBusiness {
         return "select B0110+A0100" + known(persons, condition);
     }
     void setState(const common::PersonKeys& persons, State state);
-    void prepare(const common::PersonKeys& persons, int from, int to);
+    using ForSome = std::function<void(const common::PersonKeys& some)>;
+    void each(const common::PersonKeys& persons, int from, int to, const ForSome& work);
+    void prepare(const common::PersonKeys& persons);
+    void calculate(const common::PersonKeys& persons, Corrected corrected);
     QString withoutFormula() const;
     void compute(const common::PersonKeys& persons, const QString& kept = {});
     QString passedKeys(const QString& persons) const;
-    Stored store(const QString& persons, const std::function<void(const common::PersonKeys&)>& write);
+    Stored store(const QString& persons, const ForSome& write);
     void moveBar(int from, int to);
 
     Place place_;
@@ -108,7 +112,7 @@ class CBusiness {
     BusinessRows rows_;
     StandardRunner runner_;
     Corrections corrections_;
-    bool showsBuffers_ = false;
+    bool showsBuffers_ = false, hasCopies_ = false;
 };
 
 }  // namespace business

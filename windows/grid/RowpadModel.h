@@ -32,8 +32,8 @@ class RowpadModel : public QAbstractTableModel {
     int columnOf(const QString& field) const;                         // -1: not shown
     const QVector<common::Field>& fields() const { return fields_; }  // all that the user may see
     const RowpadQuery& query() const { return query_; }
-    RowpadRows& rows() { return rows_; }
-    const RowpadRows& rows() const { return rows_; }
+    RowpadRows& rows() { return *rows_; }
+    const RowpadRows& rows() const { return *rows_; }
     RowpadEditor& editor() { return editor_; }
     const common::FieldValues& texts() const { return *texts_; }
     const common::CodeBook& codes() const { return *codes_; }
@@ -64,6 +64,7 @@ class RowpadModel : public QAbstractTableModel {
   private:
     QVector<common::Field> readShownFields(const common::SetTable& table, const QStringList& chosen);
     void openColumns(const QStringList& chosen);
+    void readRows();
     void addColumn(const common::Field& field, int value, bool hidden = false);
     int headingsUpTo(int line) const;
     QColor background(int row, const Column& column) const;
@@ -76,7 +77,7 @@ class RowpadModel : public QAbstractTableModel {
     QVector<common::Field> fields_;
     std::vector<Column> columns_;
     RowpadQuery query_;
-    RowpadRows rows_;
+    std::unique_ptr<RowpadRows> rows_ = std::make_unique<RowpadRows>();
     RowpadEditor editor_;
 };
 

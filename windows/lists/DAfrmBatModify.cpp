@@ -4,6 +4,7 @@
 
 #include "desktop/Messages.h"
 #include "queries/CodeBox.h"
+#include "start/dlgProgress.h"
 #include "ui_DAfrmBatModify.h"
 
 namespace lists {
@@ -90,8 +91,8 @@ void DAfrmBatModify::accept() {
                                                   .loses = true}) != desktop::Answer::Ok)
         return;
     const bool isDone = desktop::attempt(this, windowTitle(), [this] {
-        const desktop::BusyPointer pointer;
-        rows_.run(order());
+        const BatchModify::Order asked = order();
+        start::withProgress("正在修改...", this, [&] { rows_.run(asked); });
     });
     if (!isDone) return value_->setFocus();
     MsgBox(this, "操作成功！", windowTitle());

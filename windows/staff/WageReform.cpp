@@ -52,7 +52,9 @@ reform::Outcome perform(MainForm& main, reform::Request request) {
         progress.tell(step);
         progress.advance(done, steps);
     };
-    return reform::run(main.session().StandardCn, request);
+    reform::Outcome outcome;
+    progress.run([&] { outcome = reform::run(main.session().StandardCn, request); });
+    return outcome;
 }
 
 void report(MainForm& main, const reform::Outcome& outcome, const QString& finished) {

@@ -1,0 +1,28 @@
+#pragma once
+
+namespace ado {
+
+// All connections of a process share a transaction, so one thread at a time uses them. Whoever holds a turn
+// keeps the databases until its end, and the statements of other threads wait. Each statement takes one.
+//
+// So long work runs in a thread of its own, within one turn, while the windows live.
+class Turn {
+  public:
+    Turn();
+    ~Turn();
+    Turn(const Turn&) = delete;
+    Turn& operator=(const Turn&) = delete;
+
+    // Asks the thread that has the turn to give up: the statement that it runs, or its next one, fails with
+    // tsql::Stopped. What has been committed stays, so from then on nothing is stopped.
+    static void stop();
+    static bool canStop();      // somebody works, and his work isn't committed yet
+    static bool isElsewhere();  // a statement of this thread would have to wait
+
+    // For the holder: whether to give up now. True once, so that what he leaves behind can be put in order.
+    static bool takeStop();
+    static bool wasStopped();
+    static void settle();  // after a commit
+};
+
+}  // namespace ado
