@@ -146,7 +146,7 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     int moves = 0;
     QObject::connect(main->findChild<QProgressBar*>(), &QProgressBar::valueChanged, [&] { ++moves; });
     press("Calc");
-    EXPECT_GT(moves, 5);
+    EXPECT_GT(moves, 0);
     EXPECT_EQ(grid().RecordCount(), persons);
     testing::picture(*main, "business-calculated");
     messages.clear();

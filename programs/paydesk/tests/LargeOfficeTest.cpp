@@ -4,6 +4,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 
+#include "common/Procedures.h"
 #include "desktop/Messages.h"
 #include "grid/Rowpad.h"
 #include "paydesk/Business.h"
