@@ -5,6 +5,7 @@
 
 #include "ado/Engine.h"
 #include "ado/Passwords.h"
+#include "ado/Rows.h"
 #include "ado/Turn.h"
 
 namespace ado {
@@ -132,14 +133,24 @@ void Connection::WriteRows(const QString& sql, const std::vector<QVariantList>& 
 }
 
 void Connection::CopyRows(const QString& sql, Connection& source, const QString& query,
-                          const QVariantList& parameters) {
+                          const QVariantList& parameters, const std::function<void(int rows)>& copied) {
     const Turn turn;
     if (!engine_ || !source.engine_) throw Error(tsql::NotReached, "连接没有打开。");
     Transaction all(*this);
     const std::string text = sql.toStdString();
-    source.engine_->read(source, query.toStdString(), parameters,
-                         [&](const Rows& rows) { engine_->write(*this, text, rows); });
+    source.engine_->read(source, query.toStdString(), parameters, [&](const Rows& rows) {
+        engine_->write(*this, text, rows);
+        if (copied) copied(rows.count());
+    });
     all.commit();
+}
+
+void Connection::ReadRows(const QString& sql, const QVariantList& parameters,
+                          const std::function<void(const Recordset& some)>& take) {
+    const Turn turn;
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    engine_->read(*this, sql.toStdString(), parameters,
+                  [&](const Rows& rows) { take(Recordset(std::make_shared<Rows>(rows))); });
 }
 
 QVariant Connection::value(const QString& sql, const QVariantList& parameters) {

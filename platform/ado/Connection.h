@@ -53,8 +53,12 @@ class Connection {
     // The same for each row that a query of another connection answers: the way of rows between a file of its
     // own and an installation. Only a part of them is in memory at a time. They are checked like typed
     // values, and nothing else that a file from elsewhere holds comes along.
+    // "Copied" is told how many came with each portion, and may throw.
     void CopyRows(const QString& sql, Connection& source, const QString& query,
-                  const QVariantList& parameters = {});
+                  const QVariantList& parameters = {}, const std::function<void(int rows)>& copied = {});
+    // The rows of a query in portions, for those who keep less of each than the database answers.
+    void ReadRows(const QString& sql, const QVariantList& parameters,
+                  const std::function<void(const Recordset& some)>& take);
     // First value of the first row; invalid when there is none.
     QVariant value(const QString& sql, const QVariantList& parameters = {});
     // A stored procedure by its name, with or without the database in front.

@@ -94,7 +94,7 @@ void FrmCxtj::addQueries() {
                        QueryCenter center = this->center();
                        if (center.ShowSimpleQuery(*ui_->Rowpad2, this)) offer(center.Condition());
                    },
-                   "search", "", "", function + "_CX"});
+                   "", "", "", function + "_CX"});
     commands_.add({"compound", "复合查询", asked(&QueryCenter::ShowCompoundQuery, QueryResult::First), "", "",
                    "", function + "_CX"});
     commands_.add({"twoCx", "二次查询", asked(&QueryCenter::ShowCompoundQuery, QueryResult::Second), "", "",
@@ -173,7 +173,7 @@ void FrmCxtj::addView() {
              lists::DAfrmEditOption(*grid, {.hasBands = false, .defaults = grid::RowpadLook()}, this).exec();
          },
          "settings"});
-    QAction* end = commands_.add({"exit", "返 回", {}, "exit", "Ctrl+W", "关闭"});
+    QAction* end = commands_.add({"exit", "返 回", {}, "back", "Ctrl+W", "关闭"});
     connect(end, &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
 }
 
@@ -184,7 +184,7 @@ void FrmCxtj::placeCommands() {
         commands_.add(command)->setMenu(entries);
     };
     menu({"xtlb", "类别", {}, "staff"}, {});
-    menu({"query", "查询", {}, "search", "", "信息查询"}, {"jdquery", "compound", "twoCx", "location"});
+    menu({"query", "查询", {}, "query", "", "信息查询"}, {"jdquery", "compound", "twoCx", "location"});
     menu({"count", "统计", {}, "count", "", "信息统计"},
          {"single", "complex", "|", "simple", "tool_TwoCount"});
     menu({"batch", "批量", {}, "roster", "", "批量增加和修改"}, {"plzj", "plxg"});

@@ -115,7 +115,7 @@ void frmmain::buildStatusBar() {
 }
 
 void frmmain::addCommands() {
-    commands_.add({"mnuLogin", "重新登录(&L)…", [this] { logInAgain(); }, "exit"});
+    commands_.add({"mnuLogin", "重新登录(&L)…", [this] { logInAgain(); }, "switch"});
     commands_.add({"mnuDatabase", "切换数据库(&D)…", [this] { switchDatabase(); }});
     commands_.add(
         {"mnuPassword", "修改密码(&P)…", [this] { dlgPassword(session_, this).exec(); }, "password"});
@@ -172,12 +172,11 @@ void frmmain::addCommands() {
 // The windows inside work on the environment that they opened with, so nobody changes it meanwhile.
 void frmmain::showTools() {
     const bool isFree = ui_->pages->count() == 1;
-    ui_->Toolbar1->setVisible(commands_["mnuToolbar"]->isChecked());
+    ui_->Toolbar1->setVisible(isFree && commands_["mnuToolbar"]->isChecked());
     ui_->StatusBar1->setVisible(commands_["mnuStatusBar"]->isChecked());
     unit_->setEnabled(isFree);
     category_->setEnabled(isFree);
-    for (const char* key :
-         {"mnuRefresh", "mnuToolbar", "mnuStatusBar", "mnuCalculator", "mnuNotepad", "mnuContents"})
+    for (const char* key : {"mnuRefresh", "mnuToolbar", "mnuStatusBar", "mnuCalculator", "mnuNotepad"})
         commands_.enable(key, isFree);
 }
 

@@ -176,17 +176,18 @@ void Records::remove(const PersonKey& key, int id) {
     transaction.commit();
 }
 
-PersonKey Records::addPerson(const QString& unit, const Values& values) {
+PersonKey Records::addPerson(const QString& unit, const Values& values, ado::Connection* numbers) {
+    ado::Connection& given = numbers ? *numbers : cn_;
     ado::Transaction transaction(cn_);
     // The transaction holds the write lock, so no other program reads the same number.
-    const qint64 number = cn_.value("select PNumber from Sr_PNO With(TABLOCK,HOLDLOCK)").toLongLong();
+    const qint64 number = given.value("select PNumber from Sr_PNO With(TABLOCK,HOLDLOCK)").toLongLong();
     const qint64 fresh = number > 0 ? number : 1;
     const PersonKey key{unit, unit.rightJustified(20, '0') + QString::number(fresh).rightJustified(10, '0')};
     const QString next = QString::number(fresh + 1).rightJustified(10, '0');
     if (number > 0)
-        cn_.Execute("update Sr_PNO set PNumber=?", {next});
+        given.Execute("update Sr_PNO set PNumber=?", {next});
     else
-        cn_.Execute("insert into Sr_PNO(PNumber) values(?)", {next});
+        given.Execute("insert into Sr_PNO(PNumber) values(?)", {next});
     const int id = cn_.value("select max(ID) from " + table_.name()).toInt() + 100;
     write(key, id, "1000000000", values);
     transaction.commit();

@@ -37,8 +37,9 @@ class Records {
     int currentId(const PersonKey& key) const;       // 0 = no row
     void makeCurrent(const PersonKey& key, int id);  // in place of the one that is
 
-    // A new person in the main set, with the next number of the suite.
-    PersonKey addPerson(const QString& unit, const Values& values = {});
+    // A new person in the main set, with the next number of the suite. Numbers: the database that gives them,
+    // where this one is a copy.
+    PersonKey addPerson(const QString& unit, const Values& values = {}, ado::Connection* numbers = nullptr);
     // Takes the person out of all sets of the category, its wage buffers and the media table.
     void removePerson(const PersonKey& key);
     bool hasOtherRows(const PersonKey& key) const;  // outside the main set

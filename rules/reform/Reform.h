@@ -2,6 +2,8 @@
 
 #include <QMap>
 #include <functional>
+#include <optional>
+#include <string_view>
 
 #include "common/Rights.h"
 
@@ -16,9 +18,16 @@ struct Options {
     bool settles = true;
     // "0401" is another education than "04".
     bool wholeEducation = false;
+    // Somebody comes from elsewhere, whether he was reformed before or not: his years are counted anew, his
+    // order has the kind of his main record, and the wage record tells what he gained. An army cadre keeps
+    // the post by which he was reformed.
+    bool newcomer = false;
+    // By whose rules staff of institutions are reformed, as C0128 codes them; "": by none. Nothing: by all.
+    std::optional<std::string_view> group = {};
 };
 inline constexpr Options payreform{};
 inline constexpr Options staffbook{.specialRules = false, .settles = false, .wholeEducation = true};
+inline constexpr Options intake{.newcomer = true};
 
 struct Request {
     QString category;  // "A001", "A002", "A003", "A021" or "A022"

@@ -294,8 +294,37 @@ void Worksheet::requireValues() {
     for (const Column& each : lines_)
         if (each.line.needed)
             if (const QString names = someNames(each.name + " is null"); !names.isEmpty())
-                throw ado::Error(tsql::Refused, each.line.title + "：" + names +
-                                                    "算不出结果，可能缺少数据，或者标准表中没有相应的标准。");
+                throw ado::Error(tsql::Refused,
+                                 each.line.title + "：" + names + "算不出结果，" + reason(each));
+}
+
+// Which fields, read for this line or one below it, are empty for all who get no result.
+QString Worksheet::reason(const Column& line) {
+    static const QRegularExpression anyColumn("\\bv\\d+\\b");
+    QStringList used{line.name}, missing;
+    for (qsizetype i = 0; i < used.size(); ++i)
+        for (const Column& each : lines_)
+            if (each.name == used[i])
+                for (const auto& column : anyColumn.globalMatch(each.line.value.sql))
+                    if (!used.contains(column.captured())) used << column.captured();
+    const QString without = " from " + QString(sheet) + " where " + line.name + " is null";
+    for (const Record& record : records_)
+        for (const Read& each : record.reads)
+            if (used.contains(each.column) &&
+                !cn_.value("select top 1 1" + without + " and " + each.column + " is not null").isValid())
+                missing << nameOf(record.set, each.field) + (record.former ? "（原来的记录）" : "");
+    return missing.isEmpty() ? QString("标准表中没有相应的标准。")
+                             : "请先填写人员信息：" + missing.join("、") + "。";
+}
+
+QString Worksheet::nameOf(const QString& set, const QString& field) {
+    return "“" +
+           cn_.value("select description from sr_builtcollect where typeid=? and setid=?", {category_, set})
+               .toString() +
+           " – " +
+           cn_.value("select description from sr_sourceitem where SetId=? and FieldName=?", {set, field})
+               .toString() +
+           "”";
 }
 
 // "刘建华、李梅等5人"; empty when nobody meets the condition.

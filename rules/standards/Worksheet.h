@@ -83,6 +83,8 @@ class Worksheet {
     void addChanged(const Column& column);
     QString currentRow(const QString& set);
     void requireValues();
+    QString reason(const Column& line);
+    QString nameOf(const QString& set, const QString& field);
     void store(const Record& record);
     QString someNames(const QString& condition);
 

@@ -248,6 +248,9 @@ void Rowpad::Private::goTo(const RowKey& key, int column) {
     goTo(model.rows().find(key), column);
 }
 
+void Rowpad::setEmptyText(const QString& text) {
+    p_->view.setEmptyText(text);
+}
 int Rowpad::RecordCount() const {
     return p_->model.rows().count();
 }

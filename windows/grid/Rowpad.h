@@ -30,9 +30,10 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     ~Rowpad() override;
 
     void OpenData();
-    void ShowData();     // writes a pending edit first
-    void RefreshGrid();  // redraws with the best column widths
-    void ResetLayout();  // forgets columns and widths of the former display
+    void ShowData();                         // writes a pending edit first
+    void RefreshGrid();                      // redraws with the best column widths
+    void setEmptyText(const QString& text);  // what to do while there are no rows; once
+    void ResetLayout();                      // forgets columns and widths of the former display
     void UnloadData();
 
     void AddRecord();     // in a main set a new person, else a row of the current one

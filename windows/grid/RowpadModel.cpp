@@ -16,12 +16,21 @@ QColor colourOf(int colour) {
     const QPalette palette = QApplication::palette();
     switch (colour & 0xFF) {
         case 0x0F: return palette.color(QPalette::Button);
+        case 0x16: return palette.color(QPalette::AlternateBase);
         case 0x18: return palette.color(QPalette::ToolTipBase);
         default: return palette.color(QPalette::Base);
     }
 }
 
 namespace {
+
+// Colours that a user chose stay readable on a desktop of other ones.
+QVariant textOn(const QColor& back) {
+    constexpr int enough = 90, middle = 128;
+    const int usual = QApplication::palette().color(QPalette::Text).lightness();
+    if (std::abs(back.lightness() - usual) >= enough) return {};
+    return QColor(back.lightness() < middle ? Qt::white : Qt::black);
+}
 
 // Columns in front that belong to no field of the set.
 common::Field lockedField(const char* name, const char* caption,
@@ -254,6 +263,7 @@ QVariant RowpadModel::data(const QModelIndex& index, int role) const {
         case Qt::TextAlignmentRole:
             return int(Qt::AlignVCenter | (column.field.isNumber() ? Qt::AlignRight : Qt::AlignLeft));
         case Qt::BackgroundRole: return background(row, column);
+        case Qt::ForegroundRole: return textOn(background(row, column));
         default: return {};
     }
 }

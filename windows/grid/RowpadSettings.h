@@ -60,13 +60,13 @@ struct RowpadSettings : RowpadSource {
 
 // How a grid looks. Colours are 0x00BBGGRR, or 0x80000000 and the number of a system colour.
 struct RowpadLook {
-    QString FontName;  // empty: the desktop's font
-    double FontSize = 10;
+    QString FontName;     // empty: the desktop's font
+    double FontSize = 0;  // 0: the same
     bool FontBold = false, FontItalic = false;
-    int LockedColor = 0xF5F4F2, CodeColor = 0xFFFFFF, GeneralColor = 0xFFFFFF;
+    int LockedColor = int(0x80000016), CodeColor = int(0x80000005), GeneralColor = CodeColor;
     // 0 stays, 1 up, 2 down, 3 left, 4 right, 5 next, 6 previous, 8 first column of the next row
     int EnterDirection = 4;
-    int IntervalRows = 0, IntervalColor = 0xFBF8F5;  // bands of so many rows
+    int IntervalRows = 0, IntervalColor = LockedColor;  // bands of so many rows
 
     // "<control name>.Txt", one line: font name in double quotes, size, bold, italic, the three colours,
     // Enter code, and, where the program knows bands, rows per band and band colour. What is missing or

@@ -78,11 +78,11 @@ void FormDesk::addCommands() {
                    "structure", "", "目录显示"});
     commands_.add({"Fill", "填充", [this] { FillChosenReport(); }, "edit", "", "按现在的数据重新填表"});
     commands_.add({"output", "导出", [report] { report->ExportReport(); }, "output", "", "导出文件"});
-    commands_.add({"printview", "预览", [report] { report->PrintPreview(); }, "search", "", "打印预览"});
+    commands_.add({"printview", "预览", [report] { report->PrintPreview(); }, "", "", "打印预览"});
     commands_.add({"Pprint", "打印", [report] { report->PrintReport(true); }, "print", "Ctrl+P", "打印"});
     commands_.add(
         {"TaoDa", "套打", [report] { report->OverlayPrint(); }, "picture", "", "只打印数据，用于印好的表格"});
-    commands_.add({"setup", "批打", [this] { batchPrint(); }, "roster", "", "批量打印"});
+    commands_.add({"setup", "批打", [this] { batchPrint(); }, "", "", "批量打印"});
     commands_.add({"PersonInfor", "信息", [this] { showDetails(); }, "person", "", "信息显示"});
     commands_.add({"UPrint", "按单位", [this] { printGrouped(1); }});
     commands_.add({"DPrint", "按部门", [this] { printGrouped(2); }});

@@ -38,8 +38,8 @@ void QueryCommands::addQueries() {
             offer(queries::photoQuery(main_.session().CurrentTypeId, withPhoto), QueryResult::Photo);
         };
     };
-    commands.add({"menu_JdQuery", "简单查询(&J)", [this] { showSimpleQuery(); }, "search", "", "",
-                  right("_STAT_JDCX")});
+    commands.add(
+        {"menu_JdQuery", "简单查询(&J)", [this] { showSimpleQuery(); }, "", "", "", right("_STAT_JDCX")});
     commands.add({"mnuQuery", "复合查询(&Q)", asked(&QueryCenter::ShowCompoundQuery, QueryResult::First), "",
                   "", "", right("_STAT_QUERY")});
     commands.add({"mnuQuerySec", "二次查询(&S)", asked(&QueryCenter::ShowCompoundQuery, QueryResult::Second),
@@ -76,7 +76,7 @@ void QueryCommands::placeCommands() {
     const auto right = [this](const char* suffix) { return main_.session().function(suffix); };
     menus.add({"mnuTools", "查询统计(&S)", {}, "", "", "", right("_STAT")});
     menus.add({"munphotocx", "照片查询", {}, "", "", "", right("_STAT_PHOTOQUERY")});
-    menus.add({"query", "查询", {}, "search", "", "", right("_STAT")});
+    menus.add({"query", "查询", {}, "query", "", "", right("_STAT")});
     menus.add({"count", "统计", {}, "count", "", "", right("_STAT")});
     menus.place("menuBar", {{1.6, "mnuTools"}});
     menus.place("mnuTools", {{1.1, "menu_JdQuery"},

@@ -10,6 +10,7 @@
 #include "files/Log.h"
 #include "start/Icons.h"
 #include "start/Launcher.h"
+#include "start/Look.h"
 #include "start/SuiteConfig.h"
 
 namespace start {
@@ -41,6 +42,7 @@ void prepareApplication(QApplication& application) {
         if (QFontDatabase::hasFamily(family)) families << family;
     font.setFamilies(families);
     QApplication::setFont(font);
+    QApplication::setStyle(new Look);
     QApplication::setWindowIcon(icon("wage"));
 }
 

@@ -714,7 +714,7 @@ TEST_F(RowpadTest, LayoutFilesOfBothForms) {
     write("\"黑体\",x,1");
     look.read("", "RowpadBMain");
     EXPECT_EQ(look.FontName, "黑体");
-    EXPECT_EQ(look.FontSize, 10);
+    EXPECT_EQ(look.FontSize, 0);
 }
 
 }  // namespace
