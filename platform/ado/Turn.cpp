@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <mutex>
-#include <thread>
 
 namespace ado {
 
@@ -12,47 +11,60 @@ enum class Stop { Possible, Asked, Taken, TooLate };
 
 std::recursive_mutex databases;
 std::atomic<std::thread::id> holder;
+std::atomic<bool> holderGivesWay = false;
 std::atomic<Stop> state = Stop::TooLate;  // of the holder's turn
 int depth = 0;                            // his turns within turns
+
+thread_local bool givesWay = false, isStopped = false;
 
 }  // namespace
 
 Turn::Turn() {
-    databases.lock();
+    if (!databases.try_lock()) {
+        if (holderGivesWay) stop();
+        databases.lock();
+    }
     if (depth++ > 0) return;
+    isStopped = false;
     state = Stop::Possible;
+    holderGivesWay = givesWay;
     holder = std::this_thread::get_id();
 }
 
 Turn::~Turn() {
     if (--depth == 0) {
-        state = Stop::TooLate;
         holder = std::thread::id();
+        holderGivesWay = false;
+        state = Stop::TooLate;
     }
     databases.unlock();
 }
 
 void Turn::stop() {
     Stop possible = Stop::Possible;
-    if (isElsewhere()) state.compare_exchange_strong(possible, Stop::Asked);
+    state.compare_exchange_strong(possible, Stop::Asked);
+}
+
+void Turn::stop(std::thread::id whose) {
+    if (holder == whose) stop();
 }
 
 bool Turn::canStop() {
     return state == Stop::Possible;
 }
 
-bool Turn::isElsewhere() {
-    const std::thread::id now = holder;
-    return now != std::thread::id() && now != std::this_thread::get_id();
+void Turn::giveWay() {
+    givesWay = true;
 }
 
 bool Turn::takeStop() {
     Stop asked = Stop::Asked;
-    return state.compare_exchange_strong(asked, Stop::Taken);
+    if (!state.compare_exchange_strong(asked, Stop::Taken)) return false;
+    return isStopped = true;
 }
 
 bool Turn::wasStopped() {
-    return state == Stop::Taken;
+    return isStopped;
 }
 
 void Turn::settle() {

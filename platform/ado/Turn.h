@@ -1,5 +1,7 @@
 #pragma once
 
+#include <thread>
+
 namespace ado {
 
 // All connections of a process share a transaction, so one thread at a time uses them. Whoever holds a turn
@@ -16,13 +18,15 @@ class Turn {
     // Asks the thread that has the turn to give up: the statement that it runs, or its next one, fails with
     // tsql::Stopped. What has been committed stays, so from then on nothing is stopped.
     static void stop();
-    static bool canStop();      // somebody works, and his work isn't committed yet
-    static bool isElsewhere();  // a statement of this thread would have to wait
+    static void stop(std::thread::id whose);  // if that one has it
+    static bool canStop();                    // somebody works, and his work isn't committed yet
+    // This thread only reads: another one that needs the databases stops it in place of waiting.
+    static void giveWay();
 
     // For the holder: whether to give up now. True once, so that what he leaves behind can be put in order.
     static bool takeStop();
-    static bool wasStopped();
-    static void settle();  // after a commit
+    static bool wasStopped();  // in this thread's last turn
+    static void settle();      // after a commit
 };
 
 }  // namespace ado

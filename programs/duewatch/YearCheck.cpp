@@ -64,37 +64,40 @@ QString personQuery(const QString& category, const QString& unit, int year, cons
            business::awaitsApproval() + ")";
 }
 
-void YearCheck::step(int done) const {
-    if (Progress) Progress(done, 5);
+void YearCheck::run(const QString& personQuery, int year) {
+    constexpr int steps = 100;
+    const auto tell = [this](double done) {
+        if (Progress) Progress(int(steps * done), steps);
+    };
+    year_ = year;
+    tell(0);
+    ado::Transaction transaction(cn_);
+    const common::PersonKeys all(cn_, personQuery);
+    all.inPortions([&](const common::PersonKeys& some, double, double done) {
+        check(some);
+        tell(done);
+    });
+    if (category_ == "A002") countAthletes();
+    transaction.commit();
 }
 
-void YearCheck::run(const QString& personQuery, int year) {
-    year_ = year;
-    reminders_.clear();
-    const common::SetTable reminders("A011", category_);
-    step(0);
-    ado::Transaction transaction(cn_);
-    const common::PersonKeys keys(cn_, personQuery);
-    cn_.Execute("delete from " + reminders.name() + " where " + keys.condition() +
+void YearCheck::check(const common::PersonKeys& persons) {
+    cn_.Execute("delete from " + common::SetTable("A011", category_).name() + " where " + persons.condition() +
                     (category_ == "A001"   ? " and (C1104>=? or isnull(C1104,0)<2006)"
                      : category_ == "A002" ? " and (C1104>=? or isnull(C1104,0)<=0)"
                                            : " and C1104>=?"),
-                {year});
-    step(1);
-    persons_ = readPersons(cn_, category_, keys.query(), year);
-    step(2);
-    if (category_ == "A001" && year < firstByAssessments)
-        checkCivilServantsByReform(keys.query());
+                {year_});
+    reminders_.clear();
+    persons_ = readPersons(cn_, category_, persons.query(), year_);
+    if (category_ == "A001" && year_ < firstByAssessments)
+        checkCivilServantsByReform(persons.query());
     else if (category_ == "A001")
-        checkCivilServants(keys.query());
+        checkCivilServants(persons.query());
     else if (category_ == "A002")
         checkInstitutionStaff();
     else
-        checkOrganWorkers(keys.query());
-    step(4);
-    writeReminders(keys.query());
-    step(5);
-    transaction.commit();
+        checkOrganWorkers(persons.query());
+    writeReminders(persons.query());
 }
 
 void YearCheck::remind(const Person& person, const QString& kind, const QString& remark) {
@@ -165,7 +168,6 @@ void YearCheck::checkInstitutionStaff() {
             counts.push_back({person.key, {person.yearsWithoutPass(year_, person.placed)}});
     }
     writeCounts({"A030", category_}, {"C3009"}, counts);
-    countAthletes();
 }
 
 // Of all units, from the date of the last competition.

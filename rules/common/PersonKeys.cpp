@@ -22,8 +22,7 @@ PersonKeys::PersonKeys(ado::Connection& cn, const QVector<PersonKey>& persons) :
     cn.WriteRows("insert into " + table_ + " values(?)", rows);
 }
 
-void PersonKeys::inPortions(const Portion& work) const {
-    constexpr int most = 5000;
+void PersonKeys::inPortions(const Portion& work, int most) const {
     const int all = count();
     if (all <= most) return work(*this, 0, 1);
     const WorkTable sorted(cn_, "Sorted");

@@ -22,7 +22,7 @@ class PersonKeys {
     // person then lies near what was read for the one before, and memory doesn't grow with their number. "Begun"
     // and "done" are shares of the whole, before and after the portion.
     using Portion = std::function<void(const PersonKeys& some, double begun, double done)>;
-    void inPortions(const Portion& work) const;
+    void inPortions(const Portion& work, int most = 5000) const;
 
   private:
     ado::Connection& cn_;

@@ -222,6 +222,11 @@ void RowpadModel::changed() {
     if (rowCount() > 0) emit dataChanged(index(0, 0), index(rowCount() - 1, columnCount() - 1));
 }
 
+void RowpadModel::setKeys(RowKeys keys) {
+    rows_->setKeys(std::move(keys));
+    changed();
+}
+
 void RowpadModel::addRow(const RowKey& key) {
     beginInsertRows({}, rowCount(), rowCount());
     rows_->add(key);
@@ -250,7 +255,10 @@ QVariant RowpadModel::data(const QModelIndex& index, int role) const {
         // The view asks while it paints, where an error would find nobody.
         try {
             const RowpadRows::Heading* heading = headingAt(index.row());
-            return heading ? headingText(*heading) : text(rowAt(index.row()), index.column());
+            if (heading) return headingText(*heading);
+            if (rows_->isRead(rowAt(index.row()))) return text(rowAt(index.row()), index.column());
+            emit unread();
+            return {};
         } catch (const std::exception& error) {
             emit unreadable(QString::fromUtf8(error.what()));
             return {};

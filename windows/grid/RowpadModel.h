@@ -50,6 +50,7 @@ class RowpadModel : public QAbstractTableModel {
     // Checks a typed text; without a reason against it, "change" holds what is to be written.
     QString check(int row, int column, const QString& typed, Change& change) const;
     void changed();                  // shows all rows anew
+    void setKeys(RowKeys keys);      // of all rows, read since the list was shown
     void addRow(const RowKey& key);  // behind the last one, though no condition of the grid may fit it
 
     int rowCount(const QModelIndex& parent = {}) const override;
@@ -60,6 +61,7 @@ class RowpadModel : public QAbstractTableModel {
 
   signals:
     void unreadable(const QString& why) const;  // while the view asked for a cell
+    void unread() const;                        // it shows a row whose key isn't known yet
 
   private:
     QVector<common::Field> readShownFields(const common::SetTable& table, const QStringList& chosen);

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QEventLoop>
+#include <QScopedValueRollback>
 #include <QThread>
 #include <QTimer>
 
@@ -15,6 +16,42 @@ namespace {
 constexpr int unnoticed = 50, shortWork = 150, betweenLooks = 100;  // milliseconds
 
 }  // namespace
+
+Job::Job(const std::function<void()>& work)
+    : thread_(QThread::create([this, &work] {
+          const ado::Turn turn;
+          id_ = std::this_thread::get_id();
+          if (isStopped_) return;  // before its turn came
+          try {
+              work();
+          } catch (...) {
+              failure_ = std::current_exception();
+              isStopped_ = ado::Turn::wasStopped();
+          }
+      })) {
+    thread_->start();
+}
+
+Job::~Job() {
+    thread_->wait();
+}
+
+bool Job::isDone(int within) const {
+    return thread_->wait(QDeadlineTimer(within));
+}
+
+void Job::stop() {
+    if (id_ == std::thread::id())
+        isStopped_ = true;
+    else
+        ado::Turn::stop(id_);
+}
+
+void Job::end() {
+    thread_->wait();
+    if (isStopped_) throw Stopped();
+    if (failure_) std::rethrow_exception(failure_);
+}
 
 dlgProgress::dlgProgress(const QString& message, QWidget* parent)
     : QDialog(parent, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint),
@@ -59,8 +96,8 @@ void dlgProgress::advance(int done, int steps) {
 
 void dlgProgress::reject() {
     stopped_ = true;
-    ado::Turn::stop();
-    showState();
+    if (job_) job_->stop();
+    if (job_) showState();
 }
 
 void dlgProgress::showState() {
@@ -75,40 +112,35 @@ void dlgProgress::showState() {
 }
 
 void dlgProgress::run(const std::function<void()>& work) {
-    std::exception_ptr failure;
-    bool isStopped = false, isDone = false;
-    const std::unique_ptr<QThread> thread(QThread::create([&] {
-        const ado::Turn turn;
-        try {
-            work();
-        } catch (...) {
-            failure = std::current_exception();
-            isStopped = ado::Turn::wasStopped();
-        }
-    }));
-    connect(thread.get(), &QThread::finished, this, [&] { isDone = true; });
     stopped_ = false;
-    thread->start();
-    if (!thread->wait(unnoticed)) wait(isDone);
-    thread->wait();
-    hide();
-    if (isStopped) throw Stopped();
-    if (failure) std::rethrow_exception(failure);
+    Job job(work);
+    if (!job.isDone(unnoticed)) watch(job);
+    job.end();
 }
 
-void dlgProgress::wait(const bool& isDone) {
+void dlgProgress::watch(Job& job) {
+    const QScopedValueRollback<Job*> watched(job_, &job);
+    bool isDone = false;
+    connect(&job.thread(), &QThread::finished, this, [&] { isDone = true; });
     QElapsedTimer time;
     time.start();
     QTimer look;  // also wakes the loop
     connect(&look, &QTimer::timeout, this, &dlgProgress::showState);
     const int patience = std::max(patience_, shortWork);
     look.start(std::min(patience, betweenLooks));
-    while (!isDone && time.elapsed() < patience)
+    while (!isDone && !job.isDone(0) && time.elapsed() < patience)
         QApplication::processEvents(QEventLoop::ExcludeUserInputEvents | QEventLoop::WaitForMoreEvents);
-    if (isDone) return;
+    if (isDone || job.isDone(0)) return;
     showState();
     show();
-    while (!isDone) QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    while (!isDone && !job.isDone(0)) QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    hide();
+}
+
+void perform(const QString& message, QWidget* parent, const std::function<void()>& work) {
+    Job job(work);
+    if (!job.isDone(unnoticed)) dlgProgress(message, parent).watch(job);
+    job.end();
 }
 
 }  // namespace start

@@ -3,13 +3,16 @@
 #include <QDialog>
 #include <QElapsedTimer>
 #include <atomic>
+#include <exception>
 #include <functional>
 #include <memory>
 #include <mutex>
 #include <optional>
 #include <stdexcept>
+#include <thread>
 #include <type_traits>
 
+class QThread;
 namespace Ui {
 class dlgProgress;
 }
@@ -19,6 +22,23 @@ namespace start {
 // The user stopped some work, so all of it is taken back.
 struct Stopped : std::runtime_error {
     Stopped() : std::runtime_error("已停止，数据没有改变。") {}
+};
+
+// Some work in a thread of its own, with the databases for itself.
+class Job {
+  public:
+    explicit Job(const std::function<void()>& work);
+    ~Job();
+    bool isDone(int within) const;  // waits as many milliseconds
+    void stop();
+    void end();  // throws what the work threw, or Stopped
+    QThread& thread() { return *thread_; }
+
+  private:
+    std::unique_ptr<QThread> thread_;
+    std::exception_ptr failure_;
+    std::atomic<std::thread::id> id_;
+    std::atomic<bool> isStopped_ = false;
 };
 
 // Tells how far some work has got, and lets the user stop it. Goes with this object.
@@ -37,6 +57,7 @@ class dlgProgress : public QDialog {
     // once that is committed, the work can't be stopped any more. Short work shows no window, and what is
     // typed meanwhile waits.
     void run(const std::function<void()>& work);
+    void watch(Job& job);  // until it is done
 
     // Both from the work, in whatever thread it runs.
     void tell(const QString& message);  // what is done now
@@ -48,13 +69,13 @@ class dlgProgress : public QDialog {
 
   private:
     bool isAtWork() const;
-    void wait(const bool& isDone);
     void showState();
 
     std::unique_ptr<Ui::dlgProgress> ui_;
     QElapsedTimer begun_;
     int patience_ = 0;
     bool stopped_ = false;
+    Job* job_ = nullptr;
     std::mutex told_;  // guards what the working thread tells
     QString message_;
     std::atomic<int> done_ = 0, steps_ = 0;
@@ -63,15 +84,15 @@ class dlgProgress : public QDialog {
 // The same for work whose name says enough. Answers what the work answers.
 //
 //   const QStringList names = withProgress("正在查找...", this, [&] { return business.corrected(persons); });
+void perform(const QString& message, QWidget* parent, const std::function<void()>& work);
 template <class Work>
 auto withProgress(const QString& message, QWidget* parent, Work work) {
     using Result = std::invoke_result_t<Work>;
-    dlgProgress progress(message, parent);
     if constexpr (std::is_void_v<Result>) {
-        progress.run(work);
+        perform(message, parent, work);
     } else {
         std::optional<Result> result;
-        progress.run([&] { result.emplace(work()); });
+        perform(message, parent, [&] { result.emplace(work()); });
         return std::move(*result);
     }
 }
