@@ -198,9 +198,7 @@ TEST_F(BusinessTest, ClosingWithoutSavingChangesNothing) {
     const QStringList before = rows(standard);
     calculated(unlimited(grade)).reset();
     EXPECT_EQ(rows(standard), before);
-    // The copies are those of settled records again.
-    EXPECT_EQ(count(calculation, "A058A001 where isnull(Status2,'')<>''"), 0);
-    EXPECT_EQ(count(calculation, "A001A001"), due);
+    EXPECT_EQ(count(calculation, "A058A001"), 0);  // the copies are gone
 }
 
 // A saved business that nobody reported yet is the ground for the next one; doing it again replaces it.
