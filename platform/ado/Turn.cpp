@@ -16,6 +16,7 @@ std::atomic<Stop> state = Stop::TooLate;  // of the holder's turn
 int depth = 0;                            // his turns within turns
 
 thread_local bool givesWay = false, isStopped = false;
+thread_local int undoable = 0;
 
 }  // namespace
 
@@ -68,7 +69,14 @@ bool Turn::wasStopped() {
 }
 
 void Turn::settle() {
-    state = Stop::TooLate;
+    if (undoable == 0) state = Stop::TooLate;
+}
+
+Turn::Undoable::Undoable() {
+    ++undoable;
+}
+Turn::Undoable::~Undoable() {
+    --undoable;
 }
 
 }  // namespace ado

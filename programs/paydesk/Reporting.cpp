@@ -50,12 +50,6 @@ void requirePersons(Session& session, exchange::Package& package) {
 
 }  // namespace
 
-bool canReport(Session& session, const QString& persons) {
-    const common::PersonKeys keys(session.MainCn, persons);
-    const exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
-    return session.StandardCn.value(sent.reportable(session.PersonType, keys.query())).isValid();
-}
-
 QString reportFile(Session& session, const QString& business, QWidget* window) {
     const QString name = (session.UserUnitName.isEmpty() ? session.PersonTypeName : session.UserUnitName) +
                          " " + business + " " + ado::serverTime().toString("yyyyMMdd") + ".gzb";

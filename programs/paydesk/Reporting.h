@@ -13,7 +13,6 @@ class Session;
 
 // Saved businesses of the persons of a key query, in the calculation database. "All": those among whom
 // somebody may look for a name; who isn't reported is told.
-bool canReport(Session& session, const QString& persons);
 void report(Session& session, const QString& persons, const QString& all, QWidget* window);
 // The answer to a report, or a report of this office that is taken back.
 void receiveDecision(Session& session, QWidget* window);

@@ -230,7 +230,7 @@ void frmBusinessMain::addCardCommands() {
 // Only current rows are saved, so former ones can't be changed here.
 bool frmBusinessMain::isEditable() const {
     const Rowpad& grid = *ui_->RowpadBMain;
-    return grid.CurrentRecordsOnly && business_.isEditable(grid.SetID, persons());
+    return grid.CurrentRecordsOnly && business_.isEditable(grid.SetID, one());
 }
 
 // One field of all persons; amounts follow as after typing.
@@ -247,8 +247,11 @@ void frmBusinessMain::modifyAll() {
 void frmBusinessMain::updateCommands() {
     using business::CBusiness;
     const business::BusinessSettings& item = business_.settings();
-    const CBusiness::State state = business_.state(persons());
-    const bool somebody = session_.MainCn.value(persons()).isValid();
+    const CBusiness::State state = business_.state(one());
+    const bool somebody =
+        session_.MainCn
+            .value(item.isSingle() ? one() : "select top 1 A0100 from " + item.mainTable().name())
+            .isValid();
     const bool fresh =
         state == CBusiness::Chosen || (item.isSingle() && !ui_->AddTree1->CurrentA0100().isEmpty());
     const bool prepared = state == CBusiness::Initialised || state == CBusiness::Calculated,
@@ -266,10 +269,10 @@ void frmBusinessMain::updateCommands() {
     commands_.enable("SaveToBuffer", state == CBusiness::Calculated);
     // One at a time, those who are saved needn't wait for the one in work.
     commands_.enable("upSend", item.overstate && (item.isSingle() || business_.unsaved() == 0) &&
-                                   canReport(session_, business_.saved()));
+                                   business_.canReport());
     commands_.enable("congzuo", somebody && business_.unsaved() == 0);
     commands_.enable("approve", state == CBusiness::Calculated || marked);  // the last word counts
-    commands_.enable("save", marked || (!item.overstate && !business_.passed(persons()).isEmpty()));
+    commands_.enable("save", marked || (!item.overstate && business_.hasPassed(one())));
     for (const char* key : {"mnucut", "mnupaste", "mnubatmodify"}) commands_.enable(key, isEditable());
 }
 
@@ -415,9 +418,14 @@ void frmBusinessMain::RefreshView() {
     grid.RestorePosition(place);
 }
 
-// For whom the next step is, also when they have no wage record yet.
+// For whom the next step is.
 QString frmBusinessMain::persons() const {
-    if (!business_.settings().isSingle()) return business_.PersonScopeSql();
+    return business_.settings().isSingle() ? one() : business_.PersonScopeSql();
+}
+
+// The person in work, also when he has no wage record yet; empty: everybody is.
+QString frmBusinessMain::one() const {
+    if (!business_.settings().isSingle()) return {};
     const QString main = business_.settings().mainTable().name(), key = main + ".B0110+" + main + ".A0100";
     return "select " + key + " from " + main + " where " + key + "=" + common::quoted(person_.joined());
 }
@@ -455,8 +463,8 @@ void frmBusinessMain::initialise() {
     if (business_.HasPendingBusinessData())
         return void(
             MsgBox(this, "检查是否正在做业务查询或者出汇总表，请退出后再进行工资业务计算！", "信息提示"));
+    if (!mayDiscard(one())) return;
     const QString chosen = persons();
-    if (!mayDiscard(chosen)) return;
     const business::CBusiness::Earlier earlier =
         start::withProgress("正在查找已经办理的业务...", this, [&] { return business_.earlier(chosen); });
     const auto saved = askAbout(earlier);

@@ -69,9 +69,13 @@ QString BusinessRows::saved(const QString& orders) const {
     return "select person from " + takenBack(orders) + " group by person having max(rejected+other)=0";
 }
 
-QString BusinessRows::done(const QString& orders) const {
+QString BusinessRows::isOwn(const QString& mark) const {
     const QString item = common::quoted(ownItem());
-    return "select B0110+A0100 from " + orders + " where left(Status2,len(" + item + "))=" + item;
+    return "left(" + mark + ",len(" + item + "))=" + item;
+}
+
+QString BusinessRows::done(const QString& orders) const {
+    return "select B0110+A0100 from " + orders + " where " + isOwn("Status2");
 }
 
 QString BusinessRows::builtUpon(const QString& orders) const {

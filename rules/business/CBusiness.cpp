@@ -1,5 +1,8 @@
 #include "business/CBusiness.h"
 
+#include <QScopeGuard>
+
+#include "ado/Turn.h"
 #include "business/OrderMarks.h"
 #include "business/SharedTables.h"
 #include "common/FieldModel.h"
@@ -12,6 +15,8 @@ using common::PersonKeys;
 using common::SetTable;
 
 namespace {
+
+constexpr int many = 5000;  // their copies are too large for one transaction
 
 const CBusiness::Place& working(const CBusiness::Place& place) {
     if (ado::isArchive(place.standard, place.standard.DefaultDatabase()))
@@ -50,7 +55,10 @@ CBusiness::~CBusiness() {
 }
 
 void CBusiness::end() {
-    if (std::exchange(hasCopies_, false)) copies_.empty();
+    if (!std::exchange(hasCopies_, false)) return;
+    copies_.empty();
+    corrections_.empty();
+    cn_.Execute("delete from " + mark_.serial);
 }
 
 // A step looks at each person's own rows, so it is done for some of them after the other. The bar moves from one
@@ -67,16 +75,29 @@ void CBusiness::each(const PersonKeys& persons, int from, int to, const ForSome&
 // --- persons and their states ---
 
 void CBusiness::choose(const QString& selection) {
-    const PersonKeys chosen(cn_, "select distinct B0110+A0100 from " + selection);
-    ado::Transaction transaction(cn_);
-    copies_.empty();
-    cn_.Execute("delete from " + mark_.serial);
-    each(chosen, 10, 95, [this](const PersonKeys& some) {
-        copies_.fetch(some);
-        rows_.showBuffered(some);
-    });
-    transaction.commit();
+    const PersonKeys chosen(cn_, "select distinct B0110+A0100 from " + selection),
+        former(cn_, "select B0110+A0100 from " + settings_.mainTable().name()),
+        coming(cn_, without(chosen, former.query())), leaving(cn_, without(former, chosen.query()));
+    const auto remove = [this](const PersonKeys& persons) {
+        if (!persons.isEmpty())
+            persons.inPortions([this](const PersonKeys& some, double, double) { copies_.remove(some); });
+    };
     hasCopies_ = true;
+    {
+        // Each portion is committed, else all pages of everybody would wait in memory.
+        const ado::Turn::Undoable undoable;
+        auto asBefore = qScopeGuard([&] { files::tolerate("former choice", [&] { remove(coming); }); });
+        each(chosen, 0, 95, [this](const PersonKeys& some) {
+            ado::Transaction transaction(cn_);
+            copies_.fetch(some);
+            rows_.showBuffered(some);
+            transaction.commit();
+        });
+        asBefore.dismiss();
+    }
+    ado::Turn::settle();
+    remove(leaving);
+    cn_.Execute("delete from " + mark_.serial);
     showsBuffers_ = rows_.areBuffersShown();
 }
 
@@ -115,6 +136,19 @@ QString CBusiness::saved() const {
            key + " not in (" + among({}, "State<>" + QString::number(Saved)) + ")";
 }
 
+// It is asked after every command, so it must find somebody at once.
+bool CBusiness::canReport() const {
+    const QString orders = common::bracketed(place_.standard.DefaultDatabase()) + ".." + rows_.orders();
+    const auto same = [](const char* alias) { return QString("%1.B0110=o.B0110 and %1.A0100=o.A0100").arg(alias); };
+    return cn_
+        .value("select top 1 o.A0100 from " + orders + " o where " + isUnreported("o.") + " and " +
+               rows_.isOwn("o.Status2") + " and exists(select * from " + settings_.mainTable().name() +
+               " m where " + same("m") + ") and not exists(select * from " + mark_.serial + " s where " +
+               same("s") + " and s.State<>" + QString::number(Saved) + ") and not exists(select * from " +
+               orders + " r where " + same("r") + " and not " + isUnreported("r.") + ")")
+        .isValid();
+}
+
 CBusiness::State CBusiness::state(const QString& persons) const {
     return State(cn_.value("select min(State)" + known(persons, "1=1")).toInt());
 }
@@ -150,8 +184,24 @@ CBusiness::Earlier CBusiness::earlier(const QString& persons) const {
 
 CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result saved) {
     const PersonKeys chosen(cn_, persons);
+    const auto copy = [&] {
+        each(chosen, 0, 45, [this](const PersonKeys& some) { copies_.begin(some); });
+    };
+    // As at the choice. Nobody of so many has begun yet, so their copies may be fresh ones after a stop.
+    const bool areMany = chosen.count() > many;
+    auto asBefore = qScopeGuard([&] {
+        files::tolerate("saved results of a choice", [&] {
+            each(chosen, 0, 0, [this](const PersonKeys& some) { rows_.showBuffered(some); });
+        });
+    });
+    if (areMany) {
+        const ado::Turn::Undoable undoable;
+        copy();
+    } else {
+        asBefore.dismiss();
+    }
     ado::Transaction transaction(cn_);
-    each(chosen, 0, 45, [this](const PersonKeys& some) { copies_.begin(some); });
+    if (!areMany) copy();
     LeftOut out;
     out.reported = rows_.leaveOut(chosen, rows_.reported(rows_.orders()));
     const PersonKeys going(cn_, chosen.query() + " where B0110A0100 in (" + rows_.saved(rows_.orders()) +
@@ -176,6 +226,7 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     each(going, 90, 95, [this](const PersonKeys& some) { corrections_.findSaved(some); });
     each(chosen, 95, 99, [this](const PersonKeys& some) { corrections_.settle(some); });
     transaction.commit();
+    asBefore.dismiss();
     showsBuffers_ = hasCopies_ = true;
     return out;
 }
@@ -314,6 +365,10 @@ QString CBusiness::passedKeys(const QString& persons) const {
 
 QStringList CBusiness::passed(const QString& persons) const {
     return rows_.names(passedKeys(persons));
+}
+
+bool CBusiness::hasPassed(const QString& persons) const {
+    return cn_.value("select top 1 State" + known(persons, "State=" + QString::number(Approved))).isValid();
 }
 
 CBusiness::Stored CBusiness::File(const QString& persons, Filing filing) {

@@ -71,6 +71,11 @@ void Corrections::restore(const PersonKeys& persons) {
     }
 }
 
+void Corrections::empty() {
+    for (const QString& table : known_) cn_.Execute("delete from " + table);
+    cn_.Execute("delete from " + fields_);
+}
+
 void Corrections::forget(const PersonKeys& persons) {
     cn_.Execute("delete from " + fields_ + " where B0110A0100 in (" + persons.query() + ")");
 }

@@ -26,6 +26,7 @@ PersonCopies::PersonCopies(ado::Connection& calculation, ado::Connection& standa
 
 void PersonCopies::empty() {
     all().empty();
+    cn_.Execute("delete from " + orders_);
 }
 
 void PersonCopies::fetch(const PersonKeys& persons) {

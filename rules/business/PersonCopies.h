@@ -14,6 +14,7 @@ class PersonCopies {
     const QStringList& sets() const { return sets_; }  // of all businesses of the category
 
     void empty();
+    void remove(const common::PersonKeys& persons) { all().remove(persons); }
     // Copies these persons, also when they are there already; others stay.
     void fetch(const common::PersonKeys& persons);
     // The same where a business begins with them.

@@ -34,12 +34,17 @@ void PersonSets::empty() const {
     transaction.commit();
 }
 
+void PersonSets::remove(const PersonKeys& persons) const {
+    ado::Transaction transaction(cn_);
+    for (const QString& table : copies())
+        cn_.Execute("delete from " + table + " where " + persons.condition());
+    transaction.commit();
+}
+
 void PersonSets::fetch(const PersonKeys& persons) const {
     ado::Transaction transaction(cn_);
-    for (const QString& table : copies()) {
-        cn_.Execute("delete from " + table + " where " + persons.condition());
-        copyRows(cn_, there(table), table, persons.condition());
-    }
+    remove(persons);
+    for (const QString& table : copies()) copyRows(cn_, there(table), table, persons.condition());
     transaction.commit();
 }
 

@@ -12,6 +12,7 @@ class PersonSets {
 
     // The copies are then what the standard database has of these persons, buffers included. Others stay.
     void fetch(const PersonKeys& persons) const;
+    void remove(const PersonKeys& persons) const;
     void empty() const;  // nobody stays
     // The persons' buffers in the standard database become like the copies.
     void returnBuffers(const PersonKeys& persons) const;

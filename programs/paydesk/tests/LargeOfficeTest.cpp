@@ -80,7 +80,7 @@ TEST_F(LargeOffice, WageBusinessForEverybody) {
     measure("prepare", [&] { press("Init"); });
     measure("compute", [&] { press("Calc"); });
     measure("save", [&] { press("SaveToBuffer"); });
-    EXPECT_EQ(messages.texts().last(), QString("已保存 %1 人的业务数据。").arg(persons));
+    EXPECT_TRUE(messages.texts().last().startsWith(QString("已保存 %1 人的业务数据。").arg(persons)));
     testing::chooseFile("RemoteTransfer", home.path() + "/report.gzb");
     measure("report", [&] { press("upSend"); });
     measure("close", [&] { press("Close"); QApplication::processEvents(); });
