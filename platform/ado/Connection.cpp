@@ -178,7 +178,8 @@ Recordset Connection::Call(const QString& procedure, const QVariantList& argumen
 void Connection::BeginTrans(Writes writes) {
     const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
-    begun_.push_back(engine_->server().begin(writes == WorkTables));
+    SqliteServer& server = engine_->server();
+    begun_.push_back(writes == Large ? server.beginLarge() : server.begin(writes == WorkTables));
 }
 
 void Connection::CommitTrans() {

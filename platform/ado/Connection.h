@@ -65,7 +65,9 @@ class Connection {
     Recordset Call(const QString& procedure, const QVariantList& arguments = {});
 
     // Inside an open transaction these make a savepoint. Prefer Transaction.
-    enum Writes { Everything, WorkTables };
+    // Large: more than should lie in memory until the commit. Other programs neither read nor write
+    // meanwhile.
+    enum Writes { Everything, WorkTables, Large };
     void BeginTrans(Writes writes = Everything);
     void CommitTrans();
     void RollbackTrans();

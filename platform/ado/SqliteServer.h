@@ -28,6 +28,7 @@ class SqliteServer {
               const std::function<void(const Rows&)>& portion);
 
     int begin(bool onlyWorkTables) { return files_->begin(onlyWorkTables); }
+    int beginLarge() { return files_->beginLarge(); }
     void commit(int level) { files_->commit(level); }
     void rollback(int level);
     bool isLost() const { return files_->isLost(); }

@@ -72,6 +72,12 @@ common::Viewer Session::personViewer() {
     return out;
 }
 
+QString Session::unit() {
+    const QString code =
+        StandardCn.value("select DptID from GZ_InitPD where Users=?", {CurrentUser}).toString().trimmed();
+    return rights().units().has(code) ? code : QString();
+}
+
 QString Session::items(const QString& what, const QString& set) const {
     return start::SuiteConfig().ReadIni(
         "STAFFBOOK", what + intake_->kind().suffix() + (set.isEmpty() ? QString() : "_" + set));

@@ -22,6 +22,7 @@ class Session : public start::Session {
 
     // The user sees and changes everything of this one person, and puts him where he may put persons.
     common::Viewer personViewer();
+    QString unit();  // that the user works on; a new person begins there
     // Of the settings: "DISPLAY_ITEMS_" or "ENTER_ITEMS_" of this kind and perhaps a set.
     QString items(const QString& what, const QString& set = {}) const;
 

@@ -29,7 +29,7 @@ Wizard::Wizard(Session& session)
       cmdNext_(new QPushButton("下一步(&N)")),
       cmdCancel_(new QPushButton("退 出(&X)")),
       kind_(new frmTransfer(session, [this] { return mayLeave(); })),
-      record_(new frmEnterBaseInfo(session)),
+      record_(new frmEnterBaseInfo(session, [this] { return mayLeave(); })),
       resume_(new SetPage(session, resumePage)),
       years_(new frmKhInfo(session)),
       education_(new SetPage(session, educationPage)),
@@ -139,6 +139,9 @@ void Wizard::closeEvent(QCloseEvent* event) {
             MsgBox(this, "确定要退出？", "信息提示", desktop::Icon::Question, Buttons::OkCancel) !=
                 Answer::Ok)
             return;
+        // Who has just said that the card shall be stored isn't asked again.
+        if (!hadEntries && page() == record_ && session_.person().hasEntries())
+            session_.person().keepEntries();
         if (mayLeave()) event->accept();
     });
 }

@@ -13,8 +13,11 @@ namespace intake {
 using desktop::Answer;
 using desktop::MsgBox;
 
-frmEnterBaseInfo::frmEnterBaseInfo(Session& session)
-    : Page(session), card_(new cards::Keyform), choose_(new QPushButton("选择人员(&S)…")) {
+frmEnterBaseInfo::frmEnterBaseInfo(Session& session, std::function<bool()> mayLeave)
+    : Page(session),
+      mayLeave_(std::move(mayLeave)),
+      card_(new cards::Keyform),
+      choose_(new QPushButton("选择人员(&S)…")) {
     setObjectName("frmEnterBaseInfo");
     setWindowTitle("录入基础信息");
     card_->setObjectName("HandInputData1");
@@ -55,6 +58,7 @@ void frmEnterBaseInfo::show(const common::PersonKey& person) {
     card_->AutoSave = false;  // the next step saves
     card_->B0110 = person.unit;
     card_->A0100 = person.person;
+    card_->NodePath = {person.isEmpty() ? session_.unit() : QString(), {}, {}};
     card_->InputType = person.isEmpty() ? cards::Adding : cards::Editing;
     card_->RefreshData();
 }
@@ -62,10 +66,19 @@ void frmEnterBaseInfo::show(const common::PersonKey& person) {
 void frmEnterBaseInfo::choose() {
     frmPickstaff picker(session_, this);
     picker.load();
-    if (picker.exec() != QDialog::Accepted || !card_->UnloadData()) return;
+    if (picker.exec() != QDialog::Accepted || !commit() || !mayLeave_()) return;
     person().take(picker.chosen());
     show(picker.chosen());
+    window()->activateWindow();
     card_->setFocus();
+}
+
+// Somebody new may have been stored with it.
+bool frmEnterBaseInfo::commit() {
+    if (!card_->CommitEdit()) return false;
+    if (person().isEmpty() && !card_->A0100.isEmpty())
+        person().enter({card_->B0110, card_->A0100}, {card_->EnteredAfter2005, card_->EnteredAfter2006});
+    return true;
 }
 
 bool frmEnterBaseInfo::next() {
@@ -82,7 +95,7 @@ bool frmEnterBaseInfo::next() {
         intake.keepReform();
         return true;
     }
-    return reform();
+    return mayRecompute() && reform();
 }
 
 bool frmEnterBaseInfo::reform() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QPushButton>
+#include <functional>
 
 #include "cards/Keyform.h"
 #include "intake/Page.h"
@@ -11,16 +12,18 @@ namespace intake {
 class frmEnterBaseInfo : public Page {
     Q_OBJECT
   public:
-    explicit frmEnterBaseInfo(Session& session);
+    // mayLeave: asks what becomes of the entries for the present person.
+    frmEnterBaseInfo(Session& session, std::function<bool()> mayLeave);
     void load() override;
     bool next() override;
-    bool commit() override { return card_->CommitEdit(); }
+    bool commit() override;
 
   private:
     void show(const common::PersonKey& person);
     void choose();
     bool reform();
 
+    const std::function<bool()> mayLeave_;
     cards::Keyform* card_;
     QPushButton* choose_;
 };

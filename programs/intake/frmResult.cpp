@@ -72,7 +72,11 @@ void frmResult::save() {
                       .loses = true}) != desktop::Answer::Ok)
         return;
     intake.save();
-    MsgBox(this, "保存成功!", {});
+    MsgBox(this,
+           intake.settings().overstate
+               ? "保存成功!\n\n请在工资管理中选择“业务 – 上报调入人员工资”，交给上级单位审批。"
+               : "保存成功!",
+           {});
 }
 
 void frmResult::printForm() {

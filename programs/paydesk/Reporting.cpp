@@ -1,5 +1,7 @@
 #include "paydesk/Reporting.h"
 
+#include "business/OrderMarks.h"
+#include "common/TransferMark.h"
 #include "desktop/Messages.h"
 #include "exchange/SentPackages.h"
 #include "paydesk/Session.h"
@@ -56,8 +58,9 @@ QString reportFile(Session& session, const QString& business, QWidget* window) {
     return start::RemoteTransfer{.Subject = reporting}.ShowSend(name, window);
 }
 
-void report(Session& session, const QString& persons, const QString& all, QWidget* window) {
-    const QString path = reportFile(session, session.business.BusinessItemName, window);
+void report(Session& session, const QString& business, const QString& persons, const QString& all,
+            QWidget* window) {
+    const QString path = reportFile(session, business, window);
     if (path.isEmpty()) return;
     QStringList leftOut;
     const int count = start::withProgress("正在生成上报数据包...", window, [&] {
@@ -83,6 +86,29 @@ void report(Session& session, const QString& persons, const QString& all, QWidge
            {.text = text + "\n\n　　下列人员没有上报：业务还没有保存，已经上报，或者没有通过审批、需要重做。",
             .title = reporting,
             .names = leftOut});
+}
+
+// Their wages are worked out by another program, which saves them for this one to report.
+void reportNewcomers(Session& session, QWidget* window) {
+    const common::SetTable main("A001", session.PersonType), orders("A055", session.PersonType);
+    QStringList conditions{"B0110+A0100 in (select B0110+A0100 from " + orders.buffer() + " where " +
+                           common::marksTransfer("Status2") + " and " + business::isUnreported() + ")"};
+    for (const QString& condition : {session.rights().clause(main), session.unitCondition()})
+        if (!condition.isEmpty()) conditions << condition;
+    const common::PersonKeys waiting(
+        session.StandardCn, "select B0110+A0100 from " + main.name() + " where " + conditions.join(" and "));
+    QStringList names;
+    for (const ado::Row row : session.StandardCn.Execute("select A0101 from " + main.name() + " where " +
+                                                         waiting.condition() + " order by B0110,ID"))
+        names << row.text(0);
+    if (names.isEmpty())
+        return void(MsgBox(window, "当前单位和人员类别没有等待上报的调入人员工资。", reporting));
+    if (MsgBox(window, {.text = "将上报下列调入人员的工资：",
+                        .title = reporting,
+                        .icon = Icon::Question,
+                        .buttons = Buttons::OkCancel,
+                        .names = names}) == Answer::Ok)
+        report(session, "调入人员工资", waiting.query(), waiting.query(), window);
 }
 
 bool mayTakeBack(int persons, QWidget* window) {

@@ -116,7 +116,10 @@ void frmBusinessMain::addCommands() {
         commands_.add({"SaveToBuffer", "保存", step(&frmBusinessMain::save), "save", "Ctrl+S",
                        item.datamode ? "保存数据到审批库" : "保存数据"});
         commands_.add({"upSend", "上报",
-                       [this] { report(session_, business_.saved(), business_.PersonScopeSql(), this); },
+                       [this] {
+                           report(session_, business_.settings().BusinessItemName, business_.saved(),
+                                  business_.PersonScopeSql(), this);
+                       },
                        "send", "", "业务数据上报"});
     } else {
         addApproval();
@@ -533,8 +536,11 @@ void frmBusinessMain::calculate() {
         if (answer == Answer::Cancel) return;
         if (answer == Answer::No) typed = business::CBusiness::Replace;
     }
-    work("正在计算...", [&] { business_.Calculate(who, typed); });
+    QStringList lacking;
+    work("正在计算...", [&] { lacking = business_.Calculate(who, typed); });
     RefreshView();
+    if (!lacking.isEmpty())
+        MsgBox(this, "下列人员没有计算，其他人员已经计算：\n\n" + lacking.join('\n'), {}, Icon::Warning);
 }
 
 // Saved businesses go out of the buffers, and the copies begin without them.
@@ -552,9 +558,11 @@ void frmBusinessMain::doAgain() {
 void frmBusinessMain::followEdit() {
     if (commands_.isBusy() || !std::exchange(isEdited_, false)) return;
     commands_.run([this] {
-        if (!business_.follow()) return;
-        ui_->RowpadBMain->ReadAgain();
-        if (card_) card_->card().Reload();
+        const auto shown = qScopeGuard([this] {  // also when one of them can't be computed
+            ui_->RowpadBMain->ReadAgain();
+            if (card_) card_->card().Reload();
+        });
+        business_.follow();
     });
 }
 

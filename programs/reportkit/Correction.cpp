@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 #include <QSet>
 #include <algorithm>
+#include <map>
 
 #include "common/TransferMark.h"
 #include "standards/gzbz.h"
@@ -11,23 +12,27 @@ namespace reportkit {
 
 namespace {
 
-const common::SetTable mainSet("A001", "A002"), wageSet("A058", "A002");
-const QString written = "I5807,I5809,C5804,C5877";
+const QString category = "A002", written = "I5807,I5809,C5804,C5877";
 
-enum CorrectedPerson { PersonName = 1, BirthDay, Group, Rate, Place };
-enum CorrectedWage {
-    PostGrade = 1,
-    Scale,
-    PostAmount,
-    ScaleAmount,
-    Basic,
-    Total,
-    FirstAllowance,
-    LastAllowance = 10,
-    Unit,
-    Code,
-    Id,
-    Mark
+// Columns as they are read.
+struct Main {
+    enum { Name = 1, Birth, Group, Rate, Place };
+};
+struct Wage {
+    enum {
+        PostGrade = 1,
+        Scale,
+        Post,
+        ScaleWage,
+        Basic,
+        Total,
+        FirstAllowance,
+        LastAllowance = 10,
+        Unit,
+        Code,
+        Id,
+        Mark
+    };
 };
 
 QString amountText(double amount) {
@@ -38,94 +43,97 @@ QString amountText(double amount) {
 
 bool Correction::isAllowed(const common::Rights& rights) {
     const QStringList fields = written.split(',');
-    return rights.OperPriv.has("FUNC_SALY") && rights.TYPE_PRIV.has(wageSet.category()) &&
-           rights.T_Priv2.has(wageSet.set()) && std::ranges::all_of(fields, [&](const QString& field) {
-               return rights.changesField(wageSet.set(), field);
-           });
+    return rights.OperPriv.has("FUNC_SALY") && rights.TYPE_PRIV.has(category) && rights.T_Priv2.has("A058") &&
+           std::ranges::all_of(fields,
+                               [&](const QString& field) { return rights.changesField("A058", field); });
 }
 
 Correction::Correction(const Order& order)
     : order_(order),
       sets_(order),
-      staff_(sets_.read(mainSet, "A0101,A0111,A8100,C9539,ID", isCurrent)),
+      staff_(sets_.read({"A001", category}, "A0101,A0111,A8100,C9539,ID", isCurrent)),
       businesses_(readBusinesses()),
       wages_(readWages()) {
     computeAll();
 }
 
 ado::Recordset Correction::readWages() const {
-    return sets_.read(wageSet, "C5806,I5808," + written + ",C5865,C5866,C5868,C5869,B0110,A0100,ID,Status2",
+    return sets_.read({"A058", category},
+                      "C5806,I5808," + written + ",C5865,C5866,C5868,C5869,B0110,A0100,ID,Status2",
                       isCurrent);
 }
 
 // Saved orders that aren't settled build on the present wage.
 ado::Recordset Correction::readBusinesses() const {
     return sets_.cn().Execute("select distinct B0110+A0100 person from " +
-                              common::SetTable("A055", wageSet.category()).buffer() +
+                              common::SetTable("A055", category).buffer() +
                               " where isnull(Status2,'')<>'' order by person");
+}
+
+Correction::Amounts Correction::amounts(standards::gzbz& standards, const Staff& staff) {
+    static const QRegularExpression grade("^[123][0-9]{2}$");
+    const auto& [postGrade, scale, group, rate] = staff;
+    if (postGrade.isEmpty()) return {.problem = "没有岗位等级"};
+    Amounts out;
+    bool isNumber = true;
+    if (!rate.isEmpty()) out.rate = rate.toDouble(&isNumber);
+    if (!isNumber) return {.problem = "工资提高千分比“" + rate + "”不是数字"};
+    // Management, professional staff, workers.
+    const QString kind = "2" + postGrade.left(1), raise = out.rate > 0 ? rate : QString();
+    const bool isInField = group == "15" || group == "16";
+    if (grade.match(postGrade).hasMatch())
+        out.post = standards.GetSyGwgzStandard(kind, postGrade, isInField, raise);
+    if (out.post == 0) return {.problem = "标准中没有岗位等级“" + postGrade + "”"};
+    out.scale = standards.GetSyXjgzStandard(kind, scale, raise);
+    if (out.scale == 0) return {.problem = "标准中没有薪级“" + scale + "”"};
+    return out;
+}
+
+void Correction::compare(Person& person) {
+    const ado::Row& wage = *person.wage;
+    const int basic = person.right.post + person.right.scale;
+    person.total = basic;
+    for (int field = Wage::FirstAllowance; field <= Wage::LastAllowance; ++field)
+        person.total += wage.number(field);
+    person.differs = wage.number(Wage::Post) != person.right.post ||
+                     wage.number(Wage::ScaleWage) != person.right.scale ||
+                     wage.number(Wage::Basic) != basic || wage.number(Wage::Total) != person.total;
 }
 
 void Correction::computeAll() {
     QSet<QString> inBusiness;
     for (const ado::Row row : businesses_) inBusiness << row.text(0);
-    standards::gzbz standards(sets_.cn());
-    // Many persons have the same.
-    QHash<QString, Amounts> known;
-    const auto amounts = [&](const QString& postGrade, const QString& scale, const QString& group,
-                             const QString& rate) -> Amounts {
-        static const QRegularExpression grade("^[123][0-9]{2}$");
-        Amounts out;
-        bool isNumber = true;
-        if (!rate.isEmpty()) out.rate = rate.toDouble(&isNumber);
-        if (postGrade.isEmpty()) return {.problem = "没有岗位等级"};
-        if (!isNumber) return {.problem = "工资提高千分比“" + rate + "”不是数字"};
-        // Management, professional staff, workers.
-        const QString kind = "2" + postGrade.left(1), raise = out.rate > 0 ? rate : QString();
-        const bool isInField = group == "15" || group == "16";
-        if (grade.match(postGrade).hasMatch())
-            out.post = standards.GetSyGwgzStandard(kind, postGrade, isInField, raise);
-        if (out.post == 0) return {.problem = "标准中没有岗位等级“" + postGrade + "”"};
-        out.scale = standards.GetSyXjgzStandard(kind, scale, raise);
-        if (out.scale == 0) return {.problem = "标准中没有薪级“" + scale + "”"};
-        return out;
+    const auto isSettled = [&](const QString& person, const QString& mark) {
+        return (mark.isEmpty() || mark == common::transferMark) && !inBusiness.contains(person);
     };
-
+    standards::gzbz standards(sets_.cn());
+    std::map<Staff, Amounts> known;  // many persons have the same
     persons_.reserve(size_t(staff_.RecordCount()));
     for (const ado::Row main : staff_) {
         const QString key = main.text(0);
-        Person& person = persons_.emplace_back(Person{main, wages_.last(key), {}});
-        if (!person.wage) {
+        const auto wage = wages_.last(key);
+        Person& person = persons_.emplace_back(Person{main, wage, {}});
+        if (!wage) {
             person.right.problem = "没有当前工资记录";
-            continue;
-        }
-        const ado::Row& wage = *person.wage;
-        const QString mark = wage.text(Mark);
-        if ((!mark.isEmpty() && mark != common::transferMark) || inBusiness.contains(key)) {
+        } else if (!isSettled(key, wage->text(Wage::Mark))) {
             person.right.problem = "有未办结的工资业务";
-            continue;
+        } else {
+            const Staff staff{wage->text(Wage::PostGrade).trimmed(), wage->text(Wage::Scale).trimmed(),
+                              main.text(Main::Group).trimmed(), main.text(Main::Rate).trimmed()};
+            auto found = known.find(staff);
+            if (found == known.end()) found = known.emplace(staff, amounts(standards, staff)).first;
+            person.right = found->second;
+            if (person.right.problem.isEmpty()) compare(person);
         }
-        const QString postGrade = wage.text(PostGrade), scale = wage.text(Scale), group = main.text(Group),
-                      rate = main.text(Rate), same = postGrade + '|' + scale + '|' + group + '|' + rate;
-        auto found = known.constFind(same);
-        if (found == known.constEnd())
-            found = known.insert(
-                same, amounts(postGrade.trimmed(), scale.trimmed(), group.trimmed(), rate.trimmed()));
-        person.right = *found;
-        if (!person.right.problem.isEmpty()) continue;
-        const int basic = person.right.post + person.right.scale;
-        person.total = basic;
-        for (int field = FirstAllowance; field <= LastAllowance; ++field) person.total += wage.number(field);
-        person.differs = wage.number(PostAmount) != person.right.post ||
-                         wage.number(ScaleAmount) != person.right.scale || wage.number(Basic) != basic ||
-                         wage.number(Total) != person.total;
     }
-    std::ranges::stable_sort(persons_, {}, [](const Person& person) { return person.main.integer(Place); });
+    std::ranges::stable_sort(persons_, {},
+                             [](const Person& person) { return person.main.integer(Main::Place); });
 }
 
 QStringList Correction::changed() const {
     QStringList out;
     for (const Person& person : persons_)
-        if (person.differs) out << person.main.text(PersonName).trimmed();
+        if (person.differs) out << person.main.text(Main::Name).trimmed();
     return out;
 }
 
@@ -133,7 +141,7 @@ QStringList Correction::kept() const {
     QStringList out;
     for (const Person& person : persons_)
         if (!person.right.problem.isEmpty())
-            out << person.main.text(PersonName).trimmed() + "：" + person.right.problem;
+            out << person.main.text(Main::Name).trimmed() + "：" + person.right.problem;
     return out;
 }
 
@@ -146,12 +154,12 @@ QString Correction::log() const {
         };
         const Amounts& right = person.right;
         out << ("##   " + QString::number(++number) +
-                "          姓名: " + person.main.text(PersonName).trimmed() +
-                "         出生日期: " + person.main.text(BirthDay).left(10))
+                "          姓名: " + person.main.text(Main::Name).trimmed() +
+                "         出生日期: " + person.main.text(Main::Birth).left(10))
                    .trimmed();
-        out << ("原工资项目:   岗位等级: " + old(PostGrade) + "   岗位工资: " + old(PostAmount) +
-                "       薪级: " + old(Scale) + "   薪级工资: " + old(ScaleAmount) +
-                "   基本工资: " + old(Basic) + "   工资合计: " + old(Total))
+        out << ("原工资项目:   岗位等级: " + old(Wage::PostGrade) + "   岗位工资: " + old(Wage::Post) +
+                "       薪级: " + old(Wage::Scale) + "   薪级工资: " + old(Wage::ScaleWage) +
+                "   基本工资: " + old(Wage::Basic) + "   工资合计: " + old(Wage::Total))
                    .trimmed();
         if (!right.problem.isEmpty()) {
             out << "工资不变: " + right.problem;
@@ -178,9 +186,9 @@ void Correction::write() const {
     for (const Person& person : persons_)
         if (const Amounts& right = person.right; person.differs)
             rows.push_back({right.post, right.scale, right.post + right.scale, person.total,
-                            person.wage->text(Unit), person.wage->text(Code), person.wage->value(Id)});
-    cn.WriteRows("update " + wageSet.name() +
-                     " set I5807=?,I5809=?,C5804=?,C5877=? where B0110=? and A0100=? and ID=?",
+                            person.wage->text(Wage::Unit), person.wage->text(Wage::Code),
+                            person.wage->value(Wage::Id)});
+    cn.WriteRows("update A058A002 set I5807=?,I5809=?,C5804=?,C5877=? where B0110=? and A0100=? and ID=?",
                  rows);
     transaction.commit();
 }

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <QHash>
-
 #include "reportkit/UnitSets.h"
+#include "standards/gzbz.h"
 
 namespace reportkit {
 
@@ -21,7 +20,8 @@ class Correction {
     void write() const;
 
   private:
-    // What the standards say.
+    // On what a wage depends, post grade, scale, group of staff and rate, and what the standards say to it.
+    using Staff = std::array<QString, 4>;
     struct Amounts {
         int post = 0, scale = 0;
         double rate = 0;  // thousandths
@@ -36,6 +36,8 @@ class Correction {
     };
     ado::Recordset readWages() const;
     ado::Recordset readBusinesses() const;
+    static Amounts amounts(standards::gzbz& standards, const Staff& staff);
+    static void compare(Person& person);  // his wage with what is right
     void computeAll();
 
     const Order& order_;

@@ -17,6 +17,7 @@
 #include "reportkit/StaffRegister.h"
 #include "reportkit/WelfareList.h"
 #include "reportkit/dlgLogin.h"
+#include "start/EmptyHint.h"
 #include "start/Icons.h"
 #include "start/SuiteConfig.h"
 #include "start/dlgProgress.h"
@@ -41,11 +42,7 @@ TForm1::TForm1(const start::SuiteProgram& program, const ado::Login& handedOver,
     ui_->bsSkinSpeedButton1->setIcon(start::icon("database"));
     ui_->bsSkinSpeedButton2->setIcon(start::icon("exit"));
     statusBar()->addWidget(new QLabel("1.0　2010-12-28"));
-    emptyList_ = new QLabel(ui_->bsSkinDBGrid1->viewport());
-    emptyList_->setAlignment(Qt::AlignCenter);
-    emptyList_->setEnabled(false);
-    auto* middle = new QVBoxLayout(ui_->bsSkinDBGrid1->viewport());
-    middle->addWidget(emptyList_);
+    emptyList_ = new start::EmptyHint(ui_->bsSkinDBGrid1, "输入单位名称，这里列出符合的单位");
 
     connect(ui_->bsSkinSpeedButton1, &QToolButton::clicked, this, &TForm1::connectDatabase);
     connect(ui_->bsSkinSpeedButton2, &QToolButton::clicked, this, &QWidget::close);
@@ -185,7 +182,6 @@ void TForm1::showPages() {
         ui_->pages->setTabVisible(ui_->pages->indexOf(page), true);
     ui_->pages->setTabVisible(ui_->pages->indexOf(ui_->bsSkinTabSheet6),
                               Correction::isAllowed(session_->rights()));
-    emptyList_->setText("输入单位名称，这里列出符合的单位");
     const QString desktop = QStandardPaths::writableLocation(QStandardPaths::DesktopLocation);
     QDir().mkpath(desktop);
     for (const Report& report : reports_)
@@ -248,7 +244,7 @@ void TForm1::findUnits() {
     for (int row = 0; row < units.RecordCount(); ++row)
         for (int column = 0; column < 2; ++column)
             list->setItem(row, column, new QTableWidgetItem(units.at(row).text(column).trimmed()));
-    emptyList_->setText(units.RecordCount() ? "" : "没有符合的单位");
+    emptyList_->setText("没有符合的单位");
 }
 
 void TForm1::takeUnit(int row) {

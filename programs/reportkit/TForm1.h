@@ -17,6 +17,9 @@ class QToolButton;
 namespace Ui {
 class TForm1;
 }
+namespace start {
+class EmptyHint;
+}
 
 namespace reportkit {
 
@@ -76,8 +79,8 @@ class TForm1 : public QMainWindow {
     std::unique_ptr<Ui::TForm1> ui_;
     std::unique_ptr<start::Session> session_;  // nothing before the user is connected
     DataFile data_;
-    QString unitName_;   // as saved with its code
-    QLabel* emptyList_;  // why no unit is listed
+    QString unitName_;  // as saved with its code
+    start::EmptyHint* emptyList_;
     std::vector<Report> reports_;
 };
 

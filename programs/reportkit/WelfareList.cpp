@@ -4,7 +4,7 @@ namespace reportkit {
 
 namespace {
 
-constexpr int personRow = 4, wageColumn = 9;
+constexpr int firstPerson = 4, wageColumn = 9;
 
 }  // namespace
 
@@ -44,8 +44,8 @@ void WelfareList::add(int part) {
 void WelfareList::save(const QString& path) const {
     workbook::Workbook sheet = openTemplate(order_, "公益性岗位人员考核结果");
     sheet.setCell(2, 3, order_.UnitName);
-    sheet.setCell(personRow + 1, wageColumn, total_);
-    sheet.saveAs(path, {personRow, int(lines_.size()), [&](int line) { return lines_[size_t(line)]; }});
+    sheet.setCell(firstPerson + 1, wageColumn, total_);
+    sheet.saveAs(path, {firstPerson, int(lines_.size()), [&](int line) { return lines_[size_t(line)]; }});
 }
 
 }  // namespace reportkit

@@ -8,6 +8,7 @@
 #include "common/FieldModel.h"
 #include "common/Tables.h"
 #include "files/Log.h"
+#include "standards/Entry.h"
 
 namespace business {
 
@@ -256,8 +257,18 @@ QStringList CBusiness::corrected(const QString& persons) {
     return rows_.names(all.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
 }
 
-void CBusiness::compute(const PersonKeys& persons, const QString& kept) {
-    runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, persons.table(), kept);
+QStringList CBusiness::compute(const PersonKeys& persons, const QString& kept) {
+    QStringList out;
+    while (!persons.isEmpty()) try {
+            runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, persons.table(), kept);
+            return out;
+        } catch (const standards::Incomplete& lack) {
+            if (!settings_.datamode || lack.persons.isEmpty()) throw;
+            const PersonKeys left(cn_, lack.persons);
+            cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + left.query() + ")");
+            out << lack.text();
+        }
+    return out;
 }
 
 // The officer enters the wages then: where?
@@ -269,17 +280,23 @@ QString CBusiness::withoutFormula() const {
     return "未关联标准表和公式！请在“工资”中直接填写变动后的金额（" + amounts.join("、") + "），然后保存。";
 }
 
-void CBusiness::Calculate(const QString& persons, Corrected corrected) {
+QStringList CBusiness::Calculate(const QString& persons, Corrected corrected) {
     if (settings_.SF_List.isEmpty()) throw std::runtime_error(withoutFormula().toStdString());
     ado::Transaction transaction(cn_);
-    each(PersonKeys(cn_, settings_.datamode ? among(persons) : persons), 0, 99,
-         [&](const PersonKeys& some) { calculate(some, corrected); });
+    QStringList lacking;
+    bool isComputed = false;
+    each(PersonKeys(cn_, settings_.datamode ? among(persons) : persons), 0, 99, [&](const PersonKeys& some) {
+        lacking += calculate(some, corrected);
+        isComputed |= !some.isEmpty();
+    });
+    if (!isComputed) throw ado::Error(tsql::Refused, lacking.join("\n"));
     transaction.commit();
     showsBuffers_ = hasCopies_ = true;
+    return lacking;
 }
 
 // The calculation buffer gets what the standards give, so that an approval sees what was corrected.
-void CBusiness::calculate(const PersonKeys& persons, Corrected corrected) {
+QStringList CBusiness::calculate(const PersonKeys& persons, Corrected corrected) {
     if (!settings_.datamode) {
         copies_.begin(persons);
         prepare(persons);
@@ -289,7 +306,9 @@ void CBusiness::calculate(const PersonKeys& persons, Corrected corrected) {
     if (corrected == Replace) corrections_.forget(persons);
     const PersonKeys typed(cn_, persons.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
     corrections_.settle(typed);
-    compute(persons);
+    QStringList lacking = compute(persons);
+    if (persons.isEmpty()) return lacking;
+    cn_.Execute("delete from " + typed.table() + " where B0110A0100 not in (" + persons.query() + ")");
     rows_.SetApprovalMark({}, persons);
     if (settings_.overstate) {
         rows_.sign(place_.user, persons);
@@ -297,25 +316,28 @@ void CBusiness::calculate(const PersonKeys& persons, Corrected corrected) {
     }
     if (!typed.isEmpty()) {
         corrections_.restore(typed);
-        compute(typed, corrections_.table());
+        lacking += compute(typed, corrections_.table());
     }
     corrections_.settle(persons);
     setState(persons, Calculated);
+    return lacking;
 }
 
 bool CBusiness::follow() {
     ado::Transaction transaction(cn_);
     const PersonKeys computed(cn_, among({}, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
     bool isChanged = false;
+    QStringList lacking;
     runner_.Progress = {};
     computed.inPortions([&](const PersonKeys& some, double, double) {
         const PersonKeys changed(cn_, corrections_.collect(some));
         if (changed.isEmpty()) return;
-        compute(changed, corrections_.table());
+        lacking += compute(changed, corrections_.table());
         corrections_.settle(changed);
         isChanged = true;
     });
     if (isChanged) transaction.commit();
+    if (!lacking.isEmpty()) throw ado::Error(tsql::Refused, lacking.join("\n"));
     return isChanged;
 }
 

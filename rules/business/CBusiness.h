@@ -71,8 +71,10 @@ class CBusiness {
     QStringList corrected(const QString& persons);
     enum Corrected { Keep, Replace };
     // Runs the item's standard tables and formulas. An item without datamode first prepares the persons.
-    void Calculate(const QString& persons, Corrected corrected = Keep);
-    // After cells were typed into: amounts follow a corrected grade. True: rows have changed.
+    // Answers who can't be computed, and why; throws when it's nobody.
+    QStringList Calculate(const QString& persons, Corrected corrected = Keep);
+    // After cells were typed into: amounts follow a corrected grade. True: rows have changed. Throws when
+    // somebody can't be computed, once the others are.
     bool follow();
 
     // Persons whose records somebody else changed since they were initialised are left out, and must be
@@ -99,9 +101,10 @@ class CBusiness {
     using ForSome = std::function<void(const common::PersonKeys& some)>;
     void each(const common::PersonKeys& persons, int from, int to, const ForSome& work);
     void prepare(const common::PersonKeys& persons);
-    void calculate(const common::PersonKeys& persons, Corrected corrected);
+    QStringList calculate(const common::PersonKeys& persons, Corrected corrected);
     QString withoutFormula() const;
-    void compute(const common::PersonKeys& persons, const QString& kept = {});
+    // Who can't be computed leaves the persons; the reasons are answered.
+    QStringList compute(const common::PersonKeys& persons, const QString& kept = {});
     QString passedKeys(const QString& persons) const;
     Stored store(const QString& persons, const ForSome& write);
     void moveBar(int from, int to);

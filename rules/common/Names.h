@@ -37,7 +37,7 @@ class SetTable {
     QString buffer() const { return "GZ_" + name(); }
     QString calculation() const { return "GZ_CAL_" + name(); }
     QString media() const { return set_.left(1) + "media" + category_; }  // of its persons or units
-    QString kept() const { return "KEPT_" + name(); }  // KeptRows tells of what
+    QString kept() const { return "KEPT_" + name(); }                     // KeptRows tells of what
     QString view() const { return "VIEW_" + name(); }
     QString viewAll() const { return "VIEW_" + name() + "_ALL"; }
 

@@ -92,14 +92,15 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
 
 // A copy stands 500 behind its row, or behind all rows of its person when that number is taken. It belongs to
 // no wage business, as every row that somebody makes by hand.
-int Records::copyForAll(const QString& keyQuery) {
+int Records::copyForAll(const QString& keyQuery, const QString& rows) {
     ado::Transaction transaction(cn_);
     const PersonKeys keys(cn_, keyQuery);
     const WorkTable copies(cn_, "Copies");
     const QString set = table_.name(),
                   same = isUnitSet() ? "T.B0110=C.B0110" : "T.B0110=C.B0110 and T.A0100=C.A0100",
                   chosen = " where left(Status,1)='1' and " + QString(isUnitSet() ? "B0110" : "B0110+A0100") +
-                           " in (" + keys.query() + ") and not " + awaitsApproval();
+                           " in (" + keys.query() + ") and not " + awaitsApproval() +
+                           (rows.isEmpty() ? "" : " and (" + rows + ")");
     cn_.Execute("select * into " + copies + " from " + set + chosen);
     cn_.Execute("update " + copies + " set ID=ID+500,Status2=null");
     cn_.Execute("update C set ID=C.ID+(select max(T.ID) from " + set + " T where " + same + ") from " +

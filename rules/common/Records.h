@@ -23,8 +23,8 @@ class Records {
     // The same row for every person (unit) of a key query; answers how many got one.
     int addForAll(const QString& keyQuery, const Values& values);
     // Their current rows become former ones, and copies take their place; answers how many rows. Those that
-    // are being approved stay as they are.
-    int copyForAll(const QString& keyQuery);
+    // are being approved stay as they are, and where a list shows only rows that meet a condition, the others.
+    int copyForAll(const QString& keyQuery, const QString& rows = {});
     // A new row before the given one. Without a free ID between the neighbours the person's rows are
     // renumbered.
     int insertBefore(const PersonKey& key, int id, const Values& values = {});

@@ -1,25 +1,41 @@
 #include "exchange/Parcel.h"
 
-#include <QCryptographicHash>
+#include <openssl/evp.h>
+
 #include <QFile>
 #include <QSaveFile>
+#include <memory>
 
 namespace exchange {
 
 namespace {
 
 constexpr qint64 portion = 1 << 20;
-constexpr auto algorithm = QCryptographicHash::Sha256;
+constexpr int markSize = 32;
+
+class Mark {
+  public:
+    Mark() { EVP_DigestInit_ex(context_.get(), EVP_sha256(), nullptr); }
+    void add(const char* bytes, qint64 size) { EVP_DigestUpdate(context_.get(), bytes, size_t(size)); }
+    QByteArray result() {
+        QByteArray out(markSize, '\0');
+        EVP_DigestFinal_ex(context_.get(), reinterpret_cast<unsigned char*>(out.data()), nullptr);
+        return out;
+    }
+
+  private:
+    std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context_{EVP_MD_CTX_new(), EVP_MD_CTX_free};
+};
 
 // Carries so many bytes over and answers their mark.
 QByteArray carry(QFileDevice& from, qint64 left, QFileDevice& to) {
-    QCryptographicHash mark(algorithm);
+    Mark mark;
     QByteArray bytes(portion, Qt::Uninitialized);
     while (left > 0) {
         const qint64 size = from.read(bytes.data(), qMin(left, portion));
         if (size <= 0) refuse("不能读取文件：" + from.errorString());
         if (to.write(bytes.constData(), size) != size) refuse("不能写文件：" + to.errorString());
-        mark.addData(QByteArrayView(bytes.constData(), size));
+        mark.add(bytes.constData(), size);
         left -= size;
     }
     return mark.result();
@@ -32,7 +48,9 @@ void refuse(const QString& reason) {
 }
 
 QByteArray markOf(const QByteArray& contents) {
-    return QCryptographicHash::hash(contents, algorithm);
+    Mark mark;
+    mark.add(contents.constData(), contents.size());
+    return mark.result();
 }
 
 void seal(const QString& contents, const QByteArray& heading, const QString& file) {
@@ -50,7 +68,6 @@ void unseal(const QString& file, const QByteArray& heading, const QString& conte
     QFile source(file), target(contents);
     if (!source.open(QFile::ReadOnly)) refuse("不能读取文件：" + source.errorString());
     if (!target.open(QFile::WriteOnly)) refuse("不能写临时文件：" + target.errorString());
-    const int markSize = QCryptographicHash::hashLength(algorithm);
     const qint64 size = source.size() - heading.size() - markSize;
     const bool isLong = size > 0 && source.seek(heading.size());
     const QByteArray mark = isLong ? carry(source, size, target) : QByteArray();

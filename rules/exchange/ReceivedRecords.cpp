@@ -311,12 +311,23 @@ void ReceivedRecords::takeMain(const Set& set) {
     if (isForUnits()) return;
     int id = cn_.value("select max(ID) from " + own).toInt();
     std::vector<QVariantList> places;
-    for (const ado::Row row : cn_.Execute("select B0110,A0100 from " + rows + " order by ID,B0110,A0100"))
-        places.push_back({id += 100, row.text(0), row.text(1)});
-    cn_.WriteRows("update " + rows + " set ID=? where B0110=? and A0100=?", places);
-    cn_.Execute("update " + rows + " set Status=?,Status2=''", {current});
+    for (const ado::Row row : cn_.Execute("select B0110,A0100,ID from " + rows + " order by ID,B0110,A0100"))
+        places.push_back({id += 100, row.text(0), row.text(1), row.value(2)});
+    renumber(rows, places);
+    cn_.Execute("update " + rows + " set ID=OwnID,Status=?,Status2=''", {current});
     common::copyRows(cn_, rows, own);
     taken_.newcomers = int(places.size());
+}
+
+// OwnID takes the new numbers: ID, unit, person and former ID. A work table has no index to find them one by
+// one.
+void ReceivedRecords::renumber(const QString& rows, const std::vector<QVariantList>& numbers) {
+    const WorkTable fresh(cn_, "Fresh");
+    cn_.Execute("create table " + fresh +
+                "(ID int,B0110 varchar(20),A0100 varchar(30),Former int,primary key(B0110,A0100,Former))");
+    cn_.WriteRows("insert into " + fresh + " values(?,?,?,?)", numbers);
+    cn_.Execute("update s set OwnID=f.ID from " + rows + " s inner join " + fresh + " f on " +
+                same("f", "s") + " and f.Former=s.ID");
 }
 
 // Gives rows a free ID in their place by date, or without dates by their ID, among those that their person
@@ -371,7 +382,7 @@ void ReceivedRecords::place(const Set& set, const QString& rows) {
     // Two rows of a person never share an ID.
     cn_.WriteRows("update " + own + " set ID=-?" + where, moved);
     if (!moved.empty()) cn_.Execute("update " + own + " set ID=-ID where ID<0");
-    cn_.WriteRows("update " + rows + " set OwnID=?" + where, placed);
+    renumber(rows, placed);
     cn_.Execute("update " + rows + " set ID=OwnID,Status=? where OwnID is not null", {former});
 }
 
@@ -439,7 +450,8 @@ void ReceivedRecords::takeMedia(ReceiveMode mode, const Progress& progress) {
 ReceivedRecords::Taken ReceivedRecords::take(ReceiveMode mode, const Progress& progress) {
     taken_ = {};
     const int steps = int(sets_.size()) + 1;
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_,
+                                 package_.isLarge() ? ado::Connection::Large : ado::Connection::Everything);
     require();
     for (int done = 0; done < sets_.size(); ++done) {
         if (progress) progress(done, steps);

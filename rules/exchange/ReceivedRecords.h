@@ -54,6 +54,7 @@ class ReceivedRecords {
     void keepPlaces(const Set& set, const QString& rows);
     void takeSet(const Set& set, ReceiveMode mode);
     void place(const Set& set, const QString& rows);
+    void renumber(const QString& rows, const std::vector<QVariantList>& numbers);
     void takeMedia(ReceiveMode mode, const Progress& progress);
 
     bool isForUnits() const { return package_.isForUnits(); }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QFileInfo>
+
 #include "exchange/PackageBuilder.h"
 #include "exchange/Parcel.h"
 
@@ -17,8 +19,9 @@ class RecordPackage : public Parcel {
     const QString& sender() const { return sender_; }  // names of their units
     bool isForUnits() const { return category_.startsWith('C'); }
     common::SetTable mainSet() const { return {isForUnits() ? "B001" : "A001", category_}; }
-    SetFields fields();  // that were sent
-    int count();         // of persons or units
+    SetFields fields();                                                      // that were sent
+    int count();                                                             // of persons or units
+    bool isLarge() const { return QFileInfo(path()).size() > (100 << 20); }  // with thousands of photos
 
   private:
     QString category_, sender_;

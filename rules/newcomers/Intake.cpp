@@ -1,5 +1,7 @@
 #include "newcomers/Intake.h"
 
+#include <QFileInfo>
+
 #include "business/SharedTables.h"
 #include "common/Tables.h"
 #include "newcomers/BaseRecord.h"
@@ -7,6 +9,7 @@
 #include "reform/Procedures.h"
 #include "reform/Reform.h"
 #include "standards/Entry.h"
+#include "standards/StandardsFile.h"
 
 namespace newcomers {
 
@@ -23,18 +26,6 @@ const business::BusinessSettings& allowed(const Intake::Place& place,
     if (!settings.allows(place.user))
         throw BusinessRefused("对不起，" + place.user.toUpper() + "不能进行此操作！");
     return settings;
-}
-
-QStringList rowsOf(ado::Connection& cn, const QString& table, const common::PersonKey& person) {
-    QStringList out;
-    const ado::Recordset rows = cn.Execute(
-        "select * from " + table + " where B0110=? and A0100=? order by ID", {person.unit, person.person});
-    for (const ado::Row row : rows) {
-        QStringList values;
-        for (int i = 0; i < int(rows.columns().size()); ++i) values << row.text(i);
-        out << values.join('\n');
-    }
-    return out;
 }
 
 }  // namespace
@@ -60,10 +51,13 @@ Intake::Intake(const Place& place, const business::BusinessSettings& settings, c
 
 void Intake::begin(const Kind& kind) {
     copy_.fetch({});
+    standards_ = standards::Standards::open(place_.standard);
     kind_ = &kind;
     start_ = {};
     reform_.reset();
     filled_.clear();
+    basis_.clear();
+    wages_.clear();
 }
 
 void Intake::take(const common::PersonKey& person) {
@@ -73,6 +67,7 @@ void Intake::take(const common::PersonKey& person) {
 
 void Intake::enter(const common::PersonKey& person, const Start& start) {
     if (copy_.person() != person) copy_.isNew(person);
+    keys_.emplace(cn_, QVector{person});
     start_ = start;
 }
 
@@ -117,9 +112,23 @@ void Intake::leaveReform() {
 }
 
 void Intake::clearWages() {
-    const PersonKeys keys(cn_, {person()});
     for (const char* set : {"A055", "A058"})
-        cn_.Execute("delete from " + table(set).name() + " where " + keys.condition());
+        cn_.Execute("delete from " + table(set).name() + " where " + keys_->condition());
+}
+
+QStringList Intake::rowsOf(const QStringList& sets) const {
+    QStringList out;
+    for (const QString& set : sets) {
+        const ado::Recordset rows =
+            cn_.Execute("select * from " + table(set).name() + " where B0110=? and A0100=? order by ID",
+                        {person().unit, person().person});
+        for (const ado::Row row : rows) {
+            QStringList values{set};
+            for (int i = 0; i < int(rows.columns().size()); ++i) values << row.text(i);
+            out << values.join('\n');
+        }
+    }
+    return out;
 }
 
 // The reform gives a first education and post to who has none. They go with its result, unless the officer
@@ -127,20 +136,19 @@ void Intake::clearWages() {
 QStringList Intake::emptySets() const {
     QStringList out;
     for (const QString& set : {QString("A004"), QString(kind_->posts)})
-        if (const QString name = table(set).name(); rowsOf(cn_, name, person()).isEmpty()) out << name;
+        if (rowsOf({set}).isEmpty()) out << set;
     return out;
 }
 
 void Intake::noteFilled(const QStringList& empty) {
     filled_.clear();
-    for (const QString& name : empty) filled_[name] = rowsOf(cn_, name, person());
+    for (const QString& set : empty) filled_[set] = rowsOf({set});
 }
 
 void Intake::removeFilled() {
-    const PersonKeys keys(cn_, {person()});
-    for (const auto& [name, rows] : filled_.asKeyValueRange())
-        if (!rows.isEmpty() && rowsOf(cn_, name, person()) == rows)
-            cn_.Execute("delete from " + name + " where " + keys.condition());
+    for (const auto& [set, rows] : filled_.asKeyValueRange())
+        if (!rows.isEmpty() && rowsOf({set}) == rows)
+            cn_.Execute("delete from " + table(set).name() + " where " + keys_->condition());
 }
 
 QStringList Intake::reform(const Progress& progress) {
@@ -150,6 +158,7 @@ QStringList Intake::reform(const Progress& progress) {
     RecordChange change{main.read(), {}};
     removeFilled();
     const QStringList empty = emptySets();
+    if (kind_->isArmyCadre()) main.change("C0158='0'");
     // The part above the standard belongs to who has a rate of his own.
     if (kind_->name == std::string_view("OptSyZyjs"))
         main.change(
@@ -169,6 +178,7 @@ QStringList Intake::reform(const Progress& progress) {
     request.entries = reformSettings_.entries;
     request.sets = reformSettings_.sets;
     request.officer = place_.officer;
+    request.standards = standards_;
     request.progress = progress;
     const reform::Outcome outcome = reform::run(cn_, request);
     if (!outcome.leftOut.isEmpty()) throw std::runtime_error(outcome.leftOut.first().reason.toStdString());
@@ -176,6 +186,8 @@ QStringList Intake::reform(const Progress& progress) {
     change.after = main.read();
     noteFilled(empty);
     all.commit();
+    basis_.clear();
+    wages_.clear();
     reform_ = change;
     return told;
 }
@@ -183,13 +195,11 @@ QStringList Intake::reform(const Progress& progress) {
 void Intake::beginWithoutReform() {
     checkedKind();
     ado::Transaction all(cn_);
-    clearWages();
-    removeFilled();
-    const QStringList empty = emptySets();
-    if (empty.contains(table("A004").name()))
-        cn_.Call("zz_vqxp_exec_standard",
-                 {"A004", settings_.PersonType, " and " + PersonKeys(cn_, {person()}).condition()});
-    noteFilled({table("A004").name()});
+    if (reform_) removeFilled();
+    if (rowsOf({"A004"}).isEmpty()) {
+        cn_.Call("zz_vqxp_exec_standard", {"A004", settings_.PersonType, " and " + keys_->condition()});
+        noteFilled({"A004"});
+    }
     all.commit();
     reform_.reset();
 }
@@ -226,9 +236,8 @@ QStringList Intake::compute(const Progress& progress) {
     };
     at("正在准备工资业务...", 0);
     ado::Transaction all(cn_);
-    const PersonKeys keys(cn_, {person()});
     const QString orders = table("A055").name(), records = table("A058").name(),
-                  own = " where " + keys.condition();
+                  own = " where " + keys_->condition();
     completePostClasses();
     if (start_.after2006) {
         clearWages();
@@ -249,7 +258,8 @@ QStringList Intake::compute(const Progress& progress) {
     }
 
     at("正在逐年计算工资变动...", 1);
-    const postmove::Histories histories = postmove::computeHistories(cn_, settings_.PersonType, keys);
+    const postmove::Histories histories = postmove::computeHistories(
+        cn_, settings_.PersonType, *keys_, QFileInfo(cn_.file(standards::fileName)).path());
     if (histories.written == 0) throw std::runtime_error(histories.missing.join('\n').toStdString());
     if (start_.after2006) {
         if (!cn_.value("select top 1 ID from " + orders + own + " and ID>100").isValid())
@@ -259,27 +269,34 @@ QStringList Intake::compute(const Progress& progress) {
     }
 
     at("正在计算工资合计...", 2);
+    cn_.Execute(
+        "update t set E5881=isnull(t.C5804,isnull(t.E5831,0))-isnull(p.C5804,isnull(p.E5831,0)) from " +
+        records + " t inner join " + records +
+        " p on p.B0110=t.B0110 and p.A0100=t.A0100 and p.ID=t.ID-100 where t.E5881 is null and "
+        "t.B0110+t.A0100 in (" +
+        keys_->query() + ")");
     markLast();
     if (!settings_.SF_List.isEmpty())
-        standards::run(cn_, settings_.SF_List, settings_.PersonType, keys.table());
-    rows_.sign(place_.user, keys);
+        standards::run(cn_, settings_.SF_List, settings_.PersonType, keys_->table());
+    rows_.sign(place_.user, *keys_);
 
     at("正在准备审批数据...", 3);
     for (const QString& set : sets_)
         for (const QString& name : {table(set).buffer(), table(set).calculation()})
             if (common::hasTable(cn_, name)) cn_.Execute("delete from " + name + own);
-    rows_.copyTo(&SetTable::calculation, keys);
+    rows_.copyTo(&SetTable::calculation, *keys_);
     all.commit();
+    basis_ = basis();
+    wages_ = wages();
     return histories.remarks;
 }
 
 // They wait for the approval, as in every wage business.
 void Intake::markLast() {
-    const PersonKeys keys(cn_, {person()});
     for (const char* set : {"A055", "A058"})
-        cn_.Execute(
-            "update " + table(set).name() + " set Status2=? where left(Status,1)='1' and " + keys.condition(),
-            {mark_.text()});
+        cn_.Execute("update " + table(set).name() + " set Status2=? where left(Status,1)='1' and " +
+                        keys_->condition(),
+                    {mark_.text()});
 }
 
 // --- the way into the standard database ---
@@ -298,7 +315,6 @@ int Intake::formerRecords() const {
 void Intake::save() {
     ado::Transaction all(cn_);
     copy_.requireUnchanged();
-    const PersonKeys keys(cn_, {person()});
     for (const QString& set : {QString("A001"), QString("A004"), QString("A011"), QString("A023"),
                                QString("A025"), QString("A028"), QString(kind_->posts)})
         copy_.store(set, "1=1");
@@ -306,13 +322,13 @@ void Intake::save() {
         settings_.overstate ? "isnull(Status2,'')<>" + common::quoted(mark_.text()) : "1=1";
     for (const char* set : {"A055", "A058"}) copy_.store(set, settled);
     if (settings_.overstate) {
-        rows_.copyTo(&SetTable::buffer, keys);
+        rows_.copyTo(&SetTable::buffer, *keys_);
     } else {
         for (const char* set : {"A055", "A058"})
             place_.standard.Execute("update " + table(set).name() + " set Status2='' where " +
-                                    keys.condition());
+                                    keys_->condition());
         for (const char* set : {"A055", "A058"})
-            cn_.Execute("delete from " + table(set).calculation() + " where " + keys.condition());
+            cn_.Execute("delete from " + table(set).calculation() + " where " + keys_->condition());
     }
     copy_.storeBuffers();
     copy_.noteStored();

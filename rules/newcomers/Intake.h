@@ -7,6 +7,7 @@
 #include "newcomers/Assessments.h"
 #include "newcomers/MainRecord.h"
 #include "newcomers/PersonCopy.h"
+#include "standards/Standards.h"
 
 namespace newcomers {
 
@@ -64,6 +65,9 @@ class Intake {
     void beginWithoutReform();
 
     bool hasEducation() const;  // that the wage of newcomers goes by
+    // Does the last computation still fit what was entered?
+    bool isComputed() const { return !basis_.isEmpty() && basis() == basis_; }
+    bool isCorrected() const { return !wages_.isEmpty() && wages() != wages_; }  // its result, by hand
     // Orders and wage records year by year up to now. Answers what was lacking.
     QStringList compute(const Progress& progress = {});
 
@@ -82,6 +86,9 @@ class Intake {
     void noteFilled(const QStringList& empty);
     QStringList emptySets() const;
     void clearWages();
+    QStringList rowsOf(const QStringList& sets) const;
+    QStringList basis() const { return rowsOf({"A001", "A004", "A025", "A028", kind_->posts}); }
+    QStringList wages() const { return rowsOf({"A055", "A058"}); }
     void markLast();
 
     const Place place_;
@@ -93,10 +100,13 @@ class Intake {
     const common::BusinessMark mark_;
     business::BusinessRows rows_;
     PersonCopy copy_;
+    std::optional<common::PersonKeys> keys_;           // he, for statements
+    std::shared_ptr<standards::Standards> standards_;  // as they were when he began
     const Kind* kind_ = &kinds[0];
     Start start_;
     std::optional<RecordChange> reform_;
-    QMap<QString, QStringList> filled_;  // rows that the reform added to sets of the officer, by table
+    QStringList basis_, wages_;          // of the last computation
+    QMap<QString, QStringList> filled_;  // rows that the reform added, by set
 };
 
 }  // namespace newcomers

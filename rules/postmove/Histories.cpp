@@ -39,19 +39,21 @@ const char* importOf(const QString& category) {
 
 }  // namespace
 
-Histories computeHistories(ado::Connection& cn, const QString& category, const common::PersonKeys& persons) {
+Histories computeHistories(ado::Connection& cn, const QString& category, const common::PersonKeys& persons,
+                           const QString& AppPath) {
     registerProcedures();
     const QString orders = common::SetTable("A055", category).name(),
                   main = common::SetTable("A001", category).name();
     clsBusiness library;
     library.setCn(&cn);
+    library.setAppPath(AppPath);
     library.doConnectToMDB();
     library.doConnectToSQL();
 
     ado::Transaction all(cn);
     cn.Call(importOf(category), {" and " + persons.condition()});
     Histories out;
-    std::vector<QVariantList> done;
+    QVector<common::PersonKey> done;
     for (const ado::Row person :
          cn.Execute("select m.B0110,m.A0100,m.A0101,o.A5510 from " + main + " m left join " + orders +
                     " o on o.B0110=m.B0110 and o.A0100=m.A0100 and left(o.Status,1)='1' where "
@@ -62,7 +64,7 @@ Histories computeHistories(ado::Connection& cn, const QString& category, const c
         if (transfer) (library.*transfer)(person.text(0), person.text(1), category);
         const QStringList told = library.takeMessages();
         if (transfer && library.Succeeded()) {
-            done.push_back({person.text(0) + person.text(1)});
+            done << common::PersonKey{person.text(0), person.text(1)};
             out.remarks << told;
         } else {
             out.missing << (!told.isEmpty() ? told.join('\n')
@@ -72,15 +74,15 @@ Histories computeHistories(ado::Connection& cn, const QString& category, const c
     }
     out.written = int(done.size());
     if (out.written > 0) {
-        const common::WorkTable written(cn, "Written");
-        cn.Execute("create table " + written + "(B0110A0100 varchar(50))");
-        cn.WriteRows("insert into " + written + " values(?)", done);
-        const QString those = " in (select B0110A0100 from " + written + ")";
-        cn.Call("GT_WageAndWageChange_BackFill", {category, " and a.B0110+a.A0100" + those});
-        // A new post of this kind is confirmed with the rise of its own year.
-        if (category == "A002")
-            cn.Execute("update " + orders +
-                       " set E5511='16' where A5515='19' and E5507=year(A5545) and B0110+A0100" + those);
+        const auto backFill = [&](const common::PersonKeys& written) {
+            const QString those = " in (" + written.query() + ")";
+            cn.Call("GT_WageAndWageChange_BackFill", {category, " and a.B0110+a.A0100" + those});
+            // A new post of this kind is confirmed with the rise of its own year.
+            if (category == "A002")
+                cn.Execute("update " + orders +
+                           " set E5511='16' where A5515='19' and E5507=year(A5545) and B0110+A0100" + those);
+        };
+        out.missing.isEmpty() ? backFill(persons) : backFill(common::PersonKeys(cn, done));
     }
     all.commit();
     return out;

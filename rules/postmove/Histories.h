@@ -15,7 +15,9 @@ struct Histories {
 };
 // M5510 of an order that was worked out so; the next time it gives way.
 inline constexpr auto computedOrder = "调动计算";
-// One transaction.
-Histories computeHistories(ado::Connection& cn, const QString& category, const common::PersonKeys& persons);
+// One transaction. AppPath: the folder of standards that the caller has open; empty: as the installation has
+// them now.
+Histories computeHistories(ado::Connection& cn, const QString& category, const common::PersonKeys& persons,
+                           const QString& AppPath = {});
 
 }  // namespace postmove

@@ -2,10 +2,15 @@
 
 #include <QMap>
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string_view>
 
 #include "common/Rights.h"
+
+namespace standards {
+class Standards;
+}
 
 // The wage reform of July 2006: everybody's former wage became a new one, by post, grade, step or scale.
 namespace reform {
@@ -38,6 +43,8 @@ struct Request {
     // fill, "A055,A058".
     QString entries, sets;
     QString officer;  // his name goes into the orders
+    // Those that the caller has open; nothing: as the installation has them now.
+    std::shared_ptr<standards::Standards> standards = {};
     // Told before each step. What it throws stops the run and comes out of it.
     std::function<void(const QString& caption, int done, int steps)> progress;
 };

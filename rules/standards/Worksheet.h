@@ -84,6 +84,7 @@ class Worksheet {
     QString currentRow(const QString& set);
     void requireValues();
     QString reason(const Column& line);
+    QVector<common::PersonKey> those(const QString& condition);
     QString nameOf(const QString& set, const QString& field);
     void store(const Record& record);
     QString someNames(const QString& condition);

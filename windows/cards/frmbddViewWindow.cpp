@@ -59,10 +59,9 @@ frmbddViewWindow::frmbddViewWindow(const CardSettings& settings, const common::N
     hnd_main_->SetID = set.id;
     hnd_main_->BakAddWhere = whom.query();
     hnd_main_->InputType = Batch;
-    connect(hnd_main_, &Keyform::DataSaved, this, [this] {
-        isAdded_ = true;
-        hnd_main_->NewRecord();  // for the next one
-    });
+    // Also by the question at the end, which saves as the button does.
+    connect(hnd_main_, &Keyform::InputTypeChanged, this, [this] { isAdded_ = true; });
+    connect(hnd_main_, &Keyform::DataSaved, hnd_main_, &Keyform::NewRecord);  // for the next one
     hnd_main_->RefreshData();
     hnd_main_->setFocus();
 }

@@ -269,6 +269,12 @@ void Rowpad::setEmptyText(const QString& text) {
 int Rowpad::RecordCount() const {
     return p_->model.rows().count();
 }
+common::SetTable Rowpad::ShownTable() const {
+    return p_->shown.table();
+}
+QString Rowpad::ShownRows() const {
+    return p_->shown.rowCondition();
+}
 int Rowpad::GroupCount() const {
     return int(p_->model.rows().headings().size());
 }
@@ -570,7 +576,8 @@ void Rowpad::CheckFields() {
     p_->run([this] {
         const QVector<RowpadReview::Finding> found =
             RowpadReview(p_->model, p_->shown).check([this](int percent) { p_->progress(percent); });
-        const int chosen = found.isEmpty() ? -1 : showFindings(this, p_->model, found);
+        if (found.isEmpty()) return p_->tell("指标审核完毕!\n没有发现问题。", Icon::Information);
+        const int chosen = showFindings(this, p_->model, found);
         if (chosen >= 0) p_->goTo(found[chosen].row, found[chosen].column);
     });
 }

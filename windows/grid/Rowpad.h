@@ -71,6 +71,8 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     void DeletePhoto(int slot);
 
     int RecordCount() const;
+    common::SetTable ShownTable() const;
+    QString ShownRows() const;  // condition on the rows of the set; empty: all of the persons shown
     int GroupCount() const;  // 0 = not grouped
     int CurrentRow() const;  // 0 = none
     int TopRow() const;

@@ -22,15 +22,14 @@ QColor colourOf(int colour) {
     }
 }
 
-namespace {
-
-// Colours that a user chose stay readable on a desktop of other ones.
-QVariant textOn(const QColor& back) {
+QColor textOn(const QColor& back) {
     constexpr int enough = 90, middle = 128;
-    const int usual = QApplication::palette().color(QPalette::Text).lightness();
-    if (std::abs(back.lightness() - usual) >= enough) return {};
-    return QColor(back.lightness() < middle ? Qt::white : Qt::black);
+    const QColor usual = QApplication::palette().color(QPalette::Text);
+    if (back.alpha() == 0 || std::abs(back.lightness() - usual.lightness()) >= enough) return usual;
+    return back.lightness() < middle ? Qt::white : Qt::black;
 }
+
+namespace {
 
 // Columns in front that belong to no field of the set.
 common::Field lockedField(const char* name, const char* caption,

@@ -38,6 +38,8 @@ struct RowpadSource : common::Viewer {
     ado::Connection& dataCn() const { return DataCn ? *DataCn : *Cn; }
     common::SetTable table() const { return {SetID, TypeID}; }
     bool isUnitSet() const { return SetID.startsWith('B', Qt::CaseInsensitive); }
+    // Which rows of the set they are, in its own columns; empty: all of those persons.
+    QString rowCondition() const;
     const std::array<SortKey, 10>& sortKeys() const { return isUnitSet() ? UnitSortKeys : PersonSortKeys; }
     const std::array<QString, 3>& groupFields() const {
         return isUnitSet() ? UnitGroupField : PersonGroupField;

@@ -14,6 +14,8 @@
 #include "papers/PersonList.h"
 #include "reports/RosterColumns.h"
 #include "reports/VqxReport.h"
+#include "start/EmptyHint.h"
+#include "start/SuiteConfig.h"
 #include "tree/VQXAddTree.h"
 #include "ui_FormDesk.h"
 
@@ -56,8 +58,16 @@ FormDesk::FormDesk(start::SysCommon& services, const QString& title)
     ui_->bar->addWidget(cboRegistry_);
     addCommands();
     ui_->VQXReport1->SetInteractive(true);
-    connect(cboRegistry_, &QComboBox::activated, this,
-            [this] { commands_.run([this] { choose(cboRegistry_->currentData().toInt()); }); });
+    auto* hint = new start::EmptyHint(ui_->VQXReport1, "请在上方选择表格，再在左边选择人员或机构。",
+                                      [this] { return cboRegistry_->currentIndex() < 0; });
+    connect(cboRegistry_, &QComboBox::currentIndexChanged, hint, &start::EmptyHint::follow);
+    connect(cboRegistry_, &QComboBox::activated, this, [this] {
+        commands_.run([this] {
+            const int code = cboRegistry_->currentData().toInt();
+            choose(code);
+            start::SuiteConfig().WriteIni("Papers " + scope_.UserName, usualKey(), QString::number(code));
+        });
+    });
     connect(ui_->AddTree1, &tree::VQXAddTree::NodeSelected, this, [this] {
         nodeSelected();
         FillChosenReport();
@@ -144,10 +154,23 @@ void FormDesk::setPapers(Kind kind, const std::vector<Paper>& papers, const QStr
 }
 
 void FormDesk::choose(int code) {
+    take(code);
+    FillChosenReport();
+}
+
+void FormDesk::take(int code) {
     cboRegistry_->setCurrentIndex(cboRegistry_->findData(code));
     ReportCode_ = cboRegistry_->currentIndex() < 0 ? -1 : code;
     if (ReportCode_ >= 0) ReportPrinter_.PrepareReport(*ui_->VQXReport1, ReportCode_);
-    FillChosenReport();
+}
+
+QString FormDesk::usualKey() const {
+    return QString("%1 %2").arg(int(kind_)).arg(scope_.TypeID);
+}
+
+void FormDesk::takeUsual() {
+    const int last = start::SuiteConfig().ReadIni("Papers " + scope_.UserName, usualKey()).toInt();
+    take(cboRegistry_->count() == 1 ? cboRegistry_->itemData(0).toInt() : last);
 }
 
 void FormDesk::serve(const Scope& scope) {
@@ -167,6 +190,7 @@ void FormDesk::serve(const Scope& scope) {
         LoadList();
     else
         loadTree();
+    if (!isChosen()) takeUsual();
     FillChosenReport();
 }
 
@@ -179,6 +203,7 @@ void FormDesk::loadTree() {
     tree.ShowStation = scope_.ShowStation;
     tree.DepHaveChild = scope_.DepHaveChild;
     tree.LoadTree();
+    if (tree.ShowPeo && !scope_.person.isEmpty()) tree.Locate(scope_.person);
     nodeSelected();
 }
 

@@ -75,7 +75,9 @@ void Retirewatch::ShowReminder() {
             told << QString("%1人将在%2个月内达到").arg(soon).arg(MonthsAhead) + (late ? "" : "法定退休年龄");
         ui_->summary->setText(told.join("，") + "。");
         ui_->persons->clear();
+        ui_->persons->setSortingEnabled(false);  // their own order, until the user wants another
         ui_->persons->addTopLevelItems(lines);
+        ui_->persons->setSortingEnabled(true);
         for (int column = 0; column < ui_->persons->columnCount(); ++column) {
             ui_->persons->resizeColumnToContents(column);
             ui_->persons->setColumnWidth(column, ui_->persons->columnWidth(column) + 12);

@@ -41,7 +41,7 @@ void RosterRows::chooseFields(const Settings& settings, const Roster& roster, co
             const QString codes = fieldOf(field).codes;
             Cell cell{number, columns.group, codes.isEmpty() ? classes.value(field) : codes,
                       !codes.isEmpty()};
-            const bool isOfPerson = field.startsWith("A001");
+            const bool isOfPerson = field.startsWith("A001") || field.startsWith("A007");
             if (isOfPerson || field.startsWith("A058")) {
                 QStringList& fields = isOfPerson ? ofPerson : ofWage;
                 const QString sql = sqlOf(field);
@@ -59,7 +59,9 @@ RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
     ado::Connection& cn = *settings.Cn;
     const QString orders = settings.GetTableName("A055", roster.category);
     const SqlOf sqlOf = [&](const QString& field) {
-        return withYears(fieldOf(field).sql.replace("{A055}", orders), year);
+        QString sql = fieldOf(field).sql.replace("{A055}", orders);
+        if (sql.contains("{A007}")) sql.replace("{A007}", settings.GetTableName("A007", roster.category));
+        return withYears(sql, year);
     };
     QStringList ofPerson{"A0101"}, ofWage{"E5845", sqlOf(roster.grade), sqlOf(roster.step)};
     chooseFields(settings, roster, sqlOf, codeClasses(cn), ofPerson, ofWage);

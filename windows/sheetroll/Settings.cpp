@@ -13,7 +13,7 @@ bool Settings::seesColumn(const QString& column, const QString& sql) const {
     if (!rights.T_Priv.has(set)) return false;
     for (const QRegularExpressionMatch& match : field.globalMatch(sql))
         if (const QString name = match.captured();
-            !rights.seesField(set, name) && !rights.seesField("A055", name))
+            name != "A0100" && !rights.seesField(set, name) && !rights.seesField("A055", name))
             return false;
     return true;
 }

@@ -56,13 +56,15 @@ const common::Category& Session::category() const {
 
 void Session::choose(const QString& category) {
     refresh();
+    if (!isForUnits_)  // the wage window begins with it, too
+        StandardCn.Execute("update GZ_InitPD set PersonType=?,PT_Dec=? where Users=?",
+                           {category, common::categoryName(StandardCn, category), CurrentUser});
     CurrentTypeId = category;
     const start::SuiteConfig config;
     if (isForUnits_)
         config.setUnitCategory(category);
     else
         config.setPersonCategory(category);
-    StandardCn.Execute("update GZ_InitPD set PersonType=? where Users=?", {category, CurrentUser});
 }
 
 QString Session::hiddenFields() {

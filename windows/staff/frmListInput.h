@@ -29,7 +29,7 @@ class frmListInput : public ChildWindow {
     QString mainSet() const;
     void setMainSet(const QString& set);
     void setSubListVisible(bool isVisible);
-    void filter(const QString& condition);  // on the rows of the upper list, until others are chosen
+    void filter(const queries::Asked& rows);  // of the upper list, until others are chosen
     grid::Rowpad& mainList();
     grid::Rowpad& ActiveRowpad();           // that had the focus last
     int shownCount() const;                 // rows of the upper list
@@ -68,7 +68,8 @@ class frmListInput : public ChildWindow {
     void loadTabs();
     void placeSubList();
     void nodeClicked();
-    void showMain(const QString& filter = {});
+    void showMain(const queries::Asked& filter = {{}});
+    void tellWhatIsShown(const queries::Asked& filter);
     void OptionShow();
     void rowChanged(int row);
     void tabChanged(int tab);
@@ -76,6 +77,7 @@ class frmListInput : public ChildWindow {
     void showSubList();
     void noteNewPerson();
     bool isNewPersonNamed();
+    void checkFields();
     void save(grid::Rowpad::Format format);
     bool isUnitMainSet() const;
 

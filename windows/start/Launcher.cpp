@@ -90,13 +90,13 @@ bool Launcher::startIntake(ado::Connection& cn, int businessId, const QString& i
 
 bool Launcher::startBusiness(ado::Connection& cn, const BusinessItem& item,
                              const QVector<common::PersonKey>& persons, Work work, QWidget* parent) {
+    work.personType = item.PersonType;
+    if (isIntake(item.BusinessId, item.AccountId))
+        return startIntake(cn, item.BusinessId, item.BusinessItemName, item.AccountId, work, parent);
     if (persons.isEmpty()) {
         desktop::MsgBox(parent, "请选用要进行业务的人员。", "信息提示");
         return false;
     }
-    work.personType = item.PersonType;
-    if (isIntake(item.BusinessId, item.AccountId))
-        return startIntake(cn, item.BusinessId, item.BusinessItemName, item.AccountId, work, parent);
     work.login.password.clear();  // it has a login of its own
     work.more = {BusinessRequest::of(cn, item, persons).text()};
     return start("Paydesk", work, parent);

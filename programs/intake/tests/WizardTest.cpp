@@ -83,42 +83,78 @@ struct WizardTest : testing::Test {
     desktop::Messages messages;
 };
 
-TEST_F(WizardTest, ANewCivilServantFromCardToFiledWage) {
-    open("A001");
-    look("1-kind");
-    EXPECT_EQ(page(), "调动（转岗）工资管理");
-    next();
-    look("2-empty");
-    fill({{"B0110", "0101"},
-          {"A0101", "新同志"},
-          {"A0141", "1990-08-01"},
-          {"G0144", "04"},
-          {"C0125", "11"},
-          {"C0117", "210"},
-          {"G0132", "2000-05-01"},
-          {"G0107", "10"},
-          {"G0142", "4"}});
-    look("2-record");
-    next();
-    EXPECT_EQ(messages.texts(), QStringList());
-    EXPECT_EQ(page(), "工作简历信息");
-    look("3-resume");
-    next();
-    look("4-years");
-    next();
-    look("5-education");
-    next();
-    look("6-placements");
-    next();
-    look("7-posts");
-    next();
-    look("8-result");
-    EXPECT_EQ(page(), "调入结果");
-    EXPECT_EQ(messages.texts(), QStringList());
-    EXPECT_EQ(count("A001A001 where A0101='新同志'"), 0);
-    QTest::keyClick(wizard.get(), Qt::Key_S, Qt::ControlModifier);
-    EXPECT_EQ(messages.texts(), QStringList("保存成功!"));
-    EXPECT_EQ(count("A001A001 where A0101='新同志'"), 1);
+// Each kind, with the pages that it has, up to the last wage record of March 2010: the result of the reform
+// for 17 years of work, then two steps (government bodies) or four scales.
+TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
+    struct Newcomer {
+        const char *category, *kind;
+        QList<std::pair<QString, QString>> fields;
+        const char *wage, *result;
+    };
+    const QList<std::pair<QString, QString>> army{
+        {"C0300", "09"}, {"C0409", "1999-03-01"}, {"C0400", "10"}, {"C0410", "1994-03-01"}};
+    const std::vector<Newcomer> newcomers{
+        {"A001",
+         "OptJggwy",
+         {{"C0125", "11"}, {"C0117", "210"}, {"G0132", "2000-05-01"}, {"G0107", "10"}, {"G0142", "4"}},
+         "E5806+' '+E5804",
+         "22 06"},
+        {"A001", "OptJGjzgb", army + QList<std::pair<QString, QString>>{{"C0125", "11"}}, "E5806+' '+E5804",
+         "17 06"},
+        {"A021", "OptJgjsgr", {{"C0125", "13"}, {"G0114", "0203"}, {"G0115", "2000-05-01"}}, "E5808", "08"},
+        {"A021", "OptJgptgr", {{"C0125", "14"}, {"G0114", "0205"}, {"G0115", "2000-05-01"}}, "E5808", "08"},
+        {"A002",
+         "OptSyxzgl",
+         {{"C0125", "21"}, {"C0170", "0307"}, {"C0150", "2000-05-01"}},
+         "C5806+' '+I5808",
+         "108 20"},
+        {"A002",
+         "OptSyZyjs",
+         {{"C0125", "22"}, {"C0170", "0102"}, {"C0151", "2000-05-01"}},
+         "C5806+' '+I5808",
+         "210 22"},
+        {"A002",
+         "OptSyjsgr",
+         {{"C0125", "23"}, {"C0170", "0203"}, {"C0152", "2000-05-01"}},
+         "C5806+' '+I5808",
+         "304 18"},
+        {"A002",
+         "OptSyptgr",
+         {{"C0125", "24"}, {"C0170", "0205"}, {"C0152", "2000-05-01"}},
+         "C5806+' '+I5808",
+         "306 16"},
+        {"A002", "OptSYjzgb", army + QList<std::pair<QString, QString>>{{"C0125", "21"}}, "C5806+' '+I5808",
+         "106 25"},
+        {"A002",
+         "Optydy",
+         {{"C0125", "51"}, {"A8100", "18"}, {"A3105", "110"}, {"A3104", "102"}},
+         "I5817",
+         "17"},
+    };
+    for (const Newcomer& newcomer : newcomers) {
+        open(newcomer.category);
+        find<QRadioButton>(newcomer.kind)->setChecked(true);
+        next();
+        fill({{"A0101", newcomer.kind}, {"A0141", "1990-08-01"}, {"G0144", "04"}});
+        fill(newcomer.fields);
+        look((std::string(newcomer.kind) + "-card").c_str());
+        next(QString(newcomer.kind) == "Optydy" ? 5 : 6);
+        look((std::string(newcomer.kind) + "-result").c_str());
+        ASSERT_EQ(page(), "调入结果") << newcomer.kind << messages.texts().join(';').toStdString();
+        const QString own = " where A0100 in (select A0100 from A001" + QString(newcomer.category) +
+                            " where A0101='" + newcomer.kind + "')",
+                      waiting = "GZ_A058" + QString(newcomer.category);
+        EXPECT_EQ(count("A001" + QString(newcomer.category) + own), 0);
+        messages.clear();
+        QTest::keyClick(wizard.get(), Qt::Key_S, Qt::ControlModifier);
+        ASSERT_EQ(messages.shown().size(), 1u);
+        EXPECT_TRUE(messages.texts()[0].startsWith("保存成功!"));
+        EXPECT_EQ(
+            cn.value("select " + QString(newcomer.wage) + " from " + waiting + own).toString().toStdString(),
+            newcomer.result)
+            << newcomer.kind;
+        messages.clear();
+    }
 }
 
 // Back on his card the officer sees what he typed; what depends on it follows, and nothing of it reaches the
@@ -153,6 +189,12 @@ TEST_F(WizardTest, AnExistingTeacherBackAndForth) {
     auto* grid = find<grid::Rowpad>("Rowpad1");
     EXPECT_EQ(grid->RecordCount(), 6);
     messages.clear();
+    // What is corrected in the result stays as long as nothing before it changes.
+    session->MainCn.Execute("update A058A002 set C5865=200 where left(Status,1)='1'");
+    press("cmdPrevious");
+    next();
+    EXPECT_EQ(session->MainCn.value("select count(*) from A058A002 where C5865=200").toInt(), 1);
+    EXPECT_EQ(messages.texts(), QStringList());
 
     for (int i = 0; i < 6; ++i) press("cmdPrevious");
     ASSERT_EQ(page(), "录入基础信息");
@@ -163,9 +205,15 @@ TEST_F(WizardTest, AnExistingTeacherBackAndForth) {
     press("cmdPrevious");
     messages.clear();
     fill({{"C9539", "100"}});
+    messages.answer({Answer::Cancel, Answer::Ok, Answer::Ok});
     next();
-    EXPECT_EQ(messages.texts(), QStringList("工资套改完成"));
+    EXPECT_EQ(page(), "录入基础信息");
+    next();
+    EXPECT_EQ(messages.texts().mid(1),
+              QStringList({"录入的信息有变化，工资要重新计算，在调入结果中手工修改的内容会丢失。是否继续？",
+                           "工资套改完成"}));
     next(5);
+    EXPECT_EQ(messages.shown().size(), 3u);
     messages.clear();
     const QString own = " where A0100=(select A0100 from A001A002 where A0101='贾春生')";
     const int former = count("A058A002" + own);
@@ -173,7 +221,8 @@ TEST_F(WizardTest, AnExistingTeacherBackAndForth) {
     for (int i = 0; i < 2; ++i) QTest::keyClick(wizard.get(), Qt::Key_S, Qt::ControlModifier);
     const QString question =
         QString("“贾春生”原有的 %1 条工资记录将由新的工资变动代替。是否保存？").arg(former);
-    EXPECT_EQ(messages.texts(), QStringList({question, question, "保存成功!"}));
+    EXPECT_EQ(messages.texts().mid(0, 2), QStringList({question, question}));
+    EXPECT_EQ(messages.shown().size(), 3u);
     EXPECT_EQ(count("A058A002" + own), 5);
     EXPECT_EQ(count("GZ_A058A002" + own + " and I5807=1023"), 1);
     messages.clear();
@@ -189,7 +238,7 @@ TEST_F(WizardTest, WhatIsWrongKeepsTheOfficerOnHisPage) {
     open("A021");
     EXPECT_FALSE(find("OptJggwy")->isEnabled());
     next();
-    fill({{"B0110", "0101"}, {"A0101", "新工人"}, {"A0141", "1990-08-01"}, {"C0125", "21"}});
+    fill({{"A0101", "新工人"}, {"A0141", "1990-08-01"}, {"C0125", "21"}});
     next();
     EXPECT_EQ(messages.texts(), QStringList("人员类别不正确，请检查！"));
     messages.clear();
@@ -208,10 +257,36 @@ TEST_F(WizardTest, WhatIsWrongKeepsTheOfficerOnHisPage) {
     EXPECT_TRUE(messages.texts()[0].startsWith("是否要删除临时信息?"));
 }
 
+// Nothing typed is lost without a question, also before the first step.
+TEST_F(WizardTest, ACardThatIsLeftIsStoredWhenTheOfficerSaysSo) {
+    open("A001");
+    next();
+    fill({{"A0101", "新同志"}, {"A0141", "1990-08-01"}, {"C0125", "11"}});
+    messages.answer({Answer::Cancel, Answer::Yes});
+    EXPECT_FALSE(wizard->close());
+    EXPECT_TRUE(wizard->close());
+    EXPECT_EQ(messages.texts(), QStringList({"是否存盘", "是否存盘"}));
+    EXPECT_EQ(count("A001A001 where A0101='新同志'"), 1);
+}
+
+// Started by hand, the business follows from the kind of staff.
+TEST_F(WizardTest, WithoutACallerEveryKindCanBeChosen) {
+    open("");
+    for (const auto& [kind, lock] : {std::pair("OptJgjsgr", "##GZ_10_10工作调动人员工资确定"),
+                                     {"OptJggwy", "##GZ_9_12工作调动人员工资确定"}}) {
+        find<QRadioButton>(kind)->click();
+        next();
+        EXPECT_EQ(page(), "录入基础信息");
+        EXPECT_TRUE(common::hasTable(cn, lock)) << lock;
+        press("cmdPrevious");
+    }
+    EXPECT_FALSE(common::hasTable(cn, "##GZ_10_10工作调动人员工资确定"));
+}
+
 TEST_F(WizardTest, WhoBeganLaterNeedsHisEducation) {
     open("A001");
     next();
-    fill({{"B0110", "0101"}, {"A0101", "新科员"}, {"A0141", "2007-07-01"}, {"G0144", "04"}, {"C0125", "11"}});
+    fill({{"A0101", "新科员"}, {"A0141", "2007-07-01"}, {"G0144", "04"}, {"C0125", "11"}});
     next(4);
     EXPECT_EQ(messages.texts(), QStringList("请录入学历信息！"));
     EXPECT_EQ(page(), "学历变动信息");
@@ -221,25 +296,6 @@ TEST_F(WizardTest, WhoBeganLaterNeedsHisEducation) {
     EXPECT_EQ(messages.texts(), QStringList());
     look("young");
     EXPECT_EQ(find<grid::Rowpad>("Rowpad1")->RecordCount(), 3);
-}
-
-TEST_F(WizardTest, AnAthleteHasNoPlacements) {
-    open("A002");
-    find<QRadioButton>("Optydy")->setChecked(true);
-    next();
-    fill({{"B0110", "0103"},
-          {"A0101", "新选手"},
-          {"A0141", "2000-08-01"},
-          {"C0125", "51"},
-          {"A8100", "18"},
-          {"A3105", "110"},
-          {"A3104", "102"}});
-    next(4);
-    EXPECT_EQ(page(), "运动员情况子集");
-    next();
-    EXPECT_EQ(page(), "调入结果");
-    look("athlete");
-    EXPECT_EQ(find<QComboBox>("ComList")->count(), 6);
 }
 
 // The lock that Paydesk took lives with this program; a second one, or a business of Paydesk, waits.

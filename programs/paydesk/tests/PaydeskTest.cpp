@@ -355,4 +355,33 @@ TEST_F(PaydeskTest, ABusinessThatFailsLeavesTheMainWindowAsItWas) {
     EXPECT_EQ(messages.texts().last(), "“机构/岗位设置”正在使用相同的数据。仍要进入工资业务吗？");
 }
 
+// Their wages are worked out elsewhere, so no business window has them.
+TEST_F(PaydeskTest, NewcomersAreReportedFromTheMenu) {
+    Session session;
+    ASSERT_EQ(open(session, "LI"), 0);
+    paydesk::frmmain window(session);
+    window.load();
+    auto* report = window.findChild<QAction*>("mnuReport");
+    ASSERT_TRUE(report);
+    desktop::Messages messages;
+    report->trigger();
+    EXPECT_EQ(messages.texts(), QStringList("当前单位和人员类别没有等待上报的调入人员工资。"));
+
+    const QString mark = "9,12、工作调动人员工资确定,##gone";
+    for (const char* set : {"A055A001", "A058A001"})
+        for (const char* buffer : {"GZ_", "GZ_CAL_"})
+            cn.Execute(
+                "insert into " + QString(buffer) + set +
+                    "(B0110,A0100,ID,Status,Status2) select B0110,A0100,9900,'1000000000',? from A001A001 "
+                    "where A0101='李梅'",
+                {mark});
+    messages.clear();
+    testing::chooseFile("RemoteTransfer", home.path() + "/newcomers.gzb");
+    report->trigger();
+    ASSERT_EQ(messages.shown().size(), 2u);
+    EXPECT_EQ(messages.shown()[0].names, QStringList("李梅"));
+    EXPECT_TRUE(messages.texts()[1].startsWith("已上报 1 人的业务"));
+    EXPECT_TRUE(QFile::exists(home.path() + "/newcomers.gzb"));
+}
+
 }  // namespace

@@ -157,6 +157,17 @@ TEST_F(WindowTest, ReportsAreSavedWhereTheUserSays) {
         picture(page, QString("Reportkit-page%1").arg(page).toUtf8().constData());
 }
 
+TEST_F(WindowTest, WhoIsMissingInAReportIsTold) {
+    open("WANG");
+    connectAndChoose("中学");
+    click("bsSkinButton4");
+    EXPECT_EQ(messages.texts(),
+              QStringList("已完成Excel请到相关目录下查看\n您没有“离退休人员”的权限，报表中没有这些人员。"));
+    messages.clear();
+    click("bsSkinButton1");  // nobody of its three parts
+    EXPECT_TRUE(messages.texts().value(0).startsWith("没有生成“公务员年度考核结果”。\n您没有“机关公务员”、"));
+}
+
 TEST_F(WindowTest, AWorkbookIsReplacedOnlyWhenTheUserAgrees) {
     connectAndChoose("人事");
     const QString path = home.path() + "/a.xlsx";

@@ -16,13 +16,11 @@ namespace {
 constexpr int persons = 20'000, photoSize = 30'000;
 
 void addPhotos(ado::Connection& cn) {
-    const ado::Transaction* open = nullptr;
     std::vector<QVariantList> photos;
     const auto write = [&] {
         cn.WriteRows("insert into AmediaA001(B0110,A0100,caption1,ole1) values(?,?,'照片',?)", photos);
         photos.clear();
     };
-    (void)open;
     cn.Execute("delete from AmediaA001");
     for (const ado::Row row : cn.Execute("select B0110,A0100 from A001A001")) {
         QByteArray photo(photoSize, Qt::Uninitialized);  // no picture can be made smaller
@@ -66,24 +64,26 @@ int main() {
             exchange::SendChoice choice{{}, {}, false, true};
             for (const auto& set : sender.sets())
                 for (const common::Field& field : set.fields) choice.fields[set.id] << field.name;
-            const double packed = testing::seconds([&] { sender.pack(choice)->store(file); }, 1);
-            std::printf("# packed after %.1f s, %ld MB of memory\n", packed, memory());
+            sender.pack(choice)->store(file);
         }
         exchange::RecordPackage package(file);
         exchange::ReceivedRecords(to, everything, package).take(exchange::ReceiveMode::Update);
-        std::printf("# taken in with %ld MB of memory\n", memory());
     };
     int copies = 0;
     const auto plain = [&] {
         const QString copy = "Copy" + QString::number(++copies);
         ado::createDatabase(from, copy);
         ado::Transaction all(from);
-        for (const QString& table : tables) from.Execute("select * into " + copy + ".." + table + " from " + table);
+        for (const QString& table : tables)
+            from.Execute("select * into " + copy + ".." + table + " from " + table);
         for (const QString& table : tables) from.Execute("delete from " + table);
         for (const QString& table : tables)
             from.Execute("insert into " + table + " select * from " + copy + ".." + table);
         all.commit();
     };
-    const double sent = testing::seconds(ours, 2, empty), copied = testing::seconds(plain, 2);
+    const double sent = testing::seconds(ours, 2, empty);
+    const long most = memory();
+    const double copied = testing::seconds(plain, 2);
     testing::report("20,000 persons with photos to another office / plain copies", sent, copied);
+    std::printf("# at most %ld MB of memory, of %d MB of photos\n", most, persons / 1000 * photoSize / 1000);
 }

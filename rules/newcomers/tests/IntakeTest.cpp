@@ -93,8 +93,8 @@ TEST_F(NewOffice, CivilServant) {
     EXPECT_EQ(intake->compute(), QStringList());
     EXPECT_EQ(history("w.E5806,w.E5804,w.E5803,w.E5805,w.C5804,w.E5881,o.E5504,o.E5507"), R"(
 2006-07-01 01 11 23 05 410 554 964 97 2006 2006
-2007-01-01 07 11 22 04 410 572 982 - 2007 2006
-2008-01-01 05 11 22 05 410 609 1019 - 2007 2006
+2007-01-01 07 11 22 04 410 572 982 18 2007 2006
+2008-01-01 05 11 22 05 410 609 1019 37 2007 2006
 2010-01-01 05 11 22 06 410 646 1056 37 2007 2010)");
 }
 
@@ -108,7 +108,7 @@ TEST_F(NewOffice, Teacher) {
     intake->compute();
     EXPECT_EQ(history("w.C5806,w.I5807,w.I5808,w.I5809,w.C5804,w.E5881,o.E5507"), R"(
 2006-07-01 01 22 210 748 16 349 1097 382 2006
-2007-01-01 02 22 210 748 17 376 1124 - 2007
+2007-01-01 02 22 210 748 17 376 1124 27 2007
 2009-01-01 02 22 210 748 18 402 1150 26 2009)");
 }
 
@@ -121,8 +121,8 @@ TEST_F(NewOffice, Athlete) {
     intake->compute();
     EXPECT_EQ(history("w.I5817,w.I5818,w.I5819,w.C5804,w.C5877,w.E5881,o.E5507"), R"(
 2006-07-01 01 51 05 735 750 1485 1485 0 2006
-2007-01-01 26 51 06 755 750 1505 1505 - 2007
-2008-01-01 26 51 07 775 750 1525 1525 - 2008
+2007-01-01 26 51 06 755 750 1505 1505 20 2007
+2008-01-01 26 51 07 775 750 1525 1525 20 2008
 2009-01-01 26 51 08 800 750 1550 1550 25 2009)");
 }
 
@@ -138,7 +138,7 @@ TEST_F(NewOffice, WhoBeganAfterTheReform) {
     intake->compute();
     EXPECT_EQ(history("w.E5806,w.E5804,w.E5803,w.E5805,w.C5804,w.E5831,w.E5881,o.E5504,o.E5507"), R"(
 2007-08-01 43 15 - - - - - 685 - 2006 2006
-2008-08-01 14 11 25 02 380 380 760 - - 2008 2008
+2008-08-01 14 11 25 02 380 380 760 - 75 2008 2008
 2010-01-01 05 11 25 03 380 408 788 - 28 2008 2010)");
 }
 
@@ -236,6 +236,23 @@ TEST_F(NewOffice, EntriesCanBeKeptWithoutWages) {
     for (const char* wages : {"A055A002", "A058A002", "GZ_A055A002"})
         EXPECT_EQ(cn.value("select count(*) from " + QString(wages) + own).toInt(), 0) << wages;
     EXPECT_EQ(cn.value("select count(*) from A025A002" + own).toInt(), 20);
+}
+
+// An office that approves for itself has no use for buffers.
+TEST_F(NewOffice, WhatNeedsNoApprovalIsSettledAtOnce) {
+    cn.Execute("update GZ_BusinessItem set overstate=0 where BusinessID=9");
+    open("机关公务员", 2010);
+    enter("A0141='1990-08-01',G0144='04',C0125='11',C0117='210',G0132='2000-05-01'");
+    intake->reform();
+    assess();
+    intake->compute();
+    intake->save();
+    const QString own = " where A0100 in (select A0100 from A001A001 where A0101='新同志')";
+    EXPECT_EQ(
+        text(cn, "select E5806,E5804,isnull(Status2,'') from A058A001" + own + " and left(Status,1)='1'"),
+        "\n22 06 -");
+    for (const char* buffer : {"GZ_A055A001", "GZ_CAL_A055A001", "GZ_A058A001", "GZ_CAL_A058A001"})
+        EXPECT_EQ(cn.value("select count(*) from " + QString(buffer) + own).toInt(), 0) << buffer;
 }
 
 TEST_F(NewOffice, OneProgramWorksOnACategory) {

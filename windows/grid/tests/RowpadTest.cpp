@@ -578,6 +578,8 @@ TEST_F(RowpadTest, ATableThatVanishesIsToldOnce) {
 TEST_F(RowpadTest, StoredValuesAreCheckedAndFormulasComputed) {
     showPerson("A058");
     grid.CheckFields();
+    EXPECT_EQ(messages.texts(), QStringList("指标审核完毕!\n没有发现问题。"));
+    messages.clear();
     cn.Execute("update A058A001 set E5804='77' where ID=200 and B0110+A0100='" + QString(person).remove(':') +
                "'");
     cn.Execute(

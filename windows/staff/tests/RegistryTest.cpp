@@ -15,17 +15,25 @@ class Registry : public StaffWindow {};
 
 TEST_F(Registry, FillsTheFormOfTheChosenPerson) {
     open();
+    list().mainList().RestorePosition({3, 1, 1});
+    const auto nameOf = [&](const common::PersonKey& person) {
+        return session.StandardCn.value("select A0101 from A001A001 where A0100=?", {person.person})
+            .toString();
+    };
     const common::PersonKey person = list().current();
-    const QString name =
-        session.StandardCn.value("select A0101 from A001A001 where A0100=?", {person.person}).toString();
     action("mnuRegister")->trigger();
     chooseForm(0);
-    EXPECT_FALSE(shows(name));
+    EXPECT_TRUE(shows(nameOf(person)));
     auto* tree = window->active()->findChild<tree::VQXAddTree*>();
-    ASSERT_TRUE(tree->Locate(person));
+    ASSERT_TRUE(tree->NextPeop());
     emit tree->NodeSelected();
-    EXPECT_TRUE(shows(name));
+    EXPECT_FALSE(shows(nameOf(person)));
     testing::picture(*window, "Registry");
+
+    // The next time the form is there at once.
+    window->active()->parentWidget()->close();
+    action("mnuRegister")->trigger();
+    EXPECT_TRUE(shows(nameOf(person)));
 }
 
 TEST_F(Registry, AQueryGivesAListToChooseFrom) {

@@ -108,6 +108,39 @@ TEST_F(StaffWindow, CommandsWorkWithWhatWasJustTyped) {
     EXPECT_EQ(session.StandardCn.value(name, {person}), "Li");
 }
 
+TEST_F(StaffWindow, ARefreshShowsWhatOthersDidInTheOrganisation) {
+    open();
+    choose("010102");
+    const int persons = list().shownCount();
+    session.StandardCn.Execute(
+        "insert into sr_department(codeid,code,description,pptr,cptr,unitflag) select codeid,'010199','新科室',"
+        "pptr,'0',unitflag from sr_department where code='010102'");
+    action("refresh")->trigger();
+    EXPECT_EQ(list().node(), "010102");
+    EXPECT_EQ(list().shownCount(), persons);
+    EXPECT_TRUE(control<tree::VQXAddTree>("AddTree1").Locate("010199"));
+}
+
+TEST_F(StaffWindow, KeysLeadToEachPart) {
+    open();
+    window->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
+    const auto press = [](Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::ControlModifier) {
+        QTest::keyClick(QApplication::focusWidget(), key, modifiers);
+        return QApplication::focusWidget();
+    };
+    EXPECT_EQ(press(Qt::Key_1), &control<tree::VQXAddTree>("AddTree1"));
+    EXPECT_TRUE(list().mainList().isAncestorOf(press(Qt::Key_2)));
+    EXPECT_TRUE(control<grid::Rowpad>("Rowpad1").isAncestorOf(press(Qt::Key_3)));
+    EXPECT_TRUE(action("subset")->isChecked());
+    press(Qt::Key_F4, {});
+    EXPECT_TRUE(window->isEditing());
+    action("menu_StView")->trigger();
+    press(Qt::Key_F4, {});
+    EXPECT_TRUE(window->active()->findChild<QAction*>("edit")->isChecked());
+    EXPECT_TRUE(window->isEditing());
+}
+
 TEST_F(StaffWindow, NobodyStaysWithoutAName) {
     open();
     choose("010102");
@@ -132,7 +165,22 @@ TEST_F(StaffWindow, AnotherCategoryBringsItsPersons) {
     EXPECT_EQ(list().mainList().RecordCount(),
               session.StandardCn.value("select count(*) from A001A002").toInt());
     EXPECT_TRUE(action("A002")->isChecked());
-    EXPECT_EQ(session.StandardCn.value("select PersonType from GZ_InitPD where Users='SA'"), "A002");
+    EXPECT_EQ(session.StandardCn.value("select PersonType+PT_Dec from GZ_InitPD where Users='SA'"),
+              "A002" + session.category().name);
+}
+
+TEST_F(StaffWindow, ACategoryThatCantBeKeptIsntChosen) {
+    open();
+    const int persons = list().mainList().RecordCount();
+    session.StandardCn.setWriteGuard([](const QString& table, ado::Connection::Write) {
+        return table.compare("GZ_InitPD", Qt::CaseInsensitive) != 0;
+    });
+    action("A002")->trigger();
+    EXPECT_EQ(messages.texts().size(), 1);
+    EXPECT_EQ(session.CurrentTypeId, "A001");
+    EXPECT_TRUE(action("A001")->isChecked());
+    EXPECT_EQ(list().mainList().ShownTable().name(), "A001A001");
+    EXPECT_EQ(list().mainList().RecordCount(), persons);
 }
 
 TEST_F(StaffWindow, UnitsHaveAModeOfTheirOwn) {
