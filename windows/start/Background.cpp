@@ -10,19 +10,20 @@ void Background::run(std::function<void()> work, std::function<void(bool isDone)
     round_ = std::make_shared<bool>(true);
     thread_ = std::thread([this, round = round_, work = std::move(work), then = std::move(then)] {
         ado::Turn::giveWay();
-        bool isDone = false;
+        bool isDone = false, hasFailed = false;
         try {
             work();
             isDone = true;
         } catch (const std::exception& error) {
-            if (!ado::Turn::wasStopped()) files::log(QString("Background: ") + error.what());
+            hasFailed = !ado::Turn::wasStopped();
+            if (hasFailed) files::log(QString("Background: ") + error.what());
         }
         QMetaObject::invokeMethod(
             this,
-            [this, round, then, isDone] {
+            [this, round, then, isDone, hasFailed] {
                 if (!*round) return;
                 round_.reset();
-                then(isDone);
+                if (!hasFailed) then(isDone);
             },
             Qt::QueuedConnection);
     });

@@ -14,8 +14,8 @@ class Background : public QObject {
     using QObject::QObject;
     ~Background() override { stop(); }
 
-    // The work runs in a thread of its own and writes nothing; "then" hears in this one whether it was done.
-    // What was begun before is given up.
+    // The work runs in a thread of its own and writes nothing; "then" hears in this one whether it was done or
+    // had to give way. A failure is written to the log. What was begun before is given up.
     void run(std::function<void()> work, std::function<void(bool isDone)> then);
     void stop();  // nothing of it runs any more, and nobody hears of it
     bool isRunning() const { return round_ != nullptr; }
