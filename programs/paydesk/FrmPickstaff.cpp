@@ -1,5 +1,6 @@
 #include "paydesk/FrmPickstaff.h"
 
+#include "ado/Turn.h"
 #include "business/CBusiness.h"
 #include "common/Categories.h"
 #include "common/Tables.h"
@@ -31,8 +32,15 @@ FrmPickstaff::FrmPickstaff(business::CBusiness& business, Session& session, QWid
     connect(ui_->SpbCancel, &QPushButton::clicked, this, &QDialog::reject);
 }
 
-FrmPickstaff::~FrmPickstaff() {
-    ui_->SelPerson1->destroyTbl();
+FrmPickstaff::~FrmPickstaff() = default;
+
+void FrmPickstaff::done(int result) {
+    start::withProgress("正在关闭...", this, [this, persons = ui_->SelPerson1->TblTemp] {
+        ado::Turn::settle();
+        common::dropWorkTable(cn_, persons);
+        entering_.reset();
+    });
+    QDialog::done(result);
 }
 
 // An item that is for certain persons starts with all of them.

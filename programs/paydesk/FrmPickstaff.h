@@ -24,6 +24,7 @@ class FrmPickstaff : public QDialog {
   public:
     FrmPickstaff(business::CBusiness& business, Session& session, QWidget* parent = nullptr);
     ~FrmPickstaff() override;
+    void done(int result) override;
 
   private:
     void InitSelection(Session& session);

@@ -42,8 +42,8 @@ bool BusinessRows::areInUse() const {
 bool BusinessRows::areBuffersShown() const {
     const SetTable wages = settings_.table("A058");
     return cn_
-        .value("select top 1 a.ID from " + wages.name() + " a inner join " + wages.buffer() +
-               " b on a.B0110=b.B0110 and a.A0100=b.A0100 and a.ID=b.ID where isnull(a.Status2,'')<>''")
+        .value("select top 1 b.ID from " + wages.buffer() + " b where exists(select * from " + wages.name() +
+               " a where a.B0110=b.B0110 and a.A0100=b.A0100 and a.ID=b.ID and isnull(a.Status2,'')<>'')")
         .isValid();
 }
 

@@ -57,6 +57,7 @@ CBusiness::~CBusiness() {
 
 void CBusiness::end() {
     if (!std::exchange(hasCopies_, false)) return;
+    ado::Turn::settle();  // who closes a business means it
     copies_.empty();
     corrections_.empty();
     cn_.Execute("delete from " + mark_.serial);

@@ -41,6 +41,7 @@ Retirewatch::Retirewatch(QWidget* parent) : QDialog(parent), ui_(std::make_uniqu
 
 Retirewatch::~Retirewatch() = default;
 
+// Who is coming up stands first.
 QList<QTreeWidgetItem*> Retirewatch::linesFor(const QDate& today, int& late) const {
     const common::CodeBook codes(*Cn, DepartmentTable);
     QList<QTreeWidgetItem*> lines;
@@ -53,10 +54,13 @@ QList<QTreeWidgetItem*> Retirewatch::linesFor(const QDate& today, int& late) con
             late += isLate;
             lines << new QTreeWidgetItem(
                 {each.day.toString("yyyy-MM-dd"), each.name, codes.description("AX", each.sex),
-                 each.born.toString("yyyy-MM-dd"), years(each.age), isLate ? "已到龄" : "即将到龄",
+                 each.born.toString("yyyy-MM-dd"), years(each.age), isLate ? ofAge : "即将到龄",
                  codes.description("UN", each.person.unit), codes.description("UM", each.department)});
         }
     }
+    std::ranges::stable_sort(lines, {}, [](const QTreeWidgetItem* line) {
+        return std::pair(line->text(stateColumn) == ofAge, line->text(0));
+    });
     return lines;
 }
 
@@ -70,9 +74,9 @@ void Retirewatch::ShowReminder() {
         if (lines.isEmpty() || !isNews(lines, today)) return qDeleteAll(lines);
         ui_->persons->setColumnHidden(sexColumn, !rights.seesField("A001", "A0107"));
         QStringList told;
-        if (late) told << QString("%1人已经达到法定退休年龄").arg(late);
-        if (const auto soon = lines.size() - late)
-            told << QString("%1人将在%2个月内达到").arg(soon).arg(MonthsAhead) + (late ? "" : "法定退休年龄");
+        const auto soon = lines.size() - late;
+        if (soon) told << QString("%1人将在%2个月内达到法定退休年龄").arg(soon).arg(MonthsAhead);
+        if (late) told << QString("%1人已经达到").arg(late) + (soon ? "" : "法定退休年龄");
         ui_->summary->setText(told.join("，") + "。");
         ui_->persons->clear();
         ui_->persons->setSortingEnabled(false);  // their own order, until the user wants another

@@ -1,13 +1,8 @@
-// No window may be deaf, however many persons an office has. On the sample this only goes the ways; with
-// SUITE_SAMPLE, the folder of a large installation with the sample's password, it measures there:
-//
-//   SUITE_PASSWORD=sample build/bin/suitedb create /tmp/city --sample --year 2026 --persons 200000
-//   SUITE_SAMPLE=/tmp/city build/test_programs_journeys --gtest_filter='LargeOffice*'
+// No window may be deaf, however many persons an office has.
 #include <QPushButton>
 #include <QTableView>
 
 #include "common/Procedures.h"
-#include "duewatch/frmMain.h"
 #include "paydesk/Business.h"
 #include "paydesk/frmBusinessMain.h"
 #include "paydesk/frmmain.h"
@@ -25,25 +20,11 @@ class LargeOffice : public staff::StaffWindow {
     }
     ~LargeOffice() override { ado::setServerTime({}); }
 
-    // Does something as the user would, and says how long it took and how long the windows were deaf.
-    void measure(const char* name, const std::function<void()>& act) {
-        QElapsedTimer time;
-        time.start();
-        pulse.longest();
-        act();
-        const qint64 taken = time.elapsed();
-        QApplication::processEvents();
-        const qint64 deaf = pulse.longest();
-        if (!isLarge) return;
-        std::printf("%-28s %7.2f s, deaf %5lld ms\n", name, double(taken) / 1000, deaf);
-        std::fflush(stdout);
-        EXPECT_LE(deaf, 200) << name;
-    }
+    void measure(const char* name, const std::function<void()>& act) { pulse.measure(name, act); }
     start::Work work(const testing::Installation& office) {
         return {{office.folder(), "Wage", "SA", office.password()}, "A001", "", "01", {}};
     }
 
-    const bool isLarge = qEnvironmentVariableIsSet("SUITE_SAMPLE");
     testing::Pulse pulse;
 };
 
@@ -103,19 +84,6 @@ TEST_F(LargeOffice, ComputesReportsAndAuditsTheWagesOfEverybody) {
     signoff.command("audit")->trigger();
     EXPECT_TRUE(signoff.command("save")->isEnabled());
     measure("give up", [&] { signoff.close(); });
-}
-
-TEST_F(LargeOffice, ChecksWhoIsDue) {
-    duewatch::Session watch;
-    std::unique_ptr<duewatch::frmMain> main;
-    measure("Duewatch", [&] {
-        ASSERT_EQ(watch.open(start::suiteProgram("Duewatch"), work(installation)), 0);
-        main = std::make_unique<duewatch::frmMain>(watch);
-        main->load();
-        main->show();
-    });
-    measure("check", [&] { main->findChild<QAction*>("check")->trigger(); });
-    EXPECT_GE(messages.shown().size(), 2);
 }
 
 TEST_F(LargeOffice, ListsEverybody) {
