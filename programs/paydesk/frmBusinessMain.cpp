@@ -251,6 +251,7 @@ void frmBusinessMain::updateCommands() {
     using business::CBusiness;
     const business::BusinessSettings& item = business_.settings();
     const CBusiness::State state = business_.state(one());
+    const bool isAllSaved = business_.unsaved() == 0;
     const bool somebody =
         session_.MainCn
             .value(item.isSingle() ? one() : "select top 1 A0100 from " + item.mainTable().name())
@@ -260,7 +261,7 @@ void frmBusinessMain::updateCommands() {
     const bool prepared = state == CBusiness::Initialised || state == CBusiness::Calculated,
                marked = state == CBusiness::Refused || state == CBusiness::Approved;
     const bool hasPapers = somebody && state != CBusiness::Saved;  // as the question at saving says
-    commands_.enable("Person", business_.unsaved() == 0);
+    commands_.enable("Person", isAllSaved);
     using forms::Kind;
     for (const auto& [key, kind] :
          {std::pair("djb", Kind::Registration), {"hmc", Kind::Roster}, {"mnutjb", Kind::Statistics}})
@@ -271,9 +272,9 @@ void frmBusinessMain::updateCommands() {
     commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
     commands_.enable("SaveToBuffer", state == CBusiness::Calculated);
     // One at a time, those who are saved needn't wait for the one in work.
-    commands_.enable("upSend", item.overstate && (item.isSingle() || business_.unsaved() == 0) &&
+    commands_.enable("upSend", item.overstate && (item.isSingle() || isAllSaved) &&
                                    business_.canReport());
-    commands_.enable("congzuo", somebody && business_.unsaved() == 0);
+    commands_.enable("congzuo", somebody && isAllSaved);
     commands_.enable("approve", state == CBusiness::Calculated || marked);  // the last word counts
     commands_.enable("save", marked || (!item.overstate && business_.hasPassed(one())));
     for (const char* key : {"mnucut", "mnupaste", "mnubatmodify"}) commands_.enable(key, isEditable());
