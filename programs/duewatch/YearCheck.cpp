@@ -109,8 +109,8 @@ void YearCheck::checkCivilServants(const QString& keys) {
     const QString whose = " where B0110+A0100 in (" + keys + ") and ";
     QHash<QString, std::pair<int, int>> places;  // as the orders are counted: saved ones too
     for (const ado::Row row :
-         cn_.Execute("select B0110+A0100,E5806,E5804 from VIEW_A058A001_ALL" + whose + "not " +
-                     business::awaitsApproval() + " order by left(Status,1),ID"))
+         cn_.Execute("select B0110+A0100,E5806,E5804,left(Status,1) isCurrent,ID from VIEW_A058A001_ALL" +
+                     whose + "not " + business::awaitsApproval() + " order by isCurrent,ID"))
         places[row.text(0)] = {row.text(1).toInt(), row.text(2).toInt()};
 
     for (const ado::Row row :
@@ -203,7 +203,7 @@ void YearCheck::countTechnicalGrades(const QString& keys) {
     };
     QHash<QString, Held> held;
     for (const ado::Row row :
-         cn_.Execute("select B0110+A0100,A1305,C1301 from VIEW_A013A021_ALL where B0110+A0100 in (" + keys +
+         cn_.Execute("select B0110+A0100,A1305,C1301,ID from VIEW_A013A021_ALL where B0110+A0100 in (" + keys +
                      ") and G1301 is not null and isnull(A1305,'')<>'' order by C1301,ID")) {
         Held& now = held[row.text(0)];
         const QString grade = row.text(1).trimmed();
