@@ -12,8 +12,8 @@
 namespace testing {
 
 // Feels how long the windows are deaf: the longest time in which no event was handled. Tests go the ways of a
-// large office on the sample; with SUITE_SAMPLE, the folder of a large installation with the sample's password,
-// they measure there:
+// large office on the sample; with SUITE_SAMPLE, the folder of a large installation with the sample's
+// password, they measure there:
 //
 //   SUITE_PASSWORD=sample build/bin/suitedb create /tmp/city --sample --year 2026 --persons 200000
 //   SUITE_SAMPLE=/tmp/city build/test_programs_journeys --gtest_filter='LargeOffice*'

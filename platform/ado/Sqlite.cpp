@@ -21,7 +21,7 @@ namespace {
 
 constexpr qint64 longestWaitForOthers = 40'000;  // milliseconds
 constexpr qint64 shortWaitForOthers = 300;
-constexpr int stepsBetweenLooks = 20'000;          // a millisecond or less
+constexpr int stepsBetweenLooks = 20'000;  // a millisecond or less
 
 qint64 milliseconds() {
     using namespace std::chrono;

@@ -28,8 +28,8 @@ class Turn {
     static bool wasStopped();  // in this thread's last turn
     static void settle();      // after a commit
 
-    // While this lives, commits aren't the last word: the work can be stopped, and takes them back itself. So it
-    // needn't hold all pages that it changes in memory.
+    // While this lives, commits aren't the last word: the work can be stopped, and takes them back itself. So
+    // it needn't hold all pages that it changes in memory.
     class Undoable {
       public:
         Undoable();

@@ -47,8 +47,8 @@ Persons readPersons(ado::Connection& cn, const QString& category, const QString&
             known.push_back(each);
     }
 
-    // The view joins two tables. Only a plain query, with what it sorts by among its columns, finds the persons'
-    // rows there without reading all.
+    // The view joins two tables. Only a plain query, with what it sorts by among its columns, finds the
+    // persons' rows there without reading all.
     for (const ado::Row row :
          cn.Execute("select B0110,A0100,E5504,E5507 from " + orders.viewAll() + decided)) {
         Person& person = of(row);

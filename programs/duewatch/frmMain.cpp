@@ -105,8 +105,7 @@ void frmMain::showYear() {
     const int year = chosenYear();
     commands_.enable("check", year == session_.thisYear);
     showList({});
-    if (year != 0)
-        showList(read(year));
+    if (year != 0) showList(read(year));
 }
 
 DueList frmMain::read(int year) {
@@ -119,11 +118,15 @@ DueList frmMain::read(int year) {
 
 void frmMain::showList(const DueList& list) {
     list_ = list;
-    QList<QTreeWidgetItem*> items;
-    for (const QStringList& row : list.rows) {
-        items << new QTreeWidgetItem(row);
-        items.last()->setToolTip(int(row.size()) - 1, row.last());  // remarks may be long
-    }
+    const auto lines = [&] {
+        QList<QTreeWidgetItem*> out;
+        for (const QStringList& row : list.rows) {
+            out << new QTreeWidgetItem(row);
+            out.last()->setToolTip(int(row.size()) - 1, row.last());  // remarks may be long
+        }
+        return out;
+    };
+    const QList<QTreeWidgetItem*> items = start::withProgress("正在显示检测结果...", this, lines);
     QTreeWidget* view = ui_->lvwContent;
     view->clear();
     view->addTopLevelItems(items);

@@ -82,10 +82,9 @@ void FrmPickstaff::tellCondition(Session& session) {
         lines << QString("%1没有%2。").arg(unit, session.PersonTypeName);
     else if (ui_->SelPerson1->ToTalPerson() == 0)
         lines << QString("%1的 %2 人都不符合本业务的条件。").arg(unit).arg(persons);
-    const QStringList missing = start::withProgress("正在查找缺少的记录...", parentWidget(),
-                                                    [&] { return missingRecords(session); });
-    if (!missing.isEmpty())
-        lines << missing.join("，") + "，不能选择。请先在“人员管理”中录入。";
+    const QStringList missing =
+        start::withProgress("正在查找缺少的记录...", parentWidget(), [&] { return missingRecords(session); });
+    if (!missing.isEmpty()) lines << missing.join("，") + "，不能选择。请先在“人员管理”中录入。";
     ui_->lblCondition->setText(lines.join('\n'));
     ui_->lblCondition->show();
 }
@@ -99,11 +98,11 @@ QStringList FrmPickstaff::missingRecords(Session& session) {
     for (const common::NamedSet& set : common::shownSets(viewer)) {
         const common::SetTable table = item.table(set.id);
         if (table.isMain() || !item.LimitExpr.contains(table.name())) continue;
-        const int persons =
-            cn_.value("select count(*) from " + item.mainTable().name() + " where " + among.join(" and ") +
-                      " and not exists(select * from " + table.name() + " t where t.B0110=" + item.mainTable().name() +
-                      ".B0110 and t.A0100=" + item.mainTable().name() + ".A0100)")
-                .toInt();
+        const int persons = cn_.value("select count(*) from " + item.mainTable().name() + " where " +
+                                      among.join(" and ") + " and not exists(select * from " + table.name() +
+                                      " t where t.B0110=" + item.mainTable().name() +
+                                      ".B0110 and t.A0100=" + item.mainTable().name() + ".A0100)")
+                                .toInt();
         if (persons > 0) out << QString("%1 人没有“%2”记录").arg(persons).arg(set.name);
     }
     return out;

@@ -126,8 +126,8 @@ bool mayTakeBack(int persons, QWidget* window) {
 void receiveDecision(Session& session, QWidget* window) {
     const QString path = start::RemoteTransfer{.Subject = receiving}.ShowReceive(window);
     if (path.isEmpty()) return;
-    const auto package =
-        start::withProgress("正在读取数据包...", window, [&] { return std::make_unique<exchange::Package>(path); });
+    const auto package = start::withProgress("正在读取数据包...", window,
+                                             [&] { return std::make_unique<exchange::Package>(path); });
     if (!session.rights().TYPE_PRIV.has(package->letter().category))
         throw std::runtime_error("您没有这个人员类别的权限。");
     exchange::SentPackages sent(session.StandardCn, session.CurrentUser);

@@ -253,8 +253,7 @@ void frmBusinessMain::updateCommands() {
     const CBusiness::State state = business_.state(one());
     const bool isAllSaved = business_.unsaved() == 0;
     const bool somebody =
-        session_.MainCn
-            .value(item.isSingle() ? one() : "select top 1 A0100 from " + item.mainTable().name())
+        session_.MainCn.value(item.isSingle() ? one() : "select top 1 A0100 from " + item.mainTable().name())
             .isValid();
     const bool fresh =
         state == CBusiness::Chosen || (item.isSingle() && !ui_->AddTree1->CurrentA0100().isEmpty());
@@ -272,8 +271,7 @@ void frmBusinessMain::updateCommands() {
     commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
     commands_.enable("SaveToBuffer", state == CBusiness::Calculated);
     // One at a time, those who are saved needn't wait for the one in work.
-    commands_.enable("upSend", item.overstate && (item.isSingle() || isAllSaved) &&
-                                   business_.canReport());
+    commands_.enable("upSend", item.overstate && (item.isSingle() || isAllSaved) && business_.canReport());
     commands_.enable("congzuo", somebody && isAllSaved);
     commands_.enable("approve", state == CBusiness::Calculated || marked);  // the last word counts
     commands_.enable("save", marked || (!item.overstate && business_.hasPassed(one())));
@@ -316,7 +314,8 @@ void frmBusinessMain::work(const QString& status, const Step& step) {
     });
     main_.SetStatusText(1, status);
     start::dlgProgress progress(status, this);
-    connect(&progress, &start::dlgProgress::advanced, this, [this](int percent) { main_.ShowProgress(percent); });
+    connect(&progress, &start::dlgProgress::advanced, this,
+            [this](int percent) { main_.ShowProgress(percent); });
     business_.progress = [&](int percent) { progress.advance(percent, 100); };
     const auto told = qScopeGuard([this] { business_.progress = [](int) {}; });
     progress.run(step);

@@ -63,8 +63,8 @@ void CBusiness::end() {
     cn_.Execute("delete from " + mark_.serial);
 }
 
-// A step looks at each person's own rows, so it is done for some of them after the other. The bar moves from one
-// mark to the next.
+// A step looks at each person's own rows, so it is done for some of them after the other. The bar moves from
+// one mark to the next.
 void CBusiness::each(const PersonKeys& persons, int from, int to, const ForSome& work) {
     persons.inPortions([&](const PersonKeys& some, double begun, double done) {
         const int last = from + int((to - from) * done);
@@ -141,7 +141,9 @@ QString CBusiness::saved() const {
 // It is asked after every command, so it must find somebody at once.
 bool CBusiness::canReport() const {
     const QString orders = common::bracketed(place_.standard.DefaultDatabase()) + ".." + rows_.orders();
-    const auto same = [](const char* alias) { return QString("%1.B0110=o.B0110 and %1.A0100=o.A0100").arg(alias); };
+    const auto same = [](const char* alias) {
+        return QString("%1.B0110=o.B0110 and %1.A0100=o.A0100").arg(alias);
+    };
     return cn_
         .value("select top 1 o.A0100 from " + orders + " o where " + isUnreported("o.") + " and " +
                rows_.isOwn("o.Status2") + " and exists(select * from " + settings_.mainTable().name() +
@@ -186,9 +188,7 @@ CBusiness::Earlier CBusiness::earlier(const QString& persons) const {
 
 CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result saved) {
     const PersonKeys chosen(cn_, persons);
-    const auto copy = [&] {
-        each(chosen, 0, 45, [this](const PersonKeys& some) { copies_.begin(some); });
-    };
+    const auto copy = [&] { each(chosen, 0, 45, [this](const PersonKeys& some) { copies_.begin(some); }); };
     // As at the choice. Nobody of so many has begun yet, so their copies may be fresh ones after a stop.
     const bool areMany = chosen.count() > many;
     auto asBefore = qScopeGuard([&] {

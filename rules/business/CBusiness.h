@@ -45,7 +45,7 @@ class CBusiness {
     State state(const QString& persons = {}) const;
     // Chosen ones with a saved result of this item, and no work on it that isn't saved.
     QString saved() const;
-    bool canReport() const;  // one of these waits for nothing else
+    bool canReport() const;                          // one of these waits for nothing else
     int unsaved(const QString& persons = {}) const;  // how many would lose work; empty: of everybody
     // Whether cells of a set can be typed into, and are kept.
     bool isEditable(const QString& set, const QString& persons) const;
@@ -87,7 +87,7 @@ class CBusiness {
     // The last word about a person counts.
     void SetApprovalMark(const QString& persons, bool passes);
     QStringList passed(const QString& persons) const;
-    bool hasPassed(const QString& persons) const;  // any of them
+    bool hasPassed(const QString& persons) const;        // any of them
     Stored File(const QString& persons, Filing filing);  // those who passed
 
     std::function<void(int percent)> progress = [](int) {};

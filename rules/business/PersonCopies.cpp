@@ -64,8 +64,7 @@ void PersonCopies::fetchUnitSets(const QString& condition) {
 
 QString PersonCopies::changed(const PersonKeys& persons) const {
     // Somebody may have moved or deleted the person.
-    QStringList queries{"select B0110A0100 from " + persons.table() +
-                        " k where not exists(select * from " +
+    QStringList queries{"select B0110A0100 from " + persons.table() + " k where not exists(select * from " +
                         there(settings_.mainTable().name()) + " m where m.B0110+m.A0100=k.B0110A0100)"};
     const auto compare = [&](const QString& one, const QString& other, const QStringList& columns) {
         queries << "select a.B0110+a.A0100 from " + one + " a left join " + other +

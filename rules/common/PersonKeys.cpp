@@ -30,8 +30,9 @@ void PersonKeys::inPortions(const Portion& work, int most) const {
     cn_.Execute("insert into " + sorted + " select distinct B0110A0100 from " + table_);
     QString last;
     for (int begun = 0; begun < all; begun += most) {
-        const PersonKeys some(cn_, QString("select top %1 B0110A0100 from %2 where B0110A0100>%3 order by B0110A0100")
-                                       .arg(QString::number(most), sorted.name(), quoted(last)));
+        const PersonKeys some(
+            cn_, QString("select top %1 B0110A0100 from %2 where B0110A0100>%3 order by B0110A0100")
+                     .arg(QString::number(most), sorted.name(), quoted(last)));
         last = cn_.value("select max(B0110A0100) from " + some.table()).toString();
         if (last.isEmpty()) return;
         work(some, double(begun) / all, std::min(1.0, double(begun + most) / all));

@@ -84,6 +84,6 @@ class RowpadModel : public QAbstractTableModel {
 };
 
 QColor textOn(const QColor& back);  // the usual colour, where it can be read there
-QColor colourOf(int colour);  // 0x00BBGGRR, or 0x80000000 and the number of a system colour
+QColor colourOf(int colour);        // 0x00BBGGRR, or 0x80000000 and the number of a system colour
 
 }  // namespace grid

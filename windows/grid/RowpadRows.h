@@ -51,7 +51,7 @@ class RowpadRows {
     RowpadQuery query_;
     int count_ = 0;
     mutable RowKeys keys_;
-    std::vector<RowKey> added_;       // behind the others
+    std::vector<RowKey> added_;  // behind the others
     std::vector<Heading> headings_;
     mutable QCache<int, QVariantList> cache_{600};
 };

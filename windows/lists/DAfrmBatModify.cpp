@@ -23,7 +23,9 @@ DAfrmBatModify::DAfrmBatModify(BatchModify& rows, QWidget* parent)
     const bool isOfPersons = rows.table().set().startsWith('A');
     ui_->lblCount->setText(
         QString("当前显示 %1 %2").arg(rows.persons()).arg(isOfPersons ? "人" : "个单位") +
-        (rows.condition.isEmpty() ? "" : QString("，%1 条记录").arg(rows.count({.field = {}, .typed = {}, .history = true}))));
+        (rows.condition.isEmpty()
+             ? ""
+             : QString("，%1 条记录").arg(rows.count({.field = {}, .typed = {}, .history = true}))));
     ui_->ChkHis->setEnabled(!rows.table().isMain() && rows.hasHistory);
     for (const Field& field : fields_) ui_->cboField->addItem(field.caption);
     ui_->cboField->setCurrentIndex(-1);
@@ -75,7 +77,7 @@ BatchModify::Order DAfrmBatModify::order() const {
 void DAfrmBatModify::showHelp() {
     const BatchModify::Order order = this->order();
     if (order.field.caption.isEmpty()) return ui_->lblHelp->clear();
-    const QString value = !value_->text().isEmpty()           ? value_->text()
+    const QString value = !value_->text().isEmpty()            ? value_->text()
                           : order.way == BatchModify::Constant ? "空"
                                                                : "0";
     const QString former = order.way == BatchModify::Constant   ? QString()

@@ -117,9 +117,8 @@ bool VqxReport::ExportReport() {
 
 bool VqxReport::exportTo(const QString& path) {
     finishEdit(true);
-    return desktop::attempt(this, {}, [&] {
-        start::withProgress("正在导出...", this, [&] { writeTo(path); });
-    });
+    return desktop::attempt(this, {},
+                            [&] { start::withProgress("正在导出...", this, [&] { writeTo(path); }); });
 }
 
 void VqxReport::writeTo(const QString& path) const {

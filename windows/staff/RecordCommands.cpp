@@ -98,9 +98,9 @@ void RecordCommands::importPhotos() {
     persons::PhotoImporter importer(main_.session().StandardCn);
     importer.rights = main_.session().rights();
     importer.PersonFilter = main_.active()->shown();
-    const persons::PhotoImporter::Result result = start::withProgress(
-        "正在导入照片...", &main_,
-        [&] { return importer.ImportFolder(main_.session().CurrentTypeId, folder); });
+    const persons::PhotoImporter::Result result = start::withProgress("正在导入照片...", &main_, [&] {
+        return importer.ImportFolder(main_.session().CurrentTypeId, folder);
+    });
     MsgBox(&main_, {.text = result.text(), .title = {}, .names = result.details(), .counter = "项"});
 }
 

@@ -44,9 +44,8 @@ void frmDeleteRetired::remove() {
     if (chosen.isEmpty()) return;
     const bool isDone = desktop::attempt(this, "删除信息失败！", [&] {
         const common::Rights rights = session_.rights();
-        start::withProgress("正在删除...", this, [&] {
-            persons::removeFormerRecords(session_.StandardCn, chosen, rights);
-        });
+        start::withProgress("正在删除...", this,
+                            [&] { persons::removeFormerRecords(session_.StandardCn, chosen, rights); });
         list();
     });
     if (!isDone) return;

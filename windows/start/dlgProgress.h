@@ -52,10 +52,10 @@ class dlgProgress : public QDialog {
     ~dlgProgress() override;
     void setPatience(int milliseconds) { patience_ = milliseconds; }  // shorter work isn't worth a window
 
-    // Does the work in a thread of its own, while windows are painted and this one can stop it; what it throws
-    // comes out here. It uses databases and files, never a widget. Its changes belong into one transaction:
-    // once that is committed, the work can't be stopped any more. Short work shows no window, and what is
-    // typed meanwhile waits.
+    // Does the work in a thread of its own, while windows are painted and this one can stop it; what it
+    // throws comes out here. It uses databases and files, never a widget. Its changes belong into one
+    // transaction: once that is committed, the work can't be stopped any more. Short work shows no window,
+    // and what is typed meanwhile waits.
     void run(const std::function<void()>& work);
     void watch(Job& job);  // until it is done
 
