@@ -14,6 +14,7 @@
 #include "standards/Standards.h"
 #include "start/EmptyHint.h"
 #include "start/Help.h"
+#include "start/Look.h"
 #include "start/dlgProgress.h"
 #include "ui_frmMain.h"
 
@@ -122,6 +123,7 @@ void frmMain::showList(const DueList& list) {
         QList<QTreeWidgetItem*> out;
         for (const QStringList& row : list.rows) {
             out << new QTreeWidgetItem(row);
+            start::alignNumbers(*out.last());
             out.last()->setToolTip(int(row.size()) - 1, row.last());  // remarks may be long
         }
         return out;

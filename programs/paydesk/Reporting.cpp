@@ -20,7 +20,11 @@ namespace {
 constexpr auto reporting = "业务数据上报", receiving = "审批数据接收";
 
 void tellDecided(const exchange::SentPackages::Decided& decided, QWidget* window) {
-    const QString passed = QString("审批结果已接收。%1 人通过审批，工资已存入人员信息。").arg(decided.passed);
+    QString passed = QString("审批结果已接收。%1 人通过审批，工资已存入人员信息。").arg(decided.passed);
+    if (decided.wasTakenBack)
+        passed +=
+            "\n\n　　这次上报已经撤回，但是上级单位的审批仍然有效。"
+            "通过的人员还没有上报的业务是按原工资办理的，已经取消。";
     if (decided.refused.isEmpty())
         MsgBox(window, passed, receiving);
     else
@@ -32,22 +36,6 @@ void tellDecided(const exchange::SentPackages::Decided& decided, QWidget* window
                         .title = receiving,
                         .icon = Icon::Warning,
                         .names = decided.gone});
-}
-
-// Who decides about a package must have a right to all its persons.
-void requirePersons(Session& session, exchange::Package& package) {
-    const common::SetTable main("A001", package.letter().category);
-    const QString seen = session.rights().clause(main);
-    if (seen.isEmpty()) return;
-    QVector<common::PersonKey> persons;
-    for (const ado::Row row : package.cn().Execute("select B0110,A0100 from Persons"))
-        persons << common::PersonKey{row.text(0), row.text(1)};
-    const common::PersonKeys named(session.StandardCn, persons);
-    if (session.StandardCn
-            .value("select top 1 A0100 from " + main.name() + " where " + named.condition() + " and not " +
-                   seen)
-            .isValid())
-        throw std::runtime_error("数据包中有您无权管理的人员，没有接收。");
 }
 
 }  // namespace
@@ -71,10 +59,11 @@ void report(Session& session, const QString& business, const QString& persons, c
                  everybody.condition() + " and B0110+A0100 not in (" +
                  sent.reportable(session.PersonType, keys.query()) + ") order by B0110,ID"))
             leftOut << row.text(0);
-        return sent.report(session.PersonType, keys.query(), [&](const QByteArray& packed) {
-            exchange::Package::store(packed, path);
-            return true;
-        });
+        exchange::PackageFile file(path);
+        const int reported = sent.report(session.PersonType, keys.query(),
+                                         [&](const QByteArray& packed) { return file.write(packed); });
+        file.publish();
+        return reported;
     });
     const QString text = QString(
                              "已上报 %1 人的业务，请把数据包交给上级单位审批：\n%2\n\n"
@@ -113,8 +102,8 @@ void reportNewcomers(Session& session, QWidget* window) {
 
 bool mayTakeBack(int persons, QWidget* window) {
     return MsgBox(window,
-                  {.text = QString("撤回以后，这 %1 人可以重做业务，上级单位对这次上报的审批不再有效。"
-                                   "如果上级单位已经审批，请不要撤回，而是请他们重新发送审批结果。\n"
+                  {.text = QString("撤回以后，这 %1 人可以重做业务。如果上级单位已经审批，请不要撤回，"
+                                   "而是请他们重新发送审批结果：已经通过的工资仍然有效。\n"
                                    "是否撤回？")
                                .arg(persons),
                    .title = receiving,
@@ -131,15 +120,13 @@ void receiveDecision(Session& session, QWidget* window) {
     if (!session.rights().TYPE_PRIV.has(package->letter().category))
         throw std::runtime_error("您没有这个人员类别的权限。");
     exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
+    const common::Rights rights = session.rights();
+    start::withProgress("正在核对人员...", window, [&] { sent.requireSeen(package->letter(), rights); });
     if (package->letter().kind == exchange::Letter::Answer)
-        return tellDecided(start::withProgress("正在接收审批结果...", window,
-                                               [&] {
-                                                   requirePersons(session, *package);
-                                                   return sent.takeAnswer(*package);
-                                               }),
-                           window);
-    requirePersons(session, *package);
-    sent.requireUnanswered(*package);
+        return tellDecided(
+            start::withProgress("正在接收审批结果...", window, [&] { return sent.takeAnswer(*package); }),
+            window);
+    sent.requireWaiting(package->letter());
     if (!mayTakeBack(package->cn().value("select count(*) from Persons").toInt(), window)) return;
     MsgBox(window, QString("已撤回 %1 人的业务。").arg(sent.takeBack(package->letter())), receiving);
 }

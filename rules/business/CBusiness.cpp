@@ -6,6 +6,7 @@
 #include "business/OrderMarks.h"
 #include "business/SharedTables.h"
 #include "common/FieldModel.h"
+#include "common/Refuse.h"
 #include "common/Tables.h"
 #include "files/Log.h"
 #include "standards/Entry.h"
@@ -267,7 +268,7 @@ QStringList CBusiness::compute(const PersonKeys& persons, const QString& kept) {
             if (!settings_.datamode || lack.persons.isEmpty()) throw;
             const PersonKeys left(cn_, lack.persons);
             cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + left.query() + ")");
-            out << lack.text();
+            out << lack.what();
         }
     return out;
 }
@@ -290,7 +291,7 @@ QStringList CBusiness::Calculate(const QString& persons, Corrected corrected) {
         lacking += calculate(some, corrected);
         isComputed |= !some.isEmpty();
     });
-    if (!isComputed) throw ado::Error(tsql::Refused, lacking.join("\n"));
+    if (!isComputed) common::refuse(lacking.join("\n"));
     transaction.commit();
     showsBuffers_ = hasCopies_ = true;
     return lacking;
@@ -338,7 +339,7 @@ bool CBusiness::follow() {
         isChanged = true;
     });
     if (isChanged) transaction.commit();
-    if (!lacking.isEmpty()) throw ado::Error(tsql::Refused, lacking.join("\n"));
+    if (!lacking.isEmpty()) common::refuse(lacking.join("\n"));
     return isChanged;
 }
 

@@ -54,9 +54,7 @@ class Intake {
 
     // --- what he earned ---
 
-    // Has he another result than the one of what stands on his card?
-    bool isReformed() const { return reform_.has_value(); }
-    bool isReformCurrent() const;
+    bool isReformCurrent() const;  // does the last result still fit what stands on his card?
     // Answers what didn't fit in his main record and was left out.
     QStringList reform(const Progress& progress = {});
     void keepReform();   // the result holds on
@@ -89,7 +87,10 @@ class Intake {
     QStringList rowsOf(const QStringList& sets) const;
     QStringList basis() const { return rowsOf({"A001", "A004", "A025", "A028", kind_->posts}); }
     QStringList wages() const { return rowsOf({"A055", "A058"}); }
-    void markLast();
+    void beginHistory();
+    QStringList computeYears();
+    void completeRecords();
+    void fillBuffers();
 
     const Place place_;
     ado::Connection& cn_;

@@ -99,6 +99,8 @@ MainForm::MainForm(Session& session, QWidget* parent)
     connect(ui_->windows, &QMdiArea::subWindowActivated, this, &MainForm::stateChanged);
     connect(&commands_, &start::Commands::done, this, &MainForm::stateChanged);
     connect(this, &MainForm::stateChanged, this, &MainForm::updateCommands);
+    // Later: the menu may be what asked for it.
+    connect(this, &MainForm::categoryChanged, this, &MainForm::loadCategories, Qt::QueuedConnection);
     connect(cmb_zj_, &QComboBox::activated, this, [this](int index) {
         const bool isDone = commands_.run([&] { list_->setMainSet(cmb_zj_->itemData(index).toString()); });
         if (!isDone || list_->mainSet() != cmb_zj_->itemData(index)) updateCommands();

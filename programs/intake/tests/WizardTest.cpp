@@ -154,6 +154,8 @@ TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
             newcomer.result)
             << newcomer.kind;
         messages.clear();
+        next();
+        EXPECT_EQ(find<QLineEdit>("A0101")->text(), "");
     }
 }
 
@@ -229,9 +231,11 @@ TEST_F(WizardTest, AnExistingTeacherBackAndForth) {
     messages.answer({Answer::Cancel});
     EXPECT_FALSE(wizard->close());
     EXPECT_EQ(messages.texts(), QStringList("确定要退出？"));
-    next();
-    EXPECT_EQ(find<QLineEdit>("A0101")->text(), "");
+    // Saved is saved, wherever he leaves.
+    for (int i = 0; i < 6; ++i) press("cmdPrevious");
+    messages.clear();
     EXPECT_TRUE(wizard->close());
+    EXPECT_EQ(messages.texts(), QStringList());
 }
 
 TEST_F(WizardTest, WhatIsWrongKeepsTheOfficerOnHisPage) {

@@ -457,7 +457,9 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     EXPECT_EQ(grid().CurrentA0100(), shown);
     EXPECT_FALSE(window()->command("Init")->isEnabled());
     clickOn(tree.FirstPeop());
-    press("SaveToBuffer");
+    auto* inCard = card.findChild<QLineEdit*>("E5804");
+    inCard->setFocus();
+    QTest::keyClick(inCard, Qt::Key_S, Qt::ControlModifier);
     EXPECT_EQ(count("GZ_A058A001"), 2);
     // All who are saved go into one report, and the one in work is named.
     clickOn(tree.Locate(common::PersonKey{grid().CurrentB0110(), shown}));

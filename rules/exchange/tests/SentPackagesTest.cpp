@@ -118,11 +118,22 @@ TEST_F(SentPackagesTest, AReportThatIsTakenBackFreesItsPersons) {
     QFile source(file);
     ASSERT_TRUE(source.open(QFile::ReadOnly));
     EXPECT_EQ(sent.packed(waiting[0].letter.id), source.readAll());
+    common::Rights school = common::Rights::everything();
+    sent.requireSeen(waiting[0].letter, school);
+    school.D_Priv = {{common::Granted({"0102"}), {}}};
+    EXPECT_THROW(sent.requireSeen(waiting[0].letter, school), std::runtime_error);
     EXPECT_EQ(sent.takeBack(waiting[0].letter), 3);
     EXPECT_TRUE(sent.underWay("A001").isEmpty());
     EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 0);
     EXPECT_EQ(report(), 3);
-    EXPECT_TRUE(complaint([&] { sent.takeAnswer(decided); }).contains("已经撤回"));
+    // The superior office had approved it, and its answer counts; those who are reported again still wait.
+    EXPECT_TRUE(complaint([&] { sent.takeBack(own.letter()); }).contains("已经撤回"));
+    const SentPackages::Decided out = sent.takeAnswer(decided);
+    EXPECT_TRUE(out.wasTakenBack);
+    EXPECT_EQ(out.passed, 2);
+    EXPECT_EQ(out.refused, QStringList());
+    EXPECT_EQ(wageOf(cn, "何俊"), "22 06 646");
+    EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 3);
 }
 
 TEST_F(SentPackagesTest, WhatIsNoWholePackageOfThisOfficeIsRefused) {

@@ -166,7 +166,7 @@ TEST_F(StaffWindow, AnotherCategoryBringsItsPersons) {
               session.StandardCn.value("select count(*) from A001A002").toInt());
     EXPECT_TRUE(action("A002")->isChecked());
     EXPECT_EQ(session.StandardCn.value("select PersonType+PT_Dec from GZ_InitPD where Users='SA'"),
-              "A002" + session.category().name);
+              "A002事业单位工作人员");
 }
 
 TEST_F(StaffWindow, ACategoryThatCantBeKeptIsntChosen) {
