@@ -295,7 +295,8 @@ void frmMain::send() {
     if (path.isEmpty()) return;
     exchange::PackageFile answer(path);
     start::withProgress("正在存档...", this, [&] {
-        business.file(business::Filing::Append, [&](const QByteArray& packed) { return answer.write(packed); });
+        business.file(business::Filing::Append,
+                      [&](const QByteArray& packed) { return answer.write(packed); });
     });
     showBusiness();
     answer.publish();
