@@ -54,7 +54,7 @@ bool VQXAddTree::LoadTree() {
     if (!desktop::attempt(
             this, {}, [this] { model_->load(*this); }, desktop::Icon::Critical))
         return false;
-    if (open.isEmpty()) openToFork(*this, model_->index(0, 0));
+    open.isEmpty() ? openToFork(*this, model_->index(0, 0)) : expand(model_->index(0, 0));
     for (const QString& each : std::as_const(open)) expand(model_->find(each));
     const bool isFound = std::ranges::any_of(
         persons, [this](const common::PersonKey& key) { return select(model_->findPerson(key)); });
@@ -161,6 +161,12 @@ QString VQXAddTree::NodeCondition() const {
     const QString column = isUnit ? "B0110" : node->kind == TreeNode::Post ? "M9021" : "E0122";
     return column + (DepHaveChild ? " like " + common::quoted(common::escapedLike(code) + "%")
                                   : "=" + common::quoted(code));
+}
+
+QString VQXAddTree::TreeLocation() const {
+    const QString condition = NodeCondition();
+    if (!SelectedNode()) return condition;
+    return condition.isEmpty() ? "1=1" : mainSet().name() + "." + condition;
 }
 
 common::Place VQXAddTree::NodePath() const {

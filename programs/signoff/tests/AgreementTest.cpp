@@ -4,6 +4,7 @@
 
 #include "common/Tables.h"
 #include "exchange/tests/ReportingUnit.h"
+#include "persons/TraPerson.h"
 #include "signoff/CBusiness.h"
 
 // Whatever happens on the way, a unit and its superior office pay everybody the same.
@@ -19,18 +20,27 @@ struct AgreementTest : testing::Test {
         EXPECT_GT(unit.report(), 0);
         return unit.file;
     }
-    // The office files what its audit lets pass. Answers the file for the unit.
+    // The office files what its audit lets pass, in place of the former record every other time. Answers the
+    // file for the unit.
     QString approve(const QString& report) {
         signoff::CBusiness business(cn, "SA");
         exchange::Package package(report);
         business.receive(package, common::Rights::everything());
-        refused.clear();
-        for (const signoff::Finding& finding : business.audit())
-            if (!finding.passes()) refused << finding.name;
-        EXPECT_TRUE(business.file(business::Filing::Append, [&](const QByteArray& packed) {
-            exchange::Package::store(packed, report + "-answer");
-            return true;
-        }));
+        const auto audit = [&] {
+            QStringList out;
+            for (const signoff::Finding& finding : business.audit())
+                if (!finding.passes()) out << finding.name;
+            return out;
+        };
+        const QStringList before = audit();
+        missing = business.calculate();
+        refused = audit();
+        EXPECT_EQ(refused, before);
+        EXPECT_TRUE(business.file(++filed % 2 ? business::Filing::Overwrite : business::Filing::Append,
+                                  [&](const QByteArray& packed) {
+                                      exchange::Package::store(packed, report + "-answer");
+                                      return true;
+                                  }));
         return report + "-answer";
     }
     exchange::SentPackages::Decided take(const QString& answer) {
@@ -43,18 +53,30 @@ struct AgreementTest : testing::Test {
         unit.id = id;
         unit.item = item;
         unit.entered = entered;
+        const QString due = unit.cn.value("select LimitExpr from GZ_BusinessItem where BIName=?", {item})
+                                .toString()
+                                .trimmed();
+        if (!due.isEmpty())
+            EXPECT_EQ(unit.count("A001" + unit.category + " where A0101 in ('" + names.join("','") +
+                                 "') and B0110+A0100 in (" + due + ")"),
+                      names.size());
         ASSERT_EQ(unit.compute(names), names.size());
         take(approve(report()));
-        EXPECT_EQ(refused, QStringList());
+        EXPECT_EQ(refused + missing, QStringList());
         expectAgreement();
     }
-    void nextYear(int year) {
+    // Everybody has passed the years before.
+    void goTo(int year) {
+        const QString results = "A025" + unit.category;
         for (ado::Connection* place : {&unit.cn, &cn})
-            place->Execute("insert into A025" + unit.category +
-                               "(B0110,A0100,ID,Status,A2510,A2520) select B0110,A0100,?,'0000000000',?,'12' "
-                               "from A001" +
-                               unit.category,
-                           {year * 100, QDate(year - 1, 12, 31)});
+            for (int passed = 2026; passed < year && common::hasTable(cn, results); ++passed)
+                place->Execute(
+                    "insert into " + results +
+                        "(B0110,A0100,ID,Status,A2510,A2520) select B0110,A0100,?,'0000000000',?,'12' "
+                        "from A001" +
+                        unit.category + " where B0110+A0100 not in (select B0110+A0100 from " + results +
+                        " where year(A2510)=?)",
+                    {passed * 10, QDate(passed, 12, 31), passed});
         ado::setServerTime(QDateTime(QDate(year, 3, 9), QTime(8, 0)));
     }
     void takeBack(const QString& report) { unit.sent.takeBack(exchange::Package(report).letter()); }
@@ -76,8 +98,8 @@ struct AgreementTest : testing::Test {
     testing::ReportingUnit unit;
     testing::Installation office;
     ado::Connection cn;
-    QStringList refused;
-    int files = 0;
+    QStringList refused, missing;  // of the last approval
+    int files = 0, filed = 0;
 };
 
 // The office had approved the first report already. Both files and both answers may come in any order.
@@ -127,28 +149,115 @@ TEST_F(AgreementTest, EveryOrderIsAuditedByTheStandardsOfItsTime) {
     EXPECT_EQ(wageOf(cn, "何俊"), "21 05 668");
 }
 
-TEST_F(AgreementTest, RisesFollowEachOther) {
-    const struct {
-        const char *category, *rise, *post, *person, *entered;
-    } staff[] = {
-        {"A001", "1、正常晋升工资", "01、职务变动", "何俊",
-         "update A007A001 set A0724='10',A0707='2027-02-10' where left(Status,1)='1' and Status2<>''"},
-        {"A002", "2、正常晋升工资", "02、岗位变动", "石磊",
-         "update A030A002 set C3008='208',C3002='2027-02-10' where left(Status,1)='1' and Status2<>''"},
-        {"A021", "3、正常晋升工资", "03、技术等级变动", "彭守田",
-         "update A013A021 set A1305='4',C1301='2027-02-10' where left(Status,1)='1' and Status2<>''"},
+// Years with a change each, and the ordinary rise at the end.
+TEST_F(AgreementTest, ChangesFollowEachOther) {
+    struct Change {
+        int year, id;
+        const char *item, *entered = "";
     };
-    for (const auto& [category, rise, post, person, entered] : staff) {
+    const struct {
+        const char *category, *person;
+        std::vector<Change> changes;
+    } lives[] = {
+        {"A001",
+         "何俊",
+         {{2026, 1, "1、正常晋升工资"},
+          {2027, 2, "01、职务变动",
+           "update A007A001 set A0724='09',A0707='2027-02-10' where left(Status,1)='1' and Status2<>''"},
+          {2029, 1, "1、正常晋升工资"}}},
+        {"A001", "冯小宁", {{2027, 4, "04、转正定级"}, {2029, 1, "1、正常晋升工资"}}},
+        {"A002",
+         "石磊",
+         {{2026, 1, "2、正常晋升工资"},
+          {2027, 2, "02、岗位变动",
+           "update A030A002 set C3008='208',C3002='2027-02-10' where left(Status,1)='1' and Status2<>''"},
+          {2028, 1, "2、正常晋升工资"}}},
+        {"A002", "姚娜", {{2027, 4, "05、转正定级"}, {2028, 1, "2、正常晋升工资"}}},
+        {"A021",
+         "彭守田",
+         {{2026, 1, "3、正常晋升工资"},
+          {2027, 2, "03、技术等级变动",
+           "update A013A021 set A1305='4',C1301='2027-02-10' where left(Status,1)='1' and Status2<>''"},
+          {2029, 1, "3、正常晋升工资"}}},
+        {"A021", "董小军", {{2027, 4, "06、转正定级"}, {2029, 1, "3、正常晋升工资"}}},
+        // No standard knows these amounts.
+        {"A003",
+         "史万年",
+         {{2026, 1, "4、离退休费调整", "update A058A003 set C5866=1234.5 where Status2<>''"},
+          {2027, 1, "4、离退休费调整", "update A058A003 set C5866=1300 where Status2<>''"}}},
+        {"A023",
+         "段春梅",
+         {{2026, 1, "6、公益性岗位工资调整", "update A058A023 set C5877=2100 where Status2<>''"}}},
+    };
+    // A teacher, whose wages are raised by a tenth.
+    for (ado::Connection* place : {&unit.cn, &cn}) {
+        place->Execute("update A001A002 set C9539='100' where A0101='石磊'");
+        place->Execute(
+            "update A058A002 set I5807=682 where I5807=620 and A0100=(select A0100 from A001A002 where "
+            "A0101='石磊')");
+    }
+    for (const auto& [category, person, changes] : lives) {
         SCOPED_TRACE(person);
         unit.category = category;
-        ado::setServerTime(QDateTime(QDate(2026, 3, 9), QTime(8, 0)));
-        settle(1, rise, {person});
-        nextYear(2027);
-        settle(2, post, {person}, entered);
-        nextYear(2028);
-        nextYear(2029);
-        settle(1, rise, {person});
+        for (const Change& change : changes) {
+            goTo(change.year);
+            settle(change.id, change.item, {person}, change.entered);
+        }
     }
+}
+
+// He moves while his report is under way. The office hears of it before it takes the next one.
+TEST_F(AgreementTest, WhoMovesMeanwhileIsPaidAlike) {
+    const auto move = [](ado::Connection& place) {
+        const ado::Recordset found = place.Execute("select B0110,A0100 from A001A001 where A0101='何俊'");
+        for (const persons::Moved& moved :
+             persons::TraPerson(place, "A001")
+                 .Transfer({{{found.text("B0110"), found.text("A0100")}, "0102", "010202", ""}}))
+            EXPECT_EQ(moved.refusal, "");
+    };
+    ASSERT_EQ(unit.compute({"何俊", "陈志明"}), 2);
+    const QString first = report();
+    move(unit.cn);
+    EXPECT_EQ(take(approve(first)).passed, 2);
+    EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 06 646");
+
+    goTo(2028);
+    ASSERT_EQ(unit.compute({"何俊", "陈志明"}), 2);
+    const QString second = report();
+    EXPECT_THROW(approve(second), std::runtime_error);
+    move(cn);
+    EXPECT_EQ(take(approve(second)).passed, 2);
+    EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 07 683");
+    expectAgreement();
+}
+
+// A step that fails at one of its writes can be done again, and both offices are as they were.
+TEST_F(AgreementTest, AFailureAtAnyWriteChangesNothing) {
+    ASSERT_EQ(unit.compute({"何俊"}), 1);
+    const QStringList tables{"A055A001",       "A058A001",           "GZ_A055A001",      "GZ_A058A001",
+                             "GZ_SentPackage", "GZ_ReceivedPackage", "GZ_ReceivedPerson"};
+    const auto repeat = [&](ado::Connection& place, const std::function<void()>& step) {
+        const QStringList before = testing::rowsOf(place, tables);
+        for (int failing = 0;; failing += 7) {
+            int writes = 0;
+            place.setWriteGuard([&](const QString&, ado::Connection::Write) { return writes++ != failing; });
+            bool isDone = true;
+            try {
+                step();
+            } catch (const std::exception&) {
+                isDone = false;
+            }
+            place.setWriteGuard({});
+            if (isDone) return failing;
+            EXPECT_EQ(testing::rowsOf(place, tables), before) << failing;
+        }
+    };
+    EXPECT_GT(repeat(unit.cn, [&] { unit.report(); }), 1);
+    QString answer;
+    EXPECT_GT(repeat(cn, [&] { answer = approve(unit.file); }), 10);
+    EXPECT_GT(repeat(unit.cn, [&] { take(answer); }), 10);
+    expectAgreement();
+    EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 06 646");
 }
 
 }  // namespace

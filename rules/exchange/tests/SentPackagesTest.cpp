@@ -118,6 +118,10 @@ TEST_F(SentPackagesTest, AReportThatIsTakenBackFreesItsPersons) {
     QFile source(file);
     ASSERT_TRUE(source.open(QFile::ReadOnly));
     EXPECT_EQ(sent.packed(waiting[0].letter.id), source.readAll());
+    common::Rights school = common::Rights::everything();
+    sent.requireSeen(waiting[0].letter, school);
+    school.D_Priv = {{common::Granted({"0102"}), {}}};
+    EXPECT_THROW(sent.requireSeen(waiting[0].letter, school), std::runtime_error);
     EXPECT_EQ(sent.takeBack(waiting[0].letter), 3);
     EXPECT_TRUE(sent.underWay("A001").isEmpty());
     EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 0);
@@ -158,6 +162,22 @@ TEST_F(SentPackagesTest, WhatIsNoWholePackageOfThisOfficeIsRefused) {
     cn.Execute("delete from GZ_SentPackage");
     Package own(file);
     EXPECT_TRUE(complaint([&] { sent.takeBack(own.letter()); }).contains("不是从本单位上报的"));
+}
+
+// A program that ends between the two leaves no file that its office knows nothing of.
+TEST_F(SentPackagesTest, AFileIsFoundOnceAllIsStored) {
+    const QString path = folder.filePath("published");
+    {
+        PackageFile broken(path);
+        EXPECT_TRUE(broken.write("contents"));
+    }
+    EXPECT_FALSE(QFile::exists(path));
+    PackageFile package(path);
+    package.write("contents");
+    EXPECT_FALSE(QFile::exists(path));
+    package.publish();
+    EXPECT_TRUE(QFile::exists(path));
+    EXPECT_THROW(PackageFile(folder.filePath("nowhere/file")).write("contents"), std::runtime_error);
 }
 
 // Persons are those of the report, no more and no fewer.
