@@ -57,6 +57,8 @@ void Arrivals::requireOwn() const {
 void Arrivals::requireHere() const {
     refuse("下列人员在本单位属于其他机构，请先在本单位调动",
            "IsNew=1 and A0100 in (select A0100 from " + main_.name() + ")");
+    refuse("下列人员在数据包中属于几个机构",
+           "A0100 in (select A0100 from " + table_ + " group by A0100 having count(*)>1)");
 }
 
 void Arrivals::requireCategory() const {
