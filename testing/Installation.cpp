@@ -23,7 +23,7 @@ Installation::Installation(int persons, int staff) {
             throw std::runtime_error("no installation");
         return;
     }
-    const QString sample = SUITE_BUILD "/sample";
+    const QString sample = qEnvironmentVariable("SUITE_SAMPLE", SUITE_BUILD "/sample");
     QDirIterator files(sample, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
     if (!files.hasNext()) throw std::runtime_error("no sample installation in " + sample.toStdString());
     while (files.hasNext()) {

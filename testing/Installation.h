@@ -7,8 +7,9 @@
 
 namespace testing {
 
-// A private copy of the sample installation, removed at the end. With generated persons for measuring it is a
-// new one: civil servants, and staff of institutions who wait for the reform.
+// A private copy of the sample installation, or of the one that SUITE_SAMPLE names, removed at the end. With
+// generated persons for measuring it is a new one: civil servants, and staff of institutions who wait for the
+// reform.
 class Installation {
   public:
     explicit Installation(int persons = 0, int staff = 0);

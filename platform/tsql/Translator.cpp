@@ -13,7 +13,7 @@ constexpr std::string_view viewMark = "/*T-SQL ";
 // Every table of persons is asked by the joined key, by unit and by unit and person; mostly for the row with
 // the greatest ID, which the index then finds at once.
 std::vector<std::string> keyIndexes(const std::string& schema, const std::string& table,
-                                    const std::vector<Column>& columns) {
+                                    const std::vector<Column>& columns, bool hasKey = false) {
     const auto named = [&](std::string_view name) -> const Column* {
         const auto found = std::ranges::find_if(columns, [&](const Column& c) { return same(c.name, name); });
         return found == columns.end() || !found->type.isText() ? nullptr : &*found;
@@ -21,15 +21,18 @@ std::vector<std::string> keyIndexes(const std::string& schema, const std::string
     const Column *unit = named("B0110"), *person = named("A0100");
     const auto id = std::ranges::find_if(columns, [](const Column& c) { return same(c.name, "ID"); });
     const std::string byId = id == columns.end() ? "" : "," + quoted(id->name);
-    // Work tables and files of their own ("main") are read as a whole.
-    if (!unit || schema == "tempdb" || schema == "temp" || schema == "main") return {};
+    // Work tables and files of their own ("main") are read as a whole, unless a key was asked for.
+    const bool isWorkTable = schema == "tempdb" || schema == "temp";
+    if (!unit || schema == "main" || (isWorkTable && !(hasKey && person))) return {};
     const auto make = [&](const char* prefix, const std::string& on) {
         return "create index " + quoted(schema) + "." + quoted(prefix + table) + " on " + quoted(table) +
                "(" + on + ")";
     };
     if (!person) return {make("~unit_", quoted(unit->name))};
-    return {make("~unit_", quoted(unit->name) + "," + quoted(person->name) + byId),
-            make("~person_", "(" + quoted(unit->name) + "||" + quoted(person->name) + ")" + collate + byId)};
+    const std::string byPerson =
+        make("~person_", "(" + quoted(unit->name) + "||" + quoted(person->name) + ")" + collate + byId);
+    if (isWorkTable) return {byPerson};
+    return {make("~unit_", quoted(unit->name) + "," + quoted(person->name) + byId), byPerson};
 }
 
 std::vector<ColumnDefinition> definitions(const std::vector<Column>& columns) {
@@ -69,7 +72,8 @@ void createTable(Plan& plan, const Statement& statement, Catalogue& catalogue) {
         columns.push_back({column.name, column.type});
     make(plan, schema, name, Plan::Makes);
     plan.steps = {writtenTable(schema, name, statement.definitions, statement.keys)};
-    std::ranges::copy(keyIndexes(schema, name, columns), std::back_inserter(plan.steps));
+    std::ranges::copy(keyIndexes(schema, name, columns, !statement.keys.empty()),
+                      std::back_inserter(plan.steps));
 }
 
 void createView(Plan& plan, std::string_view text, const Statement& statement, Catalogue& catalogue) {
@@ -107,6 +111,9 @@ void addKey(Plan& plan, const Statement& statement, const Table& target) {
                        quoted(target.name) + "(";
     for (size_t i = 0; i < key.columns.size(); ++i) step += (i ? "," : "") + quoted(key.columns[i]);
     plan.steps = {step + ")"};
+    if (target.schema == "tempdb" || target.schema == "temp")
+        std::ranges::copy(keyIndexes(target.schema, target.name, target.columns, true),
+                          std::back_inserter(plan.steps));
 }
 
 }  // namespace
