@@ -24,7 +24,7 @@ static ado::Recordset newPassword(ado::Connection& cn, const QVariantList& argum
         if (error.number() != tsql::DuplicateKey) throw;
         logins.changePassword(user, cn.login().password, made);
     }
-    return ado::recordsetOf({{"Password", tsql::Type::text(16)}}, {{made}});
+    return ado::recordsetOf({{"新密码", tsql::Type::text(16)}}, {{made}});
 }
 
 static ado::Recordset dropLogin(ado::Connection& cn, const QVariantList& arguments) {

@@ -3,6 +3,7 @@
 
 #include <QCoreApplication>
 #include <QFile>
+#include <QFileInfo>
 #include <QTextStream>
 #include <cstdio>
 
@@ -99,16 +100,19 @@ int create(QStringList arguments) {
         ado::setServerTime(begin.startOfDay());
     }
     refuseUnknown(arguments, 1, 1);
-    QString chosen = password("Password for SA (empty: one is made): ").value_or("");
+    QString chosen =
+        password("请为系统管理员 SA 定一个密码（输入时不显示；直接按 Enter，由程序生成）：").value_or("");
     const bool made = chosen.isEmpty();
     if (made)
         chosen = database::madePassword();
-    else if (!qEnvironmentVariableIsSet("SUITE_PASSWORD") && typedPassword("The same again: ") != chosen)
-        throw UsageError{"The passwords differ."};
+    else if (!qEnvironmentVariableIsSet("SUITE_PASSWORD") && typedPassword("请再输入一次：") != chosen)
+        throw std::runtime_error("两次输入的密码不同，没有建立数据。请再运行一次。");
     database::create(arguments[0], chosen, options);
-    if (made)
-        QTextStream(stdout) << "Password of SA" << (options.sample ? ", LI and WANG" : "") << ": " << chosen
-                            << "\n";
+    QTextStream out(stdout);
+    if (made) out << "密码：" << chosen << "\n";
+    if (!options.sample)
+        out << "数据已经建立。登录时在“服务器”中填写 " << QFileInfo(arguments[0]).absoluteFilePath()
+            << "，用户名填写 SA。\n";
     return 0;
 }
 
@@ -118,7 +122,7 @@ void open(QFile& file, const QString& path) {
 }
 
 void signIn(ado::Connection& cn, const QString& folder, const QString& database) {
-    const std::optional<QString> secret = password("Password of SA: ");
+    const std::optional<QString> secret = password("SA 的密码（输入时不显示）：");
     if (!secret) throw UsageError{"Set SUITE_PASSWORD, or type the password at a terminal."};
     cn.Open({folder, database, "SA", *secret});
 }

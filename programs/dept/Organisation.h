@@ -33,9 +33,9 @@ class Organisation {
     Organisation(ado::Connection& cn, const QStringList& databases, const QString& user);
 
     Structure structure() const { return Structure(cn_); }
-    // The segment proposed for a new child; empty when the level is full.
+    // The segment proposed for a new child; empty when the level is full. The first one leaves room for 99.
     QString GetMaxChildCode(const QString& parent) const {
-        return structure().freeSegments(parent, 1).value(0);
+        return structure().freeSegments(parent, 1, 2).value(0);
     }
     bool CheckCodesNumeric() const;  // False: a code holds something else than digits
     // Unit categories that a node of this kind can have: id and name.

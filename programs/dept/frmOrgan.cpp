@@ -72,6 +72,10 @@ frmOrgan::frmOrgan(Session& session, QWidget* parent)
         view->installEventFilter(this);
     }
     tree->hideColumn(1);
+    emptyList_ = new start::EmptyHint(list, "这里没有下级机构。用“新建”增加单位、部门或岗位。", [this, list] {
+        const QModelIndex node = list->rootIndex();
+        return node.isValid() && nodes_->rowCount(node) == 0 && nodes_->node(node).kind != Kind::Post;
+    });
 
     connect(tree->selectionModel(), &QItemSelectionModel::currentChanged, this, &frmOrgan::selectNode);
     connect(tree, &QTreeView::expanded, this, [this](const QModelIndex& index) {
@@ -226,6 +230,7 @@ void frmOrgan::FillNodeChildren(const QModelIndex& index) {
     if (operation_ != DragOperation::None && !ui_->tvTreeView->source().isValid())
         setOperation(DragOperation::None);  // the source was among those that have changed
     ui_->lvListView->setRootIndex(index);
+    emptyList_->follow();
     if (session_.isRestricted())  // what the tree shows in grey
         for (int row = 0; row < nodes_->rowCount(index); ++row)
             ui_->lvListView->setRowHidden(row, index,

@@ -8,6 +8,7 @@
 #include "dept/OrganModel.h"
 #include "dept/Session.h"
 #include "start/Commands.h"
+#include "start/EmptyHint.h"
 
 class QLabel;
 namespace Ui {
@@ -68,6 +69,7 @@ class frmOrgan : public QMainWindow {
     std::unique_ptr<Ui::frmOrgan> ui_;
     start::Commands commands_;
     OrganModel* nodes_;
+    start::EmptyHint* emptyList_ = nullptr;
     QLabel* state_;                 // in the status bar: the chosen node, or what to do next
     QSet<QString> open_{rootCode};  // codes of the nodes that are open in the tree
     bool listActive_ = false;       // the list had the focus last

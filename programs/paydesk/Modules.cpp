@@ -5,8 +5,7 @@ namespace paydesk {
 std::vector<Entry> programs(Session& session, const start::Launcher& launcher) {
     std::vector<Entry> out;
     for (const start::SuiteProgram& program : start::suitePrograms())
-        if (*program.group && program.isAllowed(session.rights()) &&
-            (program.origin == start::SuiteProgram::Suite || launcher.isThere(program.name)))
+        if (*program.group && program.isAllowed(session.rights()) && launcher.isThere(program.name))
             out.push_back({program.group, program.caption, program.icon, program.name, {}});
     return out;
 }

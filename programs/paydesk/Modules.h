@@ -15,7 +15,7 @@ struct Entry {
     BusinessItem item;  // of a business
 };
 
-// Programs that the user may start. Those that don't belong to the suite itself show once they lie beside it.
+// Programs that the user may start and that are installed.
 std::vector<Entry> programs(Session& session, const start::Launcher& launcher);
 
 // Wage businesses of the current categories of persons and units that the user may carry out.

@@ -48,10 +48,10 @@ frmmain::frmmain(Session& session, QWidget* parent)
       commands_(this, "工资管理"),
       background_(new Background) {
     ui_->setupUi(this);
-    resize(size().boundedTo(screen()->availableSize() * 0.9));  // with its frame on a small screen too
+    resize(size().boundedTo(screen()->availableSize() * 0.95));  // with its frame on a small screen too
     ui_->pages->addTab(background_, "首页");
     ui_->pages->tabBar()->setTabButton(homePage, QTabBar::RightSide, nullptr);
-    ui_->splitter->setSizes({240, 940});
+    ui_->splitter->setSizes({210, 1030});
     ui_->splitter->setStretchFactor(1, 1);
     addCommands();
     buildToolbar();
@@ -179,7 +179,8 @@ void frmmain::addCommands() {
 // The windows inside work on the environment that they opened with, so nobody changes it meanwhile.
 void frmmain::showTools() {
     const bool isFree = ui_->pages->count() == 1;
-    ui_->Toolbar1->setVisible(isFree && commands_["mnuToolbar"]->isChecked());
+    const bool isHome = ui_->pages->currentIndex() == homePage;
+    ui_->Toolbar1->setVisible(isHome && commands_["mnuToolbar"]->isChecked());
     ui_->StatusBar1->setVisible(commands_["mnuStatusBar"]->isChecked());
     unit_->setEnabled(isFree);
     category_->setEnabled(isFree);
@@ -242,7 +243,7 @@ void frmmain::loadListBar() {
     std::vector<Entry> entries;
     ui_->mnuBusiness->clear();
     for (const Entry& entry : businesses(session_)) {
-        if (!openBusiness_ && !isIntake(entry.item)) continue;
+        if (isIntake(entry.item) ? !launcher_.isThere("Intake") : !openBusiness_) continue;
         ui_->mnuBusiness->addAction(start::icon(entry.icon), entry.caption, this,
                                     [this, entry] { commands_.run([&] { run(entry); }); });
         entries.push_back(entry);

@@ -313,6 +313,7 @@ bool CardEditor::press(int entry, QKeyEvent& event) {
         }
         case Qt::Key_Up:
         case Qt::Key_Down:
+            if (codes && event.modifiers().testFlag(Qt::AltModifier)) return codes->open(), true;
             if (isListOpen || view_.MayUpDown < 1) return false;
             return go(beside(entry, event.key() == Qt::Key_Down ? 1 : -1));
         case Qt::Key_Home:

@@ -53,7 +53,7 @@ frmbddViewWindow::frmbddViewWindow(const CardSettings& settings, const common::N
     resize(900, 520);
     auto* commands = new start::Commands(this, "批量增加");
     commands->add({"new", "设置视图", [this] { hnd_main_->SetupView(); }, "settings", "", "设置视图"});
-    commands->add({"save", "增加", [this] { hnd_main_->Save(); }, "add", "", "为每个人增加这条记录"});
+    commands->add({"save", "增加", [this] { hnd_main_->Save(); }, "", "Ctrl+L", "为每个人增加这条记录"});
     commands->add({"empty", "清空", [this] { hnd_main_->NewRecord(); }, "", "", "清空卡片，重新填写"});
     commands->add({"exit", "退出", [this] { reject(); }, "exit", "", "退出"});
     auto* bar = new QToolBar(this);

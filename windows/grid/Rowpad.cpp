@@ -395,6 +395,7 @@ QString Rowpad::Private::write(int row, int column, const QString& text, bool is
         return QString::fromUtf8(error.what());
     }
     model.changed();
+    if (!columns.widths.contains(shownField.name)) widths[shownField.name] = view.makeRoom(row, column);
     announceUndo();
     emit grid.Edited();
     return {};

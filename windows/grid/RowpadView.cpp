@@ -16,6 +16,8 @@ namespace grid {
 
 namespace {
 
+constexpr int widest = 260;  // column that the grid sizes itself
+
 constexpr auto look = R"(
     QLineEdit { border: 1px solid #3D8BC9; }
     QTableView { gridline-color: palette(midlight); selection-background-color: #CFE3F7; selection-color: #10202E; }
@@ -365,9 +367,22 @@ void RowpadView::joinHeadings() {
     }
 }
 
+int RowpadView::cellWidth(int row, int column) const {
+    return QFontMetrics(right_->font()).horizontalAdvance(model_.text(row, column)) + 14;
+}
+
+int RowpadView::makeRoom(int row, int column) {
+    const int width = std::max(right_->columnWidth(column), std::min(cellWidth(row, column), widest));
+    arranging_ = true;
+    for (RowpadPart* part : {left_, right_}) part->setColumnWidth(column, width);
+    arranging_ = false;
+    arrange();
+    return width;
+}
+
 QHash<QString, int> RowpadView::fitColumns(const QHash<QString, int>& given) {
     QHash<QString, int> out;
-    constexpr int narrowest = 48, widest = 260, looked = 40;
+    constexpr int narrowest = 48, looked = 40;
     const QFontMetrics heading(right_->horizontalHeader()->font()), cells(right_->font());
     const int top = std::max(topLine(), 0), bottom = std::min(top + looked, model_.rowCount());
     arranging_ = true;
@@ -379,7 +394,7 @@ QHash<QString, int> RowpadView::fitColumns(const QHash<QString, int>& given) {
             width = heading.horizontalAdvance(model_.columns()[size_t(column)].field.caption) + 18;
             for (int line = top; line < bottom; ++line)
                 if (const int row = model_.rowAt(line); row >= 0)
-                    width = std::max(width, cells.horizontalAdvance(model_.text(row, column)) + 14);
+                    width = std::max(width, cellWidth(row, column));
             if (field == "A0101") width = std::max(width, cells.horizontalAdvance("欧阳晓明") + 14);
             width = std::clamp(width, narrowest, widest);
         }

@@ -28,6 +28,7 @@ class RowpadView : public QFrame {
     void freeze(int columns);
     // Given widths by field, the best ones for the others; answers all.
     QHash<QString, int> fitColumns(const QHash<QString, int>& given);
+    int makeRoom(int row, int column);  // for what was typed there; answers the column's width
 
     QModelIndex current() const { return selection_->currentIndex(); }
     void setCurrent(int line, int column);
@@ -66,6 +67,7 @@ class RowpadView : public QFrame {
     int nextColumn(int column, int step) const;  // shown one beside it, -1 = none
     void arrange();
     int frozenWidth() const;
+    int cellWidth(int row, int column) const;
     void joinHeadings();
     void follow(const QModelIndex& now, const QModelIndex& before);
     void focusCurrent();

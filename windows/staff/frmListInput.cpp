@@ -212,6 +212,7 @@ void frmListInput::load() {
     ui_->AddTree1->CurrentUnit =
         session_.isForUnits() ? QString() : config.CurrentUnitCode(session_.CurrentUser);
     for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) grid->read(session_.AppDir, grid->objectName());
+    ui_->Rowpad1->setEmptyText("没有记录。需要时按下“编辑”，单击这里，再选择“增加”。");
     if (!session_.isForUnits())
         ui_->Rowpad2->setEmptyText("这里没有人员。在左边选中部门，按下“编辑”，再选择“增加”。");
     showCategory();

@@ -8,43 +8,36 @@ namespace start {
 namespace {
 
 constexpr const char *staff = "人事管理", *wages = "工资管理", *data = "报表与数据";
-constexpr auto Outside = SuiteProgram::Outside;
 
 }  // namespace
 
 // In a command line "login" stands for server, database and user, "statistics" for the kind of user.
 const std::vector<SuiteProgram>& suitePrograms() {
     static const std::vector<SuiteProgram> programs{
-        {"", "工资管理", "wage", "Paydesk", "", "1 login", SuiteProgram::Suite, "gzgl_hlp"},
-        {staff, "人员管理", "staff", "Staffbook", "FUNC_WORK", "personType 1 login", {}, "rygl_hlp"},
-        {staff, "机构/岗位管理", "unit", "Staffbook 0", "FUNC_UNITCARD", "unitType 0 login", {}, "dwgl_hlp"},
-        {staff, "机构/岗位设置", "structure", "dept", "FUNC_DEPT_", "2 login", {}, "jgsz_hlp"},
-        {staff, "单位信息", "unit", "Unitcard", "FUNC_UNITCARD", "unitType 0 login", Outside},
-        {wages,
-         "工资变动提醒",
-         "reminder",
-         "Duewatch",
-         "FUNC_SALY",
-         "unitCode personType 1 login",
-         {},
+        {"", "工资管理", "wage", "Paydesk", "", "1 login", "gzgl_hlp"},
+        {staff, "人员管理", "staff", "Staffbook", "FUNC_WORK", "personType 1 login", "rygl_hlp"},
+        {staff, "机构/岗位管理", "unit", "Staffbook 0", "FUNC_UNITCARD", "unitType 0 login", "dwgl_hlp"},
+        {staff, "机构/岗位设置", "structure", "dept", "FUNC_DEPT_", "2 login", "jgsz_hlp"},
+        {staff, "单位信息", "unit", "Unitcard", "FUNC_UNITCARD", "unitType 0 login"},
+        {wages, "工资变动提醒", "reminder", "Duewatch", "FUNC_SALY", "unitCode personType 1 login",
          "gzyj_hlp"},
-        {wages, "工资业务审批", "approval", "Signoff", "FUNC_SALY", "1 login", {}, "gzsp_hlp"},
-        {wages, "工资套改", "reform", "Payreform", "FUNC_PAYREFORM", "personType 1 login", {}, "gztg_hlp"},
+        {wages, "工资业务审批", "approval", "Signoff", "FUNC_SALY", "1 login", "gzsp_hlp"},
+        {wages, "工资套改", "reform", "Payreform", "FUNC_PAYREFORM", "personType 1 login", "gztg_hlp"},
         {"", "机构/岗位管理", "unit", "Payreform 0", "FUNC_UNITCARD", "unitType 0 login"},
         // Who may use it is for the business to say.
-        {"", "工资录入", "transfer", "Intake", "", "personType 1 login", {}, "gzlr_hlp"},
-        {wages, "业务设置", "program", "Ruledesk", "FUNC_SALY", "personType 1 login", Outside},
-        {wages, "业务处理", "program", "Tallyhall", "FUNC_SALY", "personType 1 login", Outside},
-        {wages, "工资发放", "program", "Coinrun", "FUNC_SALY", "personType 1 login", Outside},
+        {"", "工资录入", "transfer", "Intake", "", "personType 1 login", "gzlr_hlp"},
+        {wages, "业务设置", "program", "Ruledesk", "FUNC_SALY", "personType 1 login"},
+        {wages, "业务处理", "program", "Tallyhall", "FUNC_SALY", "personType 1 login"},
+        {wages, "工资发放", "program", "Coinrun", "FUNC_SALY", "personType 1 login"},
         {data, "报表工具", "roster", "Reportkit", "FUNC_WORK", "login"},
-        {data, "统计报表", "program", "VqxStatis", "FUNC_REPT", "statistics login", Outside},
-        {data, "模板管理", "program", "Formsmith", "SYST_TMPT", "login", Outside},
+        {data, "统计报表", "program", "VqxStatis", "FUNC_REPT", "statistics login"},
+        {data, "模板管理", "program", "Formsmith", "SYST_TMPT", "login"},
         // a new report about persons
-        {data, "报表设计", "program", "vqxreport", "SYST_REPT", "FUNC_WORK -1 1 0 login", Outside},
-        {data, "采集表", "program", "Fieldsheet", "FUNC_WORK_INPUT", "personType 1 login", Outside},
-        {data, "数据导出", "program", "Dumpyard", "FUNC_WORK_SEND", "login", Outside},
-        {data, "数据导入", "program", "Loadyard", "FUNC_WORK_RECV", "login", Outside},
-        {data, "整体收发", "program", "Swapcrate", "FUNC_WORK_SEND", "login", Outside},
+        {data, "报表设计", "program", "vqxreport", "SYST_REPT", "FUNC_WORK -1 1 0 login"},
+        {data, "采集表", "program", "Fieldsheet", "FUNC_WORK_INPUT", "personType 1 login"},
+        {data, "数据导出", "program", "Dumpyard", "FUNC_WORK_SEND", "login"},
+        {data, "数据导入", "program", "Loadyard", "FUNC_WORK_RECV", "login"},
+        {data, "整体收发", "program", "Swapcrate", "FUNC_WORK_SEND", "login"},
     };
     return programs;
 }

@@ -16,16 +16,14 @@ struct Work {
     QStringList more;  // fields behind the user
 };
 
-// A program as its row in the table of the suite tells it.
+// A program as its row in the table of the suite tells it. It is offered where it lies beside the others.
 struct SuiteProgram {
-    enum Origin { Suite, Outside };  // those from outside are listed once they lie beside the others
     const char* group;
     const char* caption;
     const char* icon;
     const char* name;    // of its file; behind a blank a second mode: "Staffbook 0"
     const char* right;   // function that the user needs; with "_" at its end some function that begins so
     const char* fields;  // of its command line, in their order
-    Origin origin = Suite;
     const char* help = nullptr;  // file beside the programs, without its ending
 
     QString file() const { return QString(name).section(' ', 0, 0); }

@@ -286,7 +286,7 @@ TEST_F(OrganisationTest, OfficeGrowsFromNothing) {
     for (const char* unit : {"0101", "0102", "0103"})
         cn.Execute("delete from sr_department where code like ?+'%'", {unit});
     EXPECT_EQ(office.GetMaxChildCode("UN"), "03");
-    EXPECT_EQ(office.GetMaxChildCode("01"), "1");
+    EXPECT_EQ(office.GetMaxChildCode("01"), "01");
     office.create("UN", draft(Kind::Unit, "03", "市财政局"));
     office.create("03", draft(Kind::Department, "0301", "预算科"));
     office.create("0301", draft(Kind::Post, "030101", "科长"));

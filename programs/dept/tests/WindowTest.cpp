@@ -92,9 +92,8 @@ TEST_F(WindowTest, NodesAreMadeChangedAndRevoked) {
     ASSERT_TRUE(window->select("0103"));
     testing::onDialog("Dialog", [](QWidget& dialog) {
         EXPECT_EQ(dialog.windowTitle(), "新建部门");
-        EXPECT_EQ(dialog.findChild<QLineEdit*>("txtUnitCode")->text(), "1");
+        EXPECT_EQ(dialog.findChild<QLineEdit*>("txtUnitCode")->text(), "01");
         dialog.findChild<QPushButton*>("cmdOK")->click();  // without a name
-        dialog.findChild<QLineEdit*>("txtUnitCode")->setText("01");
         dialog.findChild<QLineEdit*>("txtUnitName")->setText("田径队");
         testing::picture(dialog, "Dialog");
         dialog.findChild<QPushButton*>("cmdOK")->click();

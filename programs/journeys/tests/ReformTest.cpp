@@ -38,8 +38,7 @@ class ReformJourney : public staff::StaffWindow, public testing::WithParamInterf
         desk.PersonType = GetParam().category;
         paydesk::frmmain window(desk);
         window.load();
-        EXPECT_EQ(window.findChild<QTreeWidget*>("ListBar")->findItems("工资套改", Qt::MatchRecursive).size(),
-                  1);
+        EXPECT_TRUE(start::suiteProgram("Payreform").isAllowed(desk.rights()));
         window.findChild<QAction*>("mnuXcxx")->trigger();
         auto& sets = *window.findChild<QComboBox*>("cmb_zj");
         sets.setCurrentIndex(sets.findData("A058"));

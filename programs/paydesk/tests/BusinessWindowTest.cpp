@@ -9,6 +9,7 @@
 #include <QPrinter>
 #include <QPushButton>
 #include <QTest>
+#include <QToolBar>
 #include <QTreeWidget>
 
 #include "cards/Cardpad.h"
@@ -138,6 +139,16 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     ASSERT_TRUE(window());
     EXPECT_TRUE(grid().isAncestorOf(main->focusWidget()));
     testing::picture(*main, "business-opened");
+    main->resize(1216, 740);  // its size on a screen of 1280 x 800
+    const auto& tools = *window()->findChild<QToolBar*>("tbrBMain");
+    EXPECT_TRUE(tools.widgetForAction(window()->command("Close"))->isVisible());
+    main->resize(1280, 800);
+    // The approval's answer comes in on the home page, also beside an open business.
+    auto* pages = main->findChild<QTabWidget*>("pages");
+    pages->setCurrentIndex(0);
+    EXPECT_TRUE(main->findChild<QToolBar*>("Toolbar1")->isVisible());
+    pages->setCurrentIndex(1);
+    EXPECT_FALSE(main->findChild<QToolBar*>("Toolbar1")->isVisible());
     choosePersons();
     const int persons = grid().RecordCount();
     EXPECT_GT(persons, 3);

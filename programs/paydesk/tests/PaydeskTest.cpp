@@ -124,6 +124,7 @@ TEST_F(PaydeskTest, LoginRemembersEverythingButThePassword) {
 }
 
 TEST_F(PaydeskTest, MainWindowListsWhatTheUserMayUse) {
+    for (const char* program : {"Staffbook", "dept", "Duewatch", "Payreform", "Reportkit"}) place(program);
     cn.Execute("update GZ_BusinessItem set UserNameList='SA,XWANG,' where Typeid='A002' and BusinessID<>1");
     cn.Execute("update GZ_BusinessItem set UnitType='C902' where BIName='8、级别晋升工资'");
     Session administrator, limited;
@@ -138,11 +139,14 @@ TEST_F(PaydeskTest, MainWindowListsWhatTheUserMayUse) {
     testing::picture(all, "frmmain-SA");
     testing::picture(some, "frmmain-WANG");
     EXPECT_EQ(entries(all, false), QStringList({"人员管理", "机构/岗位管理", "机构/岗位设置", "工资变动提醒",
-                                                "工资业务审批", "工资套改", "报表工具"}));
+                                                "工资套改", "报表工具"}));
     EXPECT_EQ(entries(some, false), QStringList({"人员管理", "报表工具"}));
-    EXPECT_EQ(
-        entries(all, true).size(),
-        cn.value("select count(*) from GZ_BusinessItem where Typeid='A001' and UnitType='C001'").toInt());
+    const int offered =
+        cn.value("select count(*) from GZ_BusinessItem where Typeid='A001' and UnitType='C001'").toInt();
+    EXPECT_EQ(entries(all, true).size(), offered - 1);  // one needs a program that isn't installed
+    place("Intake");
+    all.load();
+    EXPECT_EQ(entries(all, true).size(), offered);
     EXPECT_EQ(entries(some, true), QStringList({"2、正常晋升工资", "9、运动员年度升档"}));
 }
 
@@ -210,8 +214,10 @@ TEST_F(PaydeskTest, NewUnitCodeIsNotOverwritten) {
 TEST_F(PaydeskTest, ProgramsStartWithTheStandardDatabase) {
     Session session;
     ASSERT_EQ(open(session, "LI"), 0);
+    place("Staffbook");
     paydesk::frmmain window(session);
     window.load();
+    QFile::remove(programs.path() + "/Staffbook");
     desktop::Messages messages;
     click(window, "人员管理");
     EXPECT_EQ(messages.texts(), QStringList("还没有安装“人员管理”。需要时请与系统管理员联系。"));
@@ -348,6 +354,7 @@ TEST_F(PaydeskTest, ABusinessThatFailsLeavesTheMainWindowAsItWas) {
               QStringList("没有这个业务\n此种业务可能已被其他用户删除，请尝试重新进入业务。"));
     EXPECT_FALSE(session.business.isOpen());
 
+    place("dept");
     desktop::Instance other("dept");
     messages.answer({desktop::Answer::No});
     click(window, "1、正常晋升工资");

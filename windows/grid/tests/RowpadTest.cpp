@@ -116,6 +116,17 @@ TEST_F(RowpadTest, TypingStartsAnEditAndEnterWritesItAndMovesOn) {
     key(Qt::Key_Return);
     EXPECT_EQ(grid.CurrentRow(), 2);
     EXPECT_EQ(grid.ColFieldName(), "B0110");
+
+    show("A001");
+    goTo("A0101");
+    const auto width = [&] {
+        return grid.findChildren<QTableView*>().last()->columnWidth(grid.CurrentCol() - 1);
+    };
+    const int narrow = width();
+    type("ALEXANDER WANG");
+    key(Qt::Key_Return);
+    goTo("A0101");
+    EXPECT_GT(width(), narrow);  // nothing that was typed is cut off
 }
 
 TEST_F(RowpadTest, ARefusedValueStaysOpenAndTellsWhy) {
