@@ -45,16 +45,20 @@ void Arrivals::refuse(const QString& reason, const QString& where) const {
 void Arrivals::requireOwn() const {
     refuse("数据包中有不属于本单位机构的人员",
            "B0110 not in (select code from sr_department where codeid='UN')");
-    refuse("上报单位的编码和本单位的另一个单位相同，请它改用上级分配的编码。下列人员的编号在本单位属于别人",
-           "isnull(A0101,'')+isnull(C0139,'')<>'' and exists(select * from " + main_.name() +
-               " a where a.B0110=p.B0110 and a.A0100=p.A0100 and (isnull(p.A0101,'')='' or "
-               "isnull(a.A0101,'')<>p.A0101) and (isnull(p.C0139,'')='' or isnull(a.C0139,'')<>p.C0139))");
+    refuse(
+        "双方各自增加过人员，或者上报单位的编码和本单位的另一个单位相同（请它改用上级分配的编码）。"
+        "下列人员的编号在本单位属于别人",
+        "isnull(A0101,'')+isnull(C0139,'')<>'' and exists(select * from " + main_.name() +
+            " a where a.B0110=p.B0110 and a.A0100=p.A0100 and (isnull(p.A0101,'')='' or "
+            "isnull(a.A0101,'')<>p.A0101) and (isnull(p.C0139,'')='' or isnull(a.C0139,'')<>p.C0139))");
 }
 
 // Taken in as newcomers they would stand here twice, each with a wage.
 void Arrivals::requireHere() const {
     refuse("下列人员在本单位属于其他机构，请先在本单位调动",
            "IsNew=1 and A0100 in (select A0100 from " + main_.name() + ")");
+    refuse("下列人员在数据包中属于几个机构",
+           "A0100 in (select A0100 from " + table_ + " group by A0100 having count(*)>1)");
 }
 
 void Arrivals::requireCategory() const {

@@ -15,8 +15,8 @@ enum class ReceiveMode {
 // Takes records from another office into the own sets, all of them or none. What the own dictionary doesn't
 // have for the category is left out. No row is deleted.
 //
-// A row is equal to the own one with its ID when it also begins on the same day: offices count IDs on by
-// themselves. Any other row is added in its place by date, unless an own one says the same already.
+// A row that an own one says already is known. Else it is equal to the own one with its ID when it also
+// begins on the same day: offices count IDs on by themselves. Any other row is added in its place by date.
 class ReceivedRecords {
   public:
     ReceivedRecords(ado::Connection& cn, const common::Rights& rights, RecordPackage& package);

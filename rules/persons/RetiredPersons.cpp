@@ -1,6 +1,7 @@
 #include "persons/RetiredPersons.h"
 
 #include "common/Changes.h"
+#include "common/CurrentRows.h"
 #include "common/KeptRows.h"
 #include "common/Tables.h"
 #include "persons/Deletion.h"
@@ -9,17 +10,34 @@ namespace persons {
 
 namespace {
 
-// What came for him from elsewhere needn't be everything: photo and sets that he lacks there go along, and
+// Of a set also the row of the same number, or one that says the same.
+QString isThere(ado::Connection& cn, const common::SetTable& main, const QString& table,
+                const QString& there) {
+    QString out = "exists(select * from " + there + " t where t.B0110=" + table +
+                  ".B0110 and t.A0100=" + table + ".A0100";
+    if (table != main.name() && table != main.media()) {
+        QStringList shared;
+        for (const QString& column : common::columnsOf(cn, table))
+            if (!QStringList{"B0110", "A0100", "ID", "Status", "Status2"}.contains(column) &&
+                common::hasColumn(cn, there, column))
+                shared << column;
+        out += " and (t.ID=" + table + ".ID or " + common::agree("t", table, shared) + ")";
+    }
+    return out + ")";
+}
+
+// What came for them from elsewhere needn't be everything: photos and rows that they lack there go along, and
 // the rest is kept as for anybody who is moved.
 void keepRecords(ado::Connection& cn, const QString& category, const QVector<common::PersonKey>& persons) {
+    const common::SetTable main("A001", category);
     const common::PersonKeys keys(cn, persons);
     const QStringList known = common::tablesOfCategory(cn, retiredCategory);
-    for (const QString& table : common::tablesOfCategory(cn, category))
-        if (const QString there = table.chopped(category.size()) + retiredCategory;
-            !table.startsWith("GZ_") && known.contains(there))
-            common::copyRows(
-                cn, table, there,
-                keys.condition() + " and B0110+A0100 not in (select B0110+A0100 from " + there + ")");
+    for (const QString& table : common::tablesOfCategory(cn, category)) {
+        const QString there = table.chopped(category.size()) + retiredCategory;
+        if (table.startsWith("GZ_") || !known.contains(there)) continue;
+        common::copyRows(cn, table, there, keys.condition() + " and not " + isThere(cn, main, table, there));
+        if (table != main.media()) common::repairCurrentRows(cn, there, keys.query());
+    }
     common::KeptRows kept(cn, category, retiredCategory);
     for (const common::PersonKey& person : persons) kept.keep(person);
 }

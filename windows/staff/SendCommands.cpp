@@ -40,14 +40,17 @@ void SendCommands::receive() {
         if (!review.mbInput) return;
     }
     if (frmReceive(session, package, records, &main_).exec() != QDialog::Accepted) return;
-    if (package.category() != session.CurrentTypeId)
-        main_.choose(package.category());
+    const auto refresh = [this] {
+        if (ChildWindow* window = main_.active()) window->RefreshView(ChildWindow::All);
+    };
+    if (package.category() == session.CurrentTypeId)
+        refresh();
     else
-        main_.active()->RefreshView(ChildWindow::All);
+        main_.choose(package.category());
     if (session.isForUnits() || persons::retiredPersons(session.StandardCn, session.rights()).isEmpty())
         return;
     frmDeleteRetired(session, &main_).exec();
-    main_.active()->RefreshView(ChildWindow::All);
+    refresh();
 }
 
 }  // namespace staff

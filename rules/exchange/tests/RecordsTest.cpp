@@ -289,6 +289,9 @@ TEST_F(RecordsTest, WhatDoesNotBelongHereIsRefusedWhole) {
              {"update A058A001 set B0110=B0110+' '", "不合规则的编号"},
              {"update A001A001 set B0110=B0110+' '", "不合规则的编号"},
              {"insert into A001A001 select * from A001A001", "重复的人员"},
+             {"update A001A001 set A0100='00000000000000000101' + '0000000099',B0110=case A0101 when '何俊' "
+              "then '0101' else '0103' end",
+              "几个机构"},
              {"update A004A001 set A0410='某某大学某某大学某某大学某某大学某某大学某某大学某某大学某某大学'",
               "“毕业院校”太长"},
              {"update AmediaA001 set caption1=?", "照片的名称太长"},

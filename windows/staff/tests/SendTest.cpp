@@ -202,6 +202,8 @@ TEST_F(Sending, WhoRetiredLeavesHisFormerRecords) {
     openOffice();
     const common::PersonKey person = list().current();
     common::copyRows(session.StandardCn, "A001A001", "A001A003", "A0100=?", {person.person});
+    common::copyRows(session.StandardCn, "A058A001", "A058A003", "left(Status,1)='1' and A0100=?",
+                     {person.person});
     action("A003")->trigger();
     testing::onDialog("frmSend", [&](QWidget& dialog) {
         in<QTreeWidget>(dialog, "tvwSet").topLevelItem(0)->setCheckState(0, Qt::Checked);
@@ -226,6 +228,9 @@ TEST_F(Sending, WhoRetiredLeavesHisFormerRecords) {
         there.StandardCn.value("select A0101 from A001A001 where A0100=?", {person.person}).isValid());
     // What didn't come with him is still there.
     EXPECT_EQ(rows("A058A003"), wages);
+    EXPECT_EQ(there.StandardCn.value("select count(*) from A058A003 where left(Status,1)='1' and A0100=?",
+                                     {person.person}),
+              1);
     EXPECT_EQ(rows("AmediaA003"), 1);
     EXPECT_EQ(rows("KEPT_A036A001"), family);
 }
