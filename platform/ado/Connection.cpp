@@ -4,7 +4,6 @@
 #include <exception>
 
 #include "ado/Engine.h"
-#include "ado/Passwords.h"
 
 namespace ado {
 
@@ -47,7 +46,7 @@ Connection::~Connection() {
 void Connection::Open(const Login& login) {
     Close();
     std::shared_ptr<Engine> engine = Engine::ofInstallation(login.server);
-    if (!isPasswordOf(*engine, login.user, login.password))
+    if (!engine->server().isPasswordOf(login.user, login.password))
         throw Error(tsql::LoginFailed, "用户名或密码错误！");
     login_ = login;
     begin(std::move(engine), login.database);
@@ -91,7 +90,8 @@ int Connection::State() const {
 }
 
 QString Connection::file(const QString& name) const {
-    return login_.server + "/" + name;
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    return engine_->server().file(name);
 }
 
 QString Connection::DefaultDatabase() const {

@@ -15,6 +15,9 @@ namespace ado {
 
 class Engine;
 
+// An archive is a database that no running business writes to.
+enum class Use { Working, Archive };
+
 // With what a connection opens. The server is the folder of an installation.
 struct Login {
     QString server;
@@ -75,6 +78,8 @@ class Connection {
   private:
     friend class Engine;
     friend class Logins;
+    friend void createDatabase(Connection& connection, const QString& name, Use use);
+    friend bool isArchive(Connection& connection, const QString& name);
     void begin(std::shared_ptr<Engine> engine, const QString& database);
     std::shared_ptr<Engine> engine_;
     Login login_;
@@ -117,8 +122,6 @@ Recordset recordsetOf(const std::vector<tsql::Column>& columns, const std::vecto
 
 // Makes the files of an installation with the login SA.
 void createInstallation(const QString& folder, const QString& password);
-// An archive is a database that no running business writes to.
-enum class Use { Working, Archive };
 void createDatabase(Connection& connection, const QString& name, Use use = Use::Working);
 QStringList databases(Connection& connection);
 bool isArchive(Connection& connection, const QString& name);

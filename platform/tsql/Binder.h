@@ -22,7 +22,7 @@ struct Table {
 };
 using TablePtr = std::shared_ptr<const Table>;
 
-// Which tables there are. One statement runs at a time; "own" is the database of its connection.
+// Which tables there are. One statement runs at a time; "own" is the schema of its connection's database.
 class Catalogue {
   public:
     virtual ~Catalogue() = default;
@@ -31,6 +31,7 @@ class Catalogue {
     virtual std::string schema(const std::string& database) = 0;
     // Null: no such table.
     virtual TablePtr inSchema(const std::string& schema, const std::string& name) = 0;
+    std::string own = "main";
 
     // "##" and "#" names are found without a database.
     std::string schemaOf(const std::vector<std::string>& path);

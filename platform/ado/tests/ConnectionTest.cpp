@@ -221,7 +221,7 @@ TEST_F(ConnectionTest, FullDiskLosesTheTransactionAndNothingElse) {
     Connection cn;
     open(cn);
     cn.Execute("create table T(a varchar(4000))");
-    Engine::ofInstallation(folder())->files().direct("pragma wage.max_page_count=30");
+    files(Engine::ofInstallation(folder())).direct("pragma wage.max_page_count=30");
     const QString much(4000, 'x');
     const auto fill = [&] {
         Transaction transaction(cn);
@@ -313,7 +313,7 @@ TEST_F(ConnectionTest, AFileFromElsewhereBringsInNothingButData) {
     // SQLite keeps any value in any column, and a view in place of a table may run what it likes.
     const auto refused = [&](const char* change) {
         const auto file = Engine::ofFile(path, Connection::ReadWrite);
-        file->files().direct(change);
+        files(file).direct(change);
         return numberOf([&] { cn.CopyRows(insert, package, all); });
     };
     EXPECT_EQ(refused("update T set k='x' where k=2"), tsql::CannotConvert);

@@ -4,7 +4,8 @@
 
 #include <QTemporaryDir>
 
-#include "ado/Connection.h"
+#include "ado/Engine.h"
+#include "ado/SqliteServer.h"
 #include "testing/Program.h"
 
 // An installation with the databases Wage and Calc; each counts in its table Counter.
@@ -24,6 +25,10 @@ class Office : public testing::Test {
     QString folder() const { return parent.filePath("office"); }
     void open(ado::Connection& cn, const QString& database = "Wage", const QString& folder = {}) const {
         cn.Open({folder.isEmpty() ? this->folder() : folder, database, "sa", password});
+    }
+    // SQLite's own words, past the layer.
+    static ado::Sqlite& files(const std::shared_ptr<ado::Engine>& engine) {
+        return dynamic_cast<ado::SqliteServer&>(engine->server()).files();
     }
     // Why the work was refused; nothing when it wasn't.
     static std::optional<ado::Error> refusal(const std::function<void()>& work) {
