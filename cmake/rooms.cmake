@@ -108,7 +108,8 @@ function(suite_room folder)
     target_precompile_headers(test_${plain} REUSE_FROM suite_testing)
     # A test runs once; what it tests is optimised.
     target_compile_options(test_${plain} PRIVATE -O0)
-    gtest_discover_tests(test_${plain} TEST_PREFIX "${folder}: " DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+    gtest_discover_tests(test_${plain} TEST_PREFIX "${folder}: " DISCOVERY_MODE PRE_TEST
+                         PROPERTIES TIMEOUT 300 FIXTURES_REQUIRED server)
   endif()
   foreach(bench ${benches})
     string(REPLACE "/" "_" plain "${folder}")

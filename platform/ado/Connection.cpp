@@ -9,10 +9,8 @@ namespace ado {
 
 namespace {
 
-std::optional<QDateTime>& fixedTime() {
-    static std::optional<QDateTime> time;
-    return time;
-}
+std::optional<QDateTime> setTime;
+qint64 clockAhead = 0;
 
 QMap<QString, Procedure>& procedures() {
     static QMap<QString, Procedure> all{
@@ -25,10 +23,16 @@ QMap<QString, Procedure>& procedures() {
 }  // namespace
 
 QDateTime serverTime() {
-    return fixedTime().value_or(QDateTime::currentDateTime());
+    return setTime.value_or(QDateTime::currentDateTime().addMSecs(clockAhead));
 }
 void setServerTime(const std::optional<QDateTime>& time) {
-    fixedTime() = time;
+    setTime = time;
+}
+const std::optional<QDateTime>& fixedTime() {
+    return setTime;
+}
+void setClockAhead(qint64 milliseconds) {
+    clockAhead = milliseconds;
 }
 void registerProcedure(const QString& name, Procedure procedure) {
     procedures()[name.toLower()] = std::move(procedure);
@@ -45,7 +49,7 @@ Connection::~Connection() {
 
 void Connection::Open(const Login& login) {
     Close();
-    std::shared_ptr<Engine> engine = Engine::ofInstallation(login.server);
+    std::shared_ptr<Engine> engine = Engine::ofLogin(login);
     if (!engine->server().isPasswordOf(login.user, login.password))
         throw Error(tsql::LoginFailed, "用户名或密码错误！");
     login_ = login;

@@ -1,11 +1,14 @@
 #include "ado/Engine.h"
 
+#include <unistd.h>
+
 #include <QDir>
 #include <algorithm>
 #include <map>
 #include <span>
 
 #include "ado/Parameters.h"
+#include "ado/PostgresServer.h"
 #include "ado/Rows.h"
 #include "ado/SqliteServer.h"
 
@@ -71,6 +74,18 @@ std::shared_ptr<Engine> Engine::ofInstallation(const QString& folder) {
     std::shared_ptr<Engine> engine = open[path].lock();
     if (!engine)
         open[path] = engine = std::shared_ptr<Engine>(new Engine(std::make_unique<SqliteServer>(path)));
+    return engine;
+}
+
+std::shared_ptr<Engine> Engine::ofLogin(const Login& login) {
+    if (!isServerAddress(login.server)) return ofInstallation(login.server);
+    static std::map<QStringList, std::weak_ptr<Engine>> open;
+    // A process that was forked has no part in the sessions of the first one.
+    std::weak_ptr<Engine>& known = open[{login.server, login.user.toLower(), QString::number(getpid())}];
+    std::shared_ptr<Engine> engine = known.lock();
+    if (!engine || engine->server().isBroken())
+        known = engine = std::shared_ptr<Engine>(
+            new Engine(std::make_unique<PostgresServer>(login.server, login.user, login.password)));
     return engine;
 }
 

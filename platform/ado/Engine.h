@@ -18,6 +18,8 @@ namespace ado {
 class Engine {
   public:
     static std::shared_ptr<Engine> ofInstallation(const QString& folder);
+    // The same, or a database server; there each user has a session of his own.
+    static std::shared_ptr<Engine> ofLogin(const Login& login);
     static std::shared_ptr<Engine> ofFile(const QString& path, Connection::Access access);
 
     std::vector<Recordset> run(Connection& connection, const std::string& text,

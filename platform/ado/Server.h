@@ -37,6 +37,8 @@ class Server {
     virtual void rollback(int level) = 0;
     // The transaction is gone: nothing may run until the caller rolls back.
     virtual bool isLost() const = 0;
+    // The way to it is cut: whoever logs in anew gets another one.
+    virtual bool isBroken() const { return false; }
 
     // Connections have numbers, by which everybody knows whether they are still there. The "##" tables of one
     // go with it.
@@ -54,5 +56,9 @@ class Server {
     virtual void storePassword(const QString& user, const QString& password) = 0;  // of a new login too
     virtual void removeLogin(const QString& user) = 0;
 };
+
+// What tests set, and how far the clock of the server is ahead of this machine's.
+const std::optional<QDateTime>& fixedTime();
+void setClockAhead(qint64 milliseconds);
 
 }  // namespace ado

@@ -48,6 +48,7 @@ Plan translate(std::string_view text, Statement& statement, Catalogue& catalogue
     Binder binder(text, catalogue, parameters);
     binder.bind(statement);
     Plan plan;
+    plan.parameters = parameters;
     plan.tables = binder.tables();
     plan.locks = binder.locks();
     plan.asksWorkTables = binder.asksWorkTables();
@@ -98,6 +99,7 @@ Plan translateTest(std::string_view text, Statement& statement, Catalogue& catal
     Binder binder(text, catalogue, parameters);
     binder.bind(statement);
     Plan plan;
+    plan.parameters = parameters;
     plan.tables = binder.tables();
     plan.asksWorkTables = binder.asksWorkTables();
     plan.answers = true;

@@ -35,11 +35,13 @@ class Dialect {
     virtual Steps drop(const Table& target) const = 0;
 };
 const Dialect& sqliteDialect();
+const Dialect& postgresDialect();
 
 // What a database has to do for one statement.
 struct Plan {
-    std::vector<std::string> steps;  // in this order; values as ?1, ?2 …
-    bool answers = false;            // the last step answers rows
+    std::vector<std::string> steps;  // in this order; values by their numbers
+    std::vector<Code> parameters;
+    bool answers = false;  // the last step answers rows
     std::vector<Column> columns;
     std::vector<TablePtr> tables;    // once one of them is stale, the plan is too
     std::string writes;              // schema that changes; empty: reads only

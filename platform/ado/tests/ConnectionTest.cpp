@@ -7,16 +7,35 @@
 #include <deque>
 
 #include "ado/Engine.h"
+#include "ado/PostgresSetup.h"
 #include "ado/tests/Office.h"
+#include "testing/DatabaseServer.h"
+#include "testing/Dialogs.h"
 
 using namespace ado;
 
 namespace {
 
-using ConnectionTest = Office;
+using FolderTest = Office;
 using testing::Program;
 
-TEST_F(ConnectionTest, KilledProgramLeavesBothDatabasesAlike) {
+// On a folder and on a database server.
+class ConnectionTest : public Office, public testing::WithParamInterface<const char*> {
+  protected:
+    void SetUp() override {
+        if (GetParam() == std::string_view("Folder")) return Office::SetUp();
+        installation = std::make_unique<testing::ServerInstallation>();
+        createServerInstallation(installation->address(), password);
+        fill(installation->address());
+    }
+
+  private:
+    std::unique_ptr<testing::ServerInstallation> installation;
+};
+INSTANTIATE_TEST_SUITE_P(On, ConnectionTest, testing::Values("Folder", "Server"),
+                         [](const auto& info) { return std::string(info.param); });
+
+TEST_P(ConnectionTest, KilledProgramLeavesBothDatabasesAlike) {
     int least = 0;
     for (int round = 0; round < 12; ++round) {
         int committed[2];
@@ -46,7 +65,7 @@ TEST_F(ConnectionTest, KilledProgramLeavesBothDatabasesAlike) {
     EXPECT_GT(least, 0);
 }
 
-TEST_F(ConnectionTest, EightProgramsWriteAtOnceAndLoseNothing) {
+TEST_P(ConnectionTest, EightProgramsWriteAtOnceAndLoseNothing) {
     constexpr int programs = 8, rows = 12;
     std::deque<Program> children;
     for (int p = 0; p < programs; ++p)
@@ -70,7 +89,7 @@ TEST_F(ConnectionTest, EightProgramsWriteAtOnceAndLoseNothing) {
     EXPECT_EQ(cn.value("select n from Calc..Counter").toInt(), programs * rows);
 }
 
-TEST_F(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
+TEST_P(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
     int ready[2];
     ASSERT_EQ(pipe(ready), 0);
     Program child([&] {
@@ -87,7 +106,8 @@ TEST_F(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
     EXPECT_EQ(cn.Execute(asked).RecordCount(), 1);
     EXPECT_EQ(numberOf([&] { cn.Execute("create table [##GZ_9_调动] (run bit null)"); }), tsql::Refused);
     child.kill();
-    EXPECT_EQ(cn.Execute(asked).RecordCount(), 0);
+    // A server hears of it a moment later.
+    EXPECT_TRUE(testing::waitFor([&] { return cn.Execute(asked).RecordCount() == 0; }));
 
     Connection other;
     open(other);
@@ -97,7 +117,7 @@ TEST_F(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
     EXPECT_EQ(numberOf([&] { cn.Execute("select * from ##mine"); }), tsql::Refused);
 }
 
-TEST_F(ConnectionTest, ProgramsThatMakeWorkTablesWaitForEachOther) {
+TEST_P(ConnectionTest, ProgramsThatMakeWorkTablesWaitForEachOther) {
     int start[2];
     ASSERT_EQ(pipe(start), 0);
     Program child([&] {
@@ -117,7 +137,7 @@ TEST_F(ConnectionTest, ProgramsThatMakeWorkTablesWaitForEachOther) {
     EXPECT_EQ(child.ended(), 0);
 }
 
-TEST_F(ConnectionTest, WorkTablesDontWaitForThoseWhoWriteTheDatabases) {
+TEST_P(ConnectionTest, WorkTablesDontWaitForThoseWhoWriteTheDatabases) {
     int written[2], done[2];
     ASSERT_EQ(pipe(written), 0);
     ASSERT_EQ(pipe(done), 0);
@@ -143,7 +163,7 @@ TEST_F(ConnectionTest, WorkTablesDontWaitForThoseWhoWriteTheDatabases) {
 }
 
 // The types decide what is stored, so a kept translation must not outlive its table.
-TEST_F(ConnectionTest, WritesFollowTheTableThatIsThere) {
+TEST_P(ConnectionTest, WritesFollowTheTableThatIsThere) {
     int start[2];
     ASSERT_EQ(pipe(start), 0);
     Program child([&] {
@@ -173,14 +193,14 @@ TEST_F(ConnectionTest, WritesFollowTheTableThatIsThere) {
     EXPECT_EQ(written(), "2006.7.1");
 }
 
-TEST_F(ConnectionTest, TextWithASlipDoesNothing) {
+TEST_P(ConnectionTest, TextWithASlipDoesNothing) {
     Connection cn;
     open(cn);
     EXPECT_EQ(numberOf([&] { cn.Execute("delete from Counter wher"); }), tsql::Refused);
     EXPECT_EQ(cn.Execute("select n from Counter").RecordCount(), 1);
 }
 
-TEST_F(ConnectionTest, LongTextsRun) {
+TEST_P(ConnectionTest, LongTextsRun) {
     Connection cn;
     open(cn);
     cn.Execute("create table T(B0110 varchar(9),A0100 varchar(9),n int) insert into T values('01','7',1)");
@@ -197,7 +217,7 @@ TEST_F(ConnectionTest, LongTextsRun) {
     EXPECT_EQ(cn.value("select n from T").toInt(), 2);
 }
 
-TEST_F(ConnectionTest, WhatCannotBeOpenedSaysWhy) {
+TEST_F(FolderTest, WhatCannotBeOpenedSaysWhy) {
     const QString here = folder();
     Connection cn;
     EXPECT_EQ(numberOf([&] { cn.Open({here, "Wage", "SA", "GE'HEIM;"}); }), tsql::LoginFailed);
@@ -217,7 +237,7 @@ TEST_F(ConnectionTest, WhatCannotBeOpenedSaysWhy) {
     cn.Open({here, "WAGE", "SA", "ge'heim;"});
 }
 
-TEST_F(ConnectionTest, FullDiskLosesTheTransactionAndNothingElse) {
+TEST_F(FolderTest, FullDiskLosesTheTransactionAndNothingElse) {
     Connection cn;
     open(cn);
     cn.Execute("create table T(a varchar(4000))");
@@ -236,7 +256,7 @@ TEST_F(ConnectionTest, FullDiskLosesTheTransactionAndNothingElse) {
     EXPECT_EQ(cn.value("select a from T where a=?", {"o'neill"}).toString(), "O'Neill");
 }
 
-TEST_F(ConnectionTest, TransactionsNestAndRollBackByThemselves) {
+TEST_P(ConnectionTest, TransactionsNestAndRollBackByThemselves) {
     Connection cn, second;
     open(cn);
     open(second, "Calc");
@@ -257,7 +277,7 @@ TEST_F(ConnectionTest, TransactionsNestAndRollBackByThemselves) {
     EXPECT_EQ(second.value("select object_id('Wage..[a]]b '']')").isValid(), false);
 }
 
-TEST_F(ConnectionTest, RecordsetsKeepTheirRows) {
+TEST_P(ConnectionTest, RecordsetsKeepTheirRows) {
     Connection cn;
     open(cn);
     cn.Execute("create table T(ID int,[Name] varchar(10),D datetime,M numeric(8,2) default 5)");
@@ -272,7 +292,7 @@ TEST_F(ConnectionTest, RecordsetsKeepTheirRows) {
     EXPECT_THROW(rows.at(2), Error);
 }
 
-TEST_F(ConnectionTest, ManyRowsAreWrittenAllOrNone) {
+TEST_P(ConnectionTest, ManyRowsAreWrittenAllOrNone) {
     Connection cn;
     open(cn);
     cn.Execute("create table T(k int primary key,a varchar(9),n numeric(8,2),d datetime)");
@@ -293,8 +313,8 @@ TEST_F(ConnectionTest, ManyRowsAreWrittenAllOrNone) {
     EXPECT_EQ(cn.value("select min(k)*10+count(*) from T").toInt(), 53);
 }
 
-TEST_F(ConnectionTest, AFileFromElsewhereBringsInNothingButData) {
-    const QString path = folder() + "/package";
+TEST_P(ConnectionTest, AFileFromElsewhereBringsInNothingButData) {
+    const QString path = parent.filePath("package");
     Connection cn, package;
     open(cn);
     cn.Execute("create table T(k int,n numeric(8,2),d datetime,t varchar(20),b image)");
@@ -323,7 +343,7 @@ TEST_F(ConnectionTest, AFileFromElsewhereBringsInNothingButData) {
     EXPECT_EQ(cn.value("select count(*) from T").toInt(), 2);
 }
 
-TEST_F(ConnectionTest, AnArchiveTakesTablesAndKeepsThemAsTheyAre) {
+TEST_P(ConnectionTest, AnArchiveTakesTablesAndKeepsThemAsTheyAre) {
     Connection cn;
     open(cn);
     createDatabase(cn, "Old", Use::Archive);
@@ -350,18 +370,18 @@ TEST(Dates, AreKeptOnDaysWithoutMidnight) {
     }
 }
 
-TEST_F(ConnectionTest, LoginsAreChangedByThoseWhoMay) {
+TEST_P(ConnectionTest, LoginsAreChangedByThoseWhoMay) {
     Connection cn, li;
     open(cn);
     EXPECT_EQ(numberOf([&] { Logins(cn).add("LI", ""); }), tsql::Refused);
     Logins(cn).add("LI", "alt");
-    li.Open({folder(), "Wage", "li", "alt"});
+    li.Open({server, "Wage", "li", "alt"});
     EXPECT_EQ(numberOf([&] { Logins(li).changePassword("LI", "alt", ""); }), tsql::Refused);
     Logins(li).changePassword("LI", "alt", "neu");
     EXPECT_EQ(numberOf([&] { Logins(li).changePassword("SA", "", "x"); }), tsql::PermissionDenied);
     EXPECT_EQ(numberOf([&] { Logins(li).add("WANG", ""); }), tsql::PermissionDenied);
-    EXPECT_EQ(numberOf([&] { li.Open({folder(), "Wage", "LI", ""}); }), tsql::LoginFailed);
-    li.Open({folder(), "Wage", "LI", "neu"});
+    EXPECT_EQ(numberOf([&] { li.Open({server, "Wage", "LI", ""}); }), tsql::LoginFailed);
+    li.Open({server, "Wage", "LI", "neu"});
     li.setWriteGuard([](const QString& table, Connection::Write) { return table != "Counter"; });
     EXPECT_EQ(numberOf([&] { li.Execute("update Counter set n=9"); }), tsql::PermissionDenied);
     EXPECT_EQ(li.value("select n from Counter").toInt(), 0);

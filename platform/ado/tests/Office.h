@@ -13,8 +13,12 @@ class Office : public testing::Test {
   protected:
     void SetUp() override {
         ado::createInstallation(folder(), password);
+        fill(folder());
+    }
+    void fill(const QString& server) {
+        this->server = server;
         ado::Connection cn;
-        cn.Open({folder(), "master", "SA", password});
+        cn.Open({server, "master", "SA", password});
         for (const char* name : {"Wage", "Calc"}) {
             ado::createDatabase(cn, name);
             cn.setDefaultDatabase(name);
@@ -24,7 +28,7 @@ class Office : public testing::Test {
     }
     QString folder() const { return parent.filePath("office"); }
     void open(ado::Connection& cn, const QString& database = "Wage", const QString& folder = {}) const {
-        cn.Open({folder.isEmpty() ? this->folder() : folder, database, "sa", password});
+        cn.Open({folder.isEmpty() ? server : folder, database, "sa", password});
     }
     // SQLite's own words, past the layer.
     static ado::Sqlite& files(const std::shared_ptr<ado::Engine>& engine) {
@@ -46,4 +50,5 @@ class Office : public testing::Test {
     }
     const QString password = "ge'heim;";
     QTemporaryDir parent;
+    QString server;
 };
