@@ -1,7 +1,9 @@
 #pragma once
 
 #include <QString>
+#include <vector>
 
+#include "ado/Carry.h"
 #include "common/Databases.h"
 #include "standards/StandardsFile.h"
 
@@ -26,6 +28,11 @@ struct Options {
 // Makes a new installation: both databases, the standards file and the login SA.
 // The folder must not hold one already.
 void create(const QString& folder, const QString& adminPassword, const Options& options = {});
+
+// The same on a database server: "postgresql://HOST/NAME".
+void createOnServer(const QString& address, const QString& adminPassword, const Options& options = {});
+// Moves an office there. The folder stays; everybody gets a new password.
+std::vector<ado::Account> moveToServer(const QString& folder, const QString& address);
 
 // Gives an installation what a fresh one of today has beyond it, and keeps what the office changed. All or
 // nothing; throws while somebody works in it, and for one that is newer than this program.

@@ -98,14 +98,26 @@ int create(QStringList arguments) {
         if (begin.year() < 2007) throw UsageError{"--year needs a year from 2007 on."};
         ado::setServerTime(begin.startOfDay());
     }
+    const std::optional<QString> office = option(arguments, "--from");
     refuseUnknown(arguments, 1, 1);
+    const bool onServer = ado::isServerAddress(arguments[0]);
+    if (office) {
+        if (!onServer || options.sample || options.persons + options.staff > 0)
+            throw UsageError{"--from FOLDER stands alone, with a server to move to."};
+        QTextStream out(stdout);
+        out << "New passwords:\n";
+        for (const ado::Account& account : database::moveToServer(*office, arguments[0]))
+            out << "  " << account.user << "  " << account.password << "\n";
+        return 0;
+    }
     QString chosen = password("Password for SA (empty: one is made): ").value_or("");
     const bool made = chosen.isEmpty();
     if (made)
         chosen = database::madePassword();
     else if (!qEnvironmentVariableIsSet("SUITE_PASSWORD") && typedPassword("The same again: ") != chosen)
         throw UsageError{"The passwords differ."};
-    database::create(arguments[0], chosen, options);
+    onServer ? database::createOnServer(arguments[0], chosen, options)
+             : database::create(arguments[0], chosen, options);
     if (made)
         QTextStream(stdout) << "Password of SA" << (options.sample ? ", LI and WANG" : "") << ": " << chosen
                             << "\n";

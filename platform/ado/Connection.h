@@ -18,13 +18,15 @@ class Engine;
 // An archive is a database that no running business writes to.
 enum class Use { Working, Archive };
 
-// With what a connection opens. The server is the folder of an installation.
+// With what a connection opens. The server is the folder of an installation, or "postgresql://HOST/NAME": one
+// of those on a database server.
 struct Login {
     QString server;
     QString database;
     QString user;
     QString password;
 };
+bool isServerAddress(const QString& server);
 
 // Talks T-SQL to the databases of an installation, or to one file. All connections of a process to one
 // installation share one handle: a transaction holds the statements of all. One thread uses them.

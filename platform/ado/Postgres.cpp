@@ -8,6 +8,8 @@
 #include <array>
 #include <cstring>
 
+#include "ado/Connection.h"
+
 namespace ado {
 
 using tsql::Code;

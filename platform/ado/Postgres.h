@@ -13,8 +13,7 @@
 
 namespace ado {
 
-// "postgresql://HOST/NAME": an installation on a database server. The server has one for each installation.
-bool isServerAddress(const QString& server);
+// The last part of "postgresql://HOST/NAME".
 QString installationName(const QString& address);
 
 // One session with a PostgreSQL server. Commands go out together and cost one trip; statements are

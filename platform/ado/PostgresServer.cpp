@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QRandomGenerator>
+#include <QSaveFile>
 #include <QStandardPaths>
 #include <algorithm>
 
@@ -58,6 +59,8 @@ PostgresServer::PostgresServer(const QString& address, const QString& user, cons
       password_(password),
       session_(address, roleOf(installationName(address), user), password),
       tables_([this](const std::string& query) { return std::move(send({{query}}, 1).front()); }) {
+    if (textOf(session_.run(comeIn).get(), 0, 0) != "t")
+        throw Error(tsql::TimedOut, "此安装正在维护，请稍后再试。");
     const auto now = session_.run("select (extract(epoch from localtimestamp)*1000)::bigint");
     QDateTime clock = QDateTime::fromMSecsSinceEpoch(std::atoll(PQgetvalue(now.get(), 0, 0)), Qt::UTC);
     clock.setTimeSpec(Qt::LocalTime);
@@ -280,12 +283,25 @@ void PostgresServer::leave(qint64 connection) {
 
 // --- administration ---
 
-// The programs read some files of the installation. A server has none, so each machine writes its own.
-QString PostgresServer::file(const QString& name) const {
-    const QString folder = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) +
-                           "/wagesuite/" + QString::fromLatin1(address_.toUtf8().toPercentEncoding());
-    QDir().mkpath(folder);
-    return folder + "/" + name;
+// A program reads, and writes, its own copy of a file that belongs to the installation. After a change there
+// it takes a new one.
+QString PostgresServer::file(const QString& name) {
+    const std::string wanted = " from suite.files where name=" + quotedText(name);
+    const auto mark =
+        std::move(send({{"select md5(content||" + quotedText(address_) + "::bytea)" + wanted}}, 1).front());
+    if (PQntuples(mark.get()) == 0) throw Error(tsql::NotReached, "找不到文件：" + name);
+    const QString path = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) +
+                         "/wagesuite/" + QString::fromStdString(textOf(mark.get(), 0, 0)) + "/" + name;
+    if (QFile::exists(path)) return path;
+    QDir().mkpath(path.section('/', 0, -2));
+    const auto content = std::move(send({{"select encode(content,'hex')" + wanted}}, 1).front());
+    // Nobody finds half a file.
+    QSaveFile whole(path);
+    if (!whole.open(QFile::WriteOnly) ||
+        whole.write(QByteArray::fromHex(QByteArray::fromStdString(textOf(content.get(), 0, 0)))) < 0 ||
+        !whole.commit())
+        throw Error(tsql::NotReached, "不能写文件：" + path);
+    return path;
 }
 
 void PostgresServer::createDatabase(const QString& name, Use use) {

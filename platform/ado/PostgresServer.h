@@ -31,7 +31,7 @@ class PostgresServer : public Server {
     qint64 enter() override;
     void leave(qint64 connection) override;
 
-    QString file(const QString& name) const override;
+    QString file(const QString& name) override;
     void createDatabase(const QString& name, Use use) override;
     bool isArchive(const QString& database) override;
     bool isPasswordOf(const QString& user, const QString& password) override;

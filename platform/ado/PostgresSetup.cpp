@@ -32,65 +32,58 @@ std::string quotedName(const QString& name) {
     return tsql::quoted(name.toStdString());
 }
 
-void finishSetup(Postgres& server, const std::string& name) {
-    server.direct("begin");
-    server.direct("create schema suite");
-    server.direct("create extension citext schema suite");
-    server.direct(functions());
-    // Each function looks for names in the suite's own schema, whoever calls it.
-    server.direct(R"(do $$ declare f record; begin
-for f in select p.oid::regprocedure r,p.prosecdef,p.prolang,p.proname from pg_proc p join pg_roles o on o.oid=p.proowner
- where p.pronamespace='suite'::regnamespace and not exists(select from pg_depend d where d.objid=p.oid and d.deptype='e') loop
- if f.prosecdef then execute format('alter function %s set search_path=pg_catalog,suite,pg_temp',f.r); end if;
- execute format('alter function %s owner to %I',f.r,case when f.proname in ('store_login','remove_login') then 'suite_keeper' else 'suite_owner' end);
-end loop; end $$)");
-    server.direct(
-        "alter table suite.databases owner to suite_owner; alter table suite.owners owner to suite_owner;"
-        "revoke all on schema public from public; grant usage on schema suite to " +
-        name + ",suite_keeper,suite_owner; grant select on suite.databases,suite.owners to " + name +
-        ",suite_keeper; revoke usage on language plpgsql,sql from public;"
-        "grant usage on language plpgsql,sql to suite_owner,suite_keeper;"
-        "grant create on database " +
-        name +
-        " to suite_owner;"
-        "select suite.make_database('master',false); select suite.make_database('tempdb',true);");
-    server.direct("commit");
+// Drops the database only: another one may need the logins.
+void dropDatabase(Postgres& server, const QString& installation) {
+    server.direct("drop database if exists " + quotedName(installation) + " with (force)");
 }
 
 }  // namespace
 
-QString roleOf(const QString& installation, const QString& user) {
-    return installation + "." + user.toLower();
+QString roleOf(const QString& office, const QString& user) {
+    return user.isEmpty() ? QString() : office + "." + user.toLower();
 }
 
-void createServerInstallation(const QString& address, const QString& password) {
-    const QString installation = installationName(address);
-    const std::string name = quotedName(installation);
+void prepareServerInstallation(const QString& address, const QString& office) {
+    const QString installation = installationName(address), owner = office.isEmpty() ? installation : office;
+    const std::string name = quotedName(installation), group = quotedName(owner);
     Postgres server(address, {}, {}, "postgres");
     const auto found =
         server.direct("select 1 from pg_database where datname=" + tsql::literal(installation.toStdString()));
     if (PQntuples(found.get()) > 0)
         throw Error(tsql::Refused, "数据库服务器上已经有“" + installation + "”。");
     server.direct(roles);
-    server.direct("create role " + name + " nologin");
+    if (office.isEmpty()) server.direct("create role " + group + " nologin");
     try {
         server.direct("create database " + name + " template template0 encoding 'UTF8' locale 'C'");
-        server.direct("revoke all on database " + name + " from public");
-        server.direct("grant connect,temporary on database " + name + " to " + name);
+        server.direct("revoke all on database " + name +
+                      " from public; grant connect,temporary on database " + name + " to " + group);
         Postgres own(address, {}, {});
-        finishSetup(own, name);
-        own.run("select suite.store_login('SA'," +
-                tsql::literal(own.encrypted(password, roleOf(installation, "SA"))) + ")");
+        own.direct(
+            "begin; create schema suite; create extension citext schema suite;"
+            "create function suite.office() returns text language sql immutable as $$ select " +
+            tsql::literal(owner.toStdString()) + " $$;" + functions() + "commit");
     } catch (const Error&) {
-        removeServerInstallation(address);
+        office.isEmpty() ? removeServerInstallation(address) : dropDatabase(server, installation);
         throw;
     }
 }
 
+void storeServerLogin(Postgres& server, const QString& office, const QString& user, const QString& password) {
+    server.run("select suite.store_login(" + tsql::literal(user.toStdString()) + "," +
+               tsql::literal(server.encrypted(password, roleOf(office, user))) + ")");
+}
+
+void createServerInstallation(const QString& address, const QString& password) {
+    prepareServerInstallation(address);
+    Postgres server(address, {}, {});
+    storeServerLogin(server, installationName(address), "SA", password);
+}
+
 void removeServerInstallation(const QString& address) {
-    const std::string name = installationName(address).toStdString();
+    const QString installation = installationName(address);
+    const std::string name = installation.toStdString();
     Postgres server(address, {}, {}, "postgres");
-    server.direct("drop database if exists " + tsql::quoted(name) + " with (force)");
+    dropDatabase(server, installation);
     const auto members =
         server.direct("select quote_ident(rolname) from pg_roles where rolname=" + tsql::literal(name) +
                       " or starts_with(rolname," + tsql::literal(name + ".") + ")");

@@ -62,7 +62,7 @@ void PostgresTables::readDatabases() {
 // In one go: a program asks for some hundred of them right away.
 void PostgresTables::readTables() {
     const auto rows = ask_(std::string(entryColumns) +
-                                  "n.nspname in (select schema from suite.databases where schema<>'tempdb')");
+                           "n.nspname in (select schema from suite.databases where schema<>'tempdb')");
     for (int i = 0; i < PQntuples(rows.get()); ++i)
         entries_[textOf(rows.get(), i, 0) + "." + textOf(rows.get(), i, 1)] = {
             Oid(std::strtoul(PQgetvalue(rows.get(), i, 2), nullptr, 10)),
@@ -88,8 +88,7 @@ PostgresTables::Entry* PostgresTables::find(const std::string& schema, const std
     if (const auto known = entries_.find(key); known != entries_.end()) return &known->second;
     const std::string place =
         schema == "temp" ? "n.oid=pg_my_temp_schema()" : "n.nspname=" + tsql::literal(schema);
-    const auto rows =
-        ask_(entryColumns + place + " and c.relname=" + tsql::literal(tsql::storedName(name)));
+    const auto rows = ask_(entryColumns + place + " and c.relname=" + tsql::literal(tsql::storedName(name)));
     if (PQntuples(rows.get()) == 0) return nullptr;
     return &(entries_[key] = {Oid(std::strtoul(PQgetvalue(rows.get(), 0, 2), nullptr, 10)),
                               std::atoi(PQgetvalue(rows.get(), 0, 3)), textOf(rows.get(), 0, 4) == "t",

@@ -48,7 +48,7 @@ class Server {
     // --- of an installation ---
 
     // Where a file lies that belongs to it, such as the wage standards.
-    virtual QString file(const QString& name) const = 0;
+    virtual QString file(const QString& name) = 0;
     virtual void createDatabase(const QString& name, Use use) = 0;
     virtual bool isArchive(const QString& database) = 0;
     virtual bool isPasswordOf(const QString& user, const QString& password) = 0;

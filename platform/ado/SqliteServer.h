@@ -32,7 +32,7 @@ class SqliteServer : public Server {
     qint64 enter() override { return workTables_ ? workTables_->enter() : 0; }
     void leave(qint64 connection) override;
 
-    QString file(const QString& name) const override { return folder_ + "/" + name; }
+    QString file(const QString& name) override { return folder_ + "/" + name; }
     void createDatabase(const QString& name, Use use) override;
     bool isArchive(const QString& database) override;
     bool isPasswordOf(const QString& user, const QString& password) override;

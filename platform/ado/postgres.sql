@@ -1,6 +1,7 @@
 -- The server's part of the layer, in a schema of its own. Users can't make functions or own tables: what one makes
 -- never runs with another's rights.
 create table suite.databases(name text primary key,schema text unique,working bool,open bool default false);
+create table suite.files(name text primary key,content bytea);
 create table suite.owners(name text primary key,owner bigint);
 
 create function suite.stored_name(t text) returns text language sql immutable as
@@ -104,7 +105,7 @@ create function suite.same(tables oid[],widths int[]) returns void language plpg
 
 -- who may change what
 create function suite.is_administrator() returns bool language sql stable as
- $$ select session_user=current_database()||'.sa' or (select rolsuper from pg_roles where rolname=session_user) $$;
+ $$ select session_user=suite.office()||'.sa' or (select rolsuper from pg_roles where rolname=session_user) $$;
 -- In the standard database officers only make and widen what stands beside a set.
 create function suite.require_change(s text,t text,allowed text) returns void language plpgsql stable as $$ begin
  if s='tempdb' or suite.is_administrator() or (select open from suite.databases where schema=s) then return; end if;
@@ -114,9 +115,9 @@ create function suite.require_change(s text,t text,allowed text) returns void la
 create function suite.given(value text,declared text) returns text language sql immutable as $$ select case
  when value='now' then ' default suite.getdate()'
  when value like '=%' then format(' default %L::%s',substr(value,2),suite.stored_type(declared)) else '' end $$;
-create function suite.index_table(s text,t text) returns void language plpgsql as $$
+create function suite.index_table(s text,t text) returns void language plpgsql security definer as $$
 declare r regclass:=suite.relation(s,t); cols text[]; id text:=''; begin
- if s='tempdb' then return; end if;
+ perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_)[ab]\d{3}[a-z]\d{3}$');
  select array_agg(attname::text) into cols from pg_attribute where attrelid=r and attnum>0 and not attisdropped
   and (atttypid='text'::regtype or attname='id');
  if 'id'=any(cols) then id:=',id'; end if;
@@ -135,8 +136,7 @@ declare columns text:=''; note text:=t; begin
    case when needed[i] then ' not null' else '' end;
   note:=note||E'\n'||names[i]||E'\t'||types[i]; end loop;
  execute format('create table %I.%I(%s)',s,suite.stored_name(t),columns);
- execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note);
- perform suite.index_table(s,t); end $$;
+ execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note); end $$;
 create function suite.make_view(s text,t text,columns text,query text) returns void language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,null);
  execute format('create view %I.%I as select 1 as n',s,suite.stored_name(t));
@@ -147,7 +147,7 @@ create function suite.add_column(s text,t text,col text,declared text,needed boo
  execute format('alter table %s add column %I %s%s%s',suite.relation(s,t),suite.stored_name(col),suite.stored_type(declared),suite.given(value,declared),
   case when needed then ' not null' else '' end);
  execute format('comment on table %s is %L',suite.relation(s,t),suite.note(suite.relation(s,t))||E'\n'||col||E'\t'||declared); end $$;
-create function suite.key_of(r regclass,cols text[]) returns void language plpgsql as $$
+create function suite.key_of(r regclass,title text,cols text[]) returns void language plpgsql as $$
 declare c text; parts text:=''; texts bool:=false; isText bool; begin
  foreach c in array cols loop
   select atttypid='text'::regtype into isText from pg_attribute where attrelid=r and attname=suite.stored_name(c);
@@ -157,11 +157,13 @@ declare c text; parts text:=''; texts bool:=false; isText bool; begin
   parts:=parts||case when parts='' then '' else ',' end||format(case when isText then '(lower(%I)::bpchar) with =' else '%I with =' end,suite.stored_name(c));
  end loop;
  if texts then execute format('alter table %s add exclude using btree (%s) deferrable',r,parts);
- else execute format('alter table %s add unique (%s) deferrable',r,replace(parts,' with =','')); end if; end $$;
-create function suite.add_key(s text,t text,cols text[]) returns void language plpgsql security definer as $$ begin
- perform suite.require_change(s,t,null); perform suite.key_of(suite.relation(s,t),cols); end $$;
-create function suite.add_own_key(s text,t text,cols text[]) returns void language plpgsql as
- $$ begin perform suite.key_of(suite.relation(s,t),cols); end $$;
+ else execute format('alter table %s add unique (%s) deferrable',r,replace(parts,' with =','')); end if;
+ execute format('comment on constraint %I on %s is %L',(select conname from pg_constraint where conrelid=r order by oid desc limit 1),
+  r,title||E'\n'||array_to_string(cols,E'\n')); end $$;
+create function suite.add_key(s text,t text,title text,cols text[]) returns void language plpgsql security definer as $$ begin
+ perform suite.require_change(s,t,null); perform suite.key_of(suite.relation(s,t),title,cols); end $$;
+create function suite.add_own_key(s text,t text,title text,cols text[]) returns void language plpgsql as
+ $$ begin perform suite.key_of(suite.relation(s,t),title,cols); end $$;
 create function suite.drop(s text,t text) returns void language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,null);
  execute format(case when (select relkind from pg_class where oid=suite.relation(s,t))='v' then 'drop view %s' else 'drop table %s' end,suite.relation(s,t));
@@ -186,19 +188,44 @@ create function suite.make_database(d text,working bool) returns void language p
  if not suite.is_administrator() then raise exception '只有管理员可以建立数据库' using errcode='42501'; end if;
  if d !~ '^\w+$' or lower(d) ~ '^(pg_|suite$|public$|information_schema$)' then raise exception '数据库不能叫“%”',d using errcode='42602'; end if;
  execute format('create schema %I',lower(d));
- execute format('grant usage on schema %I to %I',lower(d),current_database());
- execute format('alter default privileges in schema %I grant select,insert,update,delete on tables to %I',lower(d),current_database());
+ execute format('grant usage on schema %I to %I',lower(d),suite.office());
+ execute format('alter default privileges in schema %I grant select,insert,update,delete on tables to %I',lower(d),suite.office());
  insert into suite.databases(name,schema,working) values(d,lower(d),working); end $$;
 
 -- logins
 create function suite.has_login(u text) returns bool language sql stable as
- $$ select exists(select from pg_roles where rolname=current_database()||'.'||lower(u)) $$;
+ $$ select exists(select from pg_roles where rolname=suite.office()||'.'||lower(u)) $$;
 create function suite.store_login(u text,verifier text) returns void language plpgsql security definer as $$
-declare r text:=current_database()||'.'||lower(u); begin
+declare r text:=suite.office()||'.'||lower(u); begin
  if not suite.is_administrator() and session_user<>r then raise exception '只有管理员可以这样做' using errcode='42501'; end if;
  if verifier !~ '^SCRAM-SHA-256\$' or u !~ '^\w+$' or octet_length(r)>63 then raise exception '用户名太长或不对' using errcode='42602'; end if;
  if suite.has_login(u) then execute format('alter role %I password %L',r,verifier);
- else execute format('create role %I login password %L in role %I',r,verifier,current_database()); end if; end $$;
+ else execute format('create role %I login password %L in role %I',r,verifier,suite.office()); end if; end $$;
 create function suite.remove_login(u text) returns void language plpgsql security definer as $$ begin
  if not suite.is_administrator() or lower(u)='sa' then raise exception '只有管理员可以这样做' using errcode='42501'; end if;
- execute format('drop role %I',current_database()||'.'||lower(u)); end $$;
+ execute format('drop role %I',suite.office()||'.'||lower(u)); end $$;
+
+-- Running businesses work on copies of persons: there everybody may make and drop tables.
+create function suite.open_calculation() returns void language plpgsql as $$
+declare d text; role text; begin
+ for d in select schema from suite.databases where to_regclass(quote_ident(schema)||'.suiteinfo') is not null loop
+  execute format('select value from %I.suiteinfo where name=''Role''',d) into role;
+  update suite.databases set open=coalesce(role='calculation',false) where schema=d; end loop; end $$;
+
+-- Each function finds names by itself, whoever calls it, and belongs to whom nobody can log in as.
+do $$ declare f record; begin
+ for f in select p.oid::regprocedure r,p.prosecdef,p.proname from pg_proc p where p.pronamespace='suite'::regnamespace
+  and not exists(select from pg_depend d where d.objid=p.oid and d.deptype='e') loop
+  if f.prosecdef then execute format('alter function %s set search_path=pg_catalog,suite,pg_temp',f.r); end if;
+  execute format('alter function %s owner to %I',f.r,case when f.proname in ('store_login','remove_login') then 'suite_keeper' else 'suite_owner' end);
+ end loop;
+ execute format('grant usage on schema suite to %I,suite_keeper,suite_owner',suite.office());
+ execute format('grant select on all tables in schema suite to %I,suite_keeper',suite.office());
+ execute format('grant create on database %I to suite_owner',current_database()); end $$;
+alter table suite.databases owner to suite_owner;
+alter table suite.owners owner to suite_owner;
+revoke all on schema public from public;
+revoke usage on language plpgsql,sql from public;
+grant usage on language plpgsql,sql to suite_owner,suite_keeper;
+select suite.make_database('master',false);
+select suite.make_database('tempdb',true);

@@ -708,6 +708,8 @@ class PostgresDialect : public Dialect {
                      "],array[" + types + "],array[" + needed + "],array[" + defaults + "]::text[])"};
         }
         for (const KeyDefinition& key : all) steps.push_back(keyStep(schema, name, key));
+        if (schema != "tempdb" && schema != "temp")
+            steps.push_back("select suite.index_table(" + literal(schema) + "," + literal(name) + ")");
         return steps;
     }
 
@@ -720,7 +722,8 @@ class PostgresDialect : public Dialect {
         Writer writer;
         writer.out = "insert into " + storedTable(schema, name) + " ";
         writer.select(rows, Writer::Read, types);
-        steps.push_back(writer.out);
+        const size_t filled = schema == "temp" ? 2 : 1;  // the table is there, its indexes aren't
+        steps.insert(steps.begin() + long(filled), writer.out);
         return steps;
     }
 
@@ -795,7 +798,7 @@ class PostgresDialect : public Dialect {
         for (const std::string& column : key.columns)
             columns += (columns.empty() ? "" : ",") + literal(column);
         return "select suite." + std::string(schema == "temp" ? "add_own_key" : "add_key") + "(" +
-               literal(schema) + "," + literal(table) + ",array[" + columns + "])";
+               literal(schema) + "," + literal(table) + "," + literal(key.name) + ",array[" + columns + "])";
     }
 };
 
