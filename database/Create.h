@@ -41,6 +41,7 @@ struct Upgrade {
     QString copy;  // folder with the former state, unless it was up to date
 };
 Upgrade upgrade(const QString& folder);
+Upgrade upgradeOnServer(const QString& address);  // the copy is a database there
 
 // --- stages ---
 
@@ -61,6 +62,7 @@ void createManyUnits(ado::Connection& connection, int persons);
 void createManyPersons(ado::Connection& connection, int count, const QString& category);
 
 QString resource(const char* name);  // a text file compiled into the program
+ado::ServerRules serverRules();
 QByteArray resourceBytes(const char* name);
 
 }  // namespace database

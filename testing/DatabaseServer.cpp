@@ -8,6 +8,7 @@
 #include <QProcess>
 #include <stdexcept>
 
+#include "ado/Postgres.h"
 #include "ado/PostgresSetup.h"
 
 namespace testing {
@@ -23,12 +24,39 @@ static QString startedServer() {
     return own;
 }
 
+static QString addressOf(const QString& installation, const QString& folder) {
+    return "postgresql:///" + installation + "?host=" + folder;
+}
+
 ServerInstallation::ServerInstallation() {
     static const QString folder = startedServer();
     static int number = 0;
     qputenv("PGUSER", "keeper");
     qputenv("PGPASSWORD", "keeper");
-    address_ = QString("postgresql:///t%1_%2?host=%3").arg(getpid()).arg(++number).arg(folder);
+    address_ = addressOf(QString("t%1_%2").arg(getpid()).arg(++number), folder);
+    folder_ = folder;
+}
+
+// Copying a database takes a moment, making the sample some seconds. Its logins stay behind.
+void ServerInstallation::copySample(const QString& password) {
+    const QString name = ado::installationName(address_), sample = addressOf("sample", folder_);
+    const std::string quoted = tsql::quoted(name.toStdString());
+    ado::Postgres server(address_, {}, {}, "postgres");
+    if (PQntuples(server.direct("select from pg_database where datname='sample'").get()) == 0) {
+        qputenv("SUITE_PASSWORD", password.toUtf8());
+        if (QProcess::execute(SUITE_BUILD "/bin/suitedb", {"create", sample, "--sample", "--year", "2026"}) !=
+            0)
+            throw std::runtime_error("no sample installation on the server");
+    }
+    server.direct("create database " + quoted + " template sample");
+    server.direct("create role " + quoted + " in role sample");
+    server.direct("grant connect,temporary on database " + quoted + " to " + quoted + ";grant create on database " +
+                  quoted + " to suite_owner");
+    ado::Postgres own(address_, {}, {});
+    own.direct(
+        "create or replace function suite.office() returns text language sql immutable as $$ select '" +
+        name.toStdString() + "' $$");
+    for (const char* user : {"SA", "LI", "WANG"}) ado::storeServerLogin(own, name, user, password);
 }
 
 ServerInstallation::~ServerInstallation() {

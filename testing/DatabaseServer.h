@@ -13,9 +13,10 @@ class ServerInstallation {
     ServerInstallation(const ServerInstallation&) = delete;
     ServerInstallation& operator=(const ServerInstallation&) = delete;
     QString address() const { return address_; }  // "postgresql://…"
+    void copySample(const QString& password);     // of SA, LI and WANG
 
   private:
-    QString address_;
+    QString address_, folder_;
 };
 
 }  // namespace testing

@@ -157,6 +157,13 @@ long countOf(Postgres& server, const std::string& table) {
     return std::atol(PQgetvalue(server.run("select count(*) from " + table).get(), 0, 0));
 }
 
+// Its name already leads to a table of the standard database.
+bool isShared(Postgres& server, const std::string& schema, const QString& name) {
+    const auto found = server.run("select suite.relation(" + tsql::literal(schema) + "," +
+                                  tsql::literal(name.toStdString()) + ") is not null");
+    return textOf(found.get(), 0, 0) == "t";
+}
+
 class Lift {
   public:
     Lift(Sqlite& files, Postgres& server) : files_(files), server_(server) {}
@@ -165,11 +172,22 @@ class Lift {
         const std::string schema = each.schema();
         server_.run("select suite.make_database(" + tsql::literal(each.name.toStdString()) +
                     (each.isWorking ? ",true)" : ",false)"));
+        noteRole(schema);
         for (const Row row : tablesIn(files_, schema, "table"))
-            table(schema, shapeOf(files_, schema, row.text(0)));
+            if (!isShared(server_, schema, row.text(0))) table(schema, shapeOf(files_, schema, row.text(0)));
     }
 
   private:
+    void noteRole(const std::string& schema) {
+        const std::string info = tsql::quoted(schema) + ".";
+        if (files_.direct("select 1 from " + info + "sqlite_master where name='SuiteInfo'").RecordCount() ==
+            0)
+            return;
+        for (const Row row : files_.direct("select Value from " + info + "SuiteInfo where Name='Role'"))
+            server_.run("update suite.databases set role=" + tsql::literal(row.text(0).toStdString()) +
+                        " where working and schema=" + tsql::literal(schema));
+    }
+
     void table(const std::string& schema, const Shape& shape) {
         const auto steps = tsql::postgresDialect().makeTable(schema, shape.name, shape.columns, shape.keys);
         server_.run(steps.front());
@@ -216,11 +234,12 @@ void storeFiles(const QString& folder, Postgres& server) {
 }
 
 // Everything but logins, into an empty installation.
-void lift(const QString& folder, const QString& address) {
+void lift(const QString& folder, const QString& address, const ServerRules& rules) {
     SqliteServer source(folder);
     Sqlite& files = source.files();
     Postgres server(address, {}, {});
     server.run("set synchronous_commit=off");
+    server.direct(rules.before.toStdString());
     // Nobody writes the folder meanwhile.
     const int level = files.begin();
     Lift carried(files, server);
@@ -234,14 +253,15 @@ void lift(const QString& folder, const QString& address) {
             std::vector<std::pair<QString, QString>> views;
             for (const Row row : files.direct("select name,sql from " + tsql::quoted(schema) +
                                               ".sqlite_master where type='view' order by rowid"))
-                views.push_back(
-                    {row.text(0), QString::fromStdString(tsql::viewText(row.text(1).toStdString()))});
+                if (!isShared(server, schema, row.text(0)))
+                    views.push_back(
+                        {row.text(0), QString::fromStdString(tsql::viewText(row.text(1).toStdString()))});
             addViews(cn, views);
         }
     }
     files.rollback(level);
     storeFiles(folder, server);
-    server.run("select suite.open_calculation()");
+    server.direct(rules.after.toStdString());
     server.direct("vacuum analyze");
 }
 
@@ -376,10 +396,11 @@ QStringList accountsOf(const QString& folder) {
     return out;
 }
 
-void carryToServer(const QString& folder, const QString& address, const std::vector<Account>& accounts) {
+void carryToServer(const QString& folder, const QString& address, const std::vector<Account>& accounts,
+                   const ServerRules& rules) {
     prepareServerInstallation(address);
     try {
-        lift(folder, address);
+        lift(folder, address, rules);
         Postgres server(address, {}, {});
         for (const Account& account : accounts)
             storeServerLogin(server, installationName(address), account.user, account.password);
@@ -425,7 +446,7 @@ void ServerOverhaul::carryInto(const QString& folder, const QString& password) {
     }
 }
 
-void ServerOverhaul::commit(const QString& folder, const QString& copy) {
+void ServerOverhaul::commit(const QString& folder, const QString& copy, const ServerRules& rules) {
     const QString office = installationName(address_), made = office + "~new";
     QUrl place(address_);
     place.setPath("/" + made);
@@ -433,7 +454,7 @@ void ServerOverhaul::commit(const QString& folder, const QString& copy) {
     const auto named = [](const QString& name) { return tsql::quoted(name.toStdString()); };
     server.direct("drop database if exists " + named(made) + " with (force)");  // of an interrupted try
     prepareServerInstallation(place.toString(), office);
-    lift(folder, place.toString());
+    lift(folder, place.toString(), rules);
     server.direct("drop database if exists " + named(copy) + " with (force)");
     held_.reset();  // a database in use keeps its name
     server.direct("begin; alter database " + named(office) + " rename to " + named(copy) +

@@ -15,9 +15,15 @@ struct Account {
 // Of an installation in a folder, without SA.
 QStringList accountsOf(const QString& folder);
 
+// The server's own words for which tables are shared and who may write which.
+struct ServerRules {
+    QString before, after;  // before and after the tables come
+};
+
 // Makes an installation on a database server of one in a folder: every table, row, key, view and file,
 // counted on both sides. All or nothing; the folder stays as it is. Passwords can't be carried.
-void carryToServer(const QString& folder, const QString& address, const std::vector<Account>& accounts);
+void carryToServer(const QString& folder, const QString& address, const std::vector<Account>& accounts,
+                   const ServerRules& rules);
 
 // A change of a whole installation on a server, done in a folder. Nobody works in it meanwhile, and unless
 // commit() is reached everything stays as it was.
@@ -28,7 +34,7 @@ class ServerOverhaul {
 
     void carryInto(const QString& folder, const QString& password);
     // The folder takes the installation's place; the former state stays as a database of this name.
-    void commit(const QString& folder, const QString& copy);
+    void commit(const QString& folder, const QString& copy, const ServerRules& rules);
 
   private:
     const QString address_;

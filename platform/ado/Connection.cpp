@@ -98,6 +98,10 @@ QString Connection::file(const QString& name) const {
     return engine_->server().file(name);
 }
 
+bool Connection::sharesTables() const {
+    return engine_ && engine_->server().sharesTables();
+}
+
 QString Connection::DefaultDatabase() const {
     return QString::fromStdString(own_);
 }
@@ -160,6 +164,11 @@ Recordset Connection::Call(const QString& procedure, const QVariantList& argumen
 void Connection::BeginTrans(Writes writes) {
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
     begun_.push_back(engine_->server().begin(writes == WorkTables));
+}
+
+void Connection::BeginTrans(const QString& category) {
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    begun_.push_back(engine_->server().beginCategory(category));
 }
 
 void Connection::CommitTrans() {

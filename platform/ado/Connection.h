@@ -47,6 +47,8 @@ class Connection {
     const Login& login() const { return login_; }
     // Where a file lies that belongs to the installation, such as the wage standards.
     QString file(const QString& name) const;
+    // Names of shared tables lead to the standard database, so nobody copies them.
+    bool sharesTables() const;
     QString DefaultDatabase() const;
     void setDefaultDatabase(const QString& name);
 
@@ -68,6 +70,9 @@ class Connection {
     // Inside an open transaction these make a savepoint. Prefer Transaction.
     enum Writes { Everything, WorkTables };
     void BeginTrans(Writes writes = Everything);
+    // Writes only what belongs to the persons of one category, and work tables: on a database server those
+    // who write other categories needn't wait.
+    void BeginTrans(const QString& category);
     void CommitTrans();
     void RollbackTrans();
 
@@ -98,6 +103,9 @@ class Transaction {
     explicit Transaction(Connection& connection, Connection::Writes writes = Connection::Everything)
         : connection_(&connection) {
         connection.BeginTrans(writes);
+    }
+    Transaction(Connection& connection, const QString& category) : connection_(&connection) {
+        connection.BeginTrans(category);
     }
     ~Transaction();
     Transaction(const Transaction&) = delete;

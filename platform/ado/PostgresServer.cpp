@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <QRandomGenerator>
+#include <QRegularExpression>
 #include <QSaveFile>
 #include <QStandardPaths>
 #include <algorithm>
@@ -17,6 +18,19 @@ namespace {
 
 // Programs read, compute and write back: who writes the databases holds this lock from the start.
 constexpr auto officeLock = "select pg_advisory_xact_lock(1)";
+
+// Who writes one category shares the office's lock and takes the category's own, always in this order.
+std::vector<std::string> locksOf(const QString& category) {
+    const std::string name = tsql::literal("category " + category.toStdString());
+    return {"select pg_advisory_xact_lock_shared(1)", "select pg_advisory_xact_lock(hashtext(" + name + "))"};
+}
+
+// The category whose persons stand in a table: "A058A001", "GZ_A058A001", "GT_A058A001" …
+QString categoryOf(const std::string& table) {
+    static const QRegularExpression name("^([A-Z]+_)*[AB]\\d{3}([A-Z]\\d{3})$",
+                                         QRegularExpression::CaseInsensitiveOption);
+    return name.match(QString::fromStdString(table)).captured(2).toUpper();
+}
 
 bool isWorkTable(const Plan& plan) {
     return plan.writes == "tempdb" || plan.writes == "temp";
@@ -74,6 +88,9 @@ void PostgresServer::requireWritable(const Plan& plan) {
     if (plan.writes.empty()) return;
     if (level_ > 0 && onlyWorkTables_ && !isWorkTable(plan))
         throw Error(tsql::Refused, "此事务只能写工作表，不能写" + named(plan.target) + "。");
+    if (level_ > 0 && !category_.isEmpty() && !isWorkTable(plan) && categoryOf(plan.target) != category_)
+        throw Error(tsql::Refused,
+                    "此事务只能写类别 " + category_ + " 的表，不能写" + named(plan.target) + "。");
     if (tables_.isArchive(plan.writes) && plan.change != Plan::Makes)
         throw Error(tsql::PermissionDenied, named(plan.writes) + "是存档数据库，只能查询，不能修改。");
 }
@@ -124,7 +141,12 @@ std::shared_ptr<const Rows> PostgresServer::run(const Plan& plan, std::unique_pt
     const int times = parameters.columns().empty() ? 1 : parameters.count();
     std::vector<Postgres::Command> commands;
     const auto add = [&](const std::string& text) { commands.push_back({text}); };
-    if (level_ == 0 && !plan.writes.empty() && !isWorkTable(plan)) add(officeLock);
+    if (level_ == 0 && !plan.writes.empty() && !isWorkTable(plan)) {
+        const QString category = categoryOf(plan.target);
+        for (const std::string& lock :
+             category.isEmpty() ? std::vector<std::string>{officeLock} : locksOf(category))
+            add(lock);
+    }
     if (level_ > 0 && !plan.locks.empty() && onlyWorkTables_) add(officeLock);
     if (plan.asksWorkTables || (plan.writes == "tempdb" && changes)) add("select suite.sweep()");
     if (single && !changes && (++prepared.runs == 2 || (times > 1 && prepared.name.empty()))) {
@@ -216,9 +238,18 @@ int PostgresServer::begin(bool onlyWorkTables) {
         return level_;
     }
     onlyWorkTables_ = onlyWorkTables;
+    category_.clear();
     later("begin");
     if (!onlyWorkTables) later(officeLock);
     unsent_ = true;
+    return level_;
+}
+
+int PostgresServer::beginCategory(const QString& category) {
+    if (begin(level_ == 0) > 1) return level_;
+    onlyWorkTables_ = false;
+    category_ = category.toUpper();
+    for (const std::string& lock : locksOf(category_)) later(lock);
     return level_;
 }
 

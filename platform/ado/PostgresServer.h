@@ -23,6 +23,7 @@ class PostgresServer : public Server {
     void lookAgain(const tsql::Plan& plan) override { tables_.lookAgain(plan); }
 
     int begin(bool onlyWorkTables) override;
+    int beginCategory(const QString& category) override;
     void commit(int level) override;
     void rollback(int level) override;
     bool isLost() const override { return lost_; }
@@ -32,6 +33,7 @@ class PostgresServer : public Server {
     void leave(qint64 connection) override;
 
     QString file(const QString& name) override;
+    bool sharesTables() const override { return true; }
     void createDatabase(const QString& name, Use use) override;
     bool isArchive(const QString& database) override;
     bool isPasswordOf(const QString& user, const QString& password) override;
@@ -60,6 +62,7 @@ class PostgresServer : public Server {
     std::string time_;
     int level_ = 0, prepared_ = 0;
     bool onlyWorkTables_ = false, lost_ = false;
+    QString category_;     // whose tables alone the transaction writes
     bool unsent_ = false;  // the transaction hasn't begun at the server
     PostgresTables tables_;
 };

@@ -63,11 +63,20 @@ void PostgresTables::readDatabases() {
 void PostgresTables::readTables() {
     const auto rows = ask_(std::string(entryColumns) +
                            "n.nspname in (select schema from suite.databases where schema<>'tempdb')");
-    for (int i = 0; i < PQntuples(rows.get()); ++i)
-        entries_[textOf(rows.get(), i, 0) + "." + textOf(rows.get(), i, 1)] = {
-            Oid(std::strtoul(PQgetvalue(rows.get(), i, 2), nullptr, 10)),
-            std::atoi(PQgetvalue(rows.get(), i, 3)), textOf(rows.get(), i, 4) == "t",
-            textOf(rows.get(), i, 5), nullptr};
+    for (int i = 0; i < PQntuples(rows.get()); ++i) {
+        Entry entry = entryAt(rows.get(), i);
+        entries_[entry.schema + "." + textOf(rows.get(), i, 1)] = std::move(entry);
+    }
+}
+
+PostgresTables::Entry PostgresTables::entryAt(const PGresult* rows, int row) {
+    const std::string schema = textOf(rows, row, 0);
+    return {Oid(std::strtoul(PQgetvalue(rows, row, 2), nullptr, 10)),
+            std::atoi(PQgetvalue(rows, row, 3)),
+            textOf(rows, row, 4) == "t",
+            schema.starts_with("pg_temp") ? "temp" : schema,
+            textOf(rows, row, 5),
+            nullptr};
 }
 
 std::string PostgresTables::schema(const std::string& database) {
@@ -86,13 +95,10 @@ bool PostgresTables::isArchive(const std::string& schema) {
 PostgresTables::Entry* PostgresTables::find(const std::string& schema, const std::string& name) {
     const std::string key = keyOf(schema, name);
     if (const auto known = entries_.find(key); known != entries_.end()) return &known->second;
-    const std::string place =
-        schema == "temp" ? "n.oid=pg_my_temp_schema()" : "n.nspname=" + tsql::literal(schema);
-    const auto rows = ask_(entryColumns + place + " and c.relname=" + tsql::literal(tsql::storedName(name)));
+    const auto rows = ask_(std::string(entryColumns) + "c.oid=suite.relation(" + tsql::literal(schema) + "," +
+                           tsql::literal(name) + ")");
     if (PQntuples(rows.get()) == 0) return nullptr;
-    return &(entries_[key] = {Oid(std::strtoul(PQgetvalue(rows.get(), 0, 2), nullptr, 10)),
-                              std::atoi(PQgetvalue(rows.get(), 0, 3)), textOf(rows.get(), 0, 4) == "t",
-                              textOf(rows.get(), 0, 5), nullptr});
+    return &(entries_[key] = entryAt(rows.get(), 0));
 }
 
 tsql::TablePtr PostgresTables::inSchema(const std::string& schema, const std::string& name) {
@@ -100,16 +106,16 @@ tsql::TablePtr PostgresTables::inSchema(const std::string& schema, const std::st
     if (!entry) return nullptr;
     if (!entry->table) {
         // A view's tables may change the map.
-        const std::shared_ptr<PostgresTable> table = made(schema, Entry(*entry));
+        const std::shared_ptr<PostgresTable> table = made(Entry(*entry));
         entries_[keyOf(schema, name)].table = table;
         return table;
     }
     return entry->table;
 }
 
-std::shared_ptr<PostgresTable> PostgresTables::made(const std::string& schema, const Entry& entry) {
+std::shared_ptr<PostgresTable> PostgresTables::made(const Entry& entry) {
     auto table = std::make_shared<PostgresTable>();
-    table->schema = schema;
+    table->schema = entry.schema;
     table->name = entry.note.substr(0, entry.note.find('\n'));
     table->id = entry.id;
     table->width = entry.width;
@@ -119,8 +125,8 @@ std::shared_ptr<PostgresTable> PostgresTables::made(const std::string& schema, c
         return table;
     }
     table->text = entry.note.substr(std::min(entry.note.size(), entry.note.find("\n\n") + 2));
-    table->alone = schema;
-    const std::string before = std::exchange(own, schema);
+    table->alone = entry.schema;
+    const std::string before = std::exchange(own, entry.schema);
     try {
         const std::vector<tsql::StatementPtr> made = tsql::parse(table->text);
         const tsql::Plan plan =
@@ -135,11 +141,15 @@ std::shared_ptr<PostgresTable> PostgresTables::made(const std::string& schema, c
     return table;
 }
 
+// Also where another database finds it.
 void PostgresTables::drop(const std::string& key) {
     const auto found = entries_.find(key);
     if (found == entries_.end()) return;
-    if (found->second.table) found->second.table->stale = true;
-    entries_.erase(found);
+    const Oid id = found->second.id;
+    std::erase_if(entries_, [&](const auto& each) {
+        if (each.second.id == id && each.second.table) each.second.table->stale = true;
+        return each.second.id == id;
+    });
 }
 
 void PostgresTables::forget(const std::string& schema, const std::string& name) {
@@ -175,10 +185,6 @@ void PostgresTables::lookAgain(const tsql::Plan& plan) {
             same |= textOf(rows.get(), i, 0) == std::to_string(table->id) &&
                     std::atoi(PQgetvalue(rows.get(), i, 1)) == table->width;
         if (!same) forget(table->schema, table->name);
-    }
-    for (const tsql::TablePtr& table : plan.tables) {
-        const auto known = entries_.find(keyOf(table->schema, table->name));
-        if (known == entries_.end() || known->second.table != table) table->stale = true;
     }
 }
 

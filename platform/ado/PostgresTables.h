@@ -35,6 +35,7 @@ class PostgresTables : public tsql::Catalogue {
         Oid id = 0;
         int width = 0;
         bool view = false;
+        std::string schema;  // where it is: the calculation database finds some in the standard one
         std::string note;
         std::shared_ptr<const PostgresTable> table;  // read at the first use
     };
@@ -42,7 +43,8 @@ class PostgresTables : public tsql::Catalogue {
     void readTables();
     Entry* find(const std::string& schema, const std::string& name);
     void drop(const std::string& key);
-    std::shared_ptr<PostgresTable> made(const std::string& schema, const Entry& entry);
+    static Entry entryAt(const PGresult* rows, int row);
+    std::shared_ptr<PostgresTable> made(const Entry& entry);
 
     Ask ask_;
     std::unordered_map<std::string, bool> schemas_;   // does anybody write there?

@@ -33,6 +33,7 @@ class Server {
     virtual void lookAgain(const tsql::Plan& plan) = 0;  // marks its tables that have changed as stale
 
     virtual int begin(bool onlyWorkTables) = 0;  // answers the level: 1 = transaction, above = savepoint
+    virtual int beginCategory(const QString& /*category*/) { return begin(false); }
     virtual void commit(int level) = 0;
     virtual void rollback(int level) = 0;
     // The transaction is gone: nothing may run until the caller rolls back.
@@ -49,6 +50,7 @@ class Server {
 
     // Where a file lies that belongs to it, such as the wage standards.
     virtual QString file(const QString& name) = 0;
+    virtual bool sharesTables() const { return false; }
     virtual void createDatabase(const QString& name, Use use) = 0;
     virtual bool isArchive(const QString& database) = 0;
     virtual bool isPasswordOf(const QString& user, const QString& password) = 0;

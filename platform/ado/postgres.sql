@@ -1,6 +1,9 @@
 -- The server's part of the layer, in a schema of its own. Users can't make functions or own tables: what one makes
 -- never runs with another's rights.
-create table suite.databases(name text primary key,schema text unique,working bool,open bool default false);
+-- The role, "standard" or "calculation", stands in the database itself too.
+create table suite.databases(name text primary key,schema text unique,working bool,role text);
+-- The calculation database finds some tables in the standard one. Which, the description of an installation says.
+create function suite.is_shared(t text) returns bool language sql immutable as $$ select false $$;
 create table suite.files(name text primary key,content bytea);
 create table suite.owners(name text primary key,owner bigint);
 
@@ -70,8 +73,12 @@ create function suite.getdate() returns timestamp language sql volatile as
 create function suite.newid() returns text language sql volatile as $$ select '{'||upper(gen_random_uuid()::text)||'}' $$;
 
 -- which tables there are
-create function suite.relation(s text,t text) returns regclass language sql stable as $$ select
- to_regclass(case when t like '##%' then 'tempdb' when t like '#%' then 'pg_temp' else quote_ident(s) end||'.'||quote_ident(suite.stored_name(t))) $$;
+create function suite.is_open(s text) returns bool language sql stable as
+ $$ select coalesce((select role='calculation' from suite.databases where schema=s),false) $$;
+create function suite.relation(s text,t text) returns regclass language sql stable as $$ select coalesce(
+ to_regclass(case when t like '##%' then 'tempdb' when t like '#%' then 'pg_temp' else quote_ident(s) end||'.'||quote_ident(suite.stored_name(t))),
+ case when suite.is_shared(t) and suite.is_open(s) then
+  (select to_regclass(quote_ident(schema)||'.'||quote_ident(suite.stored_name(t))) from suite.databases where role='standard') end) $$;
 create function suite.relation_at(s text,path text) returns regclass language plpgsql stable as $$
 declare part text[]; parts text[]:='{}'; begin
  for part in select regexp_matches(path,'\s*(?:\[((?:[^\]]|\]\])*)\]|"([^"]*)"|([^.\[\]"]*))\s*(?:\.|$)','g') loop
@@ -93,6 +100,9 @@ create function suite.is_table(id bigint) returns int language sql stable as
 create function suite.objects(s text) returns table("name" text,"id" bigint,"xtype" text) language sql stable as $$
  select split_part(suite.note(c.oid),E'\n',1),c.oid::bigint,case c.relkind when 'v' then 'V' else 'U' end
  from pg_class c where c.relnamespace=to_regnamespace(quote_ident(s)) and c.relkind in ('r','v')
+ union all select split_part(suite.note(c.oid),E'\n',1),c.oid::bigint,case c.relkind when 'v' then 'V' else 'U' end
+ from suite.databases d join pg_class c on c.relnamespace=to_regnamespace(quote_ident(d.schema)) and c.relkind in ('r','v')
+ where d.role='standard' and suite.is_open(s) and suite.is_shared(c.relname) and to_regclass(quote_ident(s)||'.'||quote_ident(c.relname)) is null
  union all select rpad(split_part(suite.note(c.oid),E'\n',1),128,'_'),c.oid::bigint,'U'
  from pg_class c where s='tempdb' and c.relnamespace=pg_my_temp_schema() and c.relkind='r' $$;
 create function suite.columns(s text) returns table("name" text,"id" bigint) language sql stable as
@@ -106,9 +116,10 @@ create function suite.same(tables oid[],widths int[]) returns void language plpg
 -- who may change what
 create function suite.is_administrator() returns bool language sql stable as
  $$ select session_user=suite.office()||'.sa' or (select rolsuper from pg_roles where rolname=session_user) $$;
--- In the standard database officers only make and widen what stands beside a set.
+-- Running businesses work on copies of persons: in the calculation database everybody may make and drop tables. In the
+-- standard database officers only make and widen what stands beside a set.
 create function suite.require_change(s text,t text,allowed text) returns void language plpgsql stable as $$ begin
- if s='tempdb' or suite.is_administrator() or (select open from suite.databases where schema=s) then return; end if;
+ if s='tempdb' or suite.is_administrator() or suite.is_open(s) then return; end if;
  if t ~* allowed then return; end if;
  raise exception '不能改变表“%”',t using errcode='42501'; end $$;
 
@@ -205,12 +216,31 @@ create function suite.remove_login(u text) returns void language plpgsql securit
  if not suite.is_administrator() or lower(u)='sa' then raise exception '只有管理员可以这样做' using errcode='42501'; end if;
  execute format('drop role %I',suite.office()||'.'||lower(u)); end $$;
 
--- Running businesses work on copies of persons: there everybody may make and drop tables.
-create function suite.open_calculation() returns void language plpgsql as $$
-declare d text; role text; begin
- for d in select schema from suite.databases where to_regclass(quote_ident(schema)||'.suiteinfo') is not null loop
-  execute format('select value from %I.suiteinfo where name=''Role''',d) into role;
-  update suite.databases set open=coalesce(role='calculation',false) where schema=d; end loop; end $$;
+-- Closed tables are written by administrators, and by who has the right that a table names. Others change only its
+-- free columns; who may change codes of units (dept) also codes in its texts, and some columns that list them.
+create function suite.has_right(s text,wanted text) returns bool language plpgsql stable security definer as $$
+declare found bool; u text:=substr(session_user::text,length(suite.office())+2); begin
+ if wanted='' then return false; end if;
+ execute format('select exists(select from %1$I.sm_user_privileges where operpriv ~* $1 and (lower(username)=$2
+  or lower(username) in (select lower(usergroup_name) from %1$I.sm_usergroup where lower(username)=$2)))',s)
+  into found using '(^|\W)'||wanted,u;
+ return found; end $$;
+create function suite.without_codes(r jsonb) returns text language sql stable as $$ select
+ string_agg(k||':'||regexp_replace(case when v like '\x%' then coalesce(suite.text(decode(substr(v,3),'hex')),v) else v end,
+  '''[0-9%,]*''','''''','g'),',' order by k) from jsonb_each_text(r) j(k,v) $$;
+create function suite.refuse_others() returns trigger language plpgsql as $$ begin
+ if suite.is_administrator() or suite.has_right(tg_table_schema,tg_argv[0]) then return null; end if;
+ raise exception '不能修改“%”',tg_table_name using errcode='42501'; end $$;
+create function suite.refuse_changes() returns trigger language plpgsql as $$
+declare o jsonb:=to_jsonb(old)-string_to_array(tg_argv[1],','); n jsonb:=to_jsonb(new)-string_to_array(tg_argv[1],',');
+ lists text[]:=string_to_array(tg_argv[2],','); begin
+ if o=n or suite.is_administrator() or suite.has_right(tg_table_schema,tg_argv[0]) then return new; end if;
+ if suite.without_codes(o-lists)=suite.without_codes(n-lists) and suite.has_right(tg_table_schema,'FUNC_DEPT_') then return new; end if;
+ raise exception '不能修改“%”',tg_table_name using errcode='42501'; end $$;
+create function suite.close_table(t text,who text,free text,lists text) returns void language plpgsql as $$
+declare r regclass:=(select suite.relation(schema,t) from suite.databases where role='standard'); begin
+ execute format('create trigger closed before insert or delete or truncate on %s for each statement execute function suite.refuse_others(%L)',r,who);
+ execute format('create trigger closed_rows before update on %s for each row execute function suite.refuse_changes(%L,%L,%L)',r,who,free,lists); end $$;
 
 -- Each function finds names by itself, whoever calls it, and belongs to whom nobody can log in as.
 do $$ declare f record; begin

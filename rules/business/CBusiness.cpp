@@ -54,7 +54,7 @@ CBusiness::~CBusiness() {
 // --- persons and their states ---
 
 void CBusiness::choose(const QString& selection) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     copies_.fetch(selection);
     cn_.Execute("delete from " + mark_.serial);
     rows_.showBuffered(PersonKeys(cn_, PersonScopeSql()));
@@ -133,7 +133,8 @@ CBusiness::Earlier CBusiness::earlier(const QString& persons) const {
 CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result saved) {
     const PersonKeys chosen(cn_, persons);
     progress(5);
-    ado::Transaction transaction(cn_);
+    if (!settings_.LimitExpr.isEmpty()) copies_.fetchUnitSets(settings_.LimitExpr);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     copies_.begin(chosen);
     progress(25);
     LeftOut out;
@@ -143,10 +144,8 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     const PersonKeys fresh(cn_, without(chosen, going.query()));
     rows_.takeBack(fresh);
     rows_.showBuffered(chosen);
-    if (!settings_.LimitExpr.isEmpty()) {
-        copies_.fetchUnitSets(settings_.LimitExpr);
+    if (!settings_.LimitExpr.isEmpty())
         out.settled = rows_.leaveOut(fresh, without(fresh, settings_.LimitExpr));
-    }
     if (fresh.isEmpty() && going.isEmpty())
         throw std::runtime_error(out.settled.isEmpty() ? "所选人员都有未审批的业务，请重新选择人员。"
                                                        : "所选人员做过其他业务，已不符合本业务的条件。");
@@ -183,7 +182,7 @@ void CBusiness::moveBar(int from, int to) {
 // --- calculation ---
 
 QStringList CBusiness::corrected(const QString& persons) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys all(cn_, among(persons));
     corrections_.collect(all);
     transaction.commit();
@@ -206,7 +205,7 @@ QString CBusiness::withoutFormula() const {
 // The calculation buffer gets what the standards give, so that an approval sees what was corrected.
 void CBusiness::Calculate(const QString& persons, Corrected corrected) {
     if (settings_.SF_List.isEmpty()) throw std::runtime_error(withoutFormula().toStdString());
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys all(cn_, settings_.datamode ? among(persons) : persons);
     if (!settings_.datamode) {
         copies_.begin(all);
@@ -236,7 +235,7 @@ void CBusiness::Calculate(const QString& persons, Corrected corrected) {
 }
 
 bool CBusiness::follow() {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys computed(cn_, among({}, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
     const PersonKeys changed(cn_, corrections_.collect(computed));
     if (changed.isEmpty()) return false;
@@ -252,7 +251,7 @@ bool CBusiness::follow() {
 CBusiness::Stored CBusiness::store(const QString& persons,
                                    const std::function<void(const PersonKeys&)>& write) {
     progress(5);
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     follow();
     const PersonKeys all(cn_, persons),
         changed(cn_, all.query() + " where B0110A0100 in (" + copies_.changed(all) + ")"),
@@ -279,7 +278,7 @@ CBusiness::Stored CBusiness::SaveToBuffers(const QString& persons) {
 }
 
 void CBusiness::SetApprovalMark(const QString& persons, bool passes) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     follow();
     const PersonKeys all(cn_, among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
     rows_.SetApprovalMark(passes ? Passed : Failed, all);

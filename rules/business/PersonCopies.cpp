@@ -24,21 +24,21 @@ PersonCopies::PersonCopies(ado::Connection& calculation, ado::Connection& standa
 }
 
 void PersonCopies::fetch(const QString& persons) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     all().fetchOnly(PersonKeys(cn_, "select distinct B0110+A0100 from " + persons));
     common::clsModifyStatus(cn_).doModify(settings_.PersonType);
     transaction.commit();
 }
 
 void PersonCopies::empty() {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     cn_.Execute("delete from " + settings_.mainTable().name());
     fetch();
     transaction.commit();
 }
 
 void PersonCopies::begin(const PersonKeys& persons) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     all().fetch(persons);
     common::clsModifyStatus(cn_).doModify(settings_.PersonType, persons.query());
     noteOrders(persons);
@@ -53,6 +53,7 @@ void PersonCopies::noteOrders(const PersonKeys& persons) {
 void PersonCopies::fetchUnitSets(const QString& condition) {
     static const QRegularExpression name("\\bB\\d{3}C\\d{3}\\b", QRegularExpression::CaseInsensitiveOption);
     QStringList done;
+    ado::Transaction transaction(cn_);  // these are nobody's category
     for (auto each = name.globalMatch(condition); each.hasNext();) {
         const QString table = each.next().captured().toUpper();
         if (done.contains(table) || !common::hasTable(cn_, table)) continue;
@@ -60,6 +61,7 @@ void PersonCopies::fetchUnitSets(const QString& condition) {
         common::copyRows(cn_, there(table), table);
         done << table;
     }
+    transaction.commit();
 }
 
 // --- the way back ---
@@ -94,14 +96,14 @@ QString PersonCopies::changed(const PersonKeys& persons) const {
 }
 
 void PersonCopies::saveBuffers(const PersonKeys& persons) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     all().returnBuffers(persons);
     noteOrders(persons);
     transaction.commit();
 }
 
 void PersonCopies::file(const PersonKeys& persons, const QString& mark, Filing filing) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     for (const QString& set : settings_.sets) {
         const SetTable table = settings_.table(set);
         if (table.isMain()) continue;

@@ -39,7 +39,7 @@ struct BusinessWindowTest : testing::Test {
     void SetUp() override {
         common::registerProcedures();
         const start::SuiteConfig config;
-        config.WriteIni("Login", "Server", installation.folder());
+        config.WriteIni("Login", "Server", installation.server());
         config.WriteIni("Login", "Database", "Wage");
         config.WriteIni("Login", "CALDatabase", "WageCalc");
         frmLogin login(session);
@@ -657,7 +657,7 @@ TEST_F(BusinessWindowTest, AFailedChoiceKeepsThoseWhoWereNotChosen) {
 
 TEST_F(BusinessWindowTest, ASecondUserIsSentAway) {
     Session other;
-    ASSERT_EQ(other.open({installation.folder(), "Wage", "SA", installation.password()}, "WageCalc"), 0);
+    ASSERT_EQ(other.open({installation.server(), "Wage", "SA", installation.password()}, "WageCalc"), 0);
     const business::BusinessLock lock(other.MainCn, "A001");
     open(step);
     EXPECT_FALSE(window());
