@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <QTemporaryDir>
+
 #include "ado/Connection.h"
 #include "ado/Postgres.h"
 #include "ado/PostgresSetup.h"
+#include "common/Databases.h"
+#include "database/Create.h"
 #include "testing/DatabaseServer.h"
 #include "testing/Print.h"
 
@@ -107,6 +111,72 @@ TEST_F(ServerTest, OfficesOnOneServerKnowNothingOfEachOther) {
     EXPECT_THROW(cn.Open({other.address(), "master", "SA", "sample"}), ado::Error);
     EXPECT_THROW(Postgres(other.address(), ado::roleOf(name, "SA"), "sample"), ado::Error);
     cn.Open({other.address(), "master", "SA", "else"});
+}
+
+// Rows and columns of every table, and the views, as a program sees them.
+QStringList contentsOf(ado::Connection& cn) {
+    QStringList out;
+    for (const char* database : {database::standard, database::calculation}) {
+        cn.setDefaultDatabase(database);
+        for (const ado::Row table : cn.Execute("select name from sysobjects order by name")) {
+            const ado::Recordset rows = cn.Execute("select * from [" + table.text(0) + "]");
+            QStringList columns, values;
+            for (int i = 0; i < int(rows.columns().size()); ++i) columns << rows.columnName(i);
+            for (const ado::Row row : rows) {
+                QStringList cells;
+                for (int i = 0; i < columns.size(); ++i)
+                    cells << (row.isNull(i) ? "-" : row.text(i).trimmed());
+                values << cells.join('|');
+            }
+            values.sort();
+            out << table.text(0) + ":" + columns.join(',') + "\n" + values.join('\n');
+        }
+    }
+    return out;
+}
+
+TEST_F(ServerTest, AnOfficeMovesThereWithEverything) {
+    const QTemporaryDir folder;
+    database::create(folder.path(), "x", {.sample = true});
+    ado::Connection before, after;
+    before.Open({folder.path(), "Wage", "SA", "x"});
+    const testing::ServerInstallation other;
+    const auto accounts = database::moveToServer(folder.path(), other.address());
+    ASSERT_EQ(accounts.size(), 3u);
+    EXPECT_NE(accounts[1].password, accounts[2].password);
+    after.Open({other.address(), "Wage", accounts[1].user, accounts[1].password});
+    const QStringList here = contentsOf(before), there = contentsOf(after);
+    ASSERT_EQ(here.size(), there.size());
+    for (int i = 0; i < here.size(); ++i) EXPECT_EQ(here[i], there[i]);
+    // A folder in use, a damaged one or a name that is taken: nothing is made.
+    EXPECT_THROW(database::moveToServer(folder.path(), office.address()), ado::Error);
+    EXPECT_NO_THROW(login("LI", office));
+}
+
+TEST_F(ServerTest, AnUpgradeKeepsWhatTheOfficeChangedAndTheFormerState) {
+    ado::Connection cn;
+    const auto open = [&] { cn.Open({office.address(), "Wage", "SA", "sample"}); };
+    open();
+    EXPECT_THROW(database::upgradeOnServer(office.address()), ado::Error);  // somebody works
+    cn.Execute("update A001A001 set A0101='改名' where ID=(select min(ID) from A001A001)");
+    cn.Execute("update SuiteInfo set Value='1' where Name='Version'");
+    cn.Execute("drop table Com_ViewItems");
+    const QStringList before = contentsOf(cn);
+    cn.Close();
+    const database::Upgrade done = database::upgradeOnServer(office.address());
+    EXPECT_EQ(done.from, 1);
+    open();
+    EXPECT_TRUE(common::isUpToDate(cn));
+    EXPECT_EQ(cn.value("select count(*) from A001A001 where A0101='改名'").toInt(), 1);
+    EXPECT_TRUE(cn.value("select object_id('Com_ViewItems')").isValid());
+    EXPECT_EQ(contentsOf(cn).size(), before.size() + 1);
+    EXPECT_EQ(
+        refusal(*std::make_unique<Postgres>(
+                    office.address(), ado::roleOf(ado::installationName(office.address()), "LI"), "sample"),
+                "update wage.sm_userid set manager=1"),
+        "42501");
+    Postgres server(office.address(), {}, {}, "postgres");
+    server.direct("drop database \"" + done.copy.toStdString() + "\"");
 }
 
 }  // namespace

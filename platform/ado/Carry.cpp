@@ -320,25 +320,30 @@ Rows asStored(const Rows& rows) {
     return out;
 }
 
+// Tables or views with their notes, those too that the database finds in another one: a folder needs copies.
+Postgres::Result objectsOf(Postgres& server, const std::string& schema, char type) {
+    return server.run("select \"name\",suite.note(\"id\"::oid),\"id\"::oid::regclass from suite.objects(" +
+                      tsql::literal(schema) + ") where \"xtype\"='" + type + "' order by \"id\"");
+}
+
 class Landing {
   public:
     Landing(Postgres& server, Sqlite& files) : server_(server), files_(files) {}
 
     void database(const std::string& schema) {
-        const auto tables = server_.run("select \"name\" from suite.objects(" + tsql::literal(schema) +
-                                        ") where \"xtype\"='U' order by \"id\"");
+        const auto tables = objectsOf(server_, schema, 'U');
         for (int i = 0; i < PQntuples(tables.get()); ++i)
-            table(schema, shapeOf(server_, schema, textOf(tables.get(), i, 0)));
+            table(schema, shapeOf(server_, schema, textOf(tables.get(), i, 0)), textOf(tables.get(), i, 2));
     }
 
   private:
-    void table(const std::string& schema, const Shape& shape) {
+    void table(const std::string& schema, const Shape& shape, const std::string& source) {
         std::vector<KeyDefinition> primary, others;
         for (const KeyDefinition& key : shape.keys) (key.name.empty() ? primary : others).push_back(key);
         const tsql::Dialect& dialect = tsql::sqliteDialect();
         for (const std::string& step : dialect.makeTable(schema, shape.name, shape.columns, primary))
             files_.direct(step);
-        fill(schema, shape);
+        fill(schema, shape, source);
         tsql::Table made;
         made.schema = schema;
         made.name = shape.name;
@@ -346,15 +351,14 @@ class Landing {
             for (const std::string& step : dialect.addKey(key, made)) files_.direct(step);
     }
 
-    void fill(const std::string& schema, const Shape& shape) {
+    void fill(const std::string& schema, const Shape& shape, const std::string& source) {
         std::vector<tsql::Column> columns;
         std::string marks;
         for (const ColumnDefinition& column : shape.columns) {
             columns.push_back({column.name, column.type});
             marks += marks.empty() ? "?" : ",?";
         }
-        const std::string source = addressOf(schema, shape),
-                          target = tsql::quoted(schema) + "." + tsql::quoted(shape.name);
+        const std::string target = tsql::quoted(schema) + "." + tsql::quoted(shape.name);
         const Prepared insert = files_.prepare("insert into " + target + " values(" + marks + ")");
         server_.run("begin");
         server_.run("declare c cursor for select " + columnsOf(shape) + " from " + source);
@@ -377,12 +381,11 @@ class Landing {
 
 std::vector<std::pair<QString, QString>> viewsOf(Postgres& server, const std::string& schema) {
     std::vector<std::pair<QString, QString>> out;
-    const auto rows =
-        server.run("select \"name\",substr(n,strpos(n,E'\\n\\n')+2) from suite.objects(" +
-                   tsql::literal(schema) + "),suite.note(\"id\"::oid) n where \"xtype\"='V' order by \"id\"");
-    for (int i = 0; i < PQntuples(rows.get()); ++i)
-        out.push_back({QString::fromStdString(textOf(rows.get(), i, 0)),
-                       QString::fromStdString(textOf(rows.get(), i, 1))});
+    const auto rows = objectsOf(server, schema, 'V');
+    for (int i = 0; i < PQntuples(rows.get()); ++i) {
+        const QString note = QString::fromStdString(textOf(rows.get(), i, 1));
+        out.push_back({QString::fromStdString(textOf(rows.get(), i, 0)), note.section("\n\n", 1)});
+    }
     return out;
 }
 

@@ -124,6 +124,10 @@ void Postgres::failBroken() {
     throw Error(tsql::NotReached, lost);
 }
 
+void Postgres::requireOpen() {
+    if (broken_) failBroken();
+}
+
 void Postgres::fail(const PGresult* result) {
     const QString state = field(result, PG_DIAG_SQLSTATE), told = field(result, PG_DIAG_MESSAGE_PRIMARY);
     if (state.isEmpty() || state.startsWith("08") || state.startsWith("57P") ||
@@ -181,7 +185,7 @@ void Postgres::send(const Command& command) {
 }
 
 std::vector<Postgres::Result> Postgres::run(const std::vector<Command>& commands, size_t* done) {
-    if (broken_) failBroken();
+    requireOpen();
     state_.clear();
     for (const Command& command : commands) send(command);
     if (!PQpipelineSync(session_)) failBroken();
@@ -213,7 +217,7 @@ Postgres::Result Postgres::run(const std::string& command) {
 }
 
 Postgres::Result Postgres::direct(const std::string& text) {
-    if (broken_) failBroken();
+    requireOpen();
     PQexitPipelineMode(session_);
     Result result(PQexec(session_, text.c_str()));
     PQenterPipelineMode(session_);
@@ -222,7 +226,7 @@ Postgres::Result Postgres::direct(const std::string& text) {
 }
 
 void Postgres::copyIn(const std::string& command, const std::function<bool(std::string& portion)>& next) {
-    if (broken_) failBroken();
+    requireOpen();
     PQexitPipelineMode(session_);
     Result result(PQexec(session_, command.c_str()));
     if (PQresultStatus(result.get()) == PGRES_COPY_IN) {

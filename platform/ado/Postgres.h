@@ -51,6 +51,7 @@ class Postgres {
     std::string encrypted(const QString& password, const QString& role);
 
     bool isBroken() const { return broken_; }
+    void requireOpen();  // throws when the way to the server was cut
     // The table had another shape than the plan thought.
     static constexpr const char* outdated = "TS001";
     const std::string& state() const { return state_; }  // SQLSTATE of the last failure

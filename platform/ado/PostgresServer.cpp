@@ -104,6 +104,7 @@ void PostgresServer::tellTime() {
 // "own" commands at the end are the caller's; what waits goes in front. In a transaction a failure undoes the
 // statement alone.
 std::vector<Postgres::Result> PostgresServer::send(std::vector<Postgres::Command> commands, size_t own) {
+    session_.requireOpen();
     if (lost_) throw Error(tsql::Refused, "事务已经中断，必须先回滚。");
     for (const std::string& name : std::exchange(*unused_, {})) later("deallocate " + tsql::quoted(name));
     std::vector<Postgres::Command> all;
@@ -254,6 +255,7 @@ int PostgresServer::beginCategory(const QString& category) {
 }
 
 void PostgresServer::commit(int level) {
+    session_.requireOpen();
     if (level > level_ || lost_) throw Error(tsql::Refused, "事务已经中断，数据没有写入。");
     if (level > 1) {
         later("release level" + std::to_string(level));

@@ -7,6 +7,7 @@
 #include <deque>
 
 #include "ado/Engine.h"
+#include "ado/Postgres.h"
 #include "ado/PostgresSetup.h"
 #include "ado/tests/Office.h"
 #include "testing/DatabaseServer.h"
@@ -385,6 +386,64 @@ TEST_P(ConnectionTest, LoginsAreChangedByThoseWhoMay) {
     li.setWriteGuard([](const QString& table, Connection::Write) { return table != "Counter"; });
     EXPECT_EQ(numberOf([&] { li.Execute("update Counter set n=9"); }), tsql::PermissionDenied);
     EXPECT_EQ(li.value("select n from Counter").toInt(), 0);
+}
+
+// Only a server lets them work side by side.
+TEST_P(ConnectionTest, WhoWritesOneCategoryLeavesTheOthersAlone) {
+    Connection cn;
+    open(cn);
+    cn.Execute("create table A058A001(n int) create table A058A002(n int) insert into A058A002 values(0)");
+    int written[2], done[2];
+    ASSERT_EQ(pipe(written), 0);
+    ASSERT_EQ(pipe(done), 0);
+    Program child([&] {
+        Connection colleague;
+        open(colleague);
+        Transaction transaction(colleague, "A001");
+        colleague.Execute("insert into A058A001 values(1)");
+        char sign;
+        if (write(written[1], "x", 1) == 1 && read(done[0], &sign, 1) == 1) transaction.commit();
+    });
+    char sign;
+    ASSERT_EQ(read(written[0], &sign, 1), 1);
+    const bool isServer = isServerAddress(server);
+    if (!isServer) ASSERT_EQ(write(done[1], "x", 1), 1);
+    Transaction transaction(cn, "A002");
+    cn.Execute("update A058A002 set n=n+1");
+    cn.Execute("select n into ##seen from A058A002");
+    EXPECT_EQ(numberOf([&] { cn.Execute("update A058A001 set n=9"); }), isServer ? tsql::Refused : 0);
+    transaction.commit();
+    if (isServer) ASSERT_EQ(write(done[1], "x", 1), 1);
+    EXPECT_EQ(child.ended(), 0);
+    EXPECT_EQ(cn.value("select count(*) from A058A001").toInt(), 1);
+}
+
+TEST_P(ConnectionTest, AfterACutANewLoginWorks) {
+    if (!isServerAddress(server)) GTEST_SKIP() << "nothing to cut";
+    Connection cn, second;
+    open(cn);
+    open(second);
+    const auto cut = [&] {
+        Postgres(server, {}, {})
+            .direct(
+                "select pg_terminate_backend(pid) from pg_stat_activity where datname=current_database() and "
+                "pid<>pg_backend_pid()");
+    };
+    {
+        Transaction transaction(cn);
+        cn.Execute("update Counter set n=7");
+        cut();
+        const auto error = refusal([&] { cn.Execute("update Counter set n=8"); });
+        ASSERT_TRUE(error);
+        EXPECT_EQ(error->number(), tsql::NotReached);
+        EXPECT_TRUE(error->text().contains("重新登录"));
+        EXPECT_EQ(numberOf([&] { transaction.commit(); }), tsql::NotReached);
+    }
+    EXPECT_EQ(numberOf([&] { second.Execute("select n from Counter"); }), tsql::NotReached);
+    for (Connection* each : {&cn, &second}) open(*each);
+    EXPECT_EQ(cn.value("select n from Counter").toInt(), 0);
+    second.Execute("update Counter set n=1");
+    EXPECT_EQ(cn.value("select n from Counter").toInt(), 1);
 }
 
 }  // namespace
