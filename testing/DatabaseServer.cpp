@@ -50,8 +50,8 @@ void ServerInstallation::copySample(const QString& password) {
     }
     server.direct("create database " + quoted + " template sample");
     server.direct("create role " + quoted + " in role sample");
-    server.direct("grant connect,temporary on database " + quoted + " to " + quoted + ";grant create on database " +
-                  quoted + " to suite_owner");
+    server.direct("grant connect,temporary on database " + quoted + " to " + quoted +
+                  ";grant create on database " + quoted + " to suite_owner");
     ado::Postgres own(address_, {}, {});
     own.direct(
         "create or replace function suite.office() returns text language sql immutable as $$ select '" +

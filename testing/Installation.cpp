@@ -44,4 +44,10 @@ void Installation::open(ado::Connection& connection, const QString& database, co
     connection.Open({server(), database, user, password()});
 }
 
+void Installation::change(const QString& sql, const QVariantList& parameters) const {
+    ado::Connection cn;
+    open(cn);
+    cn.Execute(sql, parameters);
+}
+
 }  // namespace testing

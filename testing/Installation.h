@@ -22,6 +22,8 @@ class Installation {
     QString password() const { return "sample"; }      // of SA, LI and WANG
     void open(ado::Connection& connection, const QString& database = "Wage",
               const QString& user = "SA") const;
+    // As its administrator, whoever the test is.
+    void change(const QString& sql, const QVariantList& parameters = {}) const;
 
   private:
     QTemporaryDir folder_;

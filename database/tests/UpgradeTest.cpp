@@ -12,6 +12,9 @@ namespace {
 
 class UpgradeTest : public testing::Test {
   protected:
+    void SetUp() override {
+        if (!installation.isFolder()) GTEST_SKIP() << "ServerTest has its own";
+    }
     QString path(const char* name) const { return installation.folder() + "/" + name; }
     static void makeOlder(const QString& file) {
         QFile script(TEST_FOLDER "/older.sql");

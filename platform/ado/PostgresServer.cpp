@@ -282,6 +282,15 @@ void PostgresServer::undo() {
     unsent_ = false;
 }
 
+// When the way to the server was cut, it has done by itself what ends something here.
+void PostgresServer::unlessBroken(const std::function<void()>& step) {
+    try {
+        step();
+    } catch (const Error&) {
+        if (!session_.isBroken()) throw;
+    }
+}
+
 void PostgresServer::rollback(int level) {
     if (level > level_) return;  // an outer level went back already
     time_ = "?";
@@ -294,7 +303,7 @@ void PostgresServer::rollback(int level) {
         waiting_.clear();
         lost_ = false;
         level_ = 0;
-        if (!session_.isBroken()) session_.run("rollback");
+        unlessBroken([&] { session_.run("rollback"); });
     }
     level_ = level - 1;
     tables_.forgetChanged();
@@ -309,9 +318,8 @@ qint64 PostgresServer::enter() {
 }
 
 void PostgresServer::leave(qint64 connection) {
-    if (session_.isBroken()) return;
     later("select pg_advisory_unlock(" + std::to_string(connection) + ")");
-    if (!lost_) send({{"select suite.sweep()"}}, 1);
+    if (!lost_) unlessBroken([&] { send({{"select suite.sweep()"}}, 1); });
 }
 
 // --- administration ---

@@ -52,6 +52,7 @@ class PostgresServer : public Server {
     void tellTime();
     void noteFilling(const tsql::Plan& plan, long rows);
     void undo();
+    void unlessBroken(const std::function<void()>& step);
 
     const QString address_, user_;
     QString password_;

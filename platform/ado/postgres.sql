@@ -226,7 +226,7 @@ declare found bool; u text:=substr(session_user::text,length(suite.office())+2);
   into found using '(^|\W)'||wanted,u;
  return found; end $$;
 create function suite.without_codes(r jsonb) returns text language sql stable as $$ select
- string_agg(k||':'||regexp_replace(case when v like '\x%' then coalesce(suite.text(decode(substr(v,3),'hex')),v) else v end,
+ string_agg(k||':'||regexp_replace(ltrim(case when v like '\x%' then coalesce(suite.text(decode(substr(v,3),'hex')),v) else v end,'~'),
   '''[0-9%,]*''','''''','g'),',' order by k) from jsonb_each_text(r) j(k,v) $$;
 create function suite.refuse_others() returns trigger language plpgsql as $$ begin
  if suite.is_administrator() or suite.has_right(tg_table_schema,tg_argv[0]) then return null; end if;

@@ -444,6 +444,10 @@ TEST_P(ConnectionTest, AfterACutANewLoginWorks) {
     EXPECT_EQ(cn.value("select n from Counter").toInt(), 0);
     second.Execute("update Counter set n=1");
     EXPECT_EQ(cn.value("select n from Counter").toInt(), 1);
+    cut();
+    second.Close();
+    open(cn);  // also for who hears of it only now
+    EXPECT_EQ(cn.value("select n from Counter").toInt(), 1);
 }
 
 }  // namespace

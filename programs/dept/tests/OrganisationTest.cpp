@@ -429,6 +429,7 @@ TEST_F(OrganisationTest, TopUnitBelongsToTheGroupOfItsMaker) {
 }
 
 TEST_F(OrganisationTest, FailureInOneDatabaseUndoesTheOther) {
+    if (cn.sharesTables()) GTEST_SKIP() << "there is one tree";
     const QString before = tree();
     cn.Execute("insert into WageCalc..sr_department(code) values('010206')");
     EXPECT_THROW(organisation().TransferUnit("010102", "0102"), ado::Error);

@@ -173,7 +173,7 @@ TEST_F(SignoffTest, WhenNobodyPasses) {
 }
 
 TEST_F(SignoffTest, OnlyWhoMayApproveReceives) {
-    session.MainCn.Execute(
+    office.change(
         "update SM_User_Privileges set OperPriv=replace(OperPriv,'FUNC_APPROVE_A001,','') where "
         "UserName='LI'");
     session.refresh();
