@@ -2,8 +2,8 @@
 #   suite_room(group/folder [USES rooms…] [LIBRARIES targets…] [PROGRAM name])
 # It includes what lies in its group and in the groups below, as "folder/Header.h", and nothing above.
 # Sources are found by themselves: *.cpp, *.ui and *.qrc, tests/*.cpp, bench/*.cpp (each a program).
-# main.cpp becomes the program PROGRAM; files in beside/ go into its folder. The texts in templates/
-# become template workbooks there.
+# main.cpp becomes the program PROGRAM; files in beside/ go into its folder, with their subfolders. The texts
+# in templates/ become template workbooks there.
 # A folder without sources is passed over.
 
 # The include folders of a room: those of its group and of the groups below it.
@@ -73,19 +73,23 @@ function(suite_room folder)
     target_precompile_headers(${ROOM_PROGRAM} REUSE_FROM ${headers})
     set_target_properties(${ROOM_PROGRAM} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
     set_property(GLOBAL APPEND PROPERTY SUITE_PROGRAMS ${ROOM_PROGRAM})
-    file(GLOB besides CONFIGURE_DEPENDS RELATIVE ${base}/beside ${base}/beside/*)
+    file(GLOB_RECURSE besides CONFIGURE_DEPENDS RELATIVE ${base}/beside ${base}/beside/*)
     foreach(file ${besides})
       configure_file(${base}/beside/${file} ${CMAKE_BINARY_DIR}/bin/${file} COPYONLY)
     endforeach()
   endif()
 
-  file(GLOB texts CONFIGURE_DEPENDS ${base}/templates/*.txt)
+  file(GLOB_RECURSE texts CONFIGURE_DEPENDS RELATIVE ${base}/templates ${base}/templates/*.txt)
+  list(TRANSFORM texts PREPEND ${base}/templates/ OUTPUT_VARIABLE text_files)
   set(books "")
   foreach(text ${texts})
-    get_filename_component(name ${text} NAME_WE)
-    set(book ${CMAKE_BINARY_DIR}/bin/${name}.xlsx)
+    string(REGEX REPLACE "txt$" "xlsx" name ${text})
+    set(book ${CMAKE_BINARY_DIR}/bin/${name})
+    get_filename_component(place ${book} DIRECTORY)
     # All texts: one may begin like another.
-    add_custom_command(OUTPUT ${book} COMMAND sheettemplate ${text} ${book} DEPENDS sheettemplate ${texts})
+    add_custom_command(OUTPUT ${book} COMMAND ${CMAKE_COMMAND} -E make_directory ${place}
+                       COMMAND sheettemplate ${text} ${book}
+                       WORKING_DIRECTORY ${base}/templates DEPENDS sheettemplate ${text_files})
     list(APPEND books ${book})
   endforeach()
   if(books)

@@ -47,7 +47,7 @@ class History {
             // A new post of May pays from the next month.
             if (post && post->year == year) appointed(QDate(year, 6, 1), post->post);
         }
-        if (person_.left > 2006) add(QDate(person_.left, 1, 1), "1E", gradeYear_, stepYear_);
+        if (person_.left > 2006) add(QDate(person_.left, person_.leftMonth, 1), "1E", gradeYear_, stepYear_);
         return rows_;
     }
 

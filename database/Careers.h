@@ -27,6 +27,7 @@ struct Person {
     QMap<int, QString> results;    // assessments other than the usual one
     int until = lastAssessment();  // no wage change after this year; 2005: not yet reformed
     int left = 0;                  // year of retirement
+    int leftMonth = 1;
     QString station;
     QString group;  // special group, such as 18 for athletes
 

@@ -31,6 +31,8 @@ Person readPerson(const QString& line) {
             person.until = value.toInt();
         else if (word.startsWith("left="))
             person.left = value.toInt();
+        else if (word.startsWith("retired="))
+            person.left = lastAssessment(), person.leftMonth = value.toInt();
         else if (word.startsWith("group="))
             person.group = value;
         else if (word.startsWith("station="))
@@ -127,7 +129,7 @@ class Writer {
                         {"C0125", kindOf(person, changes)}};
         columns << origin(person, int(number_));
         if (person.category == "A023") columns << std::pair{QString("C9587"), QVariant(person.posts[0].post)};
-        if (person.left) columns << std::pair{QString("G0124"), QVariant(QDate(person.left, 1, 1))};
+        if (person.left) columns << std::pair{QString("G0124"), QVariant(QDate(person.left, person.leftMonth, 1))};
         if (person.start < QDate(2006, 7, 1))
             columns << reformRecord(person, changes.empty() ? nullptr : &changes.front());
         if (person.isAthlete()) columns << Columns{{"A3104", "101"}, {"A3105", "113"}};
@@ -177,12 +179,12 @@ class Writer {
                        {{"A1305", each.post == "0205" ? "6" : QString::number(5 - each.post.toInt() % 10)},
                         {"C1301", date},
                         {"G1301", years}});
-            else if (category_ == "A002")
+            else if (category_ == "A002")  // one department is in compulsory education
                 insert("A030", id, current,
                        {{"C3001", postClass(each.post)},
                         {"C3002", date},
                         {"C3008", each.post},
-                        {"C3010", "01"}});
+                        {"C3010", person.department == "010202" ? "01" : "02"}});
         }
     }
     // Class of a professional post; management posts and workers keep their grade.

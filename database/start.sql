@@ -128,6 +128,11 @@ update GZ_BusinessItem set SF_List='F13,S11,F12,',LimitExpr='SELECT A001A021.B01
     a.A0141)<=getdate()))'
     where BIName='06、转正定级'
 
+-- The wages of who comes from elsewhere are worked out before, year by year.
+update GZ_BusinessItem set SF_List='F6,' where BusinessID=9
+update GZ_BusinessItem set SF_List='F15,' where BusinessID=10
+update GZ_BusinessItem set SF_List='F27,' where BusinessID=11
+
 -- After the new amounts are entered in the business.
 update GZ_BusinessItem set SF_List='F31,' where Typeid='A003'
 update GZ_BusinessItem set SF_List='F32,' where Typeid in ('A023','A024')
@@ -150,9 +155,9 @@ insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A2','DDIR0A1','�
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A3','DDIR0A1','事业单位工资标准',0)
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A4','DDIR0A1','其他人员工资标准',0)
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A5','DDIR0A1','套改结果',0)
-insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A1','职务工资和级别工资','1','1,2,3,4,5,6,7,8','1,2,3,4,5')
-insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A2','岗位工资','1','11,12','11,12,13,14')
-insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A3','岗位工资和薪级工资','1','21,22,23,24,25,26,27,28,30,31,32,33','21,22,23,24,25,26')
+insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A1','职务工资和级别工资','1','1,2,3,4,5,6,7,8','1,2,3,4,5,6')
+insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A2','岗位工资','1','11,12','11,12,13,14,15')
+insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A3','岗位工资和薪级工资','1','21,22,23,24,25,26,27,28,30,31,32,33','21,22,23,24,25,26,27')
 insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A4','离退休费和公益性岗位工资','1','','31,32')
 insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A5','2006年套改后的工资变动和工资','1','','9,19,29')
 

@@ -1,21 +1,16 @@
--- Adds a user. Put the name in place of ZHANG, the real name, units, categories and rights below, and run the file:
+-- 增加用户，或者更改他的权限。在文本编辑器中改好下面两行，保存后运行（“文件夹”是数据所在的位置，要输入 SA 的密码）：
 --
---   suitedb run FOLDER standard new-user.sql
+--   build/bin/suitedb run 文件夹 standard database/examples/new-user.sql
 --
--- It prints the first password; the user changes it in Paydesk. Who has forgotten it gets another one by the first line
--- alone, and exec DropLogin 'ZHANG' keeps somebody out.
+-- 屏幕上显示新的密码。用户第一次登录后，应当在“系统 – 修改密码”中改成自己的。
 exec NewPassword 'ZHANG'
 
-insert into SM_UserId(UserName,Manager,RealName) values('ZHANG',0,'张华')
+-- 依次是：用户名、姓名、单位编码、权限、人员和单位的类别。
+--
+-- 单位编码   他只看到这个单位和它的下级；空的 '' 是全部单位。编码在“机构/岗位设置”的列表中
+-- 权限       查看：查询、统计和打印；工资：还可以录入人员信息、办理工资业务；管理：还可以调动人员、设置机构、审批
+-- 类别       A001 机关公务员，A002 事业单位工作人员，A003 离退休人员，A021 机关工人，A022 机关离岗退养人员，
+--            A023、A024 机关和事业公益性岗位人员，C001 机构，C902 岗位
+exec SetRights 'ZHANG','张华','','工资','A001,A002,A003,A021,C001'
 
--- The units and departments that the user may see; the tree shows the others in grey.
-select * into dep_ZHANG from sr_department
-update dep_ZHANG set privilege='0' where code not in ('01')
-
--- D_Priv: the same units and departments. TYPE_PRIV: categories of persons and units (sr_unittype). OperPriv: here
--- wages, and new, changed and moved units and departments.
-insert into SM_User_Privileges(UserName,D_Priv,TYPE_PRIV,OperPriv) values('ZHANG',',01,','(''A001'',''A021'',''C001'')',
-    ',FUNC_SALY,FUNC_DEPT_NEW_UNIT,FUNC_DEPT_NEW_DEPT,FUNC_DEPT_MOD,FUNC_DEPT_MOVE,')
-
--- The wage businesses of these categories.
-update GZ_BusinessItem set UserNameList=UserNameList+'ZHANG,' where Typeid in ('A001','A021')
+-- 只更改权限：删去 exec NewPassword 一行，密码不变。只更改密码：只留下那一行。不再允许登录：exec DropLogin 'ZHANG'

@@ -2,6 +2,7 @@
 
 #include <QTextStream>
 
+#include "common/Rights.h"
 #include "database/Accounts.h"
 #include "database/Create.h"
 #include "database/Script.h"
@@ -66,11 +67,25 @@ TEST(Script, AddsAUser) {
         user.Open({installation.server(), "Wage", "zhang", printed.section('\n', 1, 1)});
         return user.value("select count(*) from dep_ZHANG where privilege='1'").toInt();
     };
+    const auto rights = [&] { return common::Rights::read(cn, "ZHANG"); };
+    const int everywhere = cn.value("select count(*) from sr_department").toInt();
     const QString first = resultOf(cn, example("new-user.sql"), true);
-    EXPECT_EQ(opensWith(first), 1);
+    EXPECT_EQ(opensWith(first), everywhere);
+    EXPECT_TRUE(rights().OperPriv.has("FUNC_SALY"));
+    const QString who = "select count(*) from GZ_BusinessItem where UserNameList like '%,ZHANG,%'";
+    EXPECT_GT(cn.value(who).toInt(), 0);
+    // The next run replaces what he had; his password stays.
+    resultOf(cn, "exec SetRights 'ZHANG','张华','0102','查看','A002'", true);
+    EXPECT_EQ(opensWith(first), 5);
+    EXPECT_EQ(cn.value(who), 0);
+    EXPECT_TRUE(rights().OperPriv.has("FUNC_UNITCARD"));
+    EXPECT_FALSE(rights().OperPriv.has("FUNC_WORK_EDIT"));
+    EXPECT_EQ(cn.value("select distinct B0110 from A001A002 where " + rights().clause({"A001", "A002"})),
+              "0102");
+    resultOf(cn, "exec SetRights 'ZHANG','张华','0109','查看','A002'", false);
     const QString next = resultOf(cn, "exec NewPassword 'ZHANG'", true);
     EXPECT_THROW(opensWith(first), ado::Error);
-    EXPECT_EQ(opensWith(next), 1);
+    EXPECT_EQ(opensWith(next), 5);
     resultOf(cn, "exec DropLogin 'ZHNAG'", false);  // a slip must not look as if ZHANG were out
     resultOf(cn, "exec DropLogin 'ZHANG'", true);
     EXPECT_THROW(opensWith(next), ado::Error);

@@ -69,6 +69,7 @@ TEST_F(ServerTest, AnOfficerCantReachBeyondHisWork) {
              "set role suite_owner",
              "select rolpassword from pg_authid",
              "select * from pg_shadow",
+             "select rolname from pg_roles",
              "copy wage.a001a001 to program 'cat'",
              "copy wage.a001a001 from '/etc/passwd'",
              "select pg_read_file('/etc/passwd')",

@@ -71,6 +71,9 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
                     "insert into sr_codeitem(codeid,code,description) values('XL','99','自学')",
                     "update GZ_BusinessItem set UserNameList='SA,ZHANG,' where BIName='1、正常晋升工资'",
                     "delete from sr_department where code='0103'"});
+    run(database::standardsFile,
+        {"drop table Written",
+         "update SM_WAGE_SYQ_INFO set GWDJ='21' where TYPEID='SY_ZYJS_SYQ' and XLCODE='04'"});
     const database::Upgrade done = database::upgrade(installation.folder());
     EXPECT_EQ(done.from, 0);
     EXPECT_EQ(done.to, common::installationVersion());
@@ -106,7 +109,9 @@ TEST_F(UpgradeTest, BringsWhatIsMissingAndKeepsWhatTheOfficeChanged) {
         {"select count(*) from sr_department where code='0103'", "0"},
     };
     for (const auto& [asked, value] : kept) EXPECT_EQ(cn.value(asked).toString(), value) << asked;
-    EXPECT_EQ((*standards::Standards::open(cn))[standards::JgJsgrJsdjGzbz].getStandard({"11"}), "411");
+    const auto standards = standards::Standards::open(cn);
+    EXPECT_EQ((*standards)[standards::JgJsgrJsdjGzbz].getStandard({"11"}), "411");
+    EXPECT_EQ((*standards)[standards::SyqInfo].getStandard({"SY_ZYJS_SYQ", "04"}, 4), "21");
 }
 
 TEST_F(UpgradeTest, KnowsInstallationsFromBeforeVersionsAndRefusesNewerOnes) {

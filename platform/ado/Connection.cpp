@@ -4,6 +4,8 @@
 #include <exception>
 
 #include "ado/Engine.h"
+#include "ado/Rows.h"
+#include "ado/Server.h"
 
 namespace ado {
 
@@ -131,12 +133,14 @@ void Connection::WriteRows(const QString& sql, const std::vector<QVariantList>& 
 }
 
 void Connection::CopyRows(const QString& sql, Connection& source, const QString& query,
-                          const QVariantList& parameters) {
+                          const QVariantList& parameters, const std::function<void(int rows)>& copied) {
     if (!engine_ || !source.engine_) throw Error(tsql::NotReached, "连接没有打开。");
     Transaction all(*this);
     const std::string text = sql.toStdString();
-    source.engine_->read(source, query.toStdString(), parameters,
-                         [&](const Rows& rows) { engine_->write(*this, text, rows); });
+    source.engine_->read(source, query.toStdString(), parameters, [&](const Rows& rows) {
+        engine_->write(*this, text, rows);
+        if (copied) copied(rows.count());
+    });
     all.commit();
 }
 
@@ -163,7 +167,8 @@ Recordset Connection::Call(const QString& procedure, const QVariantList& argumen
 
 void Connection::BeginTrans(Writes writes) {
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
-    begun_.push_back(engine_->server().begin(writes == WorkTables));
+    Server& server = engine_->server();
+    begun_.push_back(writes == Large ? server.beginLarge() : server.begin(writes == WorkTables));
 }
 
 void Connection::BeginTrans(const QString& category) {

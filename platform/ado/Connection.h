@@ -60,15 +60,18 @@ class Connection {
     // The same for each row that a query of another connection answers: the way of rows between a file of its
     // own and an installation. Only a part of them is in memory at a time. They are checked like typed
     // values, and nothing else that a file from elsewhere holds comes along.
+    // "Copied" is told how many came with each portion, and may throw.
     void CopyRows(const QString& sql, Connection& source, const QString& query,
-                  const QVariantList& parameters = {});
+                  const QVariantList& parameters = {}, const std::function<void(int rows)>& copied = {});
     // First value of the first row; invalid when there is none.
     QVariant value(const QString& sql, const QVariantList& parameters = {});
     // A stored procedure by its name, with or without the database in front.
     Recordset Call(const QString& procedure, const QVariantList& arguments = {});
 
     // Inside an open transaction these make a savepoint. Prefer Transaction.
-    enum Writes { Everything, WorkTables };
+    // Large: more than should lie in memory until the commit. Other programs neither read nor write
+    // meanwhile.
+    enum Writes { Everything, WorkTables, Large };
     void BeginTrans(Writes writes = Everything);
     // Writes only what belongs to the persons of one category, and work tables: on a database server those
     // who write other categories needn't wait.

@@ -313,13 +313,13 @@ void PostgresServer::rollback(int level) {
 
 qint64 PostgresServer::enter() {
     const qint64 number = qint64(QRandomGenerator::system()->generate64() >> 2) + 1;
-    later("select pg_advisory_lock(" + std::to_string(number) + ")");
+    send({{"select pg_advisory_lock(" + std::to_string(number) + ")"}}, 1);
     return number;
 }
 
 void PostgresServer::leave(qint64 connection) {
-    later("select pg_advisory_unlock(" + std::to_string(connection) + ")");
-    if (!lost_) unlessBroken([&] { send({{"select suite.sweep()"}}, 1); });
+    const std::string unlock = "select pg_advisory_unlock(" + std::to_string(connection) + ")";
+    if (!lost_) unlessBroken([&] { send({{unlock}, {"select suite.sweep()"}}, 1); });
 }
 
 // --- administration ---

@@ -102,6 +102,10 @@ QVariant Row::value(int column) const {
     return type.isDate() ? QVariant(dateFrom(rows_->bytes(cell))) : QVariant(fromBytes(rows_->bytes(cell)));
 }
 
+bool Recordset::hasSameValues(const Recordset& other) const {
+    return rows_ == other.rows_ || (rows_ && other.rows_ && *rows_ == *other.rows_);
+}
+
 int Recordset::RecordCount() const {
     return rows_ ? rows_->count() : 0;
 }

@@ -50,6 +50,7 @@ class Recordset {
     int RecordCount() const;
     Row at(int index) const;  // from 0; throws when there is none
     Row row() const { return at(0); }
+    bool hasSameValues(const Recordset& other) const;
 
     // Of the first row.
     bool isNull(const char* column) const { return row().isNull(column); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -29,6 +30,11 @@ class Rows {
     };
     const Cell& cell(int row, int column) const {
         return cells_[size_t(row) * columns_.size() + size_t(column)];
+    }
+    bool operator==(const Rows& other) const {
+        return cells_.size() == other.cells_.size() && heap_ == other.heap_ &&
+               (cells_.empty() ||
+                std::memcmp(cells_.data(), other.cells_.data(), cells_.size() * sizeof(Cell)) == 0);
     }
     size_t size() const { return cells_.size() * sizeof(Cell) + heap_.size(); }  // in memory
     std::string_view bytes(const Cell& cell) const { return {heap_.data() + cell.offset, cell.length}; }

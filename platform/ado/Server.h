@@ -33,6 +33,7 @@ class Server {
     virtual void lookAgain(const tsql::Plan& plan) = 0;  // marks its tables that have changed as stale
 
     virtual int begin(bool onlyWorkTables) = 0;  // answers the level: 1 = transaction, above = savepoint
+    virtual int beginLarge() { return begin(false); }  // for more than memory should hold
     virtual int beginCategory(const QString& /*category*/) { return begin(false); }
     virtual void commit(int level) = 0;
     virtual void rollback(int level) = 0;

@@ -19,6 +19,7 @@ using tsql::Code;
 namespace {
 
 constexpr qint64 longestWaitForOthers = 40'000;  // milliseconds
+constexpr qint64 shortWaitForOthers = 300;
 
 qint64 milliseconds() {
     using namespace std::chrono;
@@ -70,7 +71,9 @@ void bind(sqlite3_stmt* statement, const Rows& rows, int row) {
 // --- files ---
 
 Sqlite::Sqlite(const QString& path, int flags, bool isInstallation)
-    : folder_(isInstallation ? path.section('/', 0, -2) : QString()), lastOpened_(path) {
+    : folder_(isInstallation ? path.section('/', 0, -2) : QString()),
+      lastOpened_(path),
+      patience_(longestWaitForOthers) {
     fixLocalTime();
     schemas_ = {{"main", "main"}};
     if (isInstallation) schemas_.insert({{"master", "main"}, {"temp", "temp"}});
@@ -86,8 +89,8 @@ Sqlite::Sqlite(const QString& path, int flags, bool isInstallation)
         direct(
             "pragma main.journal_mode=truncate");  // the first look into the file: a damaged one fails here
         direct("pragma temp_store=memory");
-        // Else a large transaction would shut out all readers long before its commit.
-        direct("pragma cache_spill=off");
+        // Else a long transaction would shut out all readers before its commit. A file of its own has none.
+        if (isInstallation) direct("pragma cache_spill=off");
     } catch (...) {
         sqlite3_close(database_);
         throw;
@@ -198,7 +201,7 @@ void readRow(sqlite3_stmt* statement, Rows& rows) {
 int Sqlite::waitForOthers(void* engine, int tries) {
     auto& self = *static_cast<Sqlite*>(engine);
     if (tries == 0) self.waitingSince_ = milliseconds();
-    if (milliseconds() - self.waitingSince_ > longestWaitForOthers) return 0;
+    if (milliseconds() - self.waitingSince_ > self.patience_) return 0;
     QThread::msleep(1 + QRandomGenerator::global()->bounded(std::min(2 + tries, 20)));
     return 1;
 }
@@ -293,11 +296,38 @@ int Sqlite::begin(bool onlyWorkTables) {
     return level_ = 1;
 }
 
+// It has all files for itself, so that changes needn't wait in memory for the commit. Who writes at the
+// moment may still want a file that we have already: then all are given back for a while.
+int Sqlite::beginLarge() {
+    if (level_ > 0 || lost_ || folder_.isEmpty()) return begin();
+    direct("pragma cache_spill=on");
+    patience_ = shortWaitForOthers;
+    for (const qint64 since = milliseconds(); level_ == 0;) try {
+            direct("begin exclusive");
+            level_ = 1;
+        } catch (const Error& error) {
+            if (error.number() == tsql::TimedOut && milliseconds() - since < longestWaitForOthers) continue;
+            endLarge();
+            throw;
+        }
+    patience_ = longestWaitForOthers;
+    isLarge_ = holdsTempdb_ = true;
+    onlyWorkTables_ = false;
+    return level_;
+}
+
+void Sqlite::endLarge() {
+    patience_ = longestWaitForOthers;
+    isLarge_ = false;
+    direct("pragma cache_spill=off");
+}
+
 void Sqlite::commit(int level) {
     if (level > level_ || lost_) throw Error(tsql::Refused, "事务已经中断，数据没有写入。");
     const GroupMask shared;
     direct(level == 1 ? "commit" : "release level" + std::to_string(level));
     level_ = level - 1;
+    if (isLarge_ && level_ == 0) endLarge();
 }
 
 void Sqlite::rollback(int level) {
@@ -311,6 +341,7 @@ void Sqlite::rollback(int level) {
         direct("rollback to level" + std::to_string(level));
         direct("release level" + std::to_string(level));
     }
+    if (isLarge_ && level_ == 0) endLarge();
 }
 
 void Sqlite::beginAlone(const std::string& schema) {

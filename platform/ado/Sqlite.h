@@ -52,6 +52,7 @@ class Sqlite {
     [[noreturn]] void fail(int code) const;
 
     int begin(bool onlyWorkTables = false);  // answers the level: 1 = transaction, above = savepoint
+    int beginLarge();  // for more than memory should hold: the others wait until its end
     void commit(int level);
     void rollback(int level);
     // A lone statement's, for one work table: it waits for nobody who writes the databases.
@@ -72,6 +73,7 @@ class Sqlite {
     QString damagedFile() const;
     void requireFile(const QString& path) const;  // throws for a missing and for an empty one
     static int waitForOthers(void* self, int tries);
+    void endLarge();
 
     sqlite3* database_ = nullptr;
     const QString folder_;  // of an installation
@@ -84,7 +86,9 @@ class Sqlite {
     bool holdsTempdb_ = false;     // the transaction has its write lock
     bool onlyWorkTables_ = false;  // and may write nothing else
     bool lost_ = false;
+    bool isLarge_ = false;
     qint64 waitingSince_ = 0;
+    qint64 patience_;  // milliseconds
 };
 
 }  // namespace ado

@@ -25,6 +25,7 @@ class SqliteServer : public Server {
     void lookAgain(const tsql::Plan& plan) override { tables_->lookAgain(plan); }
 
     int begin(bool onlyWorkTables) override { return files_->begin(onlyWorkTables); }
+    int beginLarge() override { return files_->beginLarge(); }
     void commit(int level) override { files_->commit(level); }
     void rollback(int level) override;
     bool isLost() const override { return files_->isLost(); }

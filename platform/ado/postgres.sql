@@ -114,7 +114,7 @@ create function suite.same(tables oid[],widths int[]) returns void language plpg
  then raise exception 'outdated' using errcode='TS001'; end if; end $$;
 
 -- who may change what
-create function suite.is_administrator() returns bool language sql stable as
+create function suite.is_administrator() returns bool language sql stable security definer as
  $$ select session_user=suite.office()||'.sa' or (select rolsuper from pg_roles where rolname=session_user) $$;
 -- Running businesses work on copies of persons: in the calculation database everybody may make and drop tables. In the
 -- standard database officers only make and widen what stands beside a set.
@@ -204,7 +204,7 @@ create function suite.make_database(d text,working bool) returns void language p
  insert into suite.databases(name,schema,working) values(d,lower(d),working); end $$;
 
 -- logins
-create function suite.has_login(u text) returns bool language sql stable as
+create function suite.has_login(u text) returns bool language sql stable security definer as
  $$ select exists(select from pg_roles where rolname=suite.office()||'.'||lower(u)) $$;
 create function suite.store_login(u text,verifier text) returns void language plpgsql security definer as $$
 declare r text:=suite.office()||'.'||lower(u); begin
@@ -255,6 +255,9 @@ do $$ declare f record; begin
 alter table suite.databases owner to suite_owner;
 alter table suite.owners owner to suite_owner;
 revoke all on schema public from public;
+-- One office doesn't see the users of another.
+revoke select on pg_roles,pg_user,pg_group,pg_auth_members,pg_stat_activity from public;
+grant select on pg_roles to suite_owner,suite_keeper;
 revoke usage on language plpgsql,sql from public;
 grant usage on language plpgsql,sql to suite_owner,suite_keeper;
 select suite.make_database('master',false);

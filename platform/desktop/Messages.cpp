@@ -26,6 +26,7 @@ QMessageBox::StandardButtons standard(Buttons buttons) {
         case Buttons::OkCancel: return QMessageBox::Ok | QMessageBox::Cancel;
         case Buttons::YesNo: return QMessageBox::Yes | QMessageBox::No;
         case Buttons::YesNoCancel: return QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel;
+        case Buttons::Yes: return QMessageBox::Yes;
     }
     return QMessageBox::Ok;
 }

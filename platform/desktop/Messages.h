@@ -9,7 +9,7 @@
 namespace desktop {
 
 enum class Icon { None, Information, Question, Warning, Critical };
-enum class Buttons { Ok, OkCancel, YesNo, YesNoCancel };
+enum class Buttons { Ok, OkCancel, YesNo, YesNoCancel, Yes };
 enum class Answer { Ok = 1, Cancel = 2, Yes = 6, No = 7, Other = 8 };
 
 struct Message {

@@ -48,11 +48,11 @@ QString askWhereToSave(QWidget* parent, const FileToSave& file) {
     dialog.setOption(QFileDialog::DontConfirmOverwrite);
     const QString name = withEnding(QString(file.name).replace(unsafe, " ").trimmed(), file.kinds,
                                     file.kinds.section(";;", 0, 0));
-    dialog.selectFile(freeName(folder, name));
+    dialog.selectFile(file.isWrittenLater ? name : freeName(folder, name));
     while (dialog.exec() == QDialog::Accepted) {
         const QString path =
             withEnding(dialog.selectedFiles().value(0), file.kinds, dialog.selectedNameFilter());
-        if (!QFileInfo::exists(path) ||
+        if (file.isWrittenLater || !QFileInfo::exists(path) ||
             MsgBox(parent, {.text = "“" + QFileInfo(path).fileName() + "”已经存在，要替换它吗？",
                             .title = file.title,
                             .icon = Icon::Question,

@@ -12,6 +12,7 @@ struct FileToSave {
     QString kinds;        // "工作簿 (*.xlsx);;PDF (*.pdf)"
     QString folder = {};  // empty: the documents
     QString dialog = "SaveFile";
+    bool isWrittenLater = false;  // and whoever writes it asks before he replaces a file
 };
 
 // Asks where a file goes, and proposes a name that is free there. A name without an ending gets that of the

@@ -385,6 +385,10 @@ class Writer {
         const bool equality = sign == "=" || sign == "<>";
         const bool exact = equality && (isExactPiece(left, right) || isExactPiece(right, left));
         const bool texts = (left.type.isText() || right.type.isText()) && !exact;
+        // Most columns that are compared so hold the same bytes.
+        if (texts && sign == "<>" && left.kind == Expression::Name && right.kind == Expression::Name &&
+            left.type.isText() && right.type.isText())
+            expression(left), out += "<>", expression(right), out += " and ";
         texts ? compared(left) : expression(left);
         out += sign;
         texts ? compared(right) : expression(right);

@@ -78,7 +78,13 @@ void Template::setCells(const QString& range, const QString& look, const QString
         for (int column = first.column; column <= last.column; ++column)
             cells_[row][column] = {format, numbered ? QString::number(column - first.column + 1) : QString()};
     if (!numbered) cells_[first.row][first.column].text = text;
-    if (found.captured(2) == ":" && !merged_.contains(range)) merged_ << range;
+    // Cells that were merged with some of these are free again.
+    merged_.removeIf([&](const QString& other) {
+        const Place begin = placeOf(other.section(':', 0, 0)), end = placeOf(other.section(':', 1));
+        return begin.row <= last.row && first.row <= end.row && begin.column <= last.column &&
+               first.column <= end.column;
+    });
+    if (found.captured(2) == ":") merged_ << range;
 }
 
 QString Template::rows() const {

@@ -8,7 +8,7 @@ namespace workbook {
 // without a spreadsheet program. Programs fill its cells by their addresses, and lists row by row. A line
 // each, "#" for remarks:
 //
-//   like jggwy.txt           starts with all that another template has; later lines win
+//   like jggwy.txt           starts with all that another template has; later lines win, also over merged cells
 //   sheet 名册               name of the sheet
 //   widths 5 8 4             columns A, B, C … in digits; 0 hides one
 //   heights 1:2 30           rows; without it a row is as high as its texts

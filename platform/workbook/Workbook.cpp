@@ -1,6 +1,7 @@
 #include "workbook/Workbook.h"
 
 #include <QDateTime>
+#include <cmath>
 #include <map>
 
 #include "workbook/RowWriter.h"
@@ -245,6 +246,37 @@ void Workbook::deleteRow(int number) {
         data().remove_child(gone);
     }
     shift({number, -1});
+}
+
+// In digits, with the cells that are merged with it.
+double Workbook::widthAt(int row, int column) const {
+    int last = column;
+    const pugi::xml_node sheet = sheet_.document_element();
+    for (const pugi::xml_node merged : sheet.child("mergeCells").children()) {
+        const QString range = QString::fromUtf8(merged.attribute("ref").value());
+        const Place first = placeOf(range.section(':', 0, 0)), end = placeOf(range.section(':', -1));
+        if (first.row == row && first.column == column) last = end.column;
+    }
+    double width = 0;
+    for (; column <= last; ++column) {
+        double own = 8.43;  // of a column without a width of its own
+        for (const pugi::xml_node each : sheet.child("cols").children())
+            if (each.attribute("min").as_int() <= column && column <= each.attribute("max").as_int())
+                own = each.attribute("width").as_double();
+        width += own;
+    }
+    return width;
+}
+
+void Workbook::fitRow(int number, int column) {
+    constexpr double lineHeight = 13, margin = 4, highest = 409;
+    double digits = 0;
+    for (const QChar letter : cell(number, column).toString()) digits += letter.unicode() < 0x2E80 ? 1 : 2;
+    const double needed = std::ceil(digits / (widthAt(number, column) - 2)) * lineHeight + margin;
+    pugi::xml_node row = madeRow(number);
+    if (needed <= row.attribute("ht").as_double()) return;
+    setText(row, "ht", QString::number(std::min(needed, highest)));
+    setText(row, "customHeight", "1");
 }
 
 // The order of calculation names cells that may have moved; the spreadsheet program makes it anew.

@@ -37,6 +37,8 @@ class Workbook {
     // height and the formats of the row that stood there, or of another one.
     void insertRow(int row, int formatOf = 0);
     void deleteRow(int row);
+    // Makes a row high enough for a long text in one of its cells: merged ones don't grow by themselves.
+    void fitRow(int row, int column);
 
     // Refused with Error::InUse while a spreadsheet program has the file open.
     void saveAs(const QString& path);
@@ -49,6 +51,7 @@ class Workbook {
     pugi::xml_node cellNode(int row, int column) const;
     pugi::xml_node madeRow(int number);
     pugi::xml_node madeCell(int row, int column);
+    double widthAt(int row, int column) const;
     void shift(const RowShift& shift);
     void shiftRanges(const RowShift& shift);
     void shiftNames(const RowShift& shift);

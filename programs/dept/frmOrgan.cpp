@@ -17,9 +17,11 @@
 #include "desktop/Messages.h"
 #include "desktop/SaveFile.h"
 #include "files/Log.h"
+#include "start/Help.h"
 #include "start/Icons.h"
 #include "start/SuiteConfig.h"
 #include "transfer/frmTransfer.h"
+#include "tree/VQXAddTree.h"
 #include "ui_frmOrgan.h"
 
 static void initialiseResources() {
@@ -122,6 +124,8 @@ void frmOrgan::addCommands() {
     commands_.add({"mnuTrans", "并转(&Z)", {}, "reassign", "", "并转"});
     commands_.add({"mnuUp", "升格(&S)", {}, "up", "", "向上升一级"});
     commands_.add({"mnuDown", "降格(&X)", {}, "down", "", "向下降一级"});
+    commands_.add(
+        {"mnuContents", "内容(&C)", [this] { start::showHelp(session_.program(), this); }, "", "F1"});
     commands_.add({"mnuExample", "图例(&L)", [this] { showLegend(); }, "legend", "", "举例说明图标含义"});
 
     auto* group = new QActionGroup(this);
@@ -146,7 +150,7 @@ void frmOrgan::placeCommands() {
          {"mnuCreateUnit", "mnuCreateDept", "mnuCreateStation", "mnuModify", "mnuOrganRevoke",
           "mnuModifyLength"}},
         {"调整(&A)", {"mnuMove", "mnuOrganUnit", "mnuTrans", "mnuUp", "mnuDown"}},
-        {"帮助(&H)", {"mnuExample"}},
+        {"帮助(&H)", {"mnuContents", "mnuExample"}},
     };
     for (const auto& [caption, keys] : menus) commands_.place(ui_->menuBar->addMenu(caption), keys);
     commands_.place(ui_->tbToolbar,
@@ -171,6 +175,8 @@ void frmOrgan::load() {
     nodes_->load(session_.MainCn, session_.rights());
     nodes_->fetch(nodes_->index(0, 0));  // without it there is nothing to show
     reload(rootCode);
+    tree::openToFork(*ui_->tvTreeView, nodes_->index(0, 0));
+    selectNode(ui_->tvTreeView->currentIndex());
     ui_->tvTreeView->setFocus();
 }
 

@@ -5,12 +5,19 @@
 
 namespace duewatch {
 
+namespace {
+
+constexpr int noCategory = 120;
+
+}  // namespace
+
 int Session::enter(const start::Work& work) {
     SetId = work.personType.toUpper();
     unit = work.unitCode;
     if (!common::isId(SetId)) throw std::runtime_error("登录工资预警失败！");
     if (!QStringList{"A001", "A002", "A021"}.contains(SetId))
         throw std::runtime_error("工资变动提醒只用于机关公务员、机关工人和事业单位工作人员。");
+    if (!rights().TYPE_PRIV.has(SetId)) return noCategory;
     thisYear = ado::serverTime().date().year();
     common::clsModifyStatus(MainCn).doModify(SetId);
     return 0;

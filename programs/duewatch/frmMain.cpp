@@ -12,6 +12,8 @@
 #include "duewatch/YearCheck.h"
 #include "files/Files.h"
 #include "standards/Standards.h"
+#include "start/EmptyHint.h"
+#include "start/Help.h"
 #include "start/dlgProgress.h"
 #include "ui_frmMain.h"
 
@@ -49,6 +51,7 @@ frmMain::frmMain(Session& session, QWidget* parent)
     ui_->splitter->setSizes({200, 900});
     ui_->splitter->setStretchFactor(1, 1);
     addCommands();
+    new start::EmptyHint(ui_->lvwContent, "没有检测结果。在左边选中今年，再选择“开始检测”。");
     connect(ui_->tvwContent, &QTreeWidget::currentItemChanged, this,
             [this] { commands_.run([this] { showYear(); }); });
 }
@@ -63,13 +66,13 @@ void frmMain::addCommands() {
                        setup.exec();
                    },
                    "settings"});
-    commands_.add({"check", "开始检测", [this] { check(); }, "search"});
-    commands_.add(
-        {"export", "输出数据", [this] { ExportResults(); }, "save", "", "将检测出的数据输出到文件"});
+    commands_.add({"check", "开始检测", [this] { check(); }, "run"});
+    commands_.add({"export", "输出数据", [this] { ExportResults(); }, "", "", "将检测出的数据输出到文件"});
     commands_.add({"prepare", "数据入库", {}, "database", "", "为级别变动工资业务准备数据"});
     commands_.enable("prepare", false);  // a check writes its results itself
+    commands_.add({"help", "帮助", [this] { start::showHelp(session_.program(), this); }, "help", "F1"});
     commands_.add({"exit", "退出系统", [this] { close(); }, "exit"});
-    commands_.place(ui_->Toolbar1, {"setup", "check", "export", "prepare", "exit"});
+    commands_.place(ui_->Toolbar1, {"setup", "check", "export", "prepare", "help", "exit"});
 }
 
 void frmMain::load() {

@@ -33,9 +33,9 @@ BusinessCards::BusinessCards(Session& session, const business::CBusiness& busine
     cboBCardpad_->setSizeAdjustPolicy(QComboBox::AdjustToContents);
     bar->addWidget(new QLabel("审批表："));
     bar->addWidget(cboBCardpad_);
-    commands_.add({"Preview", "预览", [this] { Cardpad1_->PrintView(); }, "search", "", "打印预览"});
+    commands_.add({"Preview", "预览", [this] { Cardpad1_->PrintView(); }, "", "", "打印预览"});
     commands_.add({"Print", "打印", [this] { Cardpad1_->DoPrint(true); }, "print", "Ctrl+P", "打印"});
-    commands_.add({"BatchPrint", "批打", [this] { batchPrint(); }, "roster", "", "批量打印"});
+    commands_.add({"BatchPrint", "批打", [this] { batchPrint(); }, "", "", "批量打印"});
     commands_.add({"Trans", "切换",
                    [this] {
                        Cardpad1_->TransMode = !Cardpad1_->TransMode;
@@ -52,7 +52,7 @@ BusinessCards::BusinessCards(Session& session, const business::CBusiness& busine
         Cardpad1_->ShowSubSets = isShown;
         Cardpad1_->RefreshSubSets();
     });
-    commands_.add({"back", "返回", [this] { emit closed(); }, "exit", "Esc", "回到列表"});
+    commands_.add({"back", "返回", [this] { emit closed(); }, "", "Esc", "回到列表"});
     commands_.place(bar, {"FindCard", "RefreshCard", "|", "Preview", "Print", "BatchPrint", "|", "childset",
                           "Trans", "back"});
     fillTemplates(*cboBCardpad_, session.MainCn, business.settings());

@@ -6,7 +6,7 @@ namespace paydesk {
 
 BusinessForms::BusinessForms(Session& session, const business::CBusiness& business)
     : FormDesk(session.SysCommon, "工资管理"), session_(session), business_(business) {
-    commands().add({"back", "返回", [this] { emit closed(); }, "exit", "Esc", "回到列表"});
+    commands().add({"back", "返回", [this] { emit closed(); }, "", "Esc", "回到列表"});
     placeCommands({"printview", "Pprint", "setup=批打", "TaoDa", "|", "Fill", "btnML=名单", "PersonInfor",
                    "|", "output", "back"});
 }

@@ -35,7 +35,8 @@ FrmCxtj::FrmCxtj(Session& session, MainWindow& main)
       commands_(this, "薪酬福利信息浏览"),
       cmb_zj_(new QComboBox),
       cmb_filter_(new QComboBox),
-      setKind_(new QLabel) {
+      setKind_(new QLabel),
+      query_(new QLabel) {
     ui_->setupUi(this);
     ui_->imgSplitter->setSizes({240, 900});
     ui_->imgSplitter->setStretchFactor(1, 1);
@@ -46,6 +47,7 @@ FrmCxtj::FrmCxtj(Session& session, MainWindow& main)
     ui_->sets->addWidget(cmb_zj_);
     filterCaption_ = ui_->sets->addWidget(new QLabel("　审批标示："));
     filterAction_ = ui_->sets->addWidget(cmb_filter_);
+    ui_->sets->addWidget(query_);
     addQueries();
     addEditing();
     addView();
@@ -86,15 +88,15 @@ void FrmCxtj::addQueries() {
     const auto asked = [this](bool (QueryCenter::*ask)(QWidget*), QueryResult::Kind kind) {
         return [this, ask, kind] {
             QueryCenter center = this->center();
-            if ((center.*ask)(this)) offer(center.Condition(), kind);
+            if ((center.*ask)(this)) offer(center.asked(), kind);
         };
     };
     commands_.add({"jdquery", "简单查询",
                    [this] {
                        QueryCenter center = this->center();
-                       if (center.ShowSimpleQuery(*ui_->Rowpad2, this)) offer(center.Condition());
+                       if (center.ShowSimpleQuery(*ui_->Rowpad2, this)) offer(center.asked());
                    },
-                   "search", "", "", function + "_CX"});
+                   "", "", "", function + "_CX"});
     commands_.add({"compound", "复合查询", asked(&QueryCenter::ShowCompoundQuery, QueryResult::First), "", "",
                    "", function + "_CX"});
     commands_.add({"twoCx", "二次查询", asked(&QueryCenter::ShowCompoundQuery, QueryResult::Second), "", "",
@@ -144,7 +146,8 @@ void FrmCxtj::addForAll() {
 void FrmCxtj::modifyAll() {
     if (!ui_->Rowpad2->CommitEdit()) return;
     lists::BatchModify rows(session_.StandardCn, {setId(), mCategory_}, shown(), session_.rights());
-    rows.condition = markShown();
+    rows.condition = ui_->Rowpad2->ShownRows();
+    rows.hasHistory = !ui_->Rowpad2->CurrentRecordsOnly;
     if (lists::DAfrmBatModify(rows, this).exec() == QDialog::Accepted) RefreshData();
 }
 
@@ -173,7 +176,7 @@ void FrmCxtj::addView() {
              lists::DAfrmEditOption(*grid, {.hasBands = false, .defaults = grid::RowpadLook()}, this).exec();
          },
          "settings"});
-    QAction* end = commands_.add({"exit", "返 回", {}, "exit", "Ctrl+W", "关闭"});
+    QAction* end = commands_.add({"exit", "返 回", {}, "back", "Ctrl+W", "关闭"});
     connect(end, &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
 }
 
@@ -184,7 +187,7 @@ void FrmCxtj::placeCommands() {
         commands_.add(command)->setMenu(entries);
     };
     menu({"xtlb", "类别", {}, "staff"}, {});
-    menu({"query", "查询", {}, "search", "", "信息查询"}, {"jdquery", "compound", "twoCx", "location"});
+    menu({"query", "查询", {}, "query", "", "信息查询"}, {"jdquery", "compound", "twoCx", "location"});
     menu({"count", "统计", {}, "count", "", "信息统计"},
          {"single", "complex", "|", "simple", "tool_TwoCount"});
     menu({"batch", "批量", {}, "roster", "", "批量增加和修改"}, {"plzj", "plxg"});
@@ -258,7 +261,7 @@ QueryCenter FrmCxtj::center() const {
     return center;
 }
 
-void FrmCxtj::offer(const QString& query, QueryResult::Kind kind) {
+void FrmCxtj::offer(const queries::Asked& query, QueryResult::Kind kind) {
     const bool isSecond = kind == QueryResult::Second;
     const queries::Counting counting{isSecond                     ? "条记录"
                                      : mCategory_.startsWith('A') ? "个人员"
@@ -294,6 +297,8 @@ void FrmCxtj::loadSets() {
     for (const common::NamedSet& set : common::shownSets(viewer(), common::SetUse::WageQuery))
         cmb_zj_->addItem(set.id + ":" + set.name, set.id);
     cmb_zj_->setEnabled(cmb_zj_->count() > 0);
+    ui_->Rowpad2->setEmptyText(cmb_zj_->count() > 0 ? "没有符合条件的记录。"
+                                                    : "您没有查看这个类别的指标集的权限。");
 }
 
 void FrmCxtj::loadFilter() {
@@ -336,6 +341,7 @@ void FrmCxtj::RefreshForm() {
     filterAction_->setVisible(hasFilter);
     filterCaption_->setVisible(hasFilter);
     setKind_->setText(isMainSet() ? "主集：" : "子集：");
+    query_->setText(result_.isEverybody() ? "" : "　查询结果：" + result_.text());
     grid.SetID = setId();
     grid.HistoryCondition = markShown();
     grid.Condition = result_.cxstring();

@@ -42,7 +42,7 @@ class FrmCxtj : public QMainWindow {
     void RefreshForm();
     void RefreshData();
     void chooseSet();
-    void offer(const QString& query, queries::QueryResult::Kind kind = queries::QueryResult::First);
+    void offer(const queries::Asked& query, queries::QueryResult::Kind kind = queries::QueryResult::First);
     void updateCommands();
     void modifyAll();
     void addForAll();
@@ -61,6 +61,7 @@ class FrmCxtj : public QMainWindow {
     start::Commands commands_;
     QComboBox *cmb_zj_, *cmb_filter_;
     QLabel* setKind_;
+    QLabel* query_;  // whose result is shown
     QAction* filterAction_ = nullptr;
     QAction* filterCaption_ = nullptr;
     common::Viewer viewer() const;

@@ -1,6 +1,7 @@
 #include "paydesk/FrmPickstaff.h"
 
 #include "business/CBusiness.h"
+#include "common/Categories.h"
 #include "common/Tables.h"
 #include "common/WorkTable.h"
 #include "desktop/Messages.h"
@@ -47,25 +48,46 @@ void FrmPickstaff::InitSelection(Session& session) {
     if (const QString entry = business::entryCondition(item, control.rights); !entry.isEmpty())
         conditions << entry;
     control.ConditionPower = conditions.join(" and ");
-    connect(&control, &pickstaff::SelPerson::TotalPickstaff, this, [this](int chosen) {
-        ui_->lblCount->setText(QString("已选择 %1 人").arg(chosen));
-        if (chosen > 0) ui_->lblNobody->hide();
-    });
+    connect(&control, &pickstaff::SelPerson::TotalPickstaff, this,
+            [this](int chosen) { ui_->lblCount->setText(QString("已选择 %1 人").arg(chosen)); });
     control.fillTable(item.LimitExpr);
     control.LoadPersons();
-    if (!item.LimitExpr.isEmpty() && control.ToTalPerson() == 0) tellWhyNobody(session);
+    if (!item.LimitExpr.isEmpty()) tellCondition(session);
 }
 
-void FrmPickstaff::tellWhyNobody(Session& session) {
+// For whom the business is, and why others can't be chosen.
+void FrmPickstaff::tellCondition(Session& session) {
     const QString unit = session.UserUnitName.isEmpty() ? "全部单位" : session.UserUnitName,
                   rule = business::rule(cn_, business_.settings());
     const int persons = session.personCount();
-    ui_->lblNobody->setText(persons == 0 ? QString("%1没有%2。").arg(unit, session.PersonTypeName)
-                                         : QString("%1的 %2 人都不符合本业务的条件%3")
-                                               .arg(unit)
-                                               .arg(persons)
-                                               .arg(rule.isEmpty() ? "。" : "：" + rule + "。"));
-    ui_->lblNobody->show();
+    QStringList lines;
+    if (!rule.isEmpty()) lines << "本业务的条件：" + rule + "。";
+    if (persons == 0)
+        lines << QString("%1没有%2。").arg(unit, session.PersonTypeName);
+    else if (ui_->SelPerson1->ToTalPerson() == 0)
+        lines << QString("%1的 %2 人都不符合本业务的条件。").arg(unit).arg(persons);
+    if (const QStringList missing = missingRecords(session); !missing.isEmpty())
+        lines << missing.join("，") + "，不能选择。请先在“人员管理”中录入。";
+    ui_->lblCondition->setText(lines.join('\n'));
+    ui_->lblCondition->show();
+}
+
+// "3 人没有“工资变动”记录" for each set that the condition reads.
+QStringList FrmPickstaff::missingRecords(Session& session) {
+    const business::BusinessSettings& item = business_.settings();
+    const common::Viewer viewer = session.businessViewer(item.PersonType);
+    QStringList among{"1=1", session.unitCondition(), viewer.rights.clause(item.mainTable())}, out;
+    among.removeAll("");
+    for (const common::NamedSet& set : common::shownSets(viewer)) {
+        const common::SetTable table = item.table(set.id);
+        if (table.isMain() || !item.LimitExpr.contains(table.name())) continue;
+        const int persons =
+            cn_.value("select count(*) from " + item.mainTable().name() + " where " + among.join(" and ") +
+                      " and B0110+A0100 not in (select B0110+A0100 from " + table.name() + ")")
+                .toInt();
+        if (persons > 0) out << QString("%1 人没有“%2”记录").arg(persons).arg(set.name);
+    }
+    return out;
 }
 
 bool FrmPickstaff::HasCheckedPersons() const {

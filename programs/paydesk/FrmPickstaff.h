@@ -26,7 +26,8 @@ class FrmPickstaff : public QDialog {
 
   private:
     void InitSelection(Session& session);
-    void tellWhyNobody(Session& session);
+    void tellCondition(Session& session);
+    QStringList missingRecords(Session& session);
     bool HasCheckedPersons() const;
     void confirm();
 

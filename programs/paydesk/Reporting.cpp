@@ -1,5 +1,7 @@
 #include "paydesk/Reporting.h"
 
+#include "business/OrderMarks.h"
+#include "common/TransferMark.h"
 #include "desktop/Messages.h"
 #include "exchange/SentPackages.h"
 #include "paydesk/Session.h"
@@ -31,6 +33,22 @@ void tellDecided(const exchange::SentPackages::Decided& decided, QWidget* window
                         .names = decided.gone});
 }
 
+// Who decides about a package must have a right to all its persons.
+void requirePersons(Session& session, exchange::Package& package) {
+    const common::SetTable main("A001", package.letter().category);
+    const QString seen = session.rights().clause(main);
+    if (seen.isEmpty()) return;
+    QVector<common::PersonKey> persons;
+    for (const ado::Row row : package.cn().Execute("select B0110,A0100 from Persons"))
+        persons << common::PersonKey{row.text(0), row.text(1)};
+    const common::PersonKeys named(session.StandardCn, persons);
+    if (session.StandardCn
+            .value("select top 1 A0100 from " + main.name() + " where " + named.condition() + " and not " +
+                   seen)
+            .isValid())
+        throw std::runtime_error("数据包中有您无权管理的人员，没有接收。");
+}
+
 }  // namespace
 
 bool canReport(Session& session, const QString& persons) {
@@ -45,8 +63,9 @@ QString reportFile(Session& session, const QString& business, QWidget* window) {
     return start::RemoteTransfer{.Subject = reporting}.ShowSend(name, window);
 }
 
-void report(Session& session, const QString& persons, const QString& all, QWidget* window) {
-    const QString path = reportFile(session, session.business.BusinessItemName, window);
+void report(Session& session, const QString& business, const QString& persons, const QString& all,
+            QWidget* window) {
+    const QString path = reportFile(session, business, window);
     if (path.isEmpty()) return;
     const common::PersonKeys keys(session.MainCn, persons), everybody(session.MainCn, all);
     exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
@@ -72,6 +91,29 @@ void report(Session& session, const QString& persons, const QString& all, QWidge
             .names = leftOut});
 }
 
+// Their wages are worked out by another program, which saves them for this one to report.
+void reportNewcomers(Session& session, QWidget* window) {
+    const common::SetTable main("A001", session.PersonType), orders("A055", session.PersonType);
+    QStringList conditions{"B0110+A0100 in (select B0110+A0100 from " + orders.buffer() + " where " +
+                           common::marksTransfer("Status2") + " and " + business::isUnreported() + ")"};
+    for (const QString& condition : {session.rights().clause(main), session.unitCondition()})
+        if (!condition.isEmpty()) conditions << condition;
+    const common::PersonKeys waiting(
+        session.StandardCn, "select B0110+A0100 from " + main.name() + " where " + conditions.join(" and "));
+    QStringList names;
+    for (const ado::Row row : session.StandardCn.Execute("select A0101 from " + main.name() + " where " +
+                                                         waiting.condition() + " order by B0110,ID"))
+        names << row.text(0);
+    if (names.isEmpty())
+        return void(MsgBox(window, "当前单位和人员类别没有等待上报的调入人员工资。", reporting));
+    if (MsgBox(window, {.text = "将上报下列调入人员的工资：",
+                        .title = reporting,
+                        .icon = Icon::Question,
+                        .buttons = Buttons::OkCancel,
+                        .names = names}) == Answer::Ok)
+        report(session, "调入人员工资", waiting.query(), waiting.query(), window);
+}
+
 bool mayTakeBack(int persons, QWidget* window) {
     return MsgBox(window,
                   {.text = QString("撤回以后，这 %1 人可以重做业务，上级单位对这次上报的审批不再有效。"
@@ -90,6 +132,7 @@ void receiveDecision(Session& session, QWidget* window) {
     exchange::Package package(path);
     if (!session.rights().TYPE_PRIV.has(package.letter().category))
         throw std::runtime_error("您没有这个人员类别的权限。");
+    requirePersons(session, package);
     exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
     if (package.letter().kind == exchange::Letter::Answer)
         return tellDecided(sent.takeAnswer(package), window);

@@ -111,18 +111,20 @@ void frmBusinessMain::addCommands() {
         commands_.add(
             {"Init", "编辑", step(&frmBusinessMain::initialise), "edit", "F4", "工资业务初始化操作"});
     commands_.add(
-        {"Calc", "计算", step(&frmBusinessMain::calculate), "calculator", "F9", "标准表和公式计算"});
+        {"Calc", "计算", step(&frmBusinessMain::calculate), "calculator", "Ctrl+J", "标准表和公式计算"});
     if (item.overstate) {
         commands_.add({"SaveToBuffer", "保存", step(&frmBusinessMain::save), "save", "Ctrl+S",
                        item.datamode ? "保存数据到审批库" : "保存数据"});
         commands_.add({"upSend", "上报",
-                       [this] { report(session_, business_.saved(), business_.PersonScopeSql(), this); },
+                       [this] {
+                           report(session_, business_.settings().BusinessItemName, business_.saved(),
+                                  business_.PersonScopeSql(), this);
+                       },
                        "send", "", "业务数据上报"});
     } else {
         addApproval();
     }
-    commands_.add(
-        {"ywhmc", "业务花名册", step(&frmBusinessMain::showRosters), "program", "", "生成工资变动花名册"});
+    commands_.add({"ywhmc", "业务花名册", step(&frmBusinessMain::showRosters), "", "", "生成工资变动花名册"});
     commands_.add({"Setup", "设置", [this] { showSettings(); }, "settings", "", "设置信息浏览"});
     commands_.add({"Find", "查找", [this] { find(); }, "search", "Ctrl+F", "查找"});
     commands_.add({"Refresh", "刷新", step(&frmBusinessMain::RefreshView), "refresh", "F5", "刷新"});
@@ -131,7 +133,7 @@ void frmBusinessMain::addCommands() {
                            if (!QProcess::startDetached(calculator, {}))
                                throw std::runtime_error("计算器应用程序未找到！");
                        }});
-    QAction* end = commands_.add({"Close", "关闭", {}, "exit", "Ctrl+W", "关闭"});
+    QAction* end = commands_.add({"Close", "关闭", {}, "back", "Ctrl+W", "关闭"});
     end->setIconText("返回");
     connect(end, &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
 }
@@ -314,6 +316,7 @@ void frmBusinessMain::setupGrid() {
     setFocusProxy(card_ ? static_cast<QWidget*>(card_) : &grid);
     grid.read(session_.AppDir, grid.objectName());
     grid.AppPath = session_.AppDir;
+    grid.setEmptyText("先用“选择”（F3）选择办理本业务的人员。");
     grid.setViewer(session_.businessViewer(business_.settings().PersonType));
     grid.DataCn = &session_.SecondCn;
     grid.BusinessMode = true;
@@ -519,8 +522,10 @@ void frmBusinessMain::calculate() {
         if (answer == Answer::No) typed = business::CBusiness::Replace;
     }
     work("正在计算...", [&] {
-        business_.Calculate(who, typed);
+        const QStringList lacking = business_.Calculate(who, typed);
         RefreshView();
+        if (!lacking.isEmpty())
+            MsgBox(this, "下列人员没有计算，其他人员已经计算：\n\n" + lacking.join('\n'), {}, Icon::Warning);
     });
 }
 
@@ -540,9 +545,11 @@ void frmBusinessMain::doAgain() {
 void frmBusinessMain::followEdit() {
     if (commands_.isBusy() || !std::exchange(isEdited_, false)) return;
     commands_.run([this] {
-        if (!business_.follow()) return;
-        ui_->RowpadBMain->ReadAgain();
-        if (card_) card_->card().Reload();
+        const auto shown = qScopeGuard([this] {  // also when one of them can't be computed
+            ui_->RowpadBMain->ReadAgain();
+            if (card_) card_->card().Reload();
+        });
+        business_.follow();
     });
 }
 
@@ -580,7 +587,7 @@ void frmBusinessMain::save() {
         stored = business_.SaveToBuffers(persons());
         RefreshView();
     });
-    tellStored(stored, "已保存 %1 人的业务数据。");
+    tellStored(stored, "已保存 %1 人的业务数据。", "新的工资在上报并通过审批以后生效。下一步：选择“上报”。");
 }
 
 void frmBusinessMain::file(business::Filing filing) {
@@ -604,7 +611,8 @@ void frmBusinessMain::file(business::Filing filing) {
 }
 
 // One person after the other needs no box for each.
-void frmBusinessMain::tellStored(const business::CBusiness::Stored& stored, const QString& done) {
+void frmBusinessMain::tellStored(const business::CBusiness::Stored& stored, const QString& done,
+                                 const QString& next) {
     const QString text = done.arg(stored.count);
     main_.SetStatusText(2, text);
     if (!stored.changed.isEmpty())
@@ -615,7 +623,7 @@ void frmBusinessMain::tellStored(const business::CBusiness::Stored& stored, cons
                 .icon = Icon::Warning,
                 .names = stored.changed});
     else if (!business_.settings().isSingle())
-        MsgBox(this, text, {});
+        MsgBox(this, next.isEmpty() ? text : text + "\n\n" + next, {});
 }
 
 // Wage changes as workbooks for the superior office.

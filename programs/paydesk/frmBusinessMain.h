@@ -72,7 +72,7 @@ class frmBusinessMain : public QMainWindow {
     void doAgain();
     void save();
     void file(business::Filing filing);
-    void tellStored(const business::CBusiness::Stored& stored, const QString& done);
+    void tellStored(const business::CBusiness::Stored& stored, const QString& done, const QString& next = {});
     bool mayDiscard(const QString& persons);  // asks when something would be lost; empty: of everybody
     void showRosters();
     void addForms();

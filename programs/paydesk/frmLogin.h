@@ -1,31 +1,20 @@
 #pragma once
 
-#include <QDialog>
-#include <memory>
-
-namespace Ui {
-class frmLogin;
-}
+#include "paydesk/Session.h"
+#include "start/SuiteConfig.h"
+#include "start/frmLogin.h"
 
 namespace paydesk {
 
-class Session;
-
-// Opens the session. Server, database and user of the last login are remembered, the password never.
-class frmLogin : public QDialog {
-    Q_OBJECT
+class frmLogin : public start::frmLogin {
   public:
-    explicit frmLogin(Session& session, QWidget* parent = nullptr);
-    ~frmLogin() override;
-
-  private:
-    void showSettings();
-    void logIn();
-    void remember() const;
-    bool openSession();
-
-    Session& session_;
-    std::unique_ptr<Ui::frmLogin> ui_;
+    explicit frmLogin(Session& session, QWidget* parent = nullptr)
+        : start::frmLogin(
+              session.SysCommon,
+              [&session](const ado::Login& login) {
+                  return session.open(login, start::SuiteConfig().CALDatabase());
+              },
+              parent) {}
 };
 
 }  // namespace paydesk

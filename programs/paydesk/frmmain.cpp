@@ -32,6 +32,11 @@ namespace {
 constexpr int homePage = 0;
 constexpr const char* ready = "就绪";
 constexpr const char* profileName = "GZSystem.dat";
+
+bool isIntake(const BusinessItem& item) {
+    return start::Launcher::isIntake(item.BusinessId, item.AccountId);
+}
+
 }  // namespace
 
 frmmain::frmmain(Session& session, QWidget* parent)
@@ -115,7 +120,7 @@ void frmmain::buildStatusBar() {
 }
 
 void frmmain::addCommands() {
-    commands_.add({"mnuLogin", "重新登录(&L)…", [this] { logInAgain(); }, "exit"});
+    commands_.add({"mnuLogin", "重新登录(&L)…", [this] { logInAgain(); }, "switch"});
     commands_.add({"mnuDatabase", "切换数据库(&D)…", [this] { switchDatabase(); }});
     commands_.add(
         {"mnuPassword", "修改密码(&P)…", [this] { dlgPassword(session_, this).exec(); }, "password"});
@@ -123,6 +128,8 @@ void frmmain::addCommands() {
                    "", "接收上级单位的审批结果，或者撤回本单位上报的数据包"});
     commands_.add({"mnuSent", "已上报的业务(&U)…", [this] { dlgSent(session_, this).exec(); }, "send", "",
                    "重新发送或者撤回还没有审批结果的上报"});
+    commands_.add({"mnuReport", "上报调入人员工资(&T)…", [this] { reportNewcomers(session_, this); }, "send",
+                   "", "把已经保存的工作调动人员工资交给上级单位审批"});
     commands_.add({"mnuEncrypt", "文件加密(&E)…", [this] { dlgCipher(dlgCipher::Encrypt, this).exec(); }});
     commands_.add({"mnuDecrypt", "文件解密(&C)…", [this] { dlgCipher(dlgCipher::Decrypt, this).exec(); }});
     commands_.add({"mnuExit", "退出(&X)", [this] { close(); }, "", "Ctrl+Q"});
@@ -172,12 +179,11 @@ void frmmain::addCommands() {
 // The windows inside work on the environment that they opened with, so nobody changes it meanwhile.
 void frmmain::showTools() {
     const bool isFree = ui_->pages->count() == 1;
-    ui_->Toolbar1->setVisible(commands_["mnuToolbar"]->isChecked());
+    ui_->Toolbar1->setVisible(isFree && commands_["mnuToolbar"]->isChecked());
     ui_->StatusBar1->setVisible(commands_["mnuStatusBar"]->isChecked());
     unit_->setEnabled(isFree);
     category_->setEnabled(isFree);
-    for (const char* key :
-         {"mnuRefresh", "mnuToolbar", "mnuStatusBar", "mnuCalculator", "mnuNotepad", "mnuContents"})
+    for (const char* key : {"mnuRefresh", "mnuToolbar", "mnuStatusBar", "mnuCalculator", "mnuNotepad"})
         commands_.enable(key, isFree);
 }
 
@@ -236,14 +242,15 @@ void frmmain::loadListBar() {
     std::vector<Entry> entries;
     ui_->mnuBusiness->clear();
     for (const Entry& entry : businesses(session_)) {
-        if (!openBusiness_ && !start::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId))
-            continue;
+        if (!openBusiness_ && !isIntake(entry.item)) continue;
         ui_->mnuBusiness->addAction(start::icon(entry.icon), entry.caption, this,
                                     [this, entry] { commands_.run([&] { run(entry); }); });
         entries.push_back(entry);
     }
     ui_->mnuBusiness->addSeparator();
-    commands_.place(ui_->mnuBusiness, {"mnuXcxx"});
+    commands_.place(ui_->mnuBusiness, {"mnuReport", "mnuXcxx"});
+    commands_["mnuReport"]->setVisible(
+        std::ranges::any_of(entries, [](const Entry& each) { return isIntake(each.item); }));
     const QStringList hidden = hiddenModules();
     for (const Entry& entry : programs(session_, launcher_))
         if (!hidden.contains(entry.program)) entries.push_back(entry);
@@ -277,7 +284,7 @@ void frmmain::run(const Entry& entry) {
     if (!session_.BusinessWindowOpen && !isStillOffered(entry)) return;
     if (!entry.program.isEmpty()) {
         launcher_.start(entry.program, work(), this);
-    } else if (start::Launcher::isIntake(entry.item.BusinessId, entry.item.AccountId)) {
+    } else if (isIntake(entry.item)) {
         launcher_.startIntake(session_.StandardCn, entry.item.BusinessId, entry.item.BusinessItemName,
                               entry.item.AccountId, work(), this);
     } else {

@@ -17,7 +17,9 @@ staff::Edition edition() {
                          family<ReformCommands>},
             .moduleCode = "TG",
             .hidesFields = false,
-            .offersNewTemplate = false};
+            .offersNewTemplate = false,
+            .offersFiling = false,
+            .opensTemplate = true};
 }
 
 }  // namespace payreform

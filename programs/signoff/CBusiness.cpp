@@ -3,8 +3,10 @@
 #include "business/OrderMarks.h"
 #include "common/Records.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 #include "common/WorkTable.h"
 #include "files/Log.h"
+#include "postmove/Histories.h"
 #include "standards/Entry.h"
 
 namespace signoff {
@@ -15,6 +17,12 @@ using common::quoted;
 namespace {
 
 constexpr std::pair<const char*, const char*> results[]{{"A055", "M5524"}, {"A058", "M5824"}};
+
+bool isTransfer(const QString& business) {
+    return std::ranges::any_of(common::transferBusinesses, [&](const common::TransferBusiness& each) {
+        return business.section(',', 0, 0).toInt() == each.id;
+    });
+}
 
 }  // namespace
 
@@ -58,7 +66,8 @@ void CBusiness::stamp() {
                     {user_, ado::serverTime().toString("yyyy-MM-dd")});
 }
 
-void CBusiness::calculate() {
+QStringList CBusiness::calculate() {
+    QStringList missing;
     ado::Transaction transaction(cn_);
     stamp();
     for (const QString& business : package_->businesses) {
@@ -71,6 +80,10 @@ void CBusiness::calculate() {
         const PersonKeys persons(cn_, package_->keys() + " where left(Status,len(" + quoted(business) +
                                           ")+1)=" + quoted(business + ","));
         if (persons.isEmpty()) continue;
+        if (isTransfer(business)) {
+            computeHistories(persons, common::listEntries(list).join(','), missing);
+            continue;
+        }
         const auto each = [&](const std::function<void(const QString& rows, const QString& computed)>& work) {
             for (const QString& set : package_->sets) work(table(set).name(), table(set).calculation());
         };
@@ -90,6 +103,39 @@ void CBusiness::calculate() {
     }
     transaction.commit();
     isAudited_ = isDecided_ = false;
+    return missing;
+}
+
+// Who comes from elsewhere has his wages since the reform worked out anew. Only the calculation gets the last
+// ones; his records are again as they were.
+void CBusiness::computeHistories(const PersonKeys& persons, const QString& entries, QStringList& missing) {
+    const QString own = " where left(Status,1)='1' and " + persons.condition();
+    std::map<QString, std::pair<QStringList, std::vector<QVariantList>>> computed;
+    {
+        const ado::Transaction trial(cn_);
+        // So the reported order gives way like those that were computed before.
+        cn_.Execute("update " + table("A055").name() + " set M5510=?" + own, {postmove::computedOrder});
+        missing << postmove::computeHistories(cn_, package_->category, persons).missing;
+        standards::run(cn_, entries, package_->category, persons.table());
+        for (const char* set : {"A055", "A058"}) {
+            auto& [columns, rows] = computed[set];
+            for (const QString& column : common::columnsOf(cn_, table(set).name()))
+                if (!column.startsWith('M') &&
+                    !QStringList{"B0110", "A0100", "ID", "Status", "Status2"}.contains(column,
+                                                                                       Qt::CaseInsensitive))
+                    columns << column;
+            for (const ado::Row row : cn_.Execute("select " + columns.join(',') + ",B0110,A0100 from " +
+                                                  table(set).name() + own)) {
+                QVariantList values;
+                for (int i = 0; i < columns.size() + 2; ++i) values << row.value(i);
+                rows.push_back(values);
+            }
+        }
+    }
+    for (const auto& [set, found] : computed)
+        cn_.WriteRows("update " + table(set).calculation() + " set " + found.first.join("=?,") +
+                          "=? where left(Status,1)='1' and B0110=? and A0100=?",
+                      found.second);
 }
 
 std::vector<Finding> CBusiness::audit(const std::function<void(int)>& progress) {

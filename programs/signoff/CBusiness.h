@@ -25,8 +25,9 @@ class CBusiness {
     void giveUp();
 
     // Replaces what the unit computed by what the formulas of this office give for the same rows. The
-    // reported values stay as they are, and have to be audited again.
-    void calculate();
+    // reported values stay as they are, and have to be audited again. Answers who couldn't be computed, with
+    // the reason: those keep what the unit computed.
+    QStringList calculate();
     // Checks everybody, marks those who fail and lets the others pass.
     std::vector<Finding> audit(const std::function<void(int percent)>& progress = {});
     // What the approver decides about single persons, and what the unit shall read about it. It stands
@@ -52,6 +53,7 @@ class CBusiness {
     bool file(business::Filing filing, const exchange::Deliver& deliver);
 
   private:
+    void computeHistories(const common::PersonKeys& persons, const QString& entries, QStringList& missing);
     void stamp();  // notes who approves, and when
     void writeResults();
     QString failed() const;

@@ -7,7 +7,7 @@ namespace signoff {
 using common::SetTable;
 
 Comparison::Comparison(ado::Connection& cn, const common::CodeBook& codes,
-                       const exchange::ReceivedPackage& package)
+                       const exchange::ReceivedPackage& package, const common::Rights& rights)
     : cn_(cn), values_(codes), package_(package) {
     QStringList names = Audit(cn, package_).comparedFields();
     if (names.isEmpty())
@@ -17,8 +17,10 @@ Comparison::Comparison(ado::Connection& cn, const common::CodeBook& codes,
                         {package_.category}))
             names << row.text(0).trimmed() + "." + row.text(1).trimmed();
     for (const QString& name : names)
-        for (const common::Field& field : common::readFields(cn, {name.section('.', 0, 0), package_.category},
-                                                             common::Rights::everything()))
+        for (const common::Field& field :
+             rights.T_Priv.has(name.section('.', 0, 0))
+                 ? common::readFields(cn, {name.section('.', 0, 0), package_.category}, rights)
+                 : QVector<common::Field>())
             if (field.name.compare(name.section('.', 1), Qt::CaseInsensitive) == 0) fields_ << field;
 }
 

@@ -11,7 +11,8 @@ namespace signoff {
 // The rows of a reported business, person by person: as the unit reported them, and as they were computed.
 class Comparison {
   public:
-    Comparison(ado::Connection& cn, const common::CodeBook& codes, const exchange::ReceivedPackage& package);
+    Comparison(ado::Connection& cn, const common::CodeBook& codes, const exchange::ReceivedPackage& package,
+               const common::Rights& rights);
     QStringList headers() const;  // "编号" and the fields that an approval looks at
 
     struct Line {

@@ -11,12 +11,7 @@ constexpr int noRight = 105;
 }  // namespace
 
 int Session::enter(const start::Work&) {
-    if (!SysCommon.isAdministrator() &&
-        !MainCn
-             .value("select top 1 code from " + common::bracketed(rights().DEP_TREE) +
-                    " where privilege='1' and codeid='UN'")
-             .isValid())
-        return noRight;
+    if (!seesUnit()) return noRight;
     if (common::unitCategories(MainCn).empty()) throw std::runtime_error("请设置类别权限！");
     const QString kept =
         MainCn.value("select PersonType from GZ_InitPD where Users=?", {CurrentUser}).toString().trimmed();
@@ -31,6 +26,15 @@ int Session::enter(const start::Work&) {
     exchange::ReceivedPackages(MainCn, CurrentUser).giveUpOrphans();
     CurrentBusiness = std::make_unique<CBusiness>(MainCn, CurrentUser);
     return 0;
+}
+
+// Who has only departments can't approve what units report.
+bool Session::seesUnit() {
+    const common::Granted own = rights().units();
+    for (const ado::Row row : MainCn.Execute("select code from " + common::bracketed(rights().DEP_TREE) +
+                                             " where privilege='1' and codeid='UN'"))
+        if (own.has(row.text(0))) return true;
+    return false;
 }
 
 std::vector<common::NamedSet> Session::reportedSets() {

@@ -22,6 +22,7 @@ class Session : public start::Session {
     QString PersonKeySql() const { return CurrentBusiness->PersonKeySql(); }
 
   private:
+    bool seesUnit();
     int enter(const start::Work& work) override;
 };
 

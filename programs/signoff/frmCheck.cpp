@@ -29,7 +29,8 @@ frmCheck::~frmCheck() = default;
 
 void frmCheck::load() {
     const exchange::ReceivedPackage& package = session_.CurrentBusiness->package();
-    comparison_ = std::make_unique<Comparison>(session_.MainCn, session_.SysCommon.codes(), package);
+    comparison_ =
+        std::make_unique<Comparison>(session_.MainCn, session_.SysCommon.codes(), package, session_.rights());
     ui_->lvwrec->setHeaderLabels(comparison_->headers());
     const QSignalBlocker quiet(ui_->CboP);
     for (const ado::Row row : session_.MainCn.Execute(

@@ -14,6 +14,7 @@
 #include "signoff/frmCheck.h"
 #include "signoff/frmClassTypeChg.h"
 #include "signoff/frm_peombinfo.h"
+#include "start/Help.h"
 #include "ui_frmMain.h"
 
 namespace signoff {
@@ -68,10 +69,9 @@ void frmMain::addCommands() {
             if (ui_->Rowpadmain->CommitEdit()) work();
         };
     };
-    commands_.add({"receive", "接收", [this] { receive(); }, "receive", "F3", "接收下级部门上报的业务"});
-    commands_.add({"count", "计算", step([this] { count(); }), "calculator", "F9", "对数据进行重新计算"});
-    commands_.add(
-        {"audit", "审核", step([this] { audit(); }), "search", "F4", "对下级部门发送的数据进行审核"});
+    commands_.add({"receive", "接收", [this] { receive(); }, "receive", "Ctrl+R", "接收下级部门上报的业务"});
+    commands_.add({"count", "计算", step([this] { count(); }), "calculator", "Ctrl+J", "对数据进行重新计算"});
+    commands_.add({"audit", "审核", step([this] { audit(); }), "", "Ctrl+H", "对下级部门发送的数据进行审核"});
     commands_.add({"checkok", "通过", [this] { SetCheckResult(true); }});
     commands_.add({"checkcancel", "不通过", [this] { SetCheckResult(false); }});
     commands_.add(
@@ -93,13 +93,14 @@ void frmMain::addCommands() {
              {"checkok", "checkcancel"}, QToolButton::InstantPopup),
         menu({"save", "存档", {}, "save", "", "把审批后的工资存入人员信息"}, {"update", "insert"},
              QToolButton::InstantPopup),
-        menu({"Checkin", "查看", [this] { checkIn(); }, "history", "F6", "对比报送值和计算值"},
+        menu({"Checkin", "查看", [this] { checkIn(); }, "history", "Ctrl+B", "对比报送值和计算值"},
              {"check", "mb"}, QToolButton::MenuButtonPopup),
         menu({"table", "表格", {}, "program"}, {"hmc", "hzb", "ywhmc"}, QToolButton::InstantPopup)};
+    commands_.add({"help", "帮助", [this] { start::showHelp(session_.program(), this); }, "help", "F1"});
     commands_.add({"exit", "退出", {}, "exit", "Ctrl+Q", "退出工资业务审批"});
     connect(commands_["exit"], &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
     commands_.place(ui_->Toolbar1, {"receive", "|", "count", "audit", "|", "approve", "send", "save", "|",
-                                    "setup", "|", "Checkin", "table", "|", "exit"});
+                                    "setup", "|", "Checkin", "table", "|", "help", "exit"});
     for (const auto& [key, mode] : menus)
         if (auto* button = qobject_cast<QToolButton*>(ui_->Toolbar1->widgetForAction(commands_[key])))
             button->setPopupMode(mode);
@@ -137,6 +138,7 @@ bool frmMain::mayGiveUp() {
 void frmMain::SetupListGrid() {
     Rowpad& grid = *ui_->Rowpadmain;
     grid.read(session_.AppDir, grid.objectName());
+    grid.setEmptyText("选择“接收”，打开下级单位上报的数据包。");
     grid.AppPath = session_.AppDir;
     grid.setViewer(session_.viewer());
     grid.BusinessMode = true;
@@ -210,9 +212,12 @@ void frmMain::receive() {
 
 void frmMain::count() {
     const BusyPointer busy;
-    session_.CurrentBusiness->calculate();
+    const QStringList missing = session_.CurrentBusiness->calculate();
     RefreshView();
     panels_[1]->setText("计算值已按本单位的标准表和公式更新，请审核。");
+    if (!missing.isEmpty())
+        MsgBox(this,
+               {.text = "下列人员的工资不能重新计算，计算值仍是上报单位的：", .title = {}, .names = missing});
 }
 
 void frmMain::audit() {

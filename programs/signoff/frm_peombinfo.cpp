@@ -55,7 +55,7 @@ void frm_peombinfo::addCommands() {
     commands_.add({"Directory", "目录"});
     commands_.add({"printview", "预览", [card] { card->PrintView(); }});
     commands_.add({"print", "打印", [card] { card->DoPrint(true); }, "", "Ctrl+P", "打印"});
-    commands_.add({"output", "另存为…", [this] { output(); }, "save"});
+    commands_.add({"output", "另存为…", [this] { output(); }});
     commands_.add({"exit", "退出", {}, "exit", "Ctrl+W"});
     connect(commands_["exit"], &QAction::triggered, this, &QWidget::close, Qt::QueuedConnection);
     pressed("childset", &Cardpad::ShowSubSets, &Cardpad::RefreshSubSets);

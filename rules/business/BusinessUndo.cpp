@@ -4,6 +4,7 @@
 #include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 #include "common/WorkTable.h"
 
 namespace business {
@@ -22,8 +23,7 @@ QString BusinessUndo::open() const {
            "(select B0110+A0100 from " +
            main + " where " + QueryString_ + ") and isnull(b.Status2,'')<>'' and not exists(select * from " +
            buffer + " c where c.B0110=b.B0110 and c.A0100=b.A0100 and c.ID>=b.ID and (" + isReported("c.") +
-           " or c.Status2 like "
-           "'%调动（转岗）管理%'))";
+           " or " + common::marksTransfer("c.Status2") + "))";
 }
 
 QVector<OpenBusiness> BusinessUndo::all() const {

@@ -5,6 +5,7 @@
 #include "common/FieldModel.h"
 #include "common/Tables.h"
 #include "files/Log.h"
+#include "standards/Entry.h"
 
 namespace business {
 
@@ -189,8 +190,18 @@ QStringList CBusiness::corrected(const QString& persons) {
     return rows_.names(all.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
 }
 
-void CBusiness::compute(const PersonKeys& persons, const QString& kept) {
-    runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, persons.table(), kept);
+QStringList CBusiness::compute(const PersonKeys& persons, const QString& kept) {
+    QStringList out;
+    while (!persons.isEmpty()) try {
+            runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, persons.table(), kept);
+            return out;
+        } catch (const standards::Incomplete& lack) {
+            if (!settings_.datamode || lack.persons.isEmpty()) throw;
+            const PersonKeys left(cn_, lack.persons);
+            cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + left.query() + ")");
+            out << lack.text();
+        }
+    return out;
 }
 
 // The officer enters the wages then: where?
@@ -203,7 +214,7 @@ QString CBusiness::withoutFormula() const {
 }
 
 // The calculation buffer gets what the standards give, so that an approval sees what was corrected.
-void CBusiness::Calculate(const QString& persons, Corrected corrected) {
+QStringList CBusiness::Calculate(const QString& persons, Corrected corrected) {
     if (settings_.SF_List.isEmpty()) throw std::runtime_error(withoutFormula().toStdString());
     ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys all(cn_, settings_.datamode ? among(persons) : persons);
@@ -217,7 +228,9 @@ void CBusiness::Calculate(const QString& persons, Corrected corrected) {
     const PersonKeys typed(cn_, all.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
     corrections_.settle(typed);
     moveBar(30, 90);
-    compute(all);
+    QStringList lacking = compute(all);
+    if (all.isEmpty()) throw ado::Error(tsql::Refused, lacking.join("\n"));
+    cn_.Execute("delete from " + typed.table() + " where B0110A0100 not in (" + all.query() + ")");
     rows_.SetApprovalMark({}, all);
     if (settings_.overstate) {
         rows_.sign(place_.user, all);
@@ -225,13 +238,14 @@ void CBusiness::Calculate(const QString& persons, Corrected corrected) {
     }
     if (!typed.isEmpty()) {
         corrections_.restore(typed);
-        compute(typed, corrections_.table());
+        lacking += compute(typed, corrections_.table());
     }
     corrections_.settle(all);
     setState(all, Calculated);
     transaction.commit();
     showsBuffers_ = true;
     progress(100);
+    return lacking;
 }
 
 bool CBusiness::follow() {
@@ -240,9 +254,10 @@ bool CBusiness::follow() {
     const PersonKeys changed(cn_, corrections_.collect(computed));
     if (changed.isEmpty()) return false;
     runner_.Progress = {};
-    compute(changed, corrections_.table());
+    const QStringList lacking = compute(changed, corrections_.table());
     corrections_.settle(changed);
     transaction.commit();
+    if (!lacking.isEmpty()) throw ado::Error(tsql::Refused, lacking.join("\n"));
     return true;
 }
 

@@ -68,8 +68,10 @@ class CBusiness {
     QStringList corrected(const QString& persons);
     enum Corrected { Keep, Replace };
     // Runs the item's standard tables and formulas. An item without datamode first prepares the persons.
-    void Calculate(const QString& persons, Corrected corrected = Keep);
-    // After cells were typed into: amounts follow a corrected grade. True: rows have changed.
+    // Answers who can't be computed, and why; throws when it's nobody.
+    QStringList Calculate(const QString& persons, Corrected corrected = Keep);
+    // After cells were typed into: amounts follow a corrected grade. True: rows have changed. Throws when
+    // somebody can't be computed, once the others are.
     bool follow();
 
     // Persons whose records somebody else changed since they were initialised are left out, and must be
@@ -94,7 +96,8 @@ class CBusiness {
     void setState(const common::PersonKeys& persons, State state);
     void prepare(const common::PersonKeys& persons, int from, int to);
     QString withoutFormula() const;
-    void compute(const common::PersonKeys& persons, const QString& kept = {});
+    // Who can't be computed leaves the persons; the reasons are answered.
+    QStringList compute(const common::PersonKeys& persons, const QString& kept = {});
     QString passedKeys(const QString& persons) const;
     Stored store(const QString& persons, const std::function<void(const common::PersonKeys&)>& write);
     void moveBar(int from, int to);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QString>
+#include "common/ApprovalMark.h"
 
 namespace business {
 
@@ -26,12 +26,7 @@ inline QString hasFailed(const QString& alias = {}) {
     return "isnull(" + alias + "M5503,'')='" + Failed + "'";
 }
 
-// The mark of rows that are being approved ends with a work table whose name begins so. Copies of them are no
-// business that somebody carries out.
-inline constexpr auto ApprovalTable = "SPP";
-// Condition on a row: a unit reported it, and this office hasn't decided yet.
-inline QString awaitsApproval() {
-    return QString("isnull(Status2,'') like '%,##") + ApprovalTable + "%'";
-}
+using common::ApprovalTable;
+using common::awaitsApproval;
 
 }  // namespace business

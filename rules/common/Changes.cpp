@@ -1,5 +1,6 @@
 #include "common/Changes.h"
 
+#include "common/ApprovalMark.h"
 #include "common/Records.h"
 
 namespace common {
@@ -51,14 +52,26 @@ QString check(const FieldValues& values, const QString& typed, Change& change) {
     return checked.refusal;
 }
 
-void writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes) {
+void requireDecided(ado::Connection& cn, const SetTable& table, const RowKey& row) {
+    if (table.isMain() || table.set().startsWith('B')) return;
+    if (cn.value("select ID from " + table.name() + " where B0110=? and A0100=? and ID=? and " +
+                     awaitsApproval(),
+                 {row.person.unit, row.person.person, row.id})
+            .isValid())
+        throw std::runtime_error("这条记录正在审批，审批结束后才能修改。");
+}
+
+void writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes,
+                  Writer writer) {
     ado::Transaction transaction(cn);
     const Change *change = changes.constData(), *end = change + changes.size();
     while (change != end) {
         const Change* next = std::find_if(change, end, [&](const Change& each) {
             return each.row != change->row || each.field.set != change->field.set;
         });
-        writeRow(cn, {change->field.set, category}, change, next);
+        const SetTable table(change->field.set, category);
+        if (writer == Writer::Officer) requireDecided(cn, table, change->row);
+        writeRow(cn, table, change, next);
         change = next;
     }
     transaction.commit();

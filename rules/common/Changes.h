@@ -34,8 +34,12 @@ struct Outdated : std::runtime_error {
 };
 
 // Writes all or nothing. Changes of one row stand together. Throws Outdated when a value isn't as it was
-// before.
-void writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes);
+// before, and refuses rows that are being approved unless an approver writes.
+enum class Writer { Officer, Approver };
+void writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes,
+                  Writer writer = Writer::Officer);
+// Throws when a row is being approved.
+void requireDecided(ado::Connection& cn, const SetTable& table, const RowKey& row);
 // What takes them back.
 QVector<Change> reversed(const QVector<Change>& changes);
 

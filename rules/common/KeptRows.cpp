@@ -33,7 +33,7 @@ int likeness(const ado::Row& one, const ado::Row& other, const QStringList& colu
 }  // namespace
 
 QString KeptRows::Gap::filled() const {
-    return "([" + fields.join("] is not null or [") + "] is not null)";
+    return isWhole ? "1=1" : "([" + fields.join("] is not null or [") + "] is not null)";
 }
 
 QVector<KeptRows::Gap> KeptRows::gaps(ado::Connection& cn, const QString& from, const QString& to) {
@@ -80,6 +80,7 @@ void KeptRows::keep(const PersonKey& person) {
         if (!cn_.value("select top 1 ID from " + table + " where " + rows, key).isValid()) continue;
         cn_.Execute("if object_id('" + kept + "') is null select * into " + kept + " from " + table +
                     " where 0=1");
+        cn_.Execute("delete from " + kept + " where A0100=?", {person.person});
         copyRows(cn_, table, kept, rows, key);
     }
 }

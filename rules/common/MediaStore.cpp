@@ -14,6 +14,13 @@ void checkSlot(int slot) {
     if (slot < 1 || slot > slots_) throw std::invalid_argument("没有这个媒体位置。");
 }
 
+// It becomes part of a path.
+QByteArray plain(QByteArray extension) {
+    for (char& sign : extension)
+        if (!isalnum(static_cast<unsigned char>(sign))) sign = '_';
+    return extension;
+}
+
 [[noreturn]] void fail(const QFile& file) {
     throw std::runtime_error((file.fileName() + "：" + file.errorString()).toStdString());
 }
@@ -51,7 +58,7 @@ MediaStore::File MediaStore::file(int slot) const {
         cn_.value(QString("select ole%1 from %2 where %3").arg(slot).arg(table_, key_), values_)
             .toByteArray();
     const qsizetype zero = stored.indexOf('\0');
-    return {QString::fromUtf8(stored.left(std::max<qsizetype>(zero, 0))), stored.mid(zero + 1)};
+    return {QString::fromUtf8(plain(stored.left(std::max<qsizetype>(zero, 0)))), stored.mid(zero + 1)};
 }
 
 QString MediaStore::read(int slot, const QString& file) const {
@@ -83,9 +90,7 @@ void MediaStore::put(int slot, const QVariant& title, const QVariant& content) {
 void MediaStore::write(int slot, const QString& file, const QString& title) {
     QFile in(file);
     if (!in.open(QFile::ReadOnly)) fail(in);
-    QByteArray extension = QFileInfo(file).suffix().toLower().toUtf8();
-    for (char& sign : extension)
-        if (!isalnum(static_cast<unsigned char>(sign))) sign = '_';
+    const QByteArray extension = plain(QFileInfo(file).suffix().toLower().toUtf8());
     // The right to change photos goes by this title.
     put(slot, slot == 1 ? QString("照片") : title, extension + '\0' + in.readAll());
 }

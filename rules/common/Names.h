@@ -36,7 +36,8 @@ class SetTable {
     QString name() const { return set_ + category_; }
     QString buffer() const { return "GZ_" + name(); }
     QString calculation() const { return "GZ_CAL_" + name(); }
-    QString kept() const { return "KEPT_" + name(); }  // KeptRows tells of what
+    QString media() const { return set_.left(1) + "media" + category_; }  // of its persons or units
+    QString kept() const { return "KEPT_" + name(); }                     // KeptRows tells of what
     QString view() const { return "VIEW_" + name(); }
     QString viewAll() const { return "VIEW_" + name() + "_ALL"; }
 

@@ -1,5 +1,6 @@
 #include "common/Records.h"
 
+#include "common/ApprovalMark.h"
 #include "common/KeptRows.h"
 #include "common/Tables.h"
 #include "common/WorkTable.h"
@@ -91,14 +92,15 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
 
 // A copy stands 500 behind its row, or behind all rows of its person when that number is taken. It belongs to
 // no wage business, as every row that somebody makes by hand.
-int Records::copyForAll(const QString& keyQuery) {
+int Records::copyForAll(const QString& keyQuery, const QString& rows) {
     ado::Transaction transaction(cn_);
     const PersonKeys keys(cn_, keyQuery);
     const WorkTable copies(cn_, "Copies");
     const QString set = table_.name(),
                   same = isUnitSet() ? "T.B0110=C.B0110" : "T.B0110=C.B0110 and T.A0100=C.A0100",
                   chosen = " where left(Status,1)='1' and " + QString(isUnitSet() ? "B0110" : "B0110+A0100") +
-                           " in (" + keys.query() + ")";
+                           " in (" + keys.query() + ") and not " + awaitsApproval() +
+                           (rows.isEmpty() ? "" : " and (" + rows + ")");
     cn_.Execute("select * into " + copies + " from " + set + chosen);
     cn_.Execute("update " + copies + " set ID=ID+500,Status2=null");
     cn_.Execute("update C set ID=C.ID+(select max(T.ID) from " + set + " T where " + same + ") from " +
@@ -175,17 +177,18 @@ void Records::remove(const PersonKey& key, int id) {
     transaction.commit();
 }
 
-PersonKey Records::addPerson(const QString& unit, const Values& values) {
+PersonKey Records::addPerson(const QString& unit, const Values& values, ado::Connection* numbers) {
+    ado::Connection& given = numbers ? *numbers : cn_;
     ado::Transaction transaction(cn_);
     // The transaction holds the write lock, so no other program reads the same number.
-    const qint64 number = cn_.value("select PNumber from Sr_PNO With(TABLOCK,HOLDLOCK)").toLongLong();
+    const qint64 number = given.value("select PNumber from Sr_PNO With(TABLOCK,HOLDLOCK)").toLongLong();
     const qint64 fresh = number > 0 ? number : 1;
     const PersonKey key{unit, unit.rightJustified(20, '0') + QString::number(fresh).rightJustified(10, '0')};
     const QString next = QString::number(fresh + 1).rightJustified(10, '0');
     if (number > 0)
-        cn_.Execute("update Sr_PNO set PNumber=?", {next});
+        given.Execute("update Sr_PNO set PNumber=?", {next});
     else
-        cn_.Execute("insert into Sr_PNO(PNumber) values(?)", {next});
+        given.Execute("insert into Sr_PNO(PNumber) values(?)", {next});
     const int id = cn_.value("select max(ID) from " + table_.name()).toInt() + 100;
     write(key, id, "1000000000", values);
     transaction.commit();

@@ -22,8 +22,9 @@ class Records {
     int add(const PersonKey& key, const Values& values = {});
     // The same row for every person (unit) of a key query; answers how many got one.
     int addForAll(const QString& keyQuery, const Values& values);
-    // Their current rows become former ones, and copies take their place; answers how many rows.
-    int copyForAll(const QString& keyQuery);
+    // Their current rows become former ones, and copies take their place; answers how many rows. Those that
+    // are being approved stay as they are, and where a list shows only rows that meet a condition, the others.
+    int copyForAll(const QString& keyQuery, const QString& rows = {});
     // A new row before the given one. Without a free ID between the neighbours the person's rows are
     // renumbered.
     int insertBefore(const PersonKey& key, int id, const Values& values = {});
@@ -36,8 +37,9 @@ class Records {
     int currentId(const PersonKey& key) const;       // 0 = no row
     void makeCurrent(const PersonKey& key, int id);  // in place of the one that is
 
-    // A new person in the main set, with the next number of the suite.
-    PersonKey addPerson(const QString& unit, const Values& values = {});
+    // A new person in the main set, with the next number of the suite. Numbers: the database that gives them,
+    // where this one is a copy.
+    PersonKey addPerson(const QString& unit, const Values& values = {}, ado::Connection* numbers = nullptr);
     // Takes the person out of all sets of the category, its wage buffers and the media table.
     void removePerson(const PersonKey& key);
     bool hasOtherRows(const PersonKey& key) const;  // outside the main set

@@ -20,6 +20,7 @@ class Granted {
     static Granted of(const QString& text);
 
     bool isEverything() const { return everything_; }
+    bool isNothing() const { return !everything_ && names_.isEmpty(); }
     bool has(const QString& name) const { return everything_ || names_.contains(name.trimmed().toUpper()); }
     bool hasAny(const QString& prefix) const;  // some name that begins so
     QStringList names() const;                 // in capitals, sorted

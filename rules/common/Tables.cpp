@@ -67,11 +67,12 @@ void copyRows(ado::Connection& cn, const QString& from, const QString& to, const
 }
 
 void copyRows(ado::Connection& source, const QString& from, ado::Connection& target, const QString& to,
-              const QString& where, const QVariantList& parameters) {
+              const QString& where, const QVariantList& parameters,
+              const std::function<void(int rows)>& copied) {
     const QStringList columns = sharedColumns(columnsOf(source, from), columnsOf(target, to));
     const QString list = columns.join(','), marks = QString("?,").repeated(columns.size()).chopped(1);
     target.CopyRows("insert into " + named(to) + "(" + list + ") values(" + marks + ")", source,
-                    selected(list, from, where), parameters);
+                    selected(list, from, where), parameters, copied);
 }
 
 QString differ(const QString& one, const QString& other, const QStringList& columns) {

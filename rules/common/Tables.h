@@ -24,9 +24,11 @@ void copyRows(ado::Connection& cn, const QString& from, const QString& to, const
 // Its statement, for those who run it often.
 QString copyStatement(ado::Connection& cn, const QString& from, const QString& to, const QString& where = {});
 
-// The same between two connections, such as a database and a package.
+// The same between two connections, such as a database and a package. "Copied" is told how many rows came
+// since the last time.
 void copyRows(ado::Connection& source, const QString& from, ado::Connection& target, const QString& to,
-              const QString& where = {}, const QVariantList& parameters = {});
+              const QString& where = {}, const QVariantList& parameters = {},
+              const std::function<void(int rows)>& copied = {});
 
 // Condition: two rows, named by their aliases, differ in one of the columns. No value equals no value.
 QString differ(const QString& one, const QString& other, const QStringList& columns);

@@ -1,8 +1,27 @@
 #pragma once
 
+#include <QString>
+
 namespace common {
 
 // In Status2 of the rows that the transfer library adds to sets in which users keep records of their own.
 inline constexpr auto transferMark = "INTAKE_ADD_RECORD";
+
+// The wage businesses that take somebody over from elsewhere, one for a category. They work out his wages
+// since the reform anew, so their rows don't start from the wage that he had.
+struct TransferBusiness {
+    int id;
+    const char* category;
+    int account;
+};
+inline constexpr TransferBusiness transferBusinesses[]{
+    {9, "A001", 2500}, {10, "A021", 1000}, {11, "A002", 1900}};
+
+// Condition on a column with the marks of businesses: it is one of these.
+inline QString marksTransfer(const QString& column) {
+    QString ids;
+    for (const TransferBusiness& each : transferBusinesses) ids += QString(",'%1'").arg(each.id);
+    return "left(" + column + ",charindex(','," + column + "+',')-1) in (" + ids.mid(1) + ")";
+}
 
 }  // namespace common

@@ -21,6 +21,7 @@ inline constexpr const char* versions[] = {
     "Every wage business has its forms, roster, statistics and card",
     "The reform of 2006 fills orders and wages, raises the retired and has its own cards",
     "The form of a unit names both kinds of its posts",
+    "The wage of who comes from elsewhere has its increase",
 };
 
 }  // namespace common

@@ -1,6 +1,5 @@
 #include "exchange/Package.h"
 
-#include <QCryptographicHash>
 #include <QFile>
 #include <QSaveFile>
 #include <QUuid>
@@ -16,14 +15,6 @@ namespace exchange {
 namespace {
 
 constexpr auto heading = "WAGE PACKAGE 1\n";
-
-QByteArray markOf(const QByteArray& contents) {
-    return QCryptographicHash::hash(contents, QCryptographicHash::Sha256);
-}
-
-[[noreturn]] void refuse(const QString& text) {
-    throw std::runtime_error(text.toStdString());
-}
 
 // The contents begin with their size. A few bytes can stand for gigabytes that no unit reports.
 QByteArray unpacked(const QByteArray& contents, const QString& file) {
@@ -57,15 +48,12 @@ QByteArray contentsOf(const QString& file) {
 
 Package::Package(const Letter& letter) : letter_(letter) {
     if (letter_.id.isEmpty()) letter_.id = QUuid::createUuid().toString(QUuid::WithoutBraces);
-    cn_.OpenFile(path(), ado::Connection::Create);
-    cn_.Execute("create table Letter(Name varchar(20),Value text,primary key(Name))");
-    cn_.WriteRows("insert into Letter values(?,?)",
-                  {{"Kind", letter_.kind == Letter::Report ? "报送" : "审批"},
-                   {"Id", letter_.id},
-                   {"Category", letter_.category},
-                   {"Sender", letter_.sender},
-                   {"Businesses", letter_.businesses.join('\n')},
-                   {"Sets", letter_.sets.join(',')}});
+    begin({{"Kind", letter_.kind == Letter::Report ? "报送" : "审批"},
+           {"Id", letter_.id},
+           {"Category", letter_.category},
+           {"Sender", letter_.sender},
+           {"Businesses", letter_.businesses.join('\n')},
+           {"Sets", letter_.sets.join(',')}});
 }
 
 Package::Package(const QString& file) {
@@ -74,10 +62,7 @@ Package::Package(const QString& file) {
     if (!target.open(QFile::WriteOnly) || target.write(contents) != contents.size())
         refuse("不能写临时文件：" + target.errorString());
     target.close();
-    cn_.OpenFile(path(), ado::Connection::ReadWrite);
-    const auto said = [&](const char* name) {
-        return cn_.value("select Value from Letter where Name=?", {name}).toString();
-    };
+    open();
     const QString kind = said("Kind");
     letter_ = {kind == "报送" ? Letter::Report : Letter::Answer,
                said("Id"),
@@ -95,7 +80,7 @@ QByteArray Package::packed() {
     QFile source(path());
     if (!source.open(QFile::ReadOnly)) refuse("不能读取临时文件：" + source.errorString());
     const QByteArray contents = qCompress(source.readAll());
-    cn_.OpenFile(path(), ado::Connection::ReadWrite);
+    open();
     return heading + markOf(contents) + contents;
 }
 

@@ -9,36 +9,70 @@ namespace exchange {
 
 using common::SetTable;
 
+QString isSettled(const QString& table) {
+    return "isnull(" + (table.isEmpty() ? QString() : table + ".") + "Status2,'') in ('','" +
+           common::transferMark + "')";
+}
+
+QString PackageBuilder::Sender() const {
+    QStringList names;
+    for (const ado::Row row : SourceConnection->Execute(
+             "select distinct top 3 description from sr_department where code in (select B0110 from " +
+             SetTable(main(), TypeId).name() + " where " + persons() + ") order by description"))
+        names << row.text(0);
+    return names.join("、");
+}
+
 QStringList PackageBuilder::sets() const {
     QStringList out;
     for (const ado::Row row : SourceConnection->Execute(
-             "select setid from sr_builtcollect where typeid=? and left(setid,1)='A' order by setid",
-             {TypeId}))
+             "select setid from sr_builtcollect where typeid=? and left(setid,1)=? order by setid",
+             {TypeId, main().left(1)}))
         if (common::hasTable(*SourceConnection, SetTable(row.text(0).trimmed(), TypeId).name()))
             out << row.text(0).trimmed();
     return out;
 }
 
-void PackageBuilder::pack(const QString& table) const {
-    QStringList columns;
+// Without columns all of them.
+void PackageBuilder::pack(const QString& table, const QStringList& columns, const QString& where) const {
+    QStringList declared;
     const ado::Recordset model = SourceConnection->Execute("select * from " + table + " where 1=0");
     for (const tsql::Column& column : model.columns())
-        columns << common::bracketed(QString::fromStdString(column.name)) + " " +
-                       QString::fromStdString(column.type.declared());
-    PackageConnection->Execute("create table " + table + "(" + columns.join(',') + ")");
-    common::copyRows(*SourceConnection, table, *PackageConnection, table, persons());
+        if (const QString name = QString::fromStdString(column.name);
+            columns.isEmpty() || columns.contains(name, Qt::CaseInsensitive))
+            declared << common::bracketed(name) + " " + QString::fromStdString(column.type.declared());
+    PackageConnection->Execute("create table " + table + "(" + declared.join(',') + ")");
+    common::copyRows(*SourceConnection, table, *PackageConnection, table, persons() + " and " + where);
 }
 
-void PackageBuilder::unpack(const QString& table, const QString& into) const {
+// Of somebody whose current row is reported or being approved, the settled one before it is current.
+void PackageBuilder::packSet(const QString& set) const {
+    const SetTable table(set, TypeId);
+    const QString name = table.name();
+    if (FieldList.isEmpty()) return pack(name);
+    // What doesn't travel is never written: deleted rows could still be found in the file.
+    const QString same = QString("%1.B0110=" + name + ".B0110") +
+                         (isForUnits() ? "" : " and %1.A0100=" + name + ".A0100"),
+                  latest = "(left(Status,1)='1' or ID=(select max(s.ID) from " + name + " s where " +
+                           same.arg("s") + " and " + isSettled("s") + ") and not exists(select * from " +
+                           name + " c where " + same.arg("c") + " and left(c.Status,1)='1' and " +
+                           isSettled("c") + "))";
+    pack(name, QStringList{"B0110", "A0100", "ID", "Status", "Status2"} + FieldList[set],
+         isSettled() + (CurrentOnly && !table.isMain() ? " and " + latest : QString()));
+    if (!table.isMain()) common::repairCurrentRows(*PackageConnection, name);
+}
+
+void PackageBuilder::unpack(const QString& table, const QString& into, const QString& persons) const {
     if (!common::hasTable(*PackageConnection, table)) return;
-    const QString own = " from " + table + " where " + persons();
-    for (const QString& wrong :
-         {"select A0100" + own + " and (ID is null or not exists(select * from Persons p where p.B0110=" +
-              table + ".B0110 and p.A0100=" + table + ".A0100))",
-          "select A0100" + own + " group by B0110,A0100,ID having count(*)>1"})
+    const QString key = isForUnits() ? "B0110" : "B0110,A0100",
+                  own = " from " + table + " where " + this->persons();
+    for (const QString& wrong : {"select B0110" + own + " and (ID is null or not exists(select * from " +
+                                     persons + " p where p.B0110=" + table + ".B0110" +
+                                     (isForUnits() ? QString() : " and p.A0100=" + table + ".A0100") + "))",
+                                 "select B0110" + own + " group by " + key + ",ID having count(*)>1"})
         if (PackageConnection->Execute(wrong).RecordCount() > 0)
             throw std::runtime_error("数据包中有重复的记录，或者不属于任何人员的记录，没有接收。");
-    common::copyRows(*PackageConnection, table, *SourceConnection, into, persons());
+    common::copyRows(*PackageConnection, table, *SourceConnection, into, this->persons());
 }
 
 void PackageBuilder::BuildPackage() const {
@@ -52,9 +86,17 @@ void PackageBuilder::BuildPackage() const {
             "select b.typeid,b.setid,b.fieldname,s.description from sr_builtitem b inner join sr_sourceitem s on "
             "s.setid=b.setid and s.fieldname=b.fieldname where b.typeid=?",
             {TypeId}))
-        fields.push_back({row.value(0), row.value(1), row.value(2), row.value(3)});
+        if (FieldList.isEmpty() || FieldList[row.text(1).trimmed()].contains(row.text(2).trimmed()))
+            fields.push_back({row.value(0), row.value(1), row.value(2), row.value(3)});
     PackageConnection->WriteRows("insert into sr_viewitem values(?,?,?,?)", fields);
-    for (const QString& set : sets()) pack(SetTable(set, TypeId).name());
+    QStringList all = FieldList.isEmpty() ? sets() : FieldList.keys();
+    if (!all.contains(main())) all.prepend(main());  // whose rows they are
+    const int steps = int(all.size()) + (WithMedia ? 1 : 0);
+    for (int done = 0; done < all.size(); ++done) {
+        if (Status) Status(done, steps);
+        packSet(all[done]);
+    }
+    if (WithMedia) pack(SetTable(main(), TypeId).media());
     transaction.commit();
 }
 
@@ -65,8 +107,7 @@ void PackageBuilder::ReceivePackage() const {
         const common::WorkTable arrived(*SourceConnection, "In");
         SourceConnection->Execute("select * into " + arrived + " from " + table + " where 1=0");
         unpack(table, arrived);
-        SourceConnection->Execute("delete from " + arrived + " where isnull(Status2,'') not in ('',?)",
-                                  {common::transferMark});
+        SourceConnection->Execute("delete from " + arrived + " where not " + isSettled());
         if (SetTable(set, TypeId).isMain()) {
             SourceConnection->Execute("update " + arrived + " set Status='1000000000'");
         } else {

@@ -1,13 +1,19 @@
 #pragma once
 
+#include <QMap>
 #include <QStringList>
+#include <functional>
 
 #include "ado/Connection.h"
 #include "common/Names.h"
 
 namespace exchange {
 
-// Writes the sets of persons into a package, and those of a package into a database.
+using SetFields = QMap<QString, QStringList>;  // set -> fields
+// Told how far some work has got; it may throw to stop it.
+using Progress = std::function<void(int done, int steps)>;
+
+// Writes the sets of persons or units into a package, and those of a package into a database.
 //
 //   PackageBuilder builder{&cn, &package.cn(), "A001", keyQuery};
 //   builder.BuildPackage();
@@ -15,9 +21,14 @@ struct PackageBuilder {
     ado::Connection* SourceConnection = nullptr;   // the database, also where it receives
     ado::Connection* PackageConnection = nullptr;  // an open package
     QString TypeId;                                // category
-    QString Condition;                             // a key query for the connection that is read
+    QString Condition;         // a key query for the connection that is read; empty: everybody
+    SetFields FieldList = {};  // what goes along, beside the keys of its rows; empty: everything
+    bool CurrentOnly = false;  // of sub-sets
+    bool WithMedia = false;
+    Progress Status = {};
 
-    // All sets of the category, with a list of their fields.
+    QString Sender() const;  // names of their units
+    // The sets, with a list of their fields. Rows of open businesses stay, except in a package of everything.
     void BuildPackage() const;
     // Adds the persons with their settled rows. Takes only sets and fields that this database has, and checks
     // nothing: nobody of them may be here yet.
@@ -25,12 +36,23 @@ struct PackageBuilder {
 
     // The persons' rows of one table, under its own name. What the package lacks has no rows; rows whose keys
     // are nobody's, or stand there twice, are refused.
-    void pack(const QString& table) const;
-    void unpack(const QString& table, const QString& into) const;
+    void pack(const QString& table) const { pack(table, {}, "1=1"); }
+    void unpack(const QString& table, const QString& into) const { unpack(table, into, "Persons"); }
+    void unpack(const QString& table, const QString& into, const QString& persons) const;
 
   private:
+    bool isForUnits() const { return TypeId.startsWith('C'); }
+    QString main() const { return isForUnits() ? "B001" : "A001"; }
     QStringList sets() const;
-    QString persons() const { return "B0110+A0100 in (" + Condition + ")"; }
+    QString persons() const {
+        return Condition.isEmpty() ? "1=1"
+                                   : (isForUnits() ? "B0110 in (" : "B0110+A0100 in (") + Condition + ")";
+    }
+    void pack(const QString& table, const QStringList& columns, const QString& where) const;
+    void packSet(const QString& set) const;
 };
+
+// Condition: a row belongs to no open business or approval.
+QString isSettled(const QString& table = {});
 
 }  // namespace exchange

@@ -7,9 +7,11 @@
 #include "common/CurrentRows.h"
 #include "common/Records.h"
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 #include "common/WorkTable.h"
 #include "exchange/Moves.h"
 #include "exchange/PackageBuilder.h"
+#include "persons/StartNumber.h"
 
 namespace exchange {
 
@@ -24,18 +26,6 @@ namespace {
 const QStringList results{"M5503", "M5512", "M5513", "M5524", "M5803", "M5824"};
 
 }  // namespace
-
-// Names the persons whom a query finds (A0101), if any.
-void ReceivedPackages::refuse(const QString& reason, const QString& query) const {
-    QStringList names;
-    for (const ado::Row row : cn_.Execute(query)) names << row.text(0);
-    if (names.isEmpty()) return;
-    const int shown = 10;
-    throw std::runtime_error(
-        (reason + "：" + names.mid(0, shown).join("、") +
-         (names.size() > shown ? QString("等 %1 人。").arg(names.size()) : QString("。")))
-            .toStdString());
-}
 
 void ReceivedPackages::require(const Letter& letter) const {
     if (letter.kind != Letter::Report)
@@ -72,21 +62,18 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
     ado::Transaction transaction(cn_);
     require(letter);
     requireKnown(letter);
-    const common::WorkTable arrived(cn_, "In");
-    cn_.Execute("create table " + arrived +
-                "(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),C0139 varchar(18),IsNew int,"
-                "primary key(B0110,A0100))");
-    common::copyRows(report.cn(), "Persons", cn_, arrived);
-    takePersons(report, arrived, rights);
+    const Arrivals arrived(cn_, letter.category, rights, report.cn(), "Persons");
+    takePersons(report, arrived);
     cn_.Execute(
         "create table " + out.persons +
         "(B0110 varchar(50),A0100 varchar(50),Status varchar(250),IsOutdated int,Decision varchar(1),IsOut int)");
-    cn_.Execute("insert into " + out.persons + "(B0110,A0100) select B0110,A0100 from " + arrived);
+    cn_.Execute("insert into " + out.persons + "(B0110,A0100) select B0110,A0100 from " + arrived.table());
     markOutdated(report, out);
     takeRows(report, out);
     cn_.Execute("update p set Status=w.Status2 from " + out.persons + " p inner join " +
                 table(letter, "A058").buffer() +
                 " w on w.B0110=p.B0110 and w.A0100=p.A0100 and left(w.Status,1)='1'");
+    cn_.Execute("update " + out.persons + " set IsOutdated=null where " + common::marksTransfer("Status"));
     cn_.Execute(
         "insert into GZ_ReceivedPackage(PackageId,Typeid,Sender,Businesses,Sets,Serial,UserName,Received,State) "
         "values(?,?,?,?,?,?,?,?,?)",
@@ -94,58 +81,30 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
          out.persons, user_, ado::serverTime(), int(Open)});
     cn_.Execute(
         "insert into GZ_ReceivedPerson(PackageId,B0110,A0100,IsNew) select ?,B0110,A0100,IsNew from " +
-            arrived,
+            arrived.table(),
         {out.id});
     transaction.commit();
     return out;
 }
 
-void ReceivedPackages::takePersons(Package& report, const QString& arrived, const common::Rights& rights) {
+void ReceivedPackages::takePersons(Package& report, const Arrivals& arrived) {
     const Letter& letter = report.letter();
-    const SetTable main = table(letter, "A001");
-    if (!cn_.value("select B0110 from " + arrived).isValid()) throw std::runtime_error("数据包中没有人员。");
-    refuse("数据包中有不属于本单位机构的人员",
-           "select A0101 from " + arrived +
-               " where B0110 not in (select code from sr_department where codeid='UN') order by B0110,A0100");
-    cn_.Execute("update " + arrived + " set IsNew=case when B0110+A0100 in (select B0110+A0100 from " +
-                main.name() + ") then 0 else 1 end");
-    refuse("下列人员的编号在本单位属于别人",
-           "select p.A0101 from " + arrived + " p inner join " + main.name() +
-               " a on a.B0110=p.B0110 and a.A0100=p.A0100 where isnull(a.A0101,'')<>isnull(p.A0101,'') and "
-               "(isnull(p.C0139,'')='' or isnull(a.C0139,'')<>p.C0139) order by p.B0110,p.A0100");
-    // Taken in as newcomers they would stand here twice, each with a wage.
-    refuse("下列人员在本单位属于其他机构，请先在本单位调动",
-           "select A0101 from " + arrived + " where IsNew=1 and A0100 in (select A0100 from " + main.name() +
-               ") order by B0110,A0100");
+    arrived.requireOwn();
+    arrived.requireHere();
     // Who retires with this business goes there when it's filed.
     if (std::ranges::none_of(letter.businesses, [](const QString& each) { return each.startsWith("32,"); }))
-        for (const QString& other : otherCategories(cn_, letter.category))
-            refuse("下列人员在本单位属于其他人员类别，请先在本单位办理类别变动",
-                   "select A0101 from " + arrived + " where IsNew=1 and A0100 in (select A0100 from " +
-                       SetTable("A001", other).name() + ") order by B0110,A0100");
-    for (const QString& set : business::SelectSet(cn_, letter.category))
-        if (common::ensureSetBuffers(cn_, table(letter, set)))
-            refuse("下列人员在本单位还有没有办完的工资业务",
-                   "select A0101 from " + arrived + " where B0110+A0100 in (select B0110+A0100 from " +
-                       table(letter, set).buffer() + ") order by B0110,A0100");
+        arrived.requireCategory();
+    arrived.requireSettled();
 
     report.cn().Execute("create table Newcomers(B0110A0100 varchar(50))");
     std::vector<QVariantList> newcomers;
-    for (const ado::Row row : cn_.Execute("select B0110+A0100 from " + arrived + " where IsNew=1"))
-        newcomers.push_back({row.text(0)});
+    for (const ado::Row row : cn_.Execute(arrived.keys("IsNew=1"))) newcomers.push_back({row.text(0)});
     report.cn().WriteRows("insert into Newcomers values(?)", newcomers);
     PackageBuilder{&cn_, &report.cn(), letter.category, "select B0110A0100 from Newcomers"}.ReceivePackage();
-    refuse("数据包中缺少人员信息", "select A0101 from " + arrived +
-                                       " where B0110+A0100 not in (select B0110+A0100 from " + main.name() +
-                                       ") order by B0110,A0100");
-    if (const QString seen = rights.clause(main); !seen.isEmpty())
-        refuse("您没有下列人员的权限", "select A0101 from " + arrived +
-                                           " where B0110+A0100 not in (select B0110+A0100 from " +
-                                           main.name() + " where " + seen + ") order by B0110,A0100");
-    // The numbers that this office gives out go on behind theirs.
-    for (const ado::Row row : cn_.Execute("select max(right(A0100,10)) from " + arrived))
-        cn_.Execute("update sr_pno set pNumber=? where pNumber<=?",
-                    {row.text(0).toLongLong() + 1, row.text(0).toLongLong()});
+    arrived.refuse("数据包中缺少人员信息",
+                   "B0110+A0100 not in (select B0110+A0100 from " + table(letter, "A001").name() + ")");
+    arrived.requireSeen();
+    persons::keepNumbersFree(cn_);
 }
 
 // A report may come late, after others were filed here: what it was computed from is no longer true.
@@ -193,11 +152,12 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
         if (set == "A055" || set == "A058")
             for (const auto& [rows, reason] : {std::pair(reported.name(), "数据包中缺少下列人员的工资变动"),
                                                {computed.name(), "数据包中缺少下列人员的计算值"}})
-                refuse(reason, "select a.A0101 from " + table(letter, "A001").name() + " a inner join " +
-                                   package.persons +
-                                   " p on p.B0110=a.B0110 and p.A0100=a.A0100 where a.B0110+a.A0100 not in "
-                                   "(select B0110+A0100 from " +
-                                   rows + ") order by a.B0110,a.ID");
+                refuseThose(cn_, reason,
+                            "select a.A0101 from " + table(letter, "A001").name() + " a inner join " +
+                                package.persons +
+                                " p on p.B0110=a.B0110 and p.A0100=a.A0100 where a.B0110+a.A0100 not in "
+                                "(select B0110+A0100 from " +
+                                rows + ") order by a.B0110,a.ID");
         if (set == "A055") cn_.Execute("update " + reported + " set M5504=?", {business::Reported});
         business::follow(cn_, reported, target.name(), "1=1", computed);
         common::copyRows(cn_, reported, target.buffer());

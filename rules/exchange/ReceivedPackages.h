@@ -3,6 +3,7 @@
 #include "business/Filing.h"
 #include "common/PersonKeys.h"
 #include "common/Rights.h"
+#include "exchange/Arrivals.h"
 #include "exchange/SendPackage.h"
 
 namespace exchange {
@@ -50,12 +51,11 @@ class ReceivedPackages {
     void require(const Letter& letter) const;
     void requireKnown(const Letter& letter) const;
     common::SetTable table(const Letter& letter, const QString& set) const { return {set, letter.category}; }
-    void takePersons(Package& report, const QString& arrived, const common::Rights& rights);
+    void takePersons(Package& report, const Arrivals& arrived);
     void markOutdated(Package& report, const ReceivedPackage& package);
     void takeRows(Package& report, const ReceivedPackage& package);
     void clearBuffers(const QString& category, const common::PersonKeys& persons);
     void clearOthers(const ReceivedPackage& package);
-    void refuse(const QString& reason, const QString& query) const;
 
     ado::Connection& cn_;
     QString user_;

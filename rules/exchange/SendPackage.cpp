@@ -29,13 +29,7 @@ SendPackage::SendPackage(ado::Connection& cn, const QString& category, const QSt
     }
     for (const QString& set : common::setIds(sets))
         if (!SetTable(set, category).isMain()) letter.sets << set;
-    QStringList senders;
-    for (const ado::Row row : cn.Execute("select distinct top 3 d.description from " + main.name() +
-                                         " a inner join sr_department d on "
-                                         "d.code=a.B0110 where a.B0110+a.A0100 in (" +
-                                         persons.query() + ") order by d.description"))
-        senders << row.text(0);
-    letter.sender = senders.join("、");
+    letter.sender = PackageBuilder{&cn, nullptr, category, persons.query()}.Sender();
 
     Package package(letter);
     letter_ = package.letter();

@@ -2,13 +2,15 @@
 
 #include <optional>
 
+#include "common/ApprovalMark.h"
+#include "common/CurrentRows.h"
 #include "common/KeptRows.h"
 #include "common/Tables.h"
 
 namespace persons {
 
 int remove(ado::Connection& cn, const common::SetTable& table, const common::PersonKeys& keys,
-           const common::Rights& rights) {
+           const common::Rights& rights, const QString& rows) {
     if (!rights.T_Priv4.has(table.set()))
         throw ado::Error(tsql::PermissionDenied, "您没有删除这个子集记录的权限。");
     ado::Transaction transaction(cn);
@@ -23,8 +25,12 @@ int remove(ado::Connection& cn, const common::SetTable& table, const common::Per
         codes.emplace(cn, "select A0100 from " + main + " where " + chosen.condition());
     const QStringList tables =
         table.isMain() ? common::tablesOfCategory(cn, table.category()) : QStringList{table.name()};
+    const bool isPart = !rows.isEmpty() && !table.isMain();
+    const QString decided = table.isMain() ? QString() : " and not " + common::awaitsApproval();
     for (const QString& each : tables)
-        cn.Execute("delete from " + each + " where " + key + " in (" + chosen.query() + ")");
+        cn.Execute("delete from " + each + " where " + key + " in (" + chosen.query() + ")" + decided +
+                   (isPart ? " and (" + rows + ")" : ""));
+    if (isPart) common::repairCurrentRows(cn, table.name(), chosen.query());
     if (codes) common::KeptRows::remove(cn, codes->query());
     const int count = chosen.count();
     transaction.commit();

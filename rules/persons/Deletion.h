@@ -12,8 +12,9 @@ namespace persons {
 //   const common::PersonKeys shown(cn, "select B0110+A0100 from A001A001 where …");
 //   const int count = persons::remove(cn, {"A001", "A001"}, shown, session.rights());
 //
+// Of a sub-set only the rows that meet a condition go, where a list shows no others.
 // One transaction; answers of how many persons (units).
 int remove(ado::Connection& cn, const common::SetTable& table, const common::PersonKeys& keys,
-           const common::Rights& rights);
+           const common::Rights& rights, const QString& rows = {});
 
 }  // namespace persons

@@ -12,6 +12,9 @@ struct RetiredPerson {
     QString name, identity;
 };
 
+inline constexpr auto retiredCategory = "A003";
+const QStringList& formerCategories();  // where the retired worked
+
 QVector<RetiredPerson> retiredPersons(ado::Connection& cn, const common::Rights& rights);
 // Takes the former records out of all sets of their category: all of them or none.
 void removeFormerRecords(ado::Connection& cn, const QVector<RetiredPerson>& persons,

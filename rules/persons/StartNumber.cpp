@@ -19,6 +19,11 @@ QString MinimumPersonNumber(ado::Connection& cn) {
     return greatest > 0 ? QString::number(greatest + 1) : QString();
 }
 
+void keepNumbersFree(ado::Connection& cn) {
+    const qint64 free = MinimumPersonNumber(cn).toLongLong();
+    cn.Execute("update sr_pno set pNumber=? where pNumber<?", {free, free});
+}
+
 void setStartNumber(ado::Connection& cn, const QString& typed) {
     static const QRegularExpression number("^[0-9]{1,10}$");
     const QString text = typed.trimmed();

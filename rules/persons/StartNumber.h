@@ -11,6 +11,8 @@ namespace persons {
 
 // The smallest number that may be set, one above all that are in use. Empty: there is nobody yet.
 QString MinimumPersonNumber(ado::Connection& cn);
+// After persons came from elsewhere: the next to give out isn't one of theirs.
+void keepNumbersFree(ado::Connection& cn);
 // Throws for a number that is too small, and for what is none.
 void setStartNumber(ado::Connection& cn, const QString& typed);
 

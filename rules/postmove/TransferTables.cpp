@@ -4,6 +4,7 @@
 #include "common/Names.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
+#include "postmove/Histories.h"
 
 namespace postmove {
 
@@ -160,8 +161,8 @@ QString totalWage(const QString& category) {
     return "nullif(" + amounts.join('+') + ",0)";
 }
 
-// Who made an order, where the transfer library did: M5510 tells its rows from those of users.
-constexpr auto computed = "调动计算";
+// M5510 tells the rows of the transfer library from those of users.
+constexpr auto computed = computedOrder;
 
 void removeComputed(Connection& cn, const QString& orders, const QString& records, const QString& persons) {
     cn.Execute("delete from " + records + " where exists(select * from " + orders +
@@ -172,11 +173,11 @@ void removeComputed(Connection& cn, const QString& orders, const QString& record
 }
 
 // The year from which the next rise counts, for the order "a". The transfer tells it only where it changes;
-// the scales of institution staff count from each rise and from the confirmation.
-QString countsSince(const QString& orders, const QString& year, bool fromRises) {
-    const QString told =
-        "case when isnull(b." + year + ",'')>'0' then b." + year +
-        (fromRises ? " when b.GZBDYY in ('02','14') then cast(year(b.QXSJ) as varchar(4))" : "") + " end";
+// it also counts from changes for some reasons: all from the confirmation, the scales of institution staff
+// from each rise.
+QString countsSince(const QString& orders, const QString& year, const QString& reasons) {
+    const QString told = "case when isnull(b." + year + ",'')>'0' then b." + year + " when b.GZBDYY in (" +
+                         reasons + ") then cast(year(b.QXSJ) as varchar(4)) end";
     return "isnull((select max(" + told + ") from GT_" + orders +
            " b where b.B0110=a.B0110 and b.A0100=a.A0100 and b.ID<=a.ID),'2006')";
 }
@@ -188,8 +189,9 @@ Recordset backFill(Connection& cn, const QVariantList& arguments) {
                   condition = arguments.value(1).toString();
     const QString orders = SetTable("A055", category).name(), records = SetTable("A058", category).name();
     const bool isInstitution = category == "A002";
-    const QString stepYear = countsSince(orders, isInstitution ? "XJJSSJ" : "DCJSSJ", isInstitution),
-                  gradeYear = category == "A001" ? countsSince(orders, "JBJSSJ", false) : "null";
+    const QString stepYear = isInstitution ? countsSince(orders, "XJJSSJ", "'02','14','26'")
+                                           : countsSince(orders, "DCJSSJ", "'14'"),
+                  gradeYear = category == "A001" ? countsSince(orders, "JBJSSJ", "'14'") : "null";
     QStringList names, values;
     for (const auto& [name, value] : wages(category)) {
         names << name;

@@ -10,15 +10,25 @@ constexpr auto byArmyPost = "按部队职务套改", byLocalPost = "按地方职
 // What tells about the posts in the army.
 constexpr auto armyFields = ",C0300,C0400,C0299,C0409,C0410";
 
+// What posts in the army count as, and whether everybody keeps a higher local one.
+struct Rules {
+    const standards::ArmyPosts& posts;
+    bool isNewcomer;
+    explicit Rules(const Run& run)
+        : posts(run.options().newcomer ? standards::armyPostsOfIntake : standards::armyPostsOfReform),
+          isNewcomer(run.options().newcomer) {}
+};
+
 struct Cadre {
     QString army, lowerArmy;
-    bool since2006;
+    bool since2006, mayKeepPost;
     QVariant date, years, lowerYears;
 
-    explicit Cadre(const ado::Row& row)
+    Cadre(const ado::Row& row, const Rules& rules)
         : army(row.text("C0300").trimmed()),
           lowerArmy(row.text("C0400").trimmed()),
           since2006(row.date("C0299").isValid() && row.date("C0299").date().year() >= 2006),
+          mayKeepPost(rules.isNewcomer || !since2006),
           date(row.value("C0409")),
           years(yearsSince(row.date("C0409"))),
           lowerYears(yearsSince(row.date("C0410"))) {}
@@ -27,7 +37,7 @@ struct Cadre {
     }
     // Levels are coded from the highest to the lowest.
     bool keepsLocalPost(const QString& local, const QString& fromArmy) const {
-        return !since2006 && !local.isEmpty() && local < fromArmy;
+        return mayKeepPost && !local.isEmpty() && local < fromArmy;
     }
 };
 
@@ -37,12 +47,12 @@ QVariantList asBefore(const ado::Row& row, std::initializer_list<const char*> fi
     return out;
 }
 
-QVariantList civilServant(const ado::Row& row) {
-    const Cadre cadre(row);
+QVariantList civilServant(const ado::Row& row, const Rules& rules) {
+    const Cadre cadre(row, rules);
     const QString local = row.text("C0117").trimmed();
     const bool leading = row.text("C0418").trimmed() == "0";
-    QString post = standards::armyPostsOfReform.civil(cadre.army, cadre.since2006, leading),
-            lower = standards::armyPostsOfReform.civil(cadre.lowerArmy, cadre.since2006, leading);
+    QString post = rules.posts.civil(cadre.army, cadre.since2006, leading),
+            lower = rules.posts.civil(cadre.lowerArmy, cadre.since2006, leading);
     if (post.isEmpty()) return {};
     if (post.right(2) == local.right(2)) {
         post = local;
@@ -53,10 +63,10 @@ QVariantList civilServant(const ado::Row& row) {
     return {byArmyPost, cadre.years, post, lower, cadre.date, cadre.lowerYears};
 }
 
-QVariantList manager(const ado::Row& row) {
-    const Cadre cadre(row);
-    const QString post = standards::armyPostsOfReform.institution(cadre.army, cadre.since2006),
-                  lower = standards::armyPostsOfReform.institution(cadre.lowerArmy, cadre.since2006);
+QVariantList manager(const ado::Row& row, const Rules& rules) {
+    const Cadre cadre(row, rules);
+    const QString post = rules.posts.institution(cadre.army, cadre.since2006),
+                  lower = rules.posts.institution(cadre.lowerArmy, cadre.since2006);
     if (!post.startsWith("03")) return {};
     if (cadre.keepsLocalPost(row.text("C0146").trimmed(), post))
         return asBefore(
@@ -72,17 +82,22 @@ bool isInstitution(const Run& run) {
 }  // namespace
 
 void placeArmyCadres(Run& run) {
+    const Rules rules(run);
     if (isInstitution(run))
         run.judge(QString("C0153,C0101,C0165,C0121,C0128,C0170,C0146,C0160,C0150,C0199") + armyFields,
-                  "C0158='0' and (C0128='11' or isnull(C0128,'')='' and left(C0170,2)='03')",
+                  rules.isNewcomer
+                      ? "C0158='0' and C0125='21'"
+                      : "C0158='0' and (C0128='11' or isnull(C0128,'')='' and left(C0170,2)='03')",
                   "G0127=?,C0153=?,C0101=?,C0165=?,C0121=?,C0128=?,C0170=?,C0146=?,C0160=?,C0150=?,C0199=?",
-                  manager);
+                  [&](const ado::Row& row) { return manager(row, rules); });
     else
         run.judge(QString("C0101,C0117,C0118,G0132,C0191,C0418") + armyFields, "C0158='0'",
-                  "G0127=?,C0101=?,C0117=?,C0118=?,G0132=?,C0191=?", civilServant);
+                  "G0127=?,C0101=?,C0117=?,C0118=?,G0132=?,C0191=?",
+                  [&](const ado::Row& row) { return civilServant(row, rules); });
 }
 
 void putBackArmyCadres(Run& run) {
+    if (run.options().newcomer) return;
     const QString main = run.main().name();
     if (!run.cn().value("select top 1 1 from " + main + " where C0158='0' and " + run.persons()).isValid())
         return;

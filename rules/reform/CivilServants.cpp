@@ -53,14 +53,19 @@ void placeByPosts(Run& run) {
                                   byLower =
                                       placeByPost(standards, lower, years, int(person.integer("C0191")));
                   if (own.grade == 0) return {};
+                  const bool isSamePost = run.options().newcomer && lower == post;
                   const bool sameRank = byLower.grade > 0 && lower.right(2) <= post.right(2);
                   return values(sameRank ? byLower : own) + values(sameRank ? GradeStep() : byLower) +
-                         QVariantList{postWage(standards, post),
-                                      sameRank ? withRemark(person, byLowerPost) : person.value("G0127")};
+                         QVariantList{postWage(standards, post), sameRank && !isSamePost
+                                                                     ? withRemark(person, byLowerPost)
+                                                                     : person.value("G0127")};
               });
 }
 
+// Of newcomers only who earns less than his education guarantees is lifted, and on probation they have the
+// wage of the post too.
 void placeByEducation(Run& run) {
+    const bool isNewcomer = run.options().newcomer;
     standards::Standards& standards = run.standards();
     QHash<QString, EducationPlace> known;
     const auto dueTo = [&](const QString& education) {
@@ -69,12 +74,15 @@ void placeByEducation(Run& run) {
                                          : *known.insert(education, guaranteed(standards, education));
     };
     run.judge(
-        "E0103,E0104,E0105,E0106,G0144,C0117,G0127", "G0144>='00' and isnull(E0106,'')<>''",
+        "E0103,E0104,E0105,E0106,G0144,C0117,G0127",
+        isNewcomer ? "G0144>='00'" : "G0144>='00' and isnull(E0106,'')<>''",
         "E0103=?,E0106=?,E0104=?,E0105=?,G0127=?", [&](const ado::Row& person) -> QVariantList {
             const EducationPlace due = dueTo(person.text("G0144").trimmed());
             if (due.postWage == 0) return {};
             const GradeStep own = placeOf(person),
-                            place = raisedByEducation(standards.grades(), own, due.place);
+                            place = isNewcomer && due.place.wage <= own.wage
+                                        ? own
+                                        : raisedByEducation(standards.grades(), own, due.place);
             const double wage = std::max(person.number("E0103"), double(due.postWage));
             if (place == own && wage == person.number("E0103")) return {};
             return QVariantList{wage} + values(place) +
@@ -150,6 +158,7 @@ const StaffKind& civilServants() {
             {"", bySpecialRules, completePosts},
             {"正在计算任职年限...", nullptr, computed("C0101")},
             {"正在计算套改年限...", nullptr, computed("C0108")},
+            {"", isNewcomer, countYears},
             {"", bySpecialRules, changed("C0108=null", "C0108<=0")},
             {"正在套改职务...", nullptr, computed("C0105")},
             {"", nullptr, computed("C0103")},
@@ -183,6 +192,7 @@ const StaffKind& civilServants() {
             {"", settles, clearBuffers},
             {"", settles, fillResults},
             {"", settles, [](Run& run) { run.change(run.set("A007"), "E0727=null", "E0727>='14'"); }},
+            {"", isNewcomer, tellNewcomer},
             {"", bySpecialRules, putBackArmyCadres},
             {"", settles, settle},
         }};

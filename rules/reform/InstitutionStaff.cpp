@@ -24,6 +24,19 @@ Work batch(const char* type) {
     return [=](Run& run) { runRules(run.cn(), type, those(run), [&](int) { run.pause(); }); };
 }
 
+bool follows(const Options& options, std::string_view group) {
+    return options.specialRules && options.group.value_or(group) == group;
+}
+bool ofManagement(const Options& options) {
+    return follows(options, "11");
+}
+bool ofProfessionals(const Options& options) {
+    return follows(options, "12");
+}
+bool ofWorkers(const Options& options) {
+    return follows(options, "13");
+}
+
 void leaveOutUnreadable(Run& run) {
     run.leaveOut("rtrim(C9539) like '%[^0-9.]%' or C9539 like '.%' or C9539 like '%.%.%'",
                  "工资提高千分比不是有效的数字");
@@ -72,11 +85,12 @@ void payFieldStaff(Run& run) {
     run.change("C0185=(select s.dzyw from ZZ_03_SYDW_GRJBGZ_STANDARDTABLE s where s.zw=C0149)",
                field + "C0184 between '311' and '316'");
 
-    const QString wage =
-        "=case G0144 when '00' then 970 when '01' then 890 when '02' then 820 when '03' then 820 "
-        "when '04' then 790 when '05' then 755 when '11' then 655 else 680 end";
+    const QString education = run.options().newcomer ? "left(G0144,2)" : "G0144";
+    const QString wage = "=case " + education +
+                         " when '00' then 970 when '01' then 890 when '02' then 820 when '03' then 820 "
+                         "when '04' then 790 when '05' then 755 when '11' then 655 else 680 end";
     const QString probation =
-        field + "G0144 in('00','01','02','03','04','05','06','07','11') and C0128='%1' and %2='%3'";
+        field + education + " in('00','01','02','03','04','05','06','07','11') and C0128='%1' and %2='%3'";
     run.change("C0114" + wage, probation.arg("11", "C0146", "0310"));
     run.change("C0115" + wage, probation.arg("12", "C0147", "0105"));
     run.change("C0120" + wage, probation.arg("13", "C0149", "0207"));
@@ -88,10 +102,14 @@ void takeLowerPosts(Run& run) {
 
 // Nobody stands below the scale that his education guarantees.
 void raiseScalesByEducation(Run& run) {
-    const QString ofStaff =
+    const QString researchers = run.options().newcomer
+                                    ? "else case when left(G0144,2) in('02','03') then '09' end "
+                                    : "",
+                  ofStaff =
                       "case G0144 when '11' then '01' when '07' then '02' when '06' then '02' when '05' then "
                       "'05' when '04' then '07' when '03' then '09' when '02' then '09' when '01' then '11' "
-                      "when '00' then '14' end",
+                      "when '00' then '14' " +
+                      researchers + "end",
                   ofTechnicalWorkers =
                       "case when isnull(G0144,'')='' then null when left(G0144,2)<='04' then '07' "
                       "when left(G0144,2)='05' then '05' when left(G0144,2)<='07' then '03' end",
@@ -135,6 +153,15 @@ void placeScales(Run& run) {
             return {two(scale), wages.value((isWorker ? "02" : "01") + two(scale)),
                     withRemark(person, remarks.join(','))};
         });
+}
+
+// Wages on probation rise by the person's own thousandths; fractions go up to the next yuan.
+void raiseProbation(Run& run) {
+    QStringList raised;
+    for (const char* wage : {"C0114", "C0115", "C0120", "E0131", "C0116", "C0168"})
+        raised
+            << QString("%1=%1+round(cast(%1 as float)*cast(C9539 as numeric(20,2))/1000+0.49,0)").arg(wage);
+    run.change(raised.join(','), QString("C9539>'0' and C0170 in ") + probationPosts);
 }
 
 void completeFormerTotal(Run& run) {
@@ -194,30 +221,31 @@ const StaffKind& institutionStaff() {
             {"", bySpecialRules, placeArmyCadres},
             {"正在计算套改年限和任职年限...", bySpecialRules, computed("C0101")},
             {"", bySpecialRules, computed("C0108")},
+            {"", isNewcomer, countYears},
             {"", bySpecialRules, payAthletes},
             {"", bySpecialRules, batch("MY")},
 
-            {"正在套改管理人员职务级别...", bySpecialRules, batch("GLDJQ")},
-            {"正在套改管理人员岗位工资...", bySpecialRules, batch("GLGWGZQ")},
-            {"正在套改管理人员薪级...", bySpecialRules, batch("GLXJQ")},
-            {"正在套改管理人员薪级工资...", bySpecialRules, batch("GLXJGZQ")},
-            {"正在套改管理人员低一职务职务级别...", bySpecialRules, batch("GLDJH")},
-            {"正在套改管理人员低一职务薪级...", bySpecialRules, batch("GLXJH")},
-            {"正在套改管理人员薪级低一职务工资...", bySpecialRules, batch("GLXJGZH")},
-            {"正在套改专业技术人员职务级别...", bySpecialRules, batch("ZJDJQ")},
-            {"正在套改专业技术人员岗位工资...", bySpecialRules, batch("ZJGWGZQ")},
-            {"正在套改专业技术人员薪级...", bySpecialRules, batch("ZJXJQ")},
-            {"正在套改专业技术人员薪级工资...", bySpecialRules, batch("ZJXJGZQ")},
-            {"正在套改专业技术人员低一职务职务级别...", bySpecialRules, batch("ZJDJH")},
-            {"正在套改专业技术人员低一职务薪级...", bySpecialRules, batch("ZJXJH")},
-            {"正在套改专业技术人员薪级低一职务工资...", bySpecialRules, batch("ZJXJGZH")},
-            {"正在套改工勤人员职务级别...", bySpecialRules, batch("GRDJQ")},
-            {"正在套改工勤人员岗位工资...", bySpecialRules, batch("GRGWGZQ")},
-            {"正在套改工勤人员薪级...", bySpecialRules, batch("GRXJQ")},
-            {"正在套改工勤人员薪级工资...", bySpecialRules, batch("GRXJGZQ")},
-            {"正在套改工勤人员低一职务职务级别...", bySpecialRules, batch("GRDJH")},
-            {"正在套改工勤人员低一职务薪级...", bySpecialRules, batch("GRXJH")},
-            {"正在套改工勤人员薪级低一职务工资...", bySpecialRules, batch("GRXJGZH")},
+            {"正在套改管理人员职务级别...", ofManagement, batch("GLDJQ")},
+            {"正在套改管理人员岗位工资...", ofManagement, batch("GLGWGZQ")},
+            {"正在套改管理人员薪级...", ofManagement, batch("GLXJQ")},
+            {"正在套改管理人员薪级工资...", ofManagement, batch("GLXJGZQ")},
+            {"正在套改管理人员低一职务职务级别...", ofManagement, batch("GLDJH")},
+            {"正在套改管理人员低一职务薪级...", ofManagement, batch("GLXJH")},
+            {"正在套改管理人员薪级低一职务工资...", ofManagement, batch("GLXJGZH")},
+            {"正在套改专业技术人员职务级别...", ofProfessionals, batch("ZJDJQ")},
+            {"正在套改专业技术人员岗位工资...", ofProfessionals, batch("ZJGWGZQ")},
+            {"正在套改专业技术人员薪级...", ofProfessionals, batch("ZJXJQ")},
+            {"正在套改专业技术人员薪级工资...", ofProfessionals, batch("ZJXJGZQ")},
+            {"正在套改专业技术人员低一职务职务级别...", ofProfessionals, batch("ZJDJH")},
+            {"正在套改专业技术人员低一职务薪级...", ofProfessionals, batch("ZJXJH")},
+            {"正在套改专业技术人员薪级低一职务工资...", ofProfessionals, batch("ZJXJGZH")},
+            {"正在套改工勤人员职务级别...", ofWorkers, batch("GRDJQ")},
+            {"正在套改工勤人员岗位工资...", ofWorkers, batch("GRGWGZQ")},
+            {"正在套改工勤人员薪级...", ofWorkers, batch("GRXJQ")},
+            {"正在套改工勤人员薪级工资...", ofWorkers, batch("GRXJGZQ")},
+            {"正在套改工勤人员低一职务职务级别...", ofWorkers, batch("GRDJH")},
+            {"正在套改工勤人员低一职务薪级...", ofWorkers, batch("GRXJH")},
+            {"正在套改工勤人员薪级低一职务工资...", ofWorkers, batch("GRXJGZH")},
 
             {"", bySpecialRules, choosePosts},
             {"正在套改试用期人员工资情况...", bySpecialRules, payProbationOfStaff},
@@ -226,6 +254,7 @@ const StaffKind& institutionStaff() {
             {"正在计算工资...", bySpecialRules, raiseScalesByEducation},
             {"", bySpecialRules, batch("FIN")},
             {"正在处理高定低定情况...", bySpecialRules, placeScales},
+            {"", isNewcomer, raiseProbation},
             {"", bySpecialRules, completeFormerTotal},
             {"正在计算增资额..", bySpecialRules, computeIncrease},
 
@@ -261,6 +290,7 @@ const StaffKind& institutionStaff() {
             {"", byTables, computed("A058")},
             {"", settles, clearBuffers},
             {"", settles, fillResults},
+            {"", isNewcomer, tellNewcomer},
             {"", bySpecialRules, putBackArmyCadres},
             {"工作人员套改完成", settles, settle},
         }};

@@ -81,6 +81,7 @@ const StaffKind& organWorkers() {
                  "E0111=null,E0131=null")},
             {"", nullptr, computed("C0101")},
             {"正在计算套改年限...", nullptr, computed("C0108")},
+            {"", isNewcomer, countYears},
             {"正在套改职务...", nullptr, computed("C0105")},
             {"正在套改机关技术工人...", nullptr, computed("ZZ_JG_JSGR_TGB")},
             {"正在套改机关技术工人低一岗位...", bySpecialRules, computed("ZZ_JG_JSGR_TGBH")},
@@ -119,6 +120,7 @@ const StaffKind& organWorkers() {
             {"", settles, [](Run& run) { run.change(run.set("A058"), "E5881=0"); }},
             {"", settles, clearBuffers},
             {"", settles, fillResults},
+            {"", isNewcomer, tellNewcomer},
             {"", settles, settle},
         }};
     return kind;

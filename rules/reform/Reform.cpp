@@ -20,6 +20,10 @@ void requireAmounts(Run& run, const StaffKind& kind) {
         throw std::runtime_error(("工资标准表没有数据，不能套改：" + missing.join("、")).toStdString());
 }
 
+QString whom(const Request& request, const StaffKind& kind) {
+    return request.options.newcomer ? "" : kind.whom;
+}
+
 [[noreturn]] void fail(const QString& step, const char* reason) {
     throw std::runtime_error("出现错误：" + std::string(reason) + "\n步骤：" + step.toStdString() +
                              "\n所有人员的数据都没有改变。");
@@ -58,7 +62,7 @@ QMap<QString, int> waiting(ado::Connection& cn, const Request& request) {
     QMap<QString, int> out;
     for (const ado::Row unit :
          cn.Execute("select B0110,count(*) from A001" + request.category + " where B0110+A0100 in (" +
-                    keyQuery(request, staffKind(request.category).whom) + ") group by B0110"))
+                    keyQuery(request, whom(request, staffKind(request.category))) + ") group by B0110"))
         out.insert(unit.text(0), int(unit.integer(1)));
     return out;
 }
@@ -70,7 +74,7 @@ Outcome run(ado::Connection& cn, const Request& request) {
 Outcome run(ado::Connection& cn, const Request& request, const StaffKind& kind) {
     registerProcedures();
     ado::Transaction all(cn);
-    Run run(cn, request, kind.whom);
+    Run run(cn, request, whom(request, kind));
     if (run.isEmpty()) return {};
     requireAmounts(run, kind);
     perform(run, kind);

@@ -2,8 +2,15 @@
 
 #include <QMap>
 #include <functional>
+#include <memory>
+#include <optional>
+#include <string_view>
 
 #include "common/Rights.h"
+
+namespace standards {
+class Standards;
+}
 
 // The wage reform of July 2006: everybody's former wage became a new one, by post, grade, step or scale.
 namespace reform {
@@ -16,9 +23,16 @@ struct Options {
     bool settles = true;
     // "0401" is another education than "04".
     bool wholeEducation = false;
+    // Somebody comes from elsewhere, whether he was reformed before or not: his years are counted anew, his
+    // order has the kind of his main record, and the wage record tells what he gained. An army cadre keeps
+    // the post by which he was reformed.
+    bool newcomer = false;
+    // By whose rules staff of institutions are reformed, as C0128 codes them; "": by none. Nothing: by all.
+    std::optional<std::string_view> group = {};
 };
 inline constexpr Options payreform{};
 inline constexpr Options staffbook{.specialRules = false, .settles = false, .wholeEducation = true};
+inline constexpr Options intake{.newcomer = true};
 
 struct Request {
     QString category;  // "A001", "A002", "A003", "A021" or "A022"
@@ -29,6 +43,8 @@ struct Request {
     // fill, "A055,A058".
     QString entries, sets;
     QString officer;  // his name goes into the orders
+    // Those that the caller has open; nothing: as the installation has them now.
+    std::shared_ptr<standards::Standards> standards = {};
     // Told before each step. What it throws stops the run and comes out of it.
     std::function<void(const QString& caption, int done, int steps)> progress;
 };

@@ -32,7 +32,7 @@ Run::Run(ado::Connection& cn, const Request& request, const QString& whom)
 }
 
 standards::Standards& Run::standards() {
-    if (!standards_) standards_ = standards::Standards::open(cn_);
+    if (!standards_) standards_ = request_.standards ? request_.standards : standards::Standards::open(cn_);
     return *standards_;
 }
 

@@ -1,6 +1,7 @@
 #include "reform/StaffKind.h"
 
 #include "common/Tables.h"
+#include "reform/Probation.h"
 #include "standards/Entry.h"
 
 namespace reform {
@@ -24,6 +25,17 @@ void leaveOutBusy(Run& run) {
 void correctFormerYears(Run& run) {
     run.change("G0110=isnull(G0110,0)-1,G0141=isnull(G0141,0)-1",
                "isnull(G0110,0)>0 and isnull(G0110,0)=isnull(G0102,0)+1");
+}
+
+void countYears(Run& run) {
+    run.change("G0102=2006-year(dateadd(m,isnull(C0163,0),A0141))+1", "A0141 is not null");
+    if (run.main().category() == "A001") {
+        run.change("G0110=2006-year(A0141)+1-isnull(C0163,0)/12-(isnull(C0163,0)%12)/7");
+        run.change("G0141=isnull(G0109,0)+isnull(G0110,0)+isnull(G0143,0)+isnull(G0108,0)");
+    }
+    run.change("C0108=isnull(G0102,0)+isnull(G0103,0)-isnull(G0104,0)");
+    // Half a year counts for who began in the first half of one.
+    run.change("C0108=C0108+1", "month(A0141)<7 and G0103=2.5");
 }
 
 void setFormerWage(Run& run, const QString& where) {
@@ -54,6 +66,31 @@ void fillResults(Run& run) {
     }
     standards::run(run.cn(), entries, run.main().category(), run.personTable(),
                    [&](int, int) { run.pause(); });
+}
+
+void tellNewcomer(Run& run) {
+    const QString main = run.main().name(), orders = run.set("A055").name(),
+                  ofRun =
+                      " m on m.B0110=t.B0110 and m.A0100=t.A0100 where m.B0110+m.A0100 in (select "
+                      "B0110A0100 from " +
+                      run.personTable() + ")";
+    run.cn().Execute("insert into " + orders +
+                     "(B0110,A0100,ID,Status) select B0110,A0100,100,'1000000000' from " + main + " where " +
+                     run.persons() + " and B0110+A0100 not in (select B0110+A0100 from " + orders + ")");
+    run.cn().Execute(
+        "update t set A5510=m.C0125,A5515='01',A5545=isnull(t.A5545,'2006-07-01'),E5504=isnull("
+        "t.E5504,'2006'),E5507=isnull(t.E5507,'2006') from " +
+        orders + " t inner join " + main + ofRun);
+    // On probation there is nothing but the one wage, which has the person's own rate already.
+    const QString probation =
+        QString("case when m.C0170 in ") + probationPosts + " then m.E0131 else t.%1 end";
+    run.cn().Execute("update t set E5881=isnull(m.C0106,0)" +
+                     (run.main().category() == "A001" ? ",C5804=m.E0175"
+                      : run.main().category() == "A002"
+                          ? ",E5831=" + probation.arg("E5831") + ",C5804=" + probation.arg("C5804") +
+                                ",C5877=" + probation.arg("C5877")
+                          : QString()) +
+                     " from " + run.set("A058").name() + " t inner join " + main + ofRun);
 }
 
 void settle(Run& run) {

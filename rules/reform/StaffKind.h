@@ -51,6 +51,10 @@ inline bool settles(const Options& options) {
 Work computed(const char* name);                                 // Run::compute
 Work changed(const QString& values, const QString& where = {});  // Run::change
 
+inline bool isNewcomer(const Options& options) {
+    return options.newcomer;
+}
+
 // Whose wages went on after the reform, or whose order lies at the superior office.
 void leaveOutBusy(Run& run);
 // A former wage that counts a year too many.
@@ -62,6 +66,10 @@ inline constexpr auto noResult = "套改表中没有适合其职务和年限的�
 void clearBuffers(Run& run);
 // The sets of the settings get a current row, which the entries of the settings fill.
 void fillResults(Run& run);
+// Years of work and of the reform, whatever stood there.
+void countYears(Run& run);
+// Order and wage record of a newcomer.
+void tellNewcomer(Run& run);
 // The officer signs the orders, and nobody waits any longer.
 void settle(Run& run);
 

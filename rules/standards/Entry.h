@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "ado/Connection.h"
+#include "common/Names.h"
 
 // Standard tables and formulas: what wage businesses compute, kept as data. database/formulas.md shows their
 // language.
@@ -23,6 +24,14 @@ void check(ado::Connection& cn, const QString& category, const QString& formula)
 // Checks the entry and writes category and formula into its row in ST_Main or ST_Formula, which must be
 // there.
 void store(ado::Connection& cn, const Entry& entry);
+
+// Some persons lack what a result needs. Without them the others can be computed.
+class Incomplete : public ado::Error {
+  public:
+    Incomplete(const QString& text, const QVector<common::PersonKey>& persons)
+        : Error(tsql::Refused, text), persons(persons) {}
+    const QVector<common::PersonKey> persons;
+};
 
 // Runs "S12,F7," in this order for the persons of a table (column B0110A0100) and writes the results into
 // their current rows: all of them or none. Throws an ado::Error. Kept: a table of fields that stay as they

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "common/Tables.h"
+#include "standards/Entry.h"
 #include "standards/Grades.h"
 
 namespace standards {
@@ -285,7 +286,8 @@ void Worksheet::requireValues() {
     for (const Record& each : records_)
         if (!each.writes.isEmpty())
             if (const QString names = someNames(each.id + " is null"); !names.isEmpty())
-                throw ado::Error(tsql::Refused, names + "在指标集" + each.set + "中没有当前记录。");
+                throw Incomplete(names + "在指标集" + each.set + "中没有当前记录。",
+                                 those(each.id + " is null"));
     QStringList needed;
     for (const Column& each : lines_)
         if (each.line.needed) needed << each.name + " is null";
@@ -294,8 +296,53 @@ void Worksheet::requireValues() {
     for (const Column& each : lines_)
         if (each.line.needed)
             if (const QString names = someNames(each.name + " is null"); !names.isEmpty())
-                throw ado::Error(tsql::Refused, each.line.title + "：" + names +
-                                                    "算不出结果，可能缺少数据，或者标准表中没有相应的标准。");
+                throw Incomplete(each.line.title + "：" + names + "算不出结果，" + reason(each),
+                                 those(each.name + " is null"));
+}
+
+// Which fields, read for this line or one below it, are empty for all who get no result.
+QString Worksheet::reason(const Column& line) {
+    static const QRegularExpression anyColumn("\\bv\\d+\\b");
+    QStringList used{line.name}, missing, read;
+    for (qsizetype i = 0; i < used.size(); ++i)
+        for (const Column& each : lines_)
+            if (each.name == used[i])
+                for (const auto& column : anyColumn.globalMatch(each.line.value.sql))
+                    if (!used.contains(column.captured())) used << column.captured();
+    const QString without = " from " + QString(sheet) + " where " + line.name + " is null";
+    for (const Record& record : records_)
+        for (const Read& each : record.reads)
+            if (used.contains(each.column) && !record.former) read << nameOf(record.set, each.field);
+    for (const Record& record : records_)
+        for (const Read& each : record.reads)
+            if (used.contains(each.column) &&
+                !cn_.value("select top 1 1" + without + " and " + each.column + " is not null").isValid())
+                missing << nameOf(record.set, each.field) + (record.former ? "（原来的记录）" : "");
+    if (!missing.isEmpty()) return "请先填写人员信息：" + missing.join("、") + "。";
+    const bool looksUp = std::ranges::any_of(lines_, [&](const Column& each) {
+        return used.contains(each.name) && each.line.value.sql.contains("select ");
+    });
+    return looksUp ? QString("标准表中没有相应的标准。")
+                   : "请先在人员信息中填写新的内容：" + read.join("、") + "。";
+}
+
+QString Worksheet::nameOf(const QString& set, const QString& field) {
+    return "“" +
+           cn_.value("select description from sr_builtcollect where typeid=? and setid=?", {category_, set})
+               .toString() +
+           " – " +
+           cn_.value("select description from sr_sourceitem where SetId=? and FieldName=?", {set, field})
+               .toString() +
+           "”";
+}
+
+QVector<common::PersonKey> Worksheet::those(const QString& condition) {
+    QVector<common::PersonKey> out;
+    for (const ado::Row row :
+         cn_.Execute("select a.B0110,a.A0100 from " + QString(sheet) + " w inner join " + table("A001") +
+                     " a on a.B0110+a.A0100=w.person where w." + condition))
+        out << common::PersonKey{row.text(0), row.text(1)};
+    return out;
 }
 
 // "刘建华、李梅等5人"; empty when nobody meets the condition.

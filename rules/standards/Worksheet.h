@@ -83,6 +83,9 @@ class Worksheet {
     void addChanged(const Column& column);
     QString currentRow(const QString& set);
     void requireValues();
+    QString reason(const Column& line);
+    QVector<common::PersonKey> those(const QString& condition);
+    QString nameOf(const QString& set, const QString& field);
     void store(const Record& record);
     QString someNames(const QString& condition);
 

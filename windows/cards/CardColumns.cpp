@@ -128,12 +128,15 @@ void CardColumns::paintEvent(QPaintEvent* event) {
         const Place& place = places_[i];
         if (!event->region().intersects(place.caption.united(place.frame))) continue;
         const CardEntry& entry = record_[int(i)];
-        if (entry.isRequired) painter.fillRect(place.caption, boxes[i]->palette().color(QPalette::Base));
-        painter.setPen(palette().color(QPalette::WindowText));
+        const QColor back = boxes[i]->palette().color(QPalette::Base);
+        const bool isMarked = entry.isRequired && back.alpha() > 0;
+        if (isMarked) painter.fillRect(place.caption, back);
+        painter.setPen(isMarked ? grid::textOn(back) : palette().color(QPalette::WindowText));
         painter.drawText(place.caption,
                          Qt::AlignVCenter | (view_.AlignLeORRi ? Qt::AlignRight : Qt::AlignLeft),
                          entry.field.caption);
-        painter.fillRect(place.frame, boxes[i]->palette().color(QPalette::Base));
+        painter.fillRect(place.frame, back);
+        if (back.alpha() == 0 && !boxes[i]->hasFocus()) continue;  // a plain value
         if (view_.Border > 0 || boxes[i]->hasFocus()) {
             painter.setPen(boxes[i]->hasFocus() ? focus : line);
             painter.drawRect(place.frame.adjusted(0, 0, -1, -1));

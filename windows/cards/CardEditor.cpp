@@ -10,6 +10,7 @@
 #include "cards/CardDialogs.h"
 #include "files/Files.h"
 #include "grid/CodePicker.h"
+#include "grid/RowpadModel.h"
 
 namespace cards {
 
@@ -62,8 +63,17 @@ void CardEditor::makeBoxes(QWidget* page) {
         next = same + 1;
     }
     const bool canBeFilled = beside(-1, 1) >= 0 && isEditable(beside(-1, 1));
-    for (int i = 0; i < record_.count(); ++i)
-        boxes_[size_t(i)]->setFocusPolicy(isEditable(i) || !canBeFilled ? Qt::StrongFocus : Qt::ClickFocus);
+    // Grey tells which fields are locked while others aren't; else values stand plain.
+    const auto back = [&](int i) {
+        if (isEditable(i))
+            return record_[i].isRequired ? required : QApplication::palette().color(QPalette::Base);
+        return canBeFilled ? locked : QColor(Qt::transparent);
+    };
+    for (int i = 0; i < record_.count(); ++i) {
+        QLineEdit& box = *boxes_[size_t(i)];
+        box.setFocusPolicy(isEditable(i) || !canBeFilled ? Qt::StrongFocus : Qt::ClickFocus);
+        if (box.palette().color(QPalette::Base) != back(i)) colour(box, QPalette::Base, back(i));
+    }
     current_ = find(current);
     for (auto& [box, state] : former) {
         if (!box) continue;
@@ -82,10 +92,6 @@ void CardEditor::addBox(int entry, QWidget* page) {
     box->setObjectName(record_[entry].box());
     box->setAccessibleName(field.caption);
     box->setReadOnly(!isEditable(entry) || field.type == Field::Memo);
-    if (!isEditable(entry))
-        colour(*box, QPalette::Base, locked);
-    else if (record_[entry].isRequired)
-        colour(*box, QPalette::Base, required);
     box->installEventFilter(this);
     connect(box, &QLineEdit::textEdited, this,
             [this, box](const QString& text) { keepLength(find(box), text); });
@@ -122,9 +128,8 @@ void CardEditor::show(int entry) {
     if (box->toolTip() != text) box->setToolTip(text);
     states_[size_t(entry)].shown = states_[size_t(entry)].typed = text;
     box->setProperty("isTyped", at.isTyped());
-    const bool isMarked = box->palette().color(QPalette::Text) == wrong;
-    if (isMarked != at.wrong.has_value())
-        colour(*box, QPalette::Text, at.wrong ? wrong : QApplication::palette().color(QPalette::Text));
+    const QColor ink = at.wrong ? wrong : grid::textOn(box->palette().color(QPalette::Base));
+    if (box->palette().color(QPalette::Text) != ink) colour(*box, QPalette::Text, ink);
 }
 
 void CardEditor::showAll() {

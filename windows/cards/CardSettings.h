@@ -20,7 +20,8 @@ struct CardSettings : common::Viewer {
     QString B0110, A0100;    // whose record; after a new person was saved the new keys
     int ChildSetID = 0;      // ID of the one row of a sub-set to show; 0 = all, one after the other
     common::Place NodePath;  // of a new person
-    QString E0122;           // his department, where nothing else is known
+    ado::Connection* NumberCn = nullptr;  // gives him his number; null: Cn
+    QString E0122;                        // his department, where nothing else is known
     // Who gets the row of a batch: a key query, or "UN" for everybody that the user may see; empty = nobody.
     QString BakAddWhere;
 

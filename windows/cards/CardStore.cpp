@@ -82,7 +82,7 @@ CardAct CardStore::addPerson(const CardRecord& record) {
     ado::Transaction transaction(*settings_.Cn);
     Records records(*settings_.Cn, table(set));
     const common::PersonKey person =
-        records.addPerson(record[record.find("B0110")].value.toString(), record.filled());
+        records.addPerson(record[record.find("B0110")].value.toString(), record.filled(), settings_.NumberCn);
     const common::RowKey row{person, records.currentId(person)};
     const CardAct act{.added = row, .set = set, .left = rowAsStored(set, row)};
     transaction.commit();

@@ -17,13 +17,14 @@ CardSubSets::CardSubSets(QWidget* parent)
         {"增加", "增加一条记录", &grid::Rowpad::AddRecord},
         {"插入", "插入一条记录", &grid::Rowpad::InsertRecord},
         {"删除", "删除选择的记录", &grid::Rowpad::DeleteRecord}};
+    auto next = buttons_.begin();
     for (const auto& [caption, tip, command] : commands) {
         auto* button = new QToolButton(this);
         button->setText(caption);
         button->setToolTip(tip);
         button->setAutoRaise(true);
         line->addWidget(button);
-        buttons_ << button;
+        *next++ = button;
         connect(button, &QToolButton::clicked, this, [this, command] {
             (rows_->*command)();
             emit changed();
@@ -50,7 +51,6 @@ void CardSubSets::list() {
         sets_->setTabData(tab, set.id);
         if (set.id == former) sets_->setCurrentIndex(tab);
     }
-    for (QToolButton* button : std::as_const(buttons_)) button->setEnabled(rows_->AllowRecordEdit);
     rows_->OpenData();
 }
 
@@ -63,9 +63,18 @@ void CardSubSets::show(const common::PersonKey& person) {
     if (isSame) rows_->RestorePosition(place);
 }
 
+void CardSubSets::enableButtons() {
+    const common::Rights& rights = rows_->rights;
+    const bool onRows[]{rights.T_Priv3.has(rows_->SetID), rights.T_Priv3.has(rows_->SetID),
+                        rights.T_Priv4.has(rows_->SetID)};
+    for (size_t i = 0; i < buttons_.size(); ++i)
+        buttons_[i]->setEnabled(rows_->AllowRecordEdit && functions_[i] && onRows[i]);
+}
+
 void CardSubSets::showSet() {
     const QSignalBlocker quiet(rows_);
     rows_->SetID = sets_->tabData(sets_->currentIndex()).toString();
+    enableButtons();
     if (rows_->SetID.isEmpty() || rows_->MasterB0110.isEmpty()) return rows_->UnloadData();
     rows_->ShowData();
 }

@@ -2,6 +2,7 @@
 
 #include <QTabBar>
 #include <QToolButton>
+#include <array>
 
 #include "grid/Rowpad.h"
 
@@ -15,6 +16,7 @@ class CardSubSets : public QWidget {
     explicit CardSubSets(QWidget* parent);
     grid::Rowpad& rows() { return *rows_; }
     void list();  // the sets that the user may see, by the settings of "rows"
+    void allow(const std::array<bool, 3>& functions) { functions_ = functions; }  // add, insert, delete
     void show(const common::PersonKey& person);
 
   signals:
@@ -22,10 +24,12 @@ class CardSubSets : public QWidget {
 
   private:
     void showSet();
+    void enableButtons();
 
     QTabBar* sets_;
     grid::Rowpad* rows_;
-    QList<QToolButton*> buttons_;  // that change rows
+    std::array<QToolButton*, 3> buttons_;
+    std::array<bool, 3> functions_{true, true, true};
 };
 
 }  // namespace cards

@@ -213,14 +213,11 @@ void Cardpad::Private::release() {
 }
 
 void Cardpad::Private::loadTree() {
-    const QString wanted = card.Condition.trimmed(), allowed = rights().clause(main());
+    const QString wanted = card.Condition.trimmed();
     tree->setViewer(load->settings);
     tree->ShowPeo = !isForUnits();
     tree->ShowStation = card.ShowStation;
-    QStringList conditions;
-    if (!allowed.isEmpty()) conditions << allowed;
-    if (!wanted.isEmpty() && !isForUnits()) conditions << "B0110+A0100 in (" + wanted + ")";
-    tree->PersonCondition = conditions.join(" and ");
+    tree->PersonCondition = wanted.isEmpty() || isForUnits() ? QString() : "B0110+A0100 in (" + wanted + ")";
     if (!wanted.isEmpty() && isForUnits()) {
         const common::Granted seen = rights().units();
         QStringList units;
@@ -387,6 +384,7 @@ void Cardpad::RefreshSubSets() {
     rows.IsContractField = IsContractField;
     rows.CodeColor = CodeColor;
     rows.GeneralColor = GeneralColor;
+    p_->subSets->allow({MayAdd, MayInsert, MayDelete});
     p_->attempt([this] { p_->subSets->list(); });
     p_->fillSubSets();
 }
@@ -529,11 +527,11 @@ void Cardpad::Private::add(bool isBefore) {
 }
 
 void Cardpad::AddRecord() {
-    p_->add(false);
+    if (!p_->didInSubSets(&grid::Rowpad::AddRecord)) p_->add(false);
 }
 
 void Cardpad::InsertRecord() {
-    p_->add(true);
+    if (!p_->didInSubSets(&grid::Rowpad::InsertRecord)) p_->add(true);
 }
 
 void Cardpad::DeleteRecord() {

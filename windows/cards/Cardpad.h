@@ -39,6 +39,7 @@ class Cardpad : public QWidget, public common::Viewer {
     bool UndoMode = true;
     bool IsContractField = false;  // changes of linked fields go to the ChangeRecorder
     bool ShowTree = true, ShowPageTabs = true, ShowSubSets = false;
+    bool MayAdd = true, MayInsert = true, MayDelete = true;  // rows of sub-sets; the user's functions
     bool ShowColumnHeads = false, ShowRowHeads = false;
     bool CenterCodeBox = false;  // lists of codes open in the middle of the window, not below their field
     bool TransMode = true;       // pages as wide as the window, else as large as on paper

@@ -211,7 +211,7 @@ void Keyform::Private::open(const CardSettings& settings) {
     fresh->fill();
     if (isSame) fresh->record.keepTyped(load->record);
 
-    const QWidget* focused = QApplication::focusWidget();
+    const QWidget* focused = card.window()->focusWidget();  // also while a menu is open
     const bool hasFocus = focused && card.isAncestorOf(focused);
     const bool isEmptied =
         (settings.InputType == Adding || settings.InputType == Batch) && load && !load->record.isChanged();

@@ -45,7 +45,7 @@ frmbddViewWindow::frmbddViewWindow(const CardSettings& settings, const common::N
     auto* commands = new start::Commands(this, "批量增加");
     commands->add({"new", "设置视图", [this] { hnd_main_->SetupView(); }, "settings", "", "设置视图"});
     commands->add({"save", "增加", [this] { hnd_main_->Save(); }, "add", "", "为每个人增加这条记录"});
-    commands->add({"empty", "清空", [this] { hnd_main_->NewRecord(); }, "insert", "", "清空卡片，重新填写"});
+    commands->add({"empty", "清空", [this] { hnd_main_->NewRecord(); }, "", "", "清空卡片，重新填写"});
     commands->add({"exit", "退出", [this] { reject(); }, "exit", "", "退出"});
     auto* bar = new QToolBar(this);
     bar->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
@@ -59,10 +59,9 @@ frmbddViewWindow::frmbddViewWindow(const CardSettings& settings, const common::N
     hnd_main_->SetID = set.id;
     hnd_main_->BakAddWhere = whom.query();
     hnd_main_->InputType = Batch;
-    connect(hnd_main_, &Keyform::DataSaved, this, [this] {
-        isAdded_ = true;
-        hnd_main_->NewRecord();  // for the next one
-    });
+    // Also by the question at the end, which saves as the button does.
+    connect(hnd_main_, &Keyform::InputTypeChanged, this, [this] { isAdded_ = true; });
+    connect(hnd_main_, &Keyform::DataSaved, hnd_main_, &Keyform::NewRecord);  // for the next one
     hnd_main_->RefreshData();
     hnd_main_->setFocus();
 }

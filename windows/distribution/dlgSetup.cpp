@@ -1,5 +1,6 @@
 #include "distribution/dlgSetup.h"
 
+#include "common/Categories.h"
 #include "common/Tables.h"
 #include "distribution/Choice.h"
 #include "start/Icons.h"
@@ -33,7 +34,7 @@ void dlgSetup::load() {
     ui_->lblSetIds->setVisible(isOfReform());
     ui_->txtSetId->setVisible(isOfReform());
     if (isOfReform()) {
-        setWindowTitle("套改后工资分发数据设置");
+        setWindowTitle("套改后工资分发数据设置 - " + common::categoryName(catalogue_.cn(), category_));
         const QStringList sets = common::listEntries(chosenSets(category_));
         if (!sets.isEmpty()) ui_->txtSetId->setText("," + sets.join(',') + ",");
     }
@@ -52,6 +53,12 @@ void dlgSetup::loadTreeNode() {
     for (const StandardCatalogue::Node& node : catalogue_.nodes())
         add(new QTreeWidgetItem(items.value(node.parent), {node.name}), node.id);
     ui_->tvwST->expandAll();
+    if (QTreeWidgetItem* chosen = items.value(chosenSet().id)) ui_->tvwST->setCurrentItem(chosen);
+}
+
+// From which the present choice comes.
+StandardCatalogue::Node dlgSetup::chosenSet() const {
+    return catalogue_.setOf(common::listEntries(chosenItems(category_, CalYear)).value(0));
 }
 
 void dlgSetup::loadListItems(const QString& id) {
@@ -89,8 +96,7 @@ desktop::Message dlgSetup::question(const QString& items, const QString& sets) c
                          .title = "信息提示",
                          .buttons = desktop::Buttons::OkCancel,
                          .counter = "项"};
-    const QStringList former = common::listEntries(chosenItems(category_, CalYear));
-    const StandardCatalogue::Node set = catalogue_.setOf(former.value(0));
+    const StandardCatalogue::Node set = chosenSet();
     if (!set.id.isEmpty() && set.id != ui_->tvwST->currentItem()->data(0, idRole))
         out.text += "\n“" + set.name + "”中原来的选择将被替换。";
     if (!isOfReform()) return out;
@@ -99,7 +105,7 @@ desktop::Message dlgSetup::question(const QString& items, const QString& sets) c
     for (int row = 0; row < ui_->lvwRight->topLevelItemCount(); ++row) {
         const QTreeWidgetItem* item = ui_->lvwRight->topLevelItem(row);
         if (item->checkState(0) == Qt::Checked && !item->text(businessColumn).isEmpty())
-            out.names << item->text(0) + "（" + item->text(businessColumn) + "）";
+            out.names << item->text(0);
     }
     if (!out.names.isEmpty()) {
         out.text += "\n以下内容也用于工资业务，套改后计算会再次调整刚套改的工资。";

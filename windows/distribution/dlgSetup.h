@@ -25,6 +25,7 @@ class dlgSetup : public QDialog {
 
   private:
     void loadTreeNode();
+    StandardCatalogue::Node chosenSet() const;
     void loadListItems(const QString& id);
     void save();
     bool isOfReform() const { return CalYear == 2006; }

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "common/ApprovalMark.h"
 #include "common/Categories.h"
 #include "common/Changes.h"
 #include "grid/RowpadQuery.h"
@@ -14,6 +15,20 @@ FieldCalculator::FieldCalculator(const RowpadSource& persons) {
     persons_.Condition = persons.Condition;
     persons_.DeptCondition = persons.DeptCondition;
     persons_.CurrentRecordsOnly = true;
+    persons_.HistoryCondition = persons.HistoryCondition;
+    persons_.PeriodFilter = "not " + common::awaitsApproval();
+    filteredSet_ = persons.SetID;
+}
+
+QString FieldCalculator::whom() const {
+    RowpadSource source = persons_;
+    source.SetID = source.mainSet().set();
+    source.HistoryCondition.clear();
+    const int count =
+        source.dataCn()
+            .value("select count(*) from (" + RowpadQuery(source, {}).matching("1=1") + ") found")
+            .toInt();
+    return QString::number(count) + (source.isForUnits() ? " 个单位" : " 人");
 }
 
 QVector<FieldCalculator::Set> FieldCalculator::sets() const {
@@ -31,6 +46,7 @@ QVector<FieldCalculator::Set> FieldCalculator::sets() const {
 int FieldCalculator::Calculate(const common::Field& field) const {
     RowpadSource source = persons_;
     source.SetID = field.set;
+    if (field.set != filteredSet_) source.HistoryCondition.clear();
     const bool units = source.isUnitSet();
     const QString table = source.table().name(),
                   statement = RowpadQuery(source, {}).allComputed(source, field.name, field.formula);

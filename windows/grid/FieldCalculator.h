@@ -8,7 +8,7 @@ namespace grid {
 // are written: former ones tell what was paid.
 class FieldCalculator {
   public:
-    // Persons: the category and the conditions on persons of a list. Its set and its rows play no part.
+    // The category and the conditions of a list; those on its rows count for fields of its own set.
     FieldCalculator(const RowpadSource& persons);
 
     // The category's sets, each with those of its fields that the user may compute.
@@ -17,11 +17,13 @@ class FieldCalculator {
         QVector<common::Field> fields;
     };
     QVector<Set> sets() const;
+    QString whom() const;  // "25 人"
     // Answers how many values have changed. All are written or none: throws when one can't be.
     int Calculate(const common::Field& field) const;
 
   private:
     RowpadSource persons_;
+    QString filteredSet_;
 };
 
 }  // namespace grid

@@ -248,8 +248,17 @@ void Rowpad::Private::goTo(const RowKey& key, int column) {
     goTo(model.rows().find(key), column);
 }
 
+void Rowpad::setEmptyText(const QString& text) {
+    p_->view.setEmptyText(text);
+}
 int Rowpad::RecordCount() const {
     return p_->model.rows().count();
+}
+common::SetTable Rowpad::ShownTable() const {
+    return p_->shown.table();
+}
+QString Rowpad::ShownRows() const {
+    return p_->shown.rowCondition();
 }
 int Rowpad::GroupCount() const {
     return int(p_->model.rows().headings().size());
@@ -283,6 +292,20 @@ void Rowpad::setFixedCols(int count) {
 }
 bool Rowpad::CommitEdit() {
     return p_->view.finishEdit();
+}
+
+bool Rowpad::CloseEdit() {
+    if (!p_->view.isTyped()) return CommitEdit();
+    const desktop::Answer answer =
+        desktop::MsgBox(this, {.text = "正在录入的内容还没有保存，是否保存？",
+                               .title = {},
+                               .icon = desktop::Icon::Question,
+                               .buttons = desktop::Buttons::YesNoCancel,
+                               .names = {p_->model.columns()[size_t(CurrentCol() - 1)].field.caption},
+                               .counter = "项"});
+    if (answer == desktop::Answer::Yes) return CommitEdit();
+    if (answer == desktop::Answer::No) p_->view.dropEdit();
+    return answer == desktop::Answer::No;
 }
 
 QString Rowpad::ColFieldName() const {
@@ -538,7 +561,8 @@ void Rowpad::CheckFields() {
     p_->run([this] {
         const QVector<RowpadReview::Finding> found =
             RowpadReview(p_->model, p_->shown).check([this](int percent) { p_->progress(percent); });
-        const int chosen = found.isEmpty() ? -1 : showFindings(this, p_->model, found);
+        if (found.isEmpty()) return p_->tell("指标审核完毕!\n没有发现问题。", Icon::Information);
+        const int chosen = showFindings(this, p_->model, found);
         if (chosen >= 0) p_->goTo(found[chosen].row, found[chosen].column);
     });
 }

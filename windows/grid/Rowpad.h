@@ -30,9 +30,10 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     ~Rowpad() override;
 
     void OpenData();
-    void ShowData();     // writes a pending edit first
-    void RefreshGrid();  // redraws with the best column widths
-    void ResetLayout();  // forgets columns and widths of the former display
+    void ShowData();                         // writes a pending edit first
+    void RefreshGrid();                      // redraws with the best column widths
+    void setEmptyText(const QString& text);  // what to do while there are no rows; once
+    void ResetLayout();                      // forgets columns and widths of the former display
     void UnloadData();
 
     void AddRecord();     // in a main set a new person, else a row of the current one
@@ -70,6 +71,8 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     void DeletePhoto(int slot);
 
     int RecordCount() const;
+    common::SetTable ShownTable() const;
+    QString ShownRows() const;  // condition on the rows of the set; empty: all of the persons shown
     int GroupCount() const;  // 0 = not grouped
     int CurrentRow() const;  // 0 = none
     int TopRow() const;
@@ -85,6 +88,8 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     void setFixedCols(int count);  // frozen columns; counts at once
 
     bool CommitEdit();  // ends the cell edit and writes it; False: refused, the cell stays open
+    // The same for a window that closes: what is half typed is written only after a question.
+    bool CloseEdit();
     struct Place {
         int row = 0, top = 0, column = 0;
         RowKey key = {};

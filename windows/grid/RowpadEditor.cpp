@@ -16,9 +16,13 @@ QString RowpadEditor::lock(const common::Field& field) const {
     return {};
 }
 
+common::Writer RowpadEditor::writer() const {
+    return settings_.BusinessMode ? common::Writer::Approver : common::Writer::Officer;
+}
+
 void RowpadEditor::write(const QVector<Change>& changes, const QString& title) {
     if (changes.isEmpty()) return;
-    common::writeChanges(shown_.dataCn(), shown_.TypeID, changes);
+    common::writeChanges(shown_.dataCn(), shown_.TypeID, changes, writer());
     report(changes);
     if (!settings_.UndoMode) return;
     acts_.prepend({ado::serverTime(), title, changes});
@@ -34,7 +38,8 @@ void RowpadEditor::undo(int count) {
     ado::Transaction transaction(shown_.dataCn());
     for (int i = 0; i < count; ++i) {
         try {
-            common::writeChanges(shown_.dataCn(), shown_.TypeID, common::reversed(acts_[i].changes));
+            common::writeChanges(shown_.dataCn(), shown_.TypeID, common::reversed(acts_[i].changes),
+                                 writer());
         } catch (const common::Outdated&) {
             acts_.removeAt(i);  // or it would bar the way to those before it
             throw;

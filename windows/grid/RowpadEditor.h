@@ -27,6 +27,7 @@ class RowpadEditor {
     void forgetActs() { acts_.clear(); }
 
   private:
+    common::Writer writer() const;
     void report(const QVector<Change>& changes) const;
     const RowpadSource& shown_;
     const RowpadSettings& settings_;

@@ -15,9 +15,17 @@ QColor colourOf(int colour) {
     const QPalette palette = QApplication::palette();
     switch (colour & 0xFF) {
         case 0x0F: return palette.color(QPalette::Button);
+        case 0x16: return palette.color(QPalette::AlternateBase);
         case 0x18: return palette.color(QPalette::ToolTipBase);
         default: return palette.color(QPalette::Base);
     }
+}
+
+QColor textOn(const QColor& back) {
+    constexpr int enough = 90, middle = 128;
+    const QColor usual = QApplication::palette().color(QPalette::Text);
+    if (back.alpha() == 0 || std::abs(back.lightness() - usual.lightness()) >= enough) return usual;
+    return back.lightness() < middle ? Qt::white : Qt::black;
 }
 
 namespace {
@@ -241,6 +249,7 @@ QVariant RowpadModel::data(const QModelIndex& index, int role) const {
         case Qt::TextAlignmentRole:
             return int(Qt::AlignVCenter | (column.field.isNumber() ? Qt::AlignRight : Qt::AlignLeft));
         case Qt::BackgroundRole: return background(row, column);
+        case Qt::ForegroundRole: return textOn(background(row, column));
         default: return {};
     }
 }

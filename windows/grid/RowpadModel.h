@@ -80,6 +80,7 @@ class RowpadModel : public QAbstractTableModel {
     RowpadEditor editor_;
 };
 
+QColor textOn(const QColor& back);  // the usual colour, where it can be read there
 QColor colourOf(int colour);  // 0x00BBGGRR, or 0x80000000 and the number of a system colour
 
 }  // namespace grid

@@ -24,6 +24,15 @@ QString tableOf(const RowpadSource& settings, const QString& set) {
 
 }  // namespace
 
+QString RowpadSource::rowCondition() const {
+    QStringList all;
+    for (const QString& condition : {HistoryCondition, PeriodFilter})
+        if (!condition.trimmed().isEmpty())
+            all << "(" + common::withMainSet(condition, table().main().name()) + ")";
+    if (CurrentRecordsOnly && !table().isMain()) all << "LEFT(Status,1)='1'";
+    return all.join(" AND ");
+}
+
 RowpadQuery::RowpadQuery(const RowpadSource& settings, const QVector<common::Field>& columns) {
     const common::SetTable table(settings.SetID, settings.TypeID);
     units_ = settings.isUnitSet();
@@ -56,12 +65,8 @@ RowpadQuery::RowpadQuery(const RowpadSource& settings, const QVector<common::Fie
 
 // Conditions on the rows name their columns bare, so they stand inside, where no other table is.
 QString RowpadQuery::source(const RowpadSource& settings) const {
-    QStringList rows;
-    for (const QString& condition : {settings.HistoryCondition, settings.PeriodFilter})
-        if (!condition.trimmed().isEmpty()) rows << "(" + common::withMainSet(condition, main_) + ")";
-    const QString own = tableOf(settings, table_);
-    return joined(
-        rows.isEmpty() ? own : "(SELECT * FROM " + own + " WHERE " + rows.join(" AND ") + ") AS " + table_);
+    const QString own = tableOf(settings, table_), rows = settings.rowCondition();
+    return joined(rows.isEmpty() ? own : "(SELECT * FROM " + own + " WHERE " + rows + ") AS " + table_);
 }
 
 QString RowpadQuery::joined(const QString& own) const {
@@ -85,7 +90,6 @@ QString RowpadQuery::conditions(const RowpadSource& settings) const {
     QStringList all = persons(settings);
     if (!settings.MasterB0110.isEmpty()) all << table_ + ".B0110=" + quoted(settings.MasterB0110);
     if (!settings.MasterA0100.isEmpty() && !units_) all << table_ + ".A0100=" + quoted(settings.MasterA0100);
-    if (settings.CurrentRecordsOnly && !isMain_) all << "LEFT(" + table_ + ".Status,1)='1'";
     return all.isEmpty() ? "(1=1)" : "(" + all.join(" AND ") + ")";
 }
 

@@ -2,7 +2,9 @@
 
 #include <stdexcept>
 
+#include "common/ApprovalMark.h"
 #include "common/CurrentRows.h"
+#include "common/PersonKeys.h"
 #include "common/Records.h"
 #include "common/Tables.h"
 #include "common/WorkTable.h"
@@ -83,10 +85,9 @@ int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
 
 void RowpadRecords::remove(const RowKey& row) {
     common::Records records(shown_.dataCn(), table());
-    if (table().isMain())
-        records.removePerson(row.person);
-    else
-        records.remove(row.person, row.id);
+    if (table().isMain()) return records.removePerson(row.person);
+    common::requireDecided(shown_.dataCn(), table(), row);
+    records.remove(row.person, row.id);
 }
 
 void RowpadRecords::removeAll(const RowpadRows& rows, const std::function<void(int)>& progress) {
@@ -104,11 +105,14 @@ void RowpadRecords::removeHistory(const QString& condition, const History& histo
     ado::Connection& cn = shown_.dataCn();
     const QString set = table().name(), key = shown_.isUnitSet() ? "B0110" : "B0110+A0100",
                   main = table().main().name(), allowed = settings_.rights.clause(table().main());
-    const QString scope = " from " + set + " where (" + condition + ")" +
+    const QString rowsShown = shown_.rowCondition(),
+                  scope = " from " + set + " where (" + condition + ") and not " + common::awaitsApproval() +
+                          (rowsShown.isEmpty() ? QString() : " and " + rowsShown) +
                           (allowed.isEmpty() ? QString()
                                              : " and " + key + " in (select " + key + " from " + main +
                                                    " where " + allowed + ")");
     ado::Transaction transaction(cn);
+    const common::PersonKeys persons(cn, "select distinct " + key + scope);
     std::vector<QVariantList> chosen;
     int place = 0;
     QString person;
@@ -124,7 +128,7 @@ void RowpadRecords::removeHistory(const QString& condition, const History& histo
     cn.WriteRows("insert into " + rows + " values(?)", chosen);
     cn.Execute("delete from " + set + " where " + key +
                "+':'+cast(ID as varchar(12)) in (select RowKey from " + rows + ")");
-    common::repairCurrentRows(cn, set, "select " + key + scope);
+    common::repairCurrentRows(cn, set, persons.query());
     transaction.commit();
 }
 

@@ -22,7 +22,7 @@ class RowpadRecords {
     int moveBefore(const RowKey& row, const RowKey& before);  // answers the new ID
     void remove(const RowKey& row);                           // of a main set: the whole person
     void removeAll(const RowpadRows& rows, const std::function<void(int percent)>& progress);
-    // Of each person that the condition selects, counted from the first or last row.
+    // Of the rows shown of each person that the condition selects, counted from the first or last one.
     struct History {
         bool fromLast = false;
         bool onlyOne = false;  // the n-th row alone

@@ -38,6 +38,8 @@ struct RowpadSource : common::Viewer {
     ado::Connection& dataCn() const { return DataCn ? *DataCn : *Cn; }
     common::SetTable table() const { return {SetID, TypeID}; }
     bool isUnitSet() const { return SetID.startsWith('B', Qt::CaseInsensitive); }
+    // Which rows of the set they are, in its own columns; empty: all of those persons.
+    QString rowCondition() const;
     const std::array<SortKey, 10>& sortKeys() const { return isUnitSet() ? UnitSortKeys : PersonSortKeys; }
     const std::array<QString, 3>& groupFields() const {
         return isUnitSet() ? UnitGroupField : PersonGroupField;
@@ -50,9 +52,9 @@ struct RowpadSettings : RowpadSource {
     bool ShowCodeNames = true;  // descriptions in place of codes
     bool WriteMode = false;     // codes after all
     bool AllowEdit = false;
-    bool AllowRecordEdit = true;  // rows may be added and deleted
-    // Told by hosts and without effect: every value is checked, in each mode.
-    bool AutoFieldCheck = false, BusinessMode = false;
+    bool AllowRecordEdit = true;   // rows may be added and deleted
+    bool AutoFieldCheck = false;   // told by hosts and without effect: every value is checked
+    bool BusinessMode = false;     // rows that are being approved may be changed
     bool IsContractField = false;  // changes of linked fields go to the ChangeRecorder
     bool UndoMode = true;
     common::Place AddRecordValues;  // of the next added person
@@ -60,13 +62,13 @@ struct RowpadSettings : RowpadSource {
 
 // How a grid looks. Colours are 0x00BBGGRR, or 0x80000000 and the number of a system colour.
 struct RowpadLook {
-    QString FontName;  // empty: the desktop's font
-    double FontSize = 10;
+    QString FontName;     // empty: the desktop's font
+    double FontSize = 0;  // 0: the same
     bool FontBold = false, FontItalic = false;
-    int LockedColor = 0xF5F4F2, CodeColor = 0xFFFFFF, GeneralColor = 0xFFFFFF;
+    int LockedColor = int(0x80000016), CodeColor = int(0x80000005), GeneralColor = CodeColor;
     // 0 stays, 1 up, 2 down, 3 left, 4 right, 5 next, 6 previous, 8 first column of the next row
     int EnterDirection = 4;
-    int IntervalRows = 0, IntervalColor = 0xFBF8F5;  // bands of so many rows
+    int IntervalRows = 0, IntervalColor = LockedColor;  // bands of so many rows
 
     // "<control name>.Txt", one line: font name in double quotes, size, bold, italic, the three colours,
     // Enter code, and, where the program knows bands, rows per band and band colour. What is missing or

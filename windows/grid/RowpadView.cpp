@@ -10,6 +10,7 @@
 #include <QTimer>
 
 #include "grid/CodePicker.h"
+#include "start/EmptyHint.h"
 
 namespace grid {
 
@@ -17,11 +18,11 @@ namespace {
 
 constexpr auto look = R"(
     QLineEdit { border: 1px solid #3D8BC9; }
-    QTableView { gridline-color: #E2E6EA; selection-background-color: #CFE3F7; selection-color: #10202E; }
-    QHeaderView { background: #F2F4F7; }
-    QHeaderView::section { background: #F2F4F7; color: #39434D; border: 0; border-right: 1px solid #D9DEE4;
-                           border-bottom: 1px solid #D9DEE4; padding: 0 5px; }
-    QTableCornerButton::section { background: #F2F4F7; border: 0; border-right: 1px solid #D9DEE4; border-bottom: 1px solid #D9DEE4; })";
+    QTableView { gridline-color: palette(midlight); selection-background-color: #CFE3F7; selection-color: #10202E; }
+    QHeaderView { background: palette(button); }
+    QHeaderView::section, QTableCornerButton::section {
+        background: palette(button); color: palette(button-text); border: 0; padding: 0 5px;
+        border-right: 1px solid palette(midlight); border-bottom: 1px solid palette(midlight); })";
 
 }  // namespace
 
@@ -103,11 +104,11 @@ class RowpadDelegate : public QStyledItemDelegate {
                const QModelIndex& index) const override {
         const RowpadRows::Heading* heading = grid_.model_.headingAt(index.row());
         if (!heading) return QStyledItemDelegate::paint(painter, option, index);
-        painter->fillRect(option.rect, QColor(0xEE, 0xF3, 0xF8));
+        painter->fillRect(option.rect, option.palette.alternateBase());
         QFont font = option.font;
         font.setBold(true);
         painter->setFont(font);
-        painter->setPen(QColor(0x2B, 0x4A, 0x66));
+        painter->setPen(option.palette.color(QPalette::Text));
         // The text runs on over the border of the parts.
         const int before = index.column() < grid_.frozen_ ? 0 : grid_.frozenWidth();
         painter->drawText(option.rect.adjusted(6 + 14 * heading->level - before, 0, 0, 0), Qt::AlignVCenter,
@@ -256,7 +257,7 @@ RowpadView::RowpadView(RowpadModel& model, const RowpadLook& look, QWidget* pare
     }
     left_->setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     left_->horizontalScrollBar()->setStyleSheet(
-        "QScrollBar, QScrollBar::handle, QScrollBar::add-line, QScrollBar::sub-line { background: #F2F4F7; "
+        "QScrollBar, QScrollBar::handle, QScrollBar::add-line, QScrollBar::sub-line { background: palette(button); "
         "border: 0; }");
     connect(left_->verticalScrollBar(), &QScrollBar::valueChanged, right_->verticalScrollBar(),
             &QScrollBar::setValue);
@@ -278,6 +279,10 @@ RowpadView::RowpadView(RowpadModel& model, const RowpadLook& look, QWidget* pare
         if (now && isAncestorOf(now) && !(before && isAncestorOf(before))) emit entered();
     });
     applyLook();
+}
+
+void RowpadView::setEmptyText(const QString& text) {
+    new start::EmptyHint(right_, text);
 }
 
 void RowpadView::applyLook() {
@@ -483,6 +488,11 @@ bool RowpadView::finishEdit(bool isByEnter) {
     if (auto* picker = qobject_cast<CodePicker*>(open->editor())) picker->list()->hide();  // above the reason
     open->editor()->setFocus();
     return false;
+}
+
+bool RowpadView::isTyped() const {
+    const RowpadDelegate* open = opened();
+    return open && static_cast<QLineEdit*>(open->editor())->isModified();
 }
 
 void RowpadView::dropEdit() {

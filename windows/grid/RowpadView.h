@@ -23,6 +23,7 @@ class RowpadView : public QFrame {
     RowpadView(RowpadModel& model, const RowpadLook& look, QWidget* parent = nullptr);
 
     void applyLook();
+    void setEmptyText(const QString& text);
     int frozen() const { return frozen_; }
     void freeze(int columns);
     // Given widths by field, the best ones for the others; answers all.
@@ -40,6 +41,7 @@ class RowpadView : public QFrame {
     bool finishEdit(bool isByEnter = false);
     int editCount() const { return edits_; }  // of cells opened so far
     void dropEdit();
+    bool isTyped() const;              // something was typed into the open cell
     void tell(const QString& reason);  // below the current cell, until the next key
     QString reason() const { return reason_->text(); }
 

@@ -23,6 +23,7 @@ frmFieldCalc::~frmFieldCalc() = default;
 
 void frmFieldCalc::load() {
     fields_.clear();
+    ui_->lblCount->setText("计算 " + calculator_.whom() + "的当前记录。");
     ui_->tree_SetID->clear();
     for (const FieldCalculator::Set& set : calculator_.sets()) {
         auto* top = new QTreeWidgetItem(ui_->tree_SetID, {set.description});

@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "common/ApprovalMark.h"
+
 namespace lists {
 
 using common::Field;
@@ -48,6 +50,21 @@ QVariant BatchModify::checked(const Order& order) const {
     return change;
 }
 
+QString BatchModify::rows(const Order& order) const {
+    const bool isAll = table_.isMain() || (order.current && order.history);
+    return QString(" where B0110") + (table_.set().startsWith('A') ? "+A0100" : "") + " in (" + persons_ +
+           ")" +
+           (isAll           ? ""
+            : order.current ? " and left(Status,1)='1'"
+                            : " and left(Status,1)<>'1'") +
+           " and not " + common::awaitsApproval() +
+           (condition.isEmpty() ? QString() : " and (" + condition + ")");
+}
+
+int BatchModify::count(const Order& order) const {
+    return cn_.value("select count(*) from " + table_.name() + rows(order)).toInt();
+}
+
 void BatchModify::run(const Order& order) {
     if (!rights_.T_Priv2.has(table_.set()) || !order.field.editable) refuse("你没此项权限");
     if (!order.current && !order.history) refuse("请选择修改类别！");
@@ -58,14 +75,7 @@ void BatchModify::run(const Order& order) {
                               : QString("round(isnull(%1,0)+?,%2)")
                                     .arg(name)
                                     .arg(order.field.type == Field::Whole ? 0 : order.field.decimals);
-    const bool isAll = table_.isMain() || (order.current && order.history);
-    cn_.Execute("update " + table + " set " + name + "=" + after + " where B0110" +
-                    (table_.set().startsWith('A') ? "+A0100" : "") + " in (" + persons_ + ")" +
-                    (isAll           ? ""
-                     : order.current ? " and left(Status,1)='1'"
-                                     : " and left(Status,1)<>'1'") +
-                    (condition.isEmpty() ? QString() : " and " + condition),
-                {value});
+    cn_.Execute("update " + table + " set " + name + "=" + after + rows(order), {value});
 }
 
 }  // namespace lists

@@ -29,9 +29,11 @@ class BatchModify {
         QString typed;
         bool current = true, history = false;  // which rows of a sub-set
     };
-    void run(const Order& order);  // throws the reason against it
+    int count(const Order& order) const;  // rows that it changes
+    void run(const Order& order);         // throws the reason against it
 
   private:
+    QString rows(const Order& order) const;
     QVariant checked(const Order& order) const;
     ado::Connection& cn_;
     common::SetTable table_;

@@ -20,7 +20,9 @@ DAfrmBatModify::DAfrmBatModify(BatchModify& rows, QWidget* parent)
       ui_(std::make_unique<Ui::DAfrmBatModify>()) {
     ui_->setupUi(this);
     const bool isOfPersons = rows.table().set().startsWith('A');
-    ui_->lblCount->setText(QString("当前显示 %1 %2").arg(rows.persons()).arg(isOfPersons ? "人" : "个单位"));
+    ui_->lblCount->setText(
+        QString("当前显示 %1 %2").arg(rows.persons()).arg(isOfPersons ? "人" : "个单位") +
+        (rows.condition.isEmpty() ? "" : QString("，%1 条记录").arg(rows.count({.field = {}, .typed = {}, .history = true}))));
     ui_->ChkHis->setEnabled(!rows.table().isMain() && rows.hasHistory);
     for (const Field& field : fields_) ui_->cboField->addItem(field.caption);
     ui_->cboField->setCurrentIndex(-1);
@@ -72,11 +74,26 @@ BatchModify::Order DAfrmBatModify::order() const {
 void DAfrmBatModify::showHelp() {
     const BatchModify::Order order = this->order();
     if (order.field.caption.isEmpty()) return ui_->lblHelp->clear();
-    const QString value = !value_->text().isEmpty() ? value_->text() : order.field.isNumber() ? "0" : "空";
+    const QString value = !value_->text().isEmpty()           ? value_->text()
+                          : order.way == BatchModify::Constant ? "空"
+                                                               : "0";
     const QString former = order.way == BatchModify::Constant   ? QString()
                            : order.way == BatchModify::Increase ? order.field.caption + " + "
                                                                 : order.field.caption + " - ";
     ui_->lblHelp->setText(order.field.caption + " = " + former + value);
+}
+
+// A forgotten value would clear the field of everybody.
+bool DAfrmBatModify::mayEmpty(const BatchModify::Order& order) {
+    if (order.way != BatchModify::Constant || !order.typed.isEmpty() || !(order.current || order.history))
+        return true;
+    return MsgBox(this, {.text = QString("没有填写修改内容。将清空 %1 条记录的“%2”，是否继续？")
+                                     .arg(rows_.count(order))
+                                     .arg(order.field.caption),
+                         .title = {},
+                         .icon = Icon::Question,
+                         .buttons = desktop::Buttons::OkCancel,
+                         .loses = true}) == desktop::Answer::Ok;
 }
 
 void DAfrmBatModify::accept() {
@@ -89,9 +106,13 @@ void DAfrmBatModify::accept() {
                                                   .buttons = desktop::Buttons::OkCancel,
                                                   .loses = true}) != desktop::Answer::Ok)
         return;
-    const bool isDone = desktop::attempt(this, windowTitle(), [this] {
+    bool isDone = false;
+    desktop::attempt(this, windowTitle(), [&] {
+        const BatchModify::Order order = this->order();
+        if (!mayEmpty(order)) return;
         const desktop::BusyPointer pointer;
-        rows_.run(order());
+        rows_.run(order);
+        isDone = true;
     });
     if (!isDone) return value_->setFocus();
     MsgBox(this, "操作成功！", windowTitle());

@@ -48,7 +48,8 @@ void DAfrmEditOption::addPage(QWidget* page, const QString& title) {
 void DAfrmEditOption::show(const grid::RowpadLook& look) {
     ui_->cbossFont->setCurrentFont(look.FontName.isEmpty() ? QFont("Noto Sans CJK SC")
                                                            : QFont(look.FontName));
-    ui_->cbossFontsize->setCurrentText(QString::number(look.FontSize > 0 ? look.FontSize : 10));
+    ui_->cbossFontsize->setCurrentText(
+        QString::number(look.FontSize > 0 ? look.FontSize : font().pointSizeF()));
     ui_->bold->setChecked(look.FontBold);
     ui_->italic->setChecked(look.FontItalic);
     ui_->lblDaima->setColour(look.CodeColor);

@@ -14,6 +14,7 @@
 #include "papers/PersonList.h"
 #include "reports/RosterColumns.h"
 #include "reports/VqxReport.h"
+#include "start/SuiteConfig.h"
 #include "tree/VQXAddTree.h"
 #include "ui_FormDesk.h"
 
@@ -56,8 +57,13 @@ FormDesk::FormDesk(start::SysCommon& services, const QString& title)
     ui_->bar->addWidget(cboRegistry_);
     addCommands();
     ui_->VQXReport1->SetInteractive(true);
-    connect(cboRegistry_, &QComboBox::activated, this,
-            [this] { commands_.run([this] { choose(cboRegistry_->currentData().toInt()); }); });
+    connect(cboRegistry_, &QComboBox::activated, this, [this] {
+        commands_.run([this] {
+            const int code = cboRegistry_->currentData().toInt();
+            choose(code);
+            start::SuiteConfig().WriteIni("Papers " + scope_.UserName, usualKey(), QString::number(code));
+        });
+    });
     connect(ui_->AddTree1, &tree::VQXAddTree::NodeSelected, this, [this] {
         nodeSelected();
         FillChosenReport();
@@ -78,11 +84,11 @@ void FormDesk::addCommands() {
                    "structure", "", "目录显示"});
     commands_.add({"Fill", "填充", [this] { FillChosenReport(); }, "edit", "", "按现在的数据重新填表"});
     commands_.add({"output", "导出", [report] { report->ExportReport(); }, "output", "", "导出文件"});
-    commands_.add({"printview", "预览", [report] { report->PrintPreview(); }, "search", "", "打印预览"});
+    commands_.add({"printview", "预览", [report] { report->PrintPreview(); }, "", "", "打印预览"});
     commands_.add({"Pprint", "打印", [report] { report->PrintReport(true); }, "print", "Ctrl+P", "打印"});
     commands_.add(
         {"TaoDa", "套打", [report] { report->OverlayPrint(); }, "picture", "", "只打印数据，用于印好的表格"});
-    commands_.add({"setup", "批打", [this] { batchPrint(); }, "roster", "", "批量打印"});
+    commands_.add({"setup", "批打", [this] { batchPrint(); }, "", "", "批量打印"});
     commands_.add({"PersonInfor", "信息", [this] { showDetails(); }, "person", "", "信息显示"});
     commands_.add({"UPrint", "按单位", [this] { printGrouped(1); }});
     commands_.add({"DPrint", "按部门", [this] { printGrouped(2); }});
@@ -144,10 +150,23 @@ void FormDesk::setPapers(Kind kind, const std::vector<Paper>& papers, const QStr
 }
 
 void FormDesk::choose(int code) {
+    take(code);
+    FillChosenReport();
+}
+
+void FormDesk::take(int code) {
     cboRegistry_->setCurrentIndex(cboRegistry_->findData(code));
     ReportCode_ = cboRegistry_->currentIndex() < 0 ? -1 : code;
     if (ReportCode_ >= 0) ReportPrinter_.PrepareReport(*ui_->VQXReport1, ReportCode_);
-    FillChosenReport();
+}
+
+QString FormDesk::usualKey() const {
+    return QString("%1 %2").arg(int(kind_)).arg(scope_.TypeID);
+}
+
+void FormDesk::takeUsual() {
+    const int last = start::SuiteConfig().ReadIni("Papers " + scope_.UserName, usualKey()).toInt();
+    take(cboRegistry_->count() == 1 ? cboRegistry_->itemData(0).toInt() : last);
 }
 
 void FormDesk::serve(const Scope& scope) {
@@ -167,6 +186,7 @@ void FormDesk::serve(const Scope& scope) {
         LoadList();
     else
         loadTree();
+    if (!isChosen()) takeUsual();
     FillChosenReport();
 }
 
@@ -179,6 +199,7 @@ void FormDesk::loadTree() {
     tree.ShowStation = scope_.ShowStation;
     tree.DepHaveChild = scope_.DepHaveChild;
     tree.LoadTree();
+    if (tree.ShowPeo && !scope_.person.isEmpty()) tree.Locate(scope_.person);
     nodeSelected();
 }
 

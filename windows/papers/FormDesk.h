@@ -30,7 +30,7 @@ struct Scope : common::Viewer {
     QString UnitType;                    // of the persons' units, for statistics
     QString CurrentUnit;                 // the tree opens there
     QString query;                       // key query: only those; empty: all
-    common::PersonKey person;            // chosen first, when a list is shown
+    common::PersonKey person;            // chosen first
     bool listsPersons = false;           // those of the query stand in a list, in place of the tree
     bool DepHaveChild = true, ShowStation = false;
     // Rosters get their computed column, such as the back pay of a wage change.
@@ -54,7 +54,7 @@ class FormDesk : public QWidget {
 
     // Registration forms, rosters or statistics tables. The one with the same number stays chosen.
     void setPapers(forms::Kind kind, const std::vector<Paper>& papers, const QString& caption = "表格：");
-    void choose(int code);
+    void choose(int code);  // the user's last choice, or the only one, is there from the start
     bool isChosen() const { return ReportCode_ >= 0; }
     void serve(const Scope& scope);  // persons and form anew
     void FillChosenReport();         // the form anew, with the data as they are now
@@ -68,6 +68,9 @@ class FormDesk : public QWidget {
   private:
     void addCommands();
     void addNames();
+    void take(int code);
+    void takeUsual();
+    QString usualKey() const;
     void loadTree();
     void LoadList();
     void takeListed(const QListWidgetItem* item);

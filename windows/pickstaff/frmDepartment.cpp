@@ -7,6 +7,7 @@
 #include "desktop/Messages.h"
 #include "pickstaff/frmFind.h"
 #include "pickstaff/frmResult.h"
+#include "tree/VQXAddTree.h"
 #include "ui_ChoiceDialog.h"
 
 namespace pickstaff {
@@ -86,15 +87,12 @@ void frmDepartment::readLists() {
     notChosen_->setRange(settings.DepRange.trimmed());
     tree_->load(shown);
 
-    // A department range is the top of the tree. It opens down to the first fork.
+    // A department range is the top of the tree.
     const QModelIndex top = notChosen_->mapFromSource(tree_->find(notChosen_->top()));
     if (top.isValid()) tvwPerson_->setRootIndex(top.parent());
     const QModelIndex first = top.isValid() ? top : notChosen_->index(0, 0);
     tvwPerson_->setCurrentIndex(first);
-    for (QModelIndex at = first; at.isValid();) {
-        tvwPerson_->expand(at);
-        at = notChosen_->rowCount(at) == 1 ? notChosen_->index(0, 0, at) : QModelIndex();
-    }
+    tree::openToFork(*tvwPerson_, first);
 }
 
 void frmDepartment::listsChanged() {

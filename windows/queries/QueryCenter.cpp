@@ -14,6 +14,7 @@ namespace queries {
 void QueryCenter::ask(QWidget* parent) {
     dlgCompoundQuery dialog(*this, parent);
     condition_ = dialog.exec() == QDialog::Accepted ? dialog.Condition() : QString();
+    text_ = dialog.text();
     HistorySet.clear();  // asked once
 }
 
@@ -26,12 +27,14 @@ bool QueryCenter::ShowCompoundQuery(QWidget* parent) {
 bool QueryCenter::ShowSimpleQuery(const grid::Rowpad& grid, QWidget* parent) {
     frmJDCX dialog(*this, grid, parent);
     condition_ = dialog.exec() == QDialog::Accepted ? dialog.QuerySql() : QString();
+    text_ = dialog.text();
     return !condition_.isEmpty();
 }
 
 bool QueryCenter::ShowQueryResults(QWidget* parent) {
     dlgStoredQueries dialog(stored(), parent);
     condition_ = dialog.exec() == QDialog::Accepted ? dialog.query() : QString();
+    text_ = dialog.name();
     return !condition_.isEmpty();
 }
 

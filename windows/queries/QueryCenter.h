@@ -4,7 +4,7 @@
 #include <QWidget>
 
 #include "common/Viewer.h"
-#include "queries/KeyQuery.h"
+#include "queries/QueryResult.h"
 #include "queries/StoredQueries.h"
 
 namespace grid {
@@ -34,6 +34,7 @@ class QueryCenter : public common::Viewer {
     bool ShowSimpleQuery(const grid::Rowpad& grid, QWidget* parent = nullptr);  // on the set that it shows
     bool ShowQueryResults(QWidget* parent = nullptr);                           // stored queries
     QString Condition();  // key query of the last dialog, empty when cancelled
+    Asked asked() const { return {condition_, text_}; }
 
     void SingleStatistics(QWidget* parent = nullptr) const;        // 简单统计
     void OneDimensionalAnalysis(QWidget* parent = nullptr) const;  // 一维分析
@@ -46,7 +47,7 @@ class QueryCenter : public common::Viewer {
 
   private:
     void ask(QWidget* parent);
-    QString condition_;
+    QString condition_, text_;
 };
 
 }  // namespace queries

@@ -4,8 +4,9 @@
 
 namespace queries {
 
-bool QueryResult::offer(ado::Connection& cn, const Scope& scope, const QString& query, QWidget* window,
+bool QueryResult::offer(ado::Connection& cn, const Scope& scope, const Asked& asked, QWidget* window,
                         Kind kind, const Counting& counting) {
+    const QString& query = asked.query;
     if (query.trimmed().isEmpty()) return false;
     const QString wanted =
         kind == Second ? keyQuery(scope.TypeId, {among(scope.TypeId, query), among(scope.TypeId, cxstring())})
@@ -19,8 +20,12 @@ bool QueryResult::offer(ado::Connection& cn, const Scope& scope, const QString& 
                         window ? window->window()->windowTitle() : QString(), desktop::Icon::Question,
                         desktop::Buttons::OkCancel) != desktop::Answer::Ok)
         return false;
-    if (kind != Second) cxhistory_.clear();
+    if (kind != Second) {
+        cxhistory_.clear();
+        texts_.clear();
+    }
     cxhistory_ << wanted;
+    texts_ << asked.text;
     mayNarrow_ = mayNarrow_ || kind != Photo;
     return true;
 }

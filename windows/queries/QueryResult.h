@@ -13,10 +13,16 @@ struct Counting {
     bool asksForNone = false;  // an empty result can be shown too
 };
 
+// A key query or a condition, and how the user reads it.
+struct Asked {
+    Asked(const QString& query, const QString& text = {}) : query(query), text(text) {}
+    QString query, text;
+};
+
 // Whom a window shows: everybody, or those of the last query whose number the user was told and whom he
 // agreed to see. A plain value, so each window can keep its own.
 //
-//   if (shown_.offer(cn, scope, center.Condition(), this)) list.showQuery(shown_.cxstring());
+//   if (shown_.offer(cn, scope, center.asked(), this)) list.showQuery(shown_.cxstring());
 class QueryResult {
   public:
     // Key query of those shown; empty: everybody.
@@ -32,16 +38,19 @@ class QueryResult {
         Second,  // asks only those shown
         Photo    // as the first, but offers no second query where there was none
     };
+    // As the user reads it: "性别 等于 女，其中年龄 大于 35".
+    QString text() const { return texts_.join("，其中"); }
+
     // Counts whom the query finds in the scope, tells the number and asks. Only a yes changes anything.
     // False: nobody was found, or the user declined. A query that can't be counted throws.
-    bool offer(ado::Connection& cn, const Scope& scope, const QString& query, QWidget* window,
+    bool offer(ado::Connection& cn, const Scope& scope, const Asked& asked, QWidget* window,
                Kind kind = First, const Counting& counting = {});
     void showEverybody() { *this = {}; }
     // Another query for those shown, such as one that names them.
     void replace(const QString& query) { cxhistory_.last() = query; }
 
   private:
-    QStringList cxhistory_;
+    QStringList cxhistory_, texts_;  // step by step
     bool mayNarrow_ = false;
 };
 

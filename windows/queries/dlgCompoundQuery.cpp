@@ -112,6 +112,22 @@ QString dlgCompoundQuery::Condition() const {
     return read().keyQuery(codes_);
 }
 
+QString dlgCompoundQuery::text() const {
+    QStringList words;
+    for (int row = 0; row < lines_.size(); ++row)
+        for (int column = Relation; column <= Closes; ++column) {
+            const QWidget* cell = ui_->lines->cellWidget(row, column);
+            if (column == Name)
+                words << lines_[row].caption;
+            else if (const auto* box = qobject_cast<const QComboBox*>(cell))
+                words << box->currentText();
+            else if (const auto* value = qobject_cast<const QLineEdit*>(cell); value && value->isEnabled())
+                words << value->text();
+        }
+    words.removeAll("");
+    return words.join(' ');
+}
+
 void dlgCompoundQuery::accept() {
     const QString name = ui_->txtName->text().trimmed();
     QString refusal;

@@ -22,6 +22,7 @@ class dlgCompoundQuery : public QDialog {
     dlgCompoundQuery(const QueryCenter& center, QWidget* parent, Purpose purpose = Ask);
     ~dlgCompoundQuery() override;
     QString Condition() const;
+    QString text() const;  // "性别 等于 女 并且 年龄 大于 35"
 
   protected:
     void accept() override;  // only a condition that runs

@@ -30,6 +30,10 @@ QString dlgStoredQueries::query() const {
     return queries_.value(ui_->queries->currentRow()).query;
 }
 
+QString dlgStoredQueries::name() const {
+    return queries_.value(ui_->queries->currentRow()).name;
+}
+
 void dlgStoredQueries::remove() {
     const int row = ui_->queries->currentRow();
     if (row < 0) return;

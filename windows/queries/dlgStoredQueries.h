@@ -18,6 +18,7 @@ class dlgStoredQueries : public QDialog {
     dlgStoredQueries(const StoredQueries& stored, QWidget* parent);
     ~dlgStoredQueries() override;
     QString query() const;  // the chosen one; empty when there is none
+    QString name() const;
 
   private:
     void list();

@@ -110,6 +110,14 @@ SimpleQuery frmJDCX::read() const {
     return out;
 }
 
+QString frmJDCX::text() const {
+    const QString value = !field().isDate() ? value_->text()
+                          : SimpleQuery::isRange(SimpleQuery::Oper(ui_->cboOperator->currentIndex()))
+                              ? ui_->DTPDate->text() + "," + ui_->DTPDate2->text()
+                              : ui_->DTPDate->text();
+    return QStringList{field().caption, ui_->cboOperator->currentText(), value}.join(' ');
+}
+
 void frmJDCX::accept() {
     const ComposedQuery composed = ComposeJdcxQuery(codes_, read());
     if (!composed.refusal.isEmpty()) {

@@ -26,6 +26,7 @@ class frmJDCX : public QDialog {
     frmJDCX(const QueryCenter& center, const grid::Rowpad& grid, QWidget* parent);
     ~frmJDCX() override;
     const QString& QuerySql() const { return query_; }  // of the accepted dialog
+    QString text() const;                              // "性别 等于 女"
 
   protected:
     void accept() override;

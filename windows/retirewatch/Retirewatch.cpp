@@ -13,7 +13,8 @@ namespace retirewatch {
 
 namespace {
 
-constexpr int sexColumn = 2;
+constexpr int sexColumn = 2, stateColumn = 5;
+constexpr const char* ofAge = "已到龄";
 
 QString years(int months) {
     return QString("%1岁").arg(months / 12) + (months % 12 ? QString("%1个月").arg(months % 12) : "");
@@ -33,7 +34,7 @@ QString joined(QStringList conditions) {
 
 Retirewatch::Retirewatch(QWidget* parent) : QDialog(parent), ui_(std::make_unique<Ui::Retirewatch>()) {
     ui_->setupUi(this);
-    ui_->persons->sortByColumn(0, Qt::AscendingOrder);
+    ui_->persons->sortByColumn(-1, Qt::AscendingOrder);
     connect(ui_->cmdClose, &QPushButton::clicked, this, &QDialog::close);
 }
 
@@ -55,17 +56,20 @@ void Retirewatch::ShowReminder() {
                 late += isLate;
                 lines << new QTreeWidgetItem(
                     {each.day.toString("yyyy-MM-dd"), each.name, codes.description("AX", each.sex),
-                     each.born.toString("yyyy-MM-dd"), years(each.age), isLate ? "已到龄" : "即将到龄",
+                     each.born.toString("yyyy-MM-dd"), years(each.age), isLate ? ofAge : "即将到龄",
                      codes.description("UN", each.person.unit), codes.description("UM", each.department)});
             }
         }
         if (lines.isEmpty() || !isNews(lines, today)) return qDeleteAll(lines);
         ui_->persons->setColumnHidden(sexColumn, !rights.seesField("A001", "A0107"));
         QStringList told;
-        if (late) told << QString("%1人已经达到法定退休年龄").arg(late);
-        if (const auto soon = lines.size() - late)
-            told << QString("%1人将在%2个月内达到").arg(soon).arg(MonthsAhead) + (late ? "" : "法定退休年龄");
+        const auto soon = lines.size() - late;
+        if (soon) told << QString("%1人将在%2个月内达到法定退休年龄").arg(soon).arg(MonthsAhead);
+        if (late) told << QString("%1人已经达到").arg(late) + (soon ? "" : "法定退休年龄");
         ui_->summary->setText(told.join("，") + "。");
+        std::ranges::stable_sort(lines, {}, [](const QTreeWidgetItem* line) {
+            return std::pair(line->text(stateColumn) == ofAge, line->text(0));
+        });
         ui_->persons->clear();
         ui_->persons->addTopLevelItems(lines);
         for (int column = 0; column < ui_->persons->columnCount(); ++column) {

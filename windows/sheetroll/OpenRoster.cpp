@@ -3,6 +3,7 @@
 #include <functional>
 #include <stdexcept>
 
+#include "common/CodeBook.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
 #include "files/Files.h"
@@ -35,6 +36,17 @@ QString made(const std::function<QString()>& make) {
     }
 }
 
+// Of the persons listed; from several units the one on which the user works.
+QString reportingUnit(const Settings& settings, const QString& category) {
+    const ado::Recordset units =
+        settings.Cn->Execute("select distinct B0110 from " + common::SetTable("A001", category).name() +
+                             " where B0110+A0100 in (" + settings.keyQuery(category) + ")");
+    if (units.RecordCount() == 1)
+        return common::CodeBook(*settings.Cn).description("UN", units.at(0).text(0));
+    const Unit unit = workingUnit(settings);
+    return unit.code.isEmpty() ? QString() : unit.name;
+}
+
 // Makes a workbook and opens it.
 void present(QWidget* window, const QString& name, const std::function<QString()>& make) {
     desktop::attempt(window, name, [&] {
@@ -51,12 +63,14 @@ void OpenRoster(const Settings& settings, RosterType type, QWidget* window) {
     const QString name = withYears(roster.name, year);
     QStringList unplaced;
     present(window, name, [&] {
+        settings.requireWages();
         workbook::Workbook sheet = opened(settings, roster.form);
         const RosterRows rows(settings, roster, year);
         unplaced = rows.unplaced();
         if (rows.count() == 0) throw std::runtime_error("没有符合条件人员！");
         for (const Caption& caption : roster.captions)
             sheet.setCell(caption.row, caption.column, withYears(caption.text, year));
+        sheet.setCell(roster.unitRow, 1, "填报单位（盖章）：" + reportingUnit(settings, roster.category));
         const QString path = files::newDocument(name + ".xlsx");
         sheet.saveAs(path, {roster.firstRow, rows.count(), [&](int line) { return rows.values(line); }});
         return path;
@@ -73,6 +87,7 @@ void OpenSummary(const Settings& settings, SummaryType type, QWidget* window) {
     const bool organ = type == OrganSummary;
     const QString name = organ ? "机关审批汇总表" : withYears("{Y}年事业单位工作人员考核晋升汇总表", year);
     present(window, name, [&] {
+        settings.requireWages();
         const Unit unit = workingUnit(settings);
         workbook::Workbook sheet = opened(settings, organ ? "JGHZB" : "SYHZB");
         (organ ? WriteOrganSummary : WriteInstitutionSummary)(sheet, settings, unit, year);

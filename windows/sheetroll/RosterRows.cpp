@@ -2,6 +2,7 @@
 
 #include "common/Names.h"
 #include "common/PersonKeys.h"
+#include "common/PersonRows.h"
 
 namespace sheetroll {
 
@@ -15,25 +16,6 @@ QDate dayOf(const ado::Row& row, int column) {
     return QDate::fromString(row.text(column).left(10), Qt::ISODate);
 }
 
-// Where each person's rows stand in a recordset.
-class PersonRows {
-  public:
-    explicit PersonRows(const ado::Recordset& rows) : rows(rows) {
-        QString last;
-        std::pair<int, int>* range = nullptr;
-        for (int i = 0; i < rows.RecordCount(); ++i) {
-            const QString person = rows.at(i).text(0);
-            if (!range || person != last) range = &(ranges_[last = person] = {i, i});
-            range->second = i + 1;
-        }
-    }
-    std::pair<int, int> take(const QString& person) { return ranges_.take(person); }
-    const ado::Recordset& rows;
-
-  private:
-    QHash<QString, std::pair<int, int>> ranges_;
-};
-
 QHash<QString, QString> codeClasses(ado::Connection& cn) {
     QHash<QString, QString> out;
     for (const ado::Row row : cn.Execute("select SetId,FieldName,CodeId from sr_sourceitem where CodeId<>''"))
@@ -44,22 +26,22 @@ QHash<QString, QString> codeClasses(ado::Connection& cn) {
 }  // namespace
 
 struct RosterRows::Sets {
-    PersonRows wages, orders, assessments;
+    common::PersonRows wages, orders, assessments;
 };
 
 // Says for each column of the sheet where its value is found, and notes what has to be read for it.
-void RosterRows::chooseFields(const Roster& roster, const SqlOf& sqlOf,
+void RosterRows::chooseFields(const Settings& settings, const Roster& roster, const SqlOf& sqlOf,
                               const QHash<QString, QString>& classes, QStringList& ofPerson,
                               QStringList& ofWage) {
     for (const Columns& columns : roster.columns) {
         int number = columns.first - 1;
         for (const QString& field : QString(columns.fields).split(' ')) {
             ++number;
-            if (field == "-") continue;
+            if (field == "-" || !settings.seesColumn(field, sqlOf(field))) continue;
             const QString codes = fieldOf(field).codes;
             Cell cell{number, columns.group, codes.isEmpty() ? classes.value(field) : codes,
                       !codes.isEmpty()};
-            const bool isOfPerson = field.startsWith("A001");
+            const bool isOfPerson = field.startsWith("A001") || field.startsWith("A007");
             if (isOfPerson || field.startsWith("A058")) {
                 QStringList& fields = isOfPerson ? ofPerson : ofWage;
                 const QString sql = sqlOf(field);
@@ -77,10 +59,12 @@ RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
     ado::Connection& cn = *settings.Cn;
     const QString orders = settings.GetTableName("A055", roster.category);
     const SqlOf sqlOf = [&](const QString& field) {
-        return withYears(fieldOf(field).sql.replace("{A055}", orders), year);
+        QString sql = fieldOf(field).sql.replace("{A055}", orders);
+        if (sql.contains("{A007}")) sql.replace("{A007}", settings.GetTableName("A007", roster.category));
+        return withYears(sql, year);
     };
     QStringList ofPerson{"A0101"}, ofWage{"E5845", sqlOf(roster.grade), sqlOf(roster.step)};
-    chooseFields(roster, sqlOf, codeClasses(cn), ofPerson, ofWage);
+    chooseFields(settings, roster, sqlOf, codeClasses(cn), ofPerson, ofWage);
 
     const common::PersonKeys chosen(cn, settings.keyQuery(roster.category));
     const auto read = [&](const QStringList& fields, const QString& table, const QString& condition) {
@@ -97,17 +81,18 @@ RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
     const ado::Recordset assessmentRows = read({"A2510", "A2520"}, nameOf("A025"),
                                                "A2510>=" + firstOf(year - 2) + " and A2510<" + firstOf(year));
 
-    Sets sets{PersonRows(wages_), PersonRows(orderRows), PersonRows(assessmentRows)};
+    const Sets sets{common::PersonRows(wages_), common::PersonRows(orderRows),
+                    common::PersonRows(assessmentRows)};
     const std::unique_ptr<Career> career = Career::of(roster.type, year, roster.reasons);
     lines_.reserve(size_t(wages_.RecordCount()));
     for (int person = 0; person < persons_.RecordCount(); ++person) addPerson(person, *career, sets);
 }
 
-void RosterRows::addPerson(int person, Career& career, Sets& sets) {
+void RosterRows::addPerson(int person, Career& career, const Sets& sets) {
     const QString key = persons_.at(person).text(0);
     QStringList problems;
     std::vector<Record> records;
-    for (auto [i, end] = sets.wages.take(key); i < end; ++i) {
+    for (auto [i, end] = sets.wages.of(key); i < end; ++i) {
         const ado::Row row = wages_.at(i);
         const QDate paid = dayOf(row, firstField);
         if (paid.isValid())
@@ -117,12 +102,12 @@ void RosterRows::addPerson(int person, Career& career, Sets& sets) {
             problems << "没有起薪时间";
     }
     std::vector<Order> orders;
-    for (auto [i, end] = sets.orders.take(key); i < end; ++i) {
+    for (auto [i, end] = sets.orders.of(key); i < end; ++i) {
         const ado::Row row = sets.orders.rows.at(i);
         orders.push_back({Month(dayOf(row, firstField)), row.text(firstField + 1).trimmed()});
     }
     auto& results = assessments_.emplace_back();
-    for (auto [i, end] = sets.assessments.take(key); i < end; ++i) {
+    for (auto [i, end] = sets.assessments.of(key); i < end; ++i) {
         const ado::Row row = sets.assessments.rows.at(i);
         results[size_t(dayOf(row, firstField).year() - (year_ - 2))] = row.text(firstField + 1);
     }

@@ -38,10 +38,10 @@ class RosterRows {
         bool isFirst;
     };
     using SqlOf = std::function<QString(const QString& field)>;
-    void chooseFields(const Roster& roster, const SqlOf& sqlOf, const QHash<QString, QString>& classes,
-                      QStringList& ofPerson, QStringList& ofWage);
+    void chooseFields(const Settings& settings, const Roster& roster, const SqlOf& sqlOf,
+                      const QHash<QString, QString>& classes, QStringList& ofPerson, QStringList& ofWage);
     struct Sets;
-    void addPerson(int person, Career& career, Sets& sets);
+    void addPerson(int person, Career& career, const Sets& sets);
     QVariant value(const PersonLine& line, const Cell& cell) const;
     QVariant shown(const Cell& cell, const QVariant& value) const;
 

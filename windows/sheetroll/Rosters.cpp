@@ -19,12 +19,12 @@ const std::vector<Caption> wageChangeCaptions{
 // clang-format off
 const Roster civilServants{
     .type = CivilServantRoster, .category = "A001",
-    .form = "jggwy", .name = "机关公务员工资变动名册", .firstRow = 9,
+    .form = "jggwy", .name = "机关公务员工资变动名册", .unitRow = 3, .firstRow = 9,
     .captions = wageChangeCaptions,
     .reasons = wageChanges,
     .firstYear = 2006, .grade = "A058.E5806", .step = "A058.E5804",
     .columns = {{2, Person, "A001.A0101 A001.A0107 A001.A0111 A001.A0141 A001.G0144"},
-                {7, Start, "A001.C0117 A058.E5806 A058.E5804 A058.E5805"},
+                {7, Start, "A007.PostAtStart A058.E5806 A058.E5804 A058.E5805"},
                 {11, Change, "A055.A5515 A058.E5845 A058.E5803 A058.E5806 A058.E5804 A058.E5805"},
                 {17, YearStart, "A058.E5803 A058.E5806 A058.E5804 A058.E5805"},
                 {21, YearBefore, "A025.A2520"},
@@ -34,7 +34,7 @@ const Roster civilServants{
 
 const Roster organWorkers{
     .type = WorkerRoster, .category = "A021",
-    .form = "jggr", .name = "机关工人工资变动名册", .firstRow = 9,
+    .form = "jggr", .name = "机关工人工资变动名册", .unitRow = 3, .firstRow = 9,
     .captions = wageChangeCaptions,
     .reasons = wageChanges,
     .firstYear = 2006, .grade = "A058.Grade", .step = "A058.E5808",
@@ -49,12 +49,12 @@ const Roster organWorkers{
 
 const Roster promotions{
     .type = PromotionRoster, .category = "A001",
-    .form = "jggwywnjj", .name = "{Y}级别考核晋升表", .firstRow = 8,
+    .form = "jggwywnjj", .name = "{Y}级别考核晋升表", .unitRow = 2, .firstRow = 8,
     .captions = {{3, 21, "2006.7.1-{Y-1}.12.31级别工资变动情况"}, {3, 27, "{Y}.1.1起晋升级别"}},
     .reasons = wageChanges + QStringList{"02", "21"},
     .firstYear = 2006, .grade = "A058.E5806", .step = "A058.E5804",
     .columns = {{2, Person, "A001.A0101 A001.A0107 A001.A0111 A001.G0144 A001.C0108 A001.A0141 A001.A8113 "
-                            "A001.G0102 A001.G0103 A001.G0104 A001.C0117 A001.G0132 A001.C0101 A001.C0118 "
+                            "A001.G0102 A001.G0103 A001.G0104 A007.Post A007.PostSince A001.C0101 A001.C0118 "
                             "A001.G0119 A001.C0191 A001.E0106 A001.E0104 A001.E0105"},
                 {21, Change, "A055.A5515 A058.E5845 A058.E5806 A058.E5804 A058.E5805"},
                 {26, LastYear, "A025.A2520"},
@@ -63,7 +63,7 @@ const Roster promotions{
 
 const Roster institutionStaff{
     .type = InstitutionRoster, .category = "A002",
-    .form = "sydw", .name = "{Y}年事业单位工作人员考核晋升审批名册", .firstRow = 9,
+    .form = "sydw", .name = "{Y}年事业单位工作人员考核晋升审批名册", .unitRow = 3, .firstRow = 9,
     .captions = {{4, 6, "{Y-1}年1月1日薪级工资情况"},
                  {4, 9, "{Y-1}年1月1日至12月31日\n薪级工资变动情况"},
                  {4, 13, "{Y-1}年度考核结果"},
@@ -83,7 +83,18 @@ const QString grade =
     "case E5811 when 125 then '1' when 155 then '2' when 195 then '3' when 270 then '4' when 410 then '5' "
     "else cast(cast(E5811 as int) as varchar(10)) end";
 
+// Of the last post that somebody took up until a day. Businesses write posts there, not into the main set.
+QString ofPost(const char* field, const char* day) {
+    return QString(
+               "(select top 1 p.%1 from {A007} p where p.B0110=A001A001.B0110 and "
+               "p.A0100=A001A001.A0100 and isnull(p.A0707,'1900-01-01')<='%2' order by p.ID desc)")
+        .arg(field, day);
+}
+
 const QMap<QString, Field> computed{
+    {"A007.PostAtStart", {ofPost("A0724", "{Y-2}-01-01"), "ZW"}},
+    {"A007.Post", {ofPost("A0724", "{Y}-12-31"), "ZW"}},
+    {"A007.PostSince", {ofPost("A0707", "{Y}-12-31"), ""}},
     {"A058.Grade", {grade, "BZ"}},
     {"A058.GradeOrOrdinary",
      {"case when B0110+A0100 in (select B0110+A0100 from {A055} where Status like '1%' and A5510='14') "

@@ -26,7 +26,7 @@ struct Roster {
     const char* category;
     const char* form;  // template workbook
     const char* name;  // of the finished workbook
-    int firstRow;
+    int unitRow, firstRow;
     std::vector<Caption> captions;
     QStringList reasons;  // of the changes that it lists; none: of all
     int firstYear;        // records before it don't matter
@@ -38,8 +38,8 @@ struct Roster {
 Roster rosterOf(RosterType type, int year);
 QString withYears(QString text, int year);
 
-// How a field is read: its SQL, with {A055} for the orders, and its class of codes when the dictionary
-// doesn't tell.
+// How a field is read: its SQL, with {A055} for the orders and {A007} for the posts, and its class of codes
+// when the dictionary doesn't tell.
 struct Field {
     QString sql, codes;
 };

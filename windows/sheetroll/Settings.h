@@ -14,6 +14,11 @@ struct Settings : common::Viewer {
     bool IsApprove = false;  // rows that aren't filed yet count too
     QString Condition;       // a query of joined keys; empty: everybody whom the user may see
 
+    // Everything that a column "A058.E5805" reads, though its SQL may name other fields of the set.
+    bool seesColumn(const QString& column, const QString& sql) const;
+    // Throws for who may not see orders and wages.
+    void requireWages() const;
+
     QString GetTableName(const QString& set, const QString& category) const;
     QString keyQuery(const QString& category) const;  // the persons of this category
 };

@@ -112,6 +112,7 @@ class OrganSummary : public Summary {
             settings_.Cn->Execute("select count(*),sum(" + column + ") from " + table +
                                   " where Status like '1%' and " + chosen_.condition());
         set(row, D, now.row().value(0));
+        if (!settings_.rights.seesField("A058", column)) return;
         set(row, F, now.row().value(1));
         set(row, E,
             settings_.Cn->value(
@@ -188,7 +189,8 @@ class InstitutionSummary : public Summary {
         for (const ado::Row row : settings_.Cn->Execute("select r,count(*),sum(I5809) from (" + wages +
                                                         ") a where r is not null group by r")) {
             if (countColumn > 0) set(int(row.integer(0)), countColumn, row.value(1));
-            set(int(row.integer(0)), sumColumn, row.value(2));
+            if (settings_.rights.seesField("A058", "I5809"))
+                set(int(row.integer(0)), sumColumn, row.value(2));
         }
     }
 };

@@ -22,7 +22,7 @@ BatchCommands::BatchCommands(MainForm& main) : QObject(&main), main_(main) {
                          const char* right) {
         commands.add({key, caption,
                       [this, step] {
-                          if (!main_.session().StandardCn.value(persons()).isValid())
+                          if (!main_.session().StandardCn.value(persons(rows())).isValid())
                               return refuse("当前显示的人员（单位）没有子集[" + setName() + "]的记录。");
                           (this->*step)();
                       },
@@ -52,7 +52,7 @@ void BatchCommands::enable() {
 }
 
 common::SetTable BatchCommands::table() const {
-    return {main_.list().ActiveRowpad().SetID, main_.session().CurrentTypeId};
+    return main_.list().ActiveRowpad().ShownTable();
 }
 
 QString BatchCommands::setName() const {
@@ -65,14 +65,28 @@ QString BatchCommands::countText(int count) const {
     return QString("%1 %2").arg(count).arg(main_.session().isForUnits() ? "个单位" : "人");
 }
 
-QString BatchCommands::persons() const {
+QString BatchCommands::rowText(const common::PersonKeys& persons) const {
+    const int count = main_.session()
+                          .StandardCn
+                          .value("select count(*) from " + table().name() + " where " +
+                                 (main_.session().isForUnits() ? "B0110" : "B0110+A0100") + " in (" +
+                                 persons.query() + ")" + (rows().isEmpty() ? "" : " and " + rows()))
+                          .toInt();
+    return QString("子集[%1]的 %2 条记录").arg(setName()).arg(count);
+}
+
+QString BatchCommands::rows() const {
+    return main_.list().ActiveRowpad().ShownRows();
+}
+
+QString BatchCommands::persons(const QString& rows) const {
     const common::SetTable table = this->table();
     const QString category = table.category(), shown = main_.list().shown();
     if (table.isMain()) return shown;
     return queries::keyQuery(
         category, {queries::among(category, shown),
                    queries::among(category, "select " + queries::keyOf(category, table.name()) + " from " +
-                                                table.name())});
+                                                table.name() + (rows.isEmpty() ? "" : " where " + rows))});
 }
 
 void BatchCommands::refuse(const QString& why) const {
@@ -84,36 +98,34 @@ void BatchCommands::copyRows() {
     Session& session = main_.session();
     if (!session.rights().T_Priv3.has(table.set())) return refuse("您没有该子集的增权限！");
     if (table.isMain()) return refuse("基本情况子集不能进行批量复制!");
-    const common::PersonKeys persons(session.StandardCn, this->persons());
+    const QString current = rows().isEmpty() ? "left(Status,1)='1'" : rows() + " and left(Status,1)='1'";
+    const common::PersonKeys persons(session.StandardCn, this->persons(current));
+    if (persons.isEmpty()) return refuse("当前显示的记录都是历史记录，没有可以复制的当前记录。");
     if (MsgBox(
             &main_,
             QString("批量复制将成批地复制当前显示的子集[%1]的上一条记录! \n共 %2。您是否确实要进行此项操作? ")
                 .arg(setName(), countText(persons.count())),
             "信息提示!", Icon::Question, Buttons::YesNo) != Answer::Yes)
         return;
-    common::Records(session.StandardCn, table).copyForAll(persons.query());
+    common::Records(session.StandardCn, table).copyForAll(persons.query(), rows());
     main_.list().showChanged();
 }
 
 void BatchCommands::modify() {
     Session& session = main_.session();
     if (!session.rights().T_Priv2.has(table().set())) return refuse("你没此项权限");
-    lists::BatchModify rows(session.StandardCn, table(), persons(), session.rights());
-    if (lists::DAfrmBatModify(rows, &main_).exec() == QDialog::Accepted) main_.list().showChanged();
+    lists::BatchModify change(session.StandardCn, table(), persons(rows()), session.rights());
+    change.condition = rows();
+    change.hasHistory = !main_.list().ActiveRowpad().CurrentRecordsOnly;
+    if (lists::DAfrmBatModify(change, &main_).exec() == QDialog::Accepted) main_.list().showChanged();
 }
 
 void BatchCommands::remove() {
     const common::SetTable table = this->table();
     Session& session = main_.session();
     if (!session.rights().T_Priv4.has(table.set())) return refuse("您没有批量删除的权限！");
-    const common::PersonKeys persons(session.StandardCn, this->persons());
-    const int rows =
-        session.StandardCn
-            .value("select count(*) from " + table.name() + " where " +
-                   (session.isForUnits() ? "B0110" : "B0110+A0100") + " in (" + persons.query() + ")")
-            .toInt();
-    const QString what =
-        table.isMain() ? "全部子集和照片" : QString("子集[%1]的 %2 条记录").arg(setName()).arg(rows);
+    const common::PersonKeys persons(session.StandardCn, this->persons(rows()));
+    const QString what = table.isMain() ? "全部子集和照片" : rowText(persons);
     for (
         const QString& question :
         {QString(
@@ -126,7 +138,7 @@ void BatchCommands::remove() {
                             .buttons = Buttons::OkCancel,
                             .loses = true}) != Answer::Ok)
             return;
-    persons::remove(session.StandardCn, table, persons, session.rights());
+    persons::remove(session.StandardCn, table, persons, session.rights(), rows());
     main_.list().showChanged();
 }
 
@@ -135,8 +147,8 @@ void BatchCommands::removeHistory() {
     Session& session = main_.session();
     if (!session.rights().T_Priv4.has(table.set())) return refuse("您没有该子集的删除的权限！");
     if (table.isMain()) return refuse("基本情况子集没有历史记录!");
-    const common::PersonKeys persons(session.StandardCn, this->persons());
-    FrmDelHistory dialog(QString("子集[%1]，共 %2").arg(setName(), countText(persons.count())), &main_);
+    const common::PersonKeys persons(session.StandardCn, this->persons(rows()));
+    FrmDelHistory dialog(QString("共 %1，%2").arg(countText(persons.count()), rowText(persons)), &main_);
     if (dialog.exec() != QDialog::Accepted) return;
     const QString key = table.set().startsWith('A') ? "B0110+A0100" : "B0110";
     main_.list().ActiveRowpad().DeleteHistory(dialog.direction(), dialog.kind(), dialog.number(),

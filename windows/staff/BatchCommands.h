@@ -2,7 +2,7 @@
 
 #include <QObject>
 
-#include "common/Names.h"
+#include "common/PersonKeys.h"
 
 namespace staff {
 
@@ -22,9 +22,12 @@ class BatchCommands : public QObject {
     void removeHistory();
 
     common::SetTable table() const;  // of the list that had the focus last
-    QString persons() const;         // key query of those shown who have records there
+    QString rows() const;            // condition on those that it shows
+    // Key query of those shown who have such records there.
+    QString persons(const QString& rows) const;
     QString setName() const;
     QString countText(int count) const;  // "25 人"
+    QString rowText(const common::PersonKeys& persons) const;  // "子集[工资]的 39 条记录"
     void refuse(const QString& why) const;
     MainForm& main_;
 };

@@ -45,6 +45,7 @@ class ChildWindow : public QWidget {
     // An open cell is written. False: its value was refused and waits for the user, so nothing may change
     // below it.
     virtual bool commit() { return true; }
+    virtual bool mayClose() { return commit(); }
     virtual void ShowQuery() = 0;  // the answer of a query is new, or given up
     enum Refresh { List, Tree, All };
     virtual void RefreshView(Refresh what = List) = 0;
@@ -61,7 +62,7 @@ class ChildWindow : public QWidget {
     void stateChanged();  // commands may have become possible or impossible
 
   protected:
-    void closeEvent(QCloseEvent* event) override { event->setAccepted(commit()); }
+    void closeEvent(QCloseEvent* event) override { event->setAccepted(mayClose()); }
     // Names a command of the main menu, such as "DeleteRec".
     void answer(
         const QString& command, std::function<void()> step,

@@ -22,6 +22,8 @@ struct Edition {
     QString moduleCode = "PM";      // under which the user's choice of columns is kept
     bool hidesFields = true;        // those that the office leaves out of its lists
     bool offersNewTemplate = true;  // among the card templates
+    bool offersFiling = true;       // of open wage businesses before persons move
+    bool opensTemplate = false;     // the first one, where the user has set none
 
     static Edition staffbook();
 };

@@ -54,6 +54,9 @@ constexpr Routed routed[] = {
     {"mnuFitColWidth", "最适合的列宽(&Z)", "FitCol", "", "", "F6"},
     {"mnuOption", "选项(&O)", "OptionShow"},
     {"menuFind", "查找定位(&F)", "Search", "", "search", "Ctrl+F"},
+    {"mnuToTree", "机构树(&T)", "ToTree", "", "", "Ctrl+1"},
+    {"mnuToList", "主列表(&L)", "ToList", "", "", "Ctrl+2"},
+    {"mnuToSubList", "子集(&S)", "ToSubList", "", "", "Ctrl+3"},
     {"text", "TXT文本格式", "exportText"},
     {"excel", "Excel文件格式", "exportWorkbook"},
 };
@@ -131,7 +134,7 @@ void MainForm::addCommands() {
     commands_.add({"tree", "机构树", [this] { active()->RefreshView(ChildWindow::Tree); }});
     commands_.add({"all", "全部", [this] { active()->RefreshView(ChildWindow::All); }});
     commands_
-        .add({"YnEdit", "编辑", [this] { setEditing(isEditing()); }, "edit", "", "编辑状态",
+        .add({"YnEdit", "编辑", [this] { setEditing(isEditing()); }, "edit", "F4", "编辑状态",
               session_.function("_EDIT")})
         ->setCheckable(true);
     commands_
@@ -213,6 +216,7 @@ void MainForm::placeCommands() {
     menus_.add({"mnuHelp", "帮助(&H)"});
     menus_.add({"rowpadPopup", "弹出窗口"});
     menus_.add({"refreshWhat", "刷 新", {}, "refresh"});
+    menus_.add({"mnuGoTo", "光标移到(&K)"});
     menus_.add({"contract", "输出", {}, "output"});
     menus_.place("menuBar", {{1.1, "mnuInformation"},
                              {1.3, "mnuInputMode"},
@@ -245,7 +249,9 @@ void MainForm::placeCommands() {
                              {6.2, "mnuViewCode"},
                              {6.3, "mnuFitColWidth"},
                              {7.1, "refresh"},
+                             {7.15, "mnuGoTo"},
                              {7.2, "mnuOption"}});
+    menus_.place("mnuGoTo", {{1.1, "mnuToTree"}, {1.2, "mnuToList"}, {1.3, "mnuToSubList"}});
     menus_.place(
         "mnuWindow",
         {{1.1, "mnuWindowCascade"}, {1.2, "mnuWindowTileHorizontal"}, {1.3, "mnuWindowTileVertical"}});
@@ -444,21 +450,32 @@ bool MainForm::choose(const QString& category) {
     const QList<QMdiSubWindow*> windows = ui_->windows->subWindowList();
     for (const QMdiSubWindow* each : windows)
         if (!static_cast<ChildWindow*>(each->widget())->commit()) return false;
+    const QString former = session_.CurrentTypeId;
     session_.choose(category);
+    try {
+        showCategory();
+    } catch (const std::exception&) {  // what the windows show and what commands change stay the same
+        session_.choose(former);
+        showCategory();
+        throw;
+    }
+    return true;
+}
+
+void MainForm::showCategory() {
     commands_.setRights(session_.rights());
-    for (const QMdiSubWindow* each : windows) {
+    for (const QMdiSubWindow* each : ui_->windows->subWindowList()) {
         auto* child = static_cast<ChildWindow*>(each->widget());
         child->result.showEverybody();  // it names persons of the former category
         child->showCategory();
     }
     loadSets();
     emit categoryChanged();
-    return true;
 }
 
 void MainForm::closeEvent(QCloseEvent* event) {
     for (const QMdiSubWindow* each : ui_->windows->subWindowList())
-        if (!static_cast<ChildWindow*>(each->widget())->commit()) return event->ignore();
+        if (!static_cast<ChildWindow*>(each->widget())->mayClose()) return event->ignore();
     files::tolerate("Settings of the windows", [this] {
         start::SuiteConfig().WriteIni(session_.section(), "ROWPADsubset",
                                       commands_["subset"]->isChecked() ? "1" : "0");

@@ -71,6 +71,7 @@ class MainForm : public QMainWindow {
     void tile(Qt::Orientation orientation);
     void listWindows();
     void loadCategories();
+    void showCategory();
     void loadSets();
     void updateCommands();
     void option(const char* key, const char* caption, bool ViewOptions::*member, const char* setting);

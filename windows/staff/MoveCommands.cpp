@@ -33,7 +33,8 @@ void MoveCommands::move(transfer::Use use) {
          .UseType = use,
          .Lb = session.CurrentTypeId,
          .CurUnit = {},
-         .persons = person.isEmpty() ? QVector<common::PersonKey>{} : QVector{person}},
+         .persons = person.isEmpty() ? QVector<common::PersonKey>{} : QVector{person},
+         .offersFiling = session.edition().offersFiling},
         &main_);
     window.load();
     window.exec();

@@ -30,16 +30,18 @@ void QueryCommands::addQueries() {
     const auto asked = [this](bool (QueryCenter::*ask)(QWidget*), QueryResult::Kind kind) {
         return [this, ask, kind] {
             QueryCenter center = this->center();
-            if ((center.*ask)(&main_)) offer(center.Condition(), kind);
+            if ((center.*ask)(&main_)) offer(center.asked(), kind);
         };
     };
     const auto photos = [this](bool withPhoto) {
         return [this, withPhoto] {
-            offer(queries::photoQuery(main_.session().CurrentTypeId, withPhoto), QueryResult::Photo);
+            offer({queries::photoQuery(main_.session().CurrentTypeId, withPhoto),
+                   withPhoto ? "有照片" : "无照片"},
+                  QueryResult::Photo);
         };
     };
-    commands.add({"menu_JdQuery", "简单查询(&J)", [this] { showSimpleQuery(); }, "search", "", "",
-                  right("_STAT_JDCX")});
+    commands.add(
+        {"menu_JdQuery", "简单查询(&J)", [this] { showSimpleQuery(); }, "", "", "", right("_STAT_JDCX")});
     commands.add({"mnuQuery", "复合查询(&Q)", asked(&QueryCenter::ShowCompoundQuery, QueryResult::First), "",
                   "", "", right("_STAT_QUERY")});
     commands.add({"mnuQuerySec", "二次查询(&S)", asked(&QueryCenter::ShowCompoundQuery, QueryResult::Second),
@@ -76,7 +78,7 @@ void QueryCommands::placeCommands() {
     const auto right = [this](const char* suffix) { return main_.session().function(suffix); };
     menus.add({"mnuTools", "查询统计(&S)", {}, "", "", "", right("_STAT")});
     menus.add({"munphotocx", "照片查询", {}, "", "", "", right("_STAT_PHOTOQUERY")});
-    menus.add({"query", "查询", {}, "search", "", "", right("_STAT")});
+    menus.add({"query", "查询", {}, "query", "", "", right("_STAT")});
     menus.add({"count", "统计", {}, "count", "", "", right("_STAT")});
     menus.place("menuBar", {{1.6, "mnuTools"}});
     menus.place("mnuTools", {{1.1, "menu_JdQuery"},
@@ -117,7 +119,7 @@ QueryCenter QueryCommands::center() const {
     return center;
 }
 
-void QueryCommands::offer(const QString& query, QueryResult::Kind kind) {
+void QueryCommands::offer(const queries::Asked& query, QueryResult::Kind kind) {
     ChildWindow* child = main_.active();
     if (child->result.offer(main_.session().StandardCn, child->scope(), query, &main_, kind))
         child->ShowQuery();
@@ -131,7 +133,7 @@ void QueryCommands::showEverybody() {
 
 void QueryCommands::showSimpleQuery() {
     QueryCenter center = this->center();
-    if (center.ShowSimpleQuery(main_.list().ActiveRowpad(), &main_)) offer(center.Condition());
+    if (center.ShowSimpleQuery(main_.list().ActiveRowpad(), &main_)) offer(center.asked());
 }
 
 // Rows of the sub-set in the upper list, until it is loaded again.
@@ -140,7 +142,7 @@ void QueryCommands::filterRows() {
     center.HistorySet = main_.list().mainSet();
     const QString condition = center.Condition();
     const qsizetype where = condition.indexOf("WHERE");
-    if (where >= 0) main_.list().filter(condition.mid(where + 5));
+    if (where >= 0) main_.list().filter({condition.mid(where + 5), center.asked().text});
 }
 
 void QueryCommands::showDateQuery() {

@@ -18,7 +18,7 @@ class QueryCommands : public QObject {
     void addQueries();
     void addStatistics();
     void placeCommands();
-    void offer(const QString& query, queries::QueryResult::Kind kind = queries::QueryResult::First);
+    void offer(const queries::Asked& query, queries::QueryResult::Kind kind = queries::QueryResult::First);
     void showEverybody();
     void showSimpleQuery();
     void filterRows();

@@ -105,7 +105,7 @@ void RecordCommands::importPhotos() {
         const desktop::BusyPointer busy;
         result = importer.ImportFolder(main_.session().CurrentTypeId, folder);
     }
-    MsgBox(&main_, {.text = result.text(), .names = result.details(), .counter = "项"});
+    MsgBox(&main_, {.text = result.text(), .title = {}, .names = result.details(), .counter = "项"});
 }
 
 void RecordCommands::createInitials() {
@@ -131,6 +131,7 @@ void RecordCommands::calculateFields() {
     grid::RowpadSource persons = main_.list().mainList();
     persons.DeptCondition.clear();
     persons.Condition = isList ? child->shown() : onlyOf(persons.TypeID, child->current());
+    if (!isList) persons.HistoryCondition.clear();
     grid::frmFieldCalc dialog(persons, &main_);
     dialog.load();
     dialog.exec();

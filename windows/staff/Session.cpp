@@ -56,13 +56,13 @@ const common::Category& Session::category() const {
 
 void Session::choose(const QString& category) {
     refresh();
+    StandardCn.Execute("update GZ_InitPD set PersonType=? where Users=?", {category, CurrentUser});
     CurrentTypeId = category;
     const start::SuiteConfig config;
     if (isForUnits_)
         config.setUnitCategory(category);
     else
         config.setPersonCategory(category);
-    StandardCn.Execute("update GZ_InitPD set PersonType=? where Users=?", {category, CurrentUser});
 }
 
 QString Session::hiddenFields() {

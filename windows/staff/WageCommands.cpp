@@ -32,7 +32,7 @@ WageCommands::WageCommands(MainForm& main) : QObject(&main), main_(main) {
         commands.add({"business", "业务", [this] { openWages(); }, "wage", "", "打开工资管理"});
     commands.add({"mnulookall", "综合查询", [this] { show({}); }});
     for (const Kind& each : kinds) commands.add({each.key, each.caption})->setMenu(new QMenu(&main));
-    commands.add({"back", "返 回", [this] { leave(); }, "exit", "", "回到列表管理"})->setVisible(false);
+    commands.add({"back", "返 回", [this] { leave(); }, "", "", "回到列表管理"})->setVisible(false);
     Menus& menus = main.menus();
     menus.add({"mnubusinessquery", "业务查询(&Y)"});
     menus.place("menuBar", {{1.2, "mnubusinessquery"}});

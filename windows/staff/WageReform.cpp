@@ -8,7 +8,8 @@
 
 namespace staff {
 
-using namespace desktop;
+using desktop::Icon;
+using desktop::MsgBox;
 
 namespace {
 
@@ -26,19 +27,23 @@ bool agrees(MainForm& main, const reform::Request& request) {
         MsgBox(&main, "没有参加套改的人员！", "信息提示");
         return false;
     }
+    const auto name = [&](const QString& unit) { return session.SysCommon.GetCodeDescription("UN", unit); };
+    const QString place = units.size() == 1 ? name(units.firstKey()) + "的 " : QString();
     int persons = 0;
     QStringList lines;
     for (const auto& [unit, count] : units.asKeyValueRange()) {
         persons += count;
-        lines << QString("%1：%2 人").arg(session.SysCommon.GetCodeDescription("UN", unit)).arg(count);
+        if (place.isEmpty()) lines << QString("%1：%2 人").arg(name(unit)).arg(count);
     }
-    const QString kind = common::categoryName(session.StandardCn, request.category);
-    return MsgBox(&main, {.text = QString("将对 %1 人（%2）进行工资套改。是否继续？").arg(persons).arg(kind),
+    const QString text = QString("将对%1%2 人（%3）进行工资套改。是否继续？")
+                             .arg(place.isEmpty() ? QString(" ") : place, QString::number(persons),
+                                  common::categoryName(session.StandardCn, request.category));
+    return MsgBox(&main, {.text = text,
                           .icon = Icon::Question,
-                          .buttons = Buttons::OkCancel,
+                          .buttons = desktop::Buttons::OkCancel,
                           .loses = true,
                           .names = lines,
-                          .counter = "个单位"}) == Answer::Ok;
+                          .counter = "个单位"}) == desktop::Answer::Ok;
 }
 
 reform::Outcome perform(MainForm& main, reform::Request request) {

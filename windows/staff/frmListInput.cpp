@@ -94,7 +94,7 @@ void frmListInput::addAnswers() {
         answerGrid("MarkMoveRow", &Rowpad::MarkMoveRow, true);
         answerGrid("InsertMovedRow", &Rowpad::InsertMovedRow, true);
     }
-    answerGrid("FieldCheck", &Rowpad::CheckFields);
+    answer("FieldCheck", [this] { checkFields(); });
     answerGrid("FieldAdjust", &Rowpad::AdjustFields);
     answerGrid("Search", &Rowpad::FindRecord);
     answerGrid("FitCol", &Rowpad::RefreshGrid);
@@ -119,6 +119,16 @@ void frmListInput::addAnswers() {
     });
     answer("GroupShow", [this] { lists::arrange(*ui_->Rowpad2, lists::Schemes::Grouping, CurrentGroupId); });
     answer("OptionShow", [this] { OptionShow(); });
+    answer("ToTree", [this] { ui_->AddTree1->setFocus(); });
+    answer("ToList", [this] { ui_->Rowpad2->setFocus(); });
+    answer(
+        "ToSubList",
+        [this] {
+            main_.commands()["subset"]->setChecked(true);
+            setSubListVisible(true);
+            ui_->Rowpad1->setFocus();
+        },
+        [this] { return ui_->Tab_Rowpad1->count() > 0; });
     const auto toggled = [this](bool grid::RowpadSettings::*member) {
         return [this, member] {
             Rowpad& grid = ActiveRowpad();
@@ -142,7 +152,16 @@ void frmListInput::addAnswers() {
 // Typing goes on in the list, wherever the command was chosen.
 void frmListInput::run(const QString& command) {
     ChildWindow::run(command);
-    if (!ActiveRowpad().isAncestorOf(QApplication::focusWidget())) ActiveRowpad().setFocus();
+    if (command != "ToTree" && !ActiveRowpad().isAncestorOf(QApplication::focusWidget()))
+        ActiveRowpad().setFocus();
+}
+
+void frmListInput::checkFields() {
+    const auto set = std::ranges::find(sets_, ActiveRowpad().SetID, &common::NamedSet::id);
+    if (set != sets_.end() &&
+        desktop::MsgBox(this, "即将对" + set->name + "进行指标审核", {}, desktop::Icon::Question,
+                        desktop::Buttons::OkCancel) == desktop::Answer::Ok)
+        ActiveRowpad().CheckFields();
 }
 
 void frmListInput::save(Rowpad::Format format) {
@@ -193,6 +212,8 @@ void frmListInput::load() {
     ui_->AddTree1->CurrentUnit =
         session_.isForUnits() ? QString() : config.CurrentUnitCode(session_.CurrentUser);
     for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) grid->read(session_.AppDir, grid->objectName());
+    if (!session_.isForUnits())
+        ui_->Rowpad2->setEmptyText("这里没有人员。在左边选中部门，按下“编辑”，再选择“增加”。");
     showCategory();
 }
 
@@ -242,6 +263,14 @@ void frmListInput::loadTabs() {
             ui_->Tab_Rowpad1->setTabData(tab, set.id);
         }
     tab_ = 0;
+    placeSubList();
+}
+
+// Posts have no sub-sets, and so nothing to show below.
+void frmListInput::placeSubList() {
+    const bool isShown = isSubListWanted_ && ui_->Tab_Rowpad1->count() > 0;
+    ui_->Picture2->setVisible(isShown);
+    if (!isShown) isMainActive_ = true;
 }
 
 void frmListInput::nodeClicked() {
@@ -256,15 +285,25 @@ void frmListInput::nodeClicked() {
     showMain();
 }
 
-void frmListInput::showMain(const QString& filter) {
+void frmListInput::showMain(const queries::Asked& filter) {
     Rowpad& list = *ui_->Rowpad2;
-    list.HistoryCondition = filter;
+    list.HistoryCondition = filter.query;
     list.DeptCondition = strtreelocal_;
     list.Condition = cxstring();
     list.OpenData();
     list.ShowData();
     list.RefreshGrid();
+    tellWhatIsShown(filter);
     emit stateChanged();
+}
+
+// Who isn't in the list may be missing by a query of this morning.
+void frmListInput::tellWhatIsShown(const queries::Asked& filter) {
+    QStringList by;
+    if (!result.isEverybody() && !businesses_) by << "查询结果：" + result.text();
+    if (!filter.query.isEmpty()) by << "子集过滤：" + filter.text;
+    ui_->lblShown->setText(by.join("；"));
+    ui_->lblShown->setVisible(!by.isEmpty());
 }
 
 QString frmListInput::cxstring() const {
@@ -284,18 +323,18 @@ void frmListInput::ShowQuery() {
     if (commit()) showMain();
 }
 
-void frmListInput::filter(const QString& condition) {
-    if (commit()) showMain(condition);
+void frmListInput::filter(const queries::Asked& rows) {
+    if (commit()) showMain(rows);
 }
 
 // Whose rows are filtered away isn't shown.
 QString frmListInput::shown() const {
-    const QString& filter = ui_->Rowpad2->HistoryCondition;
-    if (filter.isEmpty()) return ChildWindow::shown();
+    if (ui_->Rowpad2->HistoryCondition.isEmpty()) return ChildWindow::shown();
     const QString category = session_.CurrentTypeId, table = mainSet() + category;
-    return queries::keyQuery(category, {queries::among(category, ChildWindow::shown()),
-                                        queries::among(category, "select " + queries::keyOf(category, table) +
-                                                                     " from " + table + " where " + filter)});
+    return queries::keyQuery(
+        category, {queries::among(category, ChildWindow::shown()),
+                   queries::among(category, "select " + queries::keyOf(category, table) + " from " + table +
+                                                " where " + ui_->Rowpad2->ShownRows())});
 }
 
 void frmListInput::setMainSet(const QString& set) {
@@ -357,9 +396,9 @@ void frmListInput::OptionShow() {
 
 void frmListInput::setSubListVisible(bool isVisible) {
     if (!commit()) return;
-    ui_->Picture2->setVisible(isVisible && ui_->Tab_Rowpad1->count() > 0);
+    isSubListWanted_ = isVisible;
+    placeSubList();
     if (ui_->Image1->sizes().value(1) == 0) ui_->Image1->setSizes({3 * height() / 4, height() / 4});
-    if (!isVisible) isMainActive_ = true;
     showSubList();
     main_.showStatus();
 }
@@ -449,6 +488,10 @@ bool frmListInput::isNewPersonNamed() {
     grid::RowpadRecords(*ui_->Rowpad2, *ui_->Rowpad2).remove({{found.text("B0110"), gone}, 0});
     showChanged();
     return true;
+}
+
+bool frmListInput::mayClose() {
+    return ui_->Rowpad2->CloseEdit() && ui_->Rowpad1->CloseEdit();
 }
 
 void frmListInput::follow(const ViewOptions& options) {

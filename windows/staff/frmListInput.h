@@ -29,7 +29,7 @@ class frmListInput : public ChildWindow {
     QString mainSet() const;
     void setMainSet(const QString& set);
     void setSubListVisible(bool isVisible);
-    void filter(const QString& condition);  // on the rows of the upper list, until others are chosen
+    void filter(const queries::Asked& rows);  // of the upper list, until others are chosen
     grid::Rowpad& mainList();
     grid::Rowpad& ActiveRowpad();           // that had the focus last
     int shownCount() const;                 // rows of the upper list
@@ -45,6 +45,7 @@ class frmListInput : public ChildWindow {
     QString cxstring() const override;
     QString shown() const override;
     bool commit() override;
+    bool mayClose() override;
     void ShowQuery() override;
     void RefreshView(Refresh what = List) override;
     void showCategory() override;
@@ -65,8 +66,10 @@ class frmListInput : public ChildWindow {
     void connectGrid(grid::Rowpad& grid);
     void applySettings();
     void loadTabs();
+    void placeSubList();
     void nodeClicked();
-    void showMain(const QString& filter = {});
+    void showMain(const queries::Asked& filter = {{}});
+    void tellWhatIsShown(const queries::Asked& filter);
     void OptionShow();
     void rowChanged(int row);
     void tabChanged(int tab);
@@ -74,6 +77,7 @@ class frmListInput : public ChildWindow {
     void showSubList();
     void noteNewPerson();
     bool isNewPersonNamed();
+    void checkFields();
     void save(grid::Rowpad::Format format);
     bool isUnitMainSet() const;
 
@@ -86,6 +90,7 @@ class frmListInput : public ChildWindow {
     common::PersonKey shownPerson_;  // whose rows the lower list shows
     grid::Rowpad::Place place_;      // of that person above
     const business::BusinessQuery* businesses_ = nullptr;
+    bool isSubListWanted_ = false;
     bool isMainActive_ = true;  // the upper list had the focus last
     bool isEditing_ = false;
     int CurrentSortId = 0, CurrentGroupId = 0;  // schemes applied last

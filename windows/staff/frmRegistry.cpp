@@ -68,6 +68,7 @@ void frmRegistry::ShowQuery() {
     scope.setViewer(session_.viewer());
     scope.CurrentUnit = session_.UserUnitCode;
     scope.query = cxstring();
+    scope.person = desk_->current().person.isEmpty() ? main_.list().current() : desk_->current();
     scope.listsPersons = !scope.query.isEmpty();
     scope.hasBackPay = scope.withBuffers = main_.list().showsBusinesses();
     scope.Instead = main_.list().mainList().Instead;

@@ -65,14 +65,15 @@ frmViewWindow::~frmViewWindow() = default;
 
 void frmViewWindow::addCommands() {
     const auto add = [this](const char* key, const char* caption, const char* tip, const char* icon,
-                            std::function<void()> step, const QString& right = {}) {
-        return commands_.add({key, caption, std::move(step), icon, "", tip, right});
+                            std::function<void()> step, const QString& right = {},
+                            const char* shortcut = "") {
+        return commands_.add({key, caption, std::move(step), icon, shortcut, tip, right});
     };
     add("new", "设置视图", "设置视图", "settings", [this] { ui_->hnd_main->SetupView(); });
     add(
         "add", "增加", "增加记录", "add", [this] { this->add(); }, session_.function("_EDIT_ADD"));
     add(
-        "edit", "编辑", "编辑信息", "edit", [this] { edit(); }, session_.function("_EDIT"))
+        "edit", "编辑", "编辑信息", "edit", [this] { edit(); }, session_.function("_EDIT"), "F4")
         ->setCheckable(true);
     QAction* undo = add("undo", "撤消", "撤消操作", "undo", [this] { focused_->Undo(false); });
     add("selundoitem", "选取撤消项", "", "", [this] { focused_->Undo(true); });
@@ -98,6 +99,10 @@ void frmViewWindow::addCommands() {
         button->setPopupMode(QToolButton::MenuButtonPopup);
     connect(&commands_, &start::Commands::done, this, &frmViewWindow::updateCommands);
     answer("Search", [this] { find(); });
+    answer("ToTree", [this] { ui_->whom->currentWidget()->setFocus(); });
+    answer("ToList", [this] { ui_->hnd_main->setFocus(); });
+    answer(
+        "ToSubList", [this] { ui_->hnd_child->setFocus(); }, [this] { return isPanelOpen(); });
     answer(
         "Save", [this] { commands_["save"]->trigger(); },
         [this] { return commands_["save"]->isEnabled() && commands_["save"]->isVisible(); });

@@ -37,7 +37,11 @@ frm_peombinfo::frm_peombinfo(MainForm& main)
     addCommands();
     addAnswers();
     cards::Cardpad& card = *ui_->Cardpad1;
-    connect(cboCardpad_, &QComboBox::activated, this, [this] { commands_.run([this] { Refreshmb(); }); });
+    connect(cboCardpad_, &QComboBox::activated, this, [this] {
+        commands_.run([this] { Refreshmb(); });
+        start::SuiteConfig().WriteIni(session_.ownSection(), lastKey(),
+                                      QString::number(ui_->Cardpad1->TemplateID));
+    });
     connect(&card, &cards::Cardpad::UndoStateChanged, this, [this](int count) {
         undoCount_ = count;
         updateCommands();
@@ -58,8 +62,9 @@ frm_peombinfo::~frm_peombinfo() = default;
 void frm_peombinfo::addCommands() {
     cards::Cardpad& card = *ui_->Cardpad1;
     const auto add = [this](const char* key, const char* caption, const char* tip, const char* icon,
-                            std::function<void()> step, const QString& right = {}) {
-        return commands_.add({key, caption, std::move(step), icon, "", tip, right});
+                            std::function<void()> step, const QString& right = {},
+                            const char* shortcut = "") {
+        return commands_.add({key, caption, std::move(step), icon, shortcut, tip, right});
     };
     add(
         "add", "增加", "增加记录", "add", [&card] { card.AddRecord(); }, session_.function("_EDIT_ADD"));
@@ -73,7 +78,7 @@ void frm_peombinfo::addCommands() {
     add("selundoitem", "选取撤消项", "", "", [&card] { card.ShowUndoList(); });
     add("refresh", "刷新", "重新读取模板", "refresh", [this] { RefreshForm(); });
     add(
-        "lock", "编辑", "编辑状态", "edit", [this] { lock(); }, session_.function("_EDIT"))
+        "lock", "编辑", "编辑状态", "edit", [this] { lock(); }, session_.function("_EDIT"), "F4")
         ->setCheckable(true);
     add("find", "查找", "查找定位", "search", [&card] { card.FindRecord(); });
     add("childset", "子集", "显示子集", "subset", [this] {
@@ -174,6 +179,9 @@ void frm_peombinfo::apply() {
     card.UndoMode = options.undomodel;
     card.IsContractField = options.contract;
     card.ShowStation = session_.showsPosts(options.showstation);
+    card.MayAdd = session_.allows("_EDIT_ADD");
+    card.MayInsert = session_.allows("_EDIT_INSERT");
+    card.MayDelete = session_.allows("_EDIT_DELETE");
     card.ShowTree = commands_["Directory"]->isChecked();
     card.ShowSubSets = commands_["childset"]->isChecked();
     commands_.setRights(session_.rights());
@@ -187,15 +195,28 @@ void frm_peombinfo::showCategory() {
 }
 
 void frm_peombinfo::RefreshForm() {
-    const int shown = ui_->Cardpad1->TemplateID,
-              usual = start::SuiteConfig().ReadIni(session_.section(), "TemplateId").toInt();
+    const int shown = ui_->Cardpad1->TemplateID;
     cboCardpad_->clear();
     for (const cards::CardTemplate& each : cards::cardTemplates(
              session_.StandardCn, session_.CurrentTypeId, session_.program().right, session_.CurrentUser))
         cboCardpad_->addItem(each.name, each.id);
+    const int usual = cboCardpad_->count() == 1 ? cboCardpad_->itemData(0).toInt() : usualTemplate();
     if (session_.edition().offersNewTemplate) cboCardpad_->addItem("(新建模板)", newTemplate);
     cboCardpad_->setCurrentIndex(cboCardpad_->findData(hasTemplate() ? shown : usual));
+    if (cboCardpad_->currentIndex() < 0 && session_.edition().opensTemplate) cboCardpad_->setCurrentIndex(0);
     Refreshmb();
+}
+
+// The one that the options name; else the last one that the user chose for the category.
+int frm_peombinfo::usualTemplate() const {
+    const start::SuiteConfig config;
+    const int first = config.ReadIni(session_.section(), "TemplateId").toInt();
+    return cboCardpad_->findData(first) >= 0 ? first
+                                             : config.ReadIni(session_.ownSection(), lastKey()).toInt();
+}
+
+QString frm_peombinfo::lastKey() const {
+    return "Template " + session_.CurrentTypeId;
 }
 
 void frm_peombinfo::Refreshmb() {

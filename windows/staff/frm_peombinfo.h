@@ -36,7 +36,9 @@ class frm_peombinfo : public ChildWindow {
     void updateCommands();
     void apply();
     void RefreshForm();  // the list of templates
-    void Refreshmb();    // the chosen one
+    void Refreshmb();
+    int usualTemplate() const;
+    QString lastKey() const;  // the chosen one
     void lock();
     void design();
     void output();

@@ -2,6 +2,7 @@
 
 #include <QCursor>
 #include <QKeySequence>
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 #include <QToolButton>
 
@@ -13,13 +14,34 @@ namespace {
 
 constexpr const char *rightOf = "right", *possible = "possible";
 
+// Who knows a command from one program finds it in the others by its picture. A command of its own meaning,
+// such as the one that dissolves a unit, names another.
+QString usualIcon(QString caption) {
+    static const QHash<QString, QString> icons{
+        {"选择", "person"},     {"编辑", "edit"},       {"保存", "save"},      {"刷新", "refresh"},
+        {"增加", "add"},        {"插入", "insert"},     {"删除", "remove"},    {"撤消", "undo"},
+        {"清空", "clear"},      {"计算", "calculator"}, {"审核", "check"},     {"指标审核", "check"},
+        {"查找", "search"},     {"查找定位", "search"}, {"查询", "query"},     {"简单查询", "query"},
+        {"预览", "preview"},    {"打印", "print"},      {"批打", "prints"},    {"导出", "output"},
+        {"另存为", "output"},   {"输出数据", "output"}, {"发送", "send"},      {"上报", "send"},
+        {"接收", "receive"},    {"设置", "settings"},   {"选项", "settings"},  {"登记表", "approval"},
+        {"花名册", "roster"},   {"统计表", "count"},    {"汇总表", "count"},   {"业务花名册", "roster"},
+        {"照片", "picture"},    {"子集", "subset"},     {"目录", "structure"}, {"模板", "approval"},
+        {"详细信息", "person"}, {"返回", "back"},       {"关闭", "back"},      {"退出", "exit"},
+        {"内容", "help"},       {"帮助内容", "help"}};
+    static const QRegularExpression decoration(R"(\(&.\)|[\s….])");  // "退 出(&X)…"
+    return icons.value(caption.remove(decoration));
+}
+
 }  // namespace
 
 Commands::Commands(QWidget* window, const QString& title, desktop::Icon icon)
     : QObject(window), window_(window), title_(title), icon_(icon) {}
 
 QAction* Commands::add(const Command& command) {
-    auto* action = new QAction(start::icon(command.icon), command.caption, window_);
+    const bool isUsual = command.icon.isEmpty() && command.step;
+    auto* action = new QAction(start::icon(isUsual ? usualIcon(command.caption) : command.icon),
+                               command.caption, window_);
     action->setObjectName(command.key);
     action->setShortcut(QKeySequence(command.shortcut));
     if (!command.tip.isEmpty())

@@ -14,7 +14,8 @@ namespace start {
 struct Command {
     QString key, caption;
     std::function<void()> step = {};  // none: an entry that opens a menu, or one that is only pressed down
-    QString icon = {}, shortcut = {}, tip = {};
+    QString icon = {};                // none: the one that commands with this caption have everywhere
+    QString shortcut = {}, tip = {};
     QString right = {};  // function that the user needs, such as "FUNC_WORK_EDIT"
 };
 

@@ -2,9 +2,9 @@
 
 #include <QFileInfo>
 #include <algorithm>
-#include <iterator>
 
 #include "common/Tables.h"
+#include "common/TransferMark.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
 
@@ -12,10 +12,9 @@ namespace start {
 
 namespace {
 
-constexpr std::pair<int, int> intakeItems[] = {{9, 2500}, {10, 1000}, {11, 1900}};
 constexpr const char* transferItem = "调岗（转岗）管理";  // its lock is always taken anew
 
-// The lock is a work table named like the business. It goes with the program that made it, or with Intake.
+// A work table named like the business. It goes with the program that made it, or with Intake.
 bool lockBusiness(ado::Connection& cn, const QString& table, bool isTakenAnew) {
     if (isTakenAnew) common::dropWorkTable(cn, table);
     try {
@@ -57,9 +56,14 @@ bool Launcher::start(const QString& program, const Work& work, QWidget* parent) 
     return false;
 }
 
+QString Launcher::lockOf(int businessId, const QString& item) {
+    return "##GZ_" + QString::number(businessId) + "_" + QString(item).remove("、");
+}
+
 bool Launcher::isIntake(int businessId, int accountId) {
-    return std::find(std::begin(intakeItems), std::end(intakeItems), std::pair(businessId, accountId)) !=
-           std::end(intakeItems);
+    return std::ranges::any_of(common::transferBusinesses, [&](const common::TransferBusiness& each) {
+        return each.id == businessId && each.account == accountId;
+    });
 }
 
 bool Launcher::startIntake(ado::Connection& cn, int businessId, const QString& item, int accountId, Work work,
@@ -73,7 +77,7 @@ bool Launcher::startIntake(ado::Connection& cn, int businessId, const QString& i
         services_.ShowMessage(106, parent, suiteProgram("Intake").caption);
         return false;
     }
-    const QString table = "##GZ_" + QString::number(businessId) + "_" + QString(item).remove("、");
+    const QString table = lockOf(businessId, item);
     if (!lockBusiness(cn, table, item == transferItem)) {
         desktop::MsgBox(parent, "有其他用户正在进行相关的业务工作，请稍候再执行此操作！", "警告");
         return false;
@@ -86,13 +90,13 @@ bool Launcher::startIntake(ado::Connection& cn, int businessId, const QString& i
 
 bool Launcher::startBusiness(ado::Connection& cn, const BusinessItem& item,
                              const QVector<common::PersonKey>& persons, Work work, QWidget* parent) {
+    work.personType = item.PersonType;
+    if (isIntake(item.BusinessId, item.AccountId))
+        return startIntake(cn, item.BusinessId, item.BusinessItemName, item.AccountId, work, parent);
     if (persons.isEmpty()) {
         desktop::MsgBox(parent, "请选用要进行业务的人员。", "信息提示");
         return false;
     }
-    work.personType = item.PersonType;
-    if (isIntake(item.BusinessId, item.AccountId))
-        return startIntake(cn, item.BusinessId, item.BusinessItemName, item.AccountId, work, parent);
     work.login.password.clear();  // it has a login of its own
     work.more = {BusinessRequest::of(cn, item, persons).text()};
     return start("Paydesk", work, parent);

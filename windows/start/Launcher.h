@@ -22,6 +22,7 @@ class Launcher {
     // Businesses that take a person over from elsewhere belong to Intake. It works on one at a time, for all
     // users.
     static bool isIntake(int businessId, int accountId);
+    static QString lockOf(int businessId, const QString& item);  // the work table that says so
     bool startIntake(ado::Connection& cn, int businessId, const QString& item, int accountId, Work work,
                      QWidget* parent = nullptr);
 

@@ -10,6 +10,7 @@
 #include "files/Log.h"
 #include "start/Icons.h"
 #include "start/Launcher.h"
+#include "start/Look.h"
 #include "start/SuiteConfig.h"
 
 namespace start {
@@ -41,6 +42,7 @@ void prepareApplication(QApplication& application) {
         if (QFontDatabase::hasFamily(family)) families << family;
     font.setFamilies(families);
     QApplication::setFont(font);
+    QApplication::setStyle(new Look);
     QApplication::setWindowIcon(icon("wage"));
 }
 
@@ -65,9 +67,23 @@ void Program::passOn(const Work& asked) {
     QTimer::singleShot(500, this, [this, asked] { passOn(asked); });
 }
 
+// Where a dialog ends with a message, two windows go at once, and the desktop may give the keyboard to
+// another program.
+void Program::returnKeyboard(const QObject* closed) {
+    const auto* dialog = qobject_cast<const QWidget*>(closed);
+    if (!dialog || !dialog->isModal() || !dialog->parentWidget() ||
+        applicationState() != Qt::ApplicationActive)
+        return;
+    QWidget* owner = dialog->parentWidget()->window();
+    if (owner->isVisible()) owner->activateWindow();
+}
+
 bool Program::notify(QObject* receiver, QEvent* event) {
     try {
-        return QApplication::notify(receiver, event);
+        const bool isClosing = event->type() == QEvent::Hide && !event->spontaneous();
+        const bool isDone = QApplication::notify(receiver, event);
+        if (isClosing) returnKeyboard(receiver);
+        return isDone;
     } catch (const std::exception& error) {
         const QString text = QString::fromUtf8(error.what());
         files::log(applicationName() + ": " + text);

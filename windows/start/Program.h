@@ -32,6 +32,7 @@ class Program : public QApplication {
 
   private:
     void passOn(const Work& asked);
+    void returnKeyboard(const QObject* closed);
 
     Work work_;
     std::function<void(const Work&)> take_;

@@ -27,7 +27,7 @@ int Session::open(const SuiteProgram& program, const Work& work) {
         SysCommon.setCn(StandardCn);
         SysCommon.setAppPath(AppDir);
         SysCommon.setUserName(CurrentUser);
-        if (!program.isAllowed(rights())) return noRight;
+        if (!program.isAllowed(rights()) || rights().units().isNothing()) return noRight;
         return enter(work);
     } catch (const ado::Error& error) {
         if (const int message = SysCommon::messageOf(error)) return message;

@@ -26,6 +26,11 @@ constexpr NumberedMessage messages[] = {
     {120, "您没有任何人员或单位类别的权限！", desktop::Icon::Warning},
 };
 
+const NumberedMessage* find(int number) {
+    const auto* found = std::ranges::find(messages, number, &NumberedMessage::number);
+    return found == std::end(messages) ? nullptr : found;
+}
+
 }  // namespace
 
 void SysCommon::setCn(ado::Connection& cn) {
@@ -59,13 +64,15 @@ QString SysCommon::GetCodeDescription(const QString& codeClass, const QString& c
     return codes().description(codeClass, code);
 }
 
+QString SysCommon::MessageText(int number) {
+    const NumberedMessage* found = find(number);
+    return found ? QString(found->text) : QString("消息 %1").arg(number);
+}
+
 void SysCommon::ShowMessage(int number, QWidget* parent, const QString& about) const {
-    const auto* found = std::find_if(std::begin(messages), std::end(messages),
-                                     [&](const auto& m) { return m.number == number; });
-    if (found == std::end(messages))
-        return void(desktop::MsgBox(parent, QString("消息 %1").arg(number), "提示信息"));
-    desktop::MsgBox(parent, QString(found->text).replace("%1", about.isEmpty() ? "此功能的程序" : about),
-                    "提示信息", found->icon);
+    const NumberedMessage* found = find(number);
+    desktop::MsgBox(parent, MessageText(number).replace("%1", about.isEmpty() ? "此功能的程序" : about),
+                    "提示信息", found ? found->icon : desktop::Icon::Information);
 }
 
 int SysCommon::messageOf(const ado::Error& error) {

@@ -32,6 +32,7 @@ class SysCommon {
     QString GetCodeDescription(const QString& codeClass, const QString& code);
     common::CodeBook& codes();
 
+    static QString MessageText(int number);
     // Some texts name what they are about, such as the program that is missing.
     void ShowMessage(int number, QWidget* parent = nullptr, const QString& about = {}) const;
     // The message for an error at login: 1 name or password, 3 permission. 0 for any other: why a server

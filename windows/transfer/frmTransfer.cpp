@@ -514,7 +514,7 @@ QString frmTransfer::categoryChange() const {
 // Before they leave, what waits for them in the buffers may be settled. Within their category it goes along
 // else; another one knows no such business, so there it is settled or given up.
 bool frmTransfer::file() {
-    if (isTo(Use::Revoke)) return true;
+    if (isTo(Use::Revoke) || (isTo(Use::Places) && !settings_.offersFiling)) return true;
     const common::PersonKeys persons(*settings_.cn, chosen_.keyQuery());
     persons::clsSalaryRecordToDb filing(*settings_.cn, settings_.Lb);
     if (isTo(Use::Category)) {

@@ -30,6 +30,7 @@ struct TransferSettings {
     QString Lb;                          // category of the persons; empty: the first that has some
     QString CurUnit;                     // the unit, department or post from which they come; empty: any
     QVector<common::PersonKey> persons;  // selected at the beginning
+    bool offersFiling = true;            // of open wage businesses, which else go along to another place
 };
 
 // Moves persons: the officer takes them from the left to their new places on the right, by dragging or with

@@ -150,6 +150,15 @@ QString OrganisationTree::personSource() const {
                                            : settings_.PersonTable;
 }
 
+// Whoever hands over a table has chosen himself.
+QString OrganisationTree::chosenPersons() const {
+    QString out;
+    if (!settings_.PersonCondition.trimmed().isEmpty()) out += " and (" + settings_.PersonCondition + ")";
+    if (!settings_.PersonTable.isEmpty()) return out;
+    const QString seen = settings_.rights.clause({"A001", settings_.TypeID});
+    return seen.isEmpty() ? out : out + " and " + seen;
+}
+
 // Under a unit stand only those who have no department here, and so on downwards.
 TreeNode* OrganisationTree::placeOf(const ado::Row& person) const {
     const QString unit = person.text("B0110").trimmed();
@@ -169,7 +178,7 @@ void OrganisationTree::readPersons(const QString& condition, const QVariantList&
     if (hasPost_) sql += ",M9021";
     if (isMarked()) sql += ",checked";
     sql += " from " + common::bracketed(source) + " where " + condition;
-    if (!settings_.PersonCondition.trimmed().isEmpty()) sql += " and (" + settings_.PersonCondition + ")";
+    sql += chosenPersons();
     if (common::hasColumn(*settings_.Cn, source, "ID")) sql += " order by ID";
     for (const ado::Row row : settings_.Cn->Execute(sql, values)) {
         TreeNode* group = placeOf(row);
@@ -308,11 +317,9 @@ std::vector<const TreeNode*> OrganisationTree::search(const QString& text, int m
             out.push_back(&node);
     });
     if (!settings_.ShowPeo) return out;
-    const QString condition =
-        settings_.PersonCondition.trimmed().isEmpty() ? "" : " and (" + settings_.PersonCondition + ")";
     const ado::Recordset persons =
         settings_.Cn->Execute("select B0110,A0100 from " + common::bracketed(personSource()) +
-                                  " where A0101 like ?" + condition + " order by B0110,A0100",
+                                  " where A0101 like ?" + chosenPersons() + " order by B0110,A0100",
                               {"%" + common::escapedLike(text) + "%"});
     for (const ado::Row row : persons) {
         if (int(out.size()) >= most) break;

@@ -100,6 +100,7 @@ class OrganisationTree : public QAbstractItemModel {
     void readUnit(TreeNode& unit);
     void readEverybody();
     QString personSource() const;
+    QString chosenPersons() const;  // further conditions on them
     // Does the persons' table tell who is checked?
     bool isMarked() const { return settings_.IsHaveCheck && !settings_.PersonTable.isEmpty(); }
     TreeNode* placeOf(const ado::Row& person) const;

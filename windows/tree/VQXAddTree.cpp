@@ -22,6 +22,13 @@ VQXAddTree::VQXAddTree(QWidget* parent) : QTreeView(parent), model_(new Organisa
     });
 }
 
+void openToFork(QTreeView& view, QModelIndex node) {
+    while (node.isValid()) {
+        view.expand(node);
+        node = view.model()->rowCount(node) == 1 ? view.model()->index(0, 0, node) : QModelIndex();
+    }
+}
+
 bool VQXAddTree::LoadTree() {
     QStringList open;
     const auto note = [&](const auto& self, const QModelIndex& index) -> void {
@@ -47,7 +54,7 @@ bool VQXAddTree::LoadTree() {
     if (!desktop::attempt(
             this, {}, [this] { model_->load(*this); }, desktop::Icon::Critical))
         return false;
-    expand(model_->index(0, 0));
+    if (open.isEmpty()) openToFork(*this, model_->index(0, 0));
     for (const QString& each : std::as_const(open)) expand(model_->find(each));
     const bool isFound = std::ranges::any_of(
         persons, [this](const common::PersonKey& key) { return select(model_->findPerson(key)); });

@@ -6,6 +6,9 @@
 
 namespace tree {
 
+// Opens a branch down to the first level with several nodes, where there is something to choose.
+void openToFork(QTreeView& view, QModelIndex node);
+
 // The organisation tree as a control: set the settings, then LoadTree.
 class VQXAddTree : public QTreeView, public TreeSettings {
     Q_OBJECT

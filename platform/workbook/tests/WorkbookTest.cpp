@@ -126,8 +126,27 @@ TEST_F(WorkbookTest, ATextDescribesATemplate) {
     EXPECT_EQ(sheet.count("<mergeCell "), 1);
     EXPECT_EQ(sheet.count("hidden=\"1\""), 1);
     EXPECT_TRUE(partOf(path("b.xlsx"), "xl/workbook.xml").contains("'名册'!$2:$3"));
+    ASSERT_TRUE(write("d.txt", "like a.txt\nB1:C1 title 四\n"));  // takes B1 out of the merged cells
+    workbook::makeTemplate(path("d.txt"), path("d.xlsx"));
+    EXPECT_TRUE(partOf(path("d.xlsx"), "xl/worksheets/sheet1.xml")
+                    .contains("<mergeCells><mergeCell ref=\"B1:C1\"/></mergeCells>"));
     ASSERT_TRUE(write("c.txt", "A1:B2 nonsense\n"));
     EXPECT_THROW(workbook::makeTemplate(path("c.txt"), path("c.xlsx")), workbook::Error);
+}
+
+// Columns A to C have 28 digits together: forty Chinese characters need four lines.
+TEST_F(WorkbookTest, ARowGrowsWithALongText) {
+    Workbook roster(madeTemplate());
+    roster.setCell(1, 1, "短");
+    roster.fitRow(1, 1);
+    roster.setCell(3, 2, "短");
+    roster.fitRow(3, 2);
+    roster.saveAs(path("short.xlsx"));
+    EXPECT_TRUE(partOf(path("short.xlsx"), "xl/worksheets/sheet1.xml").contains("<row r=\"3\" ht=\"24\""));
+    roster.setCell(1, 1, QString(40, QChar(0x5B57)));
+    roster.fitRow(1, 1);
+    roster.saveAs(path("long.xlsx"));
+    EXPECT_TRUE(partOf(path("long.xlsx"), "xl/worksheets/sheet1.xml").contains("<row r=\"1\" ht=\"56\""));
 }
 
 TEST_F(WorkbookTest, ADeletedRowTakesItsCellsAlong) {

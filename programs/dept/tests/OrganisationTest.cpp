@@ -199,11 +199,12 @@ TEST_F(OrganisationTest, ConditionsFollow) {
         ADD_FAILURE() << "conditions that stay weren't named";
     } catch (const ConditionsStay& left) {
         EXPECT_EQ(left.conditions,
-                  QStringList({"保存的查询“9”：left(E0122,6)='010102'",
-                               "保存的查询“10”：E0122 between '010101' and '010103'",
-                               "保存的查询“11”：E0122 like '01010_'",
+                  QStringList({"保存的查询“10”：E0122 between '010101' and '010103'",
                                "保存的查询“12”：B0110+A0100='0101000000000000000101010000000001'",
-                               "保存的查询“13”：'010102'", "保存的查询“14”：E0122='010102"}));
+                               "保存的查询“13”：'010102'",
+                               "保存的查询“11”：E0122 like '01010_'",
+                               "保存的查询“14”：E0122='010102",
+                               "保存的查询“9”：left(E0122,6)='010102'"}));
     }
     EXPECT_TRUE(office.structure().has("010102"));
     office.leaveConditions();

@@ -98,7 +98,7 @@ TEST_F(DuewatchWindow, EachUnitAndCategoryHasItsOwn) {
 }
 
 TEST_F(DuewatchWindow, SettingsChooseWhatIsComputedAfterACheck) {
-    distribution::chooseItems("A021", "S3,F12,");
+    distribution::chooseItems("A021", "F12,");
     open("A021");
     testing::onDialog("dlgSetup", [](QWidget& dialog) {
         auto* tree = dialog.findChild<QTreeWidget*>("tvwST");

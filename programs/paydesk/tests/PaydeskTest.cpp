@@ -77,7 +77,9 @@ class PaydeskTest : public testing::Test {
 };
 
 TEST_F(PaydeskTest, EachFailedLoginHasItsMessage) {
-    ado::Logins(cn).add("GUEST", "guest");
+    for (const char* user : {"GUEST", "CHEN"}) ado::Logins(cn).add(user, "guest");
+    cn.Execute("insert into SM_UserId(UserName,Manager,RealName) values('CHEN',0,'陈')");
+    cn.Execute("insert into SM_User_Privileges(UserName,D_Priv) values('CHEN','('''')')");
     struct Case {
         const char *user, *password, *database, *message, *server = nullptr;
     } cases[] = {
@@ -87,6 +89,7 @@ TEST_F(PaydeskTest, EachFailedLoginHasItsMessage) {
         {"LI", "sample", "Elsewhere", "连接的数据库不对!"},
         {"LI", "sample", "WageCalc", "数据库“WageCalc”不是标准数据库，请检查数据库设置。"},
         {"GUEST", "guest", "Wage", "用户不存在！"},
+        {"CHEN", "guest", "Wage", "您没有此功能的权限！"},  // sees no unit
         {"LI", "sample", "", "请填写用户名、服务器和数据库。"},
     };
     for (const Case& each : cases) {
@@ -134,9 +137,9 @@ TEST_F(PaydeskTest, MainWindowListsWhatTheUserMayUse) {
     }
     testing::picture(all, "frmmain-SA");
     testing::picture(some, "frmmain-WANG");
-    EXPECT_EQ(entries(all, false),
-              QStringList({"人员管理", "机构/岗位管理", "机构/岗位设置", "工资变动提醒", "工资业务审批"}));
-    EXPECT_EQ(entries(some, false), QStringList("人员管理"));
+    EXPECT_EQ(entries(all, false), QStringList({"人员管理", "机构/岗位管理", "机构/岗位设置", "工资变动提醒",
+                                                "工资业务审批", "工资套改", "报表工具"}));
+    EXPECT_EQ(entries(some, false), QStringList({"人员管理", "报表工具"}));
     EXPECT_EQ(
         entries(all, true).size(),
         cn.value("select count(*) from GZ_BusinessItem where Typeid='A001' and UnitType='C001'").toInt());
@@ -350,6 +353,35 @@ TEST_F(PaydeskTest, ABusinessThatFailsLeavesTheMainWindowAsItWas) {
     click(window, "1、正常晋升工资");
     EXPECT_EQ(messages.texts().size(), 2);
     EXPECT_EQ(messages.texts().last(), "“机构/岗位设置”正在使用相同的数据。仍要进入工资业务吗？");
+}
+
+// Their wages are worked out elsewhere, so no business window has them.
+TEST_F(PaydeskTest, NewcomersAreReportedFromTheMenu) {
+    Session session;
+    ASSERT_EQ(open(session, "LI"), 0);
+    paydesk::frmmain window(session);
+    window.load();
+    auto* report = window.findChild<QAction*>("mnuReport");
+    ASSERT_TRUE(report);
+    desktop::Messages messages;
+    report->trigger();
+    EXPECT_EQ(messages.texts(), QStringList("当前单位和人员类别没有等待上报的调入人员工资。"));
+
+    const QString mark = "9,12、工作调动人员工资确定,##gone";
+    for (const char* set : {"A055A001", "A058A001"})
+        for (const char* buffer : {"GZ_", "GZ_CAL_"})
+            cn.Execute(
+                "insert into " + QString(buffer) + set +
+                    "(B0110,A0100,ID,Status,Status2) select B0110,A0100,9900,'1000000000',? from A001A001 "
+                    "where A0101='李梅'",
+                {mark});
+    messages.clear();
+    testing::chooseFile("RemoteTransfer", home.path() + "/newcomers.gzb");
+    report->trigger();
+    ASSERT_EQ(messages.shown().size(), 2u);
+    EXPECT_EQ(messages.shown()[0].names, QStringList("李梅"));
+    EXPECT_TRUE(messages.texts()[1].startsWith("已上报 1 人的业务"));
+    EXPECT_TRUE(QFile::exists(home.path() + "/newcomers.gzb"));
 }
 
 }  // namespace

@@ -1,3 +1,6 @@
+#include <QLabel>
+#include <QPushButton>
+
 #include "payreform/Edition.h"
 #include "staff/tests/StaffWindow.h"
 #include "testing/Print.h"
@@ -7,6 +10,11 @@ namespace {
 class Payreform : public staff::StaffWindow {
   protected:
     Payreform() : StaffWindow(payreform::edition()) {}
+    QString waiting(const QString& category) {
+        return session.StandardCn
+            .value("select count(*) from A001" + category + " where A0160='1' and A0141<'2006-07-01'")
+            .toString();
+    }
 };
 
 }  // namespace
@@ -29,4 +37,60 @@ TEST_F(Payreform, KeepsOutWhoMayNotReform) {
     start::Work work;
     work.login = {installation.server(), "Wage", "WANG", installation.password()};
     EXPECT_EQ(session.open(start::suiteProgram("Payreform"), work), 105);
+}
+
+TEST_F(Payreform, AStoppedOrDeclinedRunChangesNothing) {
+    open("Payreform");
+    action("A002")->trigger();
+    const QString all = waiting("A002");
+    messages.answer({desktop::Answer::Cancel});
+    action("payreform")->trigger();
+    EXPECT_EQ(messages.shown().size(), 1);
+    testing::onDialog("dlgProgress", [](QWidget& dialog) {
+        EXPECT_TRUE(dialog.findChild<QLabel*>("lblMsg")->text().startsWith("正在"));
+        testing::picture(dialog, "ReformProgress");
+        dialog.findChild<QPushButton*>("cmdStop")->click();
+    });
+    action("payreform")->trigger();
+    EXPECT_EQ(messages.texts().last(), "已停止，数据没有改变。");
+    EXPECT_EQ(waiting("A002"), all);
+}
+
+TEST_F(Payreform, ReformsWhomTheWindowShowsAndNamesWhoIsLeftOut) {
+    open("Payreform");
+    ado::Connection& cn = session.StandardCn;
+    cn.Execute("update A001A001 set A0160='1' where A0101='刘建华'");
+    cn.Execute("update A001A001 set E0122='010102' where A0101 in('程国栋','刘建华')");
+    choose("010102");
+    action("payreform")->trigger();
+    ASSERT_EQ(messages.shown().size(), 2);
+    EXPECT_EQ(messages.texts()[0], "将对市人事局的 2 人（机关公务员）进行工资套改。是否继续？");
+    EXPECT_EQ(messages.shown()[1].names, QStringList("刘建华：已有套改以后的工资记录"));
+    EXPECT_EQ(cn.value("select A0101 from A001A001 where A0160='1' and A0101<>'刘建华'").toString(),
+              "潘秋菊");
+
+    // On the card too, which shows the result.
+    messages.clear();
+    action("mnuTempLate")->trigger();
+    EXPECT_EQ(window->active()->findChild<QComboBox*>("cboCardpad")->currentText(), "公务员工资套改表");
+    action("tg")->trigger();
+    EXPECT_TRUE(messages.texts().value(1).startsWith("工资套改完成！共套改 1 人。"));
+    testing::picture(*window, "ReformCard");
+}
+
+TEST_F(Payreform, OnlyKindsWithARunCanBeReformed) {
+    open("Payreform");
+    struct Case {
+        const char* category;
+        bool inList, onCard;
+    };
+    for (const Case& each : {Case{"A001", true, true}, {"A003", true, false}, {"A022", false, false}}) {
+        action(each.category)->trigger();
+        EXPECT_EQ(action("payreform")->isEnabled(), each.inList) << each.category;
+        EXPECT_EQ(action("tg")->isEnabled(), each.onCard) << each.category;
+        EXPECT_EQ(action("mnuSetup")->isEnabled(), each.onCard) << each.category;
+    }
+    action("A003")->trigger();
+    action("payreform")->trigger();
+    EXPECT_EQ(session.StandardCn.value("select E0175 from A001A003 where A0101='石宝玉'").toInt(), 1282);
 }

@@ -290,6 +290,19 @@ TEST_F(BusinessTest, WithoutAnybodyLeftOthersCanStillBeChosen) {
     EXPECT_EQ(business->state(business->PersonScopeSql()), CBusiness::Chosen);
 }
 
+TEST_F(BusinessTest, WhoLacksSomethingKeepsNobodyElseFromHisWage) {
+    startHeJun();
+    auto business = begin(unlimited(step));
+    choose(*business, {"何俊", "韩雪"});  // she is on probation and has no grade
+    business->InitSelectedPersons(business->PersonScopeSql());
+    const QStringList lacking = business->Calculate(business->PersonScopeSql());
+    ASSERT_EQ(lacking.size(), 1);
+    EXPECT_TRUE(lacking[0].contains("韩雪算不出结果，请先填写人员信息：")) << lacking[0].toStdString();
+    EXPECT_EQ(wage(calculation, "何俊"), "23 07 620 1030");
+    EXPECT_EQ(save(*business), 1);
+    EXPECT_ANY_THROW(business->Calculate(one("韩雪")));
+}
+
 TEST_F(BusinessTest, AFailureWhileSavingChangesNothing) {
     const auto business = calculated(item(step));
     const QStringList before = rows(standard), copies = rows(calculation);

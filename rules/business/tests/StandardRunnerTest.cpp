@@ -184,8 +184,9 @@ TEST_F(StandardRunnerTest, ChangeOfPost) {
     start("林志强", "E5504=2023,E5507=2024", "E5806='21',E5804='06',E5803=510,E5805=709,C5804=1219");
     start("高峰", "E5504=2023,E5507=2024", "E5806='24',E5804='07',E5803=410,E5805=566,C5804=976");
     prepare("2", item, "A055%1|A058%1|A007%1|");
-    EXPECT_EQ(complaint(settings(item, "SF_List")).section("算", 0, 0),
-              "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强等4人");
+    EXPECT_EQ(complaint(settings(item, "SF_List")),
+              "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强等4人算不出结果，请先在人员信息中"
+              "填写新的内容：“职务 – 任职时间”。");
     cn.Execute(
         "update A007A001 set A0724=case A0724 when '09' then '08' else '09' end,A0707='2026-2-15' where "
         "left(Status,1)='1'");
@@ -289,7 +290,7 @@ TEST_F(StandardRunnerTest, FailuresSayWhyAndChangeNothing) {
     EXPECT_EQ(complaint("S77,"), "没有标准表“S77”。");
     EXPECT_EQ(complaint("F1,X1,"), "“X1”既不是标准表也不是公式。");
     EXPECT_EQ(complaint("F1,S1,F4,"),
-              "公式“公务员晋升档次”第3行：韩雪算不出结果，可能缺少数据，或者标准表中没有相应的标准。");
+              "公式“公务员晋升档次”第3行：韩雪算不出结果，请先填写人员信息：“工资 – 档次”（原来的记录）。");
     cn.Execute("update ST_Formula set Formula=? where FormulaID=1", {"A058.E5804 = 1\nA058.E5899 = 2"});
     EXPECT_EQ(complaint("F4,F1,"), "公式“公务员晋升档次”第2行第1个字：这类人员没有指标“A058.E5899”。");
     EXPECT_EQ(everything(), before);

@@ -1,6 +1,8 @@
 // Rules over the rows of the sample installation.
 #include <gtest/gtest.h>
 
+#include "common/Categories.h"
+#include "common/Changes.h"
 #include "common/CodeBook.h"
 #include "common/CurrentRows.h"
 #include "common/Procedures.h"
@@ -159,6 +161,37 @@ TEST_F(Rows, CodesAndRightsOfTheUser) {
     const SetRights rights(wang);
     EXPECT_THROW(wang.Execute("update A058A002 set E5804=E5804"), ado::Error);
     wang.Execute("update A025A002 set A2520=A2520");
+}
+
+TEST_F(Rows, OnlyTheApproverChangesWhatIsBeingApproved) {
+    cn.Execute("update A058A001 set Status2='1,正常晋升,##SPP1' where left(Status,1)='1' and A0100=?",
+               {one.person});
+    const RowKey row{one, current(one).toInt()};
+    const QVariant before = cn.value("select E5805 from A058A001 where B0110=? and A0100=? and ID=?",
+                                     {one.unit, one.person, row.id});
+    const Change change{row, *findField(cn, "E5805"), before, 1};
+    EXPECT_THROW(writeChanges(cn, "A001", {change}), std::runtime_error);
+    writeChanges(cn, "A001", {change}, Writer::Approver);
+    EXPECT_EQ(Records(cn, {"A058", "A001"}).copyForAll("select '" + one.joined() + "'"), 0);
+    EXPECT_EQ(current(one).toInt(), row.id);
+}
+
+TEST_F(Rows, AUserIsOfferedBuiltCategoriesAndSetsThatHeMaySee) {
+    const Rights wang = Rights::read(cn, "WANG");
+    QStringList found;
+    for (const Category& category : personCategories(cn, wang)) found << category.id;
+    for (const Category& category : unitCategories(cn))
+        found << category.id + (category.isOfPosts ? "*" : "");
+    EXPECT_EQ(found.join(' '), "A002 A024 C001 C902*");
+    cn.Execute("update sr_builtcollect set systemused='1101111111' where setid='A004'");
+    cn.Execute("update sr_builtcollect set ordersame=0 where setid='A058'");
+    const auto sets = [&](SetUse use) {
+        QString out;
+        for (const NamedSet& set : shownSets({&cn, "WANG", wang, "A002"}, use)) out += set.id + " ";
+        return out;
+    };
+    EXPECT_EQ(sets(SetUse::Records), "A001 A058 A025 A030 A055 ");
+    EXPECT_EQ(sets(SetUse::WageQuery), "A001 A058 A004 A025 A030 A055 ");
 }
 
 }  // namespace

@@ -50,6 +50,10 @@ const std::vector<Reformed> civilServants{
     {"见习", "潘秋菊", "C0117='213',C0118=null,G0144='04',A0141='2005-08-01'", "685 186"},
     {"多算一年", "程国栋", "G0110=17", "21 05 668 510 1178 312"},
     {"领导科员", "潘秋菊", "C0117='111'", "26 03 374 380 754 90"},
+    // 19 06 by 208 for 7 years; two grades up, each to the first step that pays more, then three steps
+    {"高定级别", "程国栋",
+     "C0117='208',C0101=7,G0102=22,C0118='209',C0191=9,C0124='11',C0137='12',C0145='13',G0141=900",
+     "17 07 1061 590 1651 751 高定"},
     // 207 in the army for 9 years, 208 for 13
     {"军转", "程国栋", "C0158='0',C0300='08',C0400='09',C0409='1998-03-01',C0410='1994-05-01'",
      "16 05 1030 760 1790 923 按部队职务套改"},
@@ -139,6 +143,10 @@ TEST(GovernmentStaff, OrganWorkersGetStepAndWages) {
          "03 552 125 677 244 按照学历套改"},
         {"学历不明", "任铁柱", "G0114='0204',C0122=null,C0101=1,C0108=2,G0144=null", "01 500 125 625 192"},
         {"低定", "任铁柱", "C0124='12',C0145='14'", "01 610 195 805 372 低定"},
+        // Step 6 by 0203 for 5 years and 19 in all; 0204 for 10 would pay less.
+        {"低定两档", "任铁柱",
+         "G0114='0203',C0101=5,C0108=19,C0122='0204',I0139=10,C0124='12',C0145='12',G0141=600",
+         "04 634 155 789 189 低定"},
         {"熟练期", "任铁柱", "G0114='0207',C0122=null,A0141='2006-02-01',G0144='05'", "450 17"},
         {"学徒", "任铁柱", "G0114='0206',C0122=null,A0141='2004-09-01',G0144='12'", "550 117"},
     };
@@ -171,16 +179,21 @@ TEST(GovernmentStaff, EarlyRetiredGetTheWagesOfCivilServants) {
     Government office("A022");
     const std::vector<Reformed> persons{{"龙长江", "", "", "21 08 791 430 1221 775"},
                                         {"万红霞", "", "", "26 06 455 380 835 54"}};
+    // 23 07 by his post for 6 years, 20 07 by one of the same rank for 26.
+    office.add({"低职更高", "龙长江", "C0101=6,C0104=20,C0108=27,C0118='210',G0144='05'", ""});
     for (int i = 0; i < 2; ++i) {
-        EXPECT_EQ(reform::run(office.cn, office.request).reformed, 2);
+        EXPECT_EQ(reform::run(office.cn, office.request).reformed, 3);
         office.compare(persons, "E0106,E0104,E0105,E0103,E0175,C0106");
+        EXPECT_EQ(office.values("低职更高", "E0106,E0104,E0105,E0103,E0175,C0106"), "20 07 821 430 1251 777");
     }
 }
 
 TEST(GovernmentStaff, RetiredGetTheAmountOfTheirPost) {
     Government office("A003");
-    EXPECT_EQ(reform::run(office.cn, office.request).reformed, 1);
+    office.add({"县处级副职", "石宝玉", "C0105='0305',G0141=1100", ""});
+    EXPECT_EQ(reform::run(office.cn, office.request).reformed, 2);
     EXPECT_EQ(office.values("石宝玉", "E0175,C0106,A0160"), "1282 270 2");
+    EXPECT_EQ(office.values("县处级副职", "E0175,C0106"), "1520 420");
 }
 
 // After the reform of 2006 the next rise gives one step more.

@@ -56,6 +56,10 @@ TEST(InstitutionStaff, WagesAreThoseComputedByHand) {
         {"余慧", "", "680 16 317 997 552", "17 341 1021"},
         // Two scales high, one floating.
         {"余慧", "C0124='11',C0133='12',C0416='11'", "680 19 391 1071 626 高定,浮动薪级", "20 417 1097"},
+        // Grade 7 for 9 years, 25 count: 1 + 12 + 4 + 6; two scales low, three floating.
+        {"余慧",
+         "C0170='0102',C0155=9,C0108=25,C0161='0103',C0102=8,G0144='01',C0124='12',C0133='12',C0416='13'",
+         "680 24 527 1207 762 低定,浮动薪级", "25 555 1235"},
         // A doctor in his second year, grade 12: 1 + 1 + 0 + 2, but no less than 14.
         {"余慧", "G0144='00',C0108=3,C0170='0103',C0155=1,C0161=null", "590 14 273 863 418 按照学历套改",
          "15 295 885"},

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "business/CBusiness.h"
+#include "common/PersonKeys.h"
 #include "common/Procedures.h"
 #include "files/Profile.h"
 #include "reform/Procedures.h"
@@ -8,6 +9,32 @@
 #include "testing/Installation.h"
 
 namespace testing {
+
+// A person's wages after the next ordinary rise, or nothing for who isn't due.
+inline std::string nextRise(const Installation& installation, ado::Connection& cn, const QString& category,
+                            const QString& item, const QString& name, const QString& fields,
+                            int businessId = 1) {
+    ado::Connection calculation;
+    installation.open(calculation, "WageCalc");
+    const auto settings = business::BusinessSettings::read(cn, businessId, item, "C001", category);
+    const common::PersonKeys due(cn, "select B0110+A0100 from A001" + category +
+                                         " where A0101=" + common::quoted(name) + " and B0110+A0100 in (" +
+                                         settings.LimitExpr + ")");
+    if (due.isEmpty()) return {};
+    business::CBusiness business({calculation, cn, "SA"}, settings);
+    cn.Execute("select B0110,A0100 into ##due from A001" + category + " where " + due.condition());
+    business.choose("##due");
+    cn.Execute("drop table ##due");
+    business.InitSelectedPersons(business.PersonScopeSql());
+    business.Calculate(business.PersonScopeSql());
+    business.SaveToBuffers(business.PersonScopeSql());
+    const ado::Recordset wages = cn.Execute("select " + fields + " from " + settings.table("A058").buffer() +
+                                            " where left(Status,1)='1' and " + due.condition());
+    QStringList out;
+    for (const ado::Row row : wages)
+        for (size_t i = 0; i < wages.columns().size(); ++i) out << row.text(int(i));
+    return out.join(' ').trimmed().toStdString();
+}
 
 // The sample in March 2026, and a request for all who wait in a category, with the settings as delivered.
 struct Office {
@@ -44,25 +71,8 @@ struct Office {
             for (size_t i = 0; i < rows.columns().size(); ++i) out << row.text(int(i));
         return out.join(' ').trimmed().toStdString();
     }
-    // Wages after the next ordinary rise, or nothing for who isn't due.
     std::string nextRise(const QString& item, const QString& name, const QString& fields, int business = 1) {
-        ado::Connection calculation;
-        installation.open(calculation, "WageCalc");
-        const auto settings = business::BusinessSettings::read(cn, business, item, "C001", request.category);
-        cn.Execute("select B0110,A0100 into ##due from " + main() + " where A0101=? and B0110+A0100 in (" +
-                       settings.LimitExpr + ")",
-                   {name});
-        std::string rise;
-        if (cn.value("select count(*) from ##due").toInt() > 0) {
-            business::CBusiness rises({calculation, cn, "SA"}, settings);
-            rises.choose("##due");
-            rises.InitSelectedPersons(rises.PersonScopeSql());
-            rises.Calculate(rises.PersonScopeSql());
-            rises.SaveToBuffers(rises.PersonScopeSql());
-            rise = values(name, fields, settings.table("A058").buffer());
-        }
-        cn.Execute("drop table ##due");
-        return rise;
+        return testing::nextRise(installation, cn, request.category, item, name, fields, business);
     }
 
     Installation installation;

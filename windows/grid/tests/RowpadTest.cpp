@@ -551,6 +551,21 @@ TEST_F(RowpadTest, ATypedValueIsNeitherLostNorWrittenOverAnothersUntold) {
     EXPECT_EQ(count("A058A001 where E5803=779"), 1);
 }
 
+TEST_F(RowpadTest, AHalfTypedCellIsStoredAtClosingOnlyWhenTheUserSaysSo) {
+    show("A058");
+    goTo("E5803");
+    type("777");
+    messages.answer({desktop::Answer::Cancel, desktop::Answer::No});
+    EXPECT_FALSE(grid.CloseEdit());
+    EXPECT_TRUE(grid.CloseEdit());
+    EXPECT_EQ(count("A058A001 where E5803=777"), 0);
+    type("777");
+    EXPECT_TRUE(grid.CloseEdit());
+    EXPECT_EQ(count("A058A001 where E5803=777"), 1);
+    EXPECT_TRUE(grid.CloseEdit());
+    EXPECT_EQ(messages.texts().size(), 3);
+}
+
 TEST_F(RowpadTest, ATableThatVanishesIsToldOnce) {
     show("A058");
     cn.Execute("drop table A058A001");
@@ -563,6 +578,8 @@ TEST_F(RowpadTest, ATableThatVanishesIsToldOnce) {
 TEST_F(RowpadTest, StoredValuesAreCheckedAndFormulasComputed) {
     showPerson("A058");
     grid.CheckFields();
+    EXPECT_EQ(messages.texts(), QStringList("指标审核完毕!\n没有发现问题。"));
+    messages.clear();
     cn.Execute("update A058A001 set E5804='77' where ID=200 and B0110+A0100='" + QString(person).remove(':') +
                "'");
     cn.Execute(
@@ -699,7 +716,7 @@ TEST_F(RowpadTest, LayoutFilesOfBothForms) {
     write("\"黑体\",x,1");
     look.read("", "RowpadBMain");
     EXPECT_EQ(look.FontName, "黑体");
-    EXPECT_EQ(look.FontSize, 10);
+    EXPECT_EQ(look.FontSize, 0);
 }
 
 }  // namespace

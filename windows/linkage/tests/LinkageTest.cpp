@@ -147,4 +147,17 @@ TEST_F(LinkageTest, ResultsAreBrowsedByPeriod) {
     EXPECT_TRUE(messages.shown().empty());
 }
 
+TEST_F(LinkageTest, SourcesThatTheUserMayNotSeeAreNotOfferedAndStay) {
+    const QVector<Link> before = links(cn, periodSets(cn)[0]);
+    manager.rights.T_Priv = QStringList{"A001", "B006"};
+    testing::onDialog("dlgLinkage", [](QWidget& dialog) {
+        const auto* lines = dialog.findChild<QTableWidget*>("lines");
+        EXPECT_EQ(qobject_cast<QComboBox*>(lines->cellWidget(0, 3))->count(), 1);
+        dialog.findChild<QPushButton*>("cmdOK")->click();
+    });
+    manager.ShowLinkageSettings(nullptr);
+    EXPECT_TRUE(messages.shown().empty());
+    EXPECT_EQ(links(cn, periodSets(cn)[0]), before);
+}
+
 }  // namespace

@@ -113,6 +113,15 @@ TEST_F(BatchModifyTest, ADialogAsksForTheValue) {
     execute->click();
     EXPECT_EQ(messages.texts().last(), "操作成功！");
     EXPECT_EQ(count("A001A001 where A0107='2' and E0122='010102'"), persons.persons());
+
+    value = dialog.findChild<QLineEdit*>("ssCond");
+    value->clear();
+    messages.answer({desktop::Answer::Cancel});
+    execute->click();
+    EXPECT_EQ(messages.texts().last(),
+              QString("没有填写修改内容。将清空 %1 条记录的“性别”，是否继续？").arg(persons.persons()));
+    EXPECT_TRUE(messages.shown().back().loses);
+    EXPECT_EQ(count("A001A001 where A0107='2' and E0122='010102'"), persons.persons());
 }
 
 }  // namespace

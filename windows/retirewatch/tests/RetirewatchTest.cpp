@@ -63,8 +63,8 @@ TEST_F(RetirewatchTest, TellsWhoIsDueByPostAndCategory) {
     today(2026, 8, 1);
     Retirewatch watch;
     // Two women and a man; a woman who heads a division stays as long as men do.
-    EXPECT_EQ(due(watch), (QStringList{"胡桂兰 2024-04-16", "李梅 2024-12-08", "刘建华 2026-10-14"}));
-    EXPECT_EQ(watch.findChild<QLabel*>("summary")->text(), "2人已经达到法定退休年龄，1人将在3个月内达到。");
+    EXPECT_EQ(due(watch), (QStringList{"刘建华 2026-10-14", "胡桂兰 2024-04-16", "李梅 2024-12-08"}));
+    EXPECT_EQ(watch.findChild<QLabel*>("summary")->text(), "1人将在3个月内达到法定退休年龄，2人已经达到。");
     testing::picture(watch, "retirewatch");
     EXPECT_TRUE(testing::waitFor([&] { return watch.isActiveWindow(); }));
 
@@ -93,6 +93,14 @@ TEST_F(RetirewatchTest, TellsWhoIsDueByPostAndCategory) {
     teacher.setViewer({&cn, "WANG", common::Rights::read(cn, "WANG"), "A001"});
     EXPECT_EQ(due(teacher), QStringList());
     EXPECT_TRUE(messages.shown().empty());
+}
+
+TEST_F(RetirewatchTest, WhoMayNotSeeBirthDatesIsNotReminded) {
+    today(2026, 8, 1);
+    Retirewatch watch;
+    watch.setViewer({&cn, "SA", common::Rights::everything(), "A001"});
+    watch.rights.F_Priv = QStringList{"A001.A0101"};
+    EXPECT_EQ(due(watch), QStringList());
 }
 
 }  // namespace

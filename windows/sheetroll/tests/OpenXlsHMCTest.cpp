@@ -87,7 +87,8 @@ TEST_F(OpenXlsHMCTest, ARosterFillsTheTemplateAndLeavesFormerOnes) {
         return out.join(' ').simplified();
     };
     EXPECT_EQ(sheet.cell(5, 11), "2024.1.1至2025.12.31\n级别(岗位）工资变动情况");
-    EXPECT_EQ(row(9), "1 刘建华 男 1966-05-14 1987-08-01 大学本科 县处级副职 16级 11档 1396 称职 称职");
+    EXPECT_EQ(sheet.cell(3, 1), "填报单位（盖章）：市人事局");
+    EXPECT_EQ(row(9), "1 刘建华 男 1966-05-14 1987-08-01 大学本科 县处级正职 16级 11档 1396 称职 称职");
     EXPECT_EQ(
         row(10),
         "2 吴国强 男 1972-07-09 1994-08-01 大学专科 考核晋升档次 2025-01-01 480 19级 9档 994 称职 优秀");
@@ -96,9 +97,9 @@ TEST_F(OpenXlsHMCTest, ARosterFillsTheTemplateAndLeavesFormerOnes) {
 }
 
 TEST_F(OpenXlsHMCTest, FailuresAreTold) {
-    settings.rights = {};  // sees nobody
-    EXPECT_EQ(click("cmdJGGWYHmc"), "");
-    EXPECT_EQ(messages.texts(), QStringList{"没有符合条件人员！"});
+    settings.rights.T_Priv = QStringList{"A001", "A055"};  // no wages
+    for (const char* button : {"cmdJGGWYHmc", "JGHZ"}) EXPECT_EQ(click(button), "");
+    EXPECT_EQ(messages.texts(), QStringList(2, "您没有查看工资变动的权限。"));
     settings.rights = common::Rights::everything();
     settings.Condition = "select B0110+A0100 from A001A001 where A0101='没有这个人'";
     EXPECT_EQ(click("cmdJGGWYGDJJHmc"), "");
@@ -128,6 +129,16 @@ TEST_F(OpenXlsHMCTest, ProgramsOpenItByTwoClasses) {
     static_cast<Settings&>(approval) = settings;
     approval.ShowRoster(10);
     EXPECT_EQ(desktop.opened, QStringList{home.filePath("Documents/机关工人工资变动名册.xlsx")});
+}
+
+TEST_F(OpenXlsHMCTest, FieldsThatTheUserMayNotSeeStayEmpty) {
+    settings.Condition = "select B0110+A0100 from A001A001 where A0101='吴国强'";
+    settings.rights.F_Priv =
+        QStringList{"A001.A0101", "A007.A0724", "A055.A5515", "A058.E5845", "A058.E5806", "A058.E5804"};
+    const Workbook sheet(click("cmdJGGWYHmc"));
+    QStringList row;
+    for (int column = 1; column <= 26; ++column) row << sheet.cell(9, column).toString();
+    EXPECT_EQ(row.join(' ').simplified(), "1 吴国强 乡科级正职 考核晋升档次 2025-01-01 19级 9档");
 }
 
 }  // namespace

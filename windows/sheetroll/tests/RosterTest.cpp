@@ -100,8 +100,14 @@ const char* const officials = R"(
 // The five-year rise of January 2025 stands in the roster of promotions, not here.
 TEST_F(RosterTest, WageChangesOfCivilServants) {
     addCareers("A001", "E5803,E5806,E5804,E5805,E5881", officials);
+    // The post is that of the day, as businesses write it.
+    for (const auto& [id, since, post] : {std::tuple(1, "2010-05-01", "10"), {2, "2025-05-01", "09"}})
+        cn.Execute(
+            "insert into A007A001(B0110,A0100,ID,A0707,A0724) select B0110,A0100,?,?,? from A001A001 where "
+            "A0101='张三'",
+            {id, since, post});
     EXPECT_EQ(roster(CivilServantRoster), R"(
-张三 | 22级 5档 609 | 职务变动 2025-05-01 410 20级 3档 641 | | 称职 | 称职 | 20级 4档 686 45
+张三 | 乡科级副职 22级 5档 609 | 职务变动 2025-05-01 410 20级 3档 641 | | 称职 | 称职 | 20级 4档 686 45
 李四 | 21级 3档 586 | 考核晋升档次 2025-01-01 380 21级 4档 627 | | 称职 | 称职 |
  | | 职务变动 2024-12-01 410 20级 3档 641 | | 称职 | 称职 |
 )");

@@ -1,5 +1,6 @@
 #include <QCheckBox>
 #include <QComboBox>
+#include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QSpinBox>
@@ -70,6 +71,71 @@ TEST_F(Batch, CommandsReachThePersonsShownAndNobodyElse) {
     EXPECT_EQ(count("A055A001 where B0110+A0100 not in (select B0110+A0100 from A001A001)"), 0);
     EXPECT_EQ(list().shownCount(), 0);
     EXPECT_FALSE(action("mnuBathDelete")->isEnabled());
+}
+
+TEST_F(Batch, CommandsLeaveRowsThatAFilterHides) {
+    openWages();
+    ado::Connection& cn = session.StandardCn;
+    const QString persons = " B0110+A0100 in (" + list().shown() + ")", current = " left(Status,1)='1' and";
+    cn.Execute("update A058A001 set E5803=1,E5805=null");
+    cn.Execute("update A058A001 set E5803=2 where" + current + persons);
+    cn.Execute("update A058A001 set E5803=2 where A0100=?", {list().current().person});  // former ones too
+    const int all = count("A058A001"), marked = count("A058A001 where E5803=2"),
+              whom = count("A058A001 where E5803=2 and left(Status,1)='1'");
+    ASSERT_GT(marked, whom);
+    ASSERT_GT(count("A058A001 where" + persons), marked);
+    list().filter({"E5803=2", "职务工资 等于 2"});
+    ASSERT_EQ(list().shownCount(), marked);
+    EXPECT_EQ(control<QLabel>("lblShown").text(), "子集过滤：职务工资 等于 2");
+    testing::picture(*window, "FilteredList");
+
+    testing::onDialog("DAfrmBatModify", [&](QWidget& dialog) {
+        EXPECT_EQ(dialog.findChild<QLabel*>("lblCount")->text(),
+                  QString("当前显示 %1 人，%2 条记录").arg(whom).arg(marked));
+        dialog.findChild<QComboBox*>("cboField")->setCurrentText("级别工资");
+        dialog.findChild<QLineEdit*>("ssCond")->setText("7");
+        dialog.findChild<QCheckBox*>("ChkHis")->setChecked(true);
+        dialog.findChild<QPushButton*>("cmdExec")->click();
+    });
+    action("mnuBathModify")->trigger();
+    EXPECT_EQ(count("A058A001 where E5805=7"), marked);
+    EXPECT_EQ(count("A058A001 where E5805=7 and E5803=2"), marked);
+
+    testing::onDialog("frmFieldCalc", [&](QWidget& dialog) {
+        EXPECT_EQ(dialog.findChild<QLabel*>("lblCount")->text(), QString("计算 %1 人的当前记录。").arg(whom));
+        dialog.findChild<QPushButton*>("cmd_Exit")->click();
+    });
+    action("mnuFieldCal")->trigger();
+
+    action("menu_BatCopy")->trigger();
+    EXPECT_EQ(count("A058A001"), all + whom);
+    EXPECT_EQ(list().shownCount(), marked + whom);
+
+    testing::onDialog("FrmDelHistory", [](QWidget& dialog) {
+        dialog.findChild<QCheckBox*>("ChkCurrent")->setChecked(true);
+        dialog.findChild<QPushButton*>("CmdOk")->click();
+    });
+    action("mnuDelHistory")->trigger();
+    EXPECT_EQ(count("A058A001"), all);
+    EXPECT_EQ(count("A058A001 where left(Status,1)='1' and" + persons), whom);
+
+    action("mnuBathDelete")->trigger();
+    EXPECT_TRUE(
+        messages.texts().at(messages.texts().size() - 2).contains(QString("的 %1 条记录").arg(marked)));
+    EXPECT_EQ(count("A058A001"), all - marked);
+    // Whose current row went has another one.
+    EXPECT_EQ(count("A058A001 where left(Status,1)='1' and" + persons),
+              count("(select distinct A0100 from A058A001 where" + persons + ") persons"));
+}
+
+TEST_F(Batch, CommandsReachOnlyCurrentRowsWhereNoOthersAreShown) {
+    openWages();
+    const int all = count("A058A001");
+    action("mnuViewCurrRec")->trigger();
+    const int shown = list().shownCount();
+    ASSERT_GT(rows("A058").first, shown);
+    action("mnuBathDelete")->trigger();
+    EXPECT_EQ(count("A058A001"), all - shown);
 }
 
 TEST_F(Batch, AFailureLeavesEverythingAsItWas) {

@@ -10,6 +10,7 @@
 #include <QMdiSubWindow>
 #include <QPushButton>
 #include <QTest>
+#include <QToolButton>
 #include <QTreeWidget>
 
 #include "cards/Cardpad.h"
@@ -219,7 +220,7 @@ TEST_F(PersonWindows, FindSomebodyInTheAnswerOfAQuery) {
     EXPECT_FALSE(control<QWidget>("Toolbar1").isVisible());
     EXPECT_EQ(view->place(), "");
     view->result.offer(session.StandardCn, view->scope(),
-                       "SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE (A001A001.A0107='2')", {},
+                       {"SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE (A001A001.A0107='2')"}, {},
                        queries::QueryResult::First);
     view->ShowQuery();
     const auto& found = *view->findChild<QListWidget*>("datalst_ID");
@@ -284,6 +285,22 @@ TEST_F(PersonWindows, AddARowForThoseShownOnceTheirNumberWasNamed) {
     EXPECT_EQ(session.StandardCn.value("select count(*) from A004A001 where A0410='党校'"), count);
 }
 
+TEST_F(PersonWindows, ShowWhatTheQuestionAtTheEndHasAddedForAll) {
+    open();
+    choose("010102");
+    list().setMainSet("A004");
+    const int before = list().shownCount(),
+              persons = session.StandardCn.Execute(list().shown()).RecordCount();
+    testing::onDialog("frmBatAdd", [](QWidget& dialog) { dialog.findChild<QPushButton*>("Next")->click(); });
+    testing::onDialog("frmbddViewWindow", [](QWidget& dialog) {
+        dialog.findChild<Keyform*>()->LetFieldValue("A0410", "党校");
+        dialog.findChild<QAction*>("exit")->trigger();
+    });
+    action("menu_BatAdd")->trigger();
+    EXPECT_EQ(messages.texts().last(), "是否存盘");
+    EXPECT_EQ(list().shownCount(), before + persons);
+}
+
 TEST_F(PersonWindows, FillTheFormOfATemplate) {
     open();
     list().mainList().RestorePosition({3, 1, 1});
@@ -302,6 +319,32 @@ TEST_F(PersonWindows, FillTheFormOfATemplate) {
     EXPECT_TRUE(action("mnuAddRec")->isEnabled());
     EXPECT_FALSE(form->findChild<QLineEdit*>("A0101")->isReadOnly());
 
+    // The rows of sub-sets follow the same rights and commands.
+    form->findChild<QAction*>("childset")->trigger();
+    auto& rows = *form->findChild<grid::Rowpad*>();
+    const auto mayDo = [&] {
+        QList<bool> out;
+        for (const auto* button : rows.parentWidget()->findChildren<QToolButton*>())
+            if (QStringList{"增加", "插入", "删除"}.contains(button->text())) out << button->isEnabled();
+        return out;
+    };
+    EXPECT_EQ(mayDo(), QList<bool>({true, true, true}));
+    const int persons = list().shownCount(), before = rows.RecordCount();
+    emit rows.GotFocus();
+    action("mnuAddRec")->trigger();
+    EXPECT_EQ(rows.RecordCount(), before + 1);
+    EXPECT_EQ(session.StandardCn.value("select count(*) from A001A001"), persons);
+    action("mnuDeleteRec")->trigger();
+    EXPECT_EQ(rows.RecordCount(), before);
+    auto& card = *form->findChild<cards::Cardpad*>();
+    card.MayDelete = false;
+    card.RefreshSubSets();
+    EXPECT_EQ(mayDo(), QList<bool>({true, true, false}));
+    card.rights.T_Priv3 = common::Granted(QStringList{"A001"});
+    card.RefreshTemplate();
+    EXPECT_EQ(mayDo(), QList<bool>({false, false, false}));
+    form->findChild<QAction*>("childset")->trigger();
+
     testing::onDialog("frmEditOption", [&](QWidget& dialog) {
         for (const char* box : {"columnHeads", "rowHeads", "centreCodes"})
             dialog.findChild<QCheckBox*>(box)->setChecked(true);
@@ -313,8 +356,12 @@ TEST_F(PersonWindows, FillTheFormOfATemplate) {
 
     templates.setCurrentIndex(templates.count() - 1);  // there is no program for it
     emit templates.activated(templates.count() - 1);
-    EXPECT_TRUE(messages.texts().value(0).startsWith("还没有安装"));
+    EXPECT_TRUE(messages.texts().last().startsWith("还没有安装"));
     EXPECT_EQ(templates.currentIndex(), 0);
+
+    form->parentWidget()->close();
+    action("mnuTempLate")->trigger();  // with the template of the last time
+    EXPECT_EQ(window->active()->current(), list().current());
 }
 
 TEST_F(PersonWindows, KeepFilesByteForByte) {

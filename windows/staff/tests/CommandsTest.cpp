@@ -35,6 +35,20 @@ TEST_F(StaffCommands, AQueryShowsOnlyWhatWasAgreedTo) {
     EXPECT_EQ(shown(), everybody);
 }
 
+TEST_F(StaffCommands, TheCheckOfAListTellsWhatItDoesAndFound) {
+    open();
+    action("mnuFieldCheck")->trigger();
+    EXPECT_EQ(messages.texts(), QStringList({"即将对基本情况进行指标审核", "指标审核完毕!\n没有发现问题。"}));
+    session.StandardCn.Execute("update A001A001 set A0107='7' where A0100=?", {list().current().person});
+    list().RefreshView();
+    testing::onDialog("dlgRowpadFindings", [](QWidget& dialog) {
+        EXPECT_EQ(dialog.findChild<QListWidget*>("lstFindings")->count(), 1);
+        dialog.close();
+    });
+    action("mnuFieldCheck")->trigger();
+    EXPECT_EQ(messages.texts().size(), 3);
+}
+
 TEST_F(StaffCommands, WageRostersOpenForThoseShown) {
     open();
     bool isOpen = false;

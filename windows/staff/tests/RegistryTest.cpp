@@ -4,7 +4,6 @@
 #include <QSpinBox>
 #include <QTreeWidget>
 
-#include "reports/VqxReport.h"
 #include "staff/frmRegistry.h"
 #include "staff/tests/StaffWindow.h"
 
@@ -12,36 +11,29 @@ using namespace staff;
 
 namespace {
 
-class Registry : public StaffWindow {
-  protected:
-    void chooseForm(int form) {
-        auto& forms = *window->active()->findChild<QComboBox*>("cboRegistry");
-        ASSERT_GT(forms.count(), form);
-        forms.setCurrentIndex(form);
-        emit forms.activated(form);
-    }
-    bool shows(const QString& text) {
-        const reports::Sheet& sheet = window->active()->findChild<reports::VqxReport*>()->sheet();
-        for (int row = 1; row <= sheet.rowCount(); ++row)
-            for (int column = 1; column <= sheet.columnCount(); ++column)
-                if (sheet.text(row, column).contains(text)) return true;
-        return false;
-    }
-};
+class Registry : public StaffWindow {};
 
 TEST_F(Registry, FillsTheFormOfTheChosenPerson) {
     open();
+    list().mainList().RestorePosition({3, 1, 1});
+    const auto nameOf = [&](const common::PersonKey& person) {
+        return session.StandardCn.value("select A0101 from A001A001 where A0100=?", {person.person})
+            .toString();
+    };
     const common::PersonKey person = list().current();
-    const QString name =
-        session.StandardCn.value("select A0101 from A001A001 where A0100=?", {person.person}).toString();
     action("mnuRegister")->trigger();
     chooseForm(0);
-    EXPECT_FALSE(shows(name));
+    EXPECT_TRUE(shows(nameOf(person)));
     auto* tree = window->active()->findChild<tree::VQXAddTree*>();
-    ASSERT_TRUE(tree->Locate(person));
+    ASSERT_TRUE(tree->NextPeop());
     emit tree->NodeSelected();
-    EXPECT_TRUE(shows(name));
+    EXPECT_FALSE(shows(nameOf(person)));
     testing::picture(*window, "Registry");
+
+    // The next time the form is there at once.
+    window->active()->parentWidget()->close();
+    action("mnuRegister")->trigger();
+    EXPECT_TRUE(shows(nameOf(person)));
 }
 
 TEST_F(Registry, AQueryGivesAListToChooseFrom) {

@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <QAction>
+#include <QComboBox>
 
+#include "reports/VqxReport.h"
 #include "staff/MainForm.h"
 #include "staff/frmListInput.h"
 #include "testing/Dialogs.h"
@@ -36,6 +38,21 @@ class StaffWindow : public testing::Test {
         auto* tree = list().findChild<tree::VQXAddTree*>();
         ASSERT_TRUE(tree->Locate(node));
         emit tree->NodeClick(tree->SelectedNode());
+    }
+
+    // In the window of registration forms and rosters.
+    void chooseForm(int form) {
+        auto& forms = *window->active()->findChild<QComboBox*>("cboRegistry");
+        ASSERT_GT(forms.count(), form);
+        forms.setCurrentIndex(form);
+        emit forms.activated(form);
+    }
+    bool shows(const QString& text) {
+        const reports::Sheet& sheet = window->active()->findChild<reports::VqxReport*>()->sheet();
+        for (int row = 1; row <= sheet.rowCount(); ++row)
+            for (int column = 1; column <= sheet.columnCount(); ++column)
+                if (sheet.text(row, column).contains(text)) return true;
+        return false;
     }
 
     testing::UserFolder home;

@@ -85,6 +85,9 @@ TEST_F(Strangers, StayUnseenEverywhere) {
         run(key);
         ASSERT_EQ(opened, 1) << key;
     }
+    action("menu_StView")->trigger();
+    expectNobody(*window->active(), "view");
+    hidden.removeAll("李梅");  // who has entered the orders
     for (const char* key : {"mnuRegister", "mnuInformationList"}) {
         run(key);
         auto& forms = *window->active()->findChild<QComboBox*>("cboRegistry");

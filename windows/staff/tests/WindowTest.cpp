@@ -108,6 +108,26 @@ TEST_F(StaffWindow, CommandsWorkWithWhatWasJustTyped) {
     EXPECT_EQ(session.StandardCn.value(name, {person}), "Li");
 }
 
+TEST_F(StaffWindow, KeysLeadToEachPart) {
+    open();
+    window->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
+    const auto press = [](Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::ControlModifier) {
+        QTest::keyClick(QApplication::focusWidget(), key, modifiers);
+        return QApplication::focusWidget();
+    };
+    EXPECT_EQ(press(Qt::Key_1), &control<tree::VQXAddTree>("AddTree1"));
+    EXPECT_TRUE(list().mainList().isAncestorOf(press(Qt::Key_2)));
+    EXPECT_TRUE(control<grid::Rowpad>("Rowpad1").isAncestorOf(press(Qt::Key_3)));
+    EXPECT_TRUE(action("subset")->isChecked());
+    press(Qt::Key_F4, {});
+    EXPECT_TRUE(window->isEditing());
+    action("menu_StView")->trigger();
+    press(Qt::Key_F4, {});
+    EXPECT_TRUE(window->active()->findChild<QAction*>("edit")->isChecked());
+    EXPECT_TRUE(window->isEditing());
+}
+
 TEST_F(StaffWindow, NobodyStaysWithoutAName) {
     open();
     choose("010102");
@@ -135,6 +155,20 @@ TEST_F(StaffWindow, AnotherCategoryBringsItsPersons) {
     EXPECT_EQ(session.StandardCn.value("select PersonType from GZ_InitPD where Users='SA'"), "A002");
 }
 
+TEST_F(StaffWindow, ACategoryThatCantBeKeptIsntChosen) {
+    open();
+    const int persons = list().mainList().RecordCount();
+    session.StandardCn.setWriteGuard([](const QString& table, ado::Connection::Write) {
+        return table.compare("GZ_InitPD", Qt::CaseInsensitive) != 0;
+    });
+    action("A002")->trigger();
+    EXPECT_EQ(messages.texts().size(), 1);
+    EXPECT_EQ(session.CurrentTypeId, "A001");
+    EXPECT_TRUE(action("A001")->isChecked());
+    EXPECT_EQ(list().mainList().ShownTable().name(), "A001A001");
+    EXPECT_EQ(list().mainList().RecordCount(), persons);
+}
+
 TEST_F(StaffWindow, UnitsHaveAModeOfTheirOwn) {
     open("Staffbook 0");
     testing::picture(*window, "Units");
@@ -148,6 +182,14 @@ TEST_F(StaffWindow, UnitsHaveAModeOfTheirOwn) {
         dialog.close();
     });
     action("mnuOption")->trigger();
+    const auto& below = control<QWidget>("Picture2");
+    if (!action("subset")->isChecked()) action("subset")->trigger();
+    EXPECT_TRUE(below.isVisible());
+    for (const char* category : {"C902", "C001"}) {
+        action(category)->trigger();
+        EXPECT_EQ(session.CurrentTypeId, category);
+        EXPECT_EQ(below.isVisible(), session.CurrentTypeId == "C001");  // posts have no sub-sets
+    }
 }
 
 TEST_F(StaffWindow, EachUserFindsTheListAsHeLeftIt) {

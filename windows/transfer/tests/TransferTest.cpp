@@ -171,6 +171,35 @@ TEST_F(Transfer, WhoCannotMoveStaysInTheWindowWithTheReason) {
     EXPECT_EQ(placed("010202"), QStringList(office[0]));
 }
 
+// Open businesses go along; only some programs offer to file them first.
+TEST_F(Transfer, FilingBeforeAMoveIsOffered) {
+    const PersonKey person = key(here("E0122='010101'")[0]);
+    cn.Execute("insert into GZ_A055A001(B0110,A0100,ID,Status,Status2) values(?,?,900,'1','9,x,##1')",
+               {person.unit, person.person});
+    const auto questions = [&](const char* to, bool offersFiling) {
+        messages.clear();
+        messages.answer({Answer::Ok, Answer::Cancel});
+        const common::Rights rights = common::Rights::read(cn, cn.login().user);
+        window =
+            std::make_unique<frmTransfer>(TransferSettings{&cn,
+                                                           rights,
+                                                           Use::Places,
+                                                           "A001",
+                                                           "",
+                                                           {key(here("A0100='" + person.person + "'")[0])},
+                                                           offersFiling});
+        window->load();
+        window->show();
+        EXPECT_TRUE(tree("TreeView1").Locate(to));
+        click("cmdTake");
+        click("cmdOK");
+        return messages.texts().filter("入库").size();
+    };
+    EXPECT_EQ(questions("010202", false), 0);
+    EXPECT_EQ(questions("010203", true), 1);
+    EXPECT_EQ(cn.value("select B0110 from GZ_A055A001 where ID=900").toString(), "0102");
+}
+
 TEST_F(Transfer, AnotherCategoryTellsWhatStays) {
     const QStringList office = here("E0122='010101'");
     open(Use::Category);

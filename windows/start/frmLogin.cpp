@@ -1,18 +1,18 @@
-#include "paydesk/frmLogin.h"
+#include "start/frmLogin.h"
 
 #include "desktop/Messages.h"
 #include "files/Log.h"
-#include "paydesk/Session.h"
 #include "start/Icons.h"
 #include "start/SuiteConfig.h"
+#include "start/SysCommon.h"
 #include "ui_frmLogin.h"
 
-namespace paydesk {
+namespace start {
 
-frmLogin::frmLogin(Session& session, QWidget* parent)
-    : QDialog(parent), session_(session), ui_(std::make_unique<Ui::frmLogin>()) {
+frmLogin::frmLogin(SysCommon& services, Open open, QWidget* parent)
+    : QDialog(parent), services_(services), open_(std::move(open)), ui_(std::make_unique<Ui::frmLogin>()) {
     ui_->setupUi(this);
-    ui_->lblPicture->setPixmap(start::icon("wage").pixmap(QSize(40, 40), devicePixelRatio()));
+    ui_->lblPicture->setPixmap(icon("wage").pixmap(QSize(40, 40), devicePixelRatio()));
     QFont title = font();
     title.setPointSizeF(title.pointSizeF() * 1.6);
     ui_->lblTitle->setFont(title);
@@ -21,14 +21,14 @@ frmLogin::frmLogin(Session& session, QWidget* parent)
     connect(ui_->cmdOK, &QPushButton::clicked, this, &frmLogin::logIn);
     connect(ui_->cmdCancel, &QPushButton::clicked, this, &QDialog::reject);
     connect(ui_->cmdSettings, &QPushButton::clicked, this, [this] {
-        if (start::SuiteConfig().ShowDatabaseSettings(this)) showSettings();
+        if (SuiteConfig().ShowDatabaseSettings(this)) showSettings();
     });
 }
 
 frmLogin::~frmLogin() = default;
 
 void frmLogin::showSettings() {
-    const start::SuiteConfig config;
+    const SuiteConfig config;
     ui_->txtServer->setText(config.Server());
     ui_->txtDatabase->setText(config.Database());
     ui_->txtUserName->setText(config.UserName());
@@ -46,7 +46,7 @@ void frmLogin::logIn() {
 }
 
 void frmLogin::remember() const {
-    const start::SuiteConfig config;
+    const SuiteConfig config;
     config.WriteIni("Login", "Server", ui_->txtServer->text().trimmed());
     config.WriteIni("Login", "Database", ui_->txtDatabase->text().trimmed());
     config.WriteIni("Login", "CALDatabase", config.CALDatabase());
@@ -60,7 +60,7 @@ bool frmLogin::openSession() {
     int message = 0;
     const auto open = [&] {
         try {
-            message = session_.open(login, start::SuiteConfig().CALDatabase());
+            message = open_(login);
         } catch (const ado::Error& error) {
             if (error.number() != tsql::Refused) throw;
             throw std::runtime_error("连接的数据库不对!");
@@ -68,11 +68,11 @@ bool frmLogin::openSession() {
     };
     if (desktop::attempt(this, {}, open, desktop::Icon::Critical)) {
         if (message == 0) return true;
-        session_.SysCommon.ShowMessage(message, this);
+        services_.ShowMessage(message, this);
     }
     ui_->txtPassword->setFocus();
     ui_->txtPassword->selectAll();
     return false;
 }
 
-}  // namespace paydesk
+}  // namespace start

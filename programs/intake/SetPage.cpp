@@ -1,0 +1,117 @@
+#include "intake/SetPage.h"
+
+#include <QLabel>
+#include <QMenu>
+#include <QVBoxLayout>
+
+#include "desktop/Messages.h"
+#include "start/dlgProgress.h"
+
+namespace intake {
+
+PersonGrid::PersonGrid(Session& session, const QString& title)
+    : session_(session), commands_(this, title), bar_(new QToolBar), grid_(new grid::Rowpad) {
+    grid_->setObjectName("Rowpad1");
+    bar_->setObjectName("Toolbar1");
+    bar_->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    bar_->setIconSize({18, 18});
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->setSpacing(4);
+    layout->addWidget(bar_);
+    layout->addWidget(grid_, 1);
+    setFocusProxy(grid_);
+    commands_.add({"add", "增 加", [this] { grid_->AddRecord(); }, "add", "Ctrl+L", "增加一条记录"});
+    commands_.add({"insert", "插 入", [this] { grid_->InsertRecord(); }, "insert", "", "插入一条记录"});
+    commands_.add({"delete", "删 除", [this] { grid_->DeleteRecord(); }, "remove", "", "删除选择的记录"});
+    commands_.add({"YnEdit", "编 辑", {}, "edit", "F4"})->setCheckable(true);
+    commands_.add({"refresh", "刷新", [this] { refresh(); }, "refresh", "F5"});
+    commands_.add({"qingkong", "清空", [this] { grid_->ClearCell(); }, "", "", "清空当前单元格"});
+    connect(commands_["YnEdit"], &QAction::toggled, this, &PersonGrid::update);
+    connect(grid_, &grid::Rowpad::PointerClick, this, [this](int button, const QPoint& at) {
+        QMenu menu;
+        commands_.place(&menu, {"qingkong"});
+        if (button == 2) menu.exec(at);
+    });
+    commands_["YnEdit"]->setChecked(true);
+}
+
+void PersonGrid::setEditing(bool on) {
+    commands_["YnEdit"]->setChecked(on);
+}
+
+void PersonGrid::update() {
+    const bool isEditing = commands_["YnEdit"]->isChecked(), isMain = grid_->SetID.endsWith("001");
+    if (!isEditing && !grid_->CommitEdit()) return commands_["YnEdit"]->setChecked(true);
+    grid_->AllowEdit = isEditing;
+    for (const char* key : {"add", "insert", "delete"}) commands_.enable(key, isEditing && !isMain);
+    commands_.enable("qingkong", isEditing);
+}
+
+void PersonGrid::showSet(const QString& set, const QString& fields, const QString& rows) {
+    const newcomers::Intake& intake = session_.person();
+    grid_->setViewer(session_.personViewer());
+    if (!fields.isEmpty()) grid_->rights.F_Priv = common::Granted::of(fields);
+    grid_->AppPath = session_.AppDir;
+    grid_->ModuleCode = "DR";
+    grid_->SetID = set;
+    grid_->Condition = intake.persons();
+    grid_->MasterB0110 = set == "A001" ? QString() : intake.person().unit;
+    grid_->MasterA0100 = set == "A001" ? QString() : intake.person().person;
+    grid_->HistoryCondition = rows;
+    update();
+    refresh();
+}
+
+void PersonGrid::refresh() {
+    if (!grid_->CommitEdit()) return;
+    grid_->OpenData();
+    grid_->ShowData();
+    grid_->RefreshGrid();
+}
+
+SetPage::SetPage(Session& session, const SetPageKind& kind)
+    : Page(session), kind_(kind), grid_(new PersonGrid(session, kind.caption)) {
+    setObjectName(kind.name);
+    setWindowTitle(kind.caption);
+    auto* hint = new QLabel(kind.hint);
+    hint->setWordWrap(true);
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins({});
+    layout->addWidget(hint);
+    layout->addWidget(grid_, 1);
+    setFocusProxy(grid_);
+    grid_->place({"add", "insert", "delete", "YnEdit", "refresh", "qingkong"});
+}
+
+void SetPage::load() {
+    const QString set = *kind_.set ? kind_.set : person().kind().posts;
+    // Posts that an earlier run worked out are no entries of the officer.
+    grid_->showSet(set, session_.items("DISPLAY_ITEMS_", set), *kind_.set ? "" : "isnull(Status2,'')=''");
+}
+
+bool SetPage::next() {
+    if (!commit()) return false;
+    if (&kind_ == &educationPage && !person().kind().isAthlete() && !person().hasEducation()) {
+        desktop::MsgBox(this, "请录入学历信息！", "信息提示");
+        return false;
+    }
+    if (&kind_ == &postPage || &kind_ == &athletePage) compute();
+    return true;
+}
+
+// The last set is complete: the wages can be worked out.
+void SetPage::compute() {
+    QStringList lacking;
+    {
+        start::dlgProgress progress("正在计算...", this);
+        progress.setPatience(300);
+        lacking = person().compute([&](const QString& caption, int done, int steps) {
+            progress.tell(caption);
+            progress.advance(done, steps);
+        });
+    }
+    if (!lacking.isEmpty()) desktop::MsgBox(this, lacking.join('\n'), "信息提示");
+}
+
+}  // namespace intake

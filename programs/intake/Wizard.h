@@ -1,0 +1,40 @@
+#pragma once
+
+#include <QLabel>
+#include <QPushButton>
+#include <QStackedWidget>
+
+#include "intake/Page.h"
+#include "start/Commands.h"
+
+namespace intake {
+
+// The window with the pages, from the kind of staff to the saved result. Which ones there are depends on the
+// kind.
+class Wizard : public QWidget {
+    Q_OBJECT
+  public:
+    explicit Wizard(Session& session);
+    void load();
+
+  protected:
+    void closeEvent(QCloseEvent* event) override;
+
+  private:
+    Page* page() const { return static_cast<Page*>(pages_->currentWidget()); }
+    std::vector<Page*> way() const;
+    void open(Page* page);
+    void next();
+    void back();
+    void beginAnew();
+    bool mayLeave();
+
+    Session& session_;
+    start::Commands commands_;
+    QLabel *step_, *who_;
+    QStackedWidget* pages_;
+    QPushButton *cmdPrevious_, *cmdNext_, *cmdCancel_;
+    Page *kind_, *record_, *resume_, *years_, *education_, *placements_, *posts_, *athlete_, *result_;
+};
+
+}  // namespace intake

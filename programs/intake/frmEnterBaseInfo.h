@@ -1,0 +1,31 @@
+#pragma once
+
+#include <QPushButton>
+#include <functional>
+
+#include "cards/Keyform.h"
+#include "intake/Page.h"
+
+namespace intake {
+
+// The main record, of somebody new or of a person who is chosen. Behind it the reform is computed.
+class frmEnterBaseInfo : public Page {
+    Q_OBJECT
+  public:
+    // mayLeave: asks what becomes of the entries for the present person.
+    frmEnterBaseInfo(Session& session, std::function<bool()> mayLeave);
+    void load() override;
+    bool next() override;
+    bool commit() override;
+
+  private:
+    void show(const common::PersonKey& person);
+    void choose();
+    bool reform();
+
+    const std::function<bool()> mayLeave_;
+    cards::Keyform* card_;
+    QPushButton* choose_;
+};
+
+}  // namespace intake

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "intake/Page.h"
+
+namespace Ui {
+class frmTransfer;
+}
+
+namespace intake {
+
+// As what the person enters. Another choice begins with another person.
+class frmTransfer : public Page {
+    Q_OBJECT
+  public:
+    // mayLeave: asks what becomes of the entries for the present person.
+    frmTransfer(Session& session, std::function<bool()> mayLeave);
+    ~frmTransfer() override;
+    bool next() override;
+
+  private:
+    const newcomers::Kind* chosen() const;
+
+    const std::function<bool()> mayLeave_;
+    std::unique_ptr<Ui::frmTransfer> ui_;
+};
+
+}  // namespace intake

@@ -1,0 +1,313 @@
+// Through the real windows, as an officer goes: keyboard in the card, buttons between the pages.
+#include "intake/Wizard.h"
+
+#include <gtest/gtest.h>
+
+#include <QComboBox>
+#include <QLineEdit>
+#include <QRadioButton>
+#include <QTableWidget>
+#include <QTest>
+
+#include "cards/Keyform.h"
+#include "common/Procedures.h"
+#include "common/Tables.h"
+#include "desktop/Messages.h"
+#include "grid/Rowpad.h"
+#include "pickstaff/PersonList.h"
+#include "start/SuiteConfig.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+#include "testing/UserFolder.h"
+
+using desktop::Answer;
+using intake::Session;
+
+namespace {
+
+struct WizardTest : testing::Test {
+    WizardTest() {
+        common::registerProcedures();
+        ado::setServerTime(QDateTime(QDate(2010, 3, 9), QTime(8, 0)));
+        start::SuiteConfig::setAppPath(TEST_FOLDER "/../../payreform/beside");
+        installation.open(cn);
+    }
+    ~WizardTest() override {
+        wizard.reset();
+        ado::setServerTime({});
+    }
+    void open(const QString& category, const QStringList& more = {}, const char* user = "LI") {
+        wizard.reset();
+        session = std::make_unique<Session>();
+        start::Work work{
+            {installation.folder(), "Wage", user, installation.password()}, category, {}, {}, more};
+        ASSERT_EQ(session->open(start::suiteProgram("Intake"), work), 0);
+        wizard = std::make_unique<intake::Wizard>(*session);
+        wizard->load();
+        wizard->show();
+        QApplication::processEvents();
+    }
+    template <class Widget = QWidget>
+    Widget* find(const QString& name) {
+        for (auto* found : wizard->findChildren<Widget*>(name))
+            if (found->isVisible()) return found;
+        throw std::runtime_error("not on the screen: " + name.toStdString());
+    }
+    std::string page() { return wizard->windowTitle().toStdString(); }
+    void press(const char* button) { QTest::mouseClick(find(button), Qt::LeftButton); }
+    void next(int times = 1) {
+        while (times-- > 0) press("cmdNext");
+    }
+    void fill(const QList<std::pair<QString, QString>>& fields) {
+        auto* card = find<cards::Keyform>("HandInputData1");
+        wizard->activateWindow();
+        ASSERT_TRUE(QTest::qWaitForWindowActive(wizard.get()));
+        for (const auto& [field, text] : fields) {
+            auto* box = card->findChild<QLineEdit*>(field);
+            ASSERT_TRUE(box) << field.toStdString();
+            box->setFocus(Qt::TabFocusReason);
+            testing::type(text);
+        }
+    }
+    void look(const char* name) {
+        QApplication::processEvents();
+        testing::picture(*wizard, QString("Intake-") + name);
+    }
+    int count(const QString& from) { return cn.value("select count(*) from " + from).toInt(); }
+
+    testing::UserFolder home;
+    testing::Installation installation;
+    ado::Connection cn;
+    std::unique_ptr<Session> session;
+    std::unique_ptr<intake::Wizard> wizard;
+    desktop::Messages messages;
+};
+
+// Each kind, with the pages that it has, up to the last wage record of March 2010: the result of the reform
+// for 17 years of work, then two steps (government bodies) or four scales.
+TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
+    struct Newcomer {
+        const char *category, *kind;
+        QList<std::pair<QString, QString>> fields;
+        const char *wage, *result;
+    };
+    const QList<std::pair<QString, QString>> army{
+        {"C0300", "09"}, {"C0409", "1999-03-01"}, {"C0400", "10"}, {"C0410", "1994-03-01"}};
+    const std::vector<Newcomer> newcomers{
+        {"A001",
+         "OptJggwy",
+         {{"C0125", "11"}, {"C0117", "210"}, {"G0132", "2000-05-01"}, {"G0107", "10"}, {"G0142", "4"}},
+         "E5806+' '+E5804",
+         "22 06"},
+        {"A001", "OptJGjzgb", army + QList<std::pair<QString, QString>>{{"C0125", "11"}}, "E5806+' '+E5804",
+         "17 06"},
+        {"A021", "OptJgjsgr", {{"C0125", "13"}, {"G0114", "0203"}, {"G0115", "2000-05-01"}}, "E5808", "08"},
+        {"A021", "OptJgptgr", {{"C0125", "14"}, {"G0114", "0205"}, {"G0115", "2000-05-01"}}, "E5808", "08"},
+        {"A002",
+         "OptSyxzgl",
+         {{"C0125", "21"}, {"C0170", "0307"}, {"C0150", "2000-05-01"}},
+         "C5806+' '+I5808",
+         "108 20"},
+        {"A002",
+         "OptSyZyjs",
+         {{"C0125", "22"}, {"C0170", "0102"}, {"C0151", "2000-05-01"}},
+         "C5806+' '+I5808",
+         "210 22"},
+        {"A002",
+         "OptSyjsgr",
+         {{"C0125", "23"}, {"C0170", "0203"}, {"C0152", "2000-05-01"}},
+         "C5806+' '+I5808",
+         "304 18"},
+        {"A002",
+         "OptSyptgr",
+         {{"C0125", "24"}, {"C0170", "0205"}, {"C0152", "2000-05-01"}},
+         "C5806+' '+I5808",
+         "306 16"},
+        {"A002", "OptSYjzgb", army + QList<std::pair<QString, QString>>{{"C0125", "21"}}, "C5806+' '+I5808",
+         "106 25"},
+        {"A002",
+         "Optydy",
+         {{"C0125", "51"}, {"A8100", "18"}, {"A3105", "110"}, {"A3104", "102"}},
+         "I5817",
+         "17"},
+    };
+    for (const Newcomer& newcomer : newcomers) {
+        open(newcomer.category);
+        find<QRadioButton>(newcomer.kind)->setChecked(true);
+        next();
+        fill({{"A0101", newcomer.kind}, {"A0141", "1990-08-01"}, {"G0144", "04"}});
+        fill(newcomer.fields);
+        look((std::string(newcomer.kind) + "-card").c_str());
+        next(QString(newcomer.kind) == "Optydy" ? 5 : 6);
+        look((std::string(newcomer.kind) + "-result").c_str());
+        ASSERT_EQ(page(), "调入结果") << newcomer.kind << messages.texts().join(';').toStdString();
+        const QString own = " where A0100 in (select A0100 from A001" + QString(newcomer.category) +
+                            " where A0101='" + newcomer.kind + "')",
+                      waiting = "GZ_A058" + QString(newcomer.category);
+        EXPECT_EQ(count("A001" + QString(newcomer.category) + own), 0);
+        messages.clear();
+        QTest::keyClick(wizard.get(), Qt::Key_S, Qt::ControlModifier);
+        ASSERT_EQ(messages.shown().size(), 1u);
+        EXPECT_TRUE(messages.texts()[0].startsWith("保存成功!"));
+        EXPECT_EQ(
+            cn.value("select " + QString(newcomer.wage) + " from " + waiting + own).toString().toStdString(),
+            newcomer.result)
+            << newcomer.kind;
+        messages.clear();
+    }
+}
+
+// Back on his card the officer sees what he typed; what depends on it follows, and nothing of it reaches the
+// standard database before the save. The questions name him.
+TEST_F(WizardTest, AnExistingTeacherBackAndForth) {
+    open("A002", {}, "WANG");
+    find<QRadioButton>("OptSyZyjs")->setChecked(true);
+    next();
+    const QString name = "贾春生";
+    const auto choose = [&] {
+        testing::onDialog("frmPickstaff", [&](QWidget& dialog) {
+            auto* list = dialog.findChild<pickstaff::PersonList*>();
+            const QAbstractItemModel& model = *list->model();
+            for (int row = 0; row < model.rowCount(); ++row)
+                for (int column = 0; column < model.columnCount(); ++column)
+                    if (model.index(row, column).data().toString() == name)
+                        list->setCurrentIndex(model.index(row, column));
+            testing::picture(dialog, "Intake-choose");
+            QTest::keyClick(&dialog, Qt::Key_Return);
+            if (dialog.isVisible()) QTest::keyClick(&dialog, Qt::Key_Escape);
+        });
+        press("cmdSelPerson");
+    };
+    choose();
+    EXPECT_EQ(messages.texts(), QStringList("是否选择该人员？"));
+    EXPECT_EQ(find<QLineEdit>("A0101")->text(), name);
+    look("teacher");
+    messages.clear();
+    next(6);
+    EXPECT_EQ(messages.texts(), QStringList("工资套改完成"));
+    ASSERT_EQ(page(), "调入结果");
+    auto* grid = find<grid::Rowpad>("Rowpad1");
+    EXPECT_EQ(grid->RecordCount(), 6);
+    messages.clear();
+
+    for (int i = 0; i < 6; ++i) press("cmdPrevious");
+    ASSERT_EQ(page(), "录入基础信息");
+    EXPECT_EQ(find<QLineEdit>("A0101")->text(), name);
+    messages.answer({Answer::Cancel});
+    next();
+    EXPECT_EQ(messages.texts(), QStringList("是否重新套改？"));
+    press("cmdPrevious");
+    messages.clear();
+    fill({{"C9539", "100"}});
+    next();
+    EXPECT_EQ(messages.texts(), QStringList("工资套改完成"));
+    next(5);
+    messages.clear();
+    const QString own = " where A0100=(select A0100 from A001A002 where A0101='贾春生')";
+    const int former = count("A058A002" + own);
+    messages.answer({Answer::Cancel, Answer::Ok});
+    for (int i = 0; i < 2; ++i) QTest::keyClick(wizard.get(), Qt::Key_S, Qt::ControlModifier);
+    const QString question =
+        QString("“贾春生”原有的 %1 条工资记录将由新的工资变动代替。是否保存？").arg(former);
+    EXPECT_EQ(messages.texts().mid(0, 2), QStringList({question, question}));
+    EXPECT_EQ(messages.shown().size(), 3u);
+    EXPECT_EQ(count("A058A002" + own), 5);
+    EXPECT_EQ(count("GZ_A058A002" + own + " and I5807=1023"), 1);
+    messages.clear();
+    messages.answer({Answer::Cancel});
+    EXPECT_FALSE(wizard->close());
+    EXPECT_EQ(messages.texts(), QStringList("确定要退出？"));
+    next();
+    EXPECT_EQ(find<QLineEdit>("A0101")->text(), "");
+    EXPECT_TRUE(wizard->close());
+}
+
+TEST_F(WizardTest, WhatIsWrongKeepsTheOfficerOnHisPage) {
+    open("A021");
+    EXPECT_FALSE(find("OptJggwy")->isEnabled());
+    next();
+    fill({{"A0101", "新工人"}, {"A0141", "1990-08-01"}, {"C0125", "21"}});
+    next();
+    EXPECT_EQ(messages.texts(), QStringList("人员类别不正确，请检查！"));
+    messages.clear();
+    fill({{"C0125", "13"}});
+    next();
+    EXPECT_EQ(messages.texts(), QStringList("套改表中没有适合其职务和年限的结果"));
+    EXPECT_EQ(page(), "录入基础信息");
+    // He may stay, keep the entries, or drop them.
+    messages.clear();
+    messages.answer({Answer::Cancel, Answer::No});
+    EXPECT_FALSE(wizard->close());
+    EXPECT_EQ(count("A001A021 where A0101='新工人'"), 0);
+    EXPECT_TRUE(wizard->close());
+    EXPECT_EQ(count("A001A021 where A0101='新工人'"), 1);
+    EXPECT_EQ(messages.shown().size(), 2u);
+    EXPECT_TRUE(messages.texts()[0].startsWith("是否要删除临时信息?"));
+}
+
+// Nothing typed is lost without a question, also before the first step.
+TEST_F(WizardTest, ACardThatIsLeftIsStoredWhenTheOfficerSaysSo) {
+    open("A001");
+    next();
+    fill({{"A0101", "新同志"}, {"A0141", "1990-08-01"}, {"C0125", "11"}});
+    messages.answer({Answer::Cancel, Answer::Yes});
+    EXPECT_FALSE(wizard->close());
+    EXPECT_TRUE(wizard->close());
+    EXPECT_EQ(messages.texts(), QStringList({"是否存盘", "是否存盘"}));
+    EXPECT_EQ(count("A001A001 where A0101='新同志'"), 1);
+}
+
+// Started by hand, the business follows from the kind of staff.
+TEST_F(WizardTest, WithoutACallerEveryKindCanBeChosen) {
+    open("");
+    for (const auto& [kind, lock] : {std::pair("OptJgjsgr", "##GZ_10_10工作调动人员工资确定"),
+                                     {"OptJggwy", "##GZ_9_12工作调动人员工资确定"}}) {
+        find<QRadioButton>(kind)->click();
+        next();
+        EXPECT_EQ(page(), "录入基础信息");
+        EXPECT_TRUE(common::hasTable(cn, lock)) << lock;
+        press("cmdPrevious");
+    }
+    EXPECT_FALSE(common::hasTable(cn, "##GZ_10_10工作调动人员工资确定"));
+}
+
+TEST_F(WizardTest, WhoBeganLaterNeedsHisEducation) {
+    open("A001");
+    next();
+    fill({{"A0101", "新科员"}, {"A0141", "2007-07-01"}, {"G0144", "04"}, {"C0125", "11"}});
+    next(4);
+    EXPECT_EQ(messages.texts(), QStringList("请录入学历信息！"));
+    EXPECT_EQ(page(), "学历变动信息");
+    session->MainCn.Execute("update A004A001 set A0430='2007-06-30'");
+    messages.clear();
+    next(3);
+    EXPECT_EQ(messages.texts(), QStringList());
+    look("young");
+    EXPECT_EQ(find<grid::Rowpad>("Rowpad1")->RecordCount(), 3);
+}
+
+// The lock that Paydesk took lives with this program; a second one, or a business of Paydesk, waits.
+TEST_F(WizardTest, OneProgramWorksOnABusiness) {
+    const QString lock = "##GZ_9_12工作调动人员工资确定";
+    {
+        ado::Connection paydesk;
+        installation.open(paydesk);
+        paydesk.Execute("create table [" + lock + "](run bit null)");
+        open("A001", {"9,12、工作调动人员工资确定", lock, "2500"});
+    }
+    EXPECT_TRUE(common::hasTable(cn, lock));
+    next();
+    const auto first = std::move(session);
+    const auto window = std::move(wizard);
+    open("A001");
+    next();
+    EXPECT_EQ(messages.texts(), QStringList("有其他用户正在操作，请稍后再试。"));
+    EXPECT_EQ(page(), "调动（转岗）工资管理");
+
+    messages.clear();
+    open("A001", {}, "WANG");
+    next();
+    EXPECT_EQ(messages.shown().size(), 1u);
+}
+
+}  // namespace

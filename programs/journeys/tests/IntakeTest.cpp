@@ -1,0 +1,125 @@
+// Somebody new in an office: from the wizard's save to the approval at the superior office and the next rise.
+#include <gtest/gtest.h>
+
+#include "exchange/tests/ReportingUnit.h"
+#include "newcomers/Intake.h"
+#include "signoff/CBusiness.h"
+
+namespace {
+
+struct Newcomer {
+    const char *kind, *category;
+    int id;
+    const char *fields, *item, *wage, *now, *risen;
+    bool isYoung = false;
+    int failedUntil = 0;
+};
+
+void takeIn(testing::ReportingUnit& unit, const Newcomer& newcomer) {
+    const auto settings = business::BusinessSettings::read(
+        unit.cn, newcomer.id,
+        unit.cn.value("select BIName from GZ_BusinessItem where BusinessID=?", {newcomer.id}).toString(),
+        "C001", newcomer.category);
+    const QString fills = QString(newcomer.category) == "A001" ? "F9," : "F29,";
+    newcomers::Intake intake({unit.calculation, unit.cn, "SA", "李梅"}, settings, {fills, ",A055,A058,"});
+    intake.begin(*std::ranges::find(newcomers::kinds, std::string_view(newcomer.kind), &newcomers::Kind::name));
+    const common::PersonKey person =
+        common::Records(unit.calculation, intake.table("A001")).addPerson("0101", {{"A0101", "新同志"}});
+    unit.calculation.Execute("update " + intake.table("A001").name() + " set " + newcomer.fields);
+    intake.enter(person, {.after2006 = newcomer.isYoung});
+    if (newcomer.isYoung)
+        intake.beginWithoutReform();
+    else
+        intake.reform();
+    auto years = assessments(unit.calculation, intake.kind(), person);
+    for (newcomers::Assessment& each : years)
+        if (each.year <= newcomer.failedUntil) each.result = "24";
+    store(unit.calculation, intake.kind(), person, years);
+    intake.compute();
+    intake.save();
+}
+
+std::string wagesOf(ado::Connection& cn, const QString& category, const char* wage) {
+    QStringList out;
+    for (const ado::Row row :
+         cn.Execute("select " + QString(wage) + ",isnull(w.Status2,'') from A058" + category +
+                    " w inner join A001" + category +
+                    " a on a.B0110=w.B0110 and a.A0100=w.A0100 where a.A0101='新同志' and "
+                    "left(w.Status,1)='1'"))
+        out << row.text(0) + row.text(1);
+    return out.join(' ').toStdString();
+}
+
+TEST(IntakeJourney, NewcomersAreReportedApprovedAndRise) {
+    for (
+        const Newcomer& newcomer : {
+            Newcomer{
+                "OptJggwy", "A001", 9,
+                "A0141='1990-08-01',G0144='04',C0125='11',C0117='210',G0132='2000-05-01',G0107='10',G0142='4'",
+                "1、正常晋升工资", "w.E5806+w.E5804", "1911", "1912"},
+            Newcomer{
+                "OptSyZyjs", "A002", 11,
+                "A0141='1994-08-01',G0144='04',C0125='22',C0170='0102',C0151='2000-05-01',C9539='100',G0135=430",
+                "2、正常晋升工资", "w.I5808", "36", "37"},
+            Newcomer{"Optydy", "A002", 11, "A0141='2000-08-01',C0125='51',A8100='18',A3105='110',A3104='102'",
+                     "9、运动员年度升档", "w.I5817", "10", "11", false, 2020},
+            Newcomer{"OptJggwy", "A001", 9, "A0141='2015-07-01',G0144='04',C0125='11'", "1、正常晋升工资",
+                     "w.E5806+w.E5804", "2406", "2407", true},
+        }) {
+        testing::ReportingUnit unit;
+        testing::Installation office;
+        ado::Connection cn;
+        office.open(cn);
+        takeIn(unit, newcomer);
+        unit.category = newcomer.category;
+        ASSERT_EQ(unit.report(), 1) << newcomer.kind;
+
+        signoff::CBusiness business(cn, "SA");
+        exchange::Package report(unit.file);
+        business.receive(report, common::Rights::everything());
+        for (const bool isComputedHere : {false, true}) {
+            EXPECT_EQ(isComputedHere ? business.calculate() : QStringList(), QStringList());
+            for (const signoff::Finding& finding : business.audit())
+                for (const signoff::Difference& each : finding.differences)
+                    EXPECT_FALSE(each.isWrong)
+                        << newcomer.kind << " " << each.field.toStdString() << " "
+                        << each.computed.toStdString() << "/" << each.reported.toStdString()
+                        << finding.unchecked.toStdString();
+        }
+        EXPECT_EQ(business.names(true), QStringList("新同志"));
+        const QString answer = unit.folder.filePath("answer");
+        EXPECT_TRUE(business.file(business::Filing::Append, [&](const QByteArray& packed) {
+            exchange::Package::store(packed, answer);
+            return true;
+        }));
+        exchange::Package decided(answer);
+        EXPECT_EQ(unit.sent.takeAnswer(decided).passed, 1);
+        for (ado::Connection* place : {&unit.cn, &cn})
+            EXPECT_EQ(wagesOf(*place, newcomer.category, newcomer.wage), newcomer.now) << newcomer.kind;
+
+        // Two years later, as everybody else.
+        ado::setServerTime(QDateTime(QDate(2028, 3, 9), QTime(8, 0)));
+        for (const int year : {2026, 2027})
+            common::Records(unit.cn, {"A025", newcomer.category})
+                .addForAll("select B0110+A0100 from A001" + unit.category + " where A0101='新同志'",
+                           {{"A2510", QDate(year, 12, 1)}, {"A2520", unit.category == "A001" ? "12" : "22"}});
+        unit.item = newcomer.item;
+        const QString due =
+            business::BusinessSettings::read(unit.cn, 1, unit.item, "C001", unit.category).LimitExpr;
+        EXPECT_TRUE(unit.cn
+                        .value("select A0100 from A001" + unit.category +
+                               " where A0101='新同志' and B0110+A0100 in (" + due + ")")
+                        .isValid())
+            << newcomer.kind;
+        EXPECT_EQ(unit.compute({"新同志"}), 1);
+        EXPECT_EQ(unit.cn
+                      .value("select " + QString(newcomer.wage) + " from GZ_A058" + unit.category +
+                             " w where left(w.Status,1)='1'")
+                      .toString()
+                      .toStdString(),
+                  newcomer.risen)
+            << newcomer.kind;
+    }
+}
+
+}  // namespace

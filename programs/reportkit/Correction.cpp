@@ -1,0 +1,196 @@
+#include "reportkit/Correction.h"
+
+#include <QRegularExpression>
+#include <QSet>
+#include <algorithm>
+#include <map>
+
+#include "common/TransferMark.h"
+#include "standards/gzbz.h"
+
+namespace reportkit {
+
+namespace {
+
+const QString category = "A002", written = "I5807,I5809,C5804,C5877";
+
+// Columns as they are read.
+struct Main {
+    enum { Name = 1, Birth, Group, Rate, Place };
+};
+struct Wage {
+    enum {
+        PostGrade = 1,
+        Scale,
+        Post,
+        ScaleWage,
+        Basic,
+        Total,
+        FirstAllowance,
+        LastAllowance = 10,
+        Unit,
+        Code,
+        Id,
+        Mark
+    };
+};
+
+QString amountText(double amount) {
+    return QString::number(amount, 'g', 15);
+}
+
+}  // namespace
+
+bool Correction::isAllowed(const common::Rights& rights) {
+    const QStringList fields = written.split(',');
+    return rights.OperPriv.has("FUNC_SALY") && rights.TYPE_PRIV.has(category) && rights.T_Priv2.has("A058") &&
+           std::ranges::all_of(fields,
+                               [&](const QString& field) { return rights.changesField("A058", field); });
+}
+
+Correction::Correction(const Order& order)
+    : order_(order),
+      sets_(order),
+      staff_(sets_.read({"A001", category}, "A0101,A0111,A8100,C9539,ID", isCurrent)),
+      businesses_(readBusinesses()),
+      wages_(readWages()) {
+    computeAll();
+}
+
+ado::Recordset Correction::readWages() const {
+    return sets_.read({"A058", category},
+                      "C5806,I5808," + written + ",C5865,C5866,C5868,C5869,B0110,A0100,ID,Status2",
+                      isCurrent);
+}
+
+// Saved orders that aren't settled build on the present wage.
+ado::Recordset Correction::readBusinesses() const {
+    return sets_.cn().Execute("select distinct B0110+A0100 person from " +
+                              common::SetTable("A055", category).buffer() +
+                              " where isnull(Status2,'')<>'' order by person");
+}
+
+Correction::Amounts Correction::amounts(standards::gzbz& standards, const Staff& staff) {
+    static const QRegularExpression grade("^[123][0-9]{2}$");
+    const auto& [postGrade, scale, group, rate] = staff;
+    if (postGrade.isEmpty()) return {.problem = "没有岗位等级"};
+    Amounts out;
+    bool isNumber = true;
+    if (!rate.isEmpty()) out.rate = rate.toDouble(&isNumber);
+    if (!isNumber) return {.problem = "工资提高千分比“" + rate + "”不是数字"};
+    // Management, professional staff, workers.
+    const QString kind = "2" + postGrade.left(1), raise = out.rate > 0 ? rate : QString();
+    const bool isInField = group == "15" || group == "16";
+    if (grade.match(postGrade).hasMatch())
+        out.post = standards.GetSyGwgzStandard(kind, postGrade, isInField, raise);
+    if (out.post == 0) return {.problem = "标准中没有岗位等级“" + postGrade + "”"};
+    out.scale = standards.GetSyXjgzStandard(kind, scale, raise);
+    if (out.scale == 0) return {.problem = "标准中没有薪级“" + scale + "”"};
+    return out;
+}
+
+void Correction::compare(Person& person) {
+    const ado::Row& wage = *person.wage;
+    const int basic = person.right.post + person.right.scale;
+    person.total = basic;
+    for (int field = Wage::FirstAllowance; field <= Wage::LastAllowance; ++field)
+        person.total += wage.number(field);
+    person.differs = wage.number(Wage::Post) != person.right.post ||
+                     wage.number(Wage::ScaleWage) != person.right.scale ||
+                     wage.number(Wage::Basic) != basic || wage.number(Wage::Total) != person.total;
+}
+
+void Correction::computeAll() {
+    QSet<QString> inBusiness;
+    for (const ado::Row row : businesses_) inBusiness << row.text(0);
+    const auto isSettled = [&](const QString& person, const QString& mark) {
+        return (mark.isEmpty() || mark == common::transferMark) && !inBusiness.contains(person);
+    };
+    standards::gzbz standards(sets_.cn());
+    std::map<Staff, Amounts> known;  // many persons have the same
+    persons_.reserve(size_t(staff_.RecordCount()));
+    for (const ado::Row main : staff_) {
+        const QString key = main.text(0);
+        const auto wage = wages_.last(key);
+        Person& person = persons_.emplace_back(Person{main, wage, {}});
+        if (!wage) {
+            person.right.problem = "没有当前工资记录";
+        } else if (!isSettled(key, wage->text(Wage::Mark))) {
+            person.right.problem = "有未办结的工资业务";
+        } else {
+            const Staff staff{wage->text(Wage::PostGrade).trimmed(), wage->text(Wage::Scale).trimmed(),
+                              main.text(Main::Group).trimmed(), main.text(Main::Rate).trimmed()};
+            auto found = known.find(staff);
+            if (found == known.end()) found = known.emplace(staff, amounts(standards, staff)).first;
+            person.right = found->second;
+            if (person.right.problem.isEmpty()) compare(person);
+        }
+    }
+    std::ranges::stable_sort(persons_, {},
+                             [](const Person& person) { return person.main.integer(Main::Place); });
+}
+
+QStringList Correction::changed() const {
+    QStringList out;
+    for (const Person& person : persons_)
+        if (person.differs) out << person.main.text(Main::Name).trimmed();
+    return out;
+}
+
+QStringList Correction::kept() const {
+    QStringList out;
+    for (const Person& person : persons_)
+        if (!person.right.problem.isEmpty())
+            out << person.main.text(Main::Name).trimmed() + "：" + person.right.problem;
+    return out;
+}
+
+QString Correction::log() const {
+    QStringList out{order_.UnitName + "校正总记录数：#- " + QString::number(persons_.size()) + "  -#人次"};
+    int number = 0;
+    for (const Person& person : persons_) {
+        const auto old = [&](int field) {
+            return person.wage ? person.wage->text(field).trimmed() : QString();
+        };
+        const Amounts& right = person.right;
+        out << ("##   " + QString::number(++number) +
+                "          姓名: " + person.main.text(Main::Name).trimmed() +
+                "         出生日期: " + person.main.text(Main::Birth).left(10))
+                   .trimmed();
+        out << ("原工资项目:   岗位等级: " + old(Wage::PostGrade) + "   岗位工资: " + old(Wage::Post) +
+                "       薪级: " + old(Wage::Scale) + "   薪级工资: " + old(Wage::ScaleWage) +
+                "   基本工资: " + old(Wage::Basic) + "   工资合计: " + old(Wage::Total))
+                   .trimmed();
+        if (!right.problem.isEmpty()) {
+            out << "工资不变: " + right.problem;
+            continue;
+        }
+        if (right.rate > 0) out << "提高:" + QString::number(right.rate / 10, 'f', 2);
+        out << "修改后工资:   岗位等级: ### 岗位工资: " + QString::number(right.post) +
+                   "       薪级: ###  薪级工资: " + QString::number(right.scale) +
+                   "   基本工资: " + QString::number(right.post + right.scale) +
+                   "   工资合计: " + amountText(person.total);
+    }
+    if (const QStringList unchanged = kept(); !unchanged.isEmpty())
+        out << ""
+            << "不能校正的人员：" << unchanged;
+    return out.join('\n');
+}
+
+void Correction::write() const {
+    ado::Connection& cn = sets_.cn();
+    ado::Transaction transaction(cn);
+    if (!readWages().hasSameValues(wages_.rows) || !readBusinesses().hasSameValues(businesses_))
+        throw std::runtime_error("工资记录刚刚被别人修改，没有校正。请重新校正。");
+    std::vector<QVariantList> rows;
+    for (const Person& person : persons_)
+        if (const Amounts& right = person.right; person.differs)
+            rows.push_back({right.post, right.scale, right.post + right.scale, person.total,
+                            person.wage->text(Wage::Unit), person.wage->text(Wage::Code),
+                            person.wage->value(Wage::Id)});
+    cn.WriteRows("update A058A002 set I5807=?,I5809=?,C5804=?,C5877=? where B0110=? and A0100=? and ID=?",
+                 rows);
+    transaction.commit();
+}
+
+}  // namespace reportkit

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "reportkit/UnitSets.h"
+#include "standards/gzbz.h"
+
+namespace reportkit {
+
+// Puts the post and scale wages of institution staff right where they left the standards.
+class Correction {
+  public:
+    // May the user change these wages at all?
+    static bool isAllowed(const common::Rights& rights);
+
+    explicit Correction(const Order& order);
+    int persons() const { return int(persons_.size()); }
+    QStringList changed() const;  // names
+    QStringList kept() const;     // names, and why nothing can be computed for them
+    QString log() const;          // old and new wage of everybody
+    // All or nothing. Refused when somebody changed a wage since it was read.
+    void write() const;
+
+  private:
+    // On what a wage depends, post grade, scale, group of staff and rate, and what the standards say to it.
+    using Staff = std::array<QString, 4>;
+    struct Amounts {
+        int post = 0, scale = 0;
+        double rate = 0;  // thousandths
+        QString problem;  // why they say nothing
+    };
+    struct Person {
+        ado::Row main;
+        std::optional<ado::Row> wage;
+        Amounts right;
+        double total = 0;  // with the allowances
+        bool differs = false;
+    };
+    ado::Recordset readWages() const;
+    ado::Recordset readBusinesses() const;
+    static Amounts amounts(standards::gzbz& standards, const Staff& staff);
+    static void compare(Person& person);  // his wage with what is right
+    void computeAll();
+
+    const Order& order_;
+    const UnitSets sets_;
+    const ado::Recordset staff_, businesses_;
+    const common::PersonRows wages_;
+    std::vector<Person> persons_;  // in the order of the office's list
+};
+
+}  // namespace reportkit

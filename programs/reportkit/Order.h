@@ -1,0 +1,24 @@
+#pragma once
+
+#include <functional>
+
+#include "common/Viewer.h"
+#include "workbook/Workbook.h"
+
+namespace reportkit {
+
+// For whom a report is made, and from what.
+struct Order {
+    common::Viewer viewer;  // its category is of no matter
+    QString AppPath;        // folder of the programs
+    QString UnitCode;       // with the units below it: those whose codes begin so
+    QString UnitName;
+    int year = 0;  // of the assessment
+    // Told for each person of each part of a list, and once in front of the first one.
+    std::function<void(int part, int done, int persons)> progress = [](int, int, int) {};
+};
+
+// The template of a report: the office's own, else the one beside the programs.
+workbook::Workbook openTemplate(const Order& order, const QString& name);
+
+}  // namespace reportkit

@@ -1,0 +1,205 @@
+#include "reportkit/ReviewTable.h"
+
+#include <cmath>
+
+#include "common/CodeBook.h"
+
+namespace reportkit {
+
+namespace {
+
+constexpr auto wageFields = "I5807,I5809,C5869,C5868,C5865,C5866,E5831";
+
+// Cells of row 8 for the number and the share of a result.
+struct ResultCells {
+    const char* result;
+    int count, share;
+};
+constexpr ResultCells resultCells[] = {{"21", 2, 3},   {"22", 5, 8},   {"23", 11, 14}, {"24", 15, 17},
+                                       {"25", 20, 22}, {"28", 25, 26}, {"27", 29, 31}, {"29", 35, 37}};
+
+QString codeList(const QStringList& codes) {
+    return "('" + codes.join("','") + "')";
+}
+
+class Review {
+  public:
+    Review(const Order& order, const ReviewKind& kind)
+        : order_(order), kind_(kind), sets_(order), codes_(*order.viewer.Cn) {
+        readCounts();
+        readWages();
+    }
+
+    void write(workbook::Workbook& sheet) const;
+    int compulsoryPosts() const { return compulsoryPosts_; }
+
+  private:
+    QString taking(const QString& category) const;
+    QString compulsory(const QString& category) const;
+    QString retired(int month) const;
+    QString assessments(const QStringList& results) const;
+    int count(const QString& table, const QString& condition) const;
+    void readCounts();
+    void readWages();
+    QString names() const;
+    QString share(int count) const;
+
+    const Order& order_;
+    const ReviewKind& kind_;
+    const UnitSets sets_;
+    const common::CodeBook codes_;
+    int staff_ = 0, retired_ = 0, assessed_ = 0, compulsoryPosts_ = 0;
+    QMap<QString, int> results_;
+    QMap<QString, double> wages_;  // of all who have the result
+    double retiredWages_ = 0;
+};
+
+QString Review::compulsory(const QString& category) const {
+    return "left(C3010,2)='01' and " + QString(kind_.isCurrent) + " and " + sets_.ownPersons(category);
+}
+
+// Condition on the rows of a set: their persons take part in the review.
+QString Review::taking(const QString& category) const {
+    const QString own = sets_.ownPersons(category);
+    if (!kind_.leavesOutCompulsory) return own;
+    return own + " and B0110+A0100 not in (select B0110+A0100 from A030" + category + " where " +
+           compulsory(category) + ")";
+}
+
+QString Review::retired(int month) const {
+    return QString(kind_.isCurrent) + " and " + sets_.retiredSince(month) + " and " + taking("A003");
+}
+
+QString Review::assessments(const QStringList& results) const {
+    return sets_.ofTheYear() + " and A2520 in " + codeList(results) + " and " + taking("A002");
+}
+
+int Review::count(const QString& table, const QString& condition) const {
+    return sets_.cn().value("select count(*) from " + table + " where " + condition).toInt();
+}
+
+void Review::readCounts() {
+    sets_.require({"A001", "A002"}, "A0101");
+    sets_.require({"A025", "A002"}, "A2510,A2520");
+    if (kind_.leavesOutCompulsory) {
+        sets_.require({"A030", "A002"}, "C3010");
+        compulsoryPosts_ = count("A030A002", compulsory("A002"));
+    }
+    staff_ = count("A001A002", QString(kind_.isCurrent) + " and " + taking("A002"));
+    if (sets_.sees("A003")) {
+        sets_.require({"A001", "A003"}, "G0124");
+        retired_ = count("A001A003", retired(kind_.firstRetirementMonth));
+    }
+    for (const ado::Row row : sets_.cn().Execute("select A2520,count(*) from A025A002 where " +
+                                                 assessments(kind_.results) + " group by A2520")) {
+        results_[row.text(0).trimmed()] = int(row.integer(1));
+        assessed_ += int(row.integer(1));
+    }
+}
+
+void Review::readWages() {
+    sets_.require({"A058", "A002"}, wageFields);
+    const QString sum = "isnull(sum(" + QString(wageFields).replace(",", "),0)+isnull(sum(") + "),0)";
+    // A person's wage counts once for a result, however often he has it.
+    for (const ado::Row row : sets_.cn().Execute(
+             "select A2520," + sum + " from (select * from A058A002 where " + kind_.isCurrent + " and " +
+             sets_.ownPersons("A002") +
+             ") w inner join (select distinct B0110 unit,A0100 person,A2520 from A025A002 where " +
+             assessments(kind_.results) + ") r on w.B0110=r.unit and w.A0100=r.person group by A2520"))
+        wages_[row.text(0).trimmed()] = row.number(1);
+    if (sets_.sees("A003"))
+        retiredWages_ =
+            sets_.cn()
+                .value("select " + sum + " from A058A003 where " + kind_.isCurrent + " and " +
+                       sets_.ownPersons("A003") +
+                       " and B0110+A0100 in (select B0110+A0100 from A001A003 where " + retired(2) + ")")
+                .toDouble();
+}
+
+QString Review::names() const {
+    const common::PersonRows results = sets_.records({"A025", "A002"}, "A2520", assessments(kind_.listed));
+    QString out;
+    for (const ado::Row person : sets_.read({"A001", "A002"}, "A0101", kind_.isCurrent, "ID,B0110,A0100"))
+        if (const auto result = results.last(person.text(0)))
+            if (const QString text = codes_.description("CC", result->text(1)).trimmed(); !text.isEmpty())
+                out += person.text(1).trimmed() + "　" + text + "  ";
+    return out;
+}
+
+QString Review::share(int count) const {
+    const int all = assessed_ + retired_;
+    return QString::number(all > 0 ? count * 100.0 / all : 0, 'f', 2) + "%";
+}
+
+void Review::write(workbook::Workbook& sheet) const {
+    sheet.setCell(1, 1, QString("%1年度事业单位岗位考核审核表").arg(order_.year));
+    sheet.setCell(4, 6, order_.UnitName);
+    // What the user may not see of the unit is left for his pen.
+    sheet.setCell(4, 19, shown(codes_.description("BD", sets_.ofUnit("B001", "B0160", false).toString())));
+    sheet.setCell(4, 32, sets_.ofUnit("B004", "D0411", true));
+    sheet.setCell(5, 6, staff_);
+    sheet.setCell(5, 16, assessed_ + (kind_.assessedWithRetired ? retired_ : 0));
+    sheet.setCell(5, 24, staff_ - assessed_);
+    sheet.setCell(5, 32, retired_);
+
+    // Who retired this year counts as competent.
+    const auto countOf = [&](const char* result) {
+        return results_.value(result) + (qstrcmp(result, "22") == 0 ? retired_ : 0);
+    };
+    for (const ResultCells& cells : resultCells) {
+        if (!kind_.results.contains(cells.result)) continue;
+        sheet.setCell(8, cells.count, countOf(cells.result));
+        sheet.setCell(8, cells.share, share(countOf(cells.result)));
+    }
+    sheet.setCell(9, 9, names());
+    sheet.fitRow(9, 9);
+
+    double total = 0;
+    const auto writePay = [&](int row, const char* result, double part, double more = 0) {
+        const double wages = part * wages_.value(result) + more;
+        sheet.setCell(row, 7, countOf(result));
+        sheet.setCell(row, 22, wages);
+        total += wages;
+    };
+    writePay(10, "21", 1);
+    writePay(11, "22", 1, retiredWages_);
+    if (kind_.paysBasic) writePay(12, "23", 0.6);
+    writePay(kind_.paysBasic ? 13 : 12, "25", 0.5);
+    sheet.setCell(11, 30, total);
+}
+
+}  // namespace
+
+const ReviewKind& institutionReview() {
+    static const ReviewKind kind{.form = "年度岗位考核审核表",
+                                 .isCurrent = reportkit::isCurrent,
+                                 .leavesOutCompulsory = true,
+                                 .firstRetirementMonth = 1,
+                                 .assessedWithRetired = true,
+                                 .paysBasic = false,
+                                 .results = {"21", "22", "23", "24", "25", "27", "28", "29"},
+                                 .listed = {"23", "24", "26", "27", "28", "29"}};
+    return kind;
+}
+
+const ReviewKind& cityReview() {
+    static const ReviewKind kind{.form = "KV年度岗位考核审核表",
+                                 .isCurrent = "Status='1000000000'",
+                                 .leavesOutCompulsory = false,
+                                 .firstRetirementMonth = 2,
+                                 .assessedWithRetired = false,
+                                 .paysBasic = true,
+                                 .results = {"21", "22", "23", "24", "25", "27"},
+                                 .listed = {"23", "24", "26", "27"}};
+    return kind;
+}
+
+void writeReviewTable(const Order& order, const ReviewKind& kind, const QString& path) {
+    const Review review(order, kind);
+    order.progress(0, 0, review.compulsoryPosts());
+    workbook::Workbook sheet = openTemplate(order, kind.form);
+    review.write(sheet);
+    sheet.saveAs(path);
+}
+
+}  // namespace reportkit

@@ -1,0 +1,402 @@
+#include "reportkit/TForm1.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QStandardPaths>
+
+#include "common/Categories.h"
+#include "common/Tables.h"
+#include "desktop/Messages.h"
+#include "desktop/Programs.h"
+#include "desktop/SaveFile.h"
+#include "files/Files.h"
+#include "files/Log.h"
+#include "reportkit/Correction.h"
+#include "reportkit/Register.h"
+#include "reportkit/ReviewTable.h"
+#include "reportkit/StaffRegister.h"
+#include "reportkit/WelfareList.h"
+#include "reportkit/dlgLogin.h"
+#include "start/EmptyHint.h"
+#include "start/Icons.h"
+#include "start/SuiteConfig.h"
+#include "start/dlgProgress.h"
+#include "ui_TForm1.h"
+
+namespace reportkit {
+
+namespace {
+
+constexpr auto messageTitle = "提示信息", noUnit = "请设置单位！", finished = "已完成Excel请到相关目录下查看",
+               isOpenElsewhere = "无法独占式启动Excel,请关闭相关Excel文件";
+
+}  // namespace
+
+TForm1::TForm1(const start::SuiteProgram& program, const ado::Login& handedOver, QWidget* parent)
+    : QMainWindow(parent),
+      program_(program),
+      handedOver_(handedOver),
+      ui_(std::make_unique<Ui::TForm1>()),
+      data_(start::SuiteConfig::AppPath()) {
+    ui_->setupUi(this);
+    ui_->bsSkinSpeedButton1->setIcon(start::icon("database"));
+    ui_->bsSkinSpeedButton2->setIcon(start::icon("exit"));
+    statusBar()->addWidget(new QLabel("1.0　2010-12-28"));
+    emptyList_ = new start::EmptyHint(ui_->bsSkinDBGrid1, "输入单位名称，这里列出符合的单位");
+
+    connect(ui_->bsSkinSpeedButton1, &QToolButton::clicked, this, &TForm1::connectDatabase);
+    connect(ui_->bsSkinSpeedButton2, &QToolButton::clicked, this, &QWidget::close);
+    connect(ui_->bsSkinComboBox1, &QComboBox::currentTextChanged, this, [this](const QString& year) {
+        ui_->bsSkinStdLabel2->setText("(" + year + ")年 度 考 核 结 果 审 核 名 册");
+        showScope();
+    });
+    for (QLineEdit* edit : {ui_->bsSkinEdit1, ui_->bsSkinEdit2})
+        connect(edit, &QLineEdit::textChanged, this, &TForm1::findUnits);
+    connect(ui_->bsSkinDBGrid1, &QTableWidget::itemActivated, this,
+            [this](const QTableWidgetItem* item) { takeUnit(item->row()); });
+    connect(ui_->bsSkinButton2, &QPushButton::clicked, this, &TForm1::saveUnit);
+    connect(ui_->bsSkinButton6, &QPushButton::clicked, this, &TForm1::correctWages);
+    addReports();
+}
+
+TForm1::~TForm1() = default;
+
+void TForm1::addReports() {
+    Ui::TForm1& ui = *ui_;
+    reports_ = {
+        {ui.bsSkinSaveFileEdit1,
+         ui.choose1,
+         ui.bsSkinButton1,
+         ui.bsSkinCheckRadioBox1,
+         ui.bsSkinGauge1,
+         "公务员年度考核结果",
+         {{ui.bsSkinStdLabel4, "公务员人数：", "公务员:"},
+          {ui.bsSkinStdLabel5, "附编人员：", "附编人员:"},
+          {ui.bsSkinStdLabel8, "当年度退休人员：", "当年度退休人员:"}},
+         Register::categories,
+         [this](const Order& order, const QString& path) {
+             Register(order).save(ui_->bsSkinStdLabel2->text(), path);
+         },
+         finished},
+        {ui.bsSkinSaveFileEdit2,
+         ui.choose2,
+         ui.bsSkinButton4,
+         ui.bsSkinCheckRadioBox2,
+         nullptr,
+         "事业年度岗位考核审核表",
+         {{ui.bsSkinStdLabel19, "义务教育不参加人数：", ""}},
+         {"A002", "A003"},
+         [](const Order& order, const QString& path) { writeReviewTable(order, institutionReview(), path); },
+         finished},
+        {ui.bsSkinSaveFileEdit3,
+         ui.choose3,
+         ui.bsSkinButton3,
+         ui.bsSkinCheckRadioBox3,
+         ui.bsSkinGauge3,
+         "机关事业公益性岗位考核结果",
+         {{ui.bsSkinStdLabel11, "机关公益性：", "机关公益性"},
+          {ui.bsSkinStdLabel12, "事业公益性：", "事业公益性"}},
+         WelfareList::categories,
+         [](const Order& order, const QString& path) { WelfareList(order).save(path); },
+         finished},
+        {ui.bsSkinSaveFileEdit4,
+         ui.choose4,
+         ui.bsSkinButton5,
+         ui.bsSkinCheckRadioBox4,
+         ui.bsSkinGauge2,
+         "青石{Y}年度考核结果审核名册",
+         {{ui.bsSkinStdLabel14, "考核优秀人员：", "考核优秀"}, {ui.bsSkinStdLabel15, "其他：", "其他:"}},
+         {"A002"},
+         writeStaffRegister,
+         ""},
+        {ui.bsSkinSaveFileEdit5,
+         ui.choose5,
+         ui.bsSkinButton7,
+         ui.bsSkinCheckRadioBox5,
+         nullptr,
+         "青石{Y}年度岗位考核审核表",
+         {},
+         {"A002", "A003"},
+         [](const Order& order, const QString& path) { writeReviewTable(order, cityReview(), path); },
+         "Excel文件已保存"},
+    };
+    for (const Report& report : reports_) {
+        connect(report.make, &QPushButton::clicked, this, [this, &report] { makeReport(report); });
+        connect(report.choose, &QToolButton::clicked, this, [this, &report] { choosePath(report); });
+    }
+}
+
+void TForm1::load() {
+    for (int page = 1; page < ui_->pages->count(); ++page) ui_->pages->setTabVisible(page, false);
+    ui_->pages->setCurrentIndex(0);
+    ui_->bsSkinTextLabel1->setPlainText(
+        files::readText(files::findFile(start::SuiteConfig::AppPath(), "INI/说明.txt")));
+    // Where the city's reports go the user has to say.
+    for (const Report& report : reports_)
+        report.path->setText(report.name.contains("{Y}") ? QDir::homePath() : "/" + report.name + ".xlsx");
+}
+
+// With the suite's box, but the button that the tool has always had.
+void TForm1::tell(const QString& text) {
+    desktop::MsgBox(this, {.text = text, .title = messageTitle, .buttons = desktop::Buttons::Yes});
+}
+
+// --- the connection ---
+
+void TForm1::connectDatabase() {
+    UnitCode = data_.UnitCode();
+    unitName_ = data_.UnitName();
+    ui_->bsSkinEdit2->setText(UnitCode);
+    ui_->bsSkinEdit1->setText(unitName_);
+    ado::Login login = data_.login(handedOver_);
+    if (login.user.isEmpty() || login.password.isEmpty()) {
+        dlgLogin dialog(login.user.isEmpty() ? start::SuiteConfig().UserName() : login.user, this);
+        if (dialog.exec() != QDialog::Accepted) return;
+        login.user = dialog.user();
+        login.password = dialog.password();
+    }
+    try {
+        const desktop::BusyPointer busy;
+        logIn(login);
+    } catch (const std::exception& error) {
+        session_.reset();
+        files::log(QString("Reportkit: ") + error.what());
+        return tell(QString("工资软件数据库连接失败！\n") + error.what());
+    }
+    tell("工资软件数据库连接成功！");
+}
+
+void TForm1::logIn(const ado::Login& login) {
+    session_ = std::make_unique<start::Session>();
+    if (login.server.isEmpty()) throw std::runtime_error("还没有数据库服务器，请先登录一次“工资管理”。");
+    if (const int message = session_->open(program_, {login, {}, {}, {}, {}}))
+        throw std::runtime_error(start::SysCommon::MessageText(message).toStdString());
+    showYears();
+    showPages();
+}
+
+void TForm1::showPages() {
+    ui_->pages->setFocus();  // else it goes on to the button that ends the program
+    ui_->bsSkinSpeedButton1->setEnabled(false);
+    for (QWidget* page : {ui_->bsSkinTabSheet1, ui_->bsSkinTabSheet3, ui_->bsSkinTabSheet4})
+        ui_->pages->setTabVisible(ui_->pages->indexOf(page), true);
+    ui_->pages->setTabVisible(ui_->pages->indexOf(ui_->bsSkinTabSheet6),
+                              Correction::isAllowed(session_->rights()));
+    const QString desktop = QStandardPaths::writableLocation(QStandardPaths::DesktopLocation);
+    QDir().mkpath(desktop);
+    for (const Report& report : reports_)
+        if (report.path->text().startsWith("/" + report.name))
+            report.path->setText(desktop + report.path->text());
+}
+
+// The years for which somebody was assessed. Today's wages belong to the latest one.
+void TForm1::showYears() {
+    QStringList parts;
+    for (const common::Category& category : common::personCategories(session_->StandardCn))
+        if (const QString table = "A025" + category.id; common::hasTable(session_->StandardCn, table))
+            parts << "select year(A2510) y from " + table + " where A2510 is not null";
+    QStringList years;
+    for (const ado::Row row :
+         session_->StandardCn.Execute("select distinct y from (" + parts.join(" union ") + ") a order by y"))
+        years << row.text(0);
+    if (years.isEmpty()) years << QString::number(ado::serverTime().date().year() - 1);
+    const QSignalBlocker quiet(ui_->bsSkinComboBox1);
+    ui_->bsSkinComboBox1->clear();
+    ui_->bsSkinComboBox1->addItems(years);
+    ui_->bsSkinComboBox1->setCurrentIndex(int(years.size()) - 1);
+    ui_->bsSkinStdLabel2->setText("( " + years.last() + " )年 度 考 核 结 果 审 核 名 册");
+    showScope();
+}
+
+int TForm1::year() const {
+    return ui_->bsSkinComboBox1->currentText().toInt();
+}
+
+// On all pages, since the choice counts for all.
+void TForm1::showScope() {
+    if (!session_) return;
+    const QString unit =
+        UnitCode.isEmpty() ? "还没有设置单位" : "单位：" + unitName_ + "（" + UnitCode + "）";
+    ui_->lblScope->setText(unit + QString("　考核年份：%1").arg(year()));
+    const Report &names = reports_[3], &review = reports_[4];
+    ui_->bsSkinStdLabel16->setText(nameOf(names));
+    ui_->bsSkinStdLabel18->setText(nameOf(review));
+    ui_->pages->setTabText(ui_->pages->indexOf(ui_->bsSkinTabSheet5), nameOf(names));
+}
+
+// --- the unit ---
+
+// Condition on the unit set: it is one that the user may see. Departments have records there too, but those
+// of persons name only the unit.
+QString TForm1::isUnit() {
+    const QString seen = session_->rights().clause({"B001", "C001"});
+    return "B0110 not in (select code from sr_department where codeid<>'UN')" +
+           (seen.isEmpty() ? QString() : " and " + seen);
+}
+
+void TForm1::findUnits() {
+    if (!session_) return;
+    const ado::Recordset units = session_->StandardCn.Execute(
+        "select B0110,B0105 from B001C001 where B0105 like ? and " + isUnit() + " order by B0110",
+        {"%" + common::escapedLike(ui_->bsSkinEdit1->text().trimmed()) + "%"});
+    QTableWidget* list = ui_->bsSkinDBGrid1;
+    list->setRowCount(units.RecordCount());
+    for (int row = 0; row < units.RecordCount(); ++row)
+        for (int column = 0; column < 2; ++column)
+            list->setItem(row, column, new QTableWidgetItem(units.at(row).text(column).trimmed()));
+    emptyList_->setText("没有符合的单位");
+}
+
+void TForm1::takeUnit(int row) {
+    const QString code = ui_->bsSkinDBGrid1->item(row, 0)->text(),
+                  name = ui_->bsSkinDBGrid1->item(row, 1)->text();
+    ui_->bsSkinEdit1->setText(name);
+    ui_->bsSkinEdit2->setText(code);
+    ui_->bsSkinButton2->setFocus();
+}
+
+void TForm1::saveUnit() {
+    if (ui_->bsSkinEdit2->text().isEmpty()) return;
+    if (!desktop::attempt(this, messageTitle,
+                          [&] { data_.storeUnit(ui_->bsSkinEdit2->text(), ui_->bsSkinEdit1->text()); }))
+        return;
+    UnitCode = ui_->bsSkinEdit2->text();
+    unitName_ = ui_->bsSkinEdit1->text();
+    showScope();
+    tell("单位选择保存成功！");
+}
+
+// --- the reports ---
+
+Order TForm1::order() {
+    session_->refresh();
+    return {session_->viewer({}), start::SuiteConfig::AppPath(), UnitCode, unitName_, year()};
+}
+
+QString TForm1::nameOf(const Report& report) const {
+    return QString(report.name).replace("{Y}", QString::number(year()));
+}
+
+// A folder gets the name of the report, and every workbook its ending.
+QString TForm1::pathOf(const Report& report) const {
+    QString path = report.path->text();
+    if (path.isEmpty() || QFileInfo(path).isDir()) path = QDir(path).filePath(nameOf(report));
+    if (path.endsWith(".xls", Qt::CaseInsensitive)) path.chop(4);
+    return path.endsWith(".xlsx", Qt::CaseInsensitive) ? path : path + ".xlsx";
+}
+
+void TForm1::choosePath(const Report& report) {
+    const QFileInfo path(pathOf(report));
+    const QString chosen = desktop::askWhereToSave(this, {.name = path.fileName(),
+                                                          .kinds = "Excel文件 (*.xlsx)",
+                                                          .folder = path.path(),
+                                                          .isWrittenLater = true});
+    if (!chosen.isEmpty()) report.path->setText(chosen);
+}
+
+// Categories that the user may not see, as a remark on the finished report.
+QString TForm1::leftOut(const QStringList& categories) {
+    QStringList names;
+    for (const QString& category : categories)
+        if (!session_->rights().TYPE_PRIV.has(category))
+            names << "“" + common::categoryName(session_->StandardCn, category) + "”";
+    if (names.isEmpty()) return {};
+    const QString text = "您没有" + names.join("、") + "的权限";
+    if (names.size() == categories.size()) throw std::runtime_error((text + "。").toStdString());
+    return text + "，报表中没有这些人员。";
+}
+
+void TForm1::makeReport(const Report& report) {
+    if (UnitCode.isEmpty()) return tell(noUnit);
+    const QString path = pathOf(report);
+    if (QFileInfo::exists(path) &&
+        desktop::MsgBox(this, {.text = "“" + QFileInfo(path).fileName() + "”已经存在，要替换它吗？",
+                               .title = messageTitle,
+                               .icon = desktop::Icon::Question,
+                               .buttons = desktop::Buttons::YesNo,
+                               .loses = true}) != desktop::Answer::Yes)
+        return;
+    QStringList remarks;
+    try {
+        write(report, path);
+        remarks << report.done << leftOut(report.categories);
+    } catch (const start::Stopped&) {
+        return tell("已停止，没有生成报表。");
+    } catch (const std::exception& error) {
+        const auto* refused = dynamic_cast<const workbook::Error*>(&error);
+        files::log("Reportkit: " + nameOf(report) + ": " + error.what());
+        return tell(refused && refused->kind() == workbook::Error::InUse
+                        ? isOpenElsewhere
+                        : "没有生成“" + nameOf(report) + "”。\n" + error.what());
+    }
+    if (report.preview->isChecked() && !desktop::openDocument(path))
+        remarks << "没有能打开工作簿的程序，文件已保存到：" + path;
+    remarks.removeAll("");
+    if (!remarks.isEmpty()) tell(remarks.join('\n'));
+}
+
+void TForm1::write(const Report& report, const QString& path) {
+    const desktop::BusyPointer busy;
+    start::dlgProgress progress("正在生成“" + nameOf(report) + "”…", this);
+    progress.setPatience(1000);
+    const auto hidden = qScopeGuard([&] {
+        if (report.gauge) report.gauge->hide();
+    });
+    Order asked = order();
+    leftOut(report.categories);
+    asked.progress = [&](int part, int done, int persons) {
+        if (size_t(part) >= report.parts.size()) return;
+        const Part& shown = report.parts[size_t(part)];
+        if (done == 0) {
+            shown.label->setText(shown.caption + QString::number(persons));
+            if (!report.gauge) return;
+            report.gauge->setFormat(shown.gauge + " %p%");
+            report.gauge->setRange(0, std::max(1, persons));
+            report.gauge->show();
+        }
+        if (done % 100 != 0) return;
+        if (report.gauge) report.gauge->setValue(done);
+        progress.advance(done, persons);
+    };
+    report.write(asked, path);
+}
+
+// --- the correction ---
+
+void TForm1::correctWages() {
+    if (UnitCode.isEmpty()) return tell(noUnit);
+    desktop::attempt(this, messageTitle, [this] {
+        const Order asked = order();
+        if (!Correction::isAllowed(asked.viewer.rights))
+            throw std::runtime_error("您没有修改事业单位工作人员工资的权限。");
+        if (!session_->StandardCn
+                 .value("select B0110 from B001C001 where B0110=? and " + isUnit(), {UnitCode})
+                 .isValid())
+            throw std::runtime_error(("没有代码为“" + UnitCode + "”的单位，请重新设置单位。").toStdString());
+        std::optional<Correction> correction;
+        {
+            const desktop::BusyPointer busy;
+            correction.emplace(asked);
+        }
+        const QStringList changed = correction->changed();
+        const qsizetype kept = correction->kept().size();
+        const QString persons =
+            QString("“%1”共%2名事业单位工作人员").arg(unitName_).arg(correction->persons()) +
+            (kept > 0 ? QString("，其中%1人不能校正（见记录）").arg(kept) : QString()) + "。";
+        if (changed.isEmpty()) {
+            ui_->bsSkinMemo21->setPlainText(correction->log());
+            return tell(persons + "\n没有需要改变的工资。");
+        }
+        if (desktop::MsgBox(this, {.text = "请确认数据库已备份！\n" + persons + "\n下列人员的工资将要改变：",
+                                   .title = messageTitle,
+                                   .buttons = desktop::Buttons::YesNo,
+                                   .loses = true,
+                                   .names = changed}) != desktop::Answer::Yes)
+            return;
+        const desktop::BusyPointer busy;
+        correction->write();
+        ui_->bsSkinMemo21->setPlainText(correction->log());
+    });
+}
+
+}  // namespace reportkit

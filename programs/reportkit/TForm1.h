@@ -1,0 +1,87 @@
+#pragma once
+
+#include <QMainWindow>
+#include <memory>
+#include <vector>
+
+#include "reportkit/DataFile.h"
+#include "reportkit/Order.h"
+#include "start/Session.h"
+
+class QCheckBox;
+class QLabel;
+class QLineEdit;
+class QProgressBar;
+class QPushButton;
+class QToolButton;
+namespace Ui {
+class TForm1;
+}
+namespace start {
+class EmptyHint;
+}
+
+namespace reportkit {
+
+// The one window of the tool: a page for each report, shown once the user is connected. The unit and the year
+// that are chosen on the first one count for all.
+class TForm1 : public QMainWindow {
+    Q_OBJECT
+  public:
+    TForm1(const start::SuiteProgram& program, const ado::Login& handedOver, QWidget* parent = nullptr);
+    ~TForm1() override;
+    void load();
+
+    QString UnitCode;
+
+  private:
+    // Persons of a report whose number its page tells.
+    struct Part {
+        QLabel* label;
+        QString caption, gauge;  // in front of the number, and of the progress
+    };
+    struct Report {
+        QLineEdit* path;
+        QToolButton* choose;
+        QPushButton* make;
+        QCheckBox* preview;
+        QProgressBar* gauge;  // may be missing
+        QString name;         // "{Y}" stands for the year
+        std::vector<Part> parts;
+        QStringList categories;
+        std::function<void(const Order& order, const QString& path)> write;
+        QString done;  // empty: nothing is said
+    };
+    void addReports();
+    void connectDatabase();
+    void logIn(const ado::Login& login);
+    void showPages();
+    void showYears();
+    void showScope();
+    void tell(const QString& text);
+    QString isUnit();
+    void findUnits();
+    void takeUnit(int row);
+    void saveUnit();
+
+    Order order();
+    int year() const;
+    QString nameOf(const Report& report) const;
+    QString pathOf(const Report& report) const;
+    void choosePath(const Report& report);
+    void makeReport(const Report& report);
+    void write(const Report& report, const QString& path);
+    QString leftOut(const QStringList& categories);
+    void correctWages();
+
+    const start::SuiteProgram& program_;
+    ado::Login handedOver_;
+    std::unique_ptr<Ui::TForm1> ui_;
+    std::unique_ptr<start::Session> session_;  // nothing before the user is connected
+    DataFile data_;
+    QString unitName_;  // as saved with its code
+    start::EmptyHint* emptyList_;
+    std::vector<Report> reports_;
+};
+
+}  // namespace reportkit

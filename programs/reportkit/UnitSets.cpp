@@ -1,0 +1,75 @@
+#include "reportkit/UnitSets.h"
+
+#include <stdexcept>
+
+#include "common/Categories.h"
+#include "files/Files.h"
+
+namespace reportkit {
+
+workbook::Workbook openTemplate(const Order& order, const QString& name) {
+    const QString file = "REPORT/" + name + ".xlsx", path = files::findFile(order.AppPath, file);
+    if (path.isEmpty()) throw workbook::Error(workbook::Error::Unreadable, "程序目录中没有模板：" + file);
+    return workbook::Workbook(path);
+}
+
+QString UnitSets::inTheUnit() const {
+    return "B0110 like " + common::quoted(common::escapedLike(order_.UnitCode) + "%");
+}
+
+QString UnitSets::ownPersons(const QString& category) const {
+    const common::SetTable main("A001", category);
+    const QString seen = rights_.clause(main);
+    if (seen.isEmpty()) return inTheUnit();
+    return inTheUnit() + " and B0110+A0100 in (select B0110+A0100 from " + main.name() + " where " + seen +
+           ")";
+}
+
+QVariant UnitSets::ofUnit(const QString& set, const QString& field, bool below) const {
+    if (!rights_.T_Priv.has(set) || !rights_.seesField(set, field)) return {};
+    const QString seen = rights_.clause({"B001", "C001"});
+    return cn().value(
+        "select top 1 " + field + " from " + set + "C001 where " +
+        (below ? inTheUnit() : "B0110=" + common::quoted(order_.UnitCode)) +
+        (seen.isEmpty() ? QString() : " and B0110 in (select B0110 from B001C001 where " + seen + ")") +
+        " order by B0110,ID");
+}
+
+void UnitSets::require(const common::SetTable& table, const QString& fields) const {
+    const QString& set = table.set();
+    const auto refuse = [&](const QString& what) {
+        throw std::runtime_error(("您没有查看" + what + "的权限，不能生成这张报表。").toStdString());
+    };
+    const auto quotedName = [&](const char* statement, const QVariantList& keys, const QString& code) {
+        const QString name = cn().value(statement, keys).toString().trimmed();
+        return "“" + (name.isEmpty() ? code : name) + "”";
+    };
+    const auto setName = [&] {
+        return quotedName("select description from sr_sourcecollect where setid=?", {set}, set);
+    };
+    if (!sees(table.category())) refuse("人员类别“" + common::categoryName(cn(), table.category()) + "”");
+    if (!rights_.T_Priv.has(set)) refuse("指标集" + setName());
+    static const QStringList keys{"A0100", "ID", "Status2"};  // whoever sees a set sees its keys
+    for (const QString& field : fields.split(','))
+        if (!keys.contains(field) && !rights_.seesField(set, field))
+            refuse(setName() + "中" +
+                   quotedName("select description from sr_sourceitem where setid=? and fieldname=?",
+                              {set, field}, field));
+}
+
+ado::Recordset UnitSets::read(const common::SetTable& table, const QString& fields, const QString& condition,
+                              const QString& order) const {
+    require(table, fields);
+    return cn().Execute("select B0110+A0100," + fields + " from " + table.name() + " where " + condition +
+                        " and " + ownPersons(table.category()) + " order by " + order);
+}
+
+QString UnitSets::ofTheYear() const {
+    return QString("A2510>='%1-01-01' and A2510<'%2-01-01'").arg(order_.year).arg(order_.year + 1);
+}
+
+QString UnitSets::retiredSince(int month) const {
+    return QString("G0124>='%1-%2-01'").arg(order_.year).arg(month, 2, 10, QChar('0'));
+}
+
+}  // namespace reportkit

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "common/PersonRows.h"
+#include "reportkit/Order.h"
+
+namespace reportkit {
+
+inline constexpr auto isCurrent = "left(Status,1)='1'";
+
+// What a cell shows: a day as 2026-07-01, a text without outer blanks. Nothing leaves it empty.
+inline QVariant shown(const QString& text) {
+    return text.trimmed().isEmpty() ? QVariant() : text.trimmed();
+}
+inline QVariant shownDay(const ado::Row& row, int column) {
+    return shown(row.text(column).left(10));
+}
+
+// Reads sets of the persons of a unit, as far as the user may see them.
+class UnitSets {
+  public:
+    explicit UnitSets(const Order& order) : order_(order), rights_(order.viewer.rights) {}
+
+    // A category that the user may not see has nobody for him.
+    bool sees(const QString& category) const { return rights_.TYPE_PRIV.has(category); }
+    // Condition on the rows of a set: they belong to persons of the unit whom the user may see.
+    QString ownPersons(const QString& category) const;
+    // Value of a record of the unit, or of the first one below it; nothing where the user may not see it.
+    QVariant ofUnit(const QString& set, const QString& field, bool below) const;
+    // The rows with the joined key in front. Fields are separated by commas; one that the user may not see
+    // throws, since the report would be wrong without it.
+    ado::Recordset read(const common::SetTable& table, const QString& fields, const QString& condition,
+                        const QString& order = "B0110,A0100,ID") const;
+    common::PersonRows records(const common::SetTable& table, const QString& fields,
+                               const QString& condition) const {
+        return common::PersonRows(read(table, fields, condition));
+    }
+    // Throws for a category, a set or a field that the user may not see.
+    void require(const common::SetTable& table, const QString& fields) const;
+
+    // Condition on an assessment.
+    QString ofTheYear() const;
+    // Condition on a person who retired in that month of the year or later.
+    QString retiredSince(int month) const;
+    ado::Connection& cn() const { return *order_.viewer.Cn; }
+
+  private:
+    QString inTheUnit() const;
+    const Order& order_;
+    const common::Rights& rights_;
+};
+
+}  // namespace reportkit

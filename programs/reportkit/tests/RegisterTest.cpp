@@ -1,0 +1,94 @@
+#include "reportkit/Register.h"
+
+#include <gtest/gtest.h>
+
+#include "reportkit/tests/Office.h"
+
+using namespace reportkit;
+
+namespace {
+
+class RegisterTest : public testing::Test, public Office {
+  protected:
+    void SetUp() override {
+        cn.Execute(
+            "insert into sr_department(code,codeid,pptr,description,dtype,flag,unitflag,codelevel) "
+            "values('0901','UM','09','财务科','C001','1','',2)");
+    }
+    void servant(const QString& name, const QString& wage, const QString& results, const QString& main = {}) {
+        add("A001A001", name, "A0107=1 A0111=1970-05-01 E0122=0901 " + main);
+        add("A007A001", name, "C0716=211");
+        add("A058A001", name, wage);
+        assess("A001", name, results);
+    }
+    void worker(const QString& name, const QString& wage, const QString& results) {
+        add("A001A021", name, "A0107=2 A0111=1980-01-02 E0122=0901");
+        add("A013A021", name, "A1305=3");
+        add("A058A021", name, wage);
+        assess("A021", name, results);
+    }
+    void retired(const QString& name, const QString& date, const QString& wage) {
+        add("A001A003", name, "A0107=2 A0111=1965-06-30 E0122=0901 G0124=" + date);
+        add("A058A003", name, wage);
+    }
+};
+
+TEST_F(RegisterTest, TellsWagesResultsAndBonus) {
+    servant("甲", "E5803=510 E5805=900 C5801=300", "2022:14 2023:11 2024:12 2025:12");
+    servant("乙", "E5831=1000", "2025:14");  // on probation: half, whatever the result
+    servant("丙", "E5831=0.00 E5803=400", "2025:12", "C0125=1A");
+    servant("丁", "E5803=400 E5805=800", "2024:13 2025:12");
+    servant("戊", "E5803=400 E5805=800 C5801=10", "2023:13 2025:14");
+    servant("己", "E5803=400", "2023:14 2024:12");
+    worker("庚", "E5811=200 I5807=600", "2025:21 2025:22");
+    worker("辛", "E5831=450", "2025:25");
+    retired("壬", "2025-06-30", "E5811=100 I5807=500 C5801=50");
+    retired("癸", "2025-07-01", "E5803=300 E5805=700");
+    retired("子", "2024-12-31", "E5803=300");
+    add("A058A001", "甲", "E5803=1", false);  // a former wage
+
+    Register(order).save("( 2025 )名册", path());
+    const char* rows[] = {
+        "'( 2025 )名册||||||||||||||",
+        "'单位名称：|||'测试局|||||||||'金额单位：元||",
+        "1|'甲|'1970-05-01|'男|'财务科 科员|'1|'优秀|'称职|'称职|510|900|300||1710|",
+        "2|'乙|'1970-05-01|'男|'财务科 科员|'1|||'不称职|1000||||500|'试用期考核奖50% ",
+        "3|'丙|'1970-05-01|'男|'财务科 科员|'1|||'称职|400|0|0||200|'试用期考核奖50% ",
+        "4|'丁|'1970-05-01|'男|'财务科 科员|'1||'基本称职|'称职|400|800|||1200|'2024年基本称职",
+        "5|'戊|'1970-05-01|'男|'财务科 科员|'1|'基本称职||'不称职|0|0|0||0|'2023年基本称职2025年不称职",
+        "6|'己|'1970-05-01|'男|'财务科 科员|'1|'不称职|'称职||0||||0|'2025年无考核结果",
+        "7|'庚|'1980-01-02|'女|'财务科 高级工|'2|||'合格|200|600|||800|",
+        "8|'辛|'1980-01-02|'女|'财务科 高级工|'2|||'见习期不定等次|450||0||225|'试用期考核奖50%",
+        "9|'壬|'1965-06-30|'女|'财务科|'3||||100|500|50||325|'6月30日之前到龄退休考核奖50%",
+        "10|'癸|'1965-06-30|'女|'财务科|'3||||300|700|0||1000|",
+    };
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(row(i + 1, 15), rows[i]);
+    EXPECT_EQ(row(4, 9), "||||||'2023|'2024|'2025");
+    for (int i = 2; i < int(std::size(rows)); ++i) EXPECT_EQ(row(i + 3, 15), rows[i]);
+    EXPECT_EQ(row(15, 15), "||||||||||||||");
+    EXPECT_EQ(row(19, 15), "'合计|||||||||3360|3500|350||5960|");
+}
+
+TEST_F(RegisterTest, TotalsStandBelowAnyNumberOfPersons) {
+    Register(order).save("", path());
+    EXPECT_EQ(row(19, 15), "'合计|||||||||0|0|0||0|");
+    for (int i = 0; i < 40; ++i) servant(QString("人%1").arg(i), "E5803=100", "2025:12");
+    Register(order).save("", path());
+    EXPECT_EQ(row(44, 15).left(8), "40|'人39|");
+    EXPECT_EQ(row(45, 15), "'合计|||||||||4000|0|0||4000|");
+}
+
+TEST_F(RegisterTest, ShowsWhatTheUserMaySee) {
+    servant("甲", "E5803=100", "2025:12");
+    servant("乙", "E5803=100", "2025:12");
+    worker("庚", "E5811=200", "2025:21");
+    order.viewer.rights.D_Priv = {{common::Granted::everything(), "#$%&.A0101<>'甲'"}};
+    order.viewer.rights.TYPE_PRIV = common::Granted({"A001"});
+    const Register some(order);
+    ASSERT_EQ(some.count(), 1);
+    EXPECT_EQ(some.values(0)[1], "乙");
+    order.viewer.rights.F_Priv = common::Granted({"A001", "A0101"});
+    EXPECT_THROW(Register{order}, std::runtime_error);
+}
+
+}  // namespace

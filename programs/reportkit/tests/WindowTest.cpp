@@ -1,0 +1,221 @@
+#include <gtest/gtest.h>
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDesktopServices>
+#include <QDir>
+#include <QFileInfo>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QTabWidget>
+#include <QTableWidget>
+#include <QToolButton>
+
+#include "desktop/Messages.h"
+#include "files/Files.h"
+#include "files/Profile.h"
+#include "reportkit/TForm1.h"
+#include "start/SuiteConfig.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+#include "testing/Print.h"
+#include "testing/UserFolder.h"
+#include "workbook/Workbook.h"
+
+using namespace reportkit;
+using desktop::Answer;
+
+namespace {
+
+class WindowTest : public testing::Test {
+  protected:
+    WindowTest() {
+        qputenv("HOME", home.path().toUtf8());
+        start::SuiteConfig::setAppPath(QCoreApplication::applicationDirPath() + "/bin");
+        start::SuiteConfig().setServer(installation.folder());
+        open("SA");
+    }
+    void open(const QString& user) {
+        window = std::make_unique<TForm1>(start::suiteProgram("Reportkit"),
+                                          ado::Login{installation.folder(), "Wage", user, "sample"});
+        window->load();
+    }
+    template <class Control>
+    Control* the(const char* name) {
+        return window->findChild<Control*>(name);
+    }
+    void click(const char* button) { the<QAbstractButton>(button)->click(); }
+    void connectAndChoose(const QString& name) {
+        click("bsSkinSpeedButton1");
+        the<QLineEdit>("bsSkinEdit1")->setText(name);
+        emit the<QTableWidget>("bsSkinDBGrid1")
+            ->itemActivated(the<QTableWidget>("bsSkinDBGrid1")->item(0, 1));
+        click("bsSkinButton2");
+        messages.clear();
+    }
+    QStringList pages() {
+        QStringList out;
+        const auto* all = the<QTabWidget>("pages");
+        for (int page = 0; page < all->count(); ++page)
+            if (all->isTabVisible(page)) out << all->tabText(page);
+        return out;
+    }
+    void picture(int page, const char* name) {
+        the<QTabWidget>("pages")->setCurrentIndex(page);
+        testing::picture(*window, name);
+    }
+
+    testing::UserFolder home;
+    testing::Installation installation;
+    desktop::Messages messages;
+    std::unique_ptr<TForm1> window;
+};
+
+TEST_F(WindowTest, PagesAppearWithTheConnection) {
+    EXPECT_TRUE(the<QWidget>("bsSkinTextLabel1")->property("plainText").toString().contains("连接数据库"));
+    picture(0, "Reportkit-start");
+    EXPECT_EQ(pages(), QStringList("使用说明"));
+    click("bsSkinSpeedButton1");
+    EXPECT_EQ(messages.texts(), QStringList("工资软件数据库连接成功！"));
+    const QStringList reports{"使用说明", "公务员年度考核结果", "事业年度岗位考核审核表",
+                              "机关事业公益性岗位考核结果"};
+    EXPECT_EQ(pages(), reports + QStringList("事业单位薪级、岗位工资校正"));
+    EXPECT_FALSE(the<QWidget>("bsSkinSpeedButton1")->isEnabled());
+    EXPECT_EQ(the<QComboBox>("bsSkinComboBox1")->currentText(), "2025");
+    EXPECT_EQ(the<QLabel>("bsSkinStdLabel2")->text(), "( 2025 )年 度 考 核 结 果 审 核 名 册");
+    the<QComboBox>("bsSkinComboBox1")->setCurrentText("2024");
+    EXPECT_EQ(the<QLabel>("bsSkinStdLabel2")->text(), "(2024)年 度 考 核 结 果 审 核 名 册");
+    EXPECT_EQ(the<QTableWidget>("bsSkinDBGrid1")->rowCount(), 0);
+
+    open("WANG");  // may change no wages, and sees one school
+    click("bsSkinSpeedButton1");
+    EXPECT_EQ(pages(), reports);
+    the<QLineEdit>("bsSkinEdit1")->setText("市");
+    EXPECT_EQ(the<QTableWidget>("bsSkinDBGrid1")->rowCount(), 1);
+}
+
+TEST_F(WindowTest, WhatTheFileLacksComesFromTheLoginOrIsAsked) {
+    const files::Profile settings(files::writableFile("INI/Data.ini"));
+    QDir().mkpath(QFileInfo(files::writableFile("INI/Data.ini")).path());
+    settings.setValue("SQL_DB", "SQL_NAME", "WANG");
+    testing::onDialog("dlgLogin", [](QWidget& dialog) {  // SA's password isn't WANG's
+        EXPECT_EQ(dialog.findChild<QLineEdit*>("txtUserName")->text(), "WANG");
+        dialog.findChild<QLineEdit*>("txtPassword")->setText("wrong");
+        testing::picture(dialog, "Reportkit-login");
+        dialog.findChild<QPushButton*>("cmdOK")->click();
+    });
+    click("bsSkinSpeedButton1");
+    EXPECT_EQ(messages.texts(), QStringList("工资软件数据库连接失败！\n用户名或密码错误！"));
+    EXPECT_EQ(pages(), QStringList("使用说明"));
+    messages.clear();
+    settings.setValue("SQL_DB", "SQL_PASSWORD", "sample");
+    click("bsSkinSpeedButton1");
+    EXPECT_EQ(messages.texts(), QStringList("工资软件数据库连接成功！"));
+}
+
+TEST_F(WindowTest, TheUnitIsKeptForTheNextTime) {
+    click("bsSkinSpeedButton1");
+    messages.clear();
+    click("bsSkinButton1");
+    click("bsSkinButton2");  // without a code nothing happens
+    EXPECT_EQ(messages.texts(), QStringList("请设置单位！"));
+    connectAndChoose("人事");
+    EXPECT_EQ(window->UnitCode, "0101");
+    picture(1, "Reportkit-register");
+    const QFileInfo file(files::writableFile("INI/Data.ini"));
+    EXPECT_EQ(file.permissions() & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
+    open("SA");
+    click("bsSkinSpeedButton1");
+    EXPECT_EQ(window->UnitCode, "0101");
+    EXPECT_EQ(the<QLabel>("lblScope")->text(), "单位：市人事局（0101）　考核年份：2025");
+}
+
+TEST_F(WindowTest, ReportsAreSavedWhereTheUserSays) {
+    connectAndChoose("人事");
+    const QString desktop = home.path() + "/Desktop";
+    EXPECT_EQ(the<QLineEdit>("bsSkinSaveFileEdit1")->text(), desktop + "/公务员年度考核结果.xlsx");
+    const struct {
+        const char *button, *edit, *done;
+    } reports[] = {{"bsSkinButton1", "bsSkinSaveFileEdit1", "已完成Excel请到相关目录下查看"},
+                   {"bsSkinButton4", "bsSkinSaveFileEdit2", "已完成Excel请到相关目录下查看"},
+                   {"bsSkinButton3", "bsSkinSaveFileEdit3", "已完成Excel请到相关目录下查看"},
+                   {"bsSkinButton5", "bsSkinSaveFileEdit4", nullptr},
+                   {"bsSkinButton7", "bsSkinSaveFileEdit5", "Excel文件已保存"}};
+    for (const auto& each : reports) {
+        messages.clear();
+        the<QLineEdit>(each.edit)->setText(desktop);  // a folder
+        click(each.button);
+        EXPECT_EQ(messages.texts(), each.done ? QStringList(each.done) : QStringList());
+    }
+    EXPECT_EQ(QDir(desktop).entryList(QDir::Files),
+              QStringList({"事业年度岗位考核审核表.xlsx", "公务员年度考核结果.xlsx",
+                           "机关事业公益性岗位考核结果.xlsx", "青石2025年度岗位考核审核表.xlsx",
+                           "青石2025年度考核结果审核名册.xlsx"}));
+    for (int page = 2; page < 6; ++page)
+        picture(page, QString("Reportkit-page%1").arg(page).toUtf8().constData());
+}
+
+TEST_F(WindowTest, WhoIsMissingInAReportIsTold) {
+    open("WANG");
+    connectAndChoose("中学");
+    click("bsSkinButton4");
+    EXPECT_EQ(messages.texts(),
+              QStringList("已完成Excel请到相关目录下查看\n您没有“离退休人员”的权限，报表中没有这些人员。"));
+    messages.clear();
+    click("bsSkinButton1");  // nobody of its three parts
+    EXPECT_TRUE(messages.texts().value(0).startsWith("没有生成“公务员年度考核结果”。\n您没有“机关公务员”、"));
+}
+
+TEST_F(WindowTest, AWorkbookIsReplacedOnlyWhenTheUserAgrees) {
+    connectAndChoose("人事");
+    const QString path = home.path() + "/a.xlsx";
+    the<QLineEdit>("bsSkinSaveFileEdit3")->setText(home.path() + "/a.xls");
+    files::writeText(path, "typed");
+    messages.answer({Answer::No});
+    click("bsSkinButton3");
+    EXPECT_EQ(files::readText(path), "typed");
+    files::writeText(home.path() + "/.~lock.a.xlsx#", "");
+    messages.clear();
+    click("bsSkinButton3");
+    EXPECT_EQ(messages.texts().value(1), "无法独占式启动Excel,请关闭相关Excel文件");
+    QFile::remove(home.path() + "/.~lock.a.xlsx#");
+    click("bsSkinButton3");
+    EXPECT_EQ(workbook::Workbook(path).cell(2, 3), "市人事局");
+    messages.clear();
+    the<QLineEdit>("bsSkinSaveFileEdit3")->setText(home.path() + "/none/a.xlsx");
+    click("bsSkinButton3");
+    EXPECT_TRUE(messages.texts().value(0).startsWith("没有生成“机关事业公益性岗位考核结果”。\n"));
+}
+
+TEST_F(WindowTest, WagesChangeOnlyAfterYes) {
+    ado::Connection cn;
+    installation.open(cn);
+    cn.Execute(
+        "update A058A002 set I5807=1 where left(Status,1)='1' and A0100 in (select A0100 from A001A002 "
+        "where A0101='袁正清')");
+    const auto wrong = [&] { return cn.value("select count(*) from A058A002 where I5807=1").toInt(); };
+    connectAndChoose("中学");
+    messages.answer({Answer::No});
+    click("bsSkinButton6");
+    ASSERT_EQ(messages.shown().size(), 1u);
+    EXPECT_TRUE(messages.shown()[0].text.startsWith("请确认数据库已备份！\n“市第一中学”共"));
+    EXPECT_EQ(messages.shown()[0].names, QStringList("袁正清"));
+    EXPECT_EQ(wrong(), 1);
+    EXPECT_EQ(the<QPlainTextEdit>("bsSkinMemo21")->toPlainText(), "");
+    click("bsSkinButton6");
+    EXPECT_EQ(wrong(), 0);
+    picture(5, "Reportkit-correction");
+    messages.clear();
+    click("bsSkinButton6");
+    EXPECT_TRUE(messages.texts().value(0).endsWith("没有需要改变的工资。"));
+
+    the<QLineEdit>("bsSkinEdit2")->setText("0");  // the beginning of every code
+    click("bsSkinButton2");
+    messages.clear();
+    click("bsSkinButton6");
+    EXPECT_EQ(messages.texts(), QStringList("没有代码为“0”的单位，请重新设置单位。"));
+}
+
+}  // namespace

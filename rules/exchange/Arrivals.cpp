@@ -1,0 +1,85 @@
+#include "exchange/Arrivals.h"
+
+#include "business/BusinessSettings.h"
+#include "common/Tables.h"
+#include "exchange/Moves.h"
+#include "persons/RetiredPersons.h"
+
+namespace exchange {
+
+using common::SetTable;
+
+void refuseThose(ado::Connection& cn, const QString& reason, const QString& query) {
+    QStringList names;
+    for (const ado::Row row : cn.Execute(query)) names << row.text(0);
+    if (names.isEmpty()) return;
+    const int shown = 10;
+    throw std::runtime_error(
+        (reason + "：" + names.mid(0, shown).join("、") +
+         (names.size() > shown ? QString("等 %1 人。").arg(names.size()) : QString("。")))
+            .toStdString());
+}
+
+Arrivals::Arrivals(ado::Connection& cn, const QString& category, const common::Rights& rights,
+                   ado::Connection& package, const QString& persons)
+    : cn_(cn), main_("A001", category), seen_(rights.clause(main_)), table_(cn, "In") {
+    cn.Execute("create table " + table_ +
+               "(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),C0139 varchar(18),IsNew int,"
+               "primary key(B0110,A0100))");
+    common::copyRows(package, persons, cn, table_);
+    cn.Execute("update " + table_ + " set IsNew=case when B0110+A0100 in (select B0110+A0100 from " +
+               main_.name() + ") then 0 else 1 end");
+    if (!cn.value(keys()).isValid()) throw std::runtime_error("数据包中没有人员。");
+}
+
+// Whom the package doesn't name is called as here, but only for those who may see him.
+void Arrivals::refuse(const QString& reason, const QString& where) const {
+    const QString main = main_.name();
+    refuseThose(cn_, reason,
+                "select isnull(nullif(p.A0101,''),isnull((select A0101 from " + main + " where " + main +
+                    ".B0110=p.B0110 and " + main + ".A0100=p.A0100" +
+                    (seen_.isEmpty() ? QString() : " and " + seen_) + "),'编号'+right(p.A0100,10))) from " +
+                    table_ + " p where " + where + " order by p.B0110,p.A0100");
+}
+
+void Arrivals::requireOwn() const {
+    refuse("数据包中有不属于本单位机构的人员",
+           "B0110 not in (select code from sr_department where codeid='UN')");
+    refuse("上报单位的编码和本单位的另一个单位相同，请它改用上级分配的编码。下列人员的编号在本单位属于别人",
+           "isnull(A0101,'')+isnull(C0139,'')<>'' and exists(select * from " + main_.name() +
+               " a where a.B0110=p.B0110 and a.A0100=p.A0100 and (isnull(p.A0101,'')='' or "
+               "isnull(a.A0101,'')<>p.A0101) and (isnull(p.C0139,'')='' or isnull(a.C0139,'')<>p.C0139))");
+}
+
+// Taken in as newcomers they would stand here twice, each with a wage.
+void Arrivals::requireHere() const {
+    refuse("下列人员在本单位属于其他机构，请先在本单位调动",
+           "IsNew=1 and A0100 in (select A0100 from " + main_.name() + ")");
+}
+
+void Arrivals::requireCategory() const {
+    const bool retire = main_.category() == persons::retiredCategory;
+    for (const QString& other : otherCategories(cn_, main_.category())) {
+        const QString there = SetTable("A001", other).name();
+        refuse("下列人员在本单位属于其他人员类别，请先在本单位办理类别变动",
+               "IsNew=1 and A0100 in (select A0100 from " + there + ")" +
+                   (retire && persons::formerCategories().contains(other)
+                        ? " and B0110+A0100 not in (select B0110+A0100 from " + there + ")"
+                        : QString()));
+    }
+}
+
+void Arrivals::requireSettled() const {
+    for (const QString& set : business::SelectSet(cn_, main_.category()))
+        if (const SetTable table(set, main_.category()); common::ensureSetBuffers(cn_, table))
+            refuse("下列人员在本单位还有没有办完的工资业务",
+                   "B0110+A0100 in (select B0110+A0100 from " + table.buffer() + ")");
+}
+
+void Arrivals::requireSeen(const QString& where) const {
+    if (!seen_.isEmpty())
+        refuse("您没有下列人员的权限", "(" + where + ") and B0110+A0100 not in (select B0110+A0100 from " +
+                                           main_.name() + " where " + seen_ + ")");
+}
+
+}  // namespace exchange

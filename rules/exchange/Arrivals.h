@@ -1,0 +1,38 @@
+#pragma once
+
+#include "common/Rights.h"
+#include "common/WorkTable.h"
+
+namespace exchange {
+
+// Throws with the names that a query finds in its first column, if there are any.
+void refuseThose(ado::Connection& cn, const QString& reason, const QString& query);
+
+// Persons of a category whom a package names, in a work table: B0110, A0100, A0101, C0139, and IsNew for
+// those whom this office doesn't have. Each question throws with the names of those who mustn't be taken in.
+class Arrivals {
+  public:
+    // "Persons": their table in the package. The name and the identity number may be missing there.
+    Arrivals(ado::Connection& cn, const QString& category, const common::Rights& rights,
+             ado::Connection& package, const QString& persons);
+    const common::WorkTable& table() const { return table_; }
+    QString keys(const QString& where = "1=1") const {
+        return "select B0110+A0100 from " + table_ + " where " + where;
+    }
+    void refuse(const QString& reason, const QString& where) const;  // on the columns above
+
+    void requireOwn() const;   // their units are known here, and their numbers aren't somebody else's
+    void requireHere() const;  // nobody new stands here in another unit
+    // Nor in another category. Who retires still stands where he worked.
+    void requireCategory() const;
+    void requireSettled() const;  // nobody has a wage business that isn't finished
+    void requireSeen(const QString& where = "1=1") const;
+
+  private:
+    ado::Connection& cn_;
+    common::SetTable main_;
+    QString seen_;  // condition on the main set; empty: everybody
+    common::WorkTable table_;
+};
+
+}  // namespace exchange

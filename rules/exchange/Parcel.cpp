@@ -1,0 +1,87 @@
+#include "exchange/Parcel.h"
+
+#include <openssl/evp.h>
+
+#include <QFile>
+#include <QSaveFile>
+#include <memory>
+
+namespace exchange {
+
+namespace {
+
+constexpr qint64 portion = 1 << 20;
+constexpr int markSize = 32;
+
+class Mark {
+  public:
+    Mark() { EVP_DigestInit_ex(context_.get(), EVP_sha256(), nullptr); }
+    void add(const char* bytes, qint64 size) { EVP_DigestUpdate(context_.get(), bytes, size_t(size)); }
+    QByteArray result() {
+        QByteArray out(markSize, '\0');
+        EVP_DigestFinal_ex(context_.get(), reinterpret_cast<unsigned char*>(out.data()), nullptr);
+        return out;
+    }
+
+  private:
+    std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context_{EVP_MD_CTX_new(), EVP_MD_CTX_free};
+};
+
+// Carries so many bytes over and answers their mark.
+QByteArray carry(QFileDevice& from, qint64 left, QFileDevice& to) {
+    Mark mark;
+    QByteArray bytes(portion, Qt::Uninitialized);
+    while (left > 0) {
+        const qint64 size = from.read(bytes.data(), qMin(left, portion));
+        if (size <= 0) refuse("不能读取文件：" + from.errorString());
+        if (to.write(bytes.constData(), size) != size) refuse("不能写文件：" + to.errorString());
+        mark.add(bytes.constData(), size);
+        left -= size;
+    }
+    return mark.result();
+}
+
+}  // namespace
+
+void refuse(const QString& reason) {
+    throw std::runtime_error(reason.toStdString());
+}
+
+QByteArray markOf(const QByteArray& contents) {
+    Mark mark;
+    mark.add(contents.constData(), contents.size());
+    return mark.result();
+}
+
+void seal(const QString& contents, const QByteArray& heading, const QString& file) {
+    QFile source(contents);
+    QSaveFile target(file);
+    if (!source.open(QFile::ReadOnly)) refuse("不能读取临时文件：" + source.errorString());
+    if (!target.open(QFile::WriteOnly) || target.write(heading) != heading.size())
+        refuse("不能写数据包：" + target.errorString());
+    const QByteArray mark = carry(source, source.size(), target);
+    if (target.write(mark) != mark.size() || !target.commit())
+        refuse("不能写数据包：" + target.errorString());
+}
+
+void unseal(const QString& file, const QByteArray& heading, const QString& contents) {
+    QFile source(file), target(contents);
+    if (!source.open(QFile::ReadOnly)) refuse("不能读取文件：" + source.errorString());
+    if (!target.open(QFile::WriteOnly)) refuse("不能写临时文件：" + target.errorString());
+    const qint64 size = source.size() - heading.size() - markSize;
+    const bool isLong = size > 0 && source.seek(heading.size());
+    const QByteArray mark = isLong ? carry(source, size, target) : QByteArray();
+    if (!isLong || mark != source.read(markSize)) refuse("数据包不完整或被改动过，请重新传送：" + file);
+}
+
+void Parcel::begin(const std::vector<QVariantList>& letter) {
+    cn_.OpenFile(path(), ado::Connection::Create);
+    cn_.Execute("create table Letter(Name varchar(20),Value text,primary key(Name))");
+    cn_.WriteRows("insert into Letter values(?,?)", letter);
+}
+
+void Parcel::open() {
+    cn_.OpenFile(path(), ado::Connection::ReadWrite);
+}
+
+}  // namespace exchange

@@ -1,0 +1,470 @@
+#include "exchange/ReceivedRecords.h"
+
+#include <QRegularExpression>
+#include <algorithm>
+
+#include "business/BusinessSettings.h"
+#include "common/Categories.h"
+#include "common/CodeBook.h"
+#include "common/CurrentRows.h"
+#include "common/PersonKeys.h"
+#include "common/Tables.h"
+#include "files/Files.h"
+#include "persons/StartNumber.h"
+
+namespace exchange {
+
+using common::Field;
+using common::SetTable;
+using common::WorkTable;
+
+namespace {
+
+constexpr const char *arrivedKeys = "ArrivedKeys", *ownMedia = "OwnMedia";
+constexpr const char *current = "1000000000", *former = "0000000000";
+
+QString captions(const QVector<Field>& fields) {
+    QStringList out;
+    for (const Field& field : fields) out << "“" + field.caption + "”";
+    return out.join("、");
+}
+
+QString names(const QVector<Field>& fields, const QString& table) {
+    QStringList out;
+    for (const Field& field : fields) out << table + "." + field.name;
+    return out.join(',');
+}
+
+}  // namespace
+
+QStringList ReceivedRecords::Set::columns() const {
+    QStringList out;
+    for (const Field& field : fields) out << field.name;
+    return out;
+}
+
+ReceivedRecords::ReceivedRecords(ado::Connection& cn, const common::Rights& rights, RecordPackage& package)
+    : cn_(cn), rights_(rights), package_(package) {
+    readSets();
+}
+
+QString ReceivedRecords::same(const QString& one, const QString& other) const {
+    return one + ".B0110=" + other + ".B0110" +
+           (isForUnits() ? QString() : " and " + one + ".A0100=" + other + ".A0100");
+}
+
+QString ReceivedRecords::key(const QString& table) const {
+    const QString in = table.isEmpty() ? table : table + ".";
+    return isForUnits() ? in + "B0110" : in + "B0110+" + in + "A0100";
+}
+
+// --- what may come in ---
+
+void ReceivedRecords::readSets() {
+    const QString category = package_.category();
+    const auto categories = isForUnits() ? common::unitCategories(cn_) : common::personCategories(cn_);
+    if (std::ranges::find(categories, category, &common::Category::id) == categories.end())
+        refuse("本单位没有数据包中的类别 " + category + "，没有接收。");
+    if (!rights_.TYPE_PRIV.has(category))
+        refuse("您没有类别“" + common::categoryName(cn_, category) + "”的权限，没有接收。");
+
+    QStringList closedSets;
+    QVector<Field> closedFields;
+    const SetFields sent = package_.fields();
+    for (const auto& [id, fields] : sent.asKeyValueRange()) {
+        const QString name =
+            cn_.value("select description from sr_builtcollect where setid=? and typeid=?", {id, category})
+                .toString()
+                .trimmed();
+        Set set{{id, category}, name, {}, {}, {}, {}};
+        if (name.isEmpty() || id.left(1) != package_.mainSet().set().left(1)) {
+            unknown_ << "指标集 " + id;
+            continue;
+        }
+        if (!common::hasTable(package_.cn(), set.table.name()))
+            refuse("数据包中缺少“" + name + "”的记录，没有接收。");
+        QStringList missing = fields;
+        for (const Field& field : common::readFields(cn_, set.table, common::Rights::everything())) {
+            const bool isSent = fields.contains(field.name);
+            missing.removeAll(field.name);
+            if (field.isDate() && set.date.isEmpty() && set.begin.isEmpty())
+                (isSent ? set.date : set.begin) = isSent ? field.name : field.caption;
+            // Units are named where they are set up.
+            if (isForUnits() && field.name == "B0105") continue;
+            const bool mayChange = rights_.changesField(id, field.name);
+            if (isSent && !mayChange) closedFields << field;
+            if (isSent)
+                set.fields << field;
+            else if (mayChange)
+                set.others << field;
+        }
+        for (const QString& field : missing) unknown_ << name + "的指标 " + field;
+        if (set.fields.isEmpty()) continue;
+        if (!rights_.T_Priv2.has(id) || !(rights_.T_Priv3.has(id) || (isForUnits() && set.table.isMain())))
+            closedSets << "“" + name + "”";
+        set.table.isMain() ? sets_.prepend(set) : sets_.append(set);
+    }
+    if (!closedSets.isEmpty())
+        refuse("您没有下列指标集的修改权限，没有接收：" + closedSets.join("、") + "。");
+    if (!closedFields.isEmpty())
+        refuse("您没有下列指标的修改权限，没有接收：" + captions(closedFields) + "。");
+}
+
+void ReceivedRecords::require() {
+    try {
+        listKeys(arrivedKeys, package_.cn(), package_.mainSet().name());
+    } catch (const ado::Error&) {
+        refuse("数据包中有重复的人员或机构，没有接收。");
+    }
+    isForUnits() ? takeUnits() : takePersons();
+}
+
+// A table of keys in the package, whose own tables needn't have an index.
+void ReceivedRecords::listKeys(const char* name, ado::Connection& from, const QString& table) {
+    common::dropWorkTable(package_.cn(), name);
+    const QString columns = isForUnits() ? "B0110 varchar(20)" : "B0110 varchar(20),A0100 varchar(30)";
+    package_.cn().Execute(QString("create table ") + name + "(" + columns + ",primary key(" +
+                          QString(columns).remove(QRegularExpression(R"( varchar\(\d+\))")) + "))");
+    common::copyRows(from, table, package_.cn(), name);
+}
+
+void ReceivedRecords::takeUnits() {
+    const QString main = package_.mainSet().name(), seen = rights_.clause(package_.mainSet());
+    const WorkTable units(cn_, "In");
+    cn_.Execute("create table " + units + "(B0110 varchar(20),primary key(B0110))");
+    common::copyRows(package_.cn(), main, cn_, units);
+    if (!cn_.value("select B0110 from " + units).isValid()) refuse("数据包中没有机构。");
+    const QString name =
+        "select isnull((select description from sr_department where code=u.B0110),u.B0110) from " + units +
+        " u where B0110 not in (select B0110 from " + main;
+    refuseThose(cn_, "本单位没有下列机构，没有接收", name + ") order by B0110");
+    if (!seen.isEmpty())
+        refuseThose(cn_, "您没有下列机构的权限", name + " where " + seen + ") order by B0110");
+}
+
+void ReceivedRecords::takePersons() {
+    persons_.emplace(cn_, package_.category(), rights_, package_.cn(), package_.mainSet().name());
+    persons_->refuse("下列人员的编号不合规则，没有接收",
+                     "IsNew=1 and (len(A0100)<>30 or right(A0100,10) like '%[^0-9]%' or "
+                     "right(A0100,10)>'8999999999')");
+    persons_->requireOwn();
+    persons_->requireSeen("IsNew=0");
+    persons_->requireHere();
+    persons_->requireCategory();
+    const QStringList written = business::SelectSet(cn_, package_.category());
+    if (std::ranges::any_of(
+            sets_, [&](const Set& set) { return !set.table.isMain() && written.contains(set.table.set()); }))
+        persons_->requireSettled();
+    if (sets_.isEmpty() || !sets_[0].table.isMain())
+        persons_->refuse("本单位没有下列人员，而数据包中没有他们的基本情况，没有接收", "IsNew=1");
+}
+
+// --- rows on their way ---
+
+// The rows of a set, with the own one that each is equal to (OwnID).
+WorkTable ReceivedRecords::stage(const Set& set) {
+    WorkTable rows(cn_, "Rows");
+    const QString table = set.table.name();
+    cn_.Execute("select B0110," + QString(isForUnits() ? "" : "A0100,") + "ID,Status,Status2," +
+                set.columns().join(',') + ",ID OwnID into " + rows + " from " + table + " where 1=0");
+    const PackageBuilder builder{&cn_, &package_.cn(), package_.category(), {}};
+    try {
+        builder.unpack(table, rows, arrivedKeys);
+    } catch (const ado::Error& error) {
+        if (error.number() != tsql::CannotConvert) throw;
+        findMisfit(set);
+    }
+    cn_.Execute("delete from " + rows + " where not " + isSettled());
+    cn_.Execute("update " + rows + " set OwnID=null where OwnID is not null");
+    checkValues(set, rows);
+    return rows;
+}
+
+QString ReceivedRecords::who(const QString& unit, const QString& person) {
+    const QString name =
+        isForUnits()
+            ? cn_.value("select description from sr_department where code=?", {unit}).toString()
+            : package_.cn()
+                  .value("select A0101 from " + package_.mainSet().name() + " where B0110=? and A0100=?",
+                         {unit, person})
+                  .toString();
+    return !name.isEmpty() ? name : isForUnits() ? unit : "编号" + person.right(10);
+}
+
+// Columns of texts take any length.
+void ReceivedRecords::checkValues(const Set& set, const QString& rows) {
+    QVector<Field> texts;
+    QStringList long_;
+    for (const Field& field : set.fields)
+        if (field.type == Field::Text && field.length > 0) {
+            texts << field;
+            long_ << QString("len(%1)*2>%2").arg(field.name).arg(field.length);
+        }
+    if (texts.isEmpty()) return;
+    const QString person = isForUnits() ? "'' A0100" : "A0100";
+    for (const ado::Row row : cn_.Execute("select B0110," + person + "," + names(texts, rows) + " from " +
+                                          rows + " where " + long_.join(" or ")))
+        for (int i = 0; i < texts.size(); ++i)
+            if (files::oldLength(row.text(i + 2)) > texts[i].length)
+                refuse("“" + set.name + "”中“" + who(row.text(0), row.text(1)) + "”的“" + texts[i].caption +
+                       "”太长，没有接收。");
+}
+
+// A value isn't of the type that its field has here: looks for the first one.
+void ReceivedRecords::findMisfit(const Set& set) {
+    const QString person = isForUnits() ? "'' A0100" : "A0100", table = set.table.name();
+    for (const Field& field : set.fields) {
+        if (!common::hasColumn(package_.cn(), table, field.name)) continue;
+        const WorkTable probe(cn_, "Probe");
+        cn_.Execute("select " + field.name + " into " + probe + " from " + table + " where 1=0");
+        for (const ado::Row row :
+             package_.cn().Execute("select B0110," + person + "," + field.name + " from " + table +
+                                   " where " + field.name + " is not null"))
+            try {
+                cn_.Execute("insert into " + probe + " values(?)", {row.value(2)});
+            } catch (const ado::Error&) {
+                refuse("“" + set.name + "”中“" + who(row.text(0), row.text(1)) + "”的“" + field.caption +
+                       "”不能是“" + row.text(2) + "”，没有接收。");
+            }
+    }
+    refuse("数据包中“" + set.name + "”的记录不合规则，没有接收。");
+}
+
+void ReceivedRecords::match(const Set& set, const QString& rows) {
+    const QString own =
+        " inner join " + set.table.name() + " t on " + same("t", "s") + " and " + isSettled("t");
+    if (set.begin.isEmpty())
+        cn_.Execute("update s set OwnID=t.ID from " + rows + " s" + own + " and t.ID=s.ID" +
+                    (set.date.isEmpty() ? QString() : " and not " + common::differ("s", "t", {set.date})));
+    cn_.Execute("delete s from " + rows + " s" + own + " and s.OwnID is null and not " +
+                common::differ("s", "t", set.columns()));
+    if (!set.begin.isEmpty())
+        for (const ado::Row row :
+             cn_.Execute("select top 1 s.B0110," + QString(isForUnits() ? "''" : "s.A0100") + " from " +
+                         rows + " s" + own))
+            refuse("数据包中没有“" + set.name + "”的“" + set.begin + "”，分不清“" +
+                   who(row.text(0), row.text(1)) + "”的哪一条记录应当更新。请对方选上这个指标重新发送。");
+}
+
+// Writes the equal rows and takes them out.
+void ReceivedRecords::update(const Set& set, const QString& rows, ReceiveMode mode) {
+    QStringList values, lost{"1=0"};
+    for (const Field& field : set.fields) values << field.name + "=s." + field.name;
+    if (mode == ReceiveMode::Overwrite && !set.table.isMain())
+        for (const Field& field : set.others) {
+            values << field.name + "=null";
+            lost << "t." + field.name + " is not null";
+        }
+    const QString changed = " from " + set.table.name() + " t inner join " + rows + " s on " +
+                            same("t", "s") + " and t.ID=s.OwnID where " +
+                            common::differ("s", "t", set.columns()) + " or " + lost.join(" or ");
+    taken_.changed += cn_.value("select count(*)" + changed).toInt();
+    cn_.Execute("update t set " + values.join(',') + changed);
+    cn_.Execute("delete from " + rows + " where OwnID is not null");
+}
+
+int ReceivedRecords::losers() {
+    require();
+    int out = 0;
+    for (const Set& set : sets_) {
+        if (set.table.isMain() || set.others.isEmpty()) continue;
+        QStringList lost;
+        for (const Field& field : set.others) lost << "t." + field.name + " is not null";
+        const WorkTable rows = stage(set);
+        match(set, rows);
+        out += cn_.value("select count(*) from " + set.table.name() + " t inner join " + rows + " s on " +
+                         same("t", "s") + " and t.ID=s.OwnID where " + lost.join(" or "))
+                   .toInt();
+    }
+    return out;
+}
+
+// --- into the own sets ---
+
+// Departments and posts of the other office may not be here, or belong to another unit. Who is here stays in
+// his; a new person stands in the unit itself.
+void ReceivedRecords::keepPlaces(const Set& set, const QString& rows) {
+    const common::CodeBook codes(cn_);
+    for (const QString column : {"E0122", "M9021"}) {
+        if (!set.columns().contains(column)) continue;
+        std::vector<QVariantList> foreign;
+        for (const ado::Row row : cn_.Execute("select distinct B0110," + column + " from " + rows +
+                                              " where isnull(" + column + ",'')<>''")) {
+            const common::CodeItem* place = codes.find("UM", row.text(1));
+            if (!place || place->kind != "UM" || codes.unitOf(row.text(1)) != row.text(0))
+                foreign.push_back({row.text(0), row.text(1)});
+        }
+        cn_.WriteRows("update s set " + column + "=(select t." + column + " from " + set.table.name() +
+                          " t where " + same("t", "s") + ") from " + rows + " s where s.B0110=? and s." +
+                          column + "=?",
+                      foreign);
+    }
+}
+
+// Who is here keeps his place in the list; the others come behind it, in their order.
+void ReceivedRecords::takeMain(const Set& set) {
+    const QString own = set.table.name();
+    const WorkTable rows = stage(set);
+    if (!isForUnits()) keepPlaces(set, rows);
+    cn_.Execute("update s set OwnID=t.ID from " + rows + " s inner join " + own + " t on " + same("t", "s"));
+    update(set, rows, ReceiveMode::Update);
+    if (isForUnits()) return;
+    int id = cn_.value("select max(ID) from " + own).toInt();
+    std::vector<QVariantList> places;
+    for (const ado::Row row : cn_.Execute("select B0110,A0100,ID from " + rows + " order by ID,B0110,A0100"))
+        places.push_back({id += 100, row.text(0), row.text(1), row.value(2)});
+    renumber(rows, places);
+    cn_.Execute("update " + rows + " set ID=OwnID,Status=?,Status2=''", {current});
+    common::copyRows(cn_, rows, own);
+    taken_.newcomers = int(places.size());
+}
+
+// OwnID takes the new numbers: ID, unit, person and former ID. A work table has no index to find them one by
+// one.
+void ReceivedRecords::renumber(const QString& rows, const std::vector<QVariantList>& numbers) {
+    const WorkTable fresh(cn_, "Fresh");
+    cn_.Execute("create table " + fresh +
+                "(ID int,B0110 varchar(20),A0100 varchar(30),Former int,primary key(B0110,A0100,Former))");
+    cn_.WriteRows("insert into " + fresh + " values(?,?,?,?)", numbers);
+    cn_.Execute("update s set OwnID=f.ID from " + rows + " s inner join " + fresh + " f on " +
+                same("f", "s") + " and f.Former=s.ID");
+}
+
+// Gives rows a free ID in their place by date, or without dates by their ID, among those that their person
+// has. OwnID then has it.
+void ReceivedRecords::place(const Set& set, const QString& rows) {
+    struct Line {
+        int id = 0;
+        QVariant date = {};
+        int before = 0;  // ID on its arrival, or here
+        bool isNew = false;
+    };
+    const QString own = set.table.name(), date = set.date.isEmpty() ? "null" : set.date,
+                  columns =
+                      QString("select B0110,") + (isForUnits() ? "''" : "A0100") + ",ID," + date + " from ";
+    QMap<QPair<QString, QString>, QVector<Line>> here, fresh;
+    for (const ado::Row row : cn_.Execute(columns + own + " where " + key() + " in (select " + key() +
+                                          " from " + rows + ") order by ID"))
+        here[{row.text(0), row.text(1)}] << Line{int(row.integer(2)), row.value(3), int(row.integer(2))};
+    if (here.isEmpty()) return;
+    for (const ado::Row row : cn_.Execute(columns + rows + " where " + key() + " in (select " + key() +
+                                          " from " + own + ") order by " + date + ",ID"))
+        fresh[{row.text(0), row.text(1)}]
+            << Line{int(row.integer(2)), row.value(3), int(row.integer(2)), true};
+
+    std::vector<QVariantList> moved, placed;
+    for (const auto& [person, lines] : fresh.asKeyValueRange()) {
+        QVector<Line>& all = here[person];
+        bool isFull = false;
+        for (Line line : lines) {
+            const auto next = std::ranges::find_if(all, [&](const Line& each) {
+                return set.date.isEmpty() ? each.id > line.id
+                                          : each.date.toDateTime() > line.date.toDateTime() ||
+                                                (!line.date.isValid() && each.date.isValid());
+            });
+            const int before = next == all.begin() ? 0 : (next - 1)->id;
+            const bool isLast = next == all.end();
+            if (line.id <= before || (!isLast && line.id >= next->id))
+                line.id = isLast ? (before / 100 + 1) * 100 : before + (next->id - before) / 2;
+            isFull |= line.id == before;
+            all.insert(next - all.begin(), line);
+        }
+        for (int i = 0; i < all.size(); ++i) {
+            if (isFull) all[i].id = (i + 1) * 100;
+            const QVariantList change{all[i].id, person.first, person.second, all[i].before};
+            if (all[i].isNew)
+                placed.push_back(change);
+            else if (all[i].id != all[i].before)
+                moved.push_back(change);
+        }
+    }
+    const QString where = QString(" where B0110=? and ") + (isForUnits() ? "''" : "A0100") + "=? and ID=?";
+    // Two rows of a person never share an ID.
+    cn_.WriteRows("update " + own + " set ID=-?" + where, moved);
+    if (!moved.empty()) cn_.Execute("update " + own + " set ID=-ID where ID<0");
+    renumber(rows, placed);
+    cn_.Execute("update " + rows + " set ID=OwnID,Status=? where OwnID is not null", {former});
+}
+
+void ReceivedRecords::takeSet(const Set& set, ReceiveMode mode) {
+    const QString own = set.table.name();
+    const WorkTable rows = stage(set);
+    match(set, rows);
+    update(set, rows, mode);
+    place(set, rows);
+    taken_.added += cn_.value("select count(*) from " + rows).toInt();
+    common::copyRows(cn_, rows, own);
+    // The latest row is the current one where others were here before.
+    cn_.Execute("update " + own + " set Status=? where left(Status,1)='1' and " + key() + " in (select " +
+                    key() + " from " + rows + " where OwnID is not null)",
+                {former});
+    common::repairCurrentRows(cn_, own, "select " + key() + " from " + rows);
+}
+
+// Photos are too many to lie in memory or in a work table. Who has none here gets them at once.
+void ReceivedRecords::takeMedia(ReceiveMode mode, const Progress& progress) {
+    const QString table = package_.mainSet().media(), keys = isForUnits() ? "B0110" : "B0110,A0100";
+    ado::Connection& package = package_.cn();
+    if (!common::hasTable(package, table)) return;
+    if (package.Execute("select B0110 from " + table + " m where not exists(select * from " + arrivedKeys +
+                        " p where " + same("p", "m") + ")")
+                .RecordCount() > 0 ||
+        package.Execute("select B0110 from " + table + " group by " + keys + " having count(*)>1")
+                .RecordCount() > 0)
+        refuse("数据包中有重复的照片，或者不属于任何人员的照片，没有接收。");
+    listKeys(ownMedia, cn_, table);
+    const QString isHere = QString("exists(select * from ") + ownMedia + " h where " + same("h", table) + ")";
+    const int all = package.value("select count(*) from " + table + " where not " + isHere).toInt();
+    int done = 0;
+    common::copyRows(package, table, cn_, table, "not " + isHere, {}, [&](int rows) {
+        if (progress) progress(done += rows, all);
+    });
+    taken_.added += all;
+
+    QStringList slots_;
+    for (int slot = 1; slot <= 5; ++slot)
+        slots_ << QString("caption%1").arg(slot) << QString("ole%1").arg(slot);
+    const QString where = isForUnits() ? " where B0110=?" : " where B0110=? and A0100=?",
+                  values = "select " + slots_.join(',') + " from " + table + where;
+    for (const ado::Row each : package.Execute("select " + keys + " from " + table + " where " + isHere)) {
+        QVariantList person{each.value(0)};
+        if (!isForUnits()) person << each.value(1);
+        const ado::Recordset theirs = package.Execute(values, person), ours = cn_.Execute(values, person);
+        QStringList changes;
+        QVariantList bound;
+        for (int i = 0; i < slots_.size(); i += 2) {
+            const bool isEmpty = theirs.row().value(i + 1).toByteArray().isEmpty();
+            if (isEmpty && mode == ReceiveMode::Update) continue;
+            for (const int column : {i, i + 1})
+                if (theirs.row().value(column) != ours.row().value(column)) {
+                    changes << slots_[column] + "=?";
+                    bound << theirs.row().value(column);
+                }
+        }
+        if (changes.isEmpty()) continue;
+        cn_.Execute("update " + table + " set " + changes.join(',') + where, bound + person);
+        ++taken_.changed;
+    }
+}
+
+ReceivedRecords::Taken ReceivedRecords::take(ReceiveMode mode, const Progress& progress) {
+    taken_ = {};
+    const int steps = int(sets_.size()) + 1;
+    ado::Transaction transaction(cn_,
+                                 package_.isLarge() ? ado::Connection::Large : ado::Connection::Everything);
+    require();
+    for (int done = 0; done < sets_.size(); ++done) {
+        if (progress) progress(done, steps);
+        sets_[done].table.isMain() ? takeMain(sets_[done]) : takeSet(sets_[done], mode);
+    }
+    takeMedia(mode, progress);
+    if (persons_) {
+        persons_->requireSeen("IsNew=1");
+        persons::keepNumbersFree(cn_);
+    }
+    persons_.reset();
+    transaction.commit();
+    return taken_;
+}
+
+}  // namespace exchange

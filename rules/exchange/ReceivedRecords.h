@@ -1,0 +1,74 @@
+#pragma once
+
+#include "common/FieldModel.h"
+#include "exchange/Arrivals.h"
+#include "exchange/RecordPackage.h"
+
+namespace exchange {
+
+enum class ReceiveMode {
+    Update = 1,     // an equal row takes the fields that were sent
+    Overwrite = 2,  // and loses what it has in the others; never in the main set
+};
+
+// Takes records from another office into the own sets, all of them or none. What the own dictionary doesn't
+// have for the category is left out. No row is deleted.
+//
+// A row is equal to the own one with its ID when it also begins on the same day: offices count IDs on by
+// themselves. Any other row is added in its place by date, unless an own one says the same already.
+class ReceivedRecords {
+  public:
+    ReceivedRecords(ado::Connection& cn, const common::Rights& rights, RecordPackage& package);
+
+    struct Taken {
+        int newcomers = 0, changed = 0, added = 0;  // persons, and rows of those who are here and of them
+    };
+    Taken take(ReceiveMode mode, const Progress& progress = {});
+    // Rows that would lose values of fields that weren't sent.
+    int losers();
+    const QStringList& unknown() const { return unknown_; }  // sets and fields that this office doesn't have
+
+  private:
+    struct Set {
+        common::SetTable table;
+        QString name;
+        QVector<common::Field> fields;  // sent, and built here
+        QVector<common::Field> others;  // only built here; those that the user may change
+        QString begin;                  // caption of the date that tells its rows apart, if it wasn't sent
+        QString date;                   // its name, if it was
+        QStringList columns() const;
+    };
+    void readSets();
+    void require();
+    void listKeys(const char* name, ado::Connection& from, const QString& table);
+    void takeUnits();
+    void takePersons();
+
+    common::WorkTable stage(const Set& set);
+    void checkValues(const Set& set, const QString& rows);
+    [[noreturn]] void findMisfit(const Set& set);
+    QString who(const QString& unit, const QString& person);
+    void match(const Set& set, const QString& rows);
+    void update(const Set& set, const QString& rows, ReceiveMode mode);
+    void takeMain(const Set& set);
+    void keepPlaces(const Set& set, const QString& rows);
+    void takeSet(const Set& set, ReceiveMode mode);
+    void place(const Set& set, const QString& rows);
+    void renumber(const QString& rows, const std::vector<QVariantList>& numbers);
+    void takeMedia(ReceiveMode mode, const Progress& progress);
+
+    bool isForUnits() const { return package_.isForUnits(); }
+    // Two tables, by their aliases, speak of the same person or unit.
+    QString same(const QString& one, const QString& other) const;
+    QString key(const QString& table = {}) const;
+
+    ado::Connection& cn_;
+    const common::Rights& rights_;
+    RecordPackage& package_;
+    QVector<Set> sets_;  // the main set first, if it was sent
+    QStringList unknown_;
+    std::optional<Arrivals> persons_;
+    Taken taken_;
+};
+
+}  // namespace exchange

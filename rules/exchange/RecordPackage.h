@@ -1,0 +1,30 @@
+#pragma once
+
+#include <QFileInfo>
+
+#include "exchange/PackageBuilder.h"
+#include "exchange/Parcel.h"
+
+namespace exchange {
+
+// Records of persons or units of one category, on their way to another office.
+class RecordPackage : public Parcel {
+  public:
+    RecordPackage(const QString& category, const QString& sender);  // without any rows yet
+    // Throws when the file isn't one, isn't whole or comes from a newer version.
+    explicit RecordPackage(const QString& file);
+    void store(const QString& file);  // whole or not at all
+
+    const QString& category() const { return category_; }
+    const QString& sender() const { return sender_; }  // names of their units
+    bool isForUnits() const { return category_.startsWith('C'); }
+    common::SetTable mainSet() const { return {isForUnits() ? "B001" : "A001", category_}; }
+    SetFields fields();                                                      // that were sent
+    int count();                                                             // of persons or units
+    bool isLarge() const { return QFileInfo(path()).size() > (100 << 20); }  // with thousands of photos
+
+  private:
+    QString category_, sender_;
+};
+
+}  // namespace exchange

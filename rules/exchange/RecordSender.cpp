@@ -1,0 +1,53 @@
+#include "exchange/RecordSender.h"
+
+#include "common/PersonKeys.h"
+
+namespace exchange {
+
+const std::vector<RecordSender::Set>& RecordSender::sets() {
+    if (!sets_.empty()) return sets_;
+    for (const ado::Row row : viewer_.Cn->Execute(
+             "select setid,description from sr_builtcollect where typeid=? and left(setid,1)=? and "
+             "isnull(description,'')<>'' order by ordersame,setid",
+             {viewer_.TypeID, viewer_.mainSet().set().left(1)})) {
+        const QString id = row.text(0).trimmed().toUpper();
+        if (!viewer_.rights.T_Priv.has(id)) continue;
+        const auto fields = common::readFields(*viewer_.Cn, {id, viewer_.TypeID}, viewer_.rights);
+        if (!fields.isEmpty()) sets_.push_back({{id, row.text(1).trimmed()}, fields});
+    }
+    return sets_;
+}
+
+QString RecordSender::allowed(const QString& persons) const {
+    const common::SetTable main = viewer_.mainSet();
+    const QString key = viewer_.isForUnits() ? "B0110" : "B0110+A0100", seen = viewer_.rights.clause(main);
+    return "select " + key + " from " + main.name() + " where " + (seen.isEmpty() ? "1=1" : seen) +
+           (persons.trimmed().isEmpty() ? QString() : " and " + key + " in (" + persons + ")");
+}
+
+int RecordSender::count(const QString& persons) const {
+    return viewer_.Cn->Execute(allowed(persons)).RecordCount();
+}
+
+std::unique_ptr<RecordPackage> RecordSender::pack(const SendChoice& choice, const Progress& progress) {
+    SetFields fields;
+    for (const Set& set : sets())
+        for (const common::Field& field : set.fields)
+            if (choice.fields[set.id].contains(field.name)) fields[set.id] << field.name;
+    if (fields.isEmpty()) refuse("请选择欲发送子集及指标项!");
+    // Inside one transaction all sets are of the same moment.
+    ado::Transaction moment(*viewer_.Cn);
+    const common::PersonKeys persons(*viewer_.Cn, allowed(choice.persons));
+    if (persons.isEmpty()) refuse("没有可以发送的人员或机构。");
+    PackageBuilder builder{viewer_.Cn, nullptr, viewer_.TypeID, persons.query()};
+    auto package = std::make_unique<RecordPackage>(viewer_.TypeID, builder.Sender());
+    builder.PackageConnection = &package->cn();
+    builder.FieldList = fields;
+    builder.CurrentOnly = choice.currentOnly;
+    builder.WithMedia = choice.withMedia;
+    builder.Status = progress;
+    builder.BuildPackage();
+    return package;
+}
+
+}  // namespace exchange

@@ -1,0 +1,337 @@
+#include <gtest/gtest.h>
+
+#include <sqlite3.h>
+
+#include <QFile>
+
+#include "common/PersonKeys.h"
+#include "common/Records.h"
+#include "common/Tables.h"
+#include "exchange/ReceivedRecords.h"
+#include "exchange/RecordSender.h"
+#include "exchange/tests/ReportingUnit.h"
+#include "testing/Print.h"
+
+using namespace exchange;
+
+namespace {
+
+const common::Rights everything = common::Rights::everything();
+
+// A unit and its superior office with the same persons at first.
+struct RecordsTest : testing::Test {
+    RecordsTest() {
+        common::registerProcedures();
+        unit.open(from);
+        office.open(to);
+    }
+    common::Viewer viewer(const QString& category = "A001", const common::Rights& rights = everything) {
+        return {&from, "SA", rights, category};
+    }
+    SendChoice choice(const SetFields& fields, const QString& names = {}) {
+        return {
+            fields,
+            names.isEmpty() ? QString() : "select B0110+A0100 from A001A001 where A0101 in ('" + names + "')",
+            false, false};
+    }
+    SetFields whole(const QStringList& sets, const QString& category = "A001") {
+        SetFields out;
+        RecordSender sender(viewer(category));
+        for (const RecordSender::Set& set : sender.sets())
+            if (sets.contains(set.id) || sets.isEmpty())
+                for (const common::Field& field : set.fields) out[set.id] << field.name;
+        return out;
+    }
+    void send(const SendChoice& choice, const QString& category = "A001") {
+        RecordSender(viewer(category)).pack(choice)->store(file);
+    }
+    ReceivedRecords::Taken take(ReceiveMode mode = ReceiveMode::Update,
+                                const common::Rights& rights = everything) {
+        RecordPackage package(file);
+        return ReceivedRecords(to, rights, package).take(mode);
+    }
+    QStringList rows(ado::Connection& cn, const QString& like = "%A[0-9][0-9][0-9][AC][0-9][0-9][0-9]") {
+        QStringList tables{"sr_pno"};
+        for (const ado::Row row :
+             cn.Execute("select name from sysobjects where xtype='U' and (name like ? or name "
+                        "like '_media%')",
+                        {like}))
+            tables << row.text(0);
+        return testing::rowsOf(cn, tables);
+    }
+    QString complaint(const std::function<void(RecordPackage&)>& change = {},
+                      const common::Rights& rights = everything) {
+        const QStringList before = rows(to);
+        try {
+            RecordPackage package(file);
+            if (change) change(package);
+            ReceivedRecords(to, rights, package).take(ReceiveMode::Update);
+        } catch (const std::exception& error) {
+            EXPECT_EQ(rows(to), before);
+            return QString::fromUtf8(error.what());
+        }
+        return {};
+    }
+    QVariant of(ado::Connection& cn, const QString& name, const QString& field,
+                const QString& table = "A001A001") {
+        return cn.value("select " + field + " from " + table +
+                            " where left(Status,1)='1' and A0100 in (select A0100 from "
+                            "A001A001 where A0101=?)",
+                        {name});
+    }
+    int count(ado::Connection& cn, const QString& table) {
+        return cn.value("select count(*) from " + table).toInt();
+    }
+
+    testing::Installation unit, office;
+    ado::Connection from, to;
+    QTemporaryDir folder;
+    QString file = folder.filePath("records");
+};
+
+TEST_F(RecordsTest, NewPersonsComeWhole) {
+    for (const ado::Row row : to.Execute("select B0110,A0100 from A001A001 where A0101 in ('何俊','李梅')"))
+        common::Records(to, {"A001", "A001"}).removePerson({row.text(0), row.text(1)});
+    SendChoice all = choice(whole({}));
+    all.withMedia = true;
+    send(all);
+    const auto taken = take();
+    EXPECT_EQ(taken.newcomers, 2);
+    EXPECT_EQ(taken.changed, 0);
+    EXPECT_GT(taken.added, 4);
+    for (const char* set : {"A004A001", "A055A001", "A058A001", "AmediaA001"})
+        EXPECT_EQ(testing::rowsOf(to, {set}), testing::rowsOf(from, {set})) << set;
+    const QStringList before = rows(to);
+    const auto again = take(ReceiveMode::Overwrite);
+    EXPECT_EQ(again.newcomers + again.changed + again.added, 0);
+    EXPECT_EQ(rows(to), before);
+    EXPECT_GT(to.value("select pNumber from sr_pno").toLongLong(),
+              to.value("select max(right(A0100,10)) from A001A001").toLongLong());
+}
+
+TEST_F(RecordsTest, ExactlyWhatIsTickedLeaves) {
+    common::Rights school = everything;
+    school.D_Priv = {{common::Granted({"0102"}), ""}};
+    school.F_Priv = common::Granted({"A001.A0101", "A058.E5845", "A058.E5803"});
+    school.T_Priv = common::Granted({"A001", "A058"});
+    from.Execute("update A001A001 set B0110='0102' where A0101='何俊'");
+    from.Execute(
+        "update A058A001 set B0110='0102' where A0100 in (select A0100 from A001A001 where A0101='何俊')");
+    // The current row is being approved, and the one before it is settled.
+    const common::PersonKey person{"0102", of(from, "何俊", "A0100").toString()};
+    common::Records(from, {"A058", "A001"}).add(person, {{"Status2", "1,正常晋升,##1"}, {"E5803", 9999}});
+    SendChoice all =
+        choice({{"A001", {"A0101", "A0107"}}, {"A058", {"E5845", "E5803", "E5805"}}, {"A004", {"A0405"}}});
+    all.currentOnly = true;
+    const auto package = RecordSender(viewer("A001", school)).pack(all);
+    EXPECT_EQ(package->fields(), (SetFields{{"A001", {"A0101"}}, {"A058", {"E5845", "E5803"}}}));
+    EXPECT_EQ(package->sender(), "市第一中学");
+    EXPECT_EQ(package->count(), 1);
+    EXPECT_EQ(common::columnsOf(package->cn(), "A001A001"),
+              QStringList({"B0110", "A0100", "ID", "Status", "Status2", "A0101"}));
+    EXPECT_EQ(package->cn().value("select count(*) from A058A001").toInt(), 1);
+    EXPECT_EQ(package->cn().value("select E5803 from A058A001 where Status='1000000000'"),
+              from.value("select top 1 E5803 from A058A001 where A0100=? and E5803<>9999 order by ID desc",
+                         {person.person}));
+    EXPECT_FALSE(common::hasTable(package->cn(), "A004A001"));
+}
+
+// The wage of 何俊 rose in the unit. Here his row of that number is another event.
+TEST_F(RecordsTest, RowsMeetTheirEqualsAndOthersComeBehindThem) {
+    const QString person = of(from, "何俊", "A0100").toString();
+    const common::PersonKey key{of(from, "何俊", "B0110").toString(), person};
+    const int last = common::Records(to, {"A058", "A001"}).currentId(key);
+    const auto date = [](int year) { return QDate(year, 1, 1).startOfDay(); };
+    common::Records theirs(from, {"A058", "A001"}), ours(to, {"A058", "A001"});
+    theirs.add(key, {{"E5845", date(2027)}, {"E5803", 700}, {"E5805", 70}});
+    theirs.add(key, {{"E5845", date(2028)}, {"E5803", 800}, {"E5805", 80}});
+    ours.add(key, {{"E5845", date(2029)}, {"E5803", 900}, {"E5805", 90}});
+    ours.add(key, {{"E5845", date(2028)}, {"E5803", 1}, {"E5805", 2}, {"M5802", "同意"}});
+    ASSERT_EQ(last, common::Records(from, {"A058", "A001"}).currentId(key) - 200);
+    const auto wages = [&] {
+        QStringList out;
+        for (const ado::Row row :
+             to.Execute("select E5803,isnull(E5805,0),isnull(M5802,''),left(Status,1) from A058A001 "
+                        "where A0100=? and ID>? order by ID",
+                        {person, last}))
+            out << row.text(0) + " " + row.text(1) + " " + row.text(2) + row.text(3);
+        return out;
+    };
+    send(choice({{"A001", {"A0101"}}, {"A058", {"E5845", "E5803"}}}, "何俊"));
+    auto taken = take();
+    EXPECT_EQ(taken.changed, 1);
+    EXPECT_EQ(taken.added, 1);
+    EXPECT_EQ(wages(), QStringList({"700 0 0", "900 90 0", "800 2 同意1"}));
+    EXPECT_EQ(of(to, "何俊", "A0107"), of(from, "何俊", "A0107"));  // that wasn't sent
+
+    RecordPackage package(file);
+    EXPECT_EQ(ReceivedRecords(to, everything, package).losers(), last / 100 + 1);
+    taken = take(ReceiveMode::Overwrite);
+    EXPECT_EQ(taken.added, 0);
+    EXPECT_EQ(wages(), QStringList({"700 0 0", "900 90 0", "800 0 1"}));
+    EXPECT_EQ(of(to, "何俊", "A0107"), of(from, "何俊", "A0107"));  // nor is a main row ever emptied
+    taken = take(ReceiveMode::Overwrite);
+    EXPECT_EQ(taken.changed + taken.added, 0);
+}
+
+TEST_F(RecordsTest, PlacesOfTheOtherOfficeStayThere) {
+    from.Execute("update A001A001 set E0122='010299',A0107='2' where A0101 in ('何俊','李梅')");
+    const QVariant department = of(to, "何俊", "E0122"), id = of(to, "何俊", "ID");
+    const common::PersonKey gone{of(to, "李梅", "B0110").toString(), of(to, "李梅", "A0100").toString()};
+    common::Records(to, {"A001", "A001"}).removePerson(gone);
+    send(choice({{"A001", {"A0101", "A0107", "E0122"}}}, "何俊','李梅"));
+    take();
+    EXPECT_EQ(of(to, "何俊", "E0122"), department);
+    EXPECT_EQ(of(to, "何俊", "ID"), id);
+    EXPECT_EQ(of(to, "何俊", "A0107"), "2");
+    EXPECT_TRUE(of(to, "李梅", "E0122").toString().isEmpty());
+    EXPECT_EQ(of(to, "李梅", "ID"), to.value("select max(ID) from A001A001"));
+}
+
+TEST_F(RecordsTest, WhatDoesNotBelongHereIsRefusedWhole) {
+    const auto run = [](const char* sql) {
+        return [sql](RecordPackage& package) { package.cn().Execute(sql); };
+    };
+    to.Execute("select * into GZ_A055A001_kept from A055A001 where 1=0");
+    send(choice(whole({"A001", "A004", "A058"}), "何俊','李梅"));
+    for (const auto& [sql, reason] : {
+             std::pair("update A001A001 set B0110='99'", "不属于本单位机构"),
+             {"update A058A001 set A0100='1'+A0100", "不属于任何人员"},
+             {"update A001A001 set A0101='某某',C0139='1' where A0101='李梅'", "属于别人：某某"},
+             {"update A001A001 set A0100=left(A0100,29)+'x' where A0101='李梅'", "编号不合规则"},
+             {"update A058A001 set ID=100", "重复的记录"},
+             {"insert into A001A001 select * from A001A001", "重复的人员"},
+             {"update A004A001 set A0410='某某大学某某大学某某大学某某大学某某大学某某大学某某大学某某大学'",
+              "“毕业院校”太长"},
+             {"drop table A004A001", "缺少“学历学位”"},
+         })
+        EXPECT_TRUE(complaint(run(sql)).contains(reason)) << sql << ": " << complaint(run(sql)).toStdString();
+    EXPECT_TRUE(complaint([](RecordPackage& package) {
+                    package.cn().Execute(
+                        "select B0110,A0100,ID,Status,Status2,A0405,'某年' A0430 into T from A004A001");
+                    package.cn().Execute("drop table A004A001");
+                    package.cn().Execute("select * into A004A001 from T");
+                }).contains("“毕业时间”不能是“某年”"));
+
+    common::Rights some = everything;
+    some.T_Priv2 = common::Granted({"A001", "A004"});
+    EXPECT_TRUE(complaint({}, some).contains("“工资”"));
+    some = everything;
+    some.F_Priv2 = common::Granted({"A0101"});
+    EXPECT_TRUE(complaint({}, some).contains("“性别”"));
+    some = everything;
+    some.D_Priv = {{common::Granted({"0102"}), ""}};
+    EXPECT_TRUE(complaint({}, some).contains("您没有下列人员的权限"));
+
+    common::ensureSetBuffers(to, {"A055", "A001"});
+    common::copyRows(to, "A055A001", "GZ_A055A001",
+                     "left(Status,1)='1' and A0100 in (select A0100 from A001A001 where "
+                     "A0101='李梅')");
+    EXPECT_TRUE(complaint().contains("没有办完的工资业务：李梅"));
+    send(choice({{"A004", {"A0405", "A0430"}}}, "李梅"));
+    EXPECT_EQ(complaint(), "");
+    const common::PersonKey gone{of(to, "李梅", "B0110").toString(), of(to, "李梅", "A0100").toString()};
+    common::Records(to, {"A001", "A001"}).removePerson(gone);
+    EXPECT_TRUE(complaint().contains("没有他们的基本情况"));
+    send(choice({{"A004", {"A0405"}}}, "何俊"));
+    from.Execute(
+        "update A004A001 set A0405='99' where A0100 in (select A0100 from A001A001 where A0101='何俊')");
+    EXPECT_EQ(complaint(), "");  // it says nothing new
+    send(choice({{"A004", {"A0405"}}}, "何俊"));
+    EXPECT_TRUE(complaint().contains("没有“学历学位”的“毕业时间”"));
+}
+
+// Who retires comes in his new category and still stands where he worked.
+TEST_F(RecordsTest, OnlyTheRetiredMayStandElsewhere) {
+    const auto sendAs = [&](const QString& category) {
+        const QString main = "A001" + category;
+        common::copyRows(from, "A001A001", main, "A0101='何俊'");
+        send({{{"A001", {"A0101"}}}, "select B0110+A0100 from " + main + " where A0101='何俊'", false, false},
+             category);
+    };
+    sendAs("A002");
+    EXPECT_TRUE(complaint().contains("其他人员类别"));
+    sendAs("A003");
+    EXPECT_EQ(take().newcomers, 1);
+    from.Execute("update A001A001 set B0110='0103' where A0101='何俊'");
+    from.Execute("delete from A001A003 where A0101='何俊'");
+    sendAs("A003");
+    EXPECT_TRUE(complaint().contains("其他机构"));
+}
+
+TEST_F(RecordsTest, UnitsKeepTheirNamesAndAreNeverAdded) {
+    from.Execute("update B001C001 set B0105='别名',B0160='9' where B0110='0102'");
+    from.Execute("update B006C001 set D0602=77 where B0110='0102' and ID=200");
+    const QVariant name = to.value("select B0105 from B001C001 where B0110='0102'");
+    send({whole({}, "C001"), "select B0110 from B001C001 where B0110='0102'", false, true}, "C001");
+    EXPECT_EQ(take().changed, 2);
+    EXPECT_EQ(to.value("select B0105 from B001C001 where B0110='0102'"), name);
+    EXPECT_EQ(to.value("select B0160 from B001C001 where B0110='0102'"), "9");
+    EXPECT_EQ(to.value("select D0602 from B006C001 where B0110='0102' and ID=200").toInt(), 77);
+    EXPECT_TRUE(complaint([](RecordPackage& package) {
+                    for (const char* table : {"B001C001", "B006C001", "B007C001"})
+                        package.cn().Execute(QString("update ") + table + " set B0110='0199'");
+                }).contains("本单位没有下列机构"));
+}
+
+TEST_F(RecordsTest, PhotosTravelWhenTheyAreWanted) {
+    const QVariant photo = QByteArray("jpg") + '\0' + "new";
+    from.Execute("update AmediaA001 set ole1=? where A0100=?", {photo, of(from, "何俊", "A0100")});
+    const QVariantList who{of(to, "何俊", "A0100")};
+    SendChoice wish = choice({{"A001", {"A0101"}}}, "何俊");
+    send(wish);
+    EXPECT_EQ(take().changed, 0);
+    wish.withMedia = true;
+    send(wish);
+    EXPECT_EQ(take().changed, 1);
+    EXPECT_EQ(to.value("select ole1 from AmediaA001 where A0100=?", who), photo);
+    EXPECT_EQ(take().changed, 0);
+}
+
+// A file from elsewhere: nothing in it is run, and one that isn't whole isn't even opened.
+TEST_F(RecordsTest, OnlyAWholePackageIsOpened) {
+    send(choice(whole({"A001"})));
+    QFile source(file);
+    ASSERT_TRUE(source.open(QFile::ReadOnly));
+    const QByteArray whole = source.readAll();
+    source.close();
+    QByteArray changed = whole, newer = whole;
+    changed[changed.size() / 2] = char(changed[changed.size() / 2] + 1);
+    newer.replace("PACKAGE 1", "PACKAGE 2");
+    for (const auto& [bytes, reason] : {std::pair(whole.left(whole.size() - 100), "不完整"),
+                                        {whole.left(20), "不完整"},
+                                        {changed, "不完整"},
+                                        {newer, "更新的版本"},
+                                        {QByteArray("WAGE PACKAGE 1\n"), "工资业务数据包"},
+                                        {QByteArray(), "不是人员或机构信息"}}) {
+        Package::store(bytes, file);
+        EXPECT_TRUE(complaint().contains(reason)) << reason << complaint().toStdString();
+    }
+    const auto forged = [&](const QStringList& statements) {
+        const QString path = folder.filePath("forged.db");
+        QFile::remove(path);
+        QFile out(path);
+        EXPECT_TRUE(out.open(QFile::WriteOnly));
+        out.write(whole.mid(17, whole.size() - 17 - 32));
+        out.close();
+        sqlite3* db = nullptr;
+        sqlite3_open(path.toUtf8(), &db);
+        sqlite3_create_collation(db, "TSQL", SQLITE_UTF8, nullptr,
+                                 [](void*, int a, const void* one, int b, const void* other) {
+                                     return QByteArray(static_cast<const char*>(one), a)
+                                         .compare(QByteArray(static_cast<const char*>(other), b));
+                                 });
+        for (const QString& sql : statements)
+            EXPECT_EQ(sqlite3_exec(db, sql.toUtf8(), nullptr, nullptr, nullptr), SQLITE_OK)
+                << sqlite3_errmsg(db);
+        sqlite3_close(db);
+        seal(path, whole.left(17), file);
+    };
+    forged({"alter table A001A001 rename to Rows", "create view A001A001 as select * from Rows"});
+    EXPECT_NE(complaint(), "");
+    forged({"create table ArrivedKeys(B0110 text,A0100 text)",
+            "create trigger T after insert on ArrivedKeys begin delete from A001A001; end"});
+    EXPECT_EQ(complaint(), "");
+}
+
+}  // namespace

@@ -1,0 +1,342 @@
+#include "newcomers/Intake.h"
+
+#include <QFileInfo>
+
+#include "business/SharedTables.h"
+#include "common/Tables.h"
+#include "newcomers/BaseRecord.h"
+#include "postmove/Histories.h"
+#include "reform/Procedures.h"
+#include "reform/Reform.h"
+#include "standards/Entry.h"
+#include "standards/StandardsFile.h"
+
+namespace newcomers {
+
+using business::BusinessRefused;
+using common::PersonKeys;
+using common::SetTable;
+
+namespace {
+
+const business::BusinessSettings& allowed(const Intake::Place& place,
+                                          const business::BusinessSettings& settings) {
+    if (ado::isArchive(place.standard, place.standard.DefaultDatabase()))
+        throw BusinessRefused("当前打开的是存档数据库，只能查询，不能办理工资业务。");
+    if (!settings.allows(place.user))
+        throw BusinessRefused("对不起，" + place.user.toUpper() + "不能进行此操作！");
+    return settings;
+}
+
+QStringList rowsOf(ado::Connection& cn, const QString& table, const common::PersonKey& person) {
+    QStringList out;
+    const ado::Recordset rows = cn.Execute(
+        "select * from " + table + " where B0110=? and A0100=? order by ID", {person.unit, person.person});
+    for (const ado::Row row : rows) {
+        QStringList values;
+        for (int i = 0; i < int(rows.columns().size()); ++i) values << row.text(i);
+        out << values.join('\n');
+    }
+    return out;
+}
+
+}  // namespace
+
+Intake::Intake(const Place& place, const business::BusinessSettings& settings, const ReformSettings& reform)
+    : place_(place),
+      cn_(place.calculation),
+      settings_(allowed(place, settings)),
+      reformSettings_(reform),
+      sets_(business::SelectSet(place.standard, settings.PersonType)),
+      lock_(cn_, settings.PersonType),
+      mark_{QString::number(settings.BusinessId), settings.BusinessItemName, common::workTable("GZ")},
+      rows_(cn_, settings_, sets_, mark_),
+      copy_(place.calculation, place.standard, settings.PersonType) {
+    business::refreshSharedTables(place.standard, cn_.DefaultDatabase());
+    for (const QString& set : sets_)
+        for (ado::Connection* cn : {&cn_, &place_.standard}) common::ensureSetBuffers(*cn, table(set));
+    lock_.createTable(mark_.serial, "B0110 varchar(20),A0100 varchar(30)");
+    reform::registerProcedures();
+}
+
+// --- who ---
+
+void Intake::begin(const Kind& kind) {
+    copy_.fetch({});
+    standards_ = standards::Standards::open(place_.standard);
+    kind_ = &kind;
+    start_ = {};
+    reform_.reset();
+    filled_.clear();
+}
+
+void Intake::take(const common::PersonKey& person) {
+    begin(*kind_);
+    copy_.fetch(person);
+}
+
+void Intake::enter(const common::PersonKey& person, const Start& start) {
+    if (copy_.person() != person) copy_.isNew(person);
+    keys_.emplace(cn_, QVector{person});
+    start_ = start;
+}
+
+MainRecord Intake::record() const {
+    return {cn_, table("A001"), person()};
+}
+
+QString Intake::name() const {
+    return record().text("A0101");
+}
+
+QString Intake::persons() const {
+    const QString main = table("A001").name();
+    return "select " + main + ".B0110+" + main + ".A0100 from " + main + " where " + main + ".B0110+" + main +
+           ".A0100=" + common::quoted(person().joined());
+}
+
+// --- the reform ---
+
+// The kind of staff in his record must belong to what he enters as.
+QString Intake::checkedKind() const {
+    const QString kind = record().text("C0125");
+    const char other = settings_.PersonType == "A002" ? '1' : '2';
+    if (kind.isEmpty() || (!kind_->isAthlete() && kind.startsWith(other)))
+        throw std::runtime_error("人员类别不正确，请检查！");
+    return kind;
+}
+
+bool Intake::isReformCurrent() const {
+    return reform_ && record().read() == reform_->before;
+}
+
+void Intake::keepReform() {
+    MainRecord main = record();
+    reform_->redo(main);
+}
+
+void Intake::leaveReform() {
+    if (!reform_) return;
+    MainRecord main = record();
+    reform_->takeBack(main);
+}
+
+void Intake::clearWages() {
+    for (const char* set : {"A055", "A058"})
+        cn_.Execute("delete from " + table(set).name() + " where " + keys_->condition());
+}
+
+// The reform gives a first education and post to who has none. They go with its result, unless the officer
+// has made them his own.
+QStringList Intake::emptySets() const {
+    QStringList out;
+    for (const QString& set : {QString("A004"), QString(kind_->posts)})
+        if (const QString name = table(set).name(); rowsOf(cn_, name, person()).isEmpty()) out << name;
+    return out;
+}
+
+void Intake::noteFilled(const QStringList& empty) {
+    filled_.clear();
+    for (const QString& name : empty) filled_[name] = rowsOf(cn_, name, person());
+}
+
+void Intake::removeFilled() {
+    for (const auto& [name, rows] : filled_.asKeyValueRange())
+        if (!rows.isEmpty() && rowsOf(cn_, name, person()) == rows)
+            cn_.Execute("delete from " + name + " where " + keys_->condition());
+}
+
+QStringList Intake::reform(const Progress& progress) {
+    const QString kind = checkedKind();
+    ado::Transaction all(cn_);
+    MainRecord main = record();
+    RecordChange change{main.read(), {}};
+    removeFilled();
+    const QStringList empty = emptySets();
+    if (kind_->isArmyCadre()) main.change("C0158='0'");
+    // The part above the standard belongs to who has a rate of his own.
+    if (kind_->name == std::string_view("OptSyZyjs"))
+        main.change(
+            "C0129=case rtrim(C9539) when '1' then 1 end,C0130=case rtrim(C9539) when '1' then 1 end");
+    const QStringList told = prepareBaseRecord(cn_, main, *kind_);
+    clearWages();
+
+    reform::Request request;
+    request.category = settings_.PersonType;
+    request.persons = persons();
+    request.rights = common::Rights::everything();
+    request.options = reform::intake;
+    request.options.group = kind_->isArmyCadre() ? kind == "21"   ? "11"
+                                                   : kind == "22" ? "12"
+                                                                  : ""
+                                                 : kind_->group;
+    request.entries = reformSettings_.entries;
+    request.sets = reformSettings_.sets;
+    request.officer = place_.officer;
+    request.standards = standards_;
+    request.progress = progress;
+    const reform::Outcome outcome = reform::run(cn_, request);
+    if (!outcome.leftOut.isEmpty()) throw std::runtime_error(outcome.leftOut.first().reason.toStdString());
+    if (outcome.reformed == 0) throw std::runtime_error("没有增加人员，不能进行下一步！");
+    change.after = main.read();
+    noteFilled(empty);
+    all.commit();
+    reform_ = change;
+    return told;
+}
+
+void Intake::beginWithoutReform() {
+    checkedKind();
+    ado::Transaction all(cn_);
+    clearWages();
+    removeFilled();
+    const QStringList empty = emptySets();
+    if (empty.contains(table("A004").name()))
+        cn_.Call("zz_vqxp_exec_standard", {"A004", settings_.PersonType, " and " + keys_->condition()});
+    noteFilled({table("A004").name()});
+    all.commit();
+    reform_.reset();
+}
+
+// --- the years since ---
+
+bool Intake::hasEducation() const {
+    if (!start_.after2005 && !start_.after2006) return true;
+    return cn_
+        .value("select top 1 ID from " + table("A004").name() + " where B0110=? and A0100=? and " +
+                   (start_.after2006 ? "A0430 is not null" : "A0430<='2006-06-30'"),
+               {person().unit, person().person})
+        .isValid();
+}
+
+// The class of a post follows from its grade.
+void Intake::completePostClasses() {
+    if (settings_.PersonType != "A002" || kind_->isAthlete()) return;
+    const bool isProfessional =
+        kind_->group == "12" || (kind_->isArmyCadre() && record().text("C0125") == "22");
+    cn_.Execute(
+        "update " + table("A030").name() + " set C3001=" +
+            (isProfessional ? "case when C3008 between '201' and '204' then '201' when C3008 between '205' "
+                              "and '207' then '202' when C3008 between '208' and '210' then '203' when "
+                              "C3008 in('211','212') then '204' else '205' end"
+                            : "C3008") +
+            " where isnull(C3008,'')<>'' and B0110=? and A0100=?",
+        {person().unit, person().person});
+}
+
+QStringList Intake::compute(const Progress& progress) {
+    const auto at = [&](const char* caption, int done) {
+        if (progress) progress(caption, done, 4);
+    };
+    at("正在准备工资业务...", 0);
+    ado::Transaction all(cn_);
+    const QString orders = table("A055").name(), records = table("A058").name(),
+                  own = " where " + keys_->condition();
+    completePostClasses();
+    if (start_.after2006) {
+        clearWages();
+        cn_.Execute("insert into " + records +
+                    "(B0110,A0100,ID,Status) select B0110,A0100,100,'1000000000' from " +
+                    table("A001").name() + own);
+        cn_.Execute("insert into " + orders +
+                    "(B0110,A0100,ID,Status,A5510) select B0110,A0100,100,'1000000000',C0125 from " +
+                    table("A001").name() + own);
+    } else {
+        if (!cn_.value("select top 1 ID from " + records + own).isValid())
+            throw std::runtime_error("请先回到上一步套改后再执行！");
+        // What was worked out before starts anew from the result of the reform.
+        for (const QString& name : {orders, records}) {
+            cn_.Execute("delete from " + name + own + " and ID>100");
+            cn_.Execute("update " + name + " set Status='1000000000',Status2='' " + own);
+        }
+    }
+
+    at("正在逐年计算工资变动...", 1);
+    const postmove::Histories histories = postmove::computeHistories(
+        cn_, settings_.PersonType, *keys_, QFileInfo(cn_.file(standards::fileName)).path());
+    if (histories.written == 0) throw std::runtime_error(histories.missing.join('\n').toStdString());
+    if (start_.after2006) {
+        if (!cn_.value("select top 1 ID from " + orders + own + " and ID>100").isValid())
+            throw std::runtime_error("到本月为止还没有工资变动，请检查参加工作时间。");
+        for (const QString& name : {orders, records})
+            cn_.Execute("delete from " + name + own + " and ID=100");
+    }
+
+    at("正在计算工资合计...", 2);
+    cn_.Execute(
+        "update t set E5881=isnull(t.C5804,isnull(t.E5831,0))-isnull(p.C5804,isnull(p.E5831,0)) from " +
+        records + " t inner join " + records +
+        " p on p.B0110=t.B0110 and p.A0100=t.A0100 and p.ID=t.ID-100 where t.E5881 is null and "
+        "t.B0110+t.A0100 in (" +
+        keys_->query() + ")");
+    markLast();
+    if (!settings_.SF_List.isEmpty())
+        standards::run(cn_, settings_.SF_List, settings_.PersonType, keys_->table());
+    rows_.sign(place_.user, *keys_);
+
+    at("正在准备审批数据...", 3);
+    for (const QString& set : sets_)
+        for (const QString& name : {table(set).buffer(), table(set).calculation()})
+            if (common::hasTable(cn_, name)) cn_.Execute("delete from " + name + own);
+    rows_.copyTo(&SetTable::calculation, *keys_);
+    all.commit();
+    return histories.remarks;
+}
+
+// They wait for the approval, as in every wage business.
+void Intake::markLast() {
+    for (const char* set : {"A055", "A058"})
+        cn_.Execute("update " + table(set).name() + " set Status2=? where left(Status,1)='1' and " +
+                        keys_->condition(),
+                    {mark_.text()});
+}
+
+// --- the way into the standard database ---
+
+int Intake::formerRecords() const {
+    const SetTable wages = table("A058");
+    const QVariantList key{person().unit, person().person};
+    const QString own = " where B0110=? and A0100=?";
+    return place_.standard
+        .value("select (select count(*) from " + wages.name() + own + ")+(select count(*) from " +
+                   wages.buffer() + own + ")",
+               key + key)
+        .toInt();
+}
+
+void Intake::save() {
+    ado::Transaction all(cn_);
+    copy_.requireUnchanged();
+    for (const QString& set : {QString("A001"), QString("A004"), QString("A011"), QString("A023"),
+                               QString("A025"), QString("A028"), QString(kind_->posts)})
+        copy_.store(set, "1=1");
+    const QString settled =
+        settings_.overstate ? "isnull(Status2,'')<>" + common::quoted(mark_.text()) : "1=1";
+    for (const char* set : {"A055", "A058"}) copy_.store(set, settled);
+    if (settings_.overstate) {
+        rows_.copyTo(&SetTable::buffer, *keys_);
+    } else {
+        for (const char* set : {"A055", "A058"})
+            place_.standard.Execute("update " + table(set).name() + " set Status2='' where " +
+                                    keys_->condition());
+        for (const char* set : {"A055", "A058"})
+            cn_.Execute("delete from " + table(set).calculation() + " where " + keys_->condition());
+    }
+    copy_.storeBuffers();
+    copy_.noteStored();
+    all.commit();
+}
+
+void Intake::keepEntries() {
+    if (isEmpty()) return;
+    ado::Transaction all(cn_);
+    copy_.requireUnchanged();
+    leaveReform();
+    for (const QString& set : {QString("A001"), QString("A004"), QString("A023"), QString("A025"),
+                               QString("A028"), QString(kind_->posts)})
+        copy_.store(set, "isnull(Status2,'')=''");
+    copy_.noteStored();
+    all.commit();
+}
+
+}  // namespace newcomers

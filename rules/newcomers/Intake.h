@@ -1,0 +1,105 @@
+#pragma once
+
+#include <optional>
+
+#include "business/BusinessLock.h"
+#include "business/BusinessRows.h"
+#include "newcomers/Assessments.h"
+#include "newcomers/MainRecord.h"
+#include "newcomers/PersonCopy.h"
+#include "standards/Standards.h"
+
+namespace newcomers {
+
+// Somebody comes to a new office, or to another kind of staff: what he would have earned there since the
+// reform of 2006 is worked out step by step, and his last order waits for the approval of the superior
+// office.
+//
+// All steps work on copies of this one person in the calculation database. The standard one changes with save
+// or keepEntries, in one transaction. A step that fails throws and leaves everything as it was before it.
+class Intake {
+  public:
+    struct Place {
+        ado::Connection& calculation;
+        ado::Connection& standard;
+        QString user, officer;  // login and name
+    };
+    // What the settings say for a category: standard tables and formulas of the reform, and the sets that
+    // they fill.
+    struct ReformSettings {
+        QString entries, sets;
+    };
+    using Progress = std::function<void(const QString& caption, int done, int steps)>;
+
+    // Takes the category for this program. Throws BusinessRefused when another one works there, or when this
+    // user may not carry out the business.
+    Intake(const Place& place, const business::BusinessSettings& settings, const ReformSettings& reform);
+    const business::BusinessSettings& settings() const { return settings_; }
+    common::SetTable table(const QString& set) const { return settings_.table(set); }
+
+    // --- who ---
+
+    void begin(const Kind& kind);  // with nobody yet
+    const Kind& kind() const { return *kind_; }
+    void take(const common::PersonKey& person);  // whose records exist
+    // The card has stored his main record. When did he begin to work?
+    struct Start {
+        bool after2005 = false, after2006 = false;
+    };
+    void enter(const common::PersonKey& person, const Start& start);
+    const common::PersonKey& person() const { return copy_.person(); }
+    bool isEmpty() const { return copy_.isEmpty(); }
+    QString name() const;
+    QString persons() const;  // he, as a key query on the main set
+
+    // --- what he earned ---
+
+    // Has he another result than the one of what stands on his card?
+    bool isReformed() const { return reform_.has_value(); }
+    bool isReformCurrent() const;
+    // Answers what didn't fit in his main record and was left out.
+    QStringList reform(const Progress& progress = {});
+    void keepReform();   // the result holds on
+    void leaveReform();  // back to his card, as it was typed
+    // Who began to work after the reform has no result of it.
+    void beginWithoutReform();
+
+    bool hasEducation() const;  // that the wage of newcomers goes by
+    // Orders and wage records year by year up to now. Answers what was lacking.
+    QStringList compute(const Progress& progress = {});
+
+    // --- the way into the standard database ---
+
+    int formerRecords() const;  // wage records there that give way to the new ones
+    void save();
+    void keepEntries();                                                   // what was typed, without wages
+    bool hasEntries() const { return !isEmpty() && copy_.hasChanges(); }  // that neither of them has stored
+
+  private:
+    MainRecord record() const;
+    QString checkedKind() const;
+    void completePostClasses();
+    void removeFilled();
+    void noteFilled(const QStringList& empty);
+    QStringList emptySets() const;
+    void clearWages();
+    void markLast();
+
+    const Place place_;
+    ado::Connection& cn_;
+    const business::BusinessSettings settings_;
+    const ReformSettings reformSettings_;
+    const QStringList sets_;
+    business::BusinessLock lock_;
+    const common::BusinessMark mark_;
+    business::BusinessRows rows_;
+    PersonCopy copy_;
+    std::optional<common::PersonKeys> keys_;           // he, for statements
+    std::shared_ptr<standards::Standards> standards_;  // as they were when he began
+    const Kind* kind_ = &kinds[0];
+    Start start_;
+    std::optional<RecordChange> reform_;
+    QMap<QString, QStringList> filled_;  // rows that the reform added to sets of the officer, by table
+};
+
+}  // namespace newcomers

@@ -1,0 +1,265 @@
+// Newcomers of the sample office in March 2026. Everything was worked out by hand: the reform by its tables
+// and wages, the years since as in the tests of the transfer library.
+#include "newcomers/Intake.h"
+
+#include <gtest/gtest.h>
+
+#include "business/CBusiness.h"
+#include "common/Procedures.h"
+#include "common/Tables.h"
+#include "files/Profile.h"
+#include "testing/Installation.h"
+
+namespace {
+
+using newcomers::Intake;
+
+const newcomers::Kind& kindOf(const char* caption) {
+    for (const newcomers::Kind& kind : newcomers::kinds)
+        if (QString(kind.caption) == caption) return kind;
+    throw std::runtime_error(caption);
+}
+
+struct NewOffice : testing::Test {
+    NewOffice() {
+        common::registerProcedures();
+        installation.open(cn);
+        installation.open(calculation, "WageCalc");
+    }
+    ~NewOffice() override { ado::setServerTime({}); }
+
+    void open(const char* caption, int year) {
+        ado::setServerTime(QDateTime(QDate(year, 3, 9), QTime(8, 0)));
+        const newcomers::Kind& kind = kindOf(caption);
+        const ado::Recordset item = cn.Execute(
+            "select BusinessID,BIName from GZ_BusinessItem where BusinessID in(9,10,11) and Typeid=?",
+            {kind.category});
+        const auto settings = business::BusinessSettings::read(cn, int(item.row().integer(0)),
+                                                               item.row().text(1), "C001", kind.category);
+        const files::Profile profile(TEST_FOLDER "/../../../programs/payreform/beside/suite.ini");
+        const auto setting = [&](const QString& key) {
+            return profile.value("FILL_SUB_SETID", key + kind.category);
+        };
+        intake.reset();
+        intake =
+            std::make_unique<Intake>(Intake::Place{calculation, cn, "SA", "李梅"}, settings,
+                                     Intake::ReformSettings{setting("ST_2006_"), setting("fillSubSetIds_")});
+        intake->begin(kind);
+    }
+    // As the card stores him.
+    void enter(const QString& fields, const Intake::Start& start = {}) {
+        const common::SetTable main = intake->table("A001");
+        const common::PersonKey person =
+            common::Records(calculation, main).addPerson("0101", {{"A0101", "新同志"}});
+        calculation.Execute("update " + main.name() + " set " + fields);
+        intake->enter(person, start);
+    }
+    // As the page of the years has them, but for some.
+    void assess(const QMap<int, QString>& others = {}) {
+        QVector<newcomers::Assessment> years = assessments(calculation, intake->kind(), intake->person());
+        for (newcomers::Assessment& each : years) each.result = others.value(each.year, each.result);
+        store(calculation, intake->kind(), intake->person(), years);
+    }
+    std::string text(ado::Connection& from, const QString& query) {
+        QString out;
+        const ado::Recordset found = from.Execute(query);
+        for (const ado::Row row : found) {
+            QStringList line;
+            for (size_t i = 0; i < found.columns().size(); ++i)
+                line << (row.text(int(i)).isEmpty() ? "-" : row.text(int(i)));
+            out += "\n" + line.join(' ');
+        }
+        return out.toStdString();
+    }
+    std::string history(const QString& wages) {
+        const QString orders = intake->table("A055").name();
+        return text(calculation, "select o.A5545,o.A5515,o.A5510," + wages + " from " + orders +
+                                     " o inner join " + intake->table("A058").name() +
+                                     " w on w.ID=o.ID order by o.ID");
+    }
+
+    testing::Installation installation;
+    ado::Connection cn, calculation;
+    std::unique_ptr<Intake> intake;
+};
+
+// Post 10 for 7 years is worth grade 24 less 7/4, 17 years make step 5. Formerly 230 + 17 + 280 + 340 = 867.
+// After 8 years in the post 572 of grade 22 is the next above 554; two competent years make a step.
+TEST_F(NewOffice, CivilServant) {
+    open("机关公务员", 2010);
+    enter("A0141='1990-08-01',G0144='04',C0125='11',C0117='210',G0132='2000-05-01',G0107='10',G0142='4'");
+    EXPECT_EQ(intake->reform(), QStringList());
+    assess();
+    EXPECT_EQ(intake->compute(), QStringList());
+    EXPECT_EQ(history("w.E5806,w.E5804,w.E5803,w.E5805,w.C5804,w.E5881,o.E5504,o.E5507"), R"(
+2006-07-01 01 11 23 05 410 554 964 97 2006 2006
+2007-01-01 07 11 22 04 410 572 982 18 2007 2006
+2008-01-01 05 11 22 05 410 609 1019 37 2007 2006
+2010-01-01 05 11 22 06 410 646 1056 37 2007 2010)");
+}
+
+// Post grade 10 of 13 for 7 years, 13 reform years: 1 + 6 + 3 + 6 = scale 16. Teachers have a tenth more: 680
+// and 317 are 748 and 349. The failed year brings no scale.
+TEST_F(NewOffice, Teacher) {
+    open("事业专业技术人员", 2009);
+    enter("A0141='1994-08-01',G0144='04',C0125='22',C0170='0102',C0151='2000-05-01',C9539='100',G0135=430");
+    EXPECT_EQ(intake->reform(), QStringList());
+    assess({{2007, "24"}});
+    intake->compute();
+    EXPECT_EQ(history("w.C5806,w.I5807,w.I5808,w.I5809,w.C5804,w.E5881,o.E5507"), R"(
+2006-07-01 01 22 210 748 16 349 1097 382 2006
+2007-01-01 02 22 210 748 17 376 1124 27 2007
+2009-01-01 02 22 210 748 18 402 1150 26 2009)");
+}
+
+// Seven years make step 5; second in a competition of level 110 is worth 750. A step for each year.
+TEST_F(NewOffice, Athlete) {
+    open("运动员", 2009);
+    enter("A0141='2000-08-01',G0144='06',C0125='51',A8100='18',A3105='110',A3104='102'");
+    EXPECT_EQ(intake->reform(), QStringList());
+    assess();
+    intake->compute();
+    EXPECT_EQ(history("w.I5817,w.I5818,w.I5819,w.C5804,w.C5877,w.E5881,o.E5507"), R"(
+2006-07-01 01 51 05 735 750 1485 1485 0 2006
+2007-01-01 26 51 06 755 750 1505 1505 20 2007
+2008-01-01 26 51 07 775 750 1525 1525 20 2008
+2009-01-01 26 51 08 800 750 1550 1550 25 2009)");
+}
+
+// A bachelor has 685 on probation, then grade 25 step 2 in post 11. Two competent years make a step.
+TEST_F(NewOffice, WhoBeganAfterTheReform) {
+    open("机关公务员", 2011);
+    enter("A0141='2007-07-01',G0144='04',C0125='11'", {.after2006 = true});
+    intake->beginWithoutReform();
+    EXPECT_FALSE(intake->hasEducation());
+    calculation.Execute("update A004A001 set A0430='2007-06-30'");
+    EXPECT_TRUE(intake->hasEducation());
+    assess({{2007, "15"}});
+    intake->compute();
+    EXPECT_EQ(history("w.E5806,w.E5804,w.E5803,w.E5805,w.C5804,w.E5831,w.E5881,o.E5504,o.E5507"), R"(
+2007-08-01 43 15 - - - - - 685 - 2006 2006
+2008-08-01 14 11 25 02 380 380 760 - 75 2008 2008
+2010-01-01 05 11 25 03 380 408 788 - 28 2008 2010)");
+}
+
+// What the standard database has of everybody.
+QStringList everything(ado::Connection& cn, const QString& category) {
+    QStringList out;
+    for (const QString& table : common::tablesOfCategory(cn, category)) {
+        const ado::Recordset all = cn.Execute("select * from " + table + " order by B0110,A0100");
+        for (const ado::Row row : all) {
+            QStringList values{table};
+            for (int i = 0; i < int(all.columns().size()); ++i) values << row.text(i);
+            out << values.join('|');
+        }
+    }
+    out.sort();
+    return out;
+}
+
+// An existing person goes through all steps, back and forth. Nothing reaches the standard database before the
+// save, which takes the place of his former wages.
+TEST_F(NewOffice, OnlySavingChangesTheStandardDatabase) {
+    open("机关公务员", 2026);
+    const QStringList before = everything(cn, "A001");
+    const ado::Recordset found = cn.Execute("select B0110,A0100 from A001A001 where A0101='刘建华'");
+    const common::PersonKey liu{found.text("B0110"), found.text("A0100")};
+    intake->take(liu);
+    intake->enter(liu, {});
+    EXPECT_FALSE(intake->isReformed());
+    intake->reform();
+    assess();
+    intake->compute();
+    const std::string first = history("w.E5806,w.E5804,w.C5804");
+
+    // Back to the card: it shows what was typed, and the same card needs no new reform.
+    newcomers::MainRecord card(calculation, intake->table("A001"), liu);
+    intake->leaveReform();
+    EXPECT_TRUE(intake->isReformCurrent());
+    intake->keepReform();
+    intake->compute();
+    EXPECT_EQ(history("w.E5806,w.E5804,w.C5804"), first);
+    intake->leaveReform();
+    card.write({{"G0103", 8}});
+    EXPECT_FALSE(intake->isReformCurrent());
+    intake->reform();
+    intake->compute();
+    EXPECT_NE(history("w.E5806,w.E5804,w.C5804"), first);
+
+    // What can't be reformed leaves the former result.
+    intake->leaveReform();
+    const common::Values typed = card.read();
+    card.write({{"C0117", "204"}});
+    EXPECT_THROW(intake->reform(), std::runtime_error);
+    card.write({{"C0125", "22"}});
+    EXPECT_THROW(intake->reform(), std::runtime_error);
+    card.write({{"C0117", typed["C0117"]}, {"C0125", typed["C0125"]}});
+    intake->reform();
+    intake->compute();
+    EXPECT_EQ(everything(cn, "A001"), before);
+
+    const int former = intake->formerRecords(),
+              records = calculation.value("select count(*) from A058A001").toInt();
+    EXPECT_GT(former, 0);
+    intake->save();
+    const QString own = " where B0110+A0100=" + common::quoted(liu.joined());
+    EXPECT_EQ(cn.value("select count(*) from A058A001" + own).toInt(), records - 1);
+    for (const char* waiting : {"GZ_A055A001", "GZ_CAL_A055A001", "GZ_A058A001", "GZ_CAL_A058A001"})
+        EXPECT_EQ(cn.value("select count(*) from " + QString(waiting) + own).toInt(), 1) << waiting;
+    EXPECT_EQ(cn.value("select count(*) from A058A001" + own + " and left(Status,1)='1'").toInt(), 1);
+    EXPECT_EQ(cn.value("select count(*) from GZ_A007A001" + own).toInt(), 0);
+    const auto ofOthers = [&](QStringList rows) {
+        rows.removeIf([&](const QString& row) { return row.contains(liu.person); });
+        return rows;
+    };
+    EXPECT_EQ(ofOthers(everything(cn, "A001")), ofOthers(before));
+
+    // Somebody else works on him meanwhile.
+    cn.Execute("update A001A001 set A0114='示例县'" + own);
+    EXPECT_THROW(intake->save(), std::runtime_error);
+}
+
+// Without wages, when the officer leaves before the end.
+TEST_F(NewOffice, EntriesCanBeKeptWithoutWages) {
+    open("事业行政管理人员", 2026);
+    const int persons = cn.value("select count(*) from A001A002").toInt(),
+              greatest = cn.value("select max(ID) from A001A002").toInt();
+    enter("A0141='1990-08-01',G0144='04',C0125='21',C0170='0306',C0150='2003-05-01'");
+    intake->reform();
+    assess();
+    intake->compute();
+    intake->keepEntries();
+    EXPECT_EQ(cn.value("select count(*) from A001A002").toInt(), persons + 1);
+    EXPECT_EQ(text(cn, "select ID,C0170,I0107,A0160 from A001A002 where A0101='新同志'"),
+              "\n" + std::to_string(greatest + 100) + " 0306 - -");
+    const QString own = " where A0100 in (select A0100 from A001A002 where A0101='新同志')";
+    for (const char* wages : {"A055A002", "A058A002", "GZ_A055A002"})
+        EXPECT_EQ(cn.value("select count(*) from " + QString(wages) + own).toInt(), 0) << wages;
+    EXPECT_EQ(cn.value("select count(*) from A025A002" + own).toInt(), 20);
+}
+
+// An office that approves for itself has no use for buffers.
+TEST_F(NewOffice, WhatNeedsNoApprovalIsSettledAtOnce) {
+    cn.Execute("update GZ_BusinessItem set overstate=0 where BusinessID=9");
+    open("机关公务员", 2010);
+    enter("A0141='1990-08-01',G0144='04',C0125='11',C0117='210',G0132='2000-05-01'");
+    intake->reform();
+    assess();
+    intake->compute();
+    intake->save();
+    const QString own = " where A0100 in (select A0100 from A001A001 where A0101='新同志')";
+    EXPECT_EQ(
+        text(cn, "select E5806,E5804,isnull(Status2,'') from A058A001" + own + " and left(Status,1)='1'"),
+        "\n22 06 -");
+    for (const char* buffer : {"GZ_A055A001", "GZ_CAL_A055A001", "GZ_A058A001", "GZ_CAL_A058A001"})
+        EXPECT_EQ(cn.value("select count(*) from " + QString(buffer) + own).toInt(), 0) << buffer;
+}
+
+TEST_F(NewOffice, OneProgramWorksOnACategory) {
+    open("机关公务员", 2026);
+    const auto settings = intake->settings();
+    EXPECT_THROW(business::CBusiness({calculation, cn, "SA"}, settings), business::BusinessRefused);
+    EXPECT_THROW(Intake({calculation, cn, "WANG", "王芳"}, settings, {}), business::BusinessRefused);
+}
+
+}  // namespace

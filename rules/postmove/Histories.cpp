@@ -1,0 +1,91 @@
+#include "postmove/Histories.h"
+
+#include "postmove/TransferTables.h"
+#include "postmove/clsBusiness.h"
+
+namespace postmove {
+
+namespace {
+
+using Transfer = bool (clsBusiness::*)(const QString&, const QString&, const QString&);
+
+struct Way {
+    const char *category, *kinds;  // the kind of staff that the person's current order names; empty: any
+    Transfer transfer;
+};
+constexpr Way ways[]{
+    {"A001", "", &clsBusiness::doTransferJgGwyBusiness},
+    {"A021", "13 16 17", &clsBusiness::doTransferJgJsGrBusiness},
+    {"A021", "14 18 19", &clsBusiness::doTransferJgPtGrBusiness},
+    {"A002", "21 25 2E", &clsBusiness::doTransferSyXzglBusiness},
+    {"A002", "22 26 2F", &clsBusiness::doTransferSyZyjsBusiness},
+    {"A002", "23 27 29", &clsBusiness::doTransferSyJsgrBusiness},
+    {"A002", "24 28 2A", &clsBusiness::doTransferSyPtgrBusiness},
+    {"A002", "51 52 53 54 55", &clsBusiness::doTransferYDYBusiness},
+};
+
+Transfer wayOf(const QString& category, const QString& kind) {
+    for (const Way& way : ways)
+        if (category == way.category && (!*way.kinds || QString(way.kinds).split(' ').contains(kind)))
+            return way.transfer;
+    return nullptr;
+}
+
+const char* importOf(const QString& category) {
+    return category == "A001"   ? "GT_JG_DataImport"
+           : category == "A021" ? "GT_JGGR_DataImport"
+                                : "GT_SY_DataImport";
+}
+
+}  // namespace
+
+Histories computeHistories(ado::Connection& cn, const QString& category, const common::PersonKeys& persons,
+                           const QString& AppPath) {
+    registerProcedures();
+    const QString orders = common::SetTable("A055", category).name(),
+                  main = common::SetTable("A001", category).name();
+    clsBusiness library;
+    library.setCn(&cn);
+    library.setAppPath(AppPath);
+    library.doConnectToMDB();
+    library.doConnectToSQL();
+
+    ado::Transaction all(cn);
+    cn.Call(importOf(category), {" and " + persons.condition()});
+    Histories out;
+    QVector<common::PersonKey> done;
+    for (const ado::Row person :
+         cn.Execute("select m.B0110,m.A0100,m.A0101,o.A5510 from " + main + " m left join " + orders +
+                    " o on o.B0110=m.B0110 and o.A0100=m.A0100 and left(o.Status,1)='1' where "
+                    "m.B0110+m.A0100 in (" +
+                    persons.query() + ") order by m.B0110,m.ID")) {
+        const QString name = person.text(2).trimmed(), kind = person.text(3).trimmed();
+        const Transfer transfer = wayOf(category, kind);
+        if (transfer) (library.*transfer)(person.text(0), person.text(1), category);
+        const QStringList told = library.takeMessages();
+        if (transfer && library.Succeeded()) {
+            done << common::PersonKey{person.text(0), person.text(1)};
+            out.remarks << told;
+        } else {
+            out.missing << (!told.isEmpty() ? told.join('\n')
+                            : transfer      ? name + "：没有套改结果"
+                                       : name + "：人员类别“" + kind + "”没有逐年计算工资的规则");
+        }
+    }
+    out.written = int(done.size());
+    if (out.written > 0) {
+        const auto backFill = [&](const common::PersonKeys& written) {
+            const QString those = " in (" + written.query() + ")";
+            cn.Call("GT_WageAndWageChange_BackFill", {category, " and a.B0110+a.A0100" + those});
+            // A new post of this kind is confirmed with the rise of its own year.
+            if (category == "A002")
+                cn.Execute("update " + orders +
+                           " set E5511='16' where A5515='19' and E5507=year(A5545) and B0110+A0100" + those);
+        };
+        out.missing.isEmpty() ? backFill(persons) : backFill(common::PersonKeys(cn, done));
+    }
+    all.commit();
+    return out;
+}
+
+}  // namespace postmove

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QProxyStyle>
+
+namespace start {
+
+// The one look of all programs, on top of the desktop's own style, and windows that are never larger than
+// their screen.
+class Look : public QProxyStyle {
+    Q_OBJECT
+  public:
+    using QProxyStyle::polish;
+    void polish(QApplication* application) override;
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* answer) const override;
+    // A picture in a chosen row keeps its colours; tinted like the row it couldn't be seen.
+    QPixmap generatedIconPixmap(QIcon::Mode mode, const QPixmap& picture,
+                                const QStyleOption* option) const override;
+
+  protected:
+    bool eventFilter(QObject* receiver, QEvent* event) override;
+};
+
+// What doesn't fit scrolls above the dialog's last row, which holds its buttons.
+void fitScreen(QWidget& window, const QSize& screen);
+
+}  // namespace start
