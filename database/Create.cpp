@@ -3,7 +3,6 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
-#include <QRegularExpression>
 #include <QTemporaryDir>
 #include <filesystem>
 
@@ -49,40 +48,11 @@ QString resource(const char* name) {
     return QString::fromUtf8(resourceBytes(name));
 }
 
-// Packages hold tables of the same form as the database.
-void createPackages(const QString& folder) {
-    for (const char* name : {"/send", "/receive"}) {
-        if (!QDir().mkpath(folder + name))
-            throw ado::Error(tsql::NotReached, "不能建立文件夹：" + folder + name);
-        // The group shares the folders as it does the databases.
-        std::filesystem::permissions((folder + name).toStdString(), std::filesystem::perms::group_all,
-                                     std::filesystem::perm_options::add);
-    }
-    ado::Connection data;
-    data.OpenFile(folder + "/send/senddata.mdb", ado::Connection::Create);
-    data.Execute(
-        "create table sr_viewitem(typeid char(4),setid char(4),fieldname varchar(10),description varchar(50),"
-        "primary key(typeid,setid,fieldname))");
-
-    ado::Connection reports;
-    reports.OpenFile(folder + "/send/ReportSend.mdb", ado::Connection::Create);
-    ado::Transaction all(reports);
-    static const QRegularExpression definition(
-        "create table (rpt_(?!Roster)\\w+\\(.*?\\)\\)?)\\n(?=create|\\n)",
-        QRegularExpression::DotMatchesEverythingOption);
-    for (const auto& found : definition.globalMatch(resource("tables.sql")))
-        reports.Execute(found.captured(0));
-    for (const char* name : {"rpt_check", "rpt_condition_item", "rpt_data", "rpt_datarange", "rpt_datatable"})
-        reports.Execute("create table " + QString(name) + "(rptcode int)");
-    all.commit();
-}
-
 void describe(const QString& folder, const QString& adminPassword) {
     ado::createInstallation(folder, adminPassword);
     ado::Connection cn;
     cn.Open({folder, "master", "SA", adminPassword});
     for (const char* name : {standard, calculation}) ado::createDatabase(cn, name);
-    createPackages(folder);
     ado::Transaction all(cn);
     for (const char* name : {calculation, standard}) {
         cn.setDefaultDatabase(name);

@@ -55,7 +55,6 @@ void fillStandards(ado::Connection& connection);         // standard and reform 
 void createFixedStandards(ado::Connection& connection);  // as views; for each database
 void createFormulas(ado::Connection& connection);       // standard tables and formulas of the wage businesses
 void createStandardsFile(ado::Connection& connection);  // after the standards
-void createPackages(const QString& folder);             // empty packages for sending data and reports
 void createSampleUnits(ado::Connection& connection);    // with their users
 void createSamplePersons(ado::Connection& connection);
 void createManyUnits(ado::Connection& connection, int persons);

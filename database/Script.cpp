@@ -30,6 +30,9 @@ bool runBatch(ado::Connection& cn, const QString& batch, QTextStream& out) {
     } catch (const ado::Error& error) {
         out << "error 0x" << QString::number(error.number(), 16).toUpper() << ": " << error.what() << "\n\n";
         return false;
+    } catch (const std::exception& error) {
+        out << "error: " << error.what() << "\n\n";
+        return false;
     }
 }
 

@@ -212,7 +212,7 @@ int main(int argc, char** argv) {
     } catch (const UsageError& error) {
         fprintf(stderr, "%s\n\n%s", qPrintable(error.text), usage);
         return 2;
-    } catch (const ado::Error& error) {
+    } catch (const std::exception& error) {
         fprintf(stderr, "%s\n", error.what());
         return 1;
     }

@@ -120,8 +120,8 @@ TEST_F(UpgradeTest, KnowsInstallationsFromBeforeVersionsAndRefusesNewerOnes) {
         installation.open(cn);
         try {
             common::requireDatabase(cn, database, role);
-        } catch (const ado::Error& error) {
-            return error.text();
+        } catch (const std::runtime_error& error) {
+            return QString::fromUtf8(error.what());
         }
         return QString();
     };

@@ -19,7 +19,7 @@ using tsql::Code;
 namespace {
 
 constexpr qint64 longestWaitForOthers = 40'000;  // milliseconds
-constexpr qint64 shortWaitForOthers = 300;
+constexpr qint64 shortWaitForOthers = 100;
 
 qint64 milliseconds() {
     using namespace std::chrono;
@@ -306,9 +306,11 @@ int Sqlite::beginLarge() {
             direct("begin exclusive");
             level_ = 1;
         } catch (const Error& error) {
-            if (error.number() == tsql::TimedOut && milliseconds() - since < longestWaitForOthers) continue;
-            endLarge();
-            throw;
+            if (error.number() != tsql::TimedOut || milliseconds() - since > longestWaitForOthers) {
+                endLarge();
+                throw;
+            }
+            QThread::msleep(50 + QRandomGenerator::global()->bounded(200));
         }
     patience_ = longestWaitForOthers;
     isLarge_ = holdsTempdb_ = true;

@@ -181,14 +181,21 @@ void Binder::bind(Statement& statement) {
         case Statement::Query: {
             const std::vector<Column> columns = select(*statement.select, nullptr);
             if (statement.select->cores.front().into.empty()) break;
+            requireOwnName(statement.select->cores.front().into, statement.position);
             for (Core& core : statement.select->cores) storeRow(core.items, columns, statement.position);
             break;
         }
         case Statement::Insert: insert(statement); break;
         case Statement::Update: update(statement); break;
         case Statement::Delete: remove(statement); break;
-        case Statement::CreateView: bindView(*statement.select); break;
-        case Statement::CreateTable: defaults(statement); break;
+        case Statement::CreateView:
+            requireOwnName(statement.target, statement.position);
+            bindView(*statement.select);
+            break;
+        case Statement::CreateTable:
+            requireOwnName(statement.target, statement.position);
+            defaults(statement);
+            break;
         case Statement::AddColumn: defaults(statement); [[fallthrough]];
         case Statement::Truncate:
         case Statement::AddKey:
@@ -319,6 +326,13 @@ bool Binder::systemTable(Source& source) {
     source.schema = catalogue_.schema(source.path.size() > 2 ? source.path[0] : std::string());
     asksWorkTables_ |= schemaTables || source.schema == "tempdb";
     return true;
+}
+
+// Nobody could read what is called like a system table.
+void Binder::requireOwnName(const std::vector<std::string>& path, size_t position) {
+    Source made;
+    made.path = path;
+    if (systemTable(made)) fail("“" + path.back() + "”是系统表的名称", position);
 }
 
 // In a view stars stay, so that it shows columns added later.

@@ -91,6 +91,7 @@ class Binder {
     bool showsRowsOfOneTable(const Core& core, const Table& view);
     void defaults(Statement& statement);
     void findTarget(Statement& statement, Scope& scope);
+    void requireOwnName(const std::vector<std::string>& path, size_t position);
     void storeRow(std::vector<Item>& items, const std::vector<Column>& columns, size_t position);
 
     std::string_view text_;

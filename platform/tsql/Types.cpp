@@ -123,7 +123,7 @@ Type commonType(const Type& a, const Type& b) {
         const int whole = std::max(a.length - a.scale, b.length - b.scale);
         result.scale = std::max(a.scale, b.scale);
         result.length = std::min(38, whole + result.scale);
-    } else if (high.family() == Family::Whole && low.code == Code::BigInt) {
+    } else if (high.family() == Family::Whole && low.family() == Family::Whole && low.length > high.length) {
         result = low;
     }
     return result;

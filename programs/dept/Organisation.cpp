@@ -3,8 +3,10 @@
 #include <QScopeGuard>
 #include <algorithm>
 
+#include "common/Categories.h"
 #include "common/Initials.h"
 #include "common/Names.h"
+#include "common/Refuse.h"
 #include "common/Rights.h"
 #include "common/Tables.h"
 #include "dept/CodeChange.h"
@@ -13,11 +15,9 @@
 
 namespace dept {
 
-namespace {
+using common::refuse;
 
-[[noreturn]] void refuse(const QString& text) {
-    throw std::runtime_error(text.toStdString());
-}
+namespace {
 
 bool isNumber(const QString& text) {
     return !text.isEmpty() &&
@@ -231,8 +231,8 @@ void Organisation::store(const QVector<Node>& nodes) const {
 
 QVector<common::SetTable> Organisation::mainSets() const {
     QVector<common::SetTable> out;
-    for (const ado::Row row : cn_.Execute("select typeid from sr_builtcollect where setid='B001'"))
-        out << common::SetTable("B001", row.text(0));
+    for (const QString& category : common::categoriesWith(cn_, "B001"))
+        out << common::SetTable("B001", category);
     return out;
 }
 
@@ -318,10 +318,10 @@ void Organisation::requireDeletion(const QStringList& codes) const {
                 .RecordCount() > 0;
     if (!hasData) return;
     const common::Rights rights = common::Rights::read(cn_, user_);
-    for (const ado::Row row :
-         cn_.Execute("select distinct setid from sr_builtcollect where left(setid,1)='B' and typeid in"
-                     "(select typeid from sr_unittype where typeidtype not in('2','3','4'))"))
-        if (!rights.T_Priv4.has(row.text(0))) refuse("有的单位数据库表您没有删除权限，请与系统管理员联系");
+    for (const common::Category& category : common::unitCategories(cn_))
+        for (const QString& set : common::allSets(cn_, category.id))
+            if (!category.isOfPosts && !rights.T_Priv4.has(set))
+                refuse("有的单位数据库表您没有删除权限，请与系统管理员联系");
 }
 
 void Organisation::requireEmpty(const QStringList& codes) const {

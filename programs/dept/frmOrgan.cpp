@@ -351,10 +351,7 @@ void frmOrgan::modifyNode() {
 
 // Persons of a node go elsewhere. False: the user gives up.
 bool frmOrgan::movePersons(const QString& code) {
-    transfer::frmTransfer window({.cn = &session_.MainCn,
-                                  .rights = session_.rights(),
-                                  .UseType = transfer::Use::Revoke,
-                                  .CurUnit = code},
+    transfer::frmTransfer window(session_.viewer({}), {.UseType = transfer::Use::Revoke, .CurUnit = code},
                                  this);
     window.load();
     window.exec();

@@ -14,6 +14,7 @@
 #include "standards/Standards.h"
 #include "start/EmptyHint.h"
 #include "start/Help.h"
+#include "start/Look.h"
 #include "start/dlgProgress.h"
 #include "ui_frmMain.h"
 
@@ -115,6 +116,7 @@ void frmMain::showList(const DueList& list) {
     QList<QTreeWidgetItem*> items;
     for (const QStringList& row : list.rows) {
         items << new QTreeWidgetItem(row);
+        start::alignNumbers(*items.last());
         items.last()->setToolTip(int(row.size()) - 1, row.last());  // remarks may be long
     }
     QTreeWidget* view = ui_->lvwContent;

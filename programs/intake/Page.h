@@ -16,10 +16,8 @@ class Page : public QWidget {
     virtual bool back() { return commit(); }
     virtual bool commit() { return true; }  // what is being typed is stored
 
-  signals:
-    void nextWanted();
-
   protected:
+    bool mayRecompute();  // asks when the result was corrected by hand
     newcomers::Intake& person() const { return session_.person(); }
     Session& session_;
 };

@@ -26,7 +26,7 @@ PersonGrid::PersonGrid(Session& session, const QString& title)
     commands_.add({"delete", "删 除", [this] { grid_->DeleteRecord(); }, "remove", "", "删除选择的记录"});
     commands_.add({"YnEdit", "编 辑", {}, "edit", "F4"})->setCheckable(true);
     commands_.add({"refresh", "刷新", [this] { refresh(); }, "refresh", "F5"});
-    commands_.add({"qingkong", "清空", [this] { grid_->ClearCell(); }, "", "", "清空当前单元格"});
+    commands_.add({"qingkong", "清空", [this] { grid_->ClearCell(); }, "clear", "", "清空当前单元格"});
     connect(commands_["YnEdit"], &QAction::toggled, this, &PersonGrid::update);
     connect(grid_, &grid::Rowpad::PointerClick, this, [this](int button, const QPoint& at) {
         QMenu menu;
@@ -96,12 +96,12 @@ bool SetPage::next() {
         desktop::MsgBox(this, "请录入学历信息！", "信息提示");
         return false;
     }
-    if (&kind_ == &postPage || &kind_ == &athletePage) compute();
-    return true;
+    return (&kind_ != &postPage && &kind_ != &athletePage) || person().isComputed() || compute();
 }
 
 // The last set is complete: the wages can be worked out.
-void SetPage::compute() {
+bool SetPage::compute() {
+    if (!mayRecompute()) return false;
     QStringList lacking;
     {
         start::dlgProgress progress("正在计算...", this);
@@ -112,6 +112,7 @@ void SetPage::compute() {
         });
     }
     if (!lacking.isEmpty()) desktop::MsgBox(this, lacking.join('\n'), "信息提示");
+    return true;
 }
 
 }  // namespace intake

@@ -57,7 +57,7 @@ class SetPage : public Page {
     bool commit() override { return grid_->commit(); }
 
   private:
-    void compute();
+    bool compute();
 
     const SetPageKind& kind_;
     PersonGrid* grid_;

@@ -118,8 +118,12 @@ void Wizard::beginAnew() {
 
 // What becomes of entries that nobody has saved?
 bool Wizard::mayLeave() {
-    if (!session_.hasBegun() || !session_.person().hasEntries()) return true;
+    if (!session_.hasBegun()) return true;
     newcomers::Intake& intake = session_.person();
+    // On his card stands what was typed; what was saved has the result of the reform too.
+    const bool isOnCard = intake.isReformCurrent();
+    if (isOnCard) intake.keepReform();
+    if (!intake.hasEntries()) return true;
     const Answer answer = MsgBox(this, {.text = "是否要删除临时信息?\n\n是：放弃“" + intake.name() +
                                                 "”还没有保存的信息。\n否：保存录入的信息，不保存工资。",
                                         .title = "提示信息",
@@ -127,7 +131,8 @@ bool Wizard::mayLeave() {
                                         .buttons = Buttons::YesNoCancel,
                                         .loses = true});
     if (answer == Answer::No) intake.keepEntries();
-    return answer == Answer::Yes || answer == Answer::No;
+    if (answer == Answer::Cancel && isOnCard) intake.leaveReform();
+    return answer != Answer::Cancel;
 }
 
 void Wizard::closeEvent(QCloseEvent* event) {

@@ -69,6 +69,7 @@ void frmEnterBaseInfo::choose() {
     if (picker.exec() != QDialog::Accepted || !commit() || !mayLeave_()) return;
     person().take(picker.chosen());
     show(picker.chosen());
+    window()->activateWindow();
     card_->setFocus();
 }
 
@@ -94,7 +95,7 @@ bool frmEnterBaseInfo::next() {
         intake.keepReform();
         return true;
     }
-    return reform();
+    return mayRecompute() && reform();
 }
 
 bool frmEnterBaseInfo::reform() {

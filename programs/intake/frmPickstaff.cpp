@@ -7,11 +7,12 @@
 #include "business/OrderMarks.h"
 #include "desktop/Messages.h"
 #include "intake/Session.h"
+#include "pickstaff/PersonList.h"
 
 namespace intake {
 
 frmPickstaff::frmPickstaff(Session& session, QWidget* parent)
-    : QDialog(parent), session_(session), list_(new pickstaff::SelPerson) {
+    : QDialog(parent), session_(session), list_(new pickstaff::SelPerson), lblNobody_(new QLabel) {
     setObjectName("frmPickstaff");
     setWindowTitle("选择人员");
     resize(720, 520);
@@ -20,6 +21,10 @@ frmPickstaff::frmPickstaff(Session& session, QWidget* parent)
     buttons->button(QDialogButtonBox::Ok)->setText("确定");
     buttons->button(QDialogButtonBox::Cancel)->setText("取消");
     auto* layout = new QVBoxLayout(this);
+    lblNobody_->setText(
+        "您的当前单位没有可以选择的人员。当前单位在工资管理的主窗口中选择；工资正在审批的人员不能选择。");
+    lblNobody_->setWordWrap(true);
+    layout->addWidget(lblNobody_);
     layout->addWidget(list_, 1);
     layout->addWidget(buttons);
     connect(list_, &pickstaff::SelPerson::Click, this, [this](const QString& unit, const QString& person) {
@@ -62,8 +67,9 @@ void frmPickstaff::load() {
     list_->NotAutoCurrDpt = true;
     list_->fillTable("0", offered());
     list_->LoadPersons();
+    lblNobody_->setVisible(list_->ToTalPerson() == 0);
     list_->FirstPeop();
-    list_->setFocus();
+    list_->findChild<pickstaff::PersonList*>()->setFocus();
 }
 
 void frmPickstaff::confirm() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QDialog>
+#include <QLabel>
 
 #include "common/Names.h"
 #include "pickstaff/SelPerson.h"
@@ -25,6 +26,7 @@ class frmPickstaff : public QDialog {
 
     Session& session_;
     pickstaff::SelPerson* list_;
+    QLabel* lblNobody_;
     common::PersonKey chosen_;
 };
 

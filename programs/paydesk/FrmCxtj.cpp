@@ -234,7 +234,7 @@ QString FrmCxtj::setId() const {
 }
 
 queries::Scope FrmCxtj::scope() const {
-    return {mCategory_, session_.rights(), treelocal_};
+    return {viewer(), treelocal_};
 }
 
 QString FrmCxtj::markShown() const {
@@ -267,9 +267,8 @@ void FrmCxtj::offer(const queries::Asked& query, QueryResult::Kind kind) {
                                      : mCategory_.startsWith('A') ? "个人员"
                                                                   : "个单位",
                                      isSecond};
-    ado::Connection& cn = session_.StandardCn;
-    if (!ui_->Rowpad2->CommitEdit() || !result_.offer(cn, scope(), query, this, kind, counting)) return;
-    found_ = std::make_unique<common::PersonKeys>(cn, result_.cxstring());
+    if (!ui_->Rowpad2->CommitEdit() || !result_.offer(scope(), query, this, kind, counting)) return;
+    found_ = std::make_unique<common::PersonKeys>(session_.StandardCn, result_.cxstring());
     result_.replace(found_->query());
     RefreshForm();
 }

@@ -19,7 +19,11 @@ namespace {
 constexpr auto reporting = "业务数据上报", receiving = "审批数据接收";
 
 void tellDecided(const exchange::SentPackages::Decided& decided, QWidget* window) {
-    const QString passed = QString("审批结果已接收。%1 人通过审批，工资已存入人员信息。").arg(decided.passed);
+    QString passed = QString("审批结果已接收。%1 人通过审批，工资已存入人员信息。").arg(decided.passed);
+    if (decided.wasTakenBack)
+        passed +=
+            "\n\n　　这次上报已经撤回，但是上级单位的审批仍然有效。"
+            "通过的人员还没有上报的业务是按原工资办理的，已经取消。";
     if (decided.refused.isEmpty())
         MsgBox(window, passed, receiving);
     else
@@ -75,10 +79,10 @@ void report(Session& session, const QString& business, const QString& persons, c
              everybody.condition() + " and B0110+A0100 not in (" +
              sent.reportable(session.PersonType, keys.query()) + ") order by B0110,ID"))
         leftOut << row.text(0);
-    const int count = sent.report(session.PersonType, keys.query(), [&](const QByteArray& packed) {
-        exchange::Package::store(packed, path);
-        return true;
-    });
+    exchange::PackageFile file(path);
+    const int count = sent.report(session.PersonType, keys.query(),
+                                  [&](const QByteArray& packed) { return file.write(packed); });
+    file.publish();
     const QString text = QString(
                              "已上报 %1 人的业务，请把数据包交给上级单位审批：\n%2\n\n"
                              "审批结果回来后，在软件主界面选择【%3】。")
@@ -116,8 +120,8 @@ void reportNewcomers(Session& session, QWidget* window) {
 
 bool mayTakeBack(int persons, QWidget* window) {
     return MsgBox(window,
-                  {.text = QString("撤回以后，这 %1 人可以重做业务，上级单位对这次上报的审批不再有效。"
-                                   "如果上级单位已经审批，请不要撤回，而是请他们重新发送审批结果。\n"
+                  {.text = QString("撤回以后，这 %1 人可以重做业务。如果上级单位已经审批，请不要撤回，"
+                                   "而是请他们重新发送审批结果：已经通过的工资仍然有效。\n"
                                    "是否撤回？")
                                .arg(persons),
                    .title = receiving,
@@ -136,7 +140,7 @@ void receiveDecision(Session& session, QWidget* window) {
     exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
     if (package.letter().kind == exchange::Letter::Answer)
         return tellDecided(sent.takeAnswer(package), window);
-    sent.requireUnanswered(package);
+    sent.requireWaiting(package.letter());
     if (!mayTakeBack(package.cn().value("select count(*) from Persons").toInt(), window)) return;
     MsgBox(window, QString("已撤回 %1 人的业务。").arg(sent.takeBack(package.letter())), receiving);
 }

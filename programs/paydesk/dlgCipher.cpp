@@ -4,7 +4,7 @@
 #include <QFileInfo>
 
 #include "desktop/Messages.h"
-#include "paydesk/FileCipher.h"
+#include "exchange/FileCipher.h"
 #include "ui_dlgCipher.h"
 
 namespace paydesk {
@@ -63,11 +63,11 @@ void dlgCipher::run() {
                                                             .loses = true}) != desktop::Answer::Yes)
         return;
     const desktop::BusyPointer busy;
-    switch (mode_ == Encrypt ? paydesk::F_EncryptFile(source, target, password)
-                             : paydesk::F_DecryptFile(source, target, password)) {
-        case paydesk::CipherDone: break;
-        case paydesk::NoSource: return refuse("不能读取源文件！", ui_->txtSource);
-        case paydesk::NoTarget: return refuse("不能写入目标文件！", ui_->txtTarget);
+    switch (mode_ == Encrypt ? exchange::F_EncryptFile(source, target, password)
+                             : exchange::F_DecryptFile(source, target, password)) {
+        case exchange::CipherDone: break;
+        case exchange::NoSource: return refuse("不能读取源文件！", ui_->txtSource);
+        case exchange::NoTarget: return refuse("不能写入目标文件！", ui_->txtTarget);
         default: return refuse("密码错误，或者文件不是加密文件！", ui_->txtPassword);
     }
     desktop::MsgBox(this, mode_ == Encrypt ? "文件已经加密。" : "文件已经解密。", windowTitle());

@@ -255,13 +255,34 @@ void TForm1::takeUnit(int row) {
     ui_->bsSkinButton2->setFocus();
 }
 
+// Whoever has searched for a unit without taking it from the list still has the code of the former one.
+bool TForm1::isMeant(const QString& code, const QString& name) {
+    const QString real =
+        session_->StandardCn.value("select B0105 from B001C001 where B0110=? and " + isUnit(), {code})
+            .toString()
+            .trimmed();
+    return real.isEmpty() || real == name.trimmed() ||
+           desktop::MsgBox(
+               this,
+               {.text = QString("代码%1是“%2”，报表中的单位名称却是“%3”。仍要保存吗？").arg(code, real, name),
+                .title = messageTitle,
+                .icon = desktop::Icon::Question,
+                .buttons = desktop::Buttons::YesNo,
+                .loses = true}) == desktop::Answer::Yes;
+}
+
 void TForm1::saveUnit() {
-    if (ui_->bsSkinEdit2->text().isEmpty()) return;
-    if (!desktop::attempt(this, messageTitle,
-                          [&] { data_.storeUnit(ui_->bsSkinEdit2->text(), ui_->bsSkinEdit1->text()); }))
-        return;
-    UnitCode = ui_->bsSkinEdit2->text();
-    unitName_ = ui_->bsSkinEdit1->text();
+    const QString code = ui_->bsSkinEdit2->text(), name = ui_->bsSkinEdit1->text();
+    if (code.isEmpty()) return;
+    bool isStored = false;
+    desktop::attempt(this, messageTitle, [&] {
+        if (!isMeant(code, name)) return;
+        data_.storeUnit(code, name);
+        isStored = true;
+    });
+    if (!isStored) return;
+    UnitCode = code;
+    unitName_ = name;
     showScope();
     tell("单位选择保存成功！");
 }

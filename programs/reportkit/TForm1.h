@@ -62,6 +62,7 @@ class TForm1 : public QMainWindow {
     QString isUnit();
     void findUnits();
     void takeUnit(int row);
+    bool isMeant(const QString& code, const QString& name);
     void saveUnit();
 
     Order order();

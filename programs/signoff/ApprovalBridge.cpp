@@ -26,18 +26,14 @@ bool ApprovalBridge::Receive() {
     }
     if (MsgBox(window_, "这个数据包已经审批存档。是否重新发送它的审批结果？", "提示", Icon::Question,
                Buttons::YesNo) == Answer::Yes)
-        if (const exchange::Deliver deliver = sender(letter.sender)) deliver(answer);
+        if (const QString path = answerFile(letter.sender); !path.isEmpty())
+            exchange::Package::store(answer, path);
     return false;
 }
 
-exchange::Deliver ApprovalBridge::sender(const QString& sender) const {
-    const QString name = sender + " 审批结果 " + ado::serverTime().toString("yyyyMMdd") + ".gzb",
-                  path = start::RemoteTransfer{.Subject = "发送审批结果"}.ShowSend(name, window_);
-    if (path.isEmpty()) return {};
-    return [path](const QByteArray& packed) {
-        exchange::Package::store(packed, path);
-        return true;
-    };
+QString ApprovalBridge::answerFile(const QString& unit) const {
+    const QString name = unit + " 审批结果 " + ado::serverTime().toString("yyyyMMdd") + ".gzb";
+    return start::RemoteTransfer{.Subject = "发送审批结果"}.ShowSend(name, window_);
 }
 
 }  // namespace signoff

@@ -14,8 +14,8 @@ class ApprovalBridge {
     // Lets the approver choose a unit's package and takes it in. Of one that was settled earlier the answer
     // can be sent again. False: nothing was received.
     bool Receive();
-    // Asks where an answer goes. An empty function: the user cancelled.
-    exchange::Deliver sender(const QString& sender) const;
+    // Asks where the answer to a unit goes. Empty: the user cancelled.
+    QString answerFile(const QString& unit) const;
 
   private:
     Session& session_;

@@ -19,6 +19,12 @@ QString keyOf(const QString& alias) {
     return alias + ".B0110+" + alias + ".A0100";
 }
 
+// Of a reported row that others were built on.
+QString formerBusiness(const ado::Row& row) {
+    const auto mark = common::BusinessMark::of(row.text("Status2"));
+    return mark && !row.text("Status").startsWith('1') ? mark->itemName : QString();
+}
+
 }  // namespace
 
 bool Finding::passes() const {
@@ -37,15 +43,12 @@ std::vector<Finding> Audit::run(const QString& persons, const std::function<void
                                   : package_.present() + " and B0110+A0100 in (" + persons + ")");
     const QString main = SetTable("A001", package_.category).name();
     for (const ado::Row row :
-         cn_.Execute("select m.B0110,m.A0100,m.A0101,p.Status,o.A5510 from " + main + " m inner join " +
-                     package_.persons + " p on p.B0110=m.B0110 and p.A0100=m.A0100 left join " +
-                     SetTable("A055", package_.category).name() +
-                     " o on o.B0110=m.B0110 and o.A0100=m.A0100 and left(o.Status,1)='1' where " +
-                     keyOf("m") + " in (" + all.query() + ") order by m.B0110,m.E0122,m.ID,m.A0100")) {
+         cn_.Execute("select m.B0110,m.A0100,m.A0101,p.Status from " + main + " m inner join " +
+                     package_.persons + " p on p.B0110=m.B0110 and p.A0100=m.A0100 where " + keyOf("m") +
+                     " in (" + all.query() + ") order by m.B0110,m.E0122,m.ID,m.A0100")) {
         const common::PersonKey person{row.text(0), row.text(1)};
         const auto mark = common::BusinessMark::of(row.text(3));
         businesses_[person.joined()] = mark ? mark->businessId + "," + mark->itemName : QString();
-        kinds_[person.joined()] = row.text(4).trimmed();
         places_[person.joined()] = findings_.size();
         findings_.push_back({person, row.text(2).trimmed(), {}, {}});
     }
@@ -147,7 +150,6 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
         const auto mark = common::BusinessMark::of(row.text("Status2"));
         const QString business = mark ? mark->businessId + "," + mark->itemName : QString();
         const QStringList own = compared(schemes_.value(business));
-        const bool isCurrent = row.text("Status").startsWith('1');
         for (int i = 0; i < count; ++i) {
             const int now = i + 1, computed = now + count;
             if (row.text(now) == row.text(computed) || !own.contains(fields[i])) continue;
@@ -159,75 +161,76 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
                                                     {},
                                                     !isAmount || row.number(now) != row.number(computed),
                                                     int(row.integer("ID")),
-                                                    isCurrent ? QString() : mark->itemName});
+                                                    formerBusiness(row)});
         }
     }
 }
 
 // --- against the standards ---
 
-// Current rows of the wage set, as "w", with those of another set, as "j".
-ado::Recordset Audit::current(const QString& fields, const QString& category, const QString& joined,
-                              const PersonKeys& persons) const {
-    const QString join = joined.isEmpty()
-                             ? QString()
-                             : " inner join " + SetTable(joined, category).name() +
-                                   " j on j.B0110=w.B0110 and j.A0100=w.A0100 and left(j.Status,1)='1'";
-    return cn_.Execute("select " + keyOf("w") + "," + fields + ",w.ID from " +
-                       SetTable("A058", category).name() + " w" + join + " where left(w.Status,1)='1' and " +
-                       keyOf("w") + " in (" + persons.query() + ")");
+// All reported rows of the wage set, with the kind of staff of their orders and the row of another set that
+// held when they were made: a later business of the package may have brought a new post.
+ado::Recordset Audit::reported(const QString& fields, const QString& joined,
+                               const PersonKeys& persons) const {
+    const auto of = [&](const char* set) { return SetTable(set, package_.category).name(); };
+    QString join;
+    if (!joined.isEmpty()) {
+        const QString rows = SetTable(joined, package_.category).name();
+        join = " left join " + rows +
+               " j on j.B0110=w.B0110 and j.A0100=w.A0100 and j.ID=(select top 1 p.ID from " + rows +
+               " p where p.B0110=w.B0110 and p.A0100=w.A0100 and not exists(select v.ID from " + of("A058") +
+               " v where v.B0110=w.B0110 and v.A0100=w.A0100 and v.ID>w.ID and v." + package_.marked() +
+               " and v.Status2 in (p.Status2,'ERR'+p.Status2)) order by left(p.Status,1) desc,p.ID desc)";
+    }
+    return cn_.Execute("select " + keyOf("w") + " Person,o.A5510 Kind," + fields +
+                       ",w.ID,w.Status,w.Status2 from " + of("A058") + " w left join " + of("A055") +
+                       " o on o.B0110=w.B0110 and o.A0100=w.A0100 and o.Status2=w.Status2" + join +
+                       " where w." + package_.marked() + " and " + keyOf("w") + " in (" + persons.query() +
+                       ") order by w.ID");
 }
 
 // No amount at all is never wrong.
-void Audit::check(const QString& person, const char* field, int standard, const ado::Row& row, int column) {
-    if (row.isNull(column) || row.number(column) == standard) return;
-    std::vector<Difference>& known = of(person).differences;
+void Audit::check(const char* field, int standard, const ado::Row& row) {
+    if (row.isNull(field) || row.number(field) == standard) return;
+    std::vector<Difference>& known = of(row.text("Person")).differences;
     const int id = int(row.integer("ID"));
     const auto same = std::ranges::find_if(
         known, [&](const Difference& each) { return each.field == field && each.row == id; });
     if (same == known.end())
-        known.push_back({"A058", field, QString::number(standard), row.text(column), {}, true, id, {}});
+        known.push_back(
+            {"A058", field, QString::number(standard), row.text(field), {}, true, id, formerBusiness(row)});
     else
         same->isWrong = true;
 }
 
 void Audit::CompareGZBZ(const PersonKeys& persons) {
-    const auto somebody = [&](const QStringList& kinds) {
-        return std::ranges::any_of(findings_, [&](const Finding& finding) {
-            return kinds.contains(kinds_[finding.person.joined()]);
-        });
-    };
-    if (somebody(organStaff)) compareOrganStaff(persons);
-    if (somebody(institutionStaff)) compareInstitutionStaff(persons);
+    if (package_.category == "A001") compareCivilServants(persons);
+    if (package_.category == "A021") compareOrganWorkers(persons);
+    if (package_.category == "A002") compareInstitutionStaff(persons);
     compareProbation(persons);
 }
 
-void Audit::compareOrganStaff(const PersonKeys& persons) {
+void Audit::compareCivilServants(const PersonKeys& persons) {
     for (const ado::Row row :
-         current("j.A0724,j.E0705,w.E5803,w.E5804,w.E5805,w.E5806", "A001", "A007", persons)) {
-        const QString person = row.text(0);
-        if (kinds_[person] != "11") continue;
-        check(person, "E5803", standards_->GetJgGwyZwgzStandard(row.text(1), row.text(2)), row, 3);
-        check(person, "E5805", standards_->GetJgGwyJbgzStandard(row.text(6), row.text(4)), row, 5);
+         reported("j.ID Post,j.A0724,j.E0705,w.E5803,w.E5804,w.E5805,w.E5806", "A007", persons)) {
+        if (row.text("Kind").trimmed() != "11" || row.isNull("Post")) continue;
+        check("E5803", standards_->GetJgGwyZwgzStandard(row.text("A0724"), row.text("E0705")), row);
+        check("E5805", standards_->GetJgGwyJbgzStandard(row.text("E5806"), row.text("E5804")), row);
     }
-    for (const ado::Row row : current("j.A1305,w.E5811,w.I5807,w.E5808", "A021", "A013", persons)) {
-        const QString person = row.text(0);
-        if (kinds_[person] != "13") continue;
-        const QString post = standards::gzbz::technicalGrade(row.text(1));
-        check(person, "E5811", standards_->GetJgJsgrJsdjgzStandard(post), row, 2);
-        check(person, "I5807", standards_->GetJgJsgrGwgzStandard(post, row.text(4)), row, 3);
+}
+
+void Audit::compareOrganWorkers(const PersonKeys& persons) {
+    for (const ado::Row row : reported("j.ID Grade,j.A1305,w.E5811,w.I5807,w.E5808", "A013", persons)) {
+        const QString kind = row.text("Kind").trimmed(), step = row.text("E5808");
+        if (kind == "14") check("I5807", standards_->GetJgPtgrGwgzStandard(step), row);
+        if (kind != "13" || row.isNull("Grade")) continue;
+        const QString grade = standards::gzbz::technicalGrade(row.text("A1305"));
+        check("E5811", standards_->GetJgJsgrJsdjgzStandard(grade), row);
+        check("I5807", standards_->GetJgJsgrGwgzStandard(grade, step), row);
     }
-    for (const ado::Row row : current("w.E5808,w.I5807", "A021", {}, persons))
-        if (kinds_[row.text(0)] == "14")
-            check(row.text(0), "I5807", standards_->GetJgPtgrGwgzStandard(row.text(1)), row, 2);
 }
 
 void Audit::compareInstitutionStaff(const PersonKeys& persons) {
-    // The grade of the current post; without one that of the last.
-    QHash<QString, QString> posts;
-    for (const ado::Row row : cn_.Execute("select B0110+A0100,C3008 from A030A002 where " +
-                                          persons.condition() + " order by left(Status,1),ID"))
-        posts[row.text(0)] = row.text(1).trimmed();
     struct Staff {
         bool isMarked;
         QString raise;
@@ -237,13 +240,13 @@ void Audit::compareInstitutionStaff(const PersonKeys& persons) {
          cn_.Execute("select B0110+A0100,A8100,C9539 from A001A002 where " + persons.condition()))
         staff[row.text(0)] = {QStringList{"15", "16"}.contains(row.text(1).trimmed()), row.text(2).trimmed()};
 
-    for (const ado::Row row : current("w.I5807,w.I5808,w.I5809", "A002", {}, persons)) {
-        const QString person = row.text(0), kind = kinds_[person];
-        if (!institutionStaff.contains(kind) || (kind != "24" && !posts.contains(person))) continue;
-        const auto& [isMarked, raise] = staff[person];
-        check(person, "I5807", standards_->GetSyGwgzStandard(kind, posts.value(person), isMarked, raise), row,
-              1);
-        check(person, "I5809", standards_->GetSyXjgzStandard(kind, row.text(2), raise), row, 3);
+    for (const ado::Row row : reported("j.ID Post,j.C3008,w.I5807,w.I5808,w.I5809", "A030", persons)) {
+        const QString kind = row.text("Kind").trimmed();
+        if (!institutionStaff.contains(kind) || (kind != "24" && row.isNull("Post"))) continue;
+        const auto& [isMarked, raise] = staff[row.text("Person")];
+        check("I5807", standards_->GetSyGwgzStandard(kind, row.text("C3008").trimmed(), isMarked, raise),
+              row);
+        check("I5809", standards_->GetSyXjgzStandard(kind, row.text("I5808"), raise), row);
     }
 }
 
@@ -258,12 +261,15 @@ void Audit::compareProbation(const PersonKeys& persons) {
         for (const ado::Row row :
              cn_.Execute("select B0110+A0100,C9539 from A001A002 where " + persons.condition()))
             raises[row.text(0)] = int(std::nearbyint(row.text(1).trimmed().toDouble()));
-    for (const ado::Row row : current("j.A0405,j.A0440,w.E5831", category, "A004", persons)) {
-        const QString person = row.text(0), kind = kinds_[person];
-        if (kind.isEmpty() || organStaff.contains(kind) || institutionStaff.contains(kind)) continue;
-        check(person, "E5831",
-              standards_->GetProbationWage(kind, row.text(1), row.text(2), false, raises.value(person)), row,
-              3);
+    for (const ado::Row row : reported("j.ID Education,j.A0405,j.A0440,w.E5831", "A004", persons)) {
+        const QString kind = row.text("Kind").trimmed();
+        if (kind.isEmpty() || organStaff.contains(kind) || institutionStaff.contains(kind) ||
+            row.isNull("Education"))
+            continue;
+        check("E5831",
+              standards_->GetProbationWage(kind, row.text("A0405"), row.text("A0440"), false,
+                                           raises.value(row.text("Person"))),
+              row);
     }
 }
 

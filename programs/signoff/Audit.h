@@ -53,12 +53,13 @@ class Audit {
     void findUnchecked(const common::PersonKeys& persons);
     void compareRows(const QString& set, const common::PersonKeys& persons);
     void CompareGZBZ(const common::PersonKeys& persons);
-    void compareOrganStaff(const common::PersonKeys& persons);
+    void compareCivilServants(const common::PersonKeys& persons);
+    void compareOrganWorkers(const common::PersonKeys& persons);
     void compareInstitutionStaff(const common::PersonKeys& persons);
     void compareProbation(const common::PersonKeys& persons);
-    ado::Recordset current(const QString& fields, const QString& category, const QString& joined,
-                           const common::PersonKeys& persons) const;
-    void check(const QString& person, const char* field, int standard, const ado::Row& row, int column);
+    ado::Recordset reported(const QString& fields, const QString& joined,
+                            const common::PersonKeys& persons) const;
+    void check(const char* field, int standard, const ado::Row& row);
     void addReported(const common::PersonKeys& persons);
     Finding& of(const QString& person) { return findings_[places_.value(person)]; }
 
@@ -68,7 +69,7 @@ class Audit {
     QHash<QString, Scheme> schemes_;
     std::vector<Finding> findings_;
     QHash<QString, size_t> places_;
-    QHash<QString, QString> businesses_, kinds_;  // of each person
+    QHash<QString, QString> businesses_;  // of each person
 };
 
 }  // namespace signoff

@@ -5,6 +5,7 @@
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WorkTable.h"
+#include "exchange/Moves.h"
 #include "files/Log.h"
 #include "postmove/Histories.h"
 #include "standards/Entry.h"
@@ -206,6 +207,10 @@ void CBusiness::writeResults() {
             cn_.Execute("update " + rows + " set " + field + "=case when " + refused.condition() + " then " +
                         quoted(business::Failed) + " else " + quoted(business::Passed) + " end where " + own +
                         " and B0110+A0100 in (" + package_->keys() + ")");
+    // The unit can't know this, and has to do something about it.
+    cn_.Execute("update " + table("A055").name() +
+                " set M5523='原工资与审批单位的不同，请先接收以前的审批结果' where " + package_->marked() +
+                " and isnull(M5523,'')='' and B0110+A0100 in (" + package_->keys() + " where IsOutdated=1)");
     stamp();
     transaction.commit();
     isDecided_ = true;
@@ -239,19 +244,15 @@ QStringList CBusiness::names(const QVector<common::PersonKey>& persons) const {
 
 std::vector<CBusiness::Retired> CBusiness::retired() const {
     std::vector<Retired> out;
-    for (
-        const ado::Row category : cn_.Execute(
-            "select t.typeid from sr_unittype t inner join sr_builtcollect b on b.typeid=t.typeid and b.setid='A001' "
-            "where left(t.typeid,1)='A' and t.typeid<>? order by t.typeid",
-            {package_->category})) {
-        const QString other = common::SetTable("A001", category.text(0).trimmed()).name();
+    for (const QString& category : exchange::otherCategories(cn_, package_->category)) {
+        const QString other = common::SetTable("A001", category).name();
         for (const ado::Row row : cn_.Execute(
                  "select c.B0110,c.A0100,c.E0122,c.A0101,c.C0139 from " + other + " c inner join " +
                  table("A001").name() +
                  " a on a.B0110=c.B0110 and a.A0100=c.A0100 and isnull(a.C0139,'')=isnull(c.C0139,'') where "
                  "c.B0110+c.A0100 in (" +
                  package_->keys() + " where left(Status,2)='32') order by c.B0110,c.E0122,c.ID"))
-            out.push_back({category.text(0).trimmed(),
+            out.push_back({category,
                            {row.text(0), row.text(1)},
                            row.text(2).trimmed(),
                            row.text(3).trimmed(),

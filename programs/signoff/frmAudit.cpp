@@ -9,6 +9,7 @@
 #include "files/Files.h"
 #include "files/Log.h"
 #include "signoff/Rosters.h"
+#include "start/Look.h"
 #include "ui_frmAudit.h"
 
 namespace signoff {
@@ -173,6 +174,7 @@ void frmAudit::showPerson(bool findSet) {
         const QString business = each.business.isEmpty() ? QString() : "（" + each.business + "）";
         auto* item = new QTreeWidgetItem(
             &list, {(field ? field->caption : "未知指标项") + business, text(each.computed), reported});
+        start::alignNumbers(*item);
         if (!each.isWrong) continue;
         QFont bold = list.font();
         bold.setBold(true);

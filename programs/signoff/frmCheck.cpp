@@ -3,6 +3,7 @@
 #include <QCompleter>
 
 #include "desktop/Messages.h"
+#include "start/Look.h"
 #include "ui_frmCheck.h"
 
 namespace signoff {
@@ -60,6 +61,7 @@ void frmCheck::ShowPersonComparison() {
     const auto add = [&](const std::vector<Comparison::Line>& part) {
         for (const Comparison::Line& line : part) {
             auto* item = new QTreeWidgetItem(&list, line.texts);
+            start::alignNumbers(*item);
             QFont bold = list.font();
             bold.setBold(true);
             for (const int column : line.wrong) {

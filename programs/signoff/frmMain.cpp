@@ -288,12 +288,13 @@ void frmMain::SetCheckResult(bool passes) {
 void frmMain::send() {
     CBusiness& business = *session_.CurrentBusiness;
     const QStringList passed = business.names(true), refused = business.names(false);
-    const exchange::Deliver deliver = ApprovalBridge(session_, this).sender(business.package().sender);
-    if (!deliver) return;
+    const QString path = ApprovalBridge(session_, this).answerFile(business.package().sender);
+    if (path.isEmpty()) return;
     const BusyPointer busy;
-    if (!business.file(business::Filing::Append, deliver))
-        return void(MsgBox(this, "审批结果没有发送，工资也没有存档。", windowTitle(), Icon::Warning));
+    exchange::PackageFile answer(path);
+    business.file(business::Filing::Append, [&](const QByteArray& packed) { return answer.write(packed); });
     showBusiness();
+    answer.publish();
     tellFiled("审批结果已发送。", passed, refused);
 }
 
@@ -319,8 +320,9 @@ void frmMain::save(business::Filing filing) {
     tellFiled({}, passed, refused);
     if (MsgBox(this, "是否现在把审批结果发送给上报单位？\n\n以后再接收一次同一个数据包，也可以发送。", "存档",
                Icon::Question, Buttons::YesNo) == Answer::Yes)
-        if (const exchange::Deliver deliver = ApprovalBridge(session_, this).sender(package.sender))
-            deliver(exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(package.id));
+        if (const QString path = ApprovalBridge(session_, this).answerFile(package.sender); !path.isEmpty())
+            exchange::Package::store(
+                exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(package.id), path);
 }
 
 void frmMain::tellFiled(const QString& sent, const QStringList& passed, const QStringList& refused) {

@@ -3,6 +3,7 @@
 #include "business/OrderMarks.h"
 #include "business/SharedTables.h"
 #include "common/FieldModel.h"
+#include "common/Refuse.h"
 #include "common/Tables.h"
 #include "files/Log.h"
 #include "standards/Entry.h"
@@ -199,7 +200,7 @@ QStringList CBusiness::compute(const PersonKeys& persons, const QString& kept) {
             if (!settings_.datamode || lack.persons.isEmpty()) throw;
             const PersonKeys left(cn_, lack.persons);
             cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + left.query() + ")");
-            out << lack.text();
+            out << lack.what();
         }
     return out;
 }
@@ -229,7 +230,7 @@ QStringList CBusiness::Calculate(const QString& persons, Corrected corrected) {
     corrections_.settle(typed);
     moveBar(30, 90);
     QStringList lacking = compute(all);
-    if (all.isEmpty()) throw ado::Error(tsql::Refused, lacking.join("\n"));
+    if (all.isEmpty()) common::refuse(lacking.join("\n"));
     cn_.Execute("delete from " + typed.table() + " where B0110A0100 not in (" + all.query() + ")");
     rows_.SetApprovalMark({}, all);
     if (settings_.overstate) {
@@ -257,7 +258,7 @@ bool CBusiness::follow() {
     const QStringList lacking = compute(changed, corrections_.table());
     corrections_.settle(changed);
     transaction.commit();
-    if (!lacking.isEmpty()) throw ado::Error(tsql::Refused, lacking.join("\n"));
+    if (!lacking.isEmpty()) common::refuse(lacking.join("\n"));
     return true;
 }
 

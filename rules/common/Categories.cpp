@@ -46,4 +46,28 @@ std::vector<NamedSet> shownSets(const Viewer& viewer, SetUse use) {
     return out;
 }
 
+namespace {
+
+QStringList texts(const ado::Recordset& rows) {
+    QStringList out;
+    for (const ado::Row row : rows) out << row.text(0).trimmed();
+    return out;
+}
+
+}  // namespace
+
+QStringList categoriesWith(ado::Connection& cn, const QString& set) {
+    return texts(cn.Execute("select typeid from sr_builtcollect where setid=? order by typeid", {set}));
+}
+
+QStringList allSets(ado::Connection& cn, const QString& category) {
+    return texts(
+        cn.Execute("select setid from sr_builtcollect where typeid=? and left(setid,1)=? order by setid",
+                   {category, category.startsWith('C', Qt::CaseInsensitive) ? "B" : "A"}));
+}
+
+QString setName(ado::Connection& cn, const QString& set) {
+    return cn.value("select description from sr_sourcecollect where setid=?", {set}).toString().trimmed();
+}
+
 }  // namespace common

@@ -27,4 +27,9 @@ enum class SetUse { Records, WageQuery };
 // Those that the viewer may see, the main set first.
 std::vector<NamedSet> shownSets(const Viewer& viewer, SetUse use = SetUse::Records);
 
+// For work that concerns everybody, whatever windows show:
+QStringList categoriesWith(ado::Connection& cn, const QString& set);
+QStringList allSets(ado::Connection& cn, const QString& category);
+QString setName(ado::Connection& cn, const QString& set);
+
 }  // namespace common

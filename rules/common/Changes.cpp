@@ -2,6 +2,8 @@
 
 #include "common/ApprovalMark.h"
 #include "common/Records.h"
+#include "common/Refuse.h"
+#include "common/Tables.h"
 
 namespace common {
 
@@ -33,6 +35,13 @@ void writeRow(ado::Connection& cn, const SetTable& table, const Change* begin, c
     Records(cn, table).update(row.person, row.id, values);
 }
 
+QStringList setTablesOf(ado::Connection& cn, const QString& category) {
+    QStringList out;
+    for (const QString& table : tablesOfCategory(cn, category))
+        if (isSetTable(table)) out << table;
+    return out;
+}
+
 }  // namespace
 
 bool neverEmpty(const Field& field) {
@@ -58,7 +67,24 @@ void requireDecided(ado::Connection& cn, const SetTable& table, const RowKey& ro
                      awaitsApproval(),
                  {row.person.unit, row.person.person, row.id})
             .isValid())
-        throw std::runtime_error("这条记录正在审批，审批结束后才能修改。");
+        refuse("这条记录正在审批，审批结束后才能修改。");
+}
+
+void requireDecided(ado::Connection& cn, const QString& category, const PersonKey& person) {
+    const QString ofPerson = " where B0110=? and A0100=?";
+    const QVariantList key{person.unit, person.person};
+    for (const QString& set : setTablesOf(cn, category))
+        if (cn.value("select ID from " + set + ofPerson + " and " + awaitsApproval(), key).isValid())
+            refuse(cn.value("select A0101 from " + SetTable("A001", category).name() + ofPerson, key)
+                       .toString() +
+                   "有正在审批的记录，审批结束后才能删除。");
+}
+
+QString beingApproved(ado::Connection& cn, const QString& category) {
+    QStringList parts;
+    for (const QString& set : setTablesOf(cn, category))
+        parts << "select B0110+A0100 from " + set + " where " + awaitsApproval();
+    return parts.join(" union ");
 }
 
 void writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes,

@@ -38,8 +38,11 @@ struct Outdated : std::runtime_error {
 enum class Writer { Officer, Approver };
 void writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes,
                   Writer writer = Writer::Officer);
-// Throws when a row is being approved.
+// Throws when a row is being approved; before the last one gets a successor, or a whole person goes.
 void requireDecided(ado::Connection& cn, const SetTable& table, const RowKey& row);
+void requireDecided(ado::Connection& cn, const QString& category, const PersonKey& person);
+// Key query: those of a category of persons who have such rows.
+QString beingApproved(ado::Connection& cn, const QString& category);
 // What takes them back.
 QVector<Change> reversed(const QVector<Change>& changes);
 

@@ -1,5 +1,6 @@
 #include "common/Databases.h"
 
+#include "common/Refuse.h"
 #include "common/Tables.h"
 #include "common/Versions.h"
 
@@ -60,12 +61,10 @@ void setDatabase(ado::Connection& cn, Role role) {
 void requireDatabase(ado::Connection& cn, const QString& database, Role role) {
     const QString name = "数据库“" + database + "”";
     if (known(cn, "Version", database).toInt() > installationVersion())
-        throw ado::Error(tsql::NotReached, name + "的版本比本程序新，请更新程序。");
-    if (!isUpToDate(cn, database))
-        throw ado::Error(tsql::NotReached, name + "是旧版本，请管理员用 suitedb upgrade 升级。");
+        refuse(name + "的版本比本程序新，请更新程序。");
+    if (!isUpToDate(cn, database)) refuse(name + "是旧版本，请管理员用 suitedb upgrade 升级。");
     if (known(cn, "Role", database) == nameOf(role)) return;
-    throw ado::Error(tsql::NotReached, name + "不是" + (role == Role::Standard ? "标准" : "计算") +
-                                           "数据库，请检查数据库设置。");
+    refuse(name + "不是" + (role == Role::Standard ? "标准" : "计算") + "数据库，请检查数据库设置。");
 }
 
 }  // namespace common

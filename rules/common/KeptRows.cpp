@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+#include "common/Categories.h"
 #include "common/Records.h"
 #include "common/Tables.h"
 
@@ -65,10 +66,7 @@ QVector<KeptRows::Set> KeptRows::of(const PersonKeys& persons) const {
         if (const int rows = cn_.value("select count(*) from " + gap.set.name() + " where " +
                                        persons.condition() + " and " + gap.filled())
                                  .toInt())
-            out << Set{cn_.value("select description from sr_sourcecollect where setid=?", {gap.set.set()})
-                           .toString()
-                           .trimmed(),
-                       rows};
+            out << Set{setName(cn_, gap.set.set()), rows};
     return out;
 }
 
@@ -127,8 +125,8 @@ void KeptRows::remove(ado::Connection& cn, const QString& persons) {
     const QStringList tables = keptTables(cn);
     if (tables.isEmpty()) return;
     QString gone = " where A0100 in (" + persons + ")";
-    for (const ado::Row row : cn.Execute("select typeid from sr_builtcollect where setid='A001'"))
-        gone += " and A0100 not in (select A0100 from " + SetTable("A001", row.text(0)).name() + ")";
+    for (const QString& category : categoriesWith(cn, "A001"))
+        gone += " and A0100 not in (select A0100 from " + SetTable("A001", category).name() + ")";
     for (const QString& table : tables) cn.Execute("delete from " + table + gone);
 }
 

@@ -70,7 +70,10 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
     ado::Transaction transaction(cn_);
     const QString set = table_.name(), main = table_.main().name(),
                   key = isUnitSet() ? "B0110" : "B0110,A0100";
-    const PersonKeys keys(cn_, keyQuery);
+    const QString person = isUnitSet() ? "B0110" : "B0110+A0100";
+    const PersonKeys keys(cn_, "select " + person + " from " + main + " where " + person + " in (" +
+                                   keyQuery + ") and " + person + " not in (select " + person + " from " +
+                                   set + " where left(Status,1)='1' and " + awaitsApproval() + ")");
     const QString chosen = (isUnitSet() ? "M.B0110" : "M.B0110+M.A0100") + (" in (" + keys.query() + ")");
     QString names, marks;
     for (const QString& name : values.keys()) {
@@ -85,7 +88,7 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
                     set + " T on T.B0110=M.B0110" + (isUnitSet() ? "" : " and T.A0100=M.A0100") + " where " +
                     chosen + " group by " + added,
                 values.values());
-    const int count = cn_.value("select count(*) from " + main + " M where " + chosen).toInt();
+    const int count = keys.count();
     transaction.commit();
     return count;
 }

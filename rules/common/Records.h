@@ -20,7 +20,8 @@ class Records {
     // A new last row of the person (for unit sets: of the unit, with an empty person), which becomes the
     // current one.
     int add(const PersonKey& key, const Values& values = {});
-    // The same row for every person (unit) of a key query; answers how many got one.
+    // The same row for every person (unit) of a key query; answers how many got one. Whose current row is
+    // being approved gets none.
     int addForAll(const QString& keyQuery, const Values& values);
     // Their current rows become former ones, and copies take their place; answers how many rows. Those that
     // are being approved stay as they are, and where a list shows only rows that meet a condition, the others.

@@ -1,6 +1,6 @@
 #include "exchange/Moves.h"
 
-#include "common/Names.h"
+#include "common/Categories.h"
 
 namespace exchange {
 
@@ -14,10 +14,8 @@ void followMoves(ado::Connection& cn, const QString& table, const QString& categ
 }
 
 QStringList otherCategories(ado::Connection& cn, const QString& category) {
-    QStringList out;
-    for (const ado::Row row : cn.Execute(
-             "select distinct typeid from sr_builtcollect where setid='A001' and typeid<>?", {category}))
-        out << row.text(0).trimmed();
+    QStringList out = common::categoriesWith(cn, "A001");
+    out.removeAll(category);
     return out;
 }
 

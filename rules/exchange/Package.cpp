@@ -1,7 +1,6 @@
 #include "exchange/Package.h"
 
 #include <QFile>
-#include <QSaveFile>
 #include <QUuid>
 #include <QtEndian>
 
@@ -14,7 +13,7 @@ namespace exchange {
 
 namespace {
 
-constexpr auto heading = "WAGE PACKAGE 1\n";
+constexpr auto wageHeading = "WAGE PACKAGE 1\n";
 
 // The contents begin with their size. A few bytes can stand for gigabytes that no unit reports.
 QByteArray unpacked(const QByteArray& contents, const QString& file) {
@@ -37,9 +36,9 @@ QByteArray contentsOf(const QString& file) {
     QFile source(file);
     if (!source.open(QFile::ReadOnly)) refuse("不能读取文件：" + file);
     const QByteArray all = source.readAll();
-    if (!all.startsWith(heading)) refuse("这个文件不是工资业务数据包：" + file);
-    const QByteArray mark = all.mid(qstrlen(heading), markOf({}).size()),
-                     contents = all.mid(qstrlen(heading) + mark.size());
+    if (!all.startsWith(wageHeading)) refuse("这个文件不是工资业务数据包：" + file);
+    const QByteArray mark = all.mid(qstrlen(wageHeading), markOf({}).size()),
+                     contents = all.mid(qstrlen(wageHeading) + mark.size());
     if (mark != markOf(contents)) refuse("数据包不完整或被改动过，请重新传送：" + file);
     return unpacked(contents, file);
 }
@@ -81,13 +80,23 @@ QByteArray Package::packed() {
     if (!source.open(QFile::ReadOnly)) refuse("不能读取临时文件：" + source.errorString());
     const QByteArray contents = qCompress(source.readAll());
     open();
-    return heading + markOf(contents) + contents;
+    return wageHeading + markOf(contents) + contents;
 }
 
 void Package::store(const QByteArray& packed, const QString& file) {
-    QSaveFile target(file);
-    if (!target.open(QFile::WriteOnly) || target.write(packed) != packed.size() || !target.commit())
-        refuse("不能写数据包：" + target.errorString());
+    PackageFile target(file);
+    target.write(packed);
+    target.publish();
+}
+
+bool PackageFile::write(const QByteArray& packed) {
+    if (!file_.open(QFile::WriteOnly) || file_.write(packed) != packed.size() || !file_.flush())
+        refuse("不能写数据包：" + file_.errorString());
+    return true;
+}
+
+void PackageFile::publish() {
+    if (!file_.commit()) refuse("数据包没有写完，请重新发送：" + file_.errorString());
 }
 
 }  // namespace exchange

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QSaveFile>
 #include <QStringList>
 
 #include "exchange/Parcel.h"
@@ -29,6 +30,18 @@ class Package : public Parcel {
 
   private:
     Letter letter_;
+};
+
+// A package on its way into a file. It is written beside its place, and nobody finds it there before all that
+// goes with it is stored.
+class PackageFile {
+  public:
+    explicit PackageFile(const QString& path) : file_(path) {}
+    bool write(const QByteArray& packed);  // throws when there is no room; else true
+    void publish();
+
+  private:
+    QSaveFile file_;
 };
 
 }  // namespace exchange

@@ -1,5 +1,6 @@
 #include "exchange/PackageBuilder.h"
 
+#include "common/Categories.h"
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
@@ -17,19 +18,16 @@ QString isSettled(const QString& table) {
 QString PackageBuilder::Sender() const {
     QStringList names;
     for (const ado::Row row : SourceConnection->Execute(
-             "select distinct top 3 description from sr_department where code in (select B0110 from " +
-             SetTable(main(), TypeId).name() + " where " + persons() + ") order by description"))
+             "select top 3 description from sr_department where codeid='UN' and code in (select B0110 from " +
+             SetTable(main(), TypeId).name() + " where " + persons() + ") order by code"))
         names << row.text(0);
     return names.join("、");
 }
 
 QStringList PackageBuilder::sets() const {
     QStringList out;
-    for (const ado::Row row : SourceConnection->Execute(
-             "select setid from sr_builtcollect where typeid=? and left(setid,1)=? order by setid",
-             {TypeId, main().left(1)}))
-        if (common::hasTable(*SourceConnection, SetTable(row.text(0).trimmed(), TypeId).name()))
-            out << row.text(0).trimmed();
+    for (const QString& set : common::allSets(*SourceConnection, TypeId))
+        if (common::hasTable(*SourceConnection, SetTable(set, TypeId).name())) out << set;
     return out;
 }
 
@@ -66,10 +64,11 @@ void PackageBuilder::unpack(const QString& table, const QString& into, const QSt
     if (!common::hasTable(*PackageConnection, table)) return;
     const QString key = isForUnits() ? "B0110" : "B0110,A0100",
                   own = " from " + table + " where " + this->persons();
-    for (const QString& wrong : {"select B0110" + own + " and (ID is null or not exists(select * from " +
-                                     persons + " p where p.B0110=" + table + ".B0110" +
-                                     (isForUnits() ? QString() : " and p.A0100=" + table + ".A0100") + "))",
-                                 "select B0110" + own + " group by " + key + ",ID having count(*)>1"})
+    for (const QString& wrong :
+         {"select B0110" + own + " and (ID is null or ID<0 or ID>1000000000 or not exists(select * from " +
+              persons + " p where p.B0110=" + table + ".B0110" +
+              (isForUnits() ? QString() : " and p.A0100=" + table + ".A0100") + "))",
+          "select B0110" + own + " group by " + key + ",ID having count(*)>1"})
         if (PackageConnection->Execute(wrong).RecordCount() > 0)
             throw std::runtime_error("数据包中有重复的记录，或者不属于任何人员的记录，没有接收。");
     common::copyRows(*PackageConnection, table, *SourceConnection, into, this->persons());

@@ -43,10 +43,6 @@ QByteArray carry(QFileDevice& from, qint64 left, QFileDevice& to) {
 
 }  // namespace
 
-void refuse(const QString& reason) {
-    throw std::runtime_error(reason.toStdString());
-}
-
 QByteArray markOf(const QByteArray& contents) {
     Mark mark;
     mark.add(contents.constData(), contents.size());

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "ado/Connection.h"
+#include "common/Refuse.h"
 
 namespace exchange {
 
@@ -26,7 +27,7 @@ class Parcel {
 };
 
 QByteArray markOf(const QByteArray& contents);
-[[noreturn]] void refuse(const QString& reason);
+using common::refuse;
 
 // Puts the contents of one file into another, behind a heading and in front of their mark.
 void seal(const QString& contents, const QByteArray& heading, const QString& file);

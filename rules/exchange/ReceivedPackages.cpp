@@ -4,6 +4,7 @@
 
 #include "business/BusinessSettings.h"
 #include "business/OrderMarks.h"
+#include "common/Categories.h"
 #include "common/CurrentRows.h"
 #include "common/Records.h"
 #include "common/Tables.h"
@@ -38,8 +39,7 @@ void ReceivedPackages::require(const Letter& letter) const {
 }
 
 void ReceivedPackages::requireKnown(const Letter& letter) const {
-    if (!cn_.value("select typeid from sr_builtcollect where typeid=? and setid='A001'", {letter.category})
-             .isValid())
+    if (!common::categoriesWith(cn_, "A001").contains(letter.category, Qt::CaseInsensitive))
         throw std::runtime_error("本单位没有这个人员类别：" + letter.category.toStdString());
     for (const QString& business : letter.businesses)
         if (!cn_.value("select BIName from GZ_BusinessItem where BusinessID=? and BIName=? and Typeid=?",

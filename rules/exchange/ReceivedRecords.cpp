@@ -110,13 +110,29 @@ void ReceivedRecords::readSets() {
         refuse("您没有下列指标的修改权限，没有接收：" + captions(closedFields) + "。");
 }
 
+std::vector<common::NamedSet> ReceivedRecords::sets() const {
+    std::vector<common::NamedSet> out;
+    for (const Set& set : sets_)
+        if (rights_.T_Priv.has(set.table.set())) out.push_back({set.table.set(), set.name});
+    return out;
+}
+
 void ReceivedRecords::require() {
     try {
         listKeys(arrivedKeys, package_.cn(), package_.mainSet().name());
     } catch (const ado::Error&) {
         refuse("数据包中有重复的人员或机构，没有接收。");
     }
+    requirePlainKeys(package_.cn(), arrivedKeys);
     isForUnits() ? takeUnits() : takePersons();
+}
+
+// Comparisons pass over blanks at the end, but nobody would find a record by a key with one.
+void ReceivedRecords::requirePlainKeys(ado::Connection& cn, const QString& table) const {
+    const QString plain = isForUnits() ? "rtrim(B0110)" : "rtrim(B0110)+rtrim(A0100)";
+    if (cn.value("select top 1 B0110 from " + table + " where " + key() + "+'.'<>" + plain + "+'.'")
+            .isValid())
+        refuse("数据包中有不合规则的编号，没有接收。");
 }
 
 // A table of keys in the package, whose own tables needn't have an index.
@@ -174,6 +190,7 @@ WorkTable ReceivedRecords::stage(const Set& set) {
         if (error.number() != tsql::CannotConvert) throw;
         findMisfit(set);
     }
+    requirePlainKeys(cn_, rows);
     cn_.Execute("delete from " + rows + " where not " + isSettled());
     cn_.Execute("update " + rows + " set OwnID=null where OwnID is not null");
     checkValues(set, rows);

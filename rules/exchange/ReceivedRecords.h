@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/Categories.h"
 #include "common/FieldModel.h"
 #include "exchange/Arrivals.h"
 #include "exchange/RecordPackage.h"
@@ -26,6 +27,8 @@ class ReceivedRecords {
     Taken take(ReceiveMode mode, const Progress& progress = {});
     // Rows that would lose values of fields that weren't sent.
     int losers();
+    // Of the package, that may be shown here: sets and their names, the main set first.
+    std::vector<common::NamedSet> sets() const;
     const QStringList& unknown() const { return unknown_; }  // sets and fields that this office doesn't have
 
   private:
@@ -41,6 +44,7 @@ class ReceivedRecords {
     void readSets();
     void require();
     void listKeys(const char* name, ado::Connection& from, const QString& table);
+    void requirePlainKeys(ado::Connection& cn, const QString& table) const;
     void takeUnits();
     void takePersons();
 

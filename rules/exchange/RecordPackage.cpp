@@ -52,8 +52,8 @@ void RecordPackage::store(const QString& file) {
 
 SetFields RecordPackage::fields() {
     SetFields out;
-    for (const ado::Row row :
-         cn_.Execute("select setid,fieldname from sr_viewitem where typeid=?", {category_}))
+    for (const ado::Row row : cn_.Execute(
+             "select setid,fieldname from sr_viewitem where typeid=? order by setid,fieldname", {category_}))
         if (const QString set = row.text(0).trimmed().toUpper(); common::isId(set))
             out[set] << row.text(1).trimmed().toUpper();
     return out;

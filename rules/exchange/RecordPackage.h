@@ -7,6 +7,8 @@
 
 namespace exchange {
 
+inline constexpr auto recordFiles = "人员和机构信息包 (*.rsb)";
+
 // Records of persons or units of one category, on their way to another office.
 class RecordPackage : public Parcel {
   public:

@@ -55,12 +55,16 @@ int SentPackages::report(const QString& category, const QString& persons, const 
     return count;
 }
 
-void SentPackages::require(const Letter& letter) const {
+SentPackages::State SentPackages::unanswered(const Letter& letter) const {
     const QVariant state = cn_.value("select State from GZ_SentPackage where PackageId=? and Typeid=?",
                                      {letter.id, letter.category});
     if (!state.isValid()) throw std::runtime_error("这个数据包不是从本单位上报的，没有接收。");
     if (state.toInt() == Answered) throw std::runtime_error("这个数据包的审批结果已经接收过了。");
-    if (state.toInt() == TakenBack) throw std::runtime_error("这个数据包已经撤回，它的审批结果无效。");
+    return State(state.toInt());
+}
+
+void SentPackages::requireWaiting(const Letter& report) const {
+    if (unanswered(report) == TakenBack) throw std::runtime_error("这个数据包已经撤回。");
 }
 
 void SentPackages::close(const Letter& letter, State state) {
@@ -106,7 +110,7 @@ QByteArray SentPackages::packed(const QString& id) const {
 
 int SentPackages::takeBack(const Letter& letter) {
     ado::Transaction transaction(cn_);
-    require(letter);
+    requireWaiting(letter);
     followMoves(cn_, "GZ_SentPerson", letter.category);
     const PersonKeys persons(cn_, peopleOf(letter));
     cn_.Execute("update " + SetTable("A055", letter.category).buffer() +
@@ -124,7 +128,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     const QString here = SetTable("A001", letter.category).name();
     ado::Transaction transaction(cn_);
     const common::WorkTable decided(cn_, "Decided");
-    require(letter);
+    const bool wasTakenBack = unanswered(letter) == TakenBack;
     cn_.Execute("create table " + decided +
                 "(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),Result varchar(1))");
     common::copyRows(answer.cn(), "Persons", cn_, decided);
@@ -133,14 +137,23 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     const PersonKeys reported(cn_, peopleOf(letter)),
         passed(cn_, "select B0110+A0100 from " + decided + " where Result=" + quoted(business::Passed) +
                         " and B0110+A0100 in (select B0110+A0100 from " + here + ")"),
-        refused(cn_, "select B0110+A0100 from " + decided + " where Result=" + quoted(business::Failed));
+        refused(cn_, "select B0110+A0100 from " + decided + " where Result=" + quoted(business::Failed) +
+                         (wasTakenBack ? " and 1=0" : ""));
     if (cn_.value("select B0110 from " + decided + " where B0110+A0100 not in (" + reported.query() + ")")
             .isValid() ||
         cn_.value(reported.query() + " where B0110A0100 not in (select B0110+A0100 from " + decided + ")")
             .isValid())
         throw std::runtime_error("审批结果中的人员与上报的不一致，没有接收。");
+    if (wasTakenBack && passed.isEmpty())
+        throw std::runtime_error("这个数据包已经撤回，上级单位也没有审批通过。");
+    // Those who wait for an answer again keep their orders until it comes.
+    const PersonKeys settled(
+        cn_, wasTakenBack
+                 ? passed.query() + " where B0110A0100 not in (select B0110+A0100 from " +
+                       SetTable("A055", letter.category).buffer() + " where " + business::isReported() + ")"
+                 : reported.query() + " where B0110A0100 not in (" + refused.query() + ")");
 
-    Decided out{passed.count(), {}, {}};
+    Decided out{passed.count(), {}, {}, wasTakenBack};
     for (const ado::Row row :
          cn_.Execute("select A0101 from " + decided + " where Result=? and B0110+A0100 not in (" +
                          passed.query() + ") order by B0110,A0100",
@@ -158,8 +171,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         tellRefused(letter, set, rows, refused);
         file(letter, set, rows, passed);
         for (const QString& buffer : {table.buffer(), table.calculation()})
-            cn_.Execute("delete from " + buffer + " where B0110+A0100 in (" + peopleOf(letter) +
-                        ") and B0110+A0100 not in (" + refused.query() + ")");
+            cn_.Execute("delete from " + buffer + " where " + settled.condition());
     }
     cn_.Execute("update " + SetTable("A055", letter.category).buffer() + " set M5504=?,M5524=? where " +
                     refused.condition(),

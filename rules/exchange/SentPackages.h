@@ -22,12 +22,14 @@ class SentPackages {
         int passed = 0;       // their wages are current now
         QStringList refused;  // their businesses can be done again; with the reason: "李梅（金额不对）"
         QStringList gone;     // passed, but not here any more
+        bool wasTakenBack = false;
     };
     Decided takeAnswer(Package& answer);
-    // A report that nobody answered yet: its businesses can be done again, and an answer comes too late.
-    // Answers how many persons it was about.
+    // A report that nobody answered yet: its businesses can be done again. Answers how many persons it was
+    // about. What the superior office approved nevertheless holds there, so its answer still counts for who
+    // passed: their wages become current, and what was saved on the former ones goes.
     int takeBack(const Letter& report);
-    void requireUnanswered(const Package& package) const { require(package.letter()); }
+    void requireWaiting(const Letter& report) const;
 
     // A report that waits for its answer. It is kept, since a file can be lost on its way.
     struct UnderWay {
@@ -42,7 +44,7 @@ class SentPackages {
 
   private:
     enum State { Waiting = 1, Answered, TakenBack };
-    void require(const Letter& letter) const;
+    State unanswered(const Letter& letter) const;
     void close(const Letter& letter, State state);
     QString peopleOf(const Letter& letter) const;
     void releaseWhoLeft(const Letter& letter);

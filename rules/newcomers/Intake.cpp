@@ -28,18 +28,6 @@ const business::BusinessSettings& allowed(const Intake::Place& place,
     return settings;
 }
 
-QStringList rowsOf(ado::Connection& cn, const QString& table, const common::PersonKey& person) {
-    QStringList out;
-    const ado::Recordset rows = cn.Execute(
-        "select * from " + table + " where B0110=? and A0100=? order by ID", {person.unit, person.person});
-    for (const ado::Row row : rows) {
-        QStringList values;
-        for (int i = 0; i < int(rows.columns().size()); ++i) values << row.text(i);
-        out << values.join('\n');
-    }
-    return out;
-}
-
 }  // namespace
 
 Intake::Intake(const Place& place, const business::BusinessSettings& settings, const ReformSettings& reform)
@@ -68,6 +56,8 @@ void Intake::begin(const Kind& kind) {
     start_ = {};
     reform_.reset();
     filled_.clear();
+    basis_.clear();
+    wages_.clear();
 }
 
 void Intake::take(const common::PersonKey& person) {
@@ -126,24 +116,39 @@ void Intake::clearWages() {
         cn_.Execute("delete from " + table(set).name() + " where " + keys_->condition());
 }
 
+QStringList Intake::rowsOf(const QStringList& sets) const {
+    QStringList out;
+    for (const QString& set : sets) {
+        const ado::Recordset rows =
+            cn_.Execute("select * from " + table(set).name() + " where B0110=? and A0100=? order by ID",
+                        {person().unit, person().person});
+        for (const ado::Row row : rows) {
+            QStringList values{set};
+            for (int i = 0; i < int(rows.columns().size()); ++i) values << row.text(i);
+            out << values.join('\n');
+        }
+    }
+    return out;
+}
+
 // The reform gives a first education and post to who has none. They go with its result, unless the officer
 // has made them his own.
 QStringList Intake::emptySets() const {
     QStringList out;
     for (const QString& set : {QString("A004"), QString(kind_->posts)})
-        if (const QString name = table(set).name(); rowsOf(cn_, name, person()).isEmpty()) out << name;
+        if (rowsOf({set}).isEmpty()) out << set;
     return out;
 }
 
 void Intake::noteFilled(const QStringList& empty) {
     filled_.clear();
-    for (const QString& name : empty) filled_[name] = rowsOf(cn_, name, person());
+    for (const QString& set : empty) filled_[set] = rowsOf({set});
 }
 
 void Intake::removeFilled() {
-    for (const auto& [name, rows] : filled_.asKeyValueRange())
-        if (!rows.isEmpty() && rowsOf(cn_, name, person()) == rows)
-            cn_.Execute("delete from " + name + " where " + keys_->condition());
+    for (const auto& [set, rows] : filled_.asKeyValueRange())
+        if (!rows.isEmpty() && rowsOf({set}) == rows)
+            cn_.Execute("delete from " + table(set).name() + " where " + keys_->condition());
 }
 
 QStringList Intake::reform(const Progress& progress) {
@@ -181,6 +186,8 @@ QStringList Intake::reform(const Progress& progress) {
     change.after = main.read();
     noteFilled(empty);
     all.commit();
+    basis_.clear();
+    wages_.clear();
     reform_ = change;
     return told;
 }
@@ -188,12 +195,11 @@ QStringList Intake::reform(const Progress& progress) {
 void Intake::beginWithoutReform() {
     checkedKind();
     ado::Transaction all(cn_);
-    clearWages();
-    removeFilled();
-    const QStringList empty = emptySets();
-    if (empty.contains(table("A004").name()))
+    if (reform_) removeFilled();
+    if (rowsOf({"A004"}).isEmpty()) {
         cn_.Call("zz_vqxp_exec_standard", {"A004", settings_.PersonType, " and " + keys_->condition()});
-    noteFilled({table("A004").name()});
+        noteFilled({"A004"});
+    }
     all.commit();
     reform_.reset();
 }
@@ -224,71 +230,84 @@ void Intake::completePostClasses() {
         {person().unit, person().person});
 }
 
-QStringList Intake::compute(const Progress& progress) {
-    const auto at = [&](const char* caption, int done) {
-        if (progress) progress(caption, done, 4);
-    };
-    at("正在准备工资业务...", 0);
-    ado::Transaction all(cn_);
-    const QString orders = table("A055").name(), records = table("A058").name(),
+// The years begin with the result of the reform. Who has none begins with nothing but his kind of staff.
+void Intake::beginHistory() {
+    const QString orders = table("A055").name(), records = table("A058").name(), main = table("A001").name(),
                   own = " where " + keys_->condition();
-    completePostClasses();
     if (start_.after2006) {
         clearWages();
         cn_.Execute("insert into " + records +
-                    "(B0110,A0100,ID,Status) select B0110,A0100,100,'1000000000' from " +
-                    table("A001").name() + own);
+                    "(B0110,A0100,ID,Status) select B0110,A0100,100,'1000000000' from " + main + own);
         cn_.Execute("insert into " + orders +
-                    "(B0110,A0100,ID,Status,A5510) select B0110,A0100,100,'1000000000',C0125 from " +
-                    table("A001").name() + own);
-    } else {
-        if (!cn_.value("select top 1 ID from " + records + own).isValid())
-            throw std::runtime_error("请先回到上一步套改后再执行！");
-        // What was worked out before starts anew from the result of the reform.
-        for (const QString& name : {orders, records}) {
-            cn_.Execute("delete from " + name + own + " and ID>100");
-            cn_.Execute("update " + name + " set Status='1000000000',Status2='' " + own);
-        }
+                    "(B0110,A0100,ID,Status,A5510) select B0110,A0100,100,'1000000000',C0125 from " + main +
+                    own);
+        return;
     }
+    if (!cn_.value("select top 1 ID from " + records + own).isValid())
+        throw std::runtime_error("请先回到上一步套改后再执行！");
+    for (const QString& name : {orders, records}) {
+        cn_.Execute("delete from " + name + own + " and ID>100");
+        cn_.Execute("update " + name + " set Status='1000000000',Status2=''" + own);
+    }
+}
 
-    at("正在逐年计算工资变动...", 1);
+QStringList Intake::computeYears() {
     const postmove::Histories histories = postmove::computeHistories(
         cn_, settings_.PersonType, *keys_, QFileInfo(cn_.file(standards::fileName)).path());
     if (histories.written == 0) throw std::runtime_error(histories.missing.join('\n').toStdString());
-    if (start_.after2006) {
-        if (!cn_.value("select top 1 ID from " + orders + own + " and ID>100").isValid())
-            throw std::runtime_error("到本月为止还没有工资变动，请检查参加工作时间。");
-        for (const QString& name : {orders, records})
-            cn_.Execute("delete from " + name + own + " and ID=100");
-    }
-
-    at("正在计算工资合计...", 2);
-    cn_.Execute(
-        "update t set E5881=isnull(t.C5804,isnull(t.E5831,0))-isnull(p.C5804,isnull(p.E5831,0)) from " +
-        records + " t inner join " + records +
-        " p on p.B0110=t.B0110 and p.A0100=t.A0100 and p.ID=t.ID-100 where t.E5881 is null and "
-        "t.B0110+t.A0100 in (" +
-        keys_->query() + ")");
-    markLast();
-    if (!settings_.SF_List.isEmpty())
-        standards::run(cn_, settings_.SF_List, settings_.PersonType, keys_->table());
-    rows_.sign(place_.user, *keys_);
-
-    at("正在准备审批数据...", 3);
-    for (const QString& set : sets_)
-        for (const QString& name : {table(set).buffer(), table(set).calculation()})
-            if (common::hasTable(cn_, name)) cn_.Execute("delete from " + name + own);
-    rows_.copyTo(&SetTable::calculation, *keys_);
-    all.commit();
+    if (!start_.after2006) return histories.remarks;
+    const QString own = " where " + keys_->condition();
+    if (!cn_.value("select top 1 ID from " + table("A055").name() + own + " and ID>100").isValid())
+        throw std::runtime_error("到本月为止还没有工资变动，请检查参加工作时间。");
+    for (const char* set : {"A055", "A058"})
+        cn_.Execute("delete from " + table(set).name() + own + " and ID=100");
     return histories.remarks;
 }
 
-// They wait for the approval, as in every wage business.
-void Intake::markLast() {
+// What each change brought. The last one gets the mark by which it waits for the approval.
+void Intake::completeRecords() {
+    const QString records = table("A058").name(), wage = "isnull(%1.C5804,isnull(%1.E5831,0))";
+    cn_.Execute("update t set E5881=" + wage.arg("t") + "-" + wage.arg("p") + " from " + records +
+                " t inner join " + records +
+                " p on p.B0110=t.B0110 and p.A0100=t.A0100 and p.ID=t.ID-100 where t.E5881 is null and "
+                "t.B0110+t.A0100 in (" +
+                keys_->query() + ")");
     for (const char* set : {"A055", "A058"})
         cn_.Execute("update " + table(set).name() + " set Status2=? where left(Status,1)='1' and " +
                         keys_->condition(),
                     {mark_.text()});
+    if (!settings_.SF_List.isEmpty())
+        standards::run(cn_, settings_.SF_List, settings_.PersonType, keys_->table());
+    rows_.sign(place_.user, *keys_);
+}
+
+// Whatever else waited there rests on his former wage.
+void Intake::fillBuffers() {
+    for (const QString& set : sets_)
+        for (const QString& name : {table(set).buffer(), table(set).calculation()})
+            if (common::hasTable(cn_, name))
+                cn_.Execute("delete from " + name + " where " + keys_->condition());
+    rows_.copyTo(&SetTable::calculation, *keys_);
+}
+
+QStringList Intake::compute(const Progress& progress) {
+    const auto at = [&](const char* caption, int done) {
+        if (progress) progress(caption, done, 4);
+    };
+    ado::Transaction all(cn_);
+    at("正在准备工资业务...", 0);
+    completePostClasses();
+    beginHistory();
+    at("正在逐年计算工资变动...", 1);
+    const QStringList lacking = computeYears();
+    at("正在计算工资合计...", 2);
+    completeRecords();
+    at("正在准备审批数据...", 3);
+    fillBuffers();
+    all.commit();
+    basis_ = basis();
+    wages_ = wages();
+    return lacking;
 }
 
 // --- the way into the standard database ---

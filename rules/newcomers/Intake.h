@@ -54,9 +54,7 @@ class Intake {
 
     // --- what he earned ---
 
-    // Has he another result than the one of what stands on his card?
-    bool isReformed() const { return reform_.has_value(); }
-    bool isReformCurrent() const;
+    bool isReformCurrent() const;  // does the last result still fit what stands on his card?
     // Answers what didn't fit in his main record and was left out.
     QStringList reform(const Progress& progress = {});
     void keepReform();   // the result holds on
@@ -65,6 +63,9 @@ class Intake {
     void beginWithoutReform();
 
     bool hasEducation() const;  // that the wage of newcomers goes by
+    // Does the last computation still fit what was entered?
+    bool isComputed() const { return !basis_.isEmpty() && basis() == basis_; }
+    bool isCorrected() const { return !wages_.isEmpty() && wages() != wages_; }  // its result, by hand
     // Orders and wage records year by year up to now. Answers what was lacking.
     QStringList compute(const Progress& progress = {});
 
@@ -83,7 +84,13 @@ class Intake {
     void noteFilled(const QStringList& empty);
     QStringList emptySets() const;
     void clearWages();
-    void markLast();
+    QStringList rowsOf(const QStringList& sets) const;
+    QStringList basis() const { return rowsOf({"A001", "A004", "A025", "A028", kind_->posts}); }
+    QStringList wages() const { return rowsOf({"A055", "A058"}); }
+    void beginHistory();
+    QStringList computeYears();
+    void completeRecords();
+    void fillBuffers();
 
     const Place place_;
     ado::Connection& cn_;
@@ -99,7 +106,8 @@ class Intake {
     const Kind* kind_ = &kinds[0];
     Start start_;
     std::optional<RecordChange> reform_;
-    QMap<QString, QStringList> filled_;  // rows that the reform added to sets of the officer, by table
+    QStringList basis_, wages_;          // of the last computation
+    QMap<QString, QStringList> filled_;  // rows that the reform added, by set
 };
 
 }  // namespace newcomers

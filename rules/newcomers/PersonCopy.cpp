@@ -39,13 +39,6 @@ QString PersonCopy::there(const QString& table) const {
     return common::bracketed(standard_.DefaultDatabase()) + ".." + table;
 }
 
-bool PersonCopy::isKnown() const {
-    return standard_
-        .value("select ID from " + SetTable("A001", category_).name() + " where B0110=? and A0100=?",
-               {person_.unit, person_.person})
-        .isValid();
-}
-
 QStringList PersonCopy::rows(ado::Connection& cn) const {
     QStringList out;
     if (isEmpty()) return out;

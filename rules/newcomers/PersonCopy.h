@@ -15,7 +15,6 @@ class PersonCopy {
     void isNew(const common::PersonKey& person);  // he was entered here
     const common::PersonKey& person() const { return person_; }
     bool isEmpty() const { return person_.person.isEmpty(); }
-    bool isKnown() const;  // in the standard database too
 
     // Throws when somebody else changed his records there since they were copied.
     void requireUnchanged() const;

@@ -3,26 +3,30 @@
 #include <optional>
 
 #include "common/ApprovalMark.h"
+#include "common/Changes.h"
 #include "common/CurrentRows.h"
 #include "common/KeptRows.h"
+#include "common/Refuse.h"
 #include "common/Tables.h"
 
 namespace persons {
 
 int remove(ado::Connection& cn, const common::SetTable& table, const common::PersonKeys& keys,
            const common::Rights& rights, const QString& rows) {
-    if (!rights.T_Priv4.has(table.set()))
-        throw ado::Error(tsql::PermissionDenied, "您没有删除这个子集记录的权限。");
+    if (!rights.T_Priv4.has(table.set())) common::refuse("您没有删除这个子集记录的权限。");
     ado::Transaction transaction(cn);
+    const bool wholePersons = table.name().startsWith("A001");
     const QString key = table.set().startsWith('A') ? "B0110+A0100" : "B0110", main = table.main().name(),
                   allowed = rights.clause(table.main());
     // Taken before the main set is emptied, which says who may be seen.
-    const common::PersonKeys chosen(cn, "select " + key + " from " + main + " where " + key + " in (" +
-                                            keys.query() + ")" +
-                                            (allowed.isEmpty() ? "" : " and " + allowed));
+    const common::PersonKeys chosen(
+        cn,
+        "select " + key + " from " + main + " where " + key + " in (" + keys.query() + ")" +
+            (allowed.isEmpty() ? "" : " and " + allowed) +
+            (wholePersons ? " and " + key + " not in (" + common::beingApproved(cn, table.category()) + ")"
+                          : ""));
     std::optional<common::PersonKeys> codes;  // A0100 of whole persons
-    if (table.name().startsWith("A001"))
-        codes.emplace(cn, "select A0100 from " + main + " where " + chosen.condition());
+    if (wholePersons) codes.emplace(cn, "select A0100 from " + main + " where " + chosen.condition());
     const QStringList tables =
         table.isMain() ? common::tablesOfCategory(cn, table.category()) : QStringList{table.name()};
     const bool isPart = !rows.isEmpty() && !table.isMain();

@@ -6,7 +6,8 @@
 namespace persons {
 
 // Deletes everything that a list shows: whole persons when it shows their main set, else all their rows of
-// that set. Those whom the user may not see stay. The keys are a work table of B0110+A0100, in a category of
+// that set. Those whom the user may not see stay, and so does what is being approved: a row, or the whole
+// person who has it. The keys are a work table of B0110+A0100, in a category of
 // units of B0110.
 //
 //   const common::PersonKeys shown(cn, "select B0110+A0100 from A001A001 where …");

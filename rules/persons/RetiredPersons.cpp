@@ -1,5 +1,6 @@
 #include "persons/RetiredPersons.h"
 
+#include "common/Changes.h"
 #include "persons/Deletion.h"
 
 namespace persons {
@@ -29,7 +30,10 @@ void removeFormerRecords(ado::Connection& cn, const QVector<RetiredPerson>& pers
     for (const QString& category : formerCategories()) {
         QStringList keys;
         for (const RetiredPerson& person : persons)
-            if (person.category == category) keys << common::quoted(person.key.joined());
+            if (person.category == category) {
+                common::requireDecided(cn, category, person.key);
+                keys << common::quoted(person.key.joined());
+            }
         if (keys.isEmpty()) continue;
         const common::SetTable main("A001", category);
         const common::PersonKeys chosen(

@@ -4,8 +4,10 @@
 #include <QRegularExpression>
 #include <optional>
 
+#include "common/Categories.h"
 #include "common/ChangeRecorder.h"
 #include "common/KeptRows.h"
+#include "common/Refuse.h"
 #include "common/SetRights.h"
 #include "common/Tables.h"
 #include "files/Log.h"
@@ -13,6 +15,7 @@
 namespace persons {
 
 using common::PersonKey;
+using common::refuse;
 using common::SetTable;
 
 namespace {
@@ -42,18 +45,12 @@ class Holdings {
     QString query_;
 };
 
-[[noreturn]] void refuse(const QString& text) {
-    throw std::runtime_error(text.toStdString());
-}
-
 // A missing right names the set as officers know it.
 QString reason(ado::Connection& cn, const ado::Error& error) {
     static const QRegularExpression table("[AB]\\d{3}(?=[AC]\\d{3})");
     const auto set = table.match(error.text());
     if (error.number() != tsql::PermissionDenied || !set.hasMatch()) return error.text();
-    return "您没有对指标集 " +
-           cn.value("select description from sr_sourcecollect where setid=?", {set.captured()}).toString() +
-           " 的操作权限！请重新设置操作权限！";
+    return "您没有对指标集 " + common::setName(cn, set.captured()) + " 的操作权限！请重新设置操作权限！";
 }
 
 // The step moves a person in a transaction of his own. Its failure is an answer.

@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "common/Refuse.h"
 #include "reform/Values.h"
 
 namespace reform {
@@ -31,7 +32,7 @@ ado::Recordset execStandard(ado::Connection& cn, const QVariantList& arguments) 
             value.compute(cn, category, condition);
             isKnown = true;
         }
-    if (!isKnown) throw ado::Error(tsql::Refused, "套改中没有“" + name + "”（" + category + "）。");
+    if (!isKnown) common::refuse("套改中没有“" + name + "”（" + category + "）。");
     all.commit();
     return {};
 }

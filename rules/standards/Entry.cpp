@@ -1,5 +1,6 @@
 #include "standards/Entry.h"
 
+#include "common/Refuse.h"
 #include "standards/Formula.h"
 #include "standards/Translator.h"
 
@@ -13,7 +14,7 @@ struct Place {
 Place placeOf(const QString& id) {
     if (id.startsWith('S', Qt::CaseInsensitive)) return {"标准表", "ST_Main", "stmID", "stmName"};
     if (id.startsWith('F', Qt::CaseInsensitive)) return {"公式", "ST_Formula", "FormulaID", "FormulaName"};
-    throw ado::Error(tsql::Refused, "“" + id + "”既不是标准表也不是公式。");
+    common::refuse("“" + id + "”既不是标准表也不是公式。");
 }
 
 }  // namespace
@@ -23,7 +24,7 @@ Entry entryOf(ado::Connection& cn, const QString& id) {
     const ado::Recordset row = cn.Execute(
         QString("select %1,TypeId,Formula from %2 where %3=?").arg(place.name, place.table, place.id),
         {id.mid(1)});
-    if (row.RecordCount() == 0) throw ado::Error(tsql::Refused, QString("没有%1“%2”。").arg(place.kind, id));
+    if (row.RecordCount() == 0) common::refuse(QString("没有%1“%2”。").arg(place.kind, id));
     return {id.toUpper(), row.row().text(0), row.text("TypeId").trimmed(), row.text("Formula")};
 }
 
@@ -47,7 +48,7 @@ namespace {
 
 Worksheet sheetFor(ado::Connection& cn, const QString& list, const QString& category) {
     const QStringList ids = common::listEntries(list);
-    if (ids.isEmpty()) throw ado::Error(tsql::Refused, "未关联标准表和公式！");
+    if (ids.isEmpty()) common::refuse("未关联标准表和公式！");
     Vocabulary vocabulary(cn, category);
     Worksheet sheet(cn, category);
     for (const QString& id : ids) {
@@ -55,7 +56,7 @@ Worksheet sheetFor(ado::Connection& cn, const QString& list, const QString& cate
         try {
             translate(entry, vocabulary, sheet);
         } catch (const Fault& fault) {
-            throw ado::Error(tsql::Refused, entry.title() + fault.text());
+            common::refuse(entry.title() + fault.what());
         }
     }
     return sheet;

@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <functional>
+#include <stdexcept>
 
 #include "ado/Connection.h"
 #include "common/Names.h"
@@ -26,15 +27,15 @@ void check(ado::Connection& cn, const QString& category, const QString& formula)
 void store(ado::Connection& cn, const Entry& entry);
 
 // Some persons lack what a result needs. Without them the others can be computed.
-class Incomplete : public ado::Error {
+class Incomplete : public std::runtime_error {
   public:
     Incomplete(const QString& text, const QVector<common::PersonKey>& persons)
-        : Error(tsql::Refused, text), persons(persons) {}
+        : runtime_error(text.toStdString()), persons(persons) {}
     const QVector<common::PersonKey> persons;
 };
 
 // Runs "S12,F7," in this order for the persons of a table (column B0110A0100) and writes the results into
-// their current rows: all of them or none. Throws an ado::Error. Kept: a table of fields that stay as they
+// their current rows: all of them or none. Throws when it can't. Kept: a table of fields that stay as they
 // are in the current rows (B0110A0100, Field such as "A058.E5804"); what depends on them follows.
 using Progress = std::function<void(int done, int steps)>;
 void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,

@@ -1,18 +1,17 @@
 #pragma once
 
 #include <QString>
+#include <stdexcept>
 #include <vector>
-
-#include "ado/Error.h"
 
 // The language of standard tables and formulas; database/formulas.md describes it.
 namespace standards {
 
 // What is wrong in a formula, with its place.
-class Fault : public ado::Error {
+class Fault : public std::runtime_error {
   public:
     Fault(int line, int column, const QString& text)
-        : Error(tsql::Refused, QString("第%1行第%2个字：%3").arg(line).arg(column).arg(text)),
+        : runtime_error(QString("第%1行第%2个字：%3").arg(line).arg(column).arg(text).toStdString()),
           line(line),
           column(column) {}
     const int line, column;  // from 1

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QInputMethod>
+#include <QMetaMethod>
 #include <QPointer>
 #include <QTimer>
 #include <QToolTip>
@@ -252,7 +253,7 @@ bool CardEditor::eventFilter(QObject* object, QEvent* event) {
             return false;
         }
         case QEvent::ShortcutOverride:
-            if (static_cast<QKeyEvent*>(event)->matches(QKeySequence::Save)) event->accept();
+            if (saves(*static_cast<QKeyEvent*>(event))) event->accept();
             return false;
         case QEvent::KeyPress: {
             const bool isTaken = press(entry, *static_cast<QKeyEvent*>(event));
@@ -278,6 +279,12 @@ bool CardEditor::eventFilter(QObject* object, QEvent* event) {
     }
 }
 
+// Else the key belongs to the window around the card.
+bool CardEditor::saves(const QKeyEvent& event) const {
+    return event.matches(QKeySequence::Save) &&
+           isSignalConnected(QMetaMethod::fromSignal(&CardEditor::saveWanted));
+}
+
 bool CardEditor::press(int entry, QKeyEvent& event) {
     const QLineEdit* box = boxes_[size_t(entry)];
     grid::CodePicker* codes = picker(entry);
@@ -286,7 +293,7 @@ bool CardEditor::press(int entry, QKeyEvent& event) {
         return true;
     };
     const bool isListOpen = codes && codes->isOpen(), isAlone = !(event.modifiers() & ~Qt::KeypadModifier);
-    if (event.matches(QKeySequence::Save)) {
+    if (saves(event)) {
         if (finish()) emit saveWanted();
         return true;
     }

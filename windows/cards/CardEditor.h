@@ -65,6 +65,7 @@ class CardEditor : public QObject {
     void arrive(int entry, Qt::FocusReason reason);
     void leave(QLineEdit* box);
     bool press(int entry, QKeyEvent& event);
+    bool saves(const QKeyEvent& event) const;
     bool isDropped(int entry, const QString& sign) const;
     int beside(int entry, int by) const;  // the next one that can be filled; -1: none
     void openMemo(int entry, const QString& added);

@@ -96,6 +96,7 @@ CardAct CardStore::addRow(const QString& set, const common::PersonKey& person, c
         throw common::Outdated(settings_.isForUnits() ? "这个单位已被删除。" : "这个人员已被删除或调走。");
     Records records(*settings_.Cn, table(set));
     const int former = records.currentId(person);
+    common::requireDecided(*settings_.Cn, table(set), {person, former});
     const common::RowKey row{person, records.add(person, values)};
     const CardAct act{.added = row, .set = set, .left = rowAsStored(set, row), .former = former};
     transaction.commit();

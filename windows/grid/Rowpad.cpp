@@ -11,6 +11,7 @@
 #include <QTimer>
 #include <QVBoxLayout>
 
+#include "common/Categories.h"
 #include "common/MediaStore.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
@@ -581,8 +582,7 @@ void Rowpad::CalculateFields() {
 // --- output ---
 
 QString Rowpad::Private::setName() const {
-    return shown.Cn->value("select Description from sr_sourcecollect where SetId=?", {shown.SetID})
-        .toString();
+    return common::setName(*shown.Cn, shown.SetID);
 }
 
 RowpadOutput Rowpad::Private::output() const {

@@ -61,6 +61,7 @@ RowKey RowpadRecords::add(const PersonKey& person, const std::optional<RowKey>& 
     } else {
         if (!isThere(person))
             throw std::runtime_error(shown_.isUnitSet() ? "请先选择一个单位。" : "请先选择一个人员。");
+        if (!before) common::requireDecided(shown_.dataCn(), table(), {person, records.currentId(person)});
         made = {person, before ? records.insertBefore(person, before->id) : records.add(person)};
     }
     transaction.commit();
@@ -85,7 +86,10 @@ int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
 
 void RowpadRecords::remove(const RowKey& row) {
     common::Records records(shown_.dataCn(), table());
-    if (table().isMain()) return records.removePerson(row.person);
+    if (table().isMain()) {
+        common::requireDecided(shown_.dataCn(), table().category(), row.person);
+        return records.removePerson(row.person);
+    }
     common::requireDecided(shown_.dataCn(), table(), row);
     records.remove(row.person, row.id);
 }

@@ -1,20 +1,12 @@
 #include "lists/BatchModify.h"
 
-#include <stdexcept>
-
 #include "common/ApprovalMark.h"
+#include "common/Refuse.h"
 
 namespace lists {
 
 using common::Field;
-
-namespace {
-
-[[noreturn]] void refuse(const QString& why) {
-    throw std::runtime_error(why.toStdString());
-}
-
-}  // namespace
+using common::refuse;
 
 QVector<Field> BatchModify::fields() const {
     QVector<Field> out;

@@ -14,6 +14,7 @@
 #include "papers/PersonList.h"
 #include "reports/RosterColumns.h"
 #include "reports/VqxReport.h"
+#include "start/EmptyHint.h"
 #include "start/SuiteConfig.h"
 #include "tree/VQXAddTree.h"
 #include "ui_FormDesk.h"
@@ -57,6 +58,9 @@ FormDesk::FormDesk(start::SysCommon& services, const QString& title)
     ui_->bar->addWidget(cboRegistry_);
     addCommands();
     ui_->VQXReport1->SetInteractive(true);
+    auto* hint = new start::EmptyHint(ui_->VQXReport1, "请在上方选择表格，再在左边选择人员或机构。",
+                                      [this] { return cboRegistry_->currentIndex() < 0; });
+    connect(cboRegistry_, &QComboBox::currentIndexChanged, hint, &start::EmptyHint::follow);
     connect(cboRegistry_, &QComboBox::activated, this, [this] {
         commands_.run([this] {
             const int code = cboRegistry_->currentData().toInt();

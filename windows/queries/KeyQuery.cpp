@@ -26,6 +26,11 @@ QString keyQuery(const QString& category, const QStringList& conditions) {
     return "SELECT " + keyOf(category, main) + " FROM " + main + " WHERE " + joined(conditions);
 }
 
+QString onlyOf(const QString& category, const common::PersonKey& key) {
+    const QString main = mainSetOf(category).name();
+    return keyQuery(category, {keyOf(category, main) + "=" + common::quoted(key.joined())});
+}
+
 QString among(const QString& category, const QString& query) {
     const QString main = mainSetOf(category).name(), key = keyOf(category, main);
     const QString ours = "SELECT " + key + " FROM " + main + " WHERE ";
@@ -41,11 +46,11 @@ QString photoQuery(const QString& category, bool withPhoto) {
 }
 
 QString Scope::condition(const QString& query) const {
-    return joined({among(TypeId, query), rights.clause(mainSetOf(TypeId)), treelocal});
+    return joined({among(TypeID, query), rights.clause(mainSet()), treelocal});
 }
 
 QString Scope::keyQuery(const QString& query) const {
-    return queries::keyQuery(TypeId, {condition(query)});
+    return queries::keyQuery(TypeID, {condition(query)});
 }
 
 }  // namespace queries

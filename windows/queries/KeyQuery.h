@@ -3,8 +3,7 @@
 #include <QString>
 #include <QStringList>
 
-#include "common/Names.h"
-#include "common/Rights.h"
+#include "common/Viewer.h"
 
 namespace queries {
 
@@ -17,6 +16,7 @@ QString keyOf(const QString& category, const QString& table);
 // "SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE (…)". Empty conditions are passed over; columns
 // are qualified with the main set's name.
 QString keyQuery(const QString& category, const QStringList& conditions);
+QString onlyOf(const QString& category, const common::PersonKey& key);  // one person or unit
 // A condition: the key is among those of another key query. Empty for an empty one, which means everybody.
 QString among(const QString& category, const QString& query);
 
@@ -24,9 +24,7 @@ QString among(const QString& category, const QString& query);
 QString photoQuery(const QString& category, bool withPhoto);
 
 // Whom a user can see at a place of the organisation tree.
-struct Scope {
-    QString TypeId = "A001";
-    common::Rights rights;
+struct Scope : common::Viewer {
     QString treelocal = "1=1";  // condition on the main set, qualified with its name
 
     // Those among them whom a key query names; with an empty one all.

@@ -42,7 +42,7 @@ class QueryCenter : public common::Viewer {
     void ShowComplexStats(QWidget* parent = nullptr) const;        // 综合统计
     void ShowRoster(QWidget* parent = nullptr) const;              // 简单花名册
 
-    Scope scope() const { return {TypeID, rights, TreeLocation}; }
+    Scope scope() const { return {*this, TreeLocation}; }
     StoredQueries stored() const { return {*Cn, TypeID, UserName}; }
 
   private:

@@ -4,14 +4,14 @@
 
 namespace queries {
 
-bool QueryResult::offer(ado::Connection& cn, const Scope& scope, const Asked& asked, QWidget* window,
-                        Kind kind, const Counting& counting) {
+bool QueryResult::offer(const Scope& scope, const Asked& asked, QWidget* window, Kind kind,
+                        const Counting& counting) {
     const QString& query = asked.query;
     if (query.trimmed().isEmpty()) return false;
     const QString wanted =
-        kind == Second ? keyQuery(scope.TypeId, {among(scope.TypeId, query), among(scope.TypeId, cxstring())})
+        kind == Second ? keyQuery(scope.TypeID, {among(scope.TypeID, query), among(scope.TypeID, cxstring())})
                        : query;
-    const int count = cn.value("select count(*) from (" + scope.keyQuery(wanted) + ") found").toInt();
+    const int count = scope.Cn->value("select count(*) from (" + scope.keyQuery(wanted) + ") found").toInt();
     if (count == 0 && !counting.asksForNone) {
         desktop::MsgBox(window, "没有符合这种条件的记录", "提示");
         return false;

@@ -22,7 +22,7 @@ struct Asked {
 // Whom a window shows: everybody, or those of the last query whose number the user was told and whom he
 // agreed to see. A plain value, so each window can keep its own.
 //
-//   if (shown_.offer(cn, scope, center.asked(), this)) list.showQuery(shown_.cxstring());
+//   if (shown_.offer(scope, center.asked(), this)) list.showQuery(shown_.cxstring());
 class QueryResult {
   public:
     // Key query of those shown; empty: everybody.
@@ -43,8 +43,8 @@ class QueryResult {
 
     // Counts whom the query finds in the scope, tells the number and asks. Only a yes changes anything.
     // False: nobody was found, or the user declined. A query that can't be counted throws.
-    bool offer(ado::Connection& cn, const Scope& scope, const Asked& asked, QWidget* window,
-               Kind kind = First, const Counting& counting = {});
+    bool offer(const Scope& scope, const Asked& asked, QWidget* window, Kind kind = First,
+               const Counting& counting = {});
     void showEverybody() { *this = {}; }
     // Another query for those shown, such as one that names them.
     void replace(const QString& query) { cxhistory_.last() = query; }

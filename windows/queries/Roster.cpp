@@ -21,7 +21,7 @@ QString formText(const Scope& scope, const QVector<common::Field>& columns, cons
         total << (total.size() == 1 ? QString("{人数}") : QString());
     }
     const QString day = at.toString("yyyy年M月d日");
-    return "[1 花名册 " + scope.TypeId + " 花名册]\n纸张 A3 横向 5 5 5 5\n列" +
+    return "[1 花名册 " + scope.TypeID + " 花名册]\n纸张 A3 横向 5 5 5 5\n列" +
            QString(" %1").arg(400 / count).repeated(count) + "\n页脚 第{页}页，共{页数}页\n字体 宋体 10\n" +
            "样式 题 黑体 16 无框\n样式 注 宋体 9 无框 左\n12" +
            joined("[题]{类别}" + QString(at.isValid() ? "时点查询" : "花名册")) + "7" +
@@ -32,18 +32,18 @@ QString formText(const Scope& scope, const QVector<common::Field>& columns, cons
 
 }  // namespace
 
-reports::Sheet rosterOf(ado::Connection& cn, const Scope& scope, const QString& persons,
-                        const QVector<common::Field>& columns, const QDate& at, bool withBuffers) {
+reports::Sheet rosterOf(const Scope& scope, const QString& persons, const QVector<common::Field>& columns,
+                        const QDate& at, bool withBuffers) {
     reports::Reading reading{scope.rights};
     reading.withBuffers = withBuffers;
     reading.at = at;
     Scope then = scope;
     if (at.isValid())
-        then.treelocal = "(" + scope.treelocal + ") and isnull(" + mainSetOf(scope.TypeId).name() +
+        then.treelocal = "(" + scope.treelocal + ") and isnull(" + scope.mainSet().name() +
                          ".A0141,'1900-01-01')<=" + common::quoted(at.toString(Qt::ISODate));
     const forms::Form form = forms::parse(formText(scope, columns, at)).front();
     reports::Sheet out =
-        reports::FormFill(cn, form, scope.TypeId, reading).table({{}, {}, then.keyQuery(persons)});
+        reports::FormFill(*scope.Cn, form, scope.TypeID, reading).table({{}, {}, then.keyQuery(persons)});
     reports::fitColumns(out);
     return out;
 }

@@ -76,7 +76,7 @@ struct Statistics::Values {
 };
 
 QString Statistics::columnOf(const common::Field& field) const {
-    return common::SetTable(field.set, scope_.TypeId).name() + "." + field.name;
+    return common::SetTable(field.set, scope_.TypeID).name() + "." + field.name;
 }
 
 QString Statistics::groupOf(const common::Field& field) const {
@@ -84,23 +84,23 @@ QString Statistics::groupOf(const common::Field& field) const {
 }
 
 QString Statistics::from(const QVector<common::Field>& fields) const {
-    const QString main = mainSetOf(scope_.TypeId).name();
+    const QString main = scope_.mainSet().name();
     QString out = " from " + main;
     QStringList joined{main};
     for (const common::Field& field : fields) {
-        const QString set = common::SetTable(field.set, scope_.TypeId).name();
+        const QString set = common::SetTable(field.set, scope_.TypeID).name();
         if (joined.contains(set)) continue;
         joined << set;
         out += " left join " + set + " on " + main + ".B0110=" + set + ".B0110" +
-               (isForUnits(scope_.TypeId) ? "" : " and " + main + ".A0100=" + set + ".A0100") + " and left(" +
-               set + ".Status,1)='1'";
+               (scope_.isForUnits() ? "" : " and " + main + ".A0100=" + set + ".A0100") + " and left(" + set +
+               ".Status,1)='1'";
     }
     return out + " where " + scope_.condition();
 }
 
 Table Statistics::sums(const QVector<common::Field>& fields) const {
     Table out{"简单统计", {"指标", "有值的人数", "合计", "平均"}, {}};
-    if (isForUnits(scope_.TypeId)) out.heading[1] = "有值的个数";
+    if (scope_.isForUnits()) out.heading[1] = "有值的个数";
     if (fields.isEmpty()) return out;
     QStringList asked;
     for (const common::Field& field : fields) {
@@ -136,7 +136,7 @@ Table Statistics::by(const common::Field& field) const {
         return all ? QString::number(100.0 * count / all, 'f', 1) + "%" : QString();
     };
     Table out{"按" + field.caption + "统计",
-              {field.caption, isForUnits(scope_.TypeId) ? "个数" : "人数", "比例"},
+              {field.caption, scope_.isForUnits() ? "个数" : "人数", "比例"},
               {},
               true};
     for (const auto& [place, count] : values.counts())
@@ -180,7 +180,7 @@ Table Statistics::by(const common::Field& rows, const common::Field& columns) co
 }
 
 Table Statistics::by(const QVector<NamedQuery>& rows, const QVector<NamedQuery>& columns) const {
-    const QString main = mainSetOf(scope_.TypeId).name(), key = keyOf(scope_.TypeId, main);
+    const QString main = scope_.mainSet().name(), key = keyOf(scope_.TypeID, main);
     QHash<QString, int> everybody;
     const auto meeting = [&](const QString& query) {
         QBitArray out(everybody.size());
@@ -193,7 +193,7 @@ Table Statistics::by(const QVector<NamedQuery>& rows, const QVector<NamedQuery>&
         everybody.insert(row.text(0), int(everybody.size()));
 
     const QBitArray all(everybody.size(), true);
-    const QString everyone = isForUnits(scope_.TypeId) ? "全部" : "总人数";
+    const QString everyone = scope_.isForUnits() ? "全部" : "总人数";
     Table out{"综合统计", {"条件"}, {}, true};
     std::vector<QBitArray> across;
     for (const NamedQuery& column : columns) {
@@ -240,7 +240,7 @@ reports::Sheet Statistics::sheetOf(const Table& table) const {
             {text}, [=](int) { return style; }, height, true);
         for (int i = 2; i <= columns; ++i) out.join(i, forms::Cell::WithLeft);
     };
-    const QString category = common::categoryName(cn_, scope_.TypeId);
+    const QString category = common::categoryName(cn_, scope_.TypeID);
     joined(table.title, Title, 12);
     joined(category + "　" + ado::serverTime().toString("yyyy年M月d日"), Note, 7);
     add(

@@ -18,8 +18,8 @@ struct Table {
 // Counts the persons, or units, whom a user sees at a place of the tree. Of sub-sets the current rows count.
 class Statistics {
   public:
-    Statistics(ado::Connection& cn, const Scope& scope, const common::CodeBook& codes)
-        : cn_(cn), scope_(scope), codes_(codes) {}
+    Statistics(const Scope& scope, const common::CodeBook& codes)
+        : cn_(*scope.Cn), scope_(scope), codes_(codes) {}
 
     // How many have a value in each field, its sum and average.
     Table sums(const QVector<common::Field>& fields) const;

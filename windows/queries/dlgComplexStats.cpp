@@ -24,7 +24,7 @@ dlgComplexStats::dlgComplexStats(const QueryCenter& center, QWidget* parent)
     : dlgResult("dlgComplexStats", "综合统计", parent),
       center_(center),
       codes_(*center.Cn),
-      statistics_(*center.Cn, center.scope(), codes_),
+      statistics_(center.scope(), codes_),
       stored_(center.stored()),
       conditions_(new QTreeWidget) {
     auto* label = new QLabel("勾选作行和作列的条件(&L)");

@@ -22,7 +22,6 @@ constexpr Look looks[] = {{"dlgRoster", "简单花名册", "Roster"}, {"dlgDateQ
 
 dlgRoster::dlgRoster(const QueryCenter& center, Kind kind, QWidget* parent)
     : dlgResult(looks[kind].name, looks[kind].caption, parent),
-      cn_(*center.Cn),
       scope_(center.scope()),
       persons_(center.RecordFilter),
       withBuffers_(center.withBuffers),
@@ -75,11 +74,11 @@ dlgRoster::dlgRoster(const QueryCenter& center, Kind kind, QWidget* parent)
 }
 
 void dlgRoster::restore() {
-    QString names = start::SuiteConfig().ReadIni(looks[kind_].section, scope_.TypeId);
+    QString names = start::SuiteConfig().ReadIni(looks[kind_].section, scope_.TypeID);
     if (names.isEmpty())
-        names = isForUnits(scope_.TypeId) ? "B0110,B0105"
-                : kind_ == Present        ? "A0101,A0107,A0111,B0110,E0122"
-                                          : "A0101,A0107,B0110,E0122,E5803,E5805,I5807,I5809,E5845";
+        names = scope_.isForUnits() ? "B0110,B0105"
+                : kind_ == Present  ? "A0101,A0107,A0111,B0110,E0122"
+                                    : "A0101,A0107,B0110,E0122,E5803,E5805,I5807,I5809,E5845";
     for (const QString& name : names.split(','))
         if (const auto field = fields_->find(name)) add(*field);
     fill();
@@ -102,10 +101,9 @@ void dlgRoster::fill() {
             columns << *field, names << field->name;
     if (columns.isEmpty()) return showReason("请选择花名册的列。");
     if (date_ && !date_->date().isValid()) return showReason("请填写时点，例如 2006-07-01。");
-    start::SuiteConfig().WriteIni(looks[kind_].section, scope_.TypeId, names.join(','));
-    showSheet([&] {
-        return rosterOf(cn_, scope_, persons_, columns, date_ ? date_->date() : QDate(), withBuffers_);
-    });
+    start::SuiteConfig().WriteIni(looks[kind_].section, scope_.TypeID, names.join(','));
+    showSheet(
+        [&] { return rosterOf(scope_, persons_, columns, date_ ? date_->date() : QDate(), withBuffers_); });
 }
 
 }  // namespace queries

@@ -24,7 +24,6 @@ class dlgRoster : public dlgResult {
     void add(const common::Field& field);
     void fill();
 
-    ado::Connection& cn_;
     Scope scope_;
     QString persons_;  // key query
     bool withBuffers_;

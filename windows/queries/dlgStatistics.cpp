@@ -23,7 +23,7 @@ dlgStatistics::dlgStatistics(const QueryCenter& center, Kind kind, QWidget* pare
     : dlgResult(statisticsLooks[kind].name, statisticsLooks[kind].caption, parent),
       kind_(kind),
       codes_(*center.Cn),
-      statistics_(*center.Cn, center.scope(), codes_) {
+      statistics_(center.scope(), codes_) {
     const QVector<QueriedSet> sets = queriedSets(center, center.CodeId);
     const auto add = [&](const char* prompt) {
         auto* tree = new FieldTree;

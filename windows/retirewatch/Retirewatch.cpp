@@ -71,7 +71,9 @@ void Retirewatch::ShowReminder() {
             return std::pair(line->text(stateColumn) == ofAge, line->text(0));
         });
         ui_->persons->clear();
+        ui_->persons->setSortingEnabled(false);  // their own order, until the user wants another
         ui_->persons->addTopLevelItems(lines);
+        ui_->persons->setSortingEnabled(true);
         for (int column = 0; column < ui_->persons->columnCount(); ++column) {
             ui_->persons->resizeColumnToContents(column);
             ui_->persons->setColumnWidth(column, ui_->persons->columnWidth(column) + 12);

@@ -65,14 +65,17 @@ QString BatchCommands::countText(int count) const {
     return QString("%1 %2").arg(count).arg(main_.session().isForUnits() ? "个单位" : "人");
 }
 
+int BatchCommands::countRows(const common::PersonKeys& persons) const {
+    return main_.session()
+        .StandardCn
+        .value("select count(*) from " + table().name() + " where " +
+               (main_.session().isForUnits() ? "B0110" : "B0110+A0100") + " in (" + persons.query() + ")" +
+               (rows().isEmpty() ? "" : " and " + rows()))
+        .toInt();
+}
+
 QString BatchCommands::rowText(const common::PersonKeys& persons) const {
-    const int count = main_.session()
-                          .StandardCn
-                          .value("select count(*) from " + table().name() + " where " +
-                                 (main_.session().isForUnits() ? "B0110" : "B0110+A0100") + " in (" +
-                                 persons.query() + ")" + (rows().isEmpty() ? "" : " and " + rows()))
-                          .toInt();
-    return QString("子集[%1]的 %2 条记录").arg(setName()).arg(count);
+    return QString("子集[%1]的 %2 条记录").arg(setName()).arg(countRows(persons));
 }
 
 QString BatchCommands::rows() const {
@@ -140,6 +143,9 @@ void BatchCommands::remove() {
             return;
     persons::remove(session.StandardCn, table, persons, session.rights(), rows());
     main_.list().showChanged();
+    if (const int left = countRows(persons); left > 0)
+        refuse(QString("正在审批的 %1 没有删除。")
+                   .arg(table.isMain() ? countText(left) : QString("%1 条记录").arg(left)));
 }
 
 void BatchCommands::removeHistory() {

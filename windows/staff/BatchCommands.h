@@ -27,6 +27,7 @@ class BatchCommands : public QObject {
     QString persons(const QString& rows) const;
     QString setName() const;
     QString countText(int count) const;  // "25 人"
+    int countRows(const common::PersonKeys& persons) const;
     QString rowText(const common::PersonKeys& persons) const;  // "子集[工资]的 39 条记录"
     void refuse(const QString& why) const;
     MainForm& main_;

@@ -26,7 +26,7 @@ void ChildWindow::answer(const QString& command, std::function<void()> step, std
 }
 
 queries::Scope ChildWindow::scope() const {
-    return {session_.CurrentTypeId, session_.rights(), treelocal()};
+    return {session_.viewer(), treelocal()};
 }
 
 }  // namespace staff

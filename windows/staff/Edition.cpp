@@ -8,14 +8,16 @@
 #include "staff/RecordCommands.h"
 #include "staff/ReformMenu.h"
 #include "staff/RetirementReminder.h"
+#include "staff/SendCommands.h"
 #include "staff/WageCommands.h"
 
 namespace staff {
 
 Edition Edition::staffbook() {
     return {.families = {family<BatchCommands>, family<QueryCommands>, family<RecordCommands>,
-                         family<OfficeCommands>, family<MoveCommands>, family<CardCommands>,
-                         family<WageCommands>, family<ReformMenu>, family<RetirementReminder>}};
+                         family<OfficeCommands>, family<MoveCommands>, family<SendCommands>,
+                         family<CardCommands>, family<WageCommands>, family<ReformMenu>,
+                         family<RetirementReminder>}};
 }
 
 }  // namespace staff

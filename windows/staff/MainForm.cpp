@@ -99,6 +99,8 @@ MainForm::MainForm(Session& session, QWidget* parent)
     connect(ui_->windows, &QMdiArea::subWindowActivated, this, &MainForm::stateChanged);
     connect(&commands_, &start::Commands::done, this, &MainForm::stateChanged);
     connect(this, &MainForm::stateChanged, this, &MainForm::updateCommands);
+    // Later: the menu may be what asked for it.
+    connect(this, &MainForm::categoryChanged, this, &MainForm::loadCategories, Qt::QueuedConnection);
     connect(cmb_zj_, &QComboBox::activated, this, [this](int index) {
         const bool isDone = commands_.run([&] { list_->setMainSet(cmb_zj_->itemData(index).toString()); });
         if (!isDone || list_->mainSet() != cmb_zj_->itemData(index)) updateCommands();
@@ -129,7 +131,12 @@ void MainForm::addCommands() {
     addWindowCommands();
     commands_.require([this] { return !active() || active()->commit(); });
     addOptions();
-    commands_.add({"refresh", "刷新(&R)", [this] { active()->RefreshView(); }, "refresh", "F5", "刷新记录"});
+    commands_.add({"refresh", "刷新(&R)",
+                   [this] {
+                       if (active() == list_) list_->RefreshView(ChildWindow::Tree);
+                       active()->RefreshView();
+                   },
+                   "refresh", "F5", "刷新记录"});
     commands_.add({"lb", "列表", [this] { active()->RefreshView(ChildWindow::List); }});
     commands_.add({"tree", "机构树", [this] { active()->RefreshView(ChildWindow::Tree); }});
     commands_.add({"all", "全部", [this] { active()->RefreshView(ChildWindow::All); }});

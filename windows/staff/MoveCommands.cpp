@@ -28,10 +28,8 @@ void MoveCommands::move(transfer::Use use) {
     ChildWindow* child = main_.active();
     const common::PersonKey person = child->current();
     transfer::frmTransfer window(
-        {.cn = &session.StandardCn,
-         .rights = session.rights(),
-         .UseType = use,
-         .Lb = session.CurrentTypeId,
+        session.viewer(),
+        {.UseType = use,
          .CurUnit = {},
          .persons = person.isEmpty() ? QVector<common::PersonKey>{} : QVector{person},
          .offersFiling = session.edition().offersFiling},

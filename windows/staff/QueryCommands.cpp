@@ -121,8 +121,7 @@ QueryCenter QueryCommands::center() const {
 
 void QueryCommands::offer(const queries::Asked& query, QueryResult::Kind kind) {
     ChildWindow* child = main_.active();
-    if (child->result.offer(main_.session().StandardCn, child->scope(), query, &main_, kind))
-        child->ShowQuery();
+    if (child->result.offer(child->scope(), query, &main_, kind)) child->ShowQuery();
 }
 
 void QueryCommands::showEverybody() {

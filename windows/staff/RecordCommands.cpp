@@ -19,15 +19,6 @@ namespace staff {
 using desktop::Icon;
 using desktop::MsgBox;
 
-namespace {
-
-QString onlyOf(const QString& category, const common::PersonKey& key) {
-    const QString main = queries::mainSetOf(category).name();
-    return queries::keyQuery(category, {queries::keyOf(category, main) + "=" + common::quoted(key.joined())});
-}
-
-}  // namespace
-
 RecordCommands::RecordCommands(MainForm& main) : QObject(&main), main_(main) {
     start::Commands& commands = main.commands();
     const auto right = [&](const char* suffix) { return main.session().function(suffix); };
@@ -130,7 +121,7 @@ void RecordCommands::calculateFields() {
     const bool isList = child == &main_.list();
     grid::RowpadSource persons = main_.list().mainList();
     persons.DeptCondition.clear();
-    persons.Condition = isList ? child->shown() : onlyOf(persons.TypeID, child->current());
+    persons.Condition = isList ? child->shown() : queries::onlyOf(persons.TypeID, child->current());
     if (!isList) persons.HistoryCondition.clear();
     grid::frmFieldCalc dialog(persons, &main_);
     dialog.load();

@@ -56,7 +56,9 @@ const common::Category& Session::category() const {
 
 void Session::choose(const QString& category) {
     refresh();
-    StandardCn.Execute("update GZ_InitPD set PersonType=? where Users=?", {category, CurrentUser});
+    if (!isForUnits_)  // the wage window begins with it, too
+        StandardCn.Execute("update GZ_InitPD set PersonType=?,PT_Dec=? where Users=?",
+                           {category, common::categoryName(StandardCn, category), CurrentUser});
     CurrentTypeId = category;
     const start::SuiteConfig config;
     if (isForUnits_)

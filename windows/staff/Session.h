@@ -18,6 +18,7 @@ class Session : public start::Session {
     const std::vector<common::Category>& categories() const { return categories_; }
     QString CurrentTypeId;
     const common::Category& category() const;
+    using start::Session::viewer;
     common::Viewer viewer() { return start::Session::viewer(CurrentTypeId); }
     common::SetTable mainSet() const { return {isForUnits_ ? "B001" : "A001", CurrentTypeId}; }
     void choose(const QString& category);  // remembered for the next start

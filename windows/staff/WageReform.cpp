@@ -13,11 +13,16 @@ using desktop::MsgBox;
 
 namespace {
 
+// A card stands for the person on it.
 QString personsOf(MainForm& main, const QString& category) {
     Session& session = main.session();
-    if (category == session.CurrentTypeId) return main.active()->shown();
+    const ChildWindow* child = main.active();
+    if (category == session.CurrentTypeId)
+        return child == &main.list() || child->current().isEmpty()
+                   ? child->shown()
+                   : queries::onlyOf(category, child->current());
     const QString place = main.list().treelocal().replace(session.mainSet().name(), "A001" + category);
-    return queries::Scope{category, session.rights(), place}.keyQuery();
+    return queries::Scope{session.viewer(category), place}.keyQuery();
 }
 
 bool agrees(MainForm& main, const reform::Request& request) {

@@ -4,6 +4,8 @@
 
 #include "staff/MainForm.h"
 #include "staff/frmListInput.h"
+#include "staff/frmSelectSend.h"
+#include "staff/rptSendRecv.h"
 
 namespace staff {
 
@@ -26,13 +28,21 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryRe
     const auto design = [this] { session_.SysCommon.ShowMessage(noProgram, this, "报表设计"); };
     commands.add({"new", "新建", design, "add", "", "新建花名册或登记表", "SYST_REPT"});
     commands.add({"edit", "编辑", design, "edit", "", "编辑花名册或登记表", "SYST_REPT"});
+    commands.add({"sendpackage", "发送", [this] { frmSelectSend(session_, type_, this).exec(); }, "send", "",
+                  "把表发送到其他单位"});
+    commands.add({"recivepackage", "接收",
+                  [this] {
+                      if (rptSendRecv(session_, this).ReceiveData()) RefreshView();
+                  },
+                  "receive", "", "接收其他单位发来的表", "SYST_REPT"});
     commands.add({"refreshForms", "刷新", [this] { RefreshView(); }, "refresh", "", "刷新"});
     commands.add({"exit", "退出", [this] { parentWidget()->close(); }, "exit", "", "退出"});
-    desk_->placeCommands(type == Registration ? QStringList{"new", "refreshForms", "btnML", "edit", "output",
-                                                            "printview", "Pprint", "setup", "TaoDa",
-                                                            "PersonInfor", "btnjc", "codejc", "exit"}
-                                              : QStringList{"new", "refreshForms", "btnML", "edit", "output",
-                                                            "printview", "print", "btnjc", "codejc", "exit"});
+    desk_->placeCommands(
+        type == Registration
+            ? QStringList{"new", "refreshForms", "btnML", "edit", "output", "printview", "Pprint", "setup",
+                          "TaoDa", "sendpackage", "recivepackage", "PersonInfor", "btnjc", "codejc", "exit"}
+            : QStringList{"new", "refreshForms", "btnML", "edit", "output", "printview", "print",
+                          "sendpackage", "recivepackage", "btnjc", "codejc", "exit"});
     connect(desk_, &papers::FormDesk::selectionChanged, this, &ChildWindow::stateChanged);
     connect(&main.list(), &frmListInput::businessesShown, this, &frmRegistry::ShowQuery);
     showCategory();

@@ -238,6 +238,7 @@ void frm_peombinfo::Refreshmb() {
         card.OpenTemplate(shown.unit, shown.person);
     }
     card.setVisible(hasTemplate());
+    ui_->hint->setVisible(!hasTemplate());
     updateCommands();
 }
 

@@ -2,21 +2,24 @@
 
 #include <QAbstractItemView>
 #include <QLabel>
+#include <functional>
 
 namespace start {
 
-// Stands in the middle of a list that shows nothing, and says what to do next. It belongs to the list.
+// Stands in the middle of something that shows nothing yet, and says what to do next. It belongs to it.
 class EmptyHint : public QLabel {
     Q_OBJECT
   public:
-    EmptyHint(QAbstractItemView* list, const QString& text);
+    EmptyHint(QAbstractItemView* list, const QString& text);  // while the list has no rows
+    EmptyHint(QAbstractScrollArea* area, const QString& text, std::function<bool()> isEmpty);
+    void follow();  // after the answer may have changed
 
   protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
   private:
-    void follow();
-    QAbstractItemView* list_;
+    QAbstractScrollArea* area_;
+    std::function<bool()> isEmpty_;
 };
 
 }  // namespace start

@@ -48,6 +48,14 @@ void makeScroll(QWidget& window) {
 
 }  // namespace
 
+void alignNumbers(QTreeWidgetItem& row) {
+    for (int column = 0; column < row.columnCount(); ++column) {
+        bool isNumber = false;
+        row.text(column).toDouble(&isNumber);
+        if (isNumber) row.setTextAlignment(column, Qt::AlignRight | Qt::AlignVCenter);
+    }
+}
+
 void fitScreen(QWidget& window, const QSize& screen) {
     const QSize room = screen - frame;
     if (fits(window.size(), room) && fits(window.minimumSizeHint(), room)) return;
@@ -61,6 +69,13 @@ void fitScreen(QWidget& window, const QSize& screen) {
 void Look::polish(QApplication* application) {
     QProxyStyle::polish(application);
     application->installEventFilter(this);
+}
+
+void Look::polish(QPalette& palette) {
+    QProxyStyle::polish(palette);
+    QColor hint = palette.color(QPalette::Text);
+    hint.setAlphaF(0.5F);
+    palette.setColor(QPalette::PlaceholderText, hint);
 }
 
 int Look::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QProxyStyle>
+#include <QTreeWidgetItem>
 
 namespace start {
 
@@ -11,6 +12,7 @@ class Look : public QProxyStyle {
   public:
     using QProxyStyle::polish;
     void polish(QApplication* application) override;
+    void polish(QPalette& palette) override;  // some desktops leave hints in empty boxes black on black
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                   QStyleHintReturn* answer) const override;
     // A picture in a chosen row keeps its colours; tinted like the row it couldn't be seen.
@@ -20,6 +22,8 @@ class Look : public QProxyStyle {
   protected:
     bool eventFilter(QObject* receiver, QEvent* event) override;
 };
+
+void alignNumbers(QTreeWidgetItem& row);  // to the right, so that amounts can be compared
 
 // What doesn't fit scrolls above the dialog's last row, which holds its buttons.
 void fitScreen(QWidget& window, const QSize& screen);

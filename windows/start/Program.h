@@ -55,6 +55,8 @@ int runProgram(int& argc, char** argv, const char* name, Setup&&... setup) {
     const bool isOpen = desktop::attempt(
         nullptr, program.row().caption,
         [&] {
+            if (program.work().login.server.isEmpty())
+                throw std::runtime_error("请登录“人事工资管理系统”，在那里打开本程序。");
             if (const int message = session.open(program.row(), program.work()))
                 return session.SysCommon.ShowMessage(message);
             window = std::make_unique<Window>(session);

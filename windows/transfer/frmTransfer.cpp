@@ -47,12 +47,13 @@ const TreeNode* groupOf(const TreeNode* node) {
 
 }  // namespace
 
-frmTransfer::frmTransfer(TransferSettings settings, QWidget* parent)
+frmTransfer::frmTransfer(common::Viewer viewer, TransferSettings settings, QWidget* parent)
     : QDialog(parent),
+      viewer_(std::move(viewer)),
       settings_(std::move(settings)),
       ui_(std::make_unique<Ui::frmTransfer>()),
-      codes_(*settings_.cn),
-      chosen_(*settings_.cn) {
+      codes_(*viewer_.Cn),
+      chosen_(*viewer_.Cn) {
     ui_->setupUi(this);
     setWindowTitle(title(settings_.UseType));
     ui_->categories->setRowVisible(0, isTo(Use::Revoke));
@@ -175,11 +176,11 @@ void frmTransfer::load() {
 void frmTransfer::loadCategories() {
     ui_->Combo1->clear();
     ui_->Combo2->clear();
-    for (const common::Category& each : common::personCategories(*settings_.cn, settings_.rights))
+    for (const common::Category& each : common::personCategories(*viewer_.Cn, viewer_.rights))
         ui_->Combo1->addItem(each.id + ":" + each.name, each.id);
-    int chosen = std::max(ui_->Combo1->findData(settings_.Lb), 0);
+    int chosen = std::max(ui_->Combo1->findData(viewer_.TypeID), 0);
     if (isTo(Use::Revoke) && chosen_.count() == 0) {  // where somebody is left
-        const std::vector<persons::Remaining> left = persons::personsIn(*settings_.cn, {settings_.CurUnit});
+        const std::vector<persons::Remaining> left = persons::personsIn(*viewer_.Cn, {settings_.CurUnit});
         const auto isLeft = [&](int i) {
             return std::ranges::any_of(left, [id = ui_->Combo1->itemData(i)](const persons::Remaining& each) {
                 return each.category.id == id;
@@ -189,8 +190,8 @@ void frmTransfer::loadCategories() {
             if (isLeft(i)) chosen = i;
     }
     ui_->Combo1->setCurrentIndex(chosen);
-    settings_.Lb = ui_->Combo1->currentData().toString();
-    if (settings_.Lb.isEmpty()) throw std::runtime_error("没有您可以使用的人员类别。");
+    viewer_.TypeID = ui_->Combo1->currentData().toString();
+    if (viewer_.TypeID.isEmpty()) throw std::runtime_error("没有您可以使用的人员类别。");
     for (int i = 0; i < ui_->Combo1->count(); ++i)
         if (i != ui_->Combo1->currentIndex())
             ui_->Combo2->addItem(ui_->Combo1->itemText(i), ui_->Combo1->itemData(i));
@@ -199,14 +200,14 @@ void frmTransfer::loadCategories() {
 
 void frmTransfer::chooseCategory() {
     const QString category = ui_->Combo1->currentData().toString();
-    if (category == settings_.Lb) return;
+    if (category == viewer_.TypeID) return;
     if (chosen_.count() > 0 && MsgBox(this, {.text = "更换人员类别后，尚未确认的变动将取消。是否更换？",
                                              .title = windowTitle(),
                                              .icon = Icon::Question,
                                              .buttons = Buttons::YesNo,
                                              .loses = true}) != Answer::Yes)
-        return ui_->Combo1->setCurrentIndex(ui_->Combo1->findData(settings_.Lb));
-    settings_.Lb = category;
+        return ui_->Combo1->setCurrentIndex(ui_->Combo1->findData(viewer_.TypeID));
+    viewer_.TypeID = category;
     chosen_.clear();
     ListQuery_.clear();
     showList(false);
@@ -216,7 +217,7 @@ void frmTransfer::chooseCategory() {
 // --- both sides ---
 
 QString frmTransfer::allowed() const {
-    const QString rights = settings_.rights.clause({"A001", settings_.Lb});
+    const QString rights = viewer_.rights.clause(viewer_.mainSet());
     return chosen_.others() + (rights.isEmpty() ? QString() : " and " + rights);
 }
 
@@ -226,10 +227,9 @@ void frmTransfer::loadTrees() {
                               : settings_.CurUnit;
     for (PersonTree* tree : {&source(), &target()}) {
         const bool isSource = tree == &source();
-        tree->Cn = settings_.cn;
+        tree->setViewer(viewer_);
         // Persons of a unit that is revoked may go to units that the user doesn't manage.
-        tree->rights = isSource || !isTo(Use::Revoke) ? settings_.rights : common::Rights::everything();
-        tree->TypeID = settings_.Lb;
+        if (!isSource && isTo(Use::Revoke)) tree->rights = common::Rights::everything();
         tree->ShowStation = tree->ShowPeo = true;
         if (isSource) tree->Top = settings_.CurUnit;
         tree->CurrentUnit = start;
@@ -261,10 +261,9 @@ void frmTransfer::LoadList() {
     const int row = ui_->List1->currentRow();
     ui_->List1->clear();
     if (ListQuery_.isEmpty()) return;
-    const QString main = common::SetTable("A001", settings_.Lb).name();
-    for (const ado::Row row :
-         settings_.cn->Execute("select B0110,A0100,A0101,E0122 from " + main + " where " + allowed() +
-                               " and (" + ListQuery_ + ") order by ID")) {
+    const QString main = viewer_.mainSet().name();
+    for (const ado::Row row : viewer_.Cn->Execute("select B0110,A0100,A0101,E0122 from " + main + " where " +
+                                                  allowed() + " and (" + ListQuery_ + ") order by ID")) {
         auto* item = new QListWidgetItem(row.text(2), ui_->List1);
         item->setData(Qt::UserRole, row.text(0) + "." + row.text(1));
         item->setToolTip(placeName(row.text(0), row.text(3).trimmed()));
@@ -283,7 +282,7 @@ void frmTransfer::showList(bool isShown) {
 
 void frmTransfer::query() {
     queries::QueryCenter center;
-    center.setViewer({settings_.cn, {}, settings_.rights, settings_.Lb});
+    center.setViewer(viewer_);
     if (!center.ShowCompoundQuery(this)) return;
     ListQuery_ = "B0110+A0100 in (" + center.Condition() + ")";
     showList(true);
@@ -392,7 +391,7 @@ void frmTransfer::take() {
         if (refusal(at)) return;
         place = placeOf(*groupOf(OrganisationTree::node(at)));
     }
-    if (chosen_.add(settings_.Lb, allowed() + " and (" + selectedPersons() + ")", place) == 0) return;
+    if (chosen_.add(viewer_.TypeID, allowed() + " and (" + selectedPersons() + ")", place) == 0) return;
     reload();
     if (toList()) return;
     const Chosen::Person last = chosen_.persons().last();
@@ -477,7 +476,7 @@ void frmTransfer::confirm() {
         return;
     }
     QStringList left;
-    for (const persons::Remaining& each : persons::personsIn(*settings_.cn, {settings_.CurUnit}))
+    for (const persons::Remaining& each : persons::personsIn(*viewer_.Cn, {settings_.CurUnit}))
         left << QString("%1（%2人）").arg(each.category.name).arg(each.count);
     if (left.isEmpty()) {
         MsgBox(this, {.text = "转换成功！", .title = windowTitle(), .names = moved});
@@ -500,10 +499,10 @@ QString frmTransfer::categoryChange() const {
     const QString out =
         QString("以下人员转为“%1”，%2原类别“%3”中的记录。").arg(target, isDeleted ? "删除" : "保留", former);
     if (!isDeleted) return out;
-    const common::PersonKeys persons(*settings_.cn, chosen_.keyQuery());
+    const common::PersonKeys persons(*viewer_.Cn, chosen_.keyQuery());
     QStringList kept;
     for (const auto& [set, rows] :
-         common::KeptRows(*settings_.cn, settings_.Lb, ui_->Combo2->currentData().toString()).of(persons))
+         common::KeptRows(*viewer_.Cn, viewer_.TypeID, ui_->Combo2->currentData().toString()).of(persons))
         kept << QString("%1（%2条）").arg(set).arg(rows);
     if (kept.isEmpty()) return out;
     return out +
@@ -515,8 +514,8 @@ QString frmTransfer::categoryChange() const {
 // else; another one knows no such business, so there it is settled or given up.
 bool frmTransfer::file() {
     if (isTo(Use::Revoke) || (isTo(Use::Places) && !settings_.offersFiling)) return true;
-    const common::PersonKeys persons(*settings_.cn, chosen_.keyQuery());
-    persons::clsSalaryRecordToDb filing(*settings_.cn, settings_.Lb);
+    const common::PersonKeys persons(*viewer_.Cn, chosen_.keyQuery());
+    persons::clsSalaryRecordToDb filing(*viewer_.Cn, viewer_.TypeID);
     if (isTo(Use::Category)) {
         const QStringList names = filing.namesWithOpenOrders(persons);
         if (names.isEmpty()) return true;
@@ -561,7 +560,7 @@ QVector<persons::Moved> frmTransfer::DoTransfer() {
         moves << person.move;
         keys << person.move.person;
     }
-    persons::TraPerson mover(*settings_.cn, settings_.Lb);
+    persons::TraPerson mover(*viewer_.Cn, viewer_.TypeID);
     ui_->ProgressBar1->setRange(0, int(moves.size()));
     ui_->ProgressBar1->setValue(0);
     ui_->ProgressBar1->show();

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "common/CodeBook.h"
-#include "common/Rights.h"
+#include "common/Viewer.h"
 #include "transfer/Chosen.h"
 #include "transfer/DragView.h"
 
@@ -24,10 +24,7 @@ enum class Use {
 };
 
 struct TransferSettings {
-    ado::Connection* cn = nullptr;
-    common::Rights rights;
     Use UseType = Use::Places;
-    QString Lb;                          // category of the persons; empty: the first that has some
     QString CurUnit;                     // the unit, department or post from which they come; empty: any
     QVector<common::PersonKey> persons;  // selected at the beginning
     bool offersFiling = true;            // of open wage businesses, which else go along to another place
@@ -36,14 +33,15 @@ struct TransferSettings {
 // Moves persons: the officer takes them from the left to their new places on the right, by dragging or with
 // the keyboard, reads what will happen and confirms it.
 //
-//   transfer::frmTransfer window({.cn = &cn, .rights = session.rights(), .Lb = "A001"}, this);
+//   transfer::frmTransfer window(session.viewer("A001"), {.UseType = transfer::Use::Places}, this);
 //   window.load();
 //   window.exec();
 //   if (window.m_ok) …
 class frmTransfer : public QDialog {
     Q_OBJECT
   public:
-    explicit frmTransfer(TransferSettings settings, QWidget* parent = nullptr);
+    // Without a category the window begins with the first one.
+    frmTransfer(common::Viewer viewer, TransferSettings settings, QWidget* parent = nullptr);
     ~frmTransfer() override;
     void load();
     void reject() override;  // asks when persons stand in places that nobody confirmed
@@ -90,6 +88,7 @@ class frmTransfer : public QDialog {
     QString placeName(const QString& unit, const QString& code) const;
     QString line(const Chosen::Person& person) const;
 
+    common::Viewer viewer_;
     TransferSettings settings_;
     std::unique_ptr<Ui::frmTransfer> ui_;
     common::CodeBook codes_;

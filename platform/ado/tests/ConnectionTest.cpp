@@ -90,6 +90,35 @@ TEST_P(ConnectionTest, EightProgramsWriteAtOnceAndLoseNothing) {
     EXPECT_EQ(cn.value("select n from Calc..Counter").toInt(), programs * rows);
 }
 
+// One has all files for itself, while another program wants them in its own order.
+TEST_P(ConnectionTest, ALargeTransactionFindsItsTime) {
+    constexpr int rows = 10;
+    const auto write = [&](Connection::Writes kind, useconds_t pause) {
+        Connection cn;
+        open(cn);
+        for (int i = 0; i < rows; ++i) {
+            Transaction transaction(cn, kind);
+            cn.Execute("update Counter set n=n+1");
+            cn.Execute("create table ##w(n int)");
+            cn.Execute("update Calc..Counter set n=n+1");
+            cn.Execute("drop table ##w");
+            transaction.commit();
+            usleep(pause);
+        }
+    };
+    Program child([&] { write(Connection::Everything, 20'000); });
+    write(Connection::Large, 1'000);
+    EXPECT_EQ(child.ended(), 0);
+    Connection cn;
+    open(cn);
+    EXPECT_EQ(cn.value("select n from Counter").toInt(), 2 * rows);
+    {
+        const Transaction givenUp(cn, Connection::Large);
+        cn.Execute("update Counter set n=0");
+    }
+    EXPECT_EQ(cn.value("select n from Calc..Counter").toInt(), cn.value("select n from Counter").toInt());
+}
+
 TEST_P(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
     int ready[2];
     ASSERT_EQ(pipe(ready), 0);

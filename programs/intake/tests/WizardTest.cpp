@@ -40,7 +40,7 @@ struct WizardTest : testing::Test {
         wizard.reset();
         session = std::make_unique<Session>();
         start::Work work{
-            {installation.folder(), "Wage", user, installation.password()}, category, {}, {}, more};
+            {installation.server(), "Wage", user, installation.password()}, category, {}, {}, more};
         ASSERT_EQ(session->open(start::suiteProgram("Intake"), work), 0);
         wizard = std::make_unique<intake::Wizard>(*session);
         wizard->load();
@@ -154,6 +154,8 @@ TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
             newcomer.result)
             << newcomer.kind;
         messages.clear();
+        next();
+        EXPECT_EQ(find<QLineEdit>("A0101")->text(), "");
     }
 }
 
@@ -189,6 +191,12 @@ TEST_F(WizardTest, AnExistingTeacherBackAndForth) {
     auto* grid = find<grid::Rowpad>("Rowpad1");
     EXPECT_EQ(grid->RecordCount(), 6);
     messages.clear();
+    // What is corrected in the result stays as long as nothing before it changes.
+    session->MainCn.Execute("update A058A002 set C5865=200 where left(Status,1)='1'");
+    press("cmdPrevious");
+    next();
+    EXPECT_EQ(session->MainCn.value("select count(*) from A058A002 where C5865=200").toInt(), 1);
+    EXPECT_EQ(messages.texts(), QStringList());
 
     for (int i = 0; i < 6; ++i) press("cmdPrevious");
     ASSERT_EQ(page(), "录入基础信息");
@@ -199,9 +207,15 @@ TEST_F(WizardTest, AnExistingTeacherBackAndForth) {
     press("cmdPrevious");
     messages.clear();
     fill({{"C9539", "100"}});
+    messages.answer({Answer::Cancel, Answer::Ok, Answer::Ok});
     next();
-    EXPECT_EQ(messages.texts(), QStringList("工资套改完成"));
+    EXPECT_EQ(page(), "录入基础信息");
+    next();
+    EXPECT_EQ(messages.texts().mid(1),
+              QStringList({"录入的信息有变化，工资要重新计算，在调入结果中手工修改的内容会丢失。是否继续？",
+                           "工资套改完成"}));
     next(5);
+    EXPECT_EQ(messages.shown().size(), 3u);
     messages.clear();
     const QString own = " where A0100=(select A0100 from A001A002 where A0101='贾春生')";
     const int former = count("A058A002" + own);
@@ -217,9 +231,11 @@ TEST_F(WizardTest, AnExistingTeacherBackAndForth) {
     messages.answer({Answer::Cancel});
     EXPECT_FALSE(wizard->close());
     EXPECT_EQ(messages.texts(), QStringList("确定要退出？"));
-    next();
-    EXPECT_EQ(find<QLineEdit>("A0101")->text(), "");
+    // Saved is saved, wherever he leaves.
+    for (int i = 0; i < 6; ++i) press("cmdPrevious");
+    messages.clear();
     EXPECT_TRUE(wizard->close());
+    EXPECT_EQ(messages.texts(), QStringList());
 }
 
 TEST_F(WizardTest, WhatIsWrongKeepsTheOfficerOnHisPage) {

@@ -22,7 +22,8 @@ void takeIn(testing::ReportingUnit& unit, const Newcomer& newcomer) {
         "C001", newcomer.category);
     const QString fills = QString(newcomer.category) == "A001" ? "F9," : "F29,";
     newcomers::Intake intake({unit.calculation, unit.cn, "SA", "李梅"}, settings, {fills, ",A055,A058,"});
-    intake.begin(*std::ranges::find(newcomers::kinds, std::string_view(newcomer.kind), &newcomers::Kind::name));
+    intake.begin(
+        *std::ranges::find(newcomers::kinds, std::string_view(newcomer.kind), &newcomers::Kind::name));
     const common::PersonKey person =
         common::Records(unit.calculation, intake.table("A001")).addPerson("0101", {{"A0101", "新同志"}});
     unit.calculation.Execute("update " + intake.table("A001").name() + " set " + newcomer.fields);
@@ -120,6 +121,32 @@ TEST(IntakeJourney, NewcomersAreReportedApprovedAndRise) {
                   newcomer.risen)
             << newcomer.kind;
     }
+}
+
+// The superior office knows him with another wage: the new one doesn't start from it.
+TEST(IntakeJourney, WhoWasThereBeforeIsApprovedToo) {
+    testing::ReportingUnit unit;
+    testing::Installation office;
+    ado::Connection cn;
+    office.open(cn);
+    const auto settings =
+        business::BusinessSettings::read(unit.cn, 9, "12、工作调动人员工资确定", "C001", "A001");
+    {
+        newcomers::Intake intake({unit.calculation, unit.cn, "SA", "李梅"}, settings, {"F9,", ",A055,A058,"});
+        const ado::Recordset found = unit.cn.Execute("select B0110,A0100 from A001A001 where A0101='刘建华'");
+        const common::PersonKey person{found.text("B0110"), found.text("A0100")};
+        intake.take(person);
+        intake.enter(person, {});
+        intake.reform();
+        intake.compute();
+        intake.save();
+    }
+    ASSERT_EQ(unit.report(), 1);
+    signoff::CBusiness business(cn, "SA");
+    exchange::Package report(unit.file);
+    business.receive(report, common::Rights::everything());
+    business.audit();
+    EXPECT_EQ(business.names(true), QStringList("刘建华"));
 }
 
 }  // namespace

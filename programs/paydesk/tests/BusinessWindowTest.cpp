@@ -162,7 +162,7 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     press("ywhmc");
     EXPECT_TRUE(isRosterOffered);
     press("SaveToBuffer");
-    EXPECT_EQ(messages.texts().last(), QString("已保存 %1 人的业务数据。").arg(persons));
+    EXPECT_TRUE(messages.texts().last().startsWith(QString("已保存 %1 人的业务数据。").arg(persons)));
     const QString saved =
         " n inner join A058A001 o on n.B0110+n.A0100=o.B0110+o.A0100 where left(n.Status,1)='1' and "
         "left(o.Status,1)='1'";
@@ -461,7 +461,9 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     EXPECT_EQ(grid().CurrentA0100(), shown);
     EXPECT_FALSE(window()->command("Init")->isEnabled());
     clickOn(tree.FirstPeop());
-    press("SaveToBuffer");
+    auto* inCard = card.findChild<QLineEdit*>("E5804");
+    inCard->setFocus();
+    QTest::keyClick(inCard, Qt::Key_S, Qt::ControlModifier);
     EXPECT_EQ(count("GZ_A058A001"), 2);
     // All who are saved go into one report, and the one in work is named.
     clickOn(tree.Locate(common::PersonKey{grid().CurrentB0110(), shown}));
@@ -593,8 +595,7 @@ TEST_F(BusinessWindowTest, OnlyPersonsOfTheUnitAreProposed) {
         testing::onDialog("FrmPickstaff", [&](QWidget& dialog) {
             persons = dialog.findChild<pickstaff::SelPerson*>()->ToTalPerson();
             EXPECT_EQ(dialog.findChild<QLabel*>("lblCount")->text(), QString("已选择 %1 人").arg(persons));
-            if (!dialog.findChild<QLabel*>("lblNobody")->isHidden())
-                reason = dialog.findChild<QLabel*>("lblNobody")->text();
+            reason = dialog.findChild<QLabel*>("lblCondition")->text();
             testing::picture(dialog, "business-nobody");
             dynamic_cast<QDialog&>(dialog).reject();
         });
@@ -603,13 +604,16 @@ TEST_F(BusinessWindowTest, OnlyPersonsOfTheUnitAreProposed) {
         EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
         return std::pair(persons, reason);
     };
-    EXPECT_GT(proposed(true).first, 3);
+    const auto [all, rule] = proposed(true);
+    EXPECT_GT(all, 3);
+    EXPECT_EQ(rule.count("年度考核累计两年称职以上"), 1);
     const int own = count("A001A001 where B0110='01'");
     session.StandardCn.Execute("update A055A001 set E5507=2099 where B0110='01'");
+    session.StandardCn.Execute("delete from A058A001 where B0110='01'");
     const auto [persons, reason] = proposed(false);
     EXPECT_EQ(persons, 0);
-    EXPECT_TRUE(reason.contains(own ? "都不符合本业务的条件：年度考核累计两年称职以上" : "没有机关公务员"))
-        << reason.toStdString();
+    EXPECT_TRUE(reason.contains(own ? "都不符合本业务的条件" : "没有机关公务员")) << reason.toStdString();
+    EXPECT_EQ(reason.contains(QString("%1 人没有“工资”记录").arg(own)), own > 0);
 }
 
 TEST_F(BusinessWindowTest, TheListShowsTheOpenBusinessAndFollowsTheCategory) {

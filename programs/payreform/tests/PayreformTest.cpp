@@ -69,12 +69,16 @@ TEST_F(Payreform, ReformsWhomTheWindowShowsAndNamesWhoIsLeftOut) {
     EXPECT_EQ(cn.value("select A0101 from A001A001 where A0160='1' and A0101<>'刘建华'").toString(),
               "潘秋菊");
 
-    // On the card too, which shows the result.
+    // A card stands for the person on it, and shows the result.
     messages.clear();
+    cn.Execute("update A001A001 set A0160='1' where A0101='程国栋'");
+    choose("0101");
+    list().mainList().RestorePosition({27, 1, 1});
     action("mnuTempLate")->trigger();
     EXPECT_EQ(window->active()->findChild<QComboBox*>("cboCardpad")->currentText(), "公务员工资套改表");
     action("tg")->trigger();
     EXPECT_TRUE(messages.texts().value(1).startsWith("工资套改完成！共套改 1 人。"));
+    EXPECT_EQ(cn.value("select count(*) from A001A001 where A0160='1'").toInt(), 2);
     testing::picture(*window, "ReformCard");
 }
 

@@ -1,6 +1,4 @@
 // The register of 10,000 civil servants and the wages of 10,000 persons of institutions.
-#include <xlsxwriter.h>
-
 #include <QApplication>
 #include <QTemporaryDir>
 
@@ -9,34 +7,9 @@
 #include "reportkit/Register.h"
 #include "testing/Bench.h"
 #include "testing/Installation.h"
+#include "testing/PlainWorkbook.h"
 
 using namespace reportkit;
-
-namespace {
-
-// The same cells by a library for spreadsheets.
-void writeByLibrary(const QByteArray& path, const Register& lines) {
-    lxw_workbook* book = workbook_new(path.constData());
-    lxw_worksheet* sheet = workbook_add_worksheet(book, nullptr);
-    lxw_format* format = workbook_add_format(book);
-    format_set_border(format, LXW_BORDER_THIN);
-    for (int line = 0; line < lines.count(); ++line) {
-        lxw_col_t column = 0;
-        for (const QVariant& value : lines.values(line)) {
-            if (!value.isValid())
-                worksheet_write_blank(sheet, lxw_row_t(line), column, format);
-            else if (value.typeId() == QMetaType::QString)
-                worksheet_write_string(sheet, lxw_row_t(line), column, value.toString().toUtf8().constData(),
-                                       format);
-            else
-                worksheet_write_number(sheet, lxw_row_t(line), column, value.toDouble(), format);
-            ++column;
-        }
-    }
-    workbook_close(book);
-}
-
-}  // namespace
 
 int main(int argc, char** argv) {
     QApplication application(argc, argv);
@@ -60,7 +33,8 @@ int main(int argc, char** argv) {
         cn.Execute(
             "select B0110+A0100,A2510,A2520 from A025A001 where B0110 like '01%' and "
             "A2510>='2023-01-01' order by B0110,A0100,ID");
-        writeByLibrary(folder.filePath("library.xlsx").toUtf8(), lines);
+        testing::writeByLibrary(folder.filePath("library.xlsx").toUtf8(), lines.count(),
+                                [&](int line) { return lines.values(line); });
     };
     testing::compare("register of 10,000 persons",
                      {[&] { Register(order).save("", folder.filePath("ours.xlsx")); }}, {readAndWrite});

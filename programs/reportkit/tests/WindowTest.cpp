@@ -34,12 +34,12 @@ class WindowTest : public testing::Test {
     WindowTest() {
         qputenv("HOME", home.path().toUtf8());
         start::SuiteConfig::setAppPath(QCoreApplication::applicationDirPath() + "/bin");
-        start::SuiteConfig().setServer(installation.folder());
+        start::SuiteConfig().setServer(installation.server());
         open("SA");
     }
     void open(const QString& user) {
         window = std::make_unique<TForm1>(start::suiteProgram("Reportkit"),
-                                          ado::Login{installation.folder(), "Wage", user, "sample"});
+                                          ado::Login{installation.server(), "Wage", user, "sample"});
         window->load();
     }
     template <class Control>
@@ -124,6 +124,10 @@ TEST_F(WindowTest, TheUnitIsKeptForTheNextTime) {
     connectAndChoose("人事");
     EXPECT_EQ(window->UnitCode, "0101");
     picture(1, "Reportkit-register");
+    messages.answer({desktop::Answer::No});
+    the<QLineEdit>("bsSkinEdit1")->setText("中学");  // searched for, but not taken from the list
+    click("bsSkinButton2");
+    EXPECT_EQ(messages.texts().last(), "代码0101是“市人事局”，报表中的单位名称却是“中学”。仍要保存吗？");
     const QFileInfo file(files::writableFile("INI/Data.ini"));
     EXPECT_EQ(file.permissions() & (QFile::ReadGroup | QFile::ReadOther), QFile::Permissions());
     open("SA");

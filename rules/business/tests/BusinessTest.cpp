@@ -416,7 +416,7 @@ TEST_F(BusinessTest, AmountsFollowWhatIsCorrectedByHand) {
     business->Calculate(scope, CBusiness::Replace);
 
     type("何俊", "E5804='09'");  // there is none
-    EXPECT_THROW(save(*business), ado::Error);
+    EXPECT_THROW(save(*business), std::runtime_error);
     EXPECT_EQ(count(standard, "GZ_A058A001"), 0);
     type("何俊", "E5804='08'");
     EXPECT_EQ(save(*business), 1);

@@ -173,7 +173,11 @@ TEST_F(Rows, OnlyTheApproverChangesWhatIsBeingApproved) {
     EXPECT_THROW(writeChanges(cn, "A001", {change}), std::runtime_error);
     writeChanges(cn, "A001", {change}, Writer::Approver);
     EXPECT_EQ(Records(cn, {"A058", "A001"}).copyForAll("select '" + one.joined() + "'"), 0);
+    const QString bothKeys = "select '" + one.joined() + "' union select '" + two.joined() + "'";
+    EXPECT_EQ(Records(cn, {"A058", "A001"}).addForAll(bothKeys, {{"E5805", 1}}), 1);
     EXPECT_EQ(current(one).toInt(), row.id);
+    EXPECT_THROW(requireDecided(cn, "A001", one), std::runtime_error);
+    requireDecided(cn, "A001", two);
 }
 
 TEST_F(Rows, AUserIsOfferedBuiltCategoriesAndSetsThatHeMaySee) {

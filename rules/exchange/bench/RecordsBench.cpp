@@ -58,6 +58,7 @@ int main() {
 
     QTemporaryDir folder;
     const QString file = folder.filePath("records");
+    long most = 0;  // of the first time; emptying the office takes more
     const auto ours = [&] {
         {
             RecordSender sender({&from, "SA", everything, "A001"});
@@ -68,6 +69,7 @@ int main() {
         }
         exchange::RecordPackage package(file);
         exchange::ReceivedRecords(to, everything, package).take(exchange::ReceiveMode::Update);
+        if (most == 0) most = memory();
     };
     int copies = 0;
     const auto plain = [&] {
@@ -81,9 +83,7 @@ int main() {
             from.Execute("insert into " + table + " select * from " + copy + ".." + table);
         all.commit();
     };
-    const double sent = testing::seconds(ours, 2, empty);
-    const long most = memory();
-    const double copied = testing::seconds(plain, 2);
+    const double sent = testing::seconds(ours, 2, empty), copied = testing::seconds(plain, 2);
     testing::report("20,000 persons with photos to another office / plain copies", sent, copied);
     std::printf("# at most %ld MB of memory, of %d MB of photos\n", most, persons / 1000 * photoSize / 1000);
 }

@@ -124,7 +124,7 @@ TEST_F(RecordsTest, ExactlyWhatIsTickedLeaves) {
         choice({{"A001", {"A0101", "A0107"}}, {"A058", {"E5845", "E5803", "E5805"}}, {"A004", {"A0405"}}});
     all.currentOnly = true;
     const auto package = RecordSender(viewer("A001", school)).pack(all);
-    EXPECT_EQ(package->fields(), (SetFields{{"A001", {"A0101"}}, {"A058", {"E5845", "E5803"}}}));
+    EXPECT_EQ(package->fields(), (SetFields{{"A001", {"A0101"}}, {"A058", {"E5803", "E5845"}}}));
     EXPECT_EQ(package->sender(), "市第一中学");
     EXPECT_EQ(package->count(), 1);
     EXPECT_EQ(common::columnsOf(package->cn(), "A001A001"),
@@ -174,6 +174,26 @@ TEST_F(RecordsTest, RowsMeetTheirEqualsAndOthersComeBehindThem) {
     EXPECT_EQ(taken.changed + taken.added, 0);
 }
 
+TEST_F(RecordsTest, RowsMoveUpWhereThereIsNoRoom) {
+    const common::PersonKey key{of(to, "何俊", "B0110").toString(), of(to, "何俊", "A0100").toString()};
+    const auto add = [&](ado::Connection& cn, int id, int year) {
+        cn.Execute(
+            "insert into A004A001(B0110,A0100,ID,Status,A0405,A0430) values(?,?,?,'0000000000','11',?)",
+            {key.unit, key.person, id, QDate(year, 7, 1).startOfDay()});
+    };
+    for (ado::Connection* cn : {&from, &to}) cn->Execute("delete from A004A001 where A0100=?", {key.person});
+    add(from, 100, 2010);
+    add(to, 1, 2009);
+    add(to, 2, 2011);
+    send(choice({{"A001", {"A0101"}}, {"A004", {"A0405", "A0430"}}}, "何俊"));
+    EXPECT_EQ(take().added, 1);
+    QStringList years;
+    for (const ado::Row row :
+         to.Execute("select ID,year(A0430),Status from A004A001 where A0100=? order by ID", {key.person}))
+        years << row.text(0) + " " + row.text(1) + " " + row.text(2).left(1);
+    EXPECT_EQ(years, QStringList({"100 2009 0", "200 2010 0", "300 2011 1"}));
+}
+
 TEST_F(RecordsTest, PlacesOfTheOtherOfficeStayThere) {
     from.Execute("update A001A001 set E0122='010299',A0107='2' where A0101 in ('何俊','李梅')");
     const QVariant department = of(to, "何俊", "E0122"), id = of(to, "何俊", "ID");
@@ -200,6 +220,8 @@ TEST_F(RecordsTest, WhatDoesNotBelongHereIsRefusedWhole) {
              {"update A001A001 set A0101='某某',C0139='1' where A0101='李梅'", "属于别人：某某"},
              {"update A001A001 set A0100=left(A0100,29)+'x' where A0101='李梅'", "编号不合规则"},
              {"update A058A001 set ID=100", "重复的记录"},
+             {"update A058A001 set B0110=B0110+' '", "不合规则的编号"},
+             {"update A001A001 set B0110=B0110+' '", "不合规则的编号"},
              {"insert into A001A001 select * from A001A001", "重复的人员"},
              {"update A004A001 set A0410='某某大学某某大学某某大学某某大学某某大学某某大学某某大学某某大学'",
               "“毕业院校”太长"},

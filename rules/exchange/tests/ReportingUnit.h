@@ -33,6 +33,7 @@ class ReportingUnit {
         cn.Execute("drop table ##chosen");
         const QString persons = business.PersonScopeSql();
         business.InitSelectedPersons(persons);
+        if (!entered.isEmpty()) calculation.Execute(entered);
         business.Calculate(persons);
         if (!typed.isEmpty())
             calculation.Execute("update " + settings.table("A058").name() + " set " + typed +
@@ -54,6 +55,7 @@ class ReportingUnit {
     ado::Connection cn, calculation;
     int id = 1;
     QString category = "A001", item = "1、正常晋升工资";
+    QString entered;  // before the calculation, such as a new post
     QTemporaryDir folder;
     QString file = folder.filePath("report");
     exchange::SentPackages sent{cn, "SA"};

@@ -122,7 +122,14 @@ TEST_F(SentPackagesTest, AReportThatIsTakenBackFreesItsPersons) {
     EXPECT_TRUE(sent.underWay("A001").isEmpty());
     EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 0);
     EXPECT_EQ(report(), 3);
-    EXPECT_TRUE(complaint([&] { sent.takeAnswer(decided); }).contains("已经撤回"));
+    // The superior office had approved it, and its answer counts; those who are reported again still wait.
+    EXPECT_TRUE(complaint([&] { sent.takeBack(own.letter()); }).contains("已经撤回"));
+    const SentPackages::Decided out = sent.takeAnswer(decided);
+    EXPECT_TRUE(out.wasTakenBack);
+    EXPECT_EQ(out.passed, 2);
+    EXPECT_EQ(out.refused, QStringList());
+    EXPECT_EQ(wageOf(cn, "何俊"), "22 06 646");
+    EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 3);
 }
 
 TEST_F(SentPackagesTest, WhatIsNoWholePackageOfThisOfficeIsRefused) {

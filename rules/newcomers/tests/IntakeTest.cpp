@@ -166,7 +166,7 @@ TEST_F(NewOffice, OnlySavingChangesTheStandardDatabase) {
     const common::PersonKey liu{found.text("B0110"), found.text("A0100")};
     intake->take(liu);
     intake->enter(liu, {});
-    EXPECT_FALSE(intake->isReformed());
+    EXPECT_FALSE(intake->isReformCurrent());
     intake->reform();
     assess();
     intake->compute();

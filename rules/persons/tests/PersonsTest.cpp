@@ -77,7 +77,15 @@ TEST_F(Persons, DeletionTakesWholePersonsAndNobodyElse) {
     EXPECT_EQ(count("A058A001"), wages - own);
     EXPECT_EQ(count("A001A001 where " + office.condition()), persons);
 
-    EXPECT_EQ(persons::remove(cn, {"A001", "A001"}, office, Rights::everything()), persons);
+    // Who is being approved stays until that is decided.
+    const PersonKey reported = one("E0122='010101'");
+    cn.Execute("insert into A058A001(B0110,A0100,ID,Status2) values(?,?,900,'1,正常晋升,##SPP1')",
+               {reported.unit, reported.person});
+    const auto waiting = holdings(reported, "A001");
+    EXPECT_EQ(persons::remove(cn, {"A001", "A001"}, office, Rights::everything()), persons - 1);
+    EXPECT_EQ(holdings(reported, "A001"), waiting);
+    cn.Execute("update A058A001 set Status2=null");
+    EXPECT_EQ(persons::remove(cn, {"A001", "A001"}, office, Rights::everything()), 1);
     EXPECT_EQ(rowsOf(office, "A001"), 0);
     EXPECT_EQ(rowsOf(others, "A001"), before);
 }
@@ -85,7 +93,7 @@ TEST_F(Persons, DeletionTakesWholePersonsAndNobodyElse) {
 TEST_F(Persons, DeletionKeepsToTheRightsOfTheUser) {
     const PersonKeys all(cn, "select B0110+A0100 from A001A002");
     Rights rights = Rights::read(cn, "WANG");  // sees the first school
-    EXPECT_THROW(persons::remove(cn, {"A001", "A002"}, all, rights), ado::Error);
+    EXPECT_THROW(persons::remove(cn, {"A001", "A002"}, all, rights), std::runtime_error);
     rights.T_Priv4 = common::Granted::everything();
     const int here = count("A001A002 where B0110='0102'"), elsewhere = count("A001A002") - here;
     ASSERT_GT(elsewhere, 0);

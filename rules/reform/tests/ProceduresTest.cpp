@@ -52,8 +52,8 @@ TEST_F(Procedures, ComputeANameForThePersonsOfACondition) {
     for (const auto& [category, list] : names)
         for (const QString& name : QString(list).split(' '))
             EXPECT_NO_THROW(compute(name.toUtf8(), category, " and 1=0")) << name.toStdString();
-    EXPECT_THROW(compute("C0999", "A021", ""), ado::Error);
-    EXPECT_THROW(compute("ZZ_JG_GWY_TGB", "A021", ""), ado::Error);
+    EXPECT_THROW(compute("C0999", "A021", ""), std::runtime_error);
+    EXPECT_THROW(compute("ZZ_JG_GWY_TGB", "A021", ""), std::runtime_error);
 }
 
 TEST_F(Procedures, AddRecordsOnlyForThoseWithoutOne) {

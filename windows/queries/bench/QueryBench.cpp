@@ -28,11 +28,11 @@ int main(int argc, char** argv) {
     const QString joins =
         " from A001A001 m inner join A058A001 s on m.B0110=s.B0110 and m.A0100=s.A0100 and left(s.Status,1)='1' "
         "where m.A0107='2' and s.E5805>400";
-    const queries::Scope scope{"A001", common::Rights::everything()};
+    const queries::Scope scope{{&cn, "LI", common::Rights::everything(), "A001"}};
 
     queries::QueryResult result;
     testing::report("compound query over two sets: count",
-                    testing::seconds([&] { result.offer(cn, scope, condition.keyQuery(codes), nullptr); }),
+                    testing::seconds([&] { result.offer(scope, condition.keyQuery(codes), nullptr); }),
                     testing::seconds([&] { cn.Execute("select count(*)" + joins); }));
 
     grid::Rowpad grid;
@@ -42,7 +42,7 @@ int main(int argc, char** argv) {
     grid.resize(1280, 800);
     grid.show();
     testing::report("compound query over two sets: count and list", testing::seconds([&] {
-                        result.offer(cn, scope, condition.keyQuery(codes), nullptr);
+                        result.offer(scope, condition.keyQuery(codes), nullptr);
                         grid.Condition = result.cxstring();
                         grid.OpenData();
                         grid.ShowData();
@@ -53,7 +53,7 @@ int main(int argc, char** argv) {
 
     const common::Field degree = *common::findField(cn, "G0144"), sex = *common::findField(cn, "A0107");
     testing::report("count by two fields",
-                    testing::seconds([&] { queries::Statistics(cn, scope, codes).by(degree, sex); }),
+                    testing::seconds([&] { queries::Statistics(scope, codes).by(degree, sex); }),
                     testing::seconds([&] {
                         cn.Execute("select G0144,A0107,count(*) from A001A001 group by G0144,A0107");
                     }));

@@ -13,7 +13,7 @@ class QueryResultTest : public testing::Test {
   protected:
     QueryResultTest() { installation.open(cn); }
     bool offer(const QString& query, QueryResult::Kind kind = QueryResult::First) {
-        return shown.offer(cn, scope, query, nullptr, kind);
+        return shown.offer(scope, query, nullptr, kind);
     }
     int count(const QString& where) {
         return cn.value("select count(*) from A001A001 where " + where).toInt();
@@ -22,7 +22,7 @@ class QueryResultTest : public testing::Test {
 
     testing::Installation installation;
     ado::Connection cn;
-    Scope scope{"A001", common::Rights::everything()};
+    Scope scope{{&cn, "LI", common::Rights::everything(), "A001"}};
     const QString women = keyQuery("A001", {"A001A001.A0107='2'"}),
                   old = " select b0110+a0100 from a001a001 where a0111<'1975-01-01' or 1=0";
     QueryResult shown;
@@ -81,7 +81,7 @@ TEST_F(QueryResultTest, PhotosAreFoundByTheMediaTable) {
     EXPECT_FALSE(shown.mayNarrow());
     EXPECT_TRUE(offer(photoQuery("A001", false)));
     EXPECT_EQ(countShown(), everybody - 1);
-    scope = {"C001", common::Rights::everything()};
+    scope = {{&cn, "LI", common::Rights::everything(), "C001"}};
     EXPECT_TRUE(offer(photoQuery("C001", false)));
 }
 

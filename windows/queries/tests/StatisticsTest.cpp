@@ -45,12 +45,12 @@ class StatisticsTest : public testing::Test {
     testing::UserFolder home;
     ado::Connection cn;
     common::CodeBook codes{cn};
-    Scope scope{"A001", common::Rights::everything()};
+    Scope scope{{&cn, "LI", common::Rights::everything(), "A001"}};
 };
 
 TEST_F(StatisticsTest, SumsAndAveragesOfTheCurrentRows) {
     cn.Execute("update A001A001 set A0113='' where A0107='2'");
-    const Table table = Statistics(cn, scope, codes).sums({field("E5805"), field("A0113"), field("A0111")});
+    const Table table = Statistics(scope, codes).sums({field("E5805"), field("A0113"), field("A0111")});
     const ado::Recordset wages =
         cn.Execute("select count(E5805),sum(E5805),avg(E5805) from A058A001 where left(Status,1)='1'");
     EXPECT_EQ(table.rows[0][1], wages.row().text(0));
@@ -62,7 +62,7 @@ TEST_F(StatisticsTest, SumsAndAveragesOfTheCurrentRows) {
 
 TEST_F(StatisticsTest, CountsByOneAndByTwoFields) {
     cn.Execute("update A001A001 set G0144=null where A0100=(select min(A0100) from A001A001)");
-    const Statistics statistics(cn, scope, codes);
+    const Statistics statistics(scope, codes);
     const Table sexes = statistics.by(field("A0107"));
     EXPECT_EQ(rowOf(sexes, "女")[1], count("A0107='2'"));
     EXPECT_EQ(rowOf(sexes, "合计"), QStringList({"合计", count("1=1"), "100.0%"}));
@@ -78,7 +78,7 @@ TEST_F(StatisticsTest, CountsByOneAndByTwoFields) {
 
     scope.treelocal = "A001A001.E0122='010101' or A001A001.E0122='010102'";
     scope.rights.D_Priv = {{common::Granted(QStringList{"010101"}), {}}};
-    EXPECT_EQ(Statistics(cn, scope, codes).by(field("A0107")).rows.back()[1], count("E0122='010101'"));
+    EXPECT_EQ(Statistics(scope, codes).by(field("A0107")).rows.back()[1], count("E0122='010101'"));
 }
 
 TEST_F(StatisticsTest, ConditionsAsRowsAndColumnsCountEverybodyOnce) {
@@ -86,7 +86,7 @@ TEST_F(StatisticsTest, ConditionsAsRowsAndColumnsCountEverybodyOnce) {
         return NamedQuery{1, name, keyQuery("A001", {where})};
     };
     const Table table =
-        Statistics(cn, scope, codes)
+        Statistics(scope, codes)
             .by({named("老", "A001A001.A0111<'1975-01-01'"), named("更老", "A001A001.A0111<'1965-01-01'")},
                 {named("女", "A001A001.A0107='2'")});
     EXPECT_EQ(table.heading, QStringList({"条件", "女", "总人数"}));
@@ -96,7 +96,7 @@ TEST_F(StatisticsTest, ConditionsAsRowsAndColumnsCountEverybodyOnce) {
 }
 
 TEST_F(StatisticsTest, ARosterHasTheChosenColumnsOfThosePersons) {
-    const reports::Sheet sheet = rosterOf(cn, scope, keyQuery("A001", {"A001A001.A0107='2'"}),
+    const reports::Sheet sheet = rosterOf(scope, keyQuery("A001", {"A001A001.A0107='2'"}),
                                           {field("A0101"), field("E0122"), field("E5805")});
     const int women = count("A0107='2'").toInt();
     EXPECT_EQ(sheet.rowCount(), 3 + women + 1);
@@ -112,10 +112,10 @@ TEST_F(StatisticsTest, ARosterHasTheChosenColumnsOfThosePersons) {
 }
 
 TEST_F(StatisticsTest, UnitsHaveARosterAndStatisticsToo) {
-    scope.TypeId = "C001";
+    scope.TypeID = "C001";
     const int all = cn.value("select count(*) from B001C001").toInt();
-    EXPECT_EQ(rosterOf(cn, scope, {}, {field("B0105")}).rowCount(), 3 + all + 1);
-    const Statistics statistics(cn, scope, codes);
+    EXPECT_EQ(rosterOf(scope, {}, {field("B0105")}).rowCount(), 3 + all + 1);
+    const Statistics statistics(scope, codes);
     EXPECT_EQ(statistics.by(field("B0160")).rows.back()[1], QString::number(all));
     EXPECT_EQ(statistics.by({}, {{1, "市", keyQuery("C001", {"B001C001.B0105 like '市%'"})}}).rows[0][1],
               cn.value("select count(*) from B001C001 where B0105 like '市%'").toString());
@@ -134,7 +134,7 @@ TEST_F(StatisticsTest, PersonsAreShownAsTheyStoodAtADate) {
                 where,
             {id, status, begin, wage});
     const auto wageAt = [&](const QDate& date) {
-        const reports::Sheet sheet = rosterOf(cn, scope, {}, {field("A0101"), field("E5805")}, date);
+        const reports::Sheet sheet = rosterOf(scope, {}, {field("A0101"), field("E5805")}, date);
         for (int row = 1; row <= sheet.rowCount(); ++row)
             if (sheet.text(row, 2) == name) return sheet.text(row, 3);
         return QString("nobody");

@@ -1,6 +1,4 @@
 // Rosters of 10,000 civil servants with 80,000 wage records.
-#include <xlsxwriter.h>
-
 #include <QApplication>
 #include <QTemporaryDir>
 
@@ -9,35 +7,10 @@
 #include "sheetroll/RosterRows.h"
 #include "testing/Bench.h"
 #include "testing/Installation.h"
+#include "testing/PlainWorkbook.h"
 #include "workbook/Workbook.h"
 
 using namespace sheetroll;
-
-namespace {
-
-// The same cells by a library for spreadsheets.
-void writeByLibrary(const QByteArray& path, const std::vector<QVariantList>& lines) {
-    lxw_workbook* book = workbook_new(path.constData());
-    lxw_worksheet* sheet = workbook_add_worksheet(book, nullptr);
-    lxw_format* format = workbook_add_format(book);
-    format_set_border(format, LXW_BORDER_THIN);
-    lxw_row_t row = 0;
-    for (const QVariantList& line : lines) {
-        for (lxw_col_t column = 0; column < line.size(); ++column) {
-            const QVariant& value = line[column];
-            if (!value.isValid())
-                worksheet_write_blank(sheet, row, column, format);
-            else if (value.typeId() == QMetaType::QString)
-                worksheet_write_string(sheet, row, column, value.toString().toUtf8().constData(), format);
-            else
-                worksheet_write_number(sheet, row, column, value.toDouble(), format);
-        }
-        ++row;
-    }
-    workbook_close(book);
-}
-
-}  // namespace
 
 int main(int argc, char** argv) {
     QApplication application(argc, argv);
@@ -72,8 +45,11 @@ int main(int argc, char** argv) {
         workbook::Workbook sheet(application.applicationDirPath() + "/../bin/jggwywnjj.xlsx");
         sheet.saveAs(folder.filePath("ours.xlsx"), {8, count, [&](int line) { return rows.values(line); }});
     };
-    testing::compare("its workbook", {[&] { write(rows.count()); }},
-                     {[&] { writeByLibrary(folder.filePath("library.xlsx").toUtf8(), lines); }}, 5);
+    testing::compare("its workbook", {[&] { write(rows.count()); }}, {[&] {
+                         testing::writeByLibrary(folder.filePath("library.xlsx").toUtf8(), int(lines.size()),
+                                                 [&](int line) { return lines[size_t(line)]; });
+                     }},
+                     5);
 
     const auto seconds = [&](int persons) {
         settings.Condition = QString("select top %1 B0110+A0100 from A001A001").arg(persons);

@@ -132,13 +132,17 @@ TEST_F(OpenXlsHMCTest, ProgramsOpenItByTwoClasses) {
 }
 
 TEST_F(OpenXlsHMCTest, FieldsThatTheUserMayNotSeeStayEmpty) {
-    settings.Condition = "select B0110+A0100 from A001A001 where A0101='吴国强'";
-    settings.rights.F_Priv =
-        QStringList{"A001.A0101", "A007.A0724", "A055.A5515", "A058.E5845", "A058.E5806", "A058.E5804"};
+    settings.Condition = "select B0110+A0100 from A001A001 where A0101 in ('刘建华','吴国强')";
+    settings.rights.F_Priv = QStringList{"A001.A0101", "A007.A0707", "A007.A0724", "A055.A5515",
+                                         "A058.E5845", "A058.E5806", "A058.E5804"};
     const Workbook sheet(click("cmdJGGWYHmc"));
-    QStringList row;
-    for (int column = 1; column <= 26; ++column) row << sheet.cell(9, column).toString();
-    EXPECT_EQ(row.join(' ').simplified(), "1 吴国强 乡科级正职 考核晋升档次 2025-01-01 19级 9档");
+    const auto row = [&](int number) {
+        QStringList out;
+        for (int column = 1; column <= 26; ++column) out << sheet.cell(number, column).toString();
+        return out.join(' ').simplified();
+    };
+    EXPECT_EQ(row(9), "1 刘建华 县处级正职 16级 11档");
+    EXPECT_EQ(row(10), "2 吴国强 考核晋升档次 2025-01-01 19级 9档");
 }
 
 }  // namespace

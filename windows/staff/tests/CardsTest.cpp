@@ -219,7 +219,7 @@ TEST_F(PersonWindows, FindSomebodyInTheAnswerOfAQuery) {
     auto* view = window->active();
     EXPECT_FALSE(control<QWidget>("Toolbar1").isVisible());
     EXPECT_EQ(view->place(), "");
-    view->result.offer(session.StandardCn, view->scope(),
+    view->result.offer(view->scope(),
                        {"SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE (A001A001.A0107='2')"}, {},
                        queries::QueryResult::First);
     view->ShowQuery();

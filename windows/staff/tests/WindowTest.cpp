@@ -108,6 +108,19 @@ TEST_F(StaffWindow, CommandsWorkWithWhatWasJustTyped) {
     EXPECT_EQ(session.StandardCn.value(name, {person}), "Li");
 }
 
+TEST_F(StaffWindow, ARefreshShowsWhatOthersDidInTheOrganisation) {
+    open();
+    choose("010102");
+    const int persons = list().shownCount();
+    session.StandardCn.Execute(
+        "insert into sr_department(codeid,code,description,pptr,cptr,unitflag) select codeid,'010199','新科室',"
+        "pptr,'0',unitflag from sr_department where code='010102'");
+    action("refresh")->trigger();
+    EXPECT_EQ(list().node(), "010102");
+    EXPECT_EQ(list().shownCount(), persons);
+    EXPECT_TRUE(control<tree::VQXAddTree>("AddTree1").Locate("010199"));
+}
+
 TEST_F(StaffWindow, KeysLeadToEachPart) {
     open();
     window->activateWindow();
@@ -152,7 +165,8 @@ TEST_F(StaffWindow, AnotherCategoryBringsItsPersons) {
     EXPECT_EQ(list().mainList().RecordCount(),
               session.StandardCn.value("select count(*) from A001A002").toInt());
     EXPECT_TRUE(action("A002")->isChecked());
-    EXPECT_EQ(session.StandardCn.value("select PersonType from GZ_InitPD where Users='SA'"), "A002");
+    EXPECT_EQ(session.StandardCn.value("select PersonType+PT_Dec from GZ_InitPD where Users='SA'"),
+              "A002事业单位工作人员");
 }
 
 TEST_F(StaffWindow, ACategoryThatCantBeKeptIsntChosen) {

@@ -28,10 +28,13 @@ struct Transfer : testing::Test {
     }
     void open(Use use, const QString& category = "A001", const QString& from = {},
               const QVector<PersonKey>& persons = {}) {
-        const common::Rights rights = common::Rights::read(cn, cn.login().user);
-        window = std::make_unique<frmTransfer>(TransferSettings{&cn, rights, use, category, from, persons});
+        window = std::make_unique<frmTransfer>(viewer(cn.login().user, category),
+                                               TransferSettings{use, from, persons});
         window->load();
         window->show();
+    }
+    common::Viewer viewer(const QString& user, const QString& category) {
+        return {&cn, user, common::Rights::read(cn, user), category};
     }
     PersonTree& tree(const char* name) { return *window->findChild<PersonTree*>(name); }
     PersonList& list(const char* name) { return *window->findChild<PersonList*>(name); }
@@ -125,8 +128,7 @@ TEST_F(Transfer, PersonsAndDepartmentsGoToNewPlacesByKeyboard) {
 
 // WANG keeps the school alone.
 TEST_F(Transfer, RightsHoldOnBothSides) {
-    window = std::make_unique<frmTransfer>(
-        TransferSettings{&cn, common::Rights::read(cn, "WANG"), Use::Places, "A002", "", {}});
+    window = std::make_unique<frmTransfer>(viewer("WANG", "A002"), TransferSettings{});
     window->load();
     PersonTree &from = tree("TreeView2"), &to = tree("TreeView1");
     EXPECT_FALSE(from.Locate("0103"));
@@ -140,8 +142,7 @@ TEST_F(Transfer, RightsHoldOnBothSides) {
     // Of a unit's departments he may see none: persons don't lose theirs there.
     cn.Execute("update SM_User_Privileges set D_Priv=',0102,',D_Priv4=',0102,' where UserName='WANG'");
     cn.Execute("update sr_department set privilege='0' where pptr='0102'");
-    window = std::make_unique<frmTransfer>(
-        TransferSettings{&cn, common::Rights::read(cn, "WANG"), Use::Places, "A002", "", {}});
+    window = std::make_unique<frmTransfer>(viewer("WANG", "A002"), TransferSettings{});
     window->load();
     PersonTree& target = tree("TreeView1");
     EXPECT_FALSE(target.nodes().find("010202").isValid());
@@ -179,15 +180,10 @@ TEST_F(Transfer, FilingBeforeAMoveIsOffered) {
     const auto questions = [&](const char* to, bool offersFiling) {
         messages.clear();
         messages.answer({Answer::Ok, Answer::Cancel});
-        const common::Rights rights = common::Rights::read(cn, cn.login().user);
-        window =
-            std::make_unique<frmTransfer>(TransferSettings{&cn,
-                                                           rights,
-                                                           Use::Places,
-                                                           "A001",
-                                                           "",
-                                                           {key(here("A0100='" + person.person + "'")[0])},
-                                                           offersFiling});
+        window = std::make_unique<frmTransfer>(
+            viewer(cn.login().user, "A001"),
+            TransferSettings{.persons = {key(here("A0100='" + person.person + "'")[0])},
+                             .offersFiling = offersFiling});
         window->load();
         window->show();
         EXPECT_TRUE(tree("TreeView1").Locate(to));

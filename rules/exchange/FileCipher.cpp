@@ -1,4 +1,4 @@
-#include "paydesk/FileCipher.h"
+#include "exchange/FileCipher.h"
 
 #include <openssl/evp.h>
 #include <openssl/rand.h>
@@ -7,7 +7,7 @@
 #include <QSaveFile>
 #include <memory>
 
-namespace paydesk {
+namespace exchange {
 
 namespace {
 
@@ -81,4 +81,4 @@ int F_DecryptFile(const QString& source, const QString& target, const QString& p
     return to.commit() ? CipherDone : NoTarget;
 }
 
-}  // namespace paydesk
+}  // namespace exchange

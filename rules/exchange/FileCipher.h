@@ -2,7 +2,7 @@
 
 #include <QString>
 
-namespace paydesk {
+namespace exchange {
 
 enum CipherResult { CipherDone = 0, NoSource = 1, NoTarget = 2, WrongPassword = 3 };
 
@@ -11,4 +11,4 @@ int F_EncryptFile(const QString& source, const QString& target, const QString& p
 // WrongPassword also when the file was changed or isn't an encrypted one.
 int F_DecryptFile(const QString& source, const QString& target, const QString& password);
 
-}  // namespace paydesk
+}  // namespace exchange

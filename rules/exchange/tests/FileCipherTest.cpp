@@ -1,11 +1,11 @@
-#include "paydesk/FileCipher.h"
+#include "exchange/FileCipher.h"
 
 #include <gtest/gtest.h>
 
 #include <QFile>
 #include <QTemporaryDir>
 
-using namespace paydesk;
+using namespace exchange;
 
 namespace {
 

@@ -1,0 +1,53 @@
+#include "staff/SendCommands.h"
+
+#include "staff/MainForm.h"
+#include "staff/frmDeleteRetired.h"
+#include "staff/frmReceive.h"
+#include "staff/frmSend.h"
+#include "staff/frm_receivelist.h"
+#include "start/RemoteTransfer.h"
+
+namespace staff {
+
+SendCommands::SendCommands(MainForm& main) : QObject(&main), main_(main) {
+    const Session& session = main.session();
+    main.commands().add(
+        {"mnuSend", "发送(&S)", [this] { send(); }, "send", "Ctrl+N", "", session.function("_SEND")});
+    main.commands().add({"mnuReceive", "接收(&R)", [this] { receive(); }, "receive", "Ctrl+R", "",
+                         session.function("_RECV")});
+    main.menus().place("mnuInformation", {{5.1, "mnuSend"}, {5.2, "mnuReceive"}});
+}
+
+void SendCommands::send() {
+    frmSend window(main_.session(), last_, &main_);
+    window.load();
+    window.exec();
+}
+
+void SendCommands::receive() {
+    Session& session = main_.session();
+    const QString path = start::RemoteTransfer{.Subject = session.isForUnits() ? "机构信息" : "人事信息",
+                                               .FileFilter = exchange::recordFiles}
+                             .ShowReceive(&main_);
+    if (path.isEmpty()) return;
+    exchange::RecordPackage package(path);
+    exchange::ReceivedRecords records(session.StandardCn, session.rights(), package);
+    {
+        frm_receivelist review(session, package, records, &main_);
+        review.load();
+        review.setWindowState(Qt::WindowMaximized);
+        review.exec();
+        if (!review.mbInput) return;
+    }
+    if (frmReceive(session, package, records, &main_).exec() != QDialog::Accepted) return;
+    if (package.category() != session.CurrentTypeId)
+        main_.choose(package.category());
+    else
+        main_.active()->RefreshView(ChildWindow::All);
+    if (session.isForUnits() || persons::retiredPersons(session.StandardCn, session.rights()).isEmpty())
+        return;
+    frmDeleteRetired(session, &main_).exec();
+    main_.active()->RefreshView(ChildWindow::All);
+}
+
+}  // namespace staff

@@ -1,0 +1,75 @@
+#include "staff/frmReceive.h"
+
+#include "desktop/Messages.h"
+#include "staff/Session.h"
+#include "start/dlgProgress.h"
+#include "ui_frmReceive.h"
+
+namespace staff {
+
+using desktop::Icon;
+using desktop::MsgBox;
+using exchange::ReceiveMode;
+
+frmReceive::frmReceive(Session& session, exchange::RecordPackage& package, exchange::ReceivedRecords& records,
+                       QWidget* parent)
+    : QDialog(parent),
+      session_(session),
+      package_(package),
+      records_(records),
+      ui_(std::make_unique<Ui::frmReceive>()) {
+    ui_->setupUi(this);
+    ui_->lblCount->setText(QString("将接收 %1 %2的信息（%3），来自%4。")
+                               .arg(package.count())
+                               .arg(package.isForUnits() ? "个机构" : "人",
+                                    common::categoryName(session.StandardCn, package.category()),
+                                    package.sender()));
+    connect(ui_->cmdReceive, &QPushButton::clicked, this,
+            [this] { desktop::attempt(this, windowTitle(), [this] { receive(); }); });
+    connect(ui_->cmdRback, &QPushButton::clicked, this, &QDialog::reject);
+}
+
+frmReceive::~frmReceive() = default;
+
+// Fields that weren't sent are empty afterwards.
+bool frmReceive::mayOverwrite() {
+    int rows = 0;
+    {
+        const desktop::BusyPointer busy;
+        rows = records_.losers();
+    }
+    return rows == 0 ||
+           MsgBox(this, {.text = QString("数据包中没有某些指标。覆盖以后，%1 条记录中这些指标的内容会被清空。"
+                                         "是否继续？")
+                                     .arg(rows),
+                         .title = windowTitle(),
+                         .icon = Icon::Warning,
+                         .buttons = desktop::Buttons::YesNo,
+                         .loses = true}) == desktop::Answer::Yes;
+}
+
+void frmReceive::receive() {
+    if (package_.isForUnits() != session_.isForUnits())
+        return void(MsgBox(
+            this,
+            package_.isForUnits() ? "发送的数据库中不应包含单位数据!" : "发送的数据库中不应包含人员数据!",
+            windowTitle(), Icon::Warning));
+    const ReceiveMode mode = ui_->OptOver->isChecked() ? ReceiveMode::Overwrite : ReceiveMode::Update;
+    if (mode == ReceiveMode::Overwrite && !mayOverwrite()) return;
+    exchange::ReceivedRecords::Taken taken;
+    {
+        start::dlgProgress progress("正在接收数据，请稍候…", this);
+        progress.setPatience(500);
+        taken = records_.take(mode, [&](int done, int steps) { progress.advance(done, steps); });
+    }
+    QString text = "接收数据成功,返回\n\n";
+    if (!package_.isForUnits()) text += QString("新增人员 %1 人，").arg(taken.newcomers);
+    text += QString("更新记录 %1 条，增加记录 %2 条。").arg(taken.changed).arg(taken.added);
+    if (const QStringList& unknown = records_.unknown(); !unknown.isEmpty())
+        text += "\n\n本单位没有构建下列指标，没有接收它们的数据：" + unknown.mid(0, 20).join("、") +
+                (unknown.size() > 20 ? QString("等 %1 项。").arg(unknown.size()) : QString("。"));
+    MsgBox(this, text, windowTitle());
+    accept();
+}
+
+}  // namespace staff

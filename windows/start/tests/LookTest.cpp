@@ -1,0 +1,62 @@
+#include "start/Look.h"
+
+#include <gtest/gtest.h>
+
+#include <QDialog>
+#include <QDialogButtonBox>
+#include <QScrollArea>
+#include <QTableWidget>
+#include <QVBoxLayout>
+
+#include "start/Commands.h"
+#include "start/EmptyHint.h"
+
+namespace {
+
+// However many fields a dialog has, its buttons stay on the screen.
+TEST(Look, NoWindowIsLargerThanTheScreen) {
+    constexpr QSize screen(640, 400);
+    for (const int fields : {3, 40}) {
+        QDialog dialog;
+        auto* rows = new QVBoxLayout(&dialog);
+        for (int i = 0; i < fields; ++i) {
+            auto* field = new QLabel("字段");
+            field->setMinimumHeight(24);
+            rows->addWidget(field);
+        }
+        auto* buttons = new QDialogButtonBox(QDialogButtonBox::Ok);
+        rows->addWidget(buttons);
+        dialog.adjustSize();
+        start::fitScreen(dialog, screen);
+        dialog.show();
+        EXPECT_LE(dialog.height(), screen.height());
+        EXPECT_EQ(dialog.findChild<QScrollArea*>("scrolled") != nullptr, fields == 40);
+        EXPECT_TRUE(dialog.rect().contains(QRect(buttons->mapTo(&dialog, QPoint()), buttons->size())));
+    }
+}
+
+TEST(Look, AnEmptyListSaysWhatToDo) {
+    QTableWidget list(0, 1);
+    const auto* hint = new start::EmptyHint(&list, "请先选择人员。");
+    list.show();
+    EXPECT_TRUE(hint->isVisible());
+    list.insertRow(0);
+    EXPECT_FALSE(hint->isVisible());
+    list.clearContents();
+    list.setRowCount(0);
+    EXPECT_TRUE(hint->isVisible());
+}
+
+TEST(Look, TheSameCommandHasTheSamePicture) {
+    QWidget window;
+    start::Commands commands(&window, "");
+    const auto picture = [&](const start::Command& command) {
+        return commands.add(command)->icon().cacheKey();
+    };
+    const qint64 refresh = picture({"a", "刷新", [] {}});
+    EXPECT_EQ(picture({"b", "刷 新(&R)…", [] {}}), refresh);
+    EXPECT_NE(picture({"c", "刷新", [] {}, "undo"}), refresh);
+    EXPECT_TRUE(commands.add({"d", "编辑(&E)"})->icon().isNull());  // a menu of the menu bar
+}
+
+}  // namespace
