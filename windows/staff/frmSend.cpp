@@ -244,13 +244,7 @@ void frmSend::askQuery() {
 }
 
 void frmSend::pickPersons() {
-    transfer::frmTransfer window({.cn = &session_.StandardCn,
-                                  .rights = session_.rights(),
-                                  .UseType = transfer::Use::Selection,
-                                  .Lb = session_.CurrentTypeId,
-                                  .CurUnit = {},
-                                  .persons = {}},
-                                 this);
+    transfer::frmTransfer window(session_.viewer(), {.UseType = transfer::Use::Selection}, this);
     window.load();
     window.exec();
     if (!window.selection.isEmpty())
