@@ -51,6 +51,7 @@ void PersonCopies::noteOrders(const PersonKeys& persons) {
 }
 
 void PersonCopies::fetchUnitSets(const QString& condition) {
+    if (cn_.sharesTables()) return;
     static const QRegularExpression name("\\bB\\d{3}C\\d{3}\\b", QRegularExpression::CaseInsensitiveOption);
     QStringList done;
     ado::Transaction transaction(cn_);  // these are nobody's category
