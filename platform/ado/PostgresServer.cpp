@@ -44,14 +44,20 @@ std::string quotedText(const QString& text) {
     return tsql::literal(text.toStdString());
 }
 
-// Fails unless the plan's tables still are as it thinks. Behind the statement, which holds them.
-std::string checkOf(const Plan& plan) {
+// Fails unless the tables still are as their plans think. Behind the statements, which hold them.
+std::string checkOf(const std::map<Oid, int>& tables) {
     std::string ids, widths;
-    for (const PostgresTable* table : tablesOf(plan)) {
-        ids += (ids.empty() ? "" : ",") + std::to_string(table->id);
-        widths += (widths.empty() ? "" : ",") + std::to_string(table->width);
+    for (const auto& [id, width] : tables) {
+        ids += (ids.empty() ? "" : ",") + std::to_string(id);
+        widths += (widths.empty() ? "" : ",") + std::to_string(width);
     }
     return ids.empty() ? "" : "select suite.same('{" + ids + "}','{" + widths + "}')";
+}
+
+std::map<Oid, int> shapesOf(const Plan& plan) {
+    std::map<Oid, int> out;
+    for (const PostgresTable* table : tablesOf(plan)) out[table->id] = table->width;
+    return out;
 }
 
 }  // namespace
@@ -165,8 +171,9 @@ std::shared_ptr<const Rows> PostgresServer::run(const Plan& plan, std::unique_pt
                                 prepared.name});
         }
     const size_t steps = commands.size() - front;
-    if (!changes) {
-        if (prepared.check.empty()) prepared.check = checkOf(plan);
+    // A transaction checks all its tables at the end.
+    if (!changes && level_ == 0) {
+        if (prepared.check.empty()) prepared.check = checkOf(shapesOf(plan));
         if (!prepared.check.empty()) add(prepared.check);
     }
     if (plan.writes == "tempdb" && plan.change == Plan::Makes)
@@ -187,6 +194,12 @@ std::shared_ptr<const Rows> PostgresServer::run(const Plan& plan, std::unique_pt
         }
         throw;
     }
+    if (level_ > 0)
+        for (const PostgresTable* table : tablesOf(plan))
+            if (changes)
+                unchecked_.erase(table->id);
+            else if (table->schema != "tempdb" && table->schema != "temp")
+                unchecked_[table->id] = table->width;
     if (changes) tables_.forget(plan.writes, plan.target);
     if (changes && level_ == 0) tables_.keepChanged();
     long written = 0;
@@ -204,10 +217,12 @@ std::shared_ptr<const Rows> PostgresServer::run(const Plan& plan, std::unique_pt
 void PostgresServer::noteFilling(const Plan& plan, long rows) {
     constexpr long least = 500;
     const std::string table = tsql::storedTable(plan.writes, plan.target);
-    Filling& filling = fillings_[table];
+    const auto known = std::ranges::find(plan.tables, plan.target, [](const auto& t) { return t->name; });
+    const long before = known == plan.tables.end() ? 0 : static_cast<const PostgresTable&>(**known).rows;
+    Filling& filling = fillings_.try_emplace(table, Filling{before, before}).first->second;
     if (plan.change == Plan::Makes) filling = {};
     filling.rows += rows;
-    if (filling.rows < least || filling.rows < filling.counted + filling.counted / 5) return;
+    if (filling.rows < filling.counted + std::max(least, filling.counted / 5)) return;
     filling.counted = filling.rows;
     later(std::string("select suite.") + (plan.writes == "temp" ? "analyze_own(" : "analyze_table(") +
           tsql::literal(table) + ")");
@@ -265,8 +280,17 @@ void PostgresServer::commit(int level) {
     if (unsent_) return undo();
     std::vector<Postgres::Command> all;
     for (std::string& text : std::exchange(waiting_, {})) all.push_back({std::move(text)});
+    if (const std::string check = checkOf(std::exchange(unchecked_, {})); !check.empty())
+        all.push_back({check});
     all.push_back({"commit"});
-    const auto results = session_.run(all);
+    std::vector<Postgres::Result> results;
+    try {
+        results = session_.run(all);
+    } catch (const Error&) {
+        lost_ = true;
+        if (session_.state() != Postgres::outdated) throw;
+        throw Error(tsql::TimedOut, "其他程序刚刚修改了表结构，数据没有写入，请再试一次。");
+    }
     level_ = 0;
     if (std::string_view(PQcmdStatus(results.back().get())) != "COMMIT")
         throw Error(tsql::Refused, "事务已经中断，数据没有写入。");
@@ -294,6 +318,7 @@ void PostgresServer::unlessBroken(const std::function<void()>& step) {
 void PostgresServer::rollback(int level) {
     if (level > level_) return;  // an outer level went back already
     time_ = "?";
+    unchecked_.clear();
     if (level > 1 && !lost_) {
         later("rollback to level" + std::to_string(level));
         later("release level" + std::to_string(level));

@@ -59,6 +59,7 @@ class PostgresServer : public Server {
     Postgres session_;
     std::vector<std::string> waiting_;  // go out with the next command
     std::map<std::string, Filling> fillings_;
+    std::map<Oid, int> unchecked_;  // tables that the transaction used, with their widths
     std::shared_ptr<std::vector<std::string>> unused_ = std::make_shared<std::vector<std::string>>();
     std::string time_;
     int level_ = 0, prepared_ = 0;

@@ -9,7 +9,7 @@ namespace ado {
 namespace {
 
 constexpr auto entryColumns =
-    "select n.nspname,c.relname,c.oid,c.relnatts,c.relkind='v',obj_description(c.oid,'pg_class') from pg_class c "
+    "select n.nspname,c.relname,c.oid,c.relnatts,c.relkind='v',obj_description(c.oid,'pg_class'),c.reltuples::bigint from pg_class c "
     "join pg_namespace n on n.oid=c.relnamespace where c.relkind in ('r','v') and ";
 
 std::string keyOf(const std::string& schema, std::string_view name) {
@@ -73,6 +73,7 @@ PostgresTables::Entry PostgresTables::entryAt(const PGresult* rows, int row) {
     const std::string schema = textOf(rows, row, 0);
     return {Oid(std::strtoul(PQgetvalue(rows, row, 2), nullptr, 10)),
             std::atoi(PQgetvalue(rows, row, 3)),
+            std::max(0L, std::atol(PQgetvalue(rows, row, 6))),
             textOf(rows, row, 4) == "t",
             schema.starts_with("pg_temp") ? "temp" : schema,
             textOf(rows, row, 5),
@@ -119,6 +120,7 @@ std::shared_ptr<PostgresTable> PostgresTables::made(const Entry& entry) {
     table->name = entry.note.substr(0, entry.note.find('\n'));
     table->id = entry.id;
     table->width = entry.width;
+    table->rows = entry.rows;
     table->view = entry.view;
     if (!entry.view) {
         table->columns = columnsOf(entry.note);

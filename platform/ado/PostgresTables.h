@@ -11,6 +11,7 @@ namespace ado {
 struct PostgresTable : tsql::Table {
     Oid id = 0;
     int width = 0;                      // columns that it ever had
+    long rows = 0;                      // about so many, when it was read
     std::vector<tsql::TablePtr> basis;  // view: the tables that it shows
 };
 
@@ -34,6 +35,7 @@ class PostgresTables : public tsql::Catalogue {
     struct Entry {
         Oid id = 0;
         int width = 0;
+        long rows = 0;
         bool view = false;
         std::string schema;  // where it is: the calculation database finds some in the standard one
         std::string note;

@@ -110,8 +110,9 @@ create function suite.columns(s text) returns table("name" text,"id" bigint) lan
 create function suite.tables(s text) returns table("table_name" text) language sql stable as
  $$ select "name" from suite.objects(s) where s<>'tempdb' union all select "name" from suite.objects('tempdb') where "name" like '##%' $$;
 create function suite.same(tables oid[],widths int[]) returns void language plpgsql stable as $$ begin
- if (select count(*) from unnest(tables,widths) u(o,w) join pg_class c on c.oid=u.o and c.relnatts=u.w)<>cardinality(tables)
- then raise exception 'outdated' using errcode='TS001'; end if; end $$;
+ for i in 1..cardinality(tables) loop
+  if (select relnatts from pg_class where oid=tables[i]) is distinct from widths[i] then raise exception 'outdated' using errcode='TS001'; end if;
+ end loop; end $$;
 
 -- who may change what
 create function suite.is_administrator() returns bool language sql stable security definer as
@@ -146,7 +147,9 @@ declare columns text:=''; note text:=t; begin
   columns:=columns||case when i>1 then ',' else '' end||quote_ident(suite.stored_name(names[i]))||' '||suite.stored_type(types[i])||suite.given(defaults[i],types[i])||
    case when needed[i] then ' not null' else '' end;
   note:=note||E'\n'||names[i]||E'\t'||types[i]; end loop;
- execute format('create table %I.%I(%s)',s,suite.stored_name(t),columns);
+ -- After a breakdown of the server no business runs, so the copies that it worked on may be gone.
+ execute format('create %s table %I.%I(%s)',case when suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$' then 'unlogged' else '' end,
+  s,suite.stored_name(t),columns);
  execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note); end $$;
 create function suite.make_view(s text,t text,columns text,query text) returns void language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,null);
