@@ -214,9 +214,15 @@ class InstitutionStaff : public History {
     int highestScale() const { return group_ == 3 ? int(workerScales.size()) : int(staffScales.size()); }
     void reform() override {
         const auto* post = person_.postIn(2006);
-        take(post->post);
-        scale_ = reformedScale(lowest() - grade_, yearsTo2006(person_.start.year()), yearsTo2006(post->year),
-                               highestScale());
+        // Many years in the post below may have earned more than few in the present one.
+        const auto* lower = person_.postIn(post->year - 1);
+        const int byLower = lower ? reformedIn(*lower) : 0, own = reformedIn(*post);
+        scale_ = std::max({own, byLower, group_ == 3 ? 0 : educationOf(person_).scale});
+    }
+    int reformedIn(const Person::Appointment& post) {
+        take(post.post);
+        return reformedScale(lowest() - grade_, yearsTo2006(person_.start.year()), yearsTo2006(post.year),
+                             highestScale());
     }
     void confirm() override {
         const auto* post = person_.postIn(person_.start.year() + 1);

@@ -321,8 +321,7 @@ void FrmCxtj::nodeClicked() {
         return;
     }
     node_ = tree.SelectedCode();
-    const QString condition = tree.NodeCondition();
-    treelocal_ = condition.isEmpty() ? "1=1" : queries::mainSetOf(mCategory_).name() + "." + condition;
+    treelocal_ = tree.TreeLocation();
     RefreshForm();
 }
 

@@ -37,22 +37,6 @@ void tellDecided(const exchange::SentPackages::Decided& decided, QWidget* window
                         .names = decided.gone});
 }
 
-// Who decides about a package must have a right to all its persons.
-void requirePersons(Session& session, exchange::Package& package) {
-    const common::SetTable main("A001", package.letter().category);
-    const QString seen = session.rights().clause(main);
-    if (seen.isEmpty()) return;
-    QVector<common::PersonKey> persons;
-    for (const ado::Row row : package.cn().Execute("select B0110,A0100 from Persons"))
-        persons << common::PersonKey{row.text(0), row.text(1)};
-    const common::PersonKeys named(session.StandardCn, persons);
-    if (session.StandardCn
-            .value("select top 1 A0100 from " + main.name() + " where " + named.condition() + " and not " +
-                   seen)
-            .isValid())
-        throw std::runtime_error("数据包中有您无权管理的人员，没有接收。");
-}
-
 }  // namespace
 
 bool canReport(Session& session, const QString& persons) {
@@ -136,8 +120,8 @@ void receiveDecision(Session& session, QWidget* window) {
     exchange::Package package(path);
     if (!session.rights().TYPE_PRIV.has(package.letter().category))
         throw std::runtime_error("您没有这个人员类别的权限。");
-    requirePersons(session, package);
     exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
+    sent.requireSeen(package.letter(), session.rights());
     if (package.letter().kind == exchange::Letter::Answer)
         return tellDecided(sent.takeAnswer(package), window);
     sent.requireWaiting(package.letter());

@@ -60,6 +60,7 @@ void dlgSent::showButtons() {
 void dlgSent::sendAgain() {
     const SentPackages::UnderWay* report = chosen();
     if (!report) return;
+    sent_.requireSeen(report->letter, session_.rights());
     const QByteArray packed = sent_.packed(report->letter.id);
     if (packed.isEmpty()) throw std::runtime_error("这次上报刚有了结果，不需要再发送。");
     const QString path = reportFile(session_, report->letter.businesses.value(0).section(',', 1), this);
@@ -71,7 +72,9 @@ void dlgSent::sendAgain() {
 
 void dlgSent::takeBack() {
     const SentPackages::UnderWay* report = chosen();
-    if (!report || !mayTakeBack(report->persons, this)) return;
+    if (!report) return;
+    sent_.requireSeen(report->letter, session_.rights());
+    if (!mayTakeBack(report->persons, this)) return;
     const int count = sent_.takeBack(report->letter);
     load();
     desktop::MsgBox(this, QString("已撤回 %1 人的业务。").arg(count), windowTitle());

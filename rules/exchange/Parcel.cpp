@@ -11,14 +11,14 @@ namespace exchange {
 namespace {
 
 constexpr qint64 portion = 1 << 20;
-constexpr int markSize = 32;
+constexpr int digestSize = 32;
 
 class Mark {
   public:
     Mark() { EVP_DigestInit_ex(context_.get(), EVP_sha256(), nullptr); }
     void add(const char* bytes, qint64 size) { EVP_DigestUpdate(context_.get(), bytes, size_t(size)); }
     QByteArray result() {
-        QByteArray out(markSize, '\0');
+        QByteArray out(digestSize, '\0');
         EVP_DigestFinal_ex(context_.get(), reinterpret_cast<unsigned char*>(out.data()), nullptr);
         return out;
     }
@@ -64,10 +64,10 @@ void unseal(const QString& file, const QByteArray& heading, const QString& conte
     QFile source(file), target(contents);
     if (!source.open(QFile::ReadOnly)) refuse("不能读取文件：" + source.errorString());
     if (!target.open(QFile::WriteOnly)) refuse("不能写临时文件：" + target.errorString());
-    const qint64 size = source.size() - heading.size() - markSize;
+    const qint64 size = source.size() - heading.size() - digestSize;
     const bool isLong = size > 0 && source.seek(heading.size());
     const QByteArray mark = isLong ? carry(source, size, target) : QByteArray();
-    if (!isLong || mark != source.read(markSize)) refuse("数据包不完整或被改动过，请重新传送：" + file);
+    if (!isLong || mark != source.read(digestSize)) refuse("数据包不完整或被改动过，请重新传送：" + file);
 }
 
 void Parcel::begin(const std::vector<QVariantList>& letter) {

@@ -67,6 +67,18 @@ void SentPackages::requireWaiting(const Letter& report) const {
     if (unanswered(report) == TakenBack) throw std::runtime_error("这个数据包已经撤回。");
 }
 
+void SentPackages::requireSeen(const Letter& report, const common::Rights& rights) const {
+    const SetTable main("A001", report.category);
+    const QString seen = rights.clause(main);
+    if (!seen.isEmpty() &&
+        cn_.value("select top 1 A0100 from " + main.name() +
+                      " where A0100 in (select A0100 from GZ_SentPerson where PackageId=?) and not (" + seen +
+                      ")",
+                  {report.id})
+            .isValid())
+        throw std::runtime_error("这次上报中有您无权管理的人员。");
+}
+
 void SentPackages::close(const Letter& letter, State state) {
     cn_.Execute("update GZ_SentPackage set State=?,Packed=null where PackageId=?", {int(state), letter.id});
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/PersonKeys.h"
+#include "common/Rights.h"
 #include "exchange/SendPackage.h"
 
 namespace exchange {
@@ -30,6 +31,8 @@ class SentPackages {
     // passed: their wages become current, and what was saved on the former ones goes.
     int takeBack(const Letter& report);
     void requireWaiting(const Letter& report) const;
+    // Who decides about a report, or sends it again, must have a right to all its persons.
+    void requireSeen(const Letter& report, const common::Rights& rights) const;
 
     // A report that waits for its answer. It is kept, since a file can be lost on its way.
     struct UnderWay {

@@ -28,17 +28,13 @@ void removeFormerRecords(ado::Connection& cn, const QVector<RetiredPerson>& pers
                          const common::Rights& rights) {
     ado::Transaction transaction(cn);
     for (const QString& category : formerCategories()) {
-        QStringList keys;
-        for (const RetiredPerson& person : persons)
-            if (person.category == category) {
-                common::requireDecided(cn, category, person.key);
-                keys << common::quoted(person.key.joined());
-            }
-        if (keys.isEmpty()) continue;
-        const common::SetTable main("A001", category);
-        const common::PersonKeys chosen(
-            cn, "select B0110+A0100 from " + main.name() + " where B0110+A0100 in (" + keys.join(',') + ")");
-        remove(cn, main, chosen, rights);
+        QVector<common::PersonKey> keys;
+        for (const RetiredPerson& person : persons) {
+            if (person.category != category) continue;
+            common::requireDecided(cn, category, person.key);
+            keys << person.key;
+        }
+        if (!keys.isEmpty()) remove(cn, {"A001", category}, common::PersonKeys(cn, keys), rights);
     }
     transaction.commit();
 }

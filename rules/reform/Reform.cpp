@@ -67,6 +67,17 @@ QMap<QString, int> waiting(ado::Connection& cn, const Request& request) {
     return out;
 }
 
+int savedBusinesses(ado::Connection& cn, const Request& request) {
+    const StaffKind& kind = staffKind(request.category);
+    if (!request.options.settles || QString(kind.whom) != whoWaits) return 0;  // the retired keep theirs
+    return cn
+        .value("select count(distinct B0110+A0100) from " +
+               common::SetTable("A055", request.category).buffer() +
+               " where isnull(M5504,'')<>'2' and B0110+A0100 in (" + keyQuery(request, whom(request, kind)) +
+               ")")
+        .toInt();
+}
+
 Outcome run(ado::Connection& cn, const Request& request) {
     return run(cn, request, staffKind(request.category));
 }

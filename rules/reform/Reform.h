@@ -62,6 +62,9 @@ struct Outcome {
 // How many persons of which unit a run would take, by the units' codes.
 QMap<QString, int> waiting(ado::Connection& cn, const Request& request);
 
+// How many of them have a saved wage business that the run gives up.
+int savedBusinesses(ado::Connection& cn, const Request& request);
+
 // Reforms them in one transaction. A missing standard, an error or a stop leaves everybody as before; an
 // error's text names the step. No persons: an empty outcome.
 Outcome run(ado::Connection& cn, const Request& request);

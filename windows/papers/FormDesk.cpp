@@ -210,8 +210,7 @@ void FormDesk::loadTree() {
 void FormDesk::nodeSelected() {
     const tree::VQXAddTree& tree = *ui_->AddTree1;
     const TreeNode* node = tree.SelectedNode();
-    const QString condition = tree.NodeCondition();
-    treelocal_ = condition.isEmpty() ? "1=1" : scope_.mainSet().name() + "." + condition;
+    treelocal_ = tree.TreeLocation();
     curB0110_ = !node || node->kind == TreeNode::Root ? QString()
                 : node->kind == TreeNode::Unit        ? node->code
                                                       : node->unit;

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "common/PersonKeys.h"
 #include "common/Tables.h"
 
 namespace pickstaff {
@@ -309,31 +310,13 @@ QString Selection::BuildMatchCondition(const QString& key, bool name, bool initi
 
 // --- writing ---
 
-// Keys by the thousand go through a table of their own: one pass over the selection instead of one for each
-// batch.
-void Selection::withKeys(const Keys& keys, const std::function<void(const QString&)>& work) const {
-    constexpr int few = 20;
-    if (keys.size() <= few) {
-        QStringList texts = {"''"};
-        for (const common::PersonKey& key : keys) texts << common::quoted(key.joined());
-        return work(personKey + " in (" + texts.join(',') + ")");
-    }
-    const QString name = common::bracketed(common::workTable("keys").mid(1));
-    cn().Execute("create table " + name + "(B0110A0100 varchar(50))");
-    std::vector<QVariantList> rows;
-    for (const common::PersonKey& key : keys) rows.push_back({key.joined()});
-    cn().WriteRows("insert into " + name + " values(?)", rows);
-    work(personKey + " in (select B0110A0100 from " + name + ")");
-    cn().Execute("drop table " + name);
-}
-
 void Selection::ClearCheckedState(const Keys& keys, Write write) {
     ado::Transaction transaction(cn(), writes());
     if (write == Replace && settings_.IsHaveCheck)
         setAllChecked(false);
     else if (write != Append)
         cn().Execute("delete from " + table());
-    withKeys(keys, [&](const QString& these) { SaveCheckedToTemp(these, write == Append); });
+    SaveCheckedToTemp(common::PersonKeys(cn(), keys).condition(), write == Append);
     if (PersonLimit() > 0 && chosenCount() > PersonLimit())
         throw std::runtime_error(limitMessage(PersonLimit()).toStdString());
     transaction.commit();
@@ -360,9 +343,8 @@ void Selection::SaveCheckedToTemp(const QString& these, bool append) {
 
 void Selection::setChecked(const Keys& keys, bool checked) {
     ado::Transaction transaction(cn(), writes());
-    withKeys(keys, [&](const QString& these) {
-        cn().Execute("update " + table() + " set Checked=? where " + these, {checked ? "1" : "0"});
-    });
+    cn().Execute("update " + table() + " set Checked=? where " + common::PersonKeys(cn(), keys).condition(),
+                 {checked ? "1" : "0"});
     transaction.commit();
     isProposal_ = false;
 }

@@ -2,7 +2,6 @@
 
 #include <QStringList>
 #include <QVector>
-#include <functional>
 #include <memory>
 
 #include "common/FieldModel.h"
@@ -93,7 +92,6 @@ class Selection {
     Persons fromTable(const QString& where) const;
     Persons fromMainSet(const QStringList& conditions, const QVariantList& parameters = {}) const;
     void SaveCheckedToTemp(const QString& these, bool append);
-    void withKeys(const Keys& keys, const std::function<void(const QString& inKeys)>& work) const;
 
     const Settings& settings_;
     int filled_ = 0;  // rows of the last fill

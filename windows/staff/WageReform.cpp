@@ -18,7 +18,7 @@ QString personsOf(MainForm& main, const QString& category) {
     Session& session = main.session();
     const ChildWindow* child = main.active();
     if (category == session.CurrentTypeId)
-        return child == &main.list() || child->current().isEmpty()
+        return child == &main.list() || child->current().person.isEmpty()
                    ? child->shown()
                    : queries::onlyOf(category, child->current());
     const QString place = main.list().treelocal().replace(session.mainSet().name(), "A001" + category);
@@ -40,9 +40,11 @@ bool agrees(MainForm& main, const reform::Request& request) {
         persons += count;
         if (place.isEmpty()) lines << QString("%1：%2 人").arg(name(unit)).arg(count);
     }
-    const QString text = QString("将对%1%2 人（%3）进行工资套改。是否继续？")
-                             .arg(place.isEmpty() ? QString(" ") : place, QString::number(persons),
-                                  common::categoryName(session.StandardCn, request.category));
+    QString text = QString("将对%1%2 人（%3）进行工资套改。是否继续？")
+                       .arg(place.isEmpty() ? QString(" ") : place, QString::number(persons),
+                            common::categoryName(session.StandardCn, request.category));
+    if (const int saved = reform::savedBusinesses(session.StandardCn, request); saved > 0)
+        text += QString("\n其中 %1 人已保存、尚未上报的工资业务将被删除，套改后需要重新办理。").arg(saved);
     return MsgBox(&main, {.text = text,
                           .icon = Icon::Question,
                           .buttons = desktop::Buttons::OkCancel,

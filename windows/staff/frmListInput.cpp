@@ -280,8 +280,7 @@ void frmListInput::nodeClicked() {
         return;
     }
     node_ = tree.SelectedCode();
-    const QString condition = tree.NodeCondition();
-    strtreelocal_ = condition.isEmpty() ? "1=1" : session_.mainSet().name() + "." + condition;
+    strtreelocal_ = tree.TreeLocation();
     showMain();
 }
 

@@ -261,8 +261,7 @@ void frmViewWindow::open(const PersonKey& key, const QString& set) {
 
 void frmViewWindow::notePlace() {
     const tree::VQXAddTree& tree = *ui_->AddTree1;
-    const QString condition = tree.NodeCondition();
-    treelocal_ = condition.isEmpty() ? "1=1" : session_.mainSet().name() + "." + condition;
+    treelocal_ = tree.TreeLocation();
     place_ = tree.NodePath();
     isRoot_ = tree.SelectedNode() && tree.SelectedNode()->kind == TreeNode::Root;
 }

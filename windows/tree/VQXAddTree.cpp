@@ -163,6 +163,12 @@ QString VQXAddTree::NodeCondition() const {
                                   : "=" + common::quoted(code));
 }
 
+QString VQXAddTree::TreeLocation() const {
+    const QString condition = NodeCondition();
+    if (!SelectedNode()) return condition;
+    return condition.isEmpty() ? "1=1" : mainSet().name() + "." + condition;
+}
+
 common::Place VQXAddTree::NodePath() const {
     common::Place out;
     const TreeNode* const chosen = SelectedNode();

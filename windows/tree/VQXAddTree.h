@@ -35,6 +35,8 @@ class VQXAddTree : public QTreeView, public TreeSettings {
     QString SelectedCode() const;          // "UN" for the root, empty when none is selected
     // Condition on the main set without its name: "B0110 like '0101%'". Empty: all. Nobody without a node.
     QString NodeCondition() const;
+    // The same for queries, with its name: "A001A001.B0110 like '0101%'"; "1=1" for all.
+    QString TreeLocation() const;
     // The place that is chosen, where new persons begin.
     common::Place NodePath() const;
     QString CurrentB0110() const;  // of a person's node, else empty

@@ -61,10 +61,16 @@ TEST_F(Payreform, ReformsWhomTheWindowShowsAndNamesWhoIsLeftOut) {
     ado::Connection& cn = session.StandardCn;
     cn.Execute("update A001A001 set A0160='1' where A0101='刘建华'");
     cn.Execute("update A001A001 set E0122='010102' where A0101 in('程国栋','刘建华')");
+    cn.Execute(
+        "insert into GZ_A055A001(B0110,A0100,ID) select B0110,A0100,200 from A001A001 where "
+        "A0101='程国栋'");
     choose("010102");
     action("payreform")->trigger();
     ASSERT_EQ(messages.shown().size(), 2);
-    EXPECT_EQ(messages.texts()[0], "将对市人事局的 2 人（机关公务员）进行工资套改。是否继续？");
+    EXPECT_EQ(messages.texts()[0],
+              "将对市人事局的 2 人（机关公务员）进行工资套改。是否继续？\n"
+              "其中 1 人已保存、尚未上报的工资业务将被删除，套改后需要重新办理。");
+    EXPECT_EQ(cn.value("select count(*) from GZ_A055A001").toInt(), 0);
     EXPECT_EQ(messages.shown()[1].names, QStringList("刘建华：已有套改以后的工资记录"));
     EXPECT_EQ(cn.value("select A0101 from A001A001 where A0160='1' and A0101<>'刘建华'").toString(),
               "潘秋菊");
@@ -80,6 +86,13 @@ TEST_F(Payreform, ReformsWhomTheWindowShowsAndNamesWhoIsLeftOut) {
     EXPECT_TRUE(messages.texts().value(1).startsWith("工资套改完成！共套改 1 人。"));
     EXPECT_EQ(cn.value("select count(*) from A001A001 where A0160='1'").toInt(), 2);
     testing::picture(*window, "ReformCard");
+
+    // A roster shows no single person.
+    messages.clear();
+    messages.answer({desktop::Answer::Cancel});
+    action("mnuInformationList")->trigger();
+    action("payreform")->trigger();
+    EXPECT_EQ(messages.texts(), QStringList("将对市人事局的 2 人（机关公务员）进行工资套改。是否继续？"));
 }
 
 TEST_F(Payreform, OnlyKindsWithARunCanBeReformed) {

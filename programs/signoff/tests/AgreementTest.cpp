@@ -48,13 +48,18 @@ struct AgreementTest : testing::Test {
         EXPECT_EQ(refused, QStringList());
         expectAgreement();
     }
-    void nextYear(int year) {
+    // Everybody has passed the years before.
+    void goTo(int year) {
+        const QString results = "A025" + unit.category;
         for (ado::Connection* place : {&unit.cn, &cn})
-            place->Execute("insert into A025" + unit.category +
-                               "(B0110,A0100,ID,Status,A2510,A2520) select B0110,A0100,?,'0000000000',?,'12' "
-                               "from A001" +
-                               unit.category,
-                           {year * 100, QDate(year - 1, 12, 31)});
+            for (int passed = 2026; passed < year && common::hasTable(cn, results); ++passed)
+                place->Execute(
+                    "insert into " + results +
+                        "(B0110,A0100,ID,Status,A2510,A2520) select B0110,A0100,?,'0000000000',?,'12' "
+                        "from A001" +
+                        unit.category + " where B0110+A0100 not in (select B0110+A0100 from " + results +
+                        " where year(A2510)=?)",
+                    {passed * 10, QDate(passed, 12, 31), passed});
         ado::setServerTime(QDateTime(QDate(year, 3, 9), QTime(8, 0)));
     }
     void takeBack(const QString& report) { unit.sent.takeBack(exchange::Package(report).letter()); }
@@ -127,27 +132,53 @@ TEST_F(AgreementTest, EveryOrderIsAuditedByTheStandardsOfItsTime) {
     EXPECT_EQ(wageOf(cn, "何俊"), "21 05 668");
 }
 
-TEST_F(AgreementTest, RisesFollowEachOther) {
-    const struct {
-        const char *category, *rise, *post, *person, *entered;
-    } staff[] = {
-        {"A001", "1、正常晋升工资", "01、职务变动", "何俊",
-         "update A007A001 set A0724='10',A0707='2027-02-10' where left(Status,1)='1' and Status2<>''"},
-        {"A002", "2、正常晋升工资", "02、岗位变动", "石磊",
-         "update A030A002 set C3008='208',C3002='2027-02-10' where left(Status,1)='1' and Status2<>''"},
-        {"A021", "3、正常晋升工资", "03、技术等级变动", "彭守田",
-         "update A013A021 set A1305='4',C1301='2027-02-10' where left(Status,1)='1' and Status2<>''"},
+// Years with a change each, and the ordinary rise at the end.
+TEST_F(AgreementTest, ChangesFollowEachOther) {
+    struct Change {
+        int year, id;
+        const char *item, *entered = "";
     };
-    for (const auto& [category, rise, post, person, entered] : staff) {
+    const struct {
+        const char *category, *person;
+        std::vector<Change> changes;
+    } lives[] = {
+        {"A001",
+         "何俊",
+         {{2026, 1, "1、正常晋升工资"},
+          {2027, 2, "01、职务变动",
+           "update A007A001 set A0724='09',A0707='2027-02-10' where left(Status,1)='1' and Status2<>''"},
+          {2029, 1, "1、正常晋升工资"}}},
+        {"A001", "冯小宁", {{2026, 4, "04、转正定级"}, {2028, 1, "1、正常晋升工资"}}},
+        {"A002",
+         "石磊",
+         {{2026, 1, "2、正常晋升工资"},
+          {2027, 2, "02、岗位变动",
+           "update A030A002 set C3008='208',C3002='2027-02-10' where left(Status,1)='1' and Status2<>''"},
+          {2028, 1, "2、正常晋升工资"}}},
+        {"A002", "姚娜", {{2026, 4, "05、转正定级"}, {2027, 1, "2、正常晋升工资"}}},
+        {"A021",
+         "彭守田",
+         {{2026, 1, "3、正常晋升工资"},
+          {2027, 2, "03、技术等级变动",
+           "update A013A021 set A1305='4',C1301='2027-02-10' where left(Status,1)='1' and Status2<>''"},
+          {2029, 1, "3、正常晋升工资"}}},
+        {"A021", "董小军", {{2026, 4, "06、转正定级"}, {2028, 1, "3、正常晋升工资"}}},
+        // No standard knows these amounts.
+        {"A003",
+         "史万年",
+         {{2026, 1, "4、离退休费调整", "update A058A003 set C5866=1234.5 where Status2<>''"},
+          {2027, 1, "4、离退休费调整", "update A058A003 set C5866=1300 where Status2<>''"}}},
+        {"A023",
+         "段春梅",
+         {{2026, 1, "6、公益性岗位工资调整", "update A058A023 set C5877=2100 where Status2<>''"}}},
+    };
+    for (const auto& [category, person, changes] : lives) {
         SCOPED_TRACE(person);
         unit.category = category;
-        ado::setServerTime(QDateTime(QDate(2026, 3, 9), QTime(8, 0)));
-        settle(1, rise, {person});
-        nextYear(2027);
-        settle(2, post, {person}, entered);
-        nextYear(2028);
-        nextYear(2029);
-        settle(1, rise, {person});
+        for (const Change& change : changes) {
+            goTo(change.year);
+            settle(change.id, change.item, {person}, change.entered);
+        }
     }
 }
 

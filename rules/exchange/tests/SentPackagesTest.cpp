@@ -118,6 +118,10 @@ TEST_F(SentPackagesTest, AReportThatIsTakenBackFreesItsPersons) {
     QFile source(file);
     ASSERT_TRUE(source.open(QFile::ReadOnly));
     EXPECT_EQ(sent.packed(waiting[0].letter.id), source.readAll());
+    common::Rights school = common::Rights::everything();
+    sent.requireSeen(waiting[0].letter, school);
+    school.D_Priv = {{common::Granted({"0102"}), {}}};
+    EXPECT_THROW(sent.requireSeen(waiting[0].letter, school), std::runtime_error);
     EXPECT_EQ(sent.takeBack(waiting[0].letter), 3);
     EXPECT_TRUE(sent.underWay("A001").isEmpty());
     EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 0);

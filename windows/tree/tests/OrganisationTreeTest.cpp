@@ -56,6 +56,7 @@ TEST_F(OrganisationTreeTest, ShowsTheStructureThatIsAskedFor) {
 }
 
 TEST_F(OrganisationTreeTest, NodesWithoutRightOnlyLeadToOthers) {
+    EXPECT_EQ(tree.TreeLocation(), "1=0");  // nothing is chosen
     tree.rights.DEP_TREE = "dep_WANG";
     tree.rights.D_Priv = {{QStringList{"0102", "010201"}, {}}};
     tree.LoadTree();
@@ -63,7 +64,7 @@ TEST_F(OrganisationTreeTest, NodesWithoutRightOnlyLeadToOthers) {
     EXPECT_EQ(below("0102"), QStringList("校长办公室"));
     EXPECT_FALSE(tree.Locate("01"));
     EXPECT_TRUE(tree.Locate("0102"));
-    EXPECT_EQ(tree.NodeCondition(), "B0110 like '0102%'");
+    EXPECT_EQ(tree.TreeLocation(), "A001A002.B0110 like '0102%'");
     tree.rights.D_Priv.clear();
     tree.LoadTree();
     EXPECT_TRUE(below("UN").isEmpty());
@@ -124,7 +125,7 @@ TEST_F(OrganisationTreeTest, ActsOfTheUserAreTold) {
     EXPECT_EQ(clicked.count(), 2);
     EXPECT_EQ(selected.count(), 2);
     EXPECT_EQ(tree.SelectedCode(), "UN");
-    EXPECT_EQ(tree.NodeCondition(), "");
+    EXPECT_EQ(tree.TreeLocation(), "1=1");
 }
 
 TEST_F(OrganisationTreeTest, FindsUnitsAndPersonsByName) {
