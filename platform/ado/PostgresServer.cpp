@@ -32,7 +32,7 @@ QString categoryOf(const std::string& table) {
     return name.match(QString::fromStdString(table)).captured(2).toUpper();
 }
 
-bool isWorkTable(const Plan& plan) {
+bool writesWorkTable(const Plan& plan) {
     return plan.writes == "tempdb" || plan.writes == "temp";
 }
 
@@ -92,9 +92,9 @@ PostgresServer::~PostgresServer() = default;
 void PostgresServer::requireWritable(const Plan& plan) {
     const auto named = [](const std::string& name) { return "“" + QString::fromStdString(name) + "”"; };
     if (plan.writes.empty()) return;
-    if (level_ > 0 && onlyWorkTables_ && !isWorkTable(plan))
+    if (level_ > 0 && onlyWorkTables_ && !writesWorkTable(plan))
         throw Error(tsql::Refused, "此事务只能写工作表，不能写" + named(plan.target) + "。");
-    if (level_ > 0 && !category_.isEmpty() && !isWorkTable(plan) && categoryOf(plan.target) != category_)
+    if (level_ > 0 && !category_.isEmpty() && !writesWorkTable(plan) && categoryOf(plan.target) != category_)
         throw Error(tsql::Refused,
                     "此事务只能写类别 " + category_ + " 的表，不能写" + named(plan.target) + "。");
     if (tables_.isArchive(plan.writes) && plan.change != Plan::Makes)
@@ -148,7 +148,7 @@ std::shared_ptr<const Rows> PostgresServer::run(const Plan& plan, std::unique_pt
     const int times = parameters.columns().empty() ? 1 : parameters.count();
     std::vector<Postgres::Command> commands;
     const auto add = [&](const std::string& text) { commands.push_back({text}); };
-    if (level_ == 0 && !plan.writes.empty() && !isWorkTable(plan)) {
+    if (level_ == 0 && !plan.writes.empty() && !writesWorkTable(plan)) {
         const QString category = categoryOf(plan.target);
         for (const std::string& lock :
              category.isEmpty() ? std::vector<std::string>{officeLock} : locksOf(category))

@@ -27,7 +27,7 @@ struct KeptStatement : Server::Kept {
     Prepared statement;
 };
 
-bool isStale(const Plan& plan) {
+bool hasStaleTable(const Plan& plan) {
     return std::ranges::any_of(plan.tables, [](const tsql::TablePtr& table) { return table->stale; });
 }
 
@@ -96,7 +96,7 @@ std::shared_ptr<const Rows> SqliteServer::run(const Plan& plan, std::unique_ptr<
     // shape.
     if (!plan.writes.empty()) {
         tables_->lookAgain(plan);
-        if (isStale(plan)) throw Outdated();
+        if (hasStaleTable(plan)) throw Outdated();
     }
     if (!kept) kept = std::make_unique<KeptStatement>();
     bool changed = false;
@@ -106,13 +106,13 @@ std::shared_ptr<const Rows> SqliteServer::run(const Plan& plan, std::unique_ptr<
         if (!changed || !plan.answers) return out;
         // The tables changed under the statement; a result of their old shape is no result.
         tables_->lookAgain(plan);
-        if (isStale(plan)) throw Outdated();
+        if (hasStaleTable(plan)) throw Outdated();
         return out;
     } catch (const Error& error) {
         kept.reset();
         if (error.number() == tsql::TimedOut) throw;
         tables_->lookAgain(plan);
-        if (!isLost() && isStale(plan)) throw Outdated();
+        if (!isLost() && hasStaleTable(plan)) throw Outdated();
         throw;
     }
 }

@@ -83,7 +83,7 @@ std::string expressionFor(const std::string& pattern) {
     return out + " *$";
 }
 
-class Writer {
+class PostgresWriter {
   public:
     std::string out;
 
@@ -270,7 +270,7 @@ class Writer {
     }
 
     std::string plain(const Expression& e) const {
-        Writer writer;
+        PostgresWriter writer;
         writer.expression(e);
         return writer.out;
     }
@@ -590,13 +590,13 @@ bool takeOut(const SourcePtr& from, const Source& target, std::vector<SourcePtr>
 class PostgresDialect : public Dialect {
   public:
     std::string query(const Select& select) const override {
-        Writer writer;
+        PostgresWriter writer;
         writer.select(select);
         return writer.out;
     }
 
     std::string test(const Expression& condition) const override {
-        Writer writer;
+        PostgresWriter writer;
         writer.out = "select ";
         writer.expression(condition);
         return writer.out;
@@ -609,10 +609,10 @@ class PostgresDialect : public Dialect {
             types.push_back(target.column(name)->type);
             columns += (columns.empty() ? "" : ",") + quoted(storedName(name));
         }
-        Writer writer;
+        PostgresWriter writer;
         writer.out = "insert into " + storedTable(target.schema, target.name) + "(" + columns + ") ";
         if (statement.select) {
-            writer.select(*statement.select, Writer::Read, types);
+            writer.select(*statement.select, PostgresWriter::Read, types);
             return {writer.out};
         }
         for (size_t row = 0; row < statement.values.size(); ++row) {
@@ -627,7 +627,7 @@ class PostgresDialect : public Dialect {
     }
 
     Steps update(const Statement& statement, const Table& target) const override {
-        Writer writer;
+        PostgresWriter writer;
         std::vector<SourcePtr> others;
         std::vector<ExpressionPtr> conditions{statement.where};
         const bool flat = takenOut(statement, others, conditions);
@@ -661,7 +661,7 @@ class PostgresDialect : public Dialect {
     }
 
     Steps remove(const Statement& statement, const Table& target) const override {
-        Writer writer;
+        PostgresWriter writer;
         std::vector<SourcePtr> others;
         std::vector<ExpressionPtr> conditions{statement.where};
         const std::string table = storedTable(target.schema, target.name);
@@ -723,9 +723,9 @@ class PostgresDialect : public Dialect {
         std::vector<Type> types;
         for (const ColumnDefinition& column : columns)
             types.push_back(column.type.family() == Family::Null ? Type::whole() : column.type);
-        Writer writer;
+        PostgresWriter writer;
         writer.out = "insert into " + storedTable(schema, name) + " ";
-        writer.select(rows, Writer::Read, types);
+        writer.select(rows, PostgresWriter::Read, types);
         const size_t filled = schema == "temp" ? 2 : 1;  // the table is there, its indexes aren't
         steps.insert(steps.begin() + long(filled), writer.out);
         return steps;
@@ -782,14 +782,14 @@ class PostgresDialect : public Dialect {
     static std::string givenDefault(const ColumnDefinition& column) {
         if (!column.defaultValue || isNothing(*column.defaultValue)) return "null";
         if (isClock(*column.defaultValue)) return "'now'";
-        Writer writer;
+        PostgresWriter writer;
         writer.out = "'='||(";
         writer.stored(*column.defaultValue, column.type);
         return writer.out + ")::text";
     }
     static std::string defaultOf(const ColumnDefinition& column) {
         if (!column.defaultValue || isNothing(*column.defaultValue)) return {};
-        Writer writer;
+        PostgresWriter writer;
         writer.out = " default (";
         writer.stored(*column.defaultValue, column.type);
         return writer.out + ")";
