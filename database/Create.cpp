@@ -80,13 +80,15 @@ void begin(const QString& folder, const QString& adminPassword, const Options& o
     if (options.persons + options.staff > 0) createManyUnits(cn, options.persons + options.staff);
     copyRows(cn);
     if (options.sample) createSamplePersons(cn);
+    all.commit();
     if (options.persons > 0) createManyPersons(cn, options.persons, "A001");
     if (options.staff > 0) createManyPersons(cn, options.staff, "A002");
+    ado::Transaction end(cn);
     common::setDatabase(cn, common::Role::Standard);
     delivery.store(cn);
     cn.setDefaultDatabase(calculation);
     common::setDatabase(cn, common::Role::Calculation);
-    all.commit();
+    end.commit();
 }
 
 // Built beside, then moved: half an installation would accept logins. What makes it one, master.db, comes

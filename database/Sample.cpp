@@ -1,5 +1,6 @@
 #include <QRandomGenerator>
 #include <QRegularExpression>
+#include <optional>
 
 #include "ado/Connection.h"
 #include "common/Initials.h"
@@ -129,7 +130,8 @@ class Writer {
                         {"C0125", kindOf(person, changes)}};
         columns << origin(person, int(number_));
         if (person.category == "A023") columns << std::pair{QString("C9587"), QVariant(person.posts[0].post)};
-        if (person.left) columns << std::pair{QString("G0124"), QVariant(QDate(person.left, person.leftMonth, 1))};
+        if (person.left)
+            columns << std::pair{QString("G0124"), QVariant(QDate(person.left, person.leftMonth, 1))};
         if (person.start < QDate(2006, 7, 1))
             columns << reformRecord(person, changes.empty() ? nullptr : &changes.front());
         if (person.isAthlete()) columns << Columns{{"A3104", "101"}, {"A3105", "113"}};
@@ -325,7 +327,13 @@ void createManyPersons(ado::Connection& cn, int count, const QString& category) 
     for (const ado::Row row : cn.Execute("select code from sr_department where code>='0121' and len(code)=6"))
         departments << row.text(0);
     Writer writer(cn, false);
+    constexpr int inMemory = 10'000;  // whose pages wait for a commit
+    std::optional<ado::Transaction> portion;
     for (int i = 0; i < count; ++i) {
+        if (i % inMemory == 0) {
+            if (portion) portion->commit();
+            portion.emplace(cn);
+        }
         Person person;
         person.category = category;
         person.department = departments[i % departments.size()];
@@ -344,6 +352,7 @@ void createManyPersons(ado::Connection& cn, int count, const QString& category) 
         writer.write(person, 8);
     }
     writer.finish();
+    if (portion) portion->commit();
 }
 
 }  // namespace database

@@ -27,7 +27,7 @@ Installation::Installation(int persons, int staff) {
         return;
     }
     if (server_) server_->copySample(password());
-    const QString sample = SUITE_BUILD "/sample";
+    const QString sample = qEnvironmentVariable("SUITE_SAMPLE", SUITE_BUILD "/sample");
     QDirIterator files(sample, {server_ ? "*.mdb" : "*"}, QDir::Files | QDir::Hidden,
                        QDirIterator::Subdirectories);
     if (!files.hasNext()) throw std::runtime_error("no sample installation in " + sample.toStdString());

@@ -9,9 +9,9 @@
 
 namespace testing {
 
-// A private copy of the sample installation, removed at the end: a folder or, when SUITE_ON_SERVER is set, on
-// the database server of the tests. With generated persons for measuring it is a new one: civil servants, and
-// staff of institutions who wait for the reform.
+// A private copy of the sample installation, or of the one that SUITE_SAMPLE names, removed at the end: a
+// folder or, when SUITE_ON_SERVER is set, on the database server of the tests. With generated persons for
+// measuring it is a new one: civil servants, and staff of institutions who wait for the reform.
 class Installation {
   public:
     explicit Installation(int persons = 0, int staff = 0);

@@ -6,6 +6,7 @@
 #include "ado/Engine.h"
 #include "ado/Rows.h"
 #include "ado/Server.h"
+#include "ado/Turn.h"
 
 namespace ado {
 
@@ -50,6 +51,7 @@ Connection::~Connection() {
 }
 
 void Connection::Open(const Login& login) {
+    const Turn turn;
     Close();
     std::shared_ptr<Engine> engine = Engine::ofLogin(login);
     if (!engine->server().isPasswordOf(login.user, login.password))
@@ -59,15 +61,18 @@ void Connection::Open(const Login& login) {
 }
 
 void Connection::OpenBeside(const Connection& other) {
+    const Turn turn;
     Close();
     login_ = other.login_;
     begin(other.engine_, other.DefaultDatabase());
 }
 
 void Connection::OpenFile(const QString& path, Access access) {
+    const Turn turn;
     Close();
     login_ = {path, "", "Admin", ""};
     engine_ = Engine::ofFile(path, access);
+    number_ = 0;
     own_ = "main";
 }
 
@@ -83,6 +88,7 @@ void Connection::begin(std::shared_ptr<Engine> engine, const QString& database) 
 }
 
 void Connection::Close() {
+    const Turn turn;
     if (!engine_) return;
     const std::shared_ptr<Engine> engine = std::exchange(engine_, nullptr);
     const int first = begun_.empty() ? 0 : begun_.front();
@@ -109,11 +115,13 @@ QString Connection::DefaultDatabase() const {
 }
 
 void Connection::setDefaultDatabase(const QString& name) {
+    const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
     begin(engine_, name);
 }
 
 std::vector<Recordset> Connection::ExecuteAll(const QString& sql, const QVariantList& parameters) {
+    const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
     const std::shared_ptr<Engine> engine = engine_;  // stays while a procedure closes the connection
     return engine->run(*this, sql.toStdString(), parameters);
@@ -125,6 +133,7 @@ Recordset Connection::Execute(const QString& sql, const QVariantList& parameters
 }
 
 void Connection::WriteRows(const QString& sql, const std::vector<QVariantList>& rows) {
+    const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
     if (rows.empty() || engine_->runForAll(*this, sql.toStdString(), rows)) return;
     Transaction all(*this);
@@ -134,6 +143,7 @@ void Connection::WriteRows(const QString& sql, const std::vector<QVariantList>& 
 
 void Connection::CopyRows(const QString& sql, Connection& source, const QString& query,
                           const QVariantList& parameters, const std::function<void(int rows)>& copied) {
+    const Turn turn;
     if (!engine_ || !source.engine_) throw Error(tsql::NotReached, "连接没有打开。");
     Transaction all(*this);
     const std::string text = sql.toStdString();
@@ -144,12 +154,21 @@ void Connection::CopyRows(const QString& sql, Connection& source, const QString&
     all.commit();
 }
 
+void Connection::ReadRows(const QString& sql, const QVariantList& parameters,
+                          const std::function<void(const Recordset& some)>& take) {
+    const Turn turn;
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    engine_->read(*this, sql.toStdString(), parameters,
+                  [&](const Rows& rows) { take(Recordset(std::make_shared<Rows>(rows))); });
+}
+
 QVariant Connection::value(const QString& sql, const QVariantList& parameters) {
     const Recordset rows = Execute(sql, parameters);
     return rows.RecordCount() > 0 ? rows.at(0).value(0) : QVariant();
 }
 
 Recordset Connection::Call(const QString& procedure, const QVariantList& arguments) {
+    const Turn turn;
     const QString name = procedure.section('.', -1);
     const auto found = procedures().constFind(name.toLower());
     if (found == procedures().constEnd()) throw Error(tsql::Refused, "找不到存储过程“" + name + "”。");
@@ -166,23 +185,29 @@ Recordset Connection::Call(const QString& procedure, const QVariantList& argumen
 }
 
 void Connection::BeginTrans(Writes writes) {
+    const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
     Server& server = engine_->server();
     begun_.push_back(writes == Large ? server.beginLarge() : server.begin(writes == WorkTables));
 }
 
 void Connection::BeginTrans(const QString& category) {
+    const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
     begun_.push_back(engine_->server().beginCategory(category));
 }
 
 void Connection::CommitTrans() {
+    const Turn turn;
     if (!engine_ || begun_.empty()) throw Error(tsql::Refused, "没有可以提交的事务。");
-    engine_->server().commit(begun_.back());
+    const int level = begun_.back();
+    engine_->server().commit(level);
     begun_.pop_back();
+    if (level == 1 && number_ != 0) Turn::settle();
 }
 
 void Connection::RollbackTrans() {
+    const Turn turn;
     if (!engine_ || begun_.empty()) throw Error(tsql::Refused, "没有可以回滚的事务。");
     const int level = begun_.back();
     begun_.pop_back();

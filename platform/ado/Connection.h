@@ -29,7 +29,7 @@ struct Login {
 bool isServerAddress(const QString& server);
 
 // Talks T-SQL to the databases of an installation, or to one file. All connections of a process to one
-// installation share one handle: a transaction holds the statements of all. One thread uses them.
+// installation share one handle: a transaction holds the statements of all. Threads take turns (Turn.h).
 class Connection {
   public:
     Connection();
@@ -63,6 +63,9 @@ class Connection {
     // "Copied" is told how many came with each portion, and may throw.
     void CopyRows(const QString& sql, Connection& source, const QString& query,
                   const QVariantList& parameters = {}, const std::function<void(int rows)>& copied = {});
+    // The rows of a query in portions, for those who keep less of each than the database answers.
+    void ReadRows(const QString& sql, const QVariantList& parameters,
+                  const std::function<void(const Recordset& some)>& take);
     // First value of the first row; invalid when there is none.
     QVariant value(const QString& sql, const QVariantList& parameters = {});
     // A stored procedure by its name, with or without the database in front.

@@ -8,6 +8,7 @@
 #include <algorithm>
 
 #include "ado/PostgresSetup.h"
+#include "ado/Turn.h"
 #include "tsql/PostgresNames.h"
 
 namespace ado {
@@ -140,6 +141,7 @@ std::vector<Postgres::Result> PostgresServer::send(std::vector<Postgres::Command
 
 std::shared_ptr<const Rows> PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kept,
                                                 const Rows& parameters, qint64 connection) {
+    if (Turn::takeStop()) throw Error(tsql::Stopped, "已停止，数据没有改变。");
     requireWritable(plan);
     tellTime();
     if (!kept) kept = std::make_unique<Prepared>(unused_);

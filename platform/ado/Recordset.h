@@ -79,6 +79,7 @@ class Recordset {
     Iterator end() const { return {this, RecordCount()}; }
 
   private:
+    friend class Connection;
     friend class Engine;
     friend class Sqlite;
     friend Recordset recordsetOf(const std::vector<tsql::Column>&, const std::vector<QVariantList>&);

@@ -11,6 +11,7 @@
 #include "ado/Error.h"
 #include "ado/GroupMask.h"
 #include "ado/Parameters.h"
+#include "ado/Turn.h"
 
 namespace ado {
 
@@ -20,6 +21,7 @@ namespace {
 
 constexpr qint64 longestWaitForOthers = 40'000;  // milliseconds
 constexpr qint64 shortWaitForOthers = 100;
+constexpr int stepsBetweenLooks = 20'000;  // a millisecond or less
 
 qint64 milliseconds() {
     using namespace std::chrono;
@@ -86,6 +88,8 @@ Sqlite::Sqlite(const QString& path, int flags, bool isInstallation)
         if (code != SQLITE_OK) fail(code);
         sqlite3_extended_result_codes(database_, 1);
         sqlite3_busy_handler(database_, waitForOthers, this);
+        sqlite3_progress_handler(
+            database_, stepsBetweenLooks, [](void*) { return int(Turn::takeStop()); }, nullptr);
         direct(
             "pragma main.journal_mode=truncate");  // the first look into the file: a damaged one fails here
         direct("pragma temp_store=memory");
@@ -201,7 +205,7 @@ void readRow(sqlite3_stmt* statement, Rows& rows) {
 int Sqlite::waitForOthers(void* engine, int tries) {
     auto& self = *static_cast<Sqlite*>(engine);
     if (tries == 0) self.waitingSince_ = milliseconds();
-    if (milliseconds() - self.waitingSince_ > self.patience_) return 0;
+    if (milliseconds() - self.waitingSince_ > self.patience_ || Turn::takeStop()) return 0;
     QThread::msleep(1 + QRandomGenerator::global()->bounded(std::min(2 + tries, 20)));
     return 1;
 }
@@ -240,6 +244,7 @@ void Sqlite::fail(int code) const {
     switch (code & 0xff) {
         case SQLITE_BUSY:
         case SQLITE_LOCKED: throw Error(tsql::TimedOut, "其他程序正在写数据库，等待超时，请稍后再试。");
+        case SQLITE_INTERRUPT: throw Error(tsql::Stopped, "已停止，数据没有改变。");
         case SQLITE_FULL: throw Error(tsql::NotReached, "磁盘已满，数据没有写入。");
         case SQLITE_CORRUPT:
         case SQLITE_NOTADB: failDamaged(damagedFile());

@@ -166,7 +166,6 @@ declare c text; parts text:=''; texts bool:=false; isText bool; begin
  foreach c in array cols loop
   select atttypid='text'::regtype into isText from pg_attribute where attrelid=r and attname=suite.stored_name(c);
   if isText is null then raise exception '没有列“%”',c using errcode='42703'; end if;
-  execute format('alter table %s alter column %I set not null',r,suite.stored_name(c));
   texts:=texts or isText;
   parts:=parts||case when parts='' then '' else ',' end||format(case when isText then '(lower(%I)::bpchar) with =' else '%I with =' end,suite.stored_name(c));
  end loop;

@@ -688,6 +688,12 @@ class PostgresDialect : public Dialect {
                     const std::vector<KeyDefinition>& keys) const override {
         std::vector<Column> plain;
         std::vector<KeyDefinition> all = keys;
+        const auto isNeeded = [&](const ColumnDefinition& column) {
+            return column.notNull || column.primaryKey || std::ranges::any_of(keys, [&](const auto& key) {
+                       return std::ranges::any_of(key.columns,
+                                                  [&](const auto& c) { return same(c, column.name); });
+                   });
+        };
         for (const ColumnDefinition& column : columns) {
             plain.push_back({column.name, column.type});
             if (column.primaryKey) all.push_back({"", {column.name}});
@@ -697,7 +703,7 @@ class PostgresDialect : public Dialect {
             std::string list;
             for (const ColumnDefinition& column : columns)
                 list += (list.empty() ? "" : ",") + quoted(storedName(column.name)) + " " +
-                        storedType(column.type) + (column.notNull ? " not null" : "") + defaultOf(column);
+                        storedType(column.type) + (isNeeded(column) ? " not null" : "") + defaultOf(column);
             steps = {"create temp table " + quoted(storedName(name)) + "(" + list + ")", note(name, plain)};
         } else {
             std::string names, types, needed, defaults;
@@ -705,7 +711,7 @@ class PostgresDialect : public Dialect {
                 const char* comma = names.empty() ? "" : ",";
                 names += comma + literal(column.name);
                 types += comma + literal(column.type.declared());
-                needed += std::string(comma) + (column.notNull ? "true" : "false");
+                needed += std::string(comma) + (isNeeded(column) ? "true" : "false");
                 defaults += comma + givenDefault(column);
             }
             steps = {"select suite.make_table(" + literal(schema) + "," + literal(name) + ",array[" + names +

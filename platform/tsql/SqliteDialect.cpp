@@ -12,7 +12,7 @@ constexpr std::string_view viewMark = "/*T-SQL ";
 // Every table of persons is asked by the joined key, by unit and by unit and person; mostly for the row with
 // the greatest ID, which the index then finds at once.
 std::vector<std::string> keyIndexes(const std::string& schema, const std::string& table,
-                                    const std::vector<ColumnDefinition>& columns) {
+                                    const std::vector<ColumnDefinition>& columns, bool hasKey = false) {
     const auto named = [&](std::string_view name) -> const ColumnDefinition* {
         const auto found =
             std::ranges::find_if(columns, [&](const ColumnDefinition& c) { return same(c.name, name); });
@@ -22,15 +22,18 @@ std::vector<std::string> keyIndexes(const std::string& schema, const std::string
     const auto id =
         std::ranges::find_if(columns, [](const ColumnDefinition& c) { return same(c.name, "ID"); });
     const std::string byId = id == columns.end() ? "" : "," + quoted(id->name);
-    // Work tables and files of their own ("main") are read as a whole.
-    if (!unit || schema == "tempdb" || schema == "temp" || schema == "main") return {};
+    // Work tables and files of their own ("main") are read as a whole, unless a key was asked for.
+    const bool isWorkTable = schema == "tempdb" || schema == "temp";
+    if (!unit || schema == "main" || (isWorkTable && !(hasKey && person))) return {};
     const auto make = [&](const char* prefix, const std::string& on) {
         return "create index " + quoted(schema) + "." + quoted(prefix + table) + " on " + quoted(table) +
                "(" + on + ")";
     };
     if (!person) return {make("~unit_", quoted(unit->name))};
-    return {make("~unit_", quoted(unit->name) + "," + quoted(person->name) + byId),
-            make("~person_", "(" + quoted(unit->name) + "||" + quoted(person->name) + ")" + collate + byId)};
+    const std::string byPerson =
+        make("~person_", "(" + quoted(unit->name) + "||" + quoted(person->name) + ")" + collate + byId);
+    if (isWorkTable) return {byPerson};
+    return {make("~unit_", quoted(unit->name) + "," + quoted(person->name) + byId), byPerson};
 }
 
 std::string nameOf(const Table& table) {
@@ -57,7 +60,7 @@ class SqliteDialect : public Dialect {
                     const std::vector<ColumnDefinition>& columns,
                     const std::vector<KeyDefinition>& keys) const override {
         Steps steps{writtenTable(schema, name, columns, keys)};
-        std::ranges::copy(keyIndexes(schema, name, columns), std::back_inserter(steps));
+        std::ranges::copy(keyIndexes(schema, name, columns, !keys.empty()), std::back_inserter(steps));
         return steps;
     }
 
@@ -97,7 +100,12 @@ class SqliteDialect : public Dialect {
                            quoted(key.name.empty() ? "pk_" + target.name : key.name) + " on " +
                            quoted(target.name) + "(";
         for (size_t i = 0; i < key.columns.size(); ++i) step += (i ? "," : "") + quoted(key.columns[i]);
-        return {step + ")"};
+        Steps steps{step + ")"};
+        if (target.schema != "tempdb" && target.schema != "temp") return steps;
+        std::vector<ColumnDefinition> columns;
+        for (const Column& column : target.columns) columns.push_back({column.name, column.type});
+        std::ranges::copy(keyIndexes(target.schema, target.name, columns, true), std::back_inserter(steps));
+        return steps;
     }
 
     Steps drop(const Table& target) const override {

@@ -77,6 +77,7 @@ enum ErrorNumber : long {
     MissingValue = long(0x80040E21),  // for a column that must have one
     CannotConvert = long(0x80040E07),
     TimedOut = long(0x80040E31),
+    Stopped = long(0x80040E4E),  // by the user
 };
 
 struct Error {

@@ -1,16 +1,16 @@
 #include "dept/Change.h"
 
 #include "desktop/Messages.h"
+#include "start/dlgProgress.h"
 
 namespace dept {
 
 bool change(QWidget* window, Organisation organisation, const std::function<void(Organisation&)>& step) {
     QStringList left;
     const auto attempt = [&] {
-        const desktop::BusyPointer busy;
         return desktop::attempt(window, window->windowTitle(), [&] {
             try {
-                step(organisation);
+                start::withProgress("正在调整机构和人员...", window, [&] { step(organisation); });
             } catch (const ConditionsStay& stay) {
                 left = stay.conditions;
             }

@@ -390,8 +390,9 @@ void frmOrgan::modifyLength() {
     dialog.setOkButtonText("确定");
     dialog.setCancelButtonText("取消");
     if (dialog.exec() != QDialog::Accepted || dialog.intValue() == present) return;
+    const int width = dialog.intValue();
     if (change(this, session_.organisation(),
-               [&](Organisation& office) { office.changeCodeWidth(node.code, dialog.intValue()); }))
+               [&](Organisation& office) { office.changeCodeWidth(node.code, width); }))
         reload(node.parent);
 }
 

@@ -47,8 +47,10 @@ Persons readPersons(ado::Connection& cn, const QString& category, const QString&
             known.push_back(each);
     }
 
-    for (const ado::Row row : cn.Execute("select B0110,A0100,max(E5504),max(E5507) from " + orders.viewAll() +
-                                         decided + " group by B0110,A0100")) {
+    // The view joins two tables. Only a plain query, with what it sorts by among its columns, finds the
+    // persons' rows there without reading all.
+    for (const ado::Row row :
+         cn.Execute("select B0110,A0100,E5504,E5507 from " + orders.viewAll() + decided)) {
         Person& person = of(row);
         person.gradeChange = std::max(person.gradeChange, row.text(2).toInt());
         person.stepChange = std::max(person.stepChange, row.text(3).toInt());
@@ -63,11 +65,11 @@ Persons readPersons(ado::Connection& cn, const QString& category, const QString&
     }
 
     // While a business is open, its order is the current one.
-    for (const ado::Row row : cn.Execute("select B0110,A0100,A5510 from " + orders.viewAll() + decided +
-                                         " order by left(Status,1),ID"))
+    for (const ado::Row row : cn.Execute("select B0110,A0100,A5510,left(Status,1) isCurrent,ID from " +
+                                         orders.viewAll() + decided + " order by isCurrent,ID"))
         of(row).kind = row.text(2).trimmed();
     for (const ado::Row row :
-         cn.Execute("select B0110,A0100,A5510,A5515,E5511,A5545 from " + orders.viewAll() + decided +
+         cn.Execute("select B0110,A0100,A5510,A5515,E5511,A5545,ID from " + orders.viewAll() + decided +
                         " and year(A5545)>=? order by A5545,ID",
                     {year - 1}))
         of(row).orders.push_back(

@@ -61,10 +61,42 @@ void recountPostYears(ado::Connection& cn, const common::PersonKeys& persons, in
 
 }  // namespace
 
+namespace {
+
+// From this formula on, persons whose post changes this year stay out.
+qsizetype placeOfPosts(const QString& items, bool isCivilServant) {
+    return ("," + items).indexOf(isCivilServant ? ",F252," : ",F253,", 0, Qt::CaseInsensitive);
+}
+
+void distribute(ado::Connection& cn, const QString& category, const QString& items,
+                const common::PersonKeys& persons, int year) {
+    const bool isCivilServant = category == "A001", isOfOrgan = isCivilServant || category == "A021";
+    const auto run = [&](const QString& list, const common::PersonKeys& whose) {
+        if (!list.isEmpty())
+            business::StandardRunner(cn).RunStandardsAndFormulas(list, category, whose.table());
+    };
+    if (!isOfOrgan) return run(items, persons);
+    PreparedRows orders(cn, {"A055", category}, persons),
+        posts(cn, {isCivilServant ? "A007" : "A013", category}, persons);
+    const qsizetype split = placeOfPosts(items, isCivilServant);
+    run(split < 0 ? items : items.left(split), persons);
+    if (split >= 0) {
+        if (isCivilServant) recountPostYears(cn, persons, year);
+        const common::PersonKeys others(
+            cn, persons.query() + " where B0110A0100 not in (select B0110+A0100 from A055" + category +
+                    " where E5511='18' and A5515 in ('1E','20') and year(A5545)>=" + QString::number(year) +
+                    " and B0110+A0100 in (" + persons.query() + "))");
+        run(items.mid(split), others);
+    }
+    posts.takeOut();
+    orders.takeOut();
+}
+
+}  // namespace
+
 void distributeReformData(ado::Connection& cn, const QString& category, const QString& items,
                           const QString& personQuery, int year) {
     if (items.isEmpty()) return;
-    const bool isCivilServant = category == "A001", isOfOrgan = isCivilServant || category == "A021";
     ado::Transaction transaction(cn);
     // Who has no wage yet, or that of a beginner, has nothing to compute.
     const auto current = [&](const char* set) {
@@ -74,30 +106,8 @@ void distributeReformData(ado::Connection& cn, const QString& category, const QS
     const common::PersonKeys persons(cn, current("A058") + "in (" + personQuery +
                                              ") and B0110+A0100 not in (" + current("A055") +
                                              "is not null and A5510 in (" + beginners + "))");
-    const auto run = [&](const QString& list, const common::PersonKeys& whose) {
-        if (!list.isEmpty())
-            business::StandardRunner(cn).RunStandardsAndFormulas(list, category, whose.table());
-    };
-    if (!isOfOrgan) {
-        run(items, persons);
-    } else {
-        PreparedRows orders(cn, {"A055", category}, persons),
-            posts(cn, {isCivilServant ? "A007" : "A013", category}, persons);
-        // From this formula on, persons whose post changes this year stay out.
-        const qsizetype split =
-            ("," + items).indexOf(isCivilServant ? ",F252," : ",F253,", 0, Qt::CaseInsensitive);
-        run(split < 0 ? items : items.left(split), persons);
-        if (split >= 0) {
-            if (isCivilServant) recountPostYears(cn, persons, year);
-            const common::PersonKeys others(
-                cn, persons.query() + " where B0110A0100 not in (select B0110+A0100 from A055" + category +
-                        " where E5511='18' and A5515 in ('1E','20') and year(A5545)>=" +
-                        QString::number(year) + ")");
-            run(items.mid(split), others);
-        }
-        posts.takeOut();
-        orders.takeOut();
-    }
+    persons.inPortions(
+        [&](const common::PersonKeys& some, double, double) { distribute(cn, category, items, some, year); });
     transaction.commit();
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/CurrentRows.h"
 #include "duewatch/YearCheck.h"
+#include "start/dlgProgress.h"
 
 namespace duewatch {
 
@@ -19,7 +20,8 @@ int Session::enter(const start::Work& work) {
         throw std::runtime_error("工资变动提醒只用于机关公务员、机关工人和事业单位工作人员。");
     if (!rights().TYPE_PRIV.has(SetId)) return noCategory;
     thisYear = ado::serverTime().date().year();
-    common::clsModifyStatus(MainCn).doModify(SetId);
+    start::withProgress("正在整理人员记录，请稍候…", nullptr,
+                        [this] { common::clsModifyStatus(MainCn).doModify(SetId); });
     return 0;
 }
 

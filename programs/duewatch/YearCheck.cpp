@@ -64,37 +64,41 @@ QString personQuery(const QString& category, const QString& unit, int year, cons
            business::awaitsApproval() + ")";
 }
 
-void YearCheck::step(int done) const {
-    if (Progress) Progress(done, 5);
+void YearCheck::run(const QString& personQuery, int year) {
+    constexpr int steps = 100;
+    const auto tell = [this](double done) {
+        if (Progress) Progress(int(steps * done), steps);
+    };
+    year_ = year;
+    tell(0);
+    ado::Transaction transaction(cn_);
+    const common::PersonKeys all(cn_, personQuery);
+    all.inPortions([&](const common::PersonKeys& some, double, double done) {
+        check(some);
+        tell(done);
+    });
+    if (category_ == "A002") countAthletes();
+    transaction.commit();
 }
 
-void YearCheck::run(const QString& personQuery, int year) {
-    year_ = year;
-    reminders_.clear();
-    const common::SetTable reminders("A011", category_);
-    step(0);
-    ado::Transaction transaction(cn_);
-    const common::PersonKeys keys(cn_, personQuery);
-    cn_.Execute("delete from " + reminders.name() + " where " + keys.condition() +
+void YearCheck::check(const common::PersonKeys& persons) {
+    cn_.Execute("delete from " + common::SetTable("A011", category_).name() + " where " +
+                    persons.condition() +
                     (category_ == "A001"   ? " and (C1104>=? or isnull(C1104,0)<2006)"
                      : category_ == "A002" ? " and (C1104>=? or isnull(C1104,0)<=0)"
                                            : " and C1104>=?"),
-                {year});
-    step(1);
-    persons_ = readPersons(cn_, category_, keys.query(), year);
-    step(2);
-    if (category_ == "A001" && year < firstByAssessments)
-        checkCivilServantsByReform(keys.query());
+                {year_});
+    reminders_.clear();
+    persons_ = readPersons(cn_, category_, persons.query(), year_);
+    if (category_ == "A001" && year_ < firstByAssessments)
+        checkCivilServantsByReform(persons.query());
     else if (category_ == "A001")
-        checkCivilServants(keys.query());
+        checkCivilServants(persons.query());
     else if (category_ == "A002")
         checkInstitutionStaff();
     else
-        checkOrganWorkers(keys.query());
-    step(4);
-    writeReminders(keys.query());
-    step(5);
-    transaction.commit();
+        checkOrganWorkers(persons.query());
+    writeReminders(persons.query());
 }
 
 void YearCheck::remind(const Person& person, const QString& kind, const QString& remark) {
@@ -106,8 +110,8 @@ void YearCheck::checkCivilServants(const QString& keys) {
     const QString whose = " where B0110+A0100 in (" + keys + ") and ";
     QHash<QString, std::pair<int, int>> places;  // as the orders are counted: saved ones too
     for (const ado::Row row :
-         cn_.Execute("select B0110+A0100,E5806,E5804 from VIEW_A058A001_ALL" + whose + "not " +
-                     business::awaitsApproval() + " order by left(Status,1),ID"))
+         cn_.Execute("select B0110+A0100,E5806,E5804,left(Status,1) isCurrent,ID from VIEW_A058A001_ALL" +
+                     whose + "not " + business::awaitsApproval() + " order by isCurrent,ID"))
         places[row.text(0)] = {row.text(1).toInt(), row.text(2).toInt()};
 
     for (const ado::Row row :
@@ -165,7 +169,6 @@ void YearCheck::checkInstitutionStaff() {
             counts.push_back({person.key, {person.yearsWithoutPass(year_, person.placed)}});
     }
     writeCounts({"A030", category_}, {"C3009"}, counts);
-    countAthletes();
 }
 
 // Of all units, from the date of the last competition.
@@ -201,8 +204,8 @@ void YearCheck::countTechnicalGrades(const QString& keys) {
     };
     QHash<QString, Held> held;
     for (const ado::Row row :
-         cn_.Execute("select B0110+A0100,A1305,C1301 from VIEW_A013A021_ALL where B0110+A0100 in (" + keys +
-                     ") and G1301 is not null and isnull(A1305,'')<>'' order by C1301,ID")) {
+         cn_.Execute("select B0110+A0100,A1305,C1301,ID from VIEW_A013A021_ALL where B0110+A0100 in (" +
+                     keys + ") and G1301 is not null and isnull(A1305,'')<>'' order by C1301,ID")) {
         Held& now = held[row.text(0)];
         const QString grade = row.text(1).trimmed();
         if (now.grade != grade || now.since > reformDate) now = {grade, row.date(2).date()};

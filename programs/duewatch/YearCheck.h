@@ -21,7 +21,7 @@ class YearCheck {
     YearCheck(ado::Connection& cn, const QString& category, standards::Standards& standards)
         : cn_(cn), category_(category), standards_(standards) {}
 
-    // Told before each step. What it throws stops the check, and nothing has changed.
+    // Told how far the check is. What it throws stops the check, and nothing has changed.
     std::function<void(int done, int steps)> Progress;
 
     void run(const QString& personQuery, int year);
@@ -38,6 +38,7 @@ class YearCheck {
         QVariantList values;
     };
 
+    void check(const common::PersonKeys& persons);
     void checkCivilServants(const QString& keys);
     void checkCivilServantsByReform(const QString& keys);
     void checkOrganWorkers(const QString& keys);
@@ -48,7 +49,6 @@ class YearCheck {
     void writeReminders(const QString& keys);
     void writeCounts(const common::SetTable& table, const QStringList& fields,
                      const std::vector<Count>& counts);
-    void step(int done) const;
 
     ado::Connection& cn_;
     const QString category_;

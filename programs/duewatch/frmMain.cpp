@@ -106,19 +106,29 @@ void frmMain::showYear() {
     const int year = chosenYear();
     commands_.enable("check", year == session_.thisYear);
     showList({});
-    if (year != 0)
-        showList(DueList::read(session_.MainCn, session_.SysCommon.codes(), session_.SetId,
-                               session_.personQuery(), year));
+    if (year != 0) showList(read(year));
+}
+
+DueList frmMain::read(int year) {
+    const QString persons = session_.personQuery();
+    const common::CodeBook& codes = session_.SysCommon.codes();
+    return start::withProgress("正在读取检测结果...", this, [&] {
+        return DueList::read(session_.MainCn, codes, session_.SetId, persons, year);
+    });
 }
 
 void frmMain::showList(const DueList& list) {
     list_ = list;
-    QList<QTreeWidgetItem*> items;
-    for (const QStringList& row : list.rows) {
-        items << new QTreeWidgetItem(row);
-        start::alignNumbers(*items.last());
-        items.last()->setToolTip(int(row.size()) - 1, row.last());  // remarks may be long
-    }
+    const auto lines = [&] {
+        QList<QTreeWidgetItem*> out;
+        for (const QStringList& row : list.rows) {
+            out << new QTreeWidgetItem(row);
+            start::alignNumbers(*out.last());
+            out.last()->setToolTip(int(row.size()) - 1, row.last());  // remarks may be long
+        }
+        return out;
+    };
+    const QList<QTreeWidgetItem*> items = start::withProgress("正在显示检测结果...", this, lines);
     QTreeWidget* view = ui_->lvwContent;
     view->clear();
     view->addTopLevelItems(items);
@@ -143,20 +153,20 @@ void frmMain::check() {
         start::dlgProgress progress(words.working, this);
         YearCheck check(session_.MainCn, session_.SetId, *standards);
         check.Progress = [&](int done, int steps) { progress.advance(done, steps); };
-        check.run(persons, year);
+        progress.run([&] { check.run(persons, year); });
     }
     attempt(this, windowTitle(), [&] {
-        const BusyPointer busy;
         try {
-            distributeReformData(session_.MainCn, session_.SetId, distribution::chosenItems(session_.SetId),
-                                 persons, year);
+            start::withProgress("正在计算选定的标准和公式...", this, [&] {
+                distributeReformData(session_.MainCn, session_.SetId,
+                                     distribution::chosenItems(session_.SetId), persons, year);
+            });
         } catch (const std::exception& error) {
             throw std::runtime_error(std::string("检测结果已保存，但预警设置中选定的标准和公式没有计算：\n") +
                                      error.what());
         }
     });
-    const DueList found =
-        DueList::read(session_.MainCn, session_.SysCommon.codes(), session_.SetId, persons, year);
+    const DueList found = read(year);
     const QString told = QString("共发现%1%2").arg(found.rows.size()).arg(words.found);
     if (found.rows.empty())
         MsgBox(this, words.nobody, "信息提示");

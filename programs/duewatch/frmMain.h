@@ -26,6 +26,7 @@ class frmMain : public QMainWindow {
     void addCommands();
     int chosenYear() const;  // 0: none
     void showYear();
+    DueList read(int year);
     void showList(const DueList& list);
     void check();
     void ExportResults();

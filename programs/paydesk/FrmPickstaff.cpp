@@ -1,11 +1,13 @@
 #include "paydesk/FrmPickstaff.h"
 
+#include "ado/Turn.h"
 #include "business/CBusiness.h"
 #include "common/Categories.h"
 #include "common/Tables.h"
 #include "common/WorkTable.h"
 #include "desktop/Messages.h"
 #include "paydesk/Session.h"
+#include "start/dlgProgress.h"
 #include "ui_FrmPickstaff.h"
 
 namespace paydesk {
@@ -30,8 +32,15 @@ FrmPickstaff::FrmPickstaff(business::CBusiness& business, Session& session, QWid
     connect(ui_->SpbCancel, &QPushButton::clicked, this, &QDialog::reject);
 }
 
-FrmPickstaff::~FrmPickstaff() {
-    ui_->SelPerson1->destroyTbl();
+FrmPickstaff::~FrmPickstaff() = default;
+
+void FrmPickstaff::done(int result) {
+    start::withProgress("正在关闭...", this, [this, persons = ui_->SelPerson1->TblTemp] {
+        ado::Turn::settle();
+        common::dropWorkTable(cn_, persons);
+        entering_.reset();
+    });
+    QDialog::done(result);
 }
 
 // An item that is for certain persons starts with all of them.
@@ -47,10 +56,17 @@ void FrmPickstaff::InitSelection(Session& session) {
     if (const QString unit = session.unitCondition(); !unit.isEmpty()) conditions << main + "." + unit;
     if (const QString entry = business::entryCondition(item, control.rights); !entry.isEmpty())
         conditions << entry;
-    control.ConditionPower = conditions.join(" and ");
+    // An item's rule looks into several sets, so it is asked once.
+    if (!conditions.isEmpty()) {
+        start::withProgress("正在查找符合条件的人员...", parentWidget(), [&] {
+            entering_.emplace(cn_, "select " + main + ".B0110+" + main + ".A0100 from " + main + " where " +
+                                       conditions.join(" and "));
+        });
+        control.ConditionPower = entering_->condition();
+    }
     connect(&control, &pickstaff::SelPerson::TotalPickstaff, this,
             [this](int chosen) { ui_->lblCount->setText(QString("已选择 %1 人").arg(chosen)); });
-    control.fillTable(item.LimitExpr);
+    control.fillTable(item.LimitExpr.isEmpty() ? QString() : entering_->query());
     control.LoadPersons();
     if (!item.LimitExpr.isEmpty()) tellCondition(session);
 }
@@ -66,8 +82,9 @@ void FrmPickstaff::tellCondition(Session& session) {
         lines << QString("%1没有%2。").arg(unit, session.PersonTypeName);
     else if (ui_->SelPerson1->ToTalPerson() == 0)
         lines << QString("%1的 %2 人都不符合本业务的条件。").arg(unit).arg(persons);
-    if (const QStringList missing = missingRecords(session); !missing.isEmpty())
-        lines << missing.join("，") + "，不能选择。请先在“人员管理”中录入。";
+    const QStringList missing =
+        start::withProgress("正在查找缺少的记录...", parentWidget(), [&] { return missingRecords(session); });
+    if (!missing.isEmpty()) lines << missing.join("，") + "，不能选择。请先在“人员管理”中录入。";
     ui_->lblCondition->setText(lines.join('\n'));
     ui_->lblCondition->show();
 }
@@ -81,10 +98,11 @@ QStringList FrmPickstaff::missingRecords(Session& session) {
     for (const common::NamedSet& set : common::shownSets(viewer)) {
         const common::SetTable table = item.table(set.id);
         if (table.isMain() || !item.LimitExpr.contains(table.name())) continue;
-        const int persons =
-            cn_.value("select count(*) from " + item.mainTable().name() + " where " + among.join(" and ") +
-                      " and B0110+A0100 not in (select B0110+A0100 from " + table.name() + ")")
-                .toInt();
+        const int persons = cn_.value("select count(*) from " + item.mainTable().name() + " where " +
+                                      among.join(" and ") + " and not exists(select * from " + table.name() +
+                                      " t where t.B0110=" + item.mainTable().name() +
+                                      ".B0110 and t.A0100=" + item.mainTable().name() + ".A0100)")
+                                .toInt();
         if (persons > 0) out << QString("%1 人没有“%2”记录").arg(persons).arg(set.name);
     }
     return out;
@@ -101,12 +119,13 @@ void FrmPickstaff::confirm() {
         if (MsgBox(this, "是否需要根据选择人员进行做\"" + business_.settings().BusinessItemName + "\"业务？",
                    "信息提示", desktop::Icon::Question, desktop::Buttons::OkCancel) != Answer::Ok)
             return;
-        const desktop::BusyPointer busy;
-        // After a failure the list still has everybody to choose from.
-        const common::WorkTable chosen(cn_, "Sel");
-        cn_.Execute("select B0110,A0100 into " + chosen + " from " + ui_->SelPerson1->TblTemp +
-                    " where Checked='1'");
-        business_.choose(chosen);
+        start::withProgress("正在选择人员...", this, [this] {
+            // After a failure the list still has everybody to choose from.
+            const common::WorkTable chosen(cn_, "Sel");
+            cn_.Execute("select B0110,A0100 into " + chosen + " from " + ui_->SelPerson1->TblTemp +
+                        " where Checked='1'");
+            business_.choose(chosen);
+        });
         accept();
     };
     desktop::attempt(this, {}, choose, desktop::Icon::Critical);

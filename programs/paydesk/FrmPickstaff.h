@@ -2,8 +2,9 @@
 
 #include <QDialog>
 #include <memory>
+#include <optional>
 
-#include "ado/Connection.h"
+#include "common/PersonKeys.h"
 
 namespace Ui {
 class FrmPickstaff;
@@ -23,6 +24,7 @@ class FrmPickstaff : public QDialog {
   public:
     FrmPickstaff(business::CBusiness& business, Session& session, QWidget* parent = nullptr);
     ~FrmPickstaff() override;
+    void done(int result) override;
 
   private:
     void InitSelection(Session& session);
@@ -33,6 +35,7 @@ class FrmPickstaff : public QDialog {
 
     business::CBusiness& business_;
     ado::Connection& cn_;  // persons are chosen where they live, in the standard database
+    std::optional<common::PersonKeys> entering_;  // who may be chosen; empty: everybody
     std::unique_ptr<Ui::FrmPickstaff> ui_;
 };
 

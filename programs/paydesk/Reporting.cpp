@@ -6,6 +6,7 @@
 #include "exchange/SentPackages.h"
 #include "paydesk/Session.h"
 #include "start/RemoteTransfer.h"
+#include "start/dlgProgress.h"
 
 namespace paydesk {
 
@@ -39,12 +40,6 @@ void tellDecided(const exchange::SentPackages::Decided& decided, QWidget* window
 
 }  // namespace
 
-bool canReport(Session& session, const QString& persons) {
-    const common::PersonKeys keys(session.MainCn, persons);
-    const exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
-    return session.StandardCn.value(sent.reportable(session.PersonType, keys.query())).isValid();
-}
-
 QString reportFile(Session& session, const QString& business, QWidget* window) {
     const QString name = (session.UserUnitName.isEmpty() ? session.PersonTypeName : session.UserUnitName) +
                          " " + business + " " + ado::serverTime().toString("yyyyMMdd") + ".gzb";
@@ -55,18 +50,21 @@ void report(Session& session, const QString& business, const QString& persons, c
             QWidget* window) {
     const QString path = reportFile(session, business, window);
     if (path.isEmpty()) return;
-    const common::PersonKeys keys(session.MainCn, persons), everybody(session.MainCn, all);
-    exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
     QStringList leftOut;
-    for (const ado::Row row : session.StandardCn.Execute(
-             "select A0101 from " + common::SetTable("A001", session.PersonType).name() + " where " +
-             everybody.condition() + " and B0110+A0100 not in (" +
-             sent.reportable(session.PersonType, keys.query()) + ") order by B0110,ID"))
-        leftOut << row.text(0);
-    exchange::PackageFile file(path);
-    const int count = sent.report(session.PersonType, keys.query(),
-                                  [&](const QByteArray& packed) { return file.write(packed); });
-    file.publish();
+    const int count = start::withProgress("正在生成上报数据包...", window, [&] {
+        const common::PersonKeys keys(session.MainCn, persons), everybody(session.MainCn, all);
+        exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
+        for (const ado::Row row : session.StandardCn.Execute(
+                 "select A0101 from " + common::SetTable("A001", session.PersonType).name() + " where " +
+                 everybody.condition() + " and B0110+A0100 not in (" +
+                 sent.reportable(session.PersonType, keys.query()) + ") order by B0110,ID"))
+            leftOut << row.text(0);
+        exchange::PackageFile file(path);
+        const int reported = sent.report(session.PersonType, keys.query(),
+                                         [&](const QByteArray& packed) { return file.write(packed); });
+        file.publish();
+        return reported;
+    });
     const QString text = QString(
                              "已上报 %1 人的业务，请把数据包交给上级单位审批：\n%2\n\n"
                              "审批结果回来后，在软件主界面选择【%3】。")
@@ -117,16 +115,20 @@ bool mayTakeBack(int persons, QWidget* window) {
 void receiveDecision(Session& session, QWidget* window) {
     const QString path = start::RemoteTransfer{.Subject = receiving}.ShowReceive(window);
     if (path.isEmpty()) return;
-    exchange::Package package(path);
-    if (!session.rights().TYPE_PRIV.has(package.letter().category))
+    const auto package = start::withProgress("正在读取数据包...", window,
+                                             [&] { return std::make_unique<exchange::Package>(path); });
+    if (!session.rights().TYPE_PRIV.has(package->letter().category))
         throw std::runtime_error("您没有这个人员类别的权限。");
     exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
-    sent.requireSeen(package.letter(), session.rights());
-    if (package.letter().kind == exchange::Letter::Answer)
-        return tellDecided(sent.takeAnswer(package), window);
-    sent.requireWaiting(package.letter());
-    if (!mayTakeBack(package.cn().value("select count(*) from Persons").toInt(), window)) return;
-    MsgBox(window, QString("已撤回 %1 人的业务。").arg(sent.takeBack(package.letter())), receiving);
+    const common::Rights rights = session.rights();
+    start::withProgress("正在核对人员...", window, [&] { sent.requireSeen(package->letter(), rights); });
+    if (package->letter().kind == exchange::Letter::Answer)
+        return tellDecided(
+            start::withProgress("正在接收审批结果...", window, [&] { return sent.takeAnswer(*package); }),
+            window);
+    sent.requireWaiting(package->letter());
+    if (!mayTakeBack(package->cn().value("select count(*) from Persons").toInt(), window)) return;
+    MsgBox(window, QString("已撤回 %1 人的业务。").arg(sent.takeBack(package->letter())), receiving);
 }
 
 }  // namespace paydesk

@@ -13,7 +13,6 @@ class Session;
 
 // Saved businesses of the persons of a key query, in the calculation database. "All": those among whom
 // somebody may look for a name; who isn't reported is told.
-bool canReport(Session& session, const QString& persons);
 void report(Session& session, const QString& business, const QString& persons, const QString& all,
             QWidget* window);
 // Whoever came from elsewhere and has a saved wage, of the unit and category at hand.

@@ -4,6 +4,7 @@
 #include <QFileInfo>
 
 #include "desktop/Messages.h"
+#include "desktop/SaveFile.h"
 #include "exchange/FileCipher.h"
 #include "ui_dlgCipher.h"
 
@@ -33,8 +34,13 @@ dlgCipher::dlgCipher(Mode mode, QWidget* parent)
                                                    : "");
     });
     connect(ui_->cmdTarget, &QPushButton::clicked, this, [this] {
-        const QString file = QFileDialog::getSaveFileName(this, "目标文件", ui_->txtTarget->text(), {},
-                                                          nullptr, QFileDialog::DontConfirmOverwrite);
+        const QFileInfo proposed(ui_->txtTarget->text());
+        const QString file = desktop::askWhereToSave(
+            this, {.title = "目标文件",
+                   .name = proposed.fileName(),
+                   .kinds = "所有文件 (*)",
+                   .folder = proposed.fileName().isEmpty() ? QString() : proposed.path(),
+                   .isWrittenLater = true});
         if (!file.isEmpty()) ui_->txtTarget->setText(file);
     });
     connect(ui_->buttons, &QDialogButtonBox::accepted, this, &dlgCipher::run);

@@ -26,6 +26,7 @@
 #include "reports/SummaryTable.h"
 #include "sheetroll/clsSheetroll.h"
 #include "start/Icons.h"
+#include "start/dlgProgress.h"
 #include "ui_frmBusinessMain.h"
 
 namespace paydesk {
@@ -75,7 +76,6 @@ frmBusinessMain::frmBusinessMain(Session& session, MainWindow& main,
     setWindowTitle(QStringList{session.BusinessTypeCode.endsWith('M') ? "发放" : "调整",
                                session.business.BusinessName, settings.BusinessItemName}
                        .join(" - "));
-    business_.progress = [this](int percent) { main_.ShowProgress(percent); };
     connect(&commands_, &start::Commands::done, this, &frmBusinessMain::updateCommands);
     addCommands();
     addForms();
@@ -233,7 +233,7 @@ void frmBusinessMain::addCardCommands() {
 // Only current rows are saved, so former ones can't be changed here.
 bool frmBusinessMain::isEditable() const {
     const Rowpad& grid = *ui_->RowpadBMain;
-    return grid.CurrentRecordsOnly && business_.isEditable(grid.SetID, persons());
+    return grid.CurrentRecordsOnly && business_.isEditable(grid.SetID, one());
 }
 
 // One field of all persons; amounts follow as after typing.
@@ -250,14 +250,17 @@ void frmBusinessMain::modifyAll() {
 void frmBusinessMain::updateCommands() {
     using business::CBusiness;
     const business::BusinessSettings& item = business_.settings();
-    const CBusiness::State state = business_.state(persons());
-    const bool somebody = session_.MainCn.value(persons()).isValid();
+    const CBusiness::State state = business_.state(one());
+    const bool isAllSaved = business_.unsaved() == 0;
+    const bool somebody =
+        session_.MainCn.value(item.isSingle() ? one() : "select top 1 A0100 from " + item.mainTable().name())
+            .isValid();
     const bool fresh =
         state == CBusiness::Chosen || (item.isSingle() && !ui_->AddTree1->CurrentA0100().isEmpty());
     const bool prepared = state == CBusiness::Initialised || state == CBusiness::Calculated,
                marked = state == CBusiness::Refused || state == CBusiness::Approved;
     const bool hasPapers = somebody && state != CBusiness::Saved;  // as the question at saving says
-    commands_.enable("Person", business_.unsaved() == 0);
+    commands_.enable("Person", isAllSaved);
     using forms::Kind;
     for (const auto& [key, kind] :
          {std::pair("djb", Kind::Registration), {"hmc", Kind::Roster}, {"mnutjb", Kind::Statistics}})
@@ -268,17 +271,21 @@ void frmBusinessMain::updateCommands() {
     commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
     commands_.enable("SaveToBuffer", state == CBusiness::Calculated);
     // One at a time, those who are saved needn't wait for the one in work.
-    commands_.enable("upSend", item.overstate && (item.isSingle() || business_.unsaved() == 0) &&
-                                   canReport(session_, business_.saved()));
-    commands_.enable("congzuo", somebody && business_.unsaved() == 0);
+    commands_.enable("upSend", item.overstate && (item.isSingle() || isAllSaved) && business_.canReport());
+    commands_.enable("congzuo", somebody && isAllSaved);
     commands_.enable("approve", state == CBusiness::Calculated || marked);  // the last word counts
-    commands_.enable("save", marked || (!item.overstate && !business_.passed(persons()).isEmpty()));
+    commands_.enable("save", marked || (!item.overstate && business_.hasPassed(one())));
     for (const char* key : {"mnucut", "mnupaste", "mnubatmodify"}) commands_.enable(key, isEditable());
 }
 
 void frmBusinessMain::closeEvent(QCloseEvent* event) {
     event->setAccepted(!commands_.isBusy() && (!card_ || card_->card().CommitEdit()) && mayDiscard({}));
-    if (event->isAccepted()) main_.setUnitPanel({});
+    if (!event->isAccepted()) return;
+    commands_.run([this] {
+        ui_->RowpadBMain->UnloadData();
+        start::withProgress("正在关闭业务...", this, [this] { business_.end(); });
+    });
+    main_.setUnitPanel({});
 }
 
 // Meanwhile a report may have been taken back, or answered.
@@ -306,7 +313,12 @@ void frmBusinessMain::work(const QString& status, const Step& step) {
         main_.SetStatusText(1, "就绪");
     });
     main_.SetStatusText(1, status);
-    step();
+    start::dlgProgress progress(status, this);
+    connect(&progress, &start::dlgProgress::advanced, this,
+            [this](int percent) { main_.ShowProgress(percent); });
+    business_.progress = [&](int percent) { progress.advance(percent, 100); };
+    const auto told = qScopeGuard([this] { business_.progress = [](int) {}; });
+    progress.run(step);
 }
 
 // --- the grid, its sets and the tree ---
@@ -409,9 +421,14 @@ void frmBusinessMain::RefreshView() {
     grid.RestorePosition(place);
 }
 
-// For whom the next step is, also when they have no wage record yet.
+// For whom the next step is.
 QString frmBusinessMain::persons() const {
-    if (!business_.settings().isSingle()) return business_.PersonScopeSql();
+    return business_.settings().isSingle() ? one() : business_.PersonScopeSql();
+}
+
+// The person in work, also when he has no wage record yet; empty: everybody is.
+QString frmBusinessMain::one() const {
+    if (!business_.settings().isSingle()) return {};
     const QString main = business_.settings().mainTable().name(), key = main + ".B0110+" + main + ".A0100";
     return "select " + key + " from " + main + " where " + key + "=" + common::quoted(person_.joined());
 }
@@ -434,11 +451,8 @@ void frmBusinessMain::showChosen() {
 void frmBusinessMain::begin(const QVector<common::PersonKey>& persons) {
     commands_.run([&] {
         QStringList others;
-        {
-            const desktop::BusyPointer busy;
-            others = business_.choose(persons, session_.rights());
-            showChosen();
-        }
+        work("正在选择人员...", [&] { others = business_.choose(persons, session_.rights()); });
+        showChosen();
         const QString rule = business::rule(session_.StandardCn, business_.settings());
         if (!others.isEmpty())
             MsgBox(this, {.text = "　　下列人员不符合本业务的条件，没有选择" +
@@ -452,16 +466,15 @@ void frmBusinessMain::initialise() {
     if (business_.HasPendingBusinessData())
         return void(
             MsgBox(this, "检查是否正在做业务查询或者出汇总表，请退出后再进行工资业务计算！", "信息提示"));
+    if (!mayDiscard(one())) return;
     const QString chosen = persons();
-    if (!mayDiscard(chosen)) return;
-    const business::CBusiness::Earlier earlier = business_.earlier(chosen);
+    const business::CBusiness::Earlier earlier =
+        start::withProgress("正在查找已经办理的业务...", this, [&] { return business_.earlier(chosen); });
     const auto saved = askAbout(earlier);
     if (!saved) return;
     business::CBusiness::LeftOut out;
-    work("正在进行计算的初始化操作...", [&] {
-        out = business_.InitSelectedPersons(chosen, *saved);
-        RefreshView();
-    });
+    work("正在进行计算的初始化操作...", [&] { out = business_.InitSelectedPersons(chosen, *saved); });
+    RefreshView();
     for (const auto& [text, names] :
          {std::pair("　　下列人员刚刚上报，正在等待审批，没有处理。",
                     without(out.reported, earlier.reported)),
@@ -510,7 +523,9 @@ std::optional<business::CBusiness::Result> frmBusinessMain::askAbout(
 void frmBusinessMain::calculate() {
     const QString who = persons();
     auto typed = business::CBusiness::Keep;
-    if (const QStringList names = business_.corrected(who); !names.isEmpty()) {
+    const QStringList names =
+        start::withProgress("正在查找手工修改的数据...", this, [&] { return business_.corrected(who); });
+    if (!names.isEmpty()) {
         const Answer answer =
             MsgBox(this, {.text = "　　下列人员的数据手工修改过。计算时是否保留手工修改的内容？\n\n"
                                   "　　选择“否”则以计算结果替换。",
@@ -521,12 +536,11 @@ void frmBusinessMain::calculate() {
         if (answer == Answer::Cancel) return;
         if (answer == Answer::No) typed = business::CBusiness::Replace;
     }
-    work("正在计算...", [&] {
-        const QStringList lacking = business_.Calculate(who, typed);
-        RefreshView();
-        if (!lacking.isEmpty())
-            MsgBox(this, "下列人员没有计算，其他人员已经计算：\n\n" + lacking.join('\n'), {}, Icon::Warning);
-    });
+    QStringList lacking;
+    work("正在计算...", [&] { lacking = business_.Calculate(who, typed); });
+    RefreshView();
+    if (!lacking.isEmpty())
+        MsgBox(this, "下列人员没有计算，其他人员已经计算：\n\n" + lacking.join('\n'), {}, Icon::Warning);
 }
 
 // Saved businesses go out of the buffers, and the copies begin without them.
@@ -536,8 +550,7 @@ void frmBusinessMain::doAgain() {
                                       chosen.condition());
     if (undo.all().isEmpty()) return void(MsgBox(this, "没有需要重做的人员信息!", {}));
     if (frmchexiaoCheck(undo, session_.SysCommon.codes(), this).exec() != QDialog::Accepted) return;
-    const desktop::BusyPointer busy;
-    business_.choose(business_.settings().mainTable().name());
+    work("正在选择人员...", [this] { business_.choose(business_.settings().mainTable().name()); });
     RefreshView();
 }
 
@@ -571,7 +584,9 @@ void frmBusinessMain::approve(bool passes) {
                 .names = names}) != Answer::Yes)
         return;
     try {
-        business_.SetApprovalMark(chosen.query(), passes);
+        work("正在审批...", [&] { business_.SetApprovalMark(chosen.query(), passes); });
+    } catch (const start::Stopped&) {
+        throw;
     } catch (const std::exception& error) {
         throw std::runtime_error(std::string("审批失败！") + error.what());
     }
@@ -583,15 +598,15 @@ void frmBusinessMain::save() {
                Icon::Information, Buttons::OkCancel) != Answer::Ok)
         return;
     business::CBusiness::Stored stored;
-    work("正在保存...", [&] {
-        stored = business_.SaveToBuffers(persons());
-        RefreshView();
-    });
+    const QString who = persons();
+    work("正在保存...", [&] { stored = business_.SaveToBuffers(who); });
+    RefreshView();
     tellStored(stored, "已保存 %1 人的业务数据。", "新的工资在上报并通过审批以后生效。下一步：选择“上报”。");
 }
 
 void frmBusinessMain::file(business::Filing filing) {
-    const QStringList passed = business_.passed(persons());
+    const QString who = persons();
+    const QStringList passed = business_.passed(who);
     if (passed.isEmpty()) throw std::runtime_error("没有通过审批的人员。");
     const bool replaces = filing == business::Filing::Overwrite;
     if (MsgBox(this, {.text = replaces ? "　　下列人员的当前记录将被通过的工资替换，不能恢复。是否继续？"
@@ -603,10 +618,8 @@ void frmBusinessMain::file(business::Filing filing) {
                       .names = passed}) != Answer::Yes)
         return;
     business::CBusiness::Stored stored;
-    work("正在存档...", [&] {
-        stored = business_.File(persons(), filing);
-        RefreshView();
-    });
+    work("正在存档...", [&] { stored = business_.File(who, filing); });
+    RefreshView();
     tellStored(stored, "已存档 %1 人的工资。");
 }
 

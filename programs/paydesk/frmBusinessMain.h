@@ -61,6 +61,7 @@ class frmBusinessMain : public QMainWindow {
     void GetSelectedPersonsSql();
     void pickPerson();
     QString persons() const;
+    QString one() const;
 
     void choosePersons();
     void showChosen();

@@ -5,6 +5,7 @@
 #include <QTreeWidgetItemIterator>
 
 #include "desktop/Messages.h"
+#include "start/dlgProgress.h"
 #include "ui_frmchexiaoCheck.h"
 
 namespace paydesk {
@@ -105,8 +106,7 @@ void frmchexiaoCheck::confirm() {
                       .names = names}) != Answer::Yes)
         return;
     const auto remove = [&] {
-        const BusyPointer busy;
-        undo_.remove(chosen);
+        start::withProgress("正在删除业务数据...", this, [&] { undo_.remove(chosen); });
     };
     if (!attempt(this, {}, remove, Icon::Critical)) return;
     MsgBox(this, "成功完成！", windowTitle());

@@ -2,6 +2,7 @@
 
 #include "desktop/Messages.h"
 #include "start/RemoteTransfer.h"
+#include "start/dlgProgress.h"
 
 namespace signoff {
 
@@ -10,9 +11,9 @@ using namespace desktop;
 bool ApprovalBridge::Receive() {
     const QString path = start::RemoteTransfer{.Subject = "接收上报的业务"}.ShowReceive(window_);
     if (path.isEmpty()) return false;
-    const BusyPointer busy;
-    exchange::Package package(path);
-    const exchange::Letter letter = package.letter();
+    const auto package = start::withProgress("正在读取数据包...", window_,
+                                             [&] { return std::make_unique<exchange::Package>(path); });
+    const exchange::Letter letter = package->letter();
     if (!CBusiness::mayApprove(session_.rights(), letter.category)) {
         MsgBox(window_, "你没有此人员类别的审批权限!", "提示", Icon::Critical);
         return false;
@@ -20,7 +21,9 @@ bool ApprovalBridge::Receive() {
     const QByteArray answer =
         exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(letter.id);
     if (answer.isEmpty()) {
-        session_.CurrentBusiness->receive(package, session_.rights());
+        const common::Rights rights = session_.rights();
+        start::withProgress("正在接收上报的业务...", window_,
+                            [&] { session_.CurrentBusiness->receive(*package, rights); });
         session_.PersonType = letter.category;
         return true;
     }

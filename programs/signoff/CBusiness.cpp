@@ -25,6 +25,22 @@ bool isTransfer(const QString& business) {
     });
 }
 
+// Who can't be computed leaves the persons; the reasons are answered.
+QStringList compute(ado::Connection& cn, const QString& entries, const QString& category,
+                    const PersonKeys& persons) {
+    QStringList out;
+    while (!persons.isEmpty()) try {
+            standards::run(cn, entries, category, persons.table());
+            break;
+        } catch (const standards::Incomplete& lack) {
+            if (lack.persons.isEmpty()) throw;
+            const PersonKeys left(cn, lack.persons);
+            cn.Execute("delete from " + persons.table() + " where B0110A0100 in (" + left.query() + ")");
+            out << lack.what();
+        }
+    return out;
+}
+
 }  // namespace
 
 CBusiness::~CBusiness() {
@@ -94,12 +110,12 @@ QStringList CBusiness::calculate() {
             const QString& copy = kept.try_emplace(rows, cn_, "Kept").first->second;
             cn_.Execute("select * into " + copy + " from " + rows + " where " + own);
         });
-        standards::run(cn_, common::listEntries(list).join(','), package_->category, persons.table());
+        missing << compute(cn_, common::listEntries(list).join(','), package_->category, persons);
         each([&](const QString& rows, const QString& computed) {
             cn_.Execute("delete from " + computed + " where " + own);
             common::copyRows(cn_, rows, computed, own);
             cn_.Execute("delete from " + rows + " where " + own);
-            common::copyRows(cn_, kept.at(rows), rows);
+            common::copyRows(cn_, kept.at(rows), rows, own);
         });
     }
     transaction.commit();
@@ -117,7 +133,7 @@ void CBusiness::computeHistories(const PersonKeys& persons, const QString& entri
         // So the reported order gives way like those that were computed before.
         cn_.Execute("update " + table("A055").name() + " set M5510=?" + own, {postmove::computedOrder});
         missing << postmove::computeHistories(cn_, package_->category, persons).missing;
-        standards::run(cn_, entries, package_->category, persons.table());
+        missing << compute(cn_, entries, package_->category, persons);
         for (const char* set : {"A055", "A058"}) {
             auto& [columns, rows] = computed[set];
             for (const QString& column : common::columnsOf(cn_, table(set).name()))
@@ -209,8 +225,9 @@ void CBusiness::writeResults() {
                         " and B0110+A0100 in (" + package_->keys() + ")");
     // The unit can't know this, and has to do something about it.
     cn_.Execute("update " + table("A055").name() +
-                " set M5523='原工资与审批单位的不同，请先接收以前的审批结果' where " + package_->marked() +
-                " and isnull(M5523,'')='' and B0110+A0100 in (" + package_->keys() + " where IsOutdated=1)");
+                " set M5523='原工资与审批单位的不同，请接收或核对以前的审批结果' where " +
+                package_->marked() + " and isnull(M5523,'')='' and B0110+A0100 in (" + package_->keys() +
+                " where IsOutdated=1)");
     stamp();
     transaction.commit();
     isDecided_ = true;

@@ -10,6 +10,7 @@
 #include "files/Log.h"
 #include "signoff/Rosters.h"
 #include "start/Look.h"
+#include "start/dlgProgress.h"
 #include "ui_frmAudit.h"
 
 namespace signoff {
@@ -67,6 +68,7 @@ void frmAudit::InitAuditTree() {
                common::SetTable("A001", session_.PersonType).name() + " where B0110+A0100 in (" +
                session_.CurrentBusiness->package().present() + ")");
     cn.Execute("alter table " + m_TempTable + " add Checked varchar(2) null default '1'");
+    cn.Execute("alter table " + m_TempTable + " add primary key(B0110,A0100)");
     tree::VQXAddTree& tree = *ui_->AddTree1;
     tree.setViewer(session_.viewer());
     tree.PersonTable = m_TempTable;
@@ -79,19 +81,29 @@ void frmAudit::InitAuditTree() {
 void frmAudit::RunAuditCheck() {
     std::vector<Finding> findings;
     try {
-        const BusyPointer busy;
-        findings = session_.CurrentBusiness->audit([this](int percent) { ui_->prgMain->setValue(percent); });
+        start::dlgProgress progress("正在审核...", this);
+        connect(&progress, &start::dlgProgress::advanced, ui_->prgMain, &QProgressBar::setValue);
+        progress.run([&] {
+            findings = session_.CurrentBusiness->audit([&](int percent) { progress.advance(percent, 100); });
+            removePassed(findings);
+        });
+    } catch (const start::Stopped&) {
+        ui_->prgMain->setValue(0);
+        throw;
     } catch (const std::exception& error) {
         ui_->prgMain->setValue(0);
         throw std::runtime_error(std::string("审核业务数据时出错!\n") + error.what() +
                                  "\n请检查是否有以下问题：\n　　1.工资业务内的人员类别未设(A5510).");
     }
     ui_->sbnBegin->setEnabled(false);
+    tell(findings);
+}
+
+void frmAudit::removePassed(const std::vector<Finding>& findings) {
     std::vector<QVariantList> passed;
     for (const Finding& finding : findings)
         if (finding.passes()) passed.push_back({finding.person.unit, finding.person.person});
     session_.MainCn.WriteRows("delete from " + m_TempTable + " where B0110=? and A0100=?", passed);
-    tell(findings);
 }
 
 void frmAudit::tell(const std::vector<Finding>& findings) {

@@ -28,6 +28,7 @@ class frmAudit : public QDialog {
     void LoadSetList();
     void InitAuditTree();
     void RunAuditCheck();
+    void removePassed(const std::vector<Finding>& findings);
     void tell(const std::vector<Finding>& findings);
     void showFailed();
     void showPerson(bool findSet);

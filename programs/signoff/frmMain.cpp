@@ -15,6 +15,7 @@
 #include "signoff/frmClassTypeChg.h"
 #include "signoff/frm_peombinfo.h"
 #include "start/Help.h"
+#include "start/dlgProgress.h"
 #include "ui_frmMain.h"
 
 namespace signoff {
@@ -120,7 +121,9 @@ void frmMain::closeEvent(QCloseEvent* event) {
     if (!event->isAccepted()) return;
     closeViews();
     ui_->Rowpadmain->UnloadData();
-    commands_.run([this] { session_.CurrentBusiness->giveUp(); });
+    commands_.run([this] {
+        start::withProgress("正在放弃接收的数据...", this, [this] { session_.CurrentBusiness->giveUp(); });
+    });
 }
 
 bool frmMain::mayGiveUp() {
@@ -211,8 +214,8 @@ void frmMain::receive() {
 }
 
 void frmMain::count() {
-    const BusyPointer busy;
-    const QStringList missing = session_.CurrentBusiness->calculate();
+    const QStringList missing =
+        start::withProgress("正在计算...", this, [this] { return session_.CurrentBusiness->calculate(); });
     RefreshView();
     panels_[1]->setText("计算值已按本单位的标准表和公式更新，请审核。");
     if (!missing.isEmpty())
@@ -232,7 +235,7 @@ void frmMain::audit() {
             "没有人员通过审核。是否保留这项业务，以便把“不通过”的结果发送给上报单位？\n\n选择“否”则放弃这次接收的数据，"
             "可以重新接收。",
             windowTitle(), Icon::Question, Buttons::YesNo) == Answer::No) {
-        business.giveUp();
+        start::withProgress("正在放弃接收的数据...", this, [&] { business.giveUp(); });
         return showBusiness();
     }
     hasWork_ |= business.isDecided();
@@ -290,9 +293,11 @@ void frmMain::send() {
     const QStringList passed = business.names(true), refused = business.names(false);
     const QString path = ApprovalBridge(session_, this).answerFile(business.package().sender);
     if (path.isEmpty()) return;
-    const BusyPointer busy;
     exchange::PackageFile answer(path);
-    business.file(business::Filing::Append, [&](const QByteArray& packed) { return answer.write(packed); });
+    start::withProgress("正在存档...", this, [&] {
+        business.file(business::Filing::Append,
+                      [&](const QByteArray& packed) { return answer.write(packed); });
+    });
     showBusiness();
     answer.publish();
     tellFiled("审批结果已发送。", passed, refused);
@@ -312,11 +317,8 @@ void frmMain::save(business::Filing filing) {
                       .names = passed}) != Answer::Yes)
         return;
     const exchange::ReceivedPackage package = business.package();
-    {
-        const BusyPointer busy;
-        business.file(filing, {});
-        showBusiness();
-    }
+    start::withProgress("正在存档...", this, [&] { business.file(filing, {}); });
+    showBusiness();
     tellFiled({}, passed, refused);
     if (MsgBox(this, "是否现在把审批结果发送给上报单位？\n\n以后再接收一次同一个数据包，也可以发送。", "存档",
                Icon::Question, Buttons::YesNo) == Answer::Yes)

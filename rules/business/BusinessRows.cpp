@@ -42,8 +42,8 @@ bool BusinessRows::areInUse() const {
 bool BusinessRows::areBuffersShown() const {
     const SetTable wages = settings_.table("A058");
     return cn_
-        .value("select top 1 a.ID from " + wages.name() + " a inner join " + wages.buffer() +
-               " b on a.B0110=b.B0110 and a.A0100=b.A0100 and a.ID=b.ID where isnull(a.Status2,'')<>''")
+        .value("select top 1 b.ID from " + wages.buffer() + " b where exists(select * from " + wages.name() +
+               " a where a.B0110=b.B0110 and a.A0100=b.A0100 and a.ID=b.ID and isnull(a.Status2,'')<>'')")
         .isValid();
 }
 
@@ -69,9 +69,13 @@ QString BusinessRows::saved(const QString& orders) const {
     return "select person from " + takenBack(orders) + " group by person having max(rejected+other)=0";
 }
 
-QString BusinessRows::done(const QString& orders) const {
+QString BusinessRows::isOwn(const QString& mark) const {
     const QString item = common::quoted(ownItem());
-    return "select B0110+A0100 from " + orders + " where left(Status2,len(" + item + "))=" + item;
+    return "left(" + mark + ",len(" + item + "))=" + item;
+}
+
+QString BusinessRows::done(const QString& orders) const {
+    return "select B0110+A0100 from " + orders + " where " + isOwn("Status2");
 }
 
 QString BusinessRows::builtUpon(const QString& orders) const {
@@ -111,8 +115,9 @@ void BusinessRows::showBuffered(const PersonKeys& persons) {
     for (const QString& set : sets_) {
         const SetTable table = settings_.table(set);
         if (table.isMain()) continue;
-        cn_.Execute("delete from " + table.calculation() +
-                    " where B0110+A0100 not in (select B0110+A0100 from " + table.buffer() + ")");
+        cn_.Execute("delete from " + table.calculation() + " where " + persons.condition() +
+                    " and B0110+A0100 not in (select B0110+A0100 from " + table.buffer() + " where " +
+                    persons.condition() + ")");
         if (!cn_.value("select top 1 ID from " + table.buffer() + " where " + persons.condition()).isValid())
             continue;
         filled << set;

@@ -25,6 +25,7 @@ class BusinessRows {
     QString reported(const QString& orders) const;   // waits for an approval
     QString saved(const QString& orders) const;      // has a result of this item, and nothing was built on it
     QString done(const QString& orders) const;       // has an order of this item
+    QString isOwn(const QString& mark) const;        // condition: a column holds the mark of this item
     QString builtUpon(const QString& orders) const;  // did others since this item, or since a rejected one
     QStringList names(const QString& keyQuery) const;
 

@@ -1,5 +1,8 @@
 #include "business/CBusiness.h"
 
+#include <QScopeGuard>
+
+#include "ado/Turn.h"
 #include "business/OrderMarks.h"
 #include "business/SharedTables.h"
 #include "common/FieldModel.h"
@@ -14,6 +17,8 @@ using common::PersonKeys;
 using common::SetTable;
 
 namespace {
+
+constexpr int many = 5000;  // their copies are too large for one transaction
 
 const CBusiness::Place& working(const CBusiness::Place& place) {
     if (ado::isArchive(place.standard, place.standard.DefaultDatabase()))
@@ -48,19 +53,54 @@ CBusiness::CBusiness(const Place& place, const BusinessSettings& settings)
 }
 
 CBusiness::~CBusiness() {
-    files::tolerate("end of a business", [this] {
-        if (showsBuffers_) copies_.fetch();
+    files::tolerate("end of a business", [this] { end(); });
+}
+
+void CBusiness::end() {
+    if (!std::exchange(hasCopies_, false)) return;
+    ado::Turn::settle();  // who closes a business means it
+    copies_.empty();
+    corrections_.empty();
+    cn_.Execute("delete from " + mark_.serial);
+}
+
+// A step looks at each person's own rows, so it is done for some of them after the other. The bar moves from
+// one mark to the next.
+void CBusiness::each(const PersonKeys& persons, int from, int to, const ForSome& work) {
+    persons.inPortions([&](const PersonKeys& some, double begun, double done) {
+        const int last = from + int((to - from) * done);
+        moveBar(from + int((to - from) * begun), last);
+        work(some);
+        progress(last);
     });
 }
 
 // --- persons and their states ---
 
 void CBusiness::choose(const QString& selection) {
-    ado::Transaction transaction(cn_, settings_.PersonType);
-    copies_.fetch(selection);
+    const PersonKeys chosen(cn_, "select distinct B0110+A0100 from " + selection),
+        former(cn_, "select B0110+A0100 from " + settings_.mainTable().name()),
+        coming(cn_, without(chosen, former.query())), leaving(cn_, without(former, chosen.query()));
+    const auto remove = [this](const PersonKeys& persons) {
+        if (!persons.isEmpty())
+            persons.inPortions([this](const PersonKeys& some, double, double) { copies_.remove(some); });
+    };
+    hasCopies_ = true;
+    {
+        // Each portion is committed, else all pages of everybody would wait in memory.
+        const ado::Turn::Undoable undoable;
+        auto asBefore = qScopeGuard([&] { files::tolerate("former choice", [&] { remove(coming); }); });
+        each(chosen, 0, 95, [this](const PersonKeys& some) {
+            ado::Transaction transaction(cn_, settings_.PersonType);
+            copies_.fetch(some);
+            rows_.showBuffered(some);
+            transaction.commit();
+        });
+        asBefore.dismiss();
+    }
+    ado::Turn::settle();
+    remove(leaving);
     cn_.Execute("delete from " + mark_.serial);
-    rows_.showBuffered(PersonKeys(cn_, PersonScopeSql()));
-    transaction.commit();
     showsBuffers_ = rows_.areBuffersShown();
 }
 
@@ -99,6 +139,21 @@ QString CBusiness::saved() const {
            key + " not in (" + among({}, "State<>" + QString::number(Saved)) + ")";
 }
 
+// It is asked after every command, so it must find somebody at once.
+bool CBusiness::canReport() const {
+    const QString orders = common::bracketed(place_.standard.DefaultDatabase()) + ".." + rows_.orders();
+    const auto same = [](const char* alias) {
+        return QString("%1.B0110=o.B0110 and %1.A0100=o.A0100").arg(alias);
+    };
+    return cn_
+        .value("select top 1 o.A0100 from " + orders + " o where " + isUnreported("o.") + " and " +
+               rows_.isOwn("o.Status2") + " and exists(select * from " + settings_.mainTable().name() +
+               " m where " + same("m") + ") and not exists(select * from " + mark_.serial + " s where " +
+               same("s") + " and s.State<>" + QString::number(Saved) + ") and not exists(select * from " +
+               orders + " r where " + same("r") + " and not " + isUnreported("r.") + ")")
+        .isValid();
+}
+
 CBusiness::State CBusiness::state(const QString& persons) const {
     return State(cn_.value("select min(State)" + known(persons, "1=1")).toInt());
 }
@@ -134,42 +189,57 @@ CBusiness::Earlier CBusiness::earlier(const QString& persons) const {
 
 CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result saved) {
     const PersonKeys chosen(cn_, persons);
-    progress(5);
-    if (!settings_.LimitExpr.isEmpty()) copies_.fetchUnitSets(settings_.LimitExpr);
+    if (!settings_.LimitExpr.isEmpty()) {
+        const ado::Turn::Undoable undoable;
+        copies_.fetchUnitSets(settings_.LimitExpr);
+    }
+    const auto copy = [&] { each(chosen, 0, 45, [this](const PersonKeys& some) { copies_.begin(some); }); };
+    // As at the choice. Nobody of so many has begun yet, so their copies may be fresh ones after a stop.
+    const bool areMany = chosen.count() > many;
+    auto asBefore = qScopeGuard([&] {
+        files::tolerate("saved results of a choice", [&] {
+            each(chosen, 0, 0, [this](const PersonKeys& some) { rows_.showBuffered(some); });
+        });
+    });
+    if (areMany) {
+        const ado::Turn::Undoable undoable;
+        copy();
+    } else {
+        asBefore.dismiss();
+    }
     ado::Transaction transaction(cn_, settings_.PersonType);
-    copies_.begin(chosen);
-    progress(25);
+    if (!areMany) copy();
     LeftOut out;
     out.reported = rows_.leaveOut(chosen, rows_.reported(rows_.orders()));
     const PersonKeys going(cn_, chosen.query() + " where B0110A0100 in (" + rows_.saved(rows_.orders()) +
                                     (saved == Continue ? ")" : ") and 1=0"));
     const PersonKeys fresh(cn_, without(chosen, going.query()));
     rows_.takeBack(fresh);
-    rows_.showBuffered(chosen);
+    each(chosen, 45, 50, [this](const PersonKeys& some) { rows_.showBuffered(some); });
     if (!settings_.LimitExpr.isEmpty())
         out.settled = rows_.leaveOut(fresh, without(fresh, settings_.LimitExpr));
     if (fresh.isEmpty() && going.isEmpty())
         throw std::runtime_error(out.settled.isEmpty() ? "所选人员都有未审批的业务，请重新选择人员。"
                                                        : "所选人员做过其他业务，已不符合本业务的条件。");
-    progress(50);
-    prepare(fresh, 50, 90);
-    setState(fresh, Initialised);
+    each(fresh, 50, 90, [this](const PersonKeys& some) {
+        prepare(some);
+        setState(some, Initialised);
+    });
     rows_.takeOver(going);
     setState(going, Calculated);
     corrections_.forget(chosen);
-    if (!going.isEmpty()) corrections_.findSaved(going);
-    corrections_.settle(chosen);
+    each(going, 90, 95, [this](const PersonKeys& some) { corrections_.findSaved(some); });
+    each(chosen, 95, 99, [this](const PersonKeys& some) { corrections_.settle(some); });
     transaction.commit();
-    showsBuffers_ = true;
-    progress(100);
+    asBefore.dismiss();
+    showsBuffers_ = hasCopies_ = true;
     return out;
 }
 
-void CBusiness::prepare(const PersonKeys& persons, int from, int to) {
+void CBusiness::prepare(const PersonKeys& persons) {
     QString tables;
     for (const QString& set : settings_.sets)
         if (!settings_.table(set).isMain()) tables += settings_.table(set).name() + "|";
-    moveBar(from, to);
     runner_.PrepareBusinessData(persons.query(), tables);
     rows_.clearResults(persons);
 }
@@ -214,75 +284,87 @@ QString CBusiness::withoutFormula() const {
     return "未关联标准表和公式！请在“工资”中直接填写变动后的金额（" + amounts.join("、") + "），然后保存。";
 }
 
-// The calculation buffer gets what the standards give, so that an approval sees what was corrected.
 QStringList CBusiness::Calculate(const QString& persons, Corrected corrected) {
     if (settings_.SF_List.isEmpty()) throw std::runtime_error(withoutFormula().toStdString());
     ado::Transaction transaction(cn_, settings_.PersonType);
-    const PersonKeys all(cn_, settings_.datamode ? among(persons) : persons);
+    QStringList lacking;
+    bool isComputed = false;
+    each(PersonKeys(cn_, settings_.datamode ? among(persons) : persons), 0, 99, [&](const PersonKeys& some) {
+        lacking += calculate(some, corrected);
+        isComputed |= !some.isEmpty();
+    });
+    if (!isComputed) common::refuse(lacking.join("\n"));
+    transaction.commit();
+    showsBuffers_ = hasCopies_ = true;
+    return lacking;
+}
+
+// The calculation buffer gets what the standards give, so that an approval sees what was corrected.
+QStringList CBusiness::calculate(const PersonKeys& persons, Corrected corrected) {
     if (!settings_.datamode) {
-        copies_.begin(all);
-        prepare(all, 5, 30);
-        corrections_.settle(all);
+        copies_.begin(persons);
+        prepare(persons);
+        corrections_.settle(persons);
     }
-    corrections_.collect(all);
-    if (corrected == Replace) corrections_.forget(all);
-    const PersonKeys typed(cn_, all.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
+    corrections_.collect(persons);
+    if (corrected == Replace) corrections_.forget(persons);
+    const PersonKeys typed(cn_, persons.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
     corrections_.settle(typed);
-    moveBar(30, 90);
-    QStringList lacking = compute(all);
-    if (all.isEmpty()) common::refuse(lacking.join("\n"));
-    cn_.Execute("delete from " + typed.table() + " where B0110A0100 not in (" + all.query() + ")");
-    rows_.SetApprovalMark({}, all);
+    QStringList lacking = compute(persons);
+    if (persons.isEmpty()) return lacking;
+    cn_.Execute("delete from " + typed.table() + " where B0110A0100 not in (" + persons.query() + ")");
+    rows_.SetApprovalMark({}, persons);
     if (settings_.overstate) {
-        rows_.sign(place_.user, all);
-        rows_.copyTo(&SetTable::calculation, all);
+        rows_.sign(place_.user, persons);
+        rows_.copyTo(&SetTable::calculation, persons);
     }
     if (!typed.isEmpty()) {
         corrections_.restore(typed);
         lacking += compute(typed, corrections_.table());
     }
-    corrections_.settle(all);
-    setState(all, Calculated);
-    transaction.commit();
-    showsBuffers_ = true;
-    progress(100);
+    corrections_.settle(persons);
+    setState(persons, Calculated);
     return lacking;
 }
 
 bool CBusiness::follow() {
     ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys computed(cn_, among({}, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
-    const PersonKeys changed(cn_, corrections_.collect(computed));
-    if (changed.isEmpty()) return false;
+    bool isChanged = false;
+    QStringList lacking;
     runner_.Progress = {};
-    const QStringList lacking = compute(changed, corrections_.table());
-    corrections_.settle(changed);
-    transaction.commit();
+    computed.inPortions([&](const PersonKeys& some, double, double) {
+        const PersonKeys changed(cn_, corrections_.collect(some));
+        if (changed.isEmpty()) return;
+        lacking += compute(changed, corrections_.table());
+        corrections_.settle(changed);
+        isChanged = true;
+    });
+    if (isChanged) transaction.commit();
     if (!lacking.isEmpty()) common::refuse(lacking.join("\n"));
-    return true;
+    return isChanged;
 }
 
 // --- the way into the standard database ---
 
-CBusiness::Stored CBusiness::store(const QString& persons,
-                                   const std::function<void(const PersonKeys&)>& write) {
-    progress(5);
+CBusiness::Stored CBusiness::store(const QString& persons, const ForSome& write) {
     ado::Transaction transaction(cn_, settings_.PersonType);
     follow();
-    const PersonKeys all(cn_, persons),
-        changed(cn_, all.query() + " where B0110A0100 in (" + copies_.changed(all) + ")"),
-        rest(cn_, without(all, changed.query()));
-    const Stored out{rest.count(), rows_.names(changed.query())};
-    progress(30);
-    if (out.count > 0) write(rest);
-    setState(rest, Saved);
-    if (!out.changed.isEmpty()) {
+    Stored out;
+    each(PersonKeys(cn_, persons), 20, 99, [&](const PersonKeys& some) {
+        const PersonKeys changed(cn_, some.query() + " where B0110A0100 in (" + copies_.changed(some) + ")"),
+            rest(cn_, without(some, changed.query()));
+        const QStringList names = rows_.names(changed.query());
+        out.count += rest.count();
+        out.changed << names;
+        if (!rest.isEmpty()) write(rest);
+        setState(rest, Saved);
+        if (names.isEmpty()) return;
         cn_.Execute("delete from " + mark_.serial + " where " + changed.condition());
         copies_.begin(changed);
         rows_.showBuffered(changed);
-    }
+    });
     transaction.commit();
-    progress(100);
     return out;
 }
 
@@ -309,6 +391,10 @@ QString CBusiness::passedKeys(const QString& persons) const {
 
 QStringList CBusiness::passed(const QString& persons) const {
     return rows_.names(passedKeys(persons));
+}
+
+bool CBusiness::hasPassed(const QString& persons) const {
+    return cn_.value("select top 1 State" + known(persons, "State=" + QString::number(Approved))).isValid();
 }
 
 CBusiness::Stored CBusiness::File(const QString& persons, Filing filing) {

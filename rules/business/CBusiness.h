@@ -29,7 +29,8 @@ class CBusiness {
 
     // Takes the category for this program. Throws BusinessRefused when somebody else works there.
     CBusiness(const Place& place, const BusinessSettings& settings);
-    ~CBusiness();  // what wasn't saved is gone
+    ~CBusiness();
+    void end();  // what wasn't saved is gone; a business of many persons takes its time for it
     const BusinessSettings& settings() const { return settings_; }
 
     // The persons in a table (B0110, A0100) take the place of the former ones. Their sets show what was saved
@@ -40,9 +41,11 @@ class CBusiness {
     QStringList choose(const QVector<common::PersonKey>& persons, const common::Rights& rights);
     // Persons of the business: those that were initialised, else all chosen ones.
     QString PersonScopeSql() const;
-    State state(const QString& persons) const;  // of those who aren't as far as the others
+    // Of those who aren't as far as the others; empty: of everybody.
+    State state(const QString& persons = {}) const;
     // Chosen ones with a saved result of this item, and no work on it that isn't saved.
     QString saved() const;
+    bool canReport() const;                          // one of these waits for nothing else
     int unsaved(const QString& persons = {}) const;  // how many would lose work; empty: of everybody
     // Whether cells of a set can be typed into, and are kept.
     bool isEditable(const QString& set, const QString& persons) const;
@@ -84,6 +87,7 @@ class CBusiness {
     // The last word about a person counts.
     void SetApprovalMark(const QString& persons, bool passes);
     QStringList passed(const QString& persons) const;
+    bool hasPassed(const QString& persons) const;        // any of them
     Stored File(const QString& persons, Filing filing);  // those who passed
 
     std::function<void(int percent)> progress = [](int) {};
@@ -94,12 +98,15 @@ class CBusiness {
         return "select B0110+A0100" + known(persons, condition);
     }
     void setState(const common::PersonKeys& persons, State state);
-    void prepare(const common::PersonKeys& persons, int from, int to);
+    using ForSome = std::function<void(const common::PersonKeys& some)>;
+    void each(const common::PersonKeys& persons, int from, int to, const ForSome& work);
+    void prepare(const common::PersonKeys& persons);
+    QStringList calculate(const common::PersonKeys& persons, Corrected corrected);
     QString withoutFormula() const;
     // Who can't be computed leaves the persons; the reasons are answered.
     QStringList compute(const common::PersonKeys& persons, const QString& kept = {});
     QString passedKeys(const QString& persons) const;
-    Stored store(const QString& persons, const std::function<void(const common::PersonKeys&)>& write);
+    Stored store(const QString& persons, const ForSome& write);
     void moveBar(int from, int to);
 
     Place place_;
@@ -111,7 +118,7 @@ class CBusiness {
     BusinessRows rows_;
     StandardRunner runner_;
     Corrections corrections_;
-    bool showsBuffers_ = false;
+    bool showsBuffers_ = false, hasCopies_ = false;
 };
 
 }  // namespace business

@@ -14,6 +14,7 @@ Corrections::Corrections(ado::Connection& cn, const BusinessSettings& settings, 
         if (settings_.table(set).isMain()) continue;
         known_[set] = tables_.emplace_back(cn_, "Known");
         cn_.Execute("select * into " + known_[set] + " from " + settings_.table(set).name() + " where 1=0");
+        cn_.Execute("alter table " + known_[set] + " add primary key(B0110,A0100,ID)");
     }
 }
 
@@ -68,6 +69,11 @@ void Corrections::restore(const PersonKeys& persons) {
                         persons.query() + ")",
                     {row.text(0)});
     }
+}
+
+void Corrections::empty() {
+    for (const QString& table : known_) cn_.Execute("delete from " + table);
+    cn_.Execute("delete from " + fields_);
 }
 
 void Corrections::forget(const PersonKeys& persons) {

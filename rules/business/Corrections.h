@@ -20,6 +20,7 @@ class Corrections {
     void settle(const common::PersonKeys& persons);   // the rows as they are now
     void restore(const common::PersonKeys& persons);  // typed values as they were at the last settle
     void forget(const common::PersonKeys& persons);
+    void empty();  // nobody is at work any more
 
     QString table() const { return fields_; }  // for StandardRunner
     QString persons() const { return "select B0110A0100 from " + fields_; }

@@ -21,26 +21,24 @@ PersonCopies::PersonCopies(ado::Connection& calculation, ado::Connection& standa
         for (ado::Connection* cn : {&cn_, &standard_}) common::ensureSetBuffers(*cn, settings_.table(set));
     cn_.Execute("select B0110,A0100,ID,Status2,M5504 into " + orders_ + " from " +
                 there(settings_.table("A055").buffer()) + " where 1=0");
-}
-
-void PersonCopies::fetch(const QString& persons) {
-    ado::Transaction transaction(cn_, settings_.PersonType);
-    all().fetchOnly(PersonKeys(cn_, "select distinct B0110+A0100 from " + persons));
-    common::clsModifyStatus(cn_).doModify(settings_.PersonType);
-    transaction.commit();
+    cn_.Execute("alter table " + orders_ + " add primary key(B0110,A0100,ID,Status2,M5504)");
 }
 
 void PersonCopies::empty() {
+    all().empty();
+    cn_.Execute("delete from " + orders_);
+}
+
+void PersonCopies::fetch(const PersonKeys& persons) {
     ado::Transaction transaction(cn_, settings_.PersonType);
-    cn_.Execute("delete from " + settings_.mainTable().name());
-    fetch();
+    all().fetch(persons);
+    common::clsModifyStatus(cn_).doModify(settings_.PersonType, persons.query());
     transaction.commit();
 }
 
 void PersonCopies::begin(const PersonKeys& persons) {
     ado::Transaction transaction(cn_, settings_.PersonType);
-    all().fetch(persons);
-    common::clsModifyStatus(cn_).doModify(settings_.PersonType, persons.query());
+    fetch(persons);
     noteOrders(persons);
     transaction.commit();
 }
@@ -69,9 +67,8 @@ void PersonCopies::fetchUnitSets(const QString& condition) {
 
 QString PersonCopies::changed(const PersonKeys& persons) const {
     // Somebody may have moved or deleted the person.
-    QStringList queries{"select B0110A0100 from " + persons.table() +
-                        " where B0110A0100 not in (select B0110+A0100 from " +
-                        there(settings_.mainTable().name()) + ")"};
+    QStringList queries{"select B0110A0100 from " + persons.table() + " k where not exists(select * from " +
+                        there(settings_.mainTable().name()) + " m where m.B0110+m.A0100=k.B0110A0100)"};
     const auto compare = [&](const QString& one, const QString& other, const QStringList& columns) {
         queries << "select a.B0110+a.A0100 from " + one + " a left join " + other +
                        " b on b.B0110=a.B0110 and b.A0100=a.A0100 and b.ID=a.ID where a.B0110+a.A0100 in (" +

@@ -13,11 +13,11 @@ class PersonCopies {
     PersonCopies(ado::Connection& calculation, ado::Connection& standard, const BusinessSettings& settings);
     const QStringList& sets() const { return sets_; }  // of all businesses of the category
 
-    // The copies then hold the persons in a table (B0110, A0100), and nobody else.
-    void fetch(const QString& persons);
-    void fetch() { fetch(settings_.mainTable().name()); }  // everybody again
     void empty();
-    // A business begins with these persons: they are copied again, others stay.
+    void remove(const common::PersonKeys& persons) { all().remove(persons); }
+    // Copies these persons, also when they are there already; others stay.
+    void fetch(const common::PersonKeys& persons);
+    // The same where a business begins with them.
     void begin(const common::PersonKeys& persons);
     // Unit sets that a condition names. Businesses don't write them, so they are copied when one is asked.
     void fetchUnitSets(const QString& condition);

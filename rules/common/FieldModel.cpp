@@ -12,11 +12,6 @@ namespace {
 constexpr auto fieldColumns =
     "i.SetId,i.FieldName,i.Description,i.FieldType,i.FieldLen,i.FieldDec,i.CodeId,i.Flag";
 
-// How far a wage order is on its way. Approvals and reports write these, and nobody by hand.
-bool isApprovalMark(const QString& field) {
-    return QStringList{"M5503", "M5504", "M5524", "M5803", "M5824"}.contains(field);
-}
-
 Field fieldOf(const ado::Row& row) {
     Field field;
     field.set = row.text("SetId").trimmed().toUpper();
@@ -87,6 +82,10 @@ Field::Type fieldTypeOf(const QString& dictionaryType) {
     return type == "TEXT" ? Field::Memo : Field::Text;
 }
 
+bool isOrderMark(const Field& field) {
+    return QStringList{"M5503", "M5504", "M5524", "M5803", "M5824"}.contains(field.name);
+}
+
 QString dictionaryType(Field::Type type) {
     static constexpr const char* names[]{"VARCHAR", "TEXT", "INT", "NUMERIC", "DATETIME", "DATETIME6"};
     return names[type];
@@ -105,7 +104,7 @@ QVector<Field> readFields(ado::Connection& cn, const SetTable& table, const Righ
         if (field.caption.isEmpty() || !rights.seesField(field.set, field.name)) continue;
         field.formula = row.text("formula").trimmed();
         // Names of units stand in trees and papers too: they are changed where units are set up.
-        field.editable = changeable && field.name != "B0105" && !isApprovalMark(field.name) &&
+        field.editable = changeable && field.name != "B0105" && !isOrderMark(field) &&
                          rights.changesField(field.set, field.name);
         out << field;
     }

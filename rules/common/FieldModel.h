@@ -31,6 +31,9 @@ struct Field {
 Field::Type fieldTypeOf(const QString& dictionaryType);  // "VARCHAR", "DATETIME6" …
 QString dictionaryType(Field::Type type);
 
+// How far a wage order is on its way. Approvals and reports write this, and nobody by hand.
+bool isOrderMark(const Field& field);
+
 // The fields that a user may see in a set, in the order of the dictionary. "editable" tells those he may
 // change.
 QVector<Field> readFields(ado::Connection& cn, const SetTable& table, const Rights& rights);

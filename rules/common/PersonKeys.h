@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <functional>
 
 #include "common/Names.h"
 #include "common/WorkTable.h"
@@ -17,6 +18,11 @@ class PersonKeys {
     QString condition() const { return "B0110+A0100 in (" + query() + ")"; }
     int count() const { return cn_.value("select count(*) from " + table_).toInt(); }
     bool isEmpty() const { return !cn_.value(query()).isValid(); }
+    // Does something for all of them, some thousand at a time in the order of their keys. What is read for
+    // one person then lies near what was read for the one before, and memory doesn't grow with their number.
+    // "Begun" and "done" are shares of the whole, before and after the portion.
+    using Portion = std::function<void(const PersonKeys& some, double begun, double done)>;
+    void inPortions(const Portion& work, int most = 5000) const;
 
   private:
     ado::Connection& cn_;

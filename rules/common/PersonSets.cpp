@@ -16,21 +16,35 @@ QStringList PersonSets::setsOf(const QString& table, const QString& column) cons
     return setIds(list);
 }
 
-// The businesses change only some sets, but their rules read the others.
-void PersonSets::fetch(const PersonKeys& persons, bool whole) const {
-    ado::Transaction transaction(cn_);
-    const auto copy = [&](const QString& table) {
-        if (!hasTable(cn_, table) || !hasTable(cn_, there(table))) return;
-        cn_.Execute("delete from " + table + (whole ? QString() : " where " + persons.condition()));
-        copyRows(cn_, there(table), table, persons.condition());
-    };
+// Tables that both databases have. The businesses change only some sets, but their rules read the others.
+QStringList PersonSets::copies() const {
+    QStringList out;
     const QStringList written = setsOf("GZ_BusinessItem", "SetidList");
     for (const QString& set : setIds((written + setsOf("sr_builtcollect", "setid")).join(','))) {
         const SetTable table(set, category_);
-        copy(table.name());
-        copy(table.buffer());
-        copy(table.calculation());
+        for (const QString& name : {table.name(), table.buffer(), table.calculation()})
+            if (hasTable(cn_, name) && hasTable(cn_, there(name))) out << name;
     }
+    return out;
+}
+
+void PersonSets::empty() const {
+    ado::Transaction transaction(cn_);
+    for (const QString& table : copies()) cn_.Execute("delete from " + table);
+    transaction.commit();
+}
+
+void PersonSets::remove(const PersonKeys& persons) const {
+    ado::Transaction transaction(cn_);
+    for (const QString& table : copies())
+        cn_.Execute("delete from " + table + " where " + persons.condition());
+    transaction.commit();
+}
+
+void PersonSets::fetch(const PersonKeys& persons) const {
+    ado::Transaction transaction(cn_);
+    remove(persons);
+    for (const QString& table : copies()) copyRows(cn_, there(table), table, persons.condition());
     transaction.commit();
 }
 

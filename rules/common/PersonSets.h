@@ -11,13 +11,14 @@ class PersonSets {
     PersonSets(ado::Connection& cn, const QString& standard, const QString& category);
 
     // The copies are then what the standard database has of these persons, buffers included. Others stay.
-    void fetch(const PersonKeys& persons) const { fetch(persons, false); }
-    void fetchOnly(const PersonKeys& persons) const { fetch(persons, true); }  // nobody else stays
+    void fetch(const PersonKeys& persons) const;
+    void remove(const PersonKeys& persons) const;
+    void empty() const;  // nobody stays
     // The persons' buffers in the standard database become like the copies.
     void returnBuffers(const PersonKeys& persons) const;
 
   private:
-    void fetch(const PersonKeys& persons, bool whole) const;
+    QStringList copies() const;
     QStringList setsOf(const QString& table, const QString& column) const;
     QString there(const QString& table) const { return standard_ + ".." + table; }
 

@@ -35,7 +35,14 @@ Recordset isManager(Connection& cn, const QVariantList& arguments) {
 Recordset ioTrans(Connection& cn, const QVariantList& arguments) {
     const PersonSets sets(cn, arguments.value(0).toString(), arguments.value(1).toString().trimmed());
     const PersonKeys persons(cn, personsOf(arguments.value(2)));
-    arguments.value(3).toInt() == 1 ? sets.fetchOnly(persons) : sets.returnBuffers(persons);
+    ado::Transaction transaction(cn);
+    if (arguments.value(3).toInt() == 1) {
+        sets.empty();
+        sets.fetch(persons);
+    } else {
+        sets.returnBuffers(persons);
+    }
+    transaction.commit();
     return {};
 }
 

@@ -65,15 +65,19 @@ int Records::add(const PersonKey& key, const Values& values) {
     return id;
 }
 
+QString Records::withoutOpen(const QString& keyQuery) const {
+    const QString person = isUnitSet() ? "B0110" : "B0110+A0100";
+    return "select " + person + " from " + table_.main().name() + " where " + person + " in (" + keyQuery +
+           ") and " + person + " not in (select " + person + " from " + table_.name() +
+           " where left(Status,1)='1' and " + awaitsApproval() + ")";
+}
+
 // The keys are read first: the query may ask for the marks that change here.
 int Records::addForAll(const QString& keyQuery, const Values& values) {
     ado::Transaction transaction(cn_);
     const QString set = table_.name(), main = table_.main().name(),
                   key = isUnitSet() ? "B0110" : "B0110,A0100";
-    const QString person = isUnitSet() ? "B0110" : "B0110+A0100";
-    const PersonKeys keys(cn_, "select " + person + " from " + main + " where " + person + " in (" +
-                                   keyQuery + ") and " + person + " not in (select " + person + " from " +
-                                   set + " where left(Status,1)='1' and " + awaitsApproval() + ")");
+    const PersonKeys keys(cn_, withoutOpen(keyQuery));
     const QString chosen = (isUnitSet() ? "M.B0110" : "M.B0110+M.A0100") + (" in (" + keys.query() + ")");
     QString names, marks;
     for (const QString& name : values.keys()) {

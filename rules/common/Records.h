@@ -23,8 +23,10 @@ class Records {
     // The same row for every person (unit) of a key query; answers how many got one. Whose current row is
     // being approved gets none.
     int addForAll(const QString& keyQuery, const Values& values);
+    QString withoutOpen(const QString& keyQuery) const;  // key query of the others
     // Their current rows become former ones, and copies take their place; answers how many rows. Those that
-    // are being approved stay as they are, and where a list shows only rows that meet a condition, the others.
+    // are being approved stay as they are, and where a list shows only rows that meet a condition, the
+    // others.
     int copyForAll(const QString& keyQuery, const QString& rows = {});
     // A new row before the given one. Without a free ID between the neighbours the person's rows are
     // renumbered.

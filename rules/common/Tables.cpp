@@ -85,6 +85,15 @@ QString differ(const QString& one, const QString& other, const QStringList& colu
     return "(" + parts.join(" or ") + ")";
 }
 
+QString agree(const QString& one, const QString& other, const QStringList& columns) {
+    QStringList parts{"1=1"};
+    for (const QString& column : columns) {
+        const QString a = one + "." + bracketed(column), b = other + "." + bracketed(column);
+        parts << "(" + a + "=" + b + " or " + a + " is null and " + b + " is null)";
+    }
+    return "(" + parts.join(" and ") + ")";
+}
+
 bool ensureSetBuffers(ado::Connection& cn, const SetTable& table) {
     if (table.isMain()) return false;
     for (const QString& buffer : {table.buffer(), table.calculation()})

@@ -32,6 +32,8 @@ void copyRows(ado::Connection& source, const QString& from, ado::Connection& tar
 
 // Condition: two rows, named by their aliases, differ in one of the columns. No value equals no value.
 QString differ(const QString& one, const QString& other, const QStringList& columns);
+// They agree in all of them, also where both are empty. "not differ" is never true then.
+QString agree(const QString& one, const QString& other, const QStringList& columns);
 
 // Empty copies GZ_… and GZ_CAL_… of a sub-set for wage businesses. False for a main set.
 bool ensureSetBuffers(ado::Connection& cn, const SetTable& table);

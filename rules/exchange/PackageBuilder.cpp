@@ -55,9 +55,10 @@ void PackageBuilder::packSet(const QString& set) const {
                            same.arg("s") + " and " + isSettled("s") + ") and not exists(select * from " +
                            name + " c where " + same.arg("c") + " and left(c.Status,1)='1' and " +
                            isSettled("c") + "))";
-    pack(name, QStringList{"B0110", "A0100", "ID", "Status", "Status2"} + FieldList[set],
-         isSettled() + (CurrentOnly && !table.isMain() ? " and " + latest : QString()));
-    if (!table.isMain()) common::repairCurrentRows(*PackageConnection, name);
+    const QStringList columns = QStringList{"B0110", "A0100", "ID", "Status", "Status2"} + FieldList[set];
+    if (table.isMain()) return pack(name, columns, "1=1");
+    pack(name, columns, isSettled() + (CurrentOnly ? " and " + latest : QString()));
+    common::repairCurrentRows(*PackageConnection, name);
 }
 
 void PackageBuilder::unpack(const QString& table, const QString& into, const QString& persons) const {

@@ -21,6 +21,8 @@ using common::WorkTable;
 namespace {
 
 constexpr const char *arrivedKeys = "ArrivedKeys", *ownMedia = "OwnMedia";
+constexpr int longestName = 50;  // in messages
+constexpr int longestCaption = 100;
 constexpr const char *current = "1000000000", *former = "0000000000";
 
 QString captions(const QVector<Field>& fields) {
@@ -191,8 +193,13 @@ WorkTable ReceivedRecords::stage(const Set& set) {
         findMisfit(set);
     }
     requirePlainKeys(cn_, rows);
-    cn_.Execute("delete from " + rows + " where not " + isSettled());
+    // A main row belongs to no business.
+    if (!set.table.isMain()) cn_.Execute("delete from " + rows + " where not " + isSettled());
     cn_.Execute("update " + rows + " set OwnID=null where OwnID is not null");
+    cn_.Execute("update " + rows +
+                    " set Status=case when left(Status,1)='1' then ? else ? end where "
+                    "isnull(Status,'') not in (?,?)",
+                {current, former, current, former});
     checkValues(set, rows);
     return rows;
 }
@@ -205,7 +212,7 @@ QString ReceivedRecords::who(const QString& unit, const QString& person) {
                   .value("select A0101 from " + package_.mainSet().name() + " where B0110=? and A0100=?",
                          {unit, person})
                   .toString();
-    return !name.isEmpty() ? name : isForUnits() ? unit : "编号" + person.right(10);
+    return !name.isEmpty() ? name.left(longestName) : isForUnits() ? unit : "编号" + person.right(10);
 }
 
 // Columns of texts take any length.
@@ -241,26 +248,39 @@ void ReceivedRecords::findMisfit(const Set& set) {
                 cn_.Execute("insert into " + probe + " values(?)", {row.value(2)});
             } catch (const ado::Error&) {
                 refuse("“" + set.name + "”中“" + who(row.text(0), row.text(1)) + "”的“" + field.caption +
-                       "”不能是“" + row.text(2) + "”，没有接收。");
+                       "”不能是“" + row.text(2).left(longestName) + "”，没有接收。");
             }
     }
     refuse("数据包中“" + set.name + "”的记录不合规则，没有接收。");
 }
 
+QString ReceivedRecords::withOwn(const Set& set, const QString& rows) const {
+    return " from " + rows + " s inner join " + set.table.name() + " t on " + same("t", "s") + " and " +
+           isSettled("t");
+}
+
+// Rows can have another number here. Such a one is known, and its own row isn't there for others to change.
 void ReceivedRecords::match(const Set& set, const QString& rows) {
-    const QString own =
-        " inner join " + set.table.name() + " t on " + same("t", "s") + " and " + isSettled("t");
-    if (set.begin.isEmpty())
-        cn_.Execute("update s set OwnID=t.ID from " + rows + " s" + own + " and t.ID=s.ID" +
-                    (set.date.isEmpty() ? QString() : " and not " + common::differ("s", "t", {set.date})));
-    cn_.Execute("delete s from " + rows + " s" + own + " and s.OwnID is null and not " +
-                common::differ("s", "t", set.columns()));
-    if (!set.begin.isEmpty())
-        for (const ado::Row row :
-             cn_.Execute("select top 1 s.B0110," + QString(isForUnits() ? "''" : "s.A0100") + " from " +
-                         rows + " s" + own))
-            refuse("数据包中没有“" + set.name + "”的“" + set.begin + "”，分不清“" +
-                   who(row.text(0), row.text(1)) + "”的哪一条记录应当更新。请对方选上这个指标重新发送。");
+    if (!set.begin.isEmpty()) return;
+    const QString sameId = " and t.ID=s.ID", says = " and " + common::agree("s", "t", set.columns()),
+                  free = " and s.OwnID is null and " + key("t") +
+                         "+'.'+cast(t.ID as varchar(12)) not in (select " + key() +
+                         "+'.'+cast(abs(OwnID) as varchar(12)) from " + rows + " where OwnID is not null)";
+    cn_.Execute("update s set OwnID=t.ID" + withOwn(set, rows) + sameId + says);
+    cn_.Execute("update s set OwnID=-t.ID" + withOwn(set, rows) + says + free);
+    cn_.Execute("update s set OwnID=t.ID" + withOwn(set, rows) + sameId + free +
+                (set.date.isEmpty() ? QString() : " and " + common::agree("s", "t", {set.date})));
+    cn_.Execute("delete from " + rows + " where OwnID<0");
+}
+
+// Those that an own row says already. The equal rows are written before, or one that changes would count.
+void ReceivedRecords::leaveOutKnown(const Set& set, const QString& rows) {
+    cn_.Execute("delete s" + withOwn(set, rows) + " and " + common::agree("s", "t", set.columns()));
+    if (set.begin.isEmpty()) return;
+    for (const ado::Row row :
+         cn_.Execute("select top 1 s.B0110," + QString(isForUnits() ? "''" : "s.A0100") + withOwn(set, rows)))
+        refuse("数据包中没有“" + set.name + "”的“" + set.begin + "”，分不清“" +
+               who(row.text(0), row.text(1)) + "”的哪一条记录应当更新。请对方选上这个指标重新发送。");
 }
 
 // Writes the equal rows and takes them out.
@@ -375,9 +395,10 @@ void ReceivedRecords::place(const Set& set, const QString& rows) {
         bool isFull = false;
         for (Line line : lines) {
             const auto next = std::ranges::find_if(all, [&](const Line& each) {
-                return set.date.isEmpty() ? each.id > line.id
-                                          : each.date.toDateTime() > line.date.toDateTime() ||
-                                                (!line.date.isValid() && each.date.isValid());
+                return !each.date.isValid() && !line.date.isValid()
+                           ? each.id > line.id
+                           : each.date.toDateTime() > line.date.toDateTime() ||
+                                 (!line.date.isValid() && each.date.isValid());
             });
             const int before = next == all.begin() ? 0 : (next - 1)->id;
             const bool isLast = next == all.end();
@@ -408,6 +429,7 @@ void ReceivedRecords::takeSet(const Set& set, ReceiveMode mode) {
     const WorkTable rows = stage(set);
     match(set, rows);
     update(set, rows, mode);
+    leaveOutKnown(set, rows);
     place(set, rows);
     taken_.added += cn_.value("select count(*) from " + rows).toInt();
     common::copyRows(cn_, rows, own);
@@ -423,12 +445,18 @@ void ReceivedRecords::takeMedia(ReceiveMode mode, const Progress& progress) {
     const QString table = package_.mainSet().media(), keys = isForUnits() ? "B0110" : "B0110,A0100";
     ado::Connection& package = package_.cn();
     if (!common::hasTable(package, table)) return;
-    if (package.Execute("select B0110 from " + table + " m where not exists(select * from " + arrivedKeys +
-                        " p where " + same("p", "m") + ")")
-                .RecordCount() > 0 ||
-        package.Execute("select B0110 from " + table + " group by " + keys + " having count(*)>1")
-                .RecordCount() > 0)
-        refuse("数据包中有重复的照片，或者不属于任何人员的照片，没有接收。");
+    if (package
+            .Execute("select B0110 from " + table + " m where not exists(select * from " + arrivedKeys +
+                     " p where " + same("p", "m") + ")")
+            .RecordCount() > 0)
+        refuse("数据包中有不属于任何人员的照片，没有接收。");
+    QStringList slots_, long_;
+    for (int slot = 1; slot <= 5; ++slot) {
+        slots_ << QString("caption%1").arg(slot) << QString("ole%1").arg(slot);
+        long_ << QString("len(caption%1)>%2").arg(slot).arg(longestCaption);
+    }
+    if (package.value("select top 1 B0110 from " + table + " where " + long_.join(" or ")).isValid())
+        refuse("数据包中有照片的名称太长，没有接收。");
     listKeys(ownMedia, cn_, table);
     const QString isHere = QString("exists(select * from ") + ownMedia + " h where " + same("h", table) + ")";
     const int all = package.value("select count(*) from " + table + " where not " + isHere).toInt();
@@ -438,9 +466,6 @@ void ReceivedRecords::takeMedia(ReceiveMode mode, const Progress& progress) {
     });
     taken_.added += all;
 
-    QStringList slots_;
-    for (int slot = 1; slot <= 5; ++slot)
-        slots_ << QString("caption%1").arg(slot) << QString("ole%1").arg(slot);
     const QString where = isForUnits() ? " where B0110=?" : " where B0110=? and A0100=?",
                   values = "select " + slots_.join(',') + " from " + table + where;
     for (const ado::Row each : package.Execute("select " + keys + " from " + table + " where " + isHere)) {

@@ -52,7 +52,9 @@ class ReceivedRecords {
     void checkValues(const Set& set, const QString& rows);
     [[noreturn]] void findMisfit(const Set& set);
     QString who(const QString& unit, const QString& person);
+    QString withOwn(const Set& set, const QString& rows) const;
     void match(const Set& set, const QString& rows);
+    void leaveOutKnown(const Set& set, const QString& rows);
     void update(const Set& set, const QString& rows, ReceiveMode mode);
     void takeMain(const Set& set);
     void keepPlaces(const Set& set, const QString& rows);

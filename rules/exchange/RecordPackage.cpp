@@ -35,13 +35,21 @@ RecordPackage::RecordPackage(const QString& file) {
     unseal(file, heading, path());
     open();
     category_ = said("Category");
-    sender_ = said("Sender");
+    sender_ = said("Sender").left(200);
     const QString main = common::isId(category_) ? mainSet().name() : QString();
     if (main.isEmpty() || !common::hasTable(cn_, "sr_viewitem") || !common::hasTable(cn_, main))
         refuse("这个文件不是人员或机构信息的数据包：" + file);
     // Lists show whose record a row is.
     if (!isForUnits() && !common::hasColumn(cn_, main, "A0101"))
         cn_.Execute("alter table " + main + " add A0101 varchar(50)");
+    // Photos are looked for one by one.
+    if (const QString media = mainSet().media(); common::hasTable(cn_, media)) try {
+            cn_.Execute("alter table " + media + " add constraint PhotosOf primary key(B0110" +
+                        (isForUnits() ? ")" : ",A0100)"));
+        } catch (const ado::Error& error) {
+            if (error.number() != tsql::DuplicateKey) throw;
+            refuse("数据包中有重复的照片，没有接收。");
+        }
 }
 
 void RecordPackage::store(const QString& file) {

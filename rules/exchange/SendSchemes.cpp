@@ -1,6 +1,9 @@
 #include "exchange/SendSchemes.h"
 
 #include <QRegularExpression>
+#include <QSet>
+
+#include "common/WorkTable.h"
 
 namespace exchange {
 
@@ -70,22 +73,30 @@ QString handPicked(const common::SetTable& main, const QVector<common::PersonKey
     QStringList keys;
     for (const common::PersonKey& person : persons)
         keys << common::quoted("p" + person.unit + "." + person.person);
+    if (keys.isEmpty()) keys << "''";  // nobody
     const QString table = main.name();
     return "SELECT " + table + ".B0110+" + table + ".A0100 FROM " + table + pickedForm + keys.join(',') + ")";
 }
 
+bool isHandPicked(const QString& query) {
+    return query.contains(pickedForm);
+}
+
 std::optional<Picked> pickedNow(ado::Connection& cn, const common::SetTable& main, const QString& query) {
-    const qsizetype at = query.indexOf(pickedForm);
-    if (at < 0) return std::nullopt;
+    if (!isHandPicked(query)) return std::nullopt;
     static const QRegularExpression key(R"('p[^'.]*\.([^']+)')");
-    QStringList numbers;
-    for (auto found = key.globalMatch(query, at + qstrlen(pickedForm)); found.hasNext();)
-        numbers << found.next().captured(1);
+    QSet<QString> numbers;
+    for (const auto& found : key.globalMatch(query, query.indexOf(pickedForm) + qstrlen(pickedForm)))
+        numbers << found.captured(1);
+    std::vector<QVariantList> rows;
+    for (const QString& number : numbers) rows.push_back({number});
+    const common::WorkTable picked(cn, "Picked");
+    cn.Execute("create table " + picked + "(A0100 varchar(30),primary key(A0100))");
+    cn.WriteRows("insert into " + picked + " values(?)", rows);
     QVector<common::PersonKey> here;
-    for (const QString& number : numbers)
-        for (const ado::Row row :
-             cn.Execute("select B0110,A0100 from " + main.name() + " where A0100=?", {number}))
-            here << common::PersonKey{row.text(0), row.text(1)};
+    for (const ado::Row row : cn.Execute("select B0110,A0100 from " + main.name() +
+                                         " where A0100 in (select A0100 from " + picked + ") order by ID"))
+        here << common::PersonKey{row.text(0), row.text(1)};
     return Picked{handPicked(main, here), int(numbers.size() - here.size())};
 }
 

@@ -29,6 +29,7 @@ class SendSchemes {
 
 // Persons that were chosen one by one are kept with the units where they stood.
 QString handPicked(const common::SetTable& main, const QVector<common::PersonKey>& persons);
+bool isHandPicked(const QString& query);
 // Where they are now; nothing for any other query.
 struct Picked {
     QString query;

@@ -60,6 +60,7 @@ class Checker {
 
     void node(const Node& node, int depth) const {
         if (depth > 100) throw Fault(node.line, node.column, "“" + node.text + "”用到了它自己。");
+        if (++read_ > most) throw Fault(node.line, node.column, "“" + node.text + "”这里的算式太多。");
         if (node.kind == Node::Field && fields_.value(node.text) != node.set)
             throw Fault(node.line, node.column, "没有指标“" + node.set + "." + node.text + "”。");
         if (node.kind == Node::Name) name(node, depth);
@@ -82,6 +83,9 @@ class Checker {
             throw Fault(node.line, node.column, "“" + node.text + "”既不是指标也不是名称。");
     }
 
+    // Names that use others several times can stand for endless formulas.
+    static constexpr int most = 1'000'000;
+    mutable int read_ = 0;
     const Form& form_;
     QHash<QString, bool> sets_;
     QHash<QString, QString> fields_;  // to their sets

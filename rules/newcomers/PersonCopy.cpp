@@ -17,7 +17,9 @@ PersonCopy::PersonCopy(ado::Connection& calculation, ado::Connection& standard, 
 void PersonCopy::fetch(const common::PersonKey& person) {
     ado::Transaction transaction(cn_);
     const PersonKeys keys(cn_, person.person.isEmpty() ? QVector<common::PersonKey>() : QVector{person});
-    common::PersonSets(cn_, standard_.DefaultDatabase(), category_).fetchOnly(keys);
+    const common::PersonSets sets(cn_, standard_.DefaultDatabase(), category_);
+    sets.empty();
+    sets.fetch(keys);
     person_ = person;
     noteStored();
     if (!isEmpty() && stored_.isEmpty()) throw std::runtime_error("这个人员已被删除或调走。");

@@ -4,6 +4,7 @@
 #include <QHash>
 #include <QImageReader>
 #include <QSet>
+#include <QtEndian>
 
 #include "common/MediaStore.h"
 #include "common/Tables.h"
@@ -14,24 +15,35 @@ namespace {
 
 const QStringList pictures{"*.jpg", "*.jpeg", "*.png", "*.bmp", "*.gif"};
 
-// A name alone makes no picture: every window that shows the person would stay without one.
-// Read whole, though small: what can't be shown mustn't replace a photo.
+// The reader doesn't tell when a JPEG lacks its end. Its segments, which may hold a small picture with an end
+// of its own, tell their size up to the picture itself.
+bool isCutOff(const QByteArray& jpeg) {
+    qsizetype at = 2;
+    while (at + 4 <= jpeg.size() && jpeg[at] == '\xFF' && jpeg[at + 1] != '\xFF' && jpeg[at + 1] != '\xDA')
+        at += 2 + qFromBigEndian<quint16>(jpeg.constData() + at + 2);
+    return !jpeg.mid(at).contains("\xFF\xD9");
+}
+
+}  // namespace
+
+// Read whole, though small.
 bool isPicture(const QString& path) {
     QImageReader reader(path);
     reader.setDecideFormatFromContent(true);
     if (const QSize size = reader.size(); size.isValid())
         reader.setScaledSize(size.scaled(64, 64, Qt::KeepAspectRatio));
-    return !reader.read().isNull();
+    const bool isJpeg = reader.format() == "jpeg" || reader.format() == "jpg";
+    if (reader.read().isNull()) return false;
+    QFile file(path);
+    return !isJpeg || (file.open(QFile::ReadOnly) && !isCutOff(file.readAll()));
 }
-
-}  // namespace
 
 QString PhotoImporter::Result::text() const {
     QString out = QString(stored ? "导入照片成功，共 %1 张。" : "没有导入照片。").arg(stored);
     for (const auto& [names, told] :
          {std::pair(&unknown, "%1 个文件找不到对应的人员。"),
           {&ambiguous, "%1 个文件对应多人，没有导入，请以人员编码或身份证号命名。"},
-          {&unreadable, "%1 个文件不是图片，没有导入。"},
+          {&unreadable, "%1 个文件不是完整的图片，没有导入。"},
           {&without, "%1 人还没有照片。"}})
         if (!names->isEmpty()) out += "\n" + QString(told).arg(names->size());
     return out;

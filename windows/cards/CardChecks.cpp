@@ -49,7 +49,8 @@ bool ValidForType(const QString& sign, const common::Field& field) {
 }
 
 bool isOnlyShown(const common::Field& field) {
-    return QStringList{"B001.B0105", "A059.C5901"}.contains(field.set + "." + field.name);
+    return common::isOrderMark(field) ||
+           QStringList{"B001.B0105", "A059.C5901"}.contains(field.set + "." + field.name);
 }
 
 std::optional<Refusal> CheckFieldBox(const QString& text, const common::Field& field,

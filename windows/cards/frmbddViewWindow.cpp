@@ -3,6 +3,7 @@
 #include <QToolBar>
 #include <QVBoxLayout>
 
+#include "common/Records.h"
 #include "start/Commands.h"
 #include "ui_frmBatAdd.h"
 
@@ -24,12 +25,20 @@ bool frmbddViewWindow::chooseSet(const CardSettings& settings, const std::vector
 
 bool frmbddViewWindow::addForAll(const CardSettings& settings, const common::NamedSet& set,
                                  const QString& query, QWidget* parent) {
-    const common::PersonKeys whom(*settings.Cn, query);
+    const common::PersonKeys shown(*settings.Cn, query);
+    const common::SetTable table(set.id, settings.TypeID);
+    const common::PersonKeys whom(*settings.Cn,
+                                  common::Records(*settings.Cn, table).withoutOpen(shown.query()));
     const QString title = "批量增加——" + set.name, kind = settings.isForUnits() ? "个单位" : "人";
-    if (whom.isEmpty()) return desktop::MsgBox(parent, "列表中没有记录。", title), false;
-    if (desktop::MsgBox(
-            parent, QString("将为所显示的 %1 %2各增加一条“%3”记录。").arg(whom.count()).arg(kind, set.name),
-            title, desktop::Icon::Question, desktop::Buttons::OkCancel) != desktop::Answer::Ok)
+    if (shown.isEmpty()) return desktop::MsgBox(parent, "列表中没有记录。", title), false;
+    if (whom.isEmpty())
+        return desktop::MsgBox(parent, "所显示的当前记录都正在审批，不能增加。", title), false;
+    QString question =
+        QString("将为所显示的 %1 %2各增加一条“%3”记录。").arg(whom.count()).arg(kind, set.name);
+    if (const int open = shown.count() - whom.count(); open > 0)
+        question += QString("\n另有 %1 %2的当前记录正在审批，不增加。").arg(open).arg(kind);
+    if (desktop::MsgBox(parent, question, title, desktop::Icon::Question, desktop::Buttons::OkCancel) !=
+        desktop::Answer::Ok)
         return false;
     frmbddViewWindow window(settings, set, whom, parent);
     window.setWindowTitle(title + QString("（%1 %2）").arg(whom.count()).arg(kind));

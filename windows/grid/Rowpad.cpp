@@ -22,6 +22,8 @@
 #include "grid/RowpadRecords.h"
 #include "grid/RowpadView.h"
 #include "grid/TabText.h"
+#include "start/Background.h"
+#include "start/dlgProgress.h"
 
 namespace grid {
 
@@ -33,7 +35,7 @@ struct Rowpad::Private {
         : grid(grid), model(shown, grid, grid), records(shown, grid), view(model, grid, &grid) {
         rest.setSingleShot(true);
         rest.setInterval(1000);
-        connect(&rest, &QTimer::timeout, &grid, [this] { tried([this] { model.rows().readRest(); }); });
+        connect(&rest, &QTimer::timeout, &grid, [this] { readRest(); });
     }
 
     Rowpad& grid;
@@ -44,7 +46,8 @@ struct Rowpad::Private {
     RowpadColumns columns;
     QHash<QString, int> widths;  // as shown now, by field
     QString columnsOf;           // set, category and module that "columns" was read for
-    QTimer rest;                 // reads the rows below the screen when the user stays at a list
+    QTimer rest;                 // the rows below the screen are read when the user stays at a list
+    start::Background reader;
     std::optional<RowKey> moved;
     int contested = 0;  // the edit whose value somebody else changed meanwhile
     bool busy = false;
@@ -95,6 +98,7 @@ struct Rowpad::Private {
     }
     void announceUndo() { emit grid.UndoStateChanged(!model.editor().acts().isEmpty()); }
 
+    void readRest();
     void endEdit();
     void giveUp(const QString& why);
     void load();
@@ -143,6 +147,8 @@ Rowpad::Rowpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private>(
         p_->columns.write(p_->shown);
     });
     connect(
+        &p_->model, &RowpadModel::unread, this, [this] { p_->readRest(); }, Qt::QueuedConnection);
+    connect(
         &p_->model, &RowpadModel::unreadable, this, [this](const QString& why) { p_->giveUp(why); },
         Qt::QueuedConnection);
 }
@@ -162,7 +168,16 @@ void Rowpad::handleKey(QKeyEvent* event, bool& handled) {
     if (event->matches(QKeySequence::Undo)) handled = true, ShowUndoList(false);
 }
 
+void Rowpad::Private::readRest() {
+    if (model.rows().isRead() || reader.isRunning()) return;
+    auto keys = std::make_shared<RowKeys>();
+    reader.run(
+        [keys, cn = &shown.dataCn(), query = model.query()] { *keys = RowpadRows::allKeys(*cn, query); },
+        [this, keys](bool isDone) { isDone ? model.setKeys(std::move(*keys)) : rest.start(); });
+}
+
 void Rowpad::Private::load() {
+    reader.stop();
     const QString of = shown.UserName + shown.ModuleCode + shown.SetID + shown.TypeID;
     if (of != columnsOf) {
         moved.reset();
@@ -234,6 +249,7 @@ void Rowpad::ResetLayout() {
 
 void Rowpad::UnloadData() {
     p_->endEdit();
+    p_->reader.stop();
     p_->model.clear();
     p_->columnsOf.clear();
 }
@@ -591,7 +607,12 @@ RowpadOutput Rowpad::Private::output() const {
 
 bool Rowpad::ExportData(Format format, const QString& file) {
     return CommitEdit() && p_->run([&] {
-        const auto progress = [this](int percent) { p_->progress(percent); };
+        start::dlgProgress window("正在导出...", this);
+        window.setPatience(500);
+        const auto progress = [&](int percent) {
+            p_->progress(percent);
+            window.advance(percent, 100);
+        };
         format == Workbook ? p_->output().writeWorkbook(file, progress)
                            : p_->output().writeText(file, progress);
     });

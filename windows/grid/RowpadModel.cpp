@@ -7,6 +7,7 @@
 
 #include "common/Names.h"
 #include "common/Tables.h"
+#include "start/dlgProgress.h"
 
 namespace grid {
 
@@ -61,16 +62,28 @@ void RowpadModel::show(const QStringList& chosen) {
     if (!shown_.Cn) return;
     if (!codes_) open();
     beginResetModel();
-    const auto ended = qScopeGuard([this] { endResetModel(); });
-    rows_.clear();
-    columns_.clear();
-    fields_.clear();
-    query_ = {};
-    if (!common::isId(shown_.SetID.toUpper()) || !common::isId(shown_.TypeID.toUpper()) ||
-        !shown_.rights.T_Priv.has(shown_.SetID))
-        return;
-    openColumns(chosen);
-    if (!columns_.empty()) rows_.load(shown_.dataCn(), query_);
+    {
+        const auto ended = qScopeGuard([this] { endResetModel(); });
+        rows_ = std::make_unique<RowpadRows>();
+        columns_.clear();
+        fields_.clear();
+        query_ = {};
+        if (!common::isId(shown_.SetID.toUpper()) || !common::isId(shown_.TypeID.toUpper()) ||
+            !shown_.rights.T_Priv.has(shown_.SetID))
+            return;
+        openColumns(chosen);
+    }
+    if (!columns_.empty()) readRows();
+}
+
+// The view may paint meanwhile, so the rows come in when they are complete.
+void RowpadModel::readRows() {
+    auto rows = std::make_unique<RowpadRows>();
+    start::withProgress("正在读取列表...", QApplication::activeWindow(),
+                        [&] { rows->load(shown_.dataCn(), query_); });
+    beginResetModel();
+    rows_ = std::move(rows);
+    endResetModel();
 }
 
 // The fields that the user may see, and of these the chosen ones in their order.
@@ -116,7 +129,7 @@ void RowpadModel::openColumns(const QStringList& chosen) {
 
 void RowpadModel::clear() {
     beginResetModel();
-    rows_.clear();
+    rows_->clear();
     columns_.clear();
     fields_.clear();
     query_ = {};
@@ -141,7 +154,7 @@ int RowpadModel::columnOf(const QString& field) const {
 
 // Heading i stands on line headings[i].row + i. Answers how many stand up to a line.
 int RowpadModel::headingsUpTo(int line) const {
-    const auto& headings = rows_.headings();
+    const auto& headings = rows_->headings();
     int before = 0, behind = int(headings.size());
     while (before < behind) {
         const int middle = (before + behind) / 2;
@@ -156,7 +169,7 @@ int RowpadModel::headingsUpTo(int line) const {
 const RowpadRows::Heading* RowpadModel::headingAt(int line) const {
     const int last = headingsUpTo(line) - 1;
     if (last < 0) return nullptr;
-    const RowpadRows::Heading& heading = rows_.headings()[size_t(last)];
+    const RowpadRows::Heading& heading = rows_->headings()[size_t(last)];
     return heading.row + last == line ? &heading : nullptr;
 }
 
@@ -165,7 +178,7 @@ int RowpadModel::rowAt(int line) const {
 }
 
 int RowpadModel::lineOf(int row) const {
-    const auto& headings = rows_.headings();
+    const auto& headings = rows_->headings();
     const auto behind = std::ranges::upper_bound(headings, row, {}, &RowpadRows::Heading::row);
     return row + int(behind - headings.begin());
 }
@@ -181,10 +194,10 @@ QString RowpadModel::headingText(const RowpadRows::Heading& heading) const {
 QVariant RowpadModel::value(int row, int column) const {
     const Column& shown = columns_[size_t(column)];
     if (shown.value < 0) {
-        const common::PersonKey person = rows_.key(row).person;
+        const common::PersonKey person = rows_->key(row).person;
         return shown.field.name == "A0100" ? person.person : person.unit;
     }
-    return rows_.values(row).value(shown.value);
+    return rows_->values(row).value(shown.value);
 }
 
 QString RowpadModel::shownText(const common::Field& field, const QVariant& value) const {
@@ -199,25 +212,30 @@ QString RowpadModel::check(int row, int column, const QString& typed, Change& ch
     const common::Field& field = columns_[size_t(column)].field;
     const QString locked = editor_.lock(field);
     if (!locked.isEmpty()) return locked;
-    change = {rows_.key(row), field, value(row, column), {}};
+    change = {rows_->key(row), field, value(row, column), {}};
     return common::check(*texts_, typed, change);
 }
 
 void RowpadModel::changed() {
-    rows_.forgetValues();
+    rows_->forgetValues();
     if (rowCount() > 0) emit dataChanged(index(0, 0), index(rowCount() - 1, columnCount() - 1));
+}
+
+void RowpadModel::setKeys(RowKeys keys) {
+    rows_->setKeys(std::move(keys));
+    changed();
 }
 
 void RowpadModel::addRow(const RowKey& key) {
     beginInsertRows({}, rowCount(), rowCount());
-    rows_.add(key);
+    rows_->add(key);
     endInsertRows();
 }
 
 // --- for the view ---
 
 int RowpadModel::rowCount(const QModelIndex& parent) const {
-    return parent.isValid() ? 0 : rows_.count() + int(rows_.headings().size());
+    return parent.isValid() ? 0 : rows_->count() + int(rows_->headings().size());
 }
 
 int RowpadModel::columnCount(const QModelIndex& parent) const {
@@ -236,7 +254,10 @@ QVariant RowpadModel::data(const QModelIndex& index, int role) const {
         // The view asks while it paints, where an error would find nobody.
         try {
             const RowpadRows::Heading* heading = headingAt(index.row());
-            return heading ? headingText(*heading) : text(rowAt(index.row()), index.column());
+            if (heading) return headingText(*heading);
+            if (rows_->isRead(rowAt(index.row()))) return text(rowAt(index.row()), index.column());
+            emit unread();
+            return {};
         } catch (const std::exception& error) {
             emit unreadable(QString::fromUtf8(error.what()));
             return {};

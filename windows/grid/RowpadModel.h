@@ -32,8 +32,8 @@ class RowpadModel : public QAbstractTableModel {
     int columnOf(const QString& field) const;                         // -1: not shown
     const QVector<common::Field>& fields() const { return fields_; }  // all that the user may see
     const RowpadQuery& query() const { return query_; }
-    RowpadRows& rows() { return rows_; }
-    const RowpadRows& rows() const { return rows_; }
+    RowpadRows& rows() { return *rows_; }
+    const RowpadRows& rows() const { return *rows_; }
     RowpadEditor& editor() { return editor_; }
     const common::FieldValues& texts() const { return *texts_; }
     const common::CodeBook& codes() const { return *codes_; }
@@ -50,6 +50,7 @@ class RowpadModel : public QAbstractTableModel {
     // Checks a typed text; without a reason against it, "change" holds what is to be written.
     QString check(int row, int column, const QString& typed, Change& change) const;
     void changed();                  // shows all rows anew
+    void setKeys(RowKeys keys);      // of all rows, read since the list was shown
     void addRow(const RowKey& key);  // behind the last one, though no condition of the grid may fit it
 
     int rowCount(const QModelIndex& parent = {}) const override;
@@ -60,10 +61,12 @@ class RowpadModel : public QAbstractTableModel {
 
   signals:
     void unreadable(const QString& why) const;  // while the view asked for a cell
+    void unread() const;                        // it shows a row whose key isn't known yet
 
   private:
     QVector<common::Field> readShownFields(const common::SetTable& table, const QStringList& chosen);
     void openColumns(const QStringList& chosen);
+    void readRows();
     void addColumn(const common::Field& field, int value, bool hidden = false);
     int headingsUpTo(int line) const;
     QColor background(int row, const Column& column) const;
@@ -76,11 +79,11 @@ class RowpadModel : public QAbstractTableModel {
     QVector<common::Field> fields_;
     std::vector<Column> columns_;
     RowpadQuery query_;
-    RowpadRows rows_;
+    std::unique_ptr<RowpadRows> rows_ = std::make_unique<RowpadRows>();
     RowpadEditor editor_;
 };
 
 QColor textOn(const QColor& back);  // the usual colour, where it can be read there
-QColor colourOf(int colour);  // 0x00BBGGRR, or 0x80000000 and the number of a system colour
+QColor colourOf(int colour);        // 0x00BBGGRR, or 0x80000000 and the number of a system colour
 
 }  // namespace grid

@@ -1,11 +1,13 @@
 #include "grid/RowpadOutput.h"
 
+#include <QApplication>
 #include <QPainter>
 #include <QPrinter>
 #include <QSaveFile>
 #include <stdexcept>
 
 #include "grid/TabText.h"
+#include "start/dlgProgress.h"
 #include "workbook/TableWriter.h"
 
 namespace grid {
@@ -106,7 +108,7 @@ void RowpadOutput::writeWorkbook(const QString& file, const Progress& progress) 
         table.addRow(values);
         if (row % 500 == 0) progress(int(100LL * row / count));
     }
-    table.save(file);
+    start::withProgress("正在写工作簿...", QApplication::activeWindow(), [&] { table.save(file); });
     progress(100);
 }
 

@@ -1,14 +1,14 @@
 #include "grid/RowpadRows.h"
 
-#include <algorithm>
-#include <tuple>
+#include <QApplication>
+
+#include "start/dlgProgress.h"
 
 namespace grid {
 
 void RowpadRows::clear() {
     count_ = 0;
     keys_ = {};
-    order_.clear();
     added_.clear();
     headings_.clear();
     cache_.clear();
@@ -19,69 +19,68 @@ void RowpadRows::load(ado::Connection& cn, const RowpadQuery& query) {
     clear();
     cn_ = &cn;
     query_ = query;
-    if (!query.groups().isEmpty()) {
-        keys_ = cn.Execute(query.keys());
-        count_ = keys_.RecordCount();
-        return findGroups(int(query.groups().size()));
-    }
+    if (!query.groups().isEmpty()) return readGroups();
     // Persons take longer to find than to read, so a query is asked once.
     if (query.isOfQuery()) {
-        keys_ = cn.Execute(query.keys());
-        count_ = keys_.RecordCount();
-        if (!query.numberOrder().empty()) sort(query.numberOrder());
+        keys_ = allKeys(cn, query);
+        count_ = keys_.count();
         return;
     }
-    if (const QString quick = query.keysOfFirst(firstRows); !quick.isEmpty()) keys_ = cn.Execute(quick);
-    if (keys_.RecordCount() < firstRows) keys_ = cn.Execute(query.firstKeys(firstRows));
-    count_ = keys_.RecordCount() < firstRows ? keys_.RecordCount() : cn.value(query.count()).toInt();
+    const auto readFirst = [&](const QString& text) {
+        keys_ = {};
+        for (const ado::Row key : cn.Execute(text)) keys_.add(key, false);
+    };
+    if (const QString quick = query.keysOfFirst(firstRows); !quick.isEmpty()) readFirst(quick);
+    if (keys_.count() < firstRows) readFirst(query.firstKeys(firstRows));
+    count_ = keys_.count() < firstRows ? keys_.count() : cn.value(query.count()).toInt();
+}
+
+RowKeys RowpadRows::allKeys(ado::Connection& cn, const RowpadQuery& query) {
+    RowKeys out;
+    const bool hasPlaces = query.numberOrder().size() > 1;
+    cn.ReadRows(query.keys(), {}, [&](const ado::Recordset& some) {
+        for (const ado::Row key : some) out.add(key, hasPlaces);
+    });
+    if (!query.numberOrder().empty()) out.sort();
+    return out;
 }
 
 void RowpadRows::readRest() const {
-    if (keys_.RecordCount() >= count_) return;
-    keys_ = cn_->Execute(query_.keys());
-    if (!query_.numberOrder().empty()) sort(query_.numberOrder());
+    if (isRead()) return;
+    start::withProgress("正在读取列表...", QApplication::activeWindow(),
+                        [this] { keys_ = allKeys(*cn_, query_); });
 }
 
-void RowpadRows::sort(const std::vector<int>& columns) const {
-    std::vector<std::tuple<qint64, qint64, int>> places;
-    places.reserve(size_t(keys_.RecordCount()));
-    for (int row = 0; row < keys_.RecordCount(); ++row)
-        places.emplace_back(keys_.at(row).integer(columns.front()), keys_.at(row).integer(columns.back()),
-                            row);
-    if (std::ranges::is_sorted(places)) return;
-    std::ranges::sort(places);
-    order_.reserve(places.size());
-    for (const auto& place : places) order_.push_back(std::get<2>(place));
-}
-
-void RowpadRows::findGroups(int levels) {
+void RowpadRows::readGroups() {
+    const int levels = int(query_.groups().size());
     std::vector<size_t> open(size_t(levels), 0);
-    for (int row = 0; row < keys_.RecordCount() && levels > 0; ++row) {
-        const ado::Row here = keys_.at(row);
-        int level = 0;
-        while (row > 0 && level < levels && headings_[open[size_t(level)]].value == here.value(3 + level))
-            ++level;
-        for (; level < levels; ++level) {
-            open[size_t(level)] = headings_.size();
-            headings_.push_back({row, level, 0, here.value(3 + level)});
+    cn_->ReadRows(query_.keys(), {}, [&](const ado::Recordset& some) {
+        for (const ado::Row here : some) {
+            const int row = keys_.count();
+            int level = 0;
+            while (row > 0 && level < levels && headings_[open[size_t(level)]].value == here.value(3 + level))
+                ++level;
+            for (; level < levels; ++level) {
+                open[size_t(level)] = headings_.size();
+                headings_.push_back({row, level, 0, here.value(3 + level)});
+            }
+            for (const size_t heading : open) ++headings_[heading].count;
+            keys_.add(here, false);
         }
-        for (const size_t heading : open) ++headings_[heading].count;
-    }
+    });
+    count_ = keys_.count();
 }
 
 RowKey RowpadRows::key(int row) const {
     if (row >= count_) return added_[size_t(row - count_)];
-    if (row >= keys_.RecordCount()) readRest();
-    if (row >= keys_.RecordCount()) return {};  // deleted by somebody since the rows were counted
-    const ado::Row key = keys_.at(place(row));
-    return {{key.text(0), key.text(1)}, int(key.integer(2))};
+    if (!isRead(row)) readRest();
+    return isRead(row) ? keys_.at(row) : RowKey{};  // deleted by somebody since the rows were counted
 }
 
 int RowpadRows::find(const RowKey& key) const {
     readRest();
-    const int read = std::min(count_, keys_.RecordCount());
     for (int row = 0; row < count(); ++row)
-        if ((row >= read || keys_.at(place(row)).integer(2) == key.id) && this->key(row) == key) return row;
+        if ((!isRead(row) || row >= count_ || keys_.id(row) == key.id) && this->key(row) == key) return row;
     return -1;
 }
 

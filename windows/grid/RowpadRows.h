@@ -5,6 +5,7 @@
 
 #include "ado/Connection.h"
 #include "common/Changes.h"
+#include "grid/RowKeys.h"
 #include "grid/RowpadQuery.h"
 
 namespace grid {
@@ -12,14 +13,17 @@ namespace grid {
 using common::Change;
 using common::RowKey;
 
-// The rows of a grid, counted from 0: the keys of all, packed as they were read, and the values of the few
-// hundred that were asked for last.
+// The rows of a grid, counted from 0: the keys of all, and the values of the few hundred that were asked for
+// last.
 class RowpadRows {
   public:
-    // Reads the first rows and counts the others, so that a screen is there at once. The rest is read when
-    // it's asked for, or by readRest.
+    // Reads the first rows and counts the others, so that a screen is there at once. The rest comes from
+    // allKeys, in whatever thread, or is read when it's asked for.
     void load(ado::Connection& cn, const RowpadQuery& query);
-    void readRest() const;
+    static RowKeys allKeys(ado::Connection& cn, const RowpadQuery& query);
+    void setKeys(RowKeys keys) const { keys_ = std::move(keys); }
+    bool isRead(int row) const { return row >= count_ || row < keys_.count(); }
+    bool isRead() const { return keys_.count() >= count_; }
     void clear();
     int count() const { return count_ + int(added_.size()); }
 
@@ -40,16 +44,14 @@ class RowpadRows {
     const std::vector<Heading>& headings() const { return headings_; }
 
   private:
-    void sort(const std::vector<int>& columns) const;
-    void findGroups(int levels);
-    int place(int row) const { return order_.empty() ? row : order_[size_t(row)]; }
+    void readRest() const;
+    void readGroups();
 
     ado::Connection* cn_ = nullptr;
     RowpadQuery query_;
     int count_ = 0;
-    mutable ado::Recordset keys_;
-    mutable std::vector<int> order_;  // place of each row in keys_; empty: as they were read
-    std::vector<RowKey> added_;       // behind the others
+    mutable RowKeys keys_;
+    std::vector<RowKey> added_;  // behind the others
     std::vector<Heading> headings_;
     mutable QCache<int, QVariantList> cache_{600};
 };

@@ -4,6 +4,7 @@
 
 #include "desktop/Messages.h"
 #include "queries/CodeBox.h"
+#include "start/dlgProgress.h"
 #include "ui_DAfrmBatModify.h"
 
 namespace lists {
@@ -22,7 +23,9 @@ DAfrmBatModify::DAfrmBatModify(BatchModify& rows, QWidget* parent)
     const bool isOfPersons = rows.table().set().startsWith('A');
     ui_->lblCount->setText(
         QString("当前显示 %1 %2").arg(rows.persons()).arg(isOfPersons ? "人" : "个单位") +
-        (rows.condition.isEmpty() ? "" : QString("，%1 条记录").arg(rows.count({.field = {}, .typed = {}, .history = true}))));
+        (rows.condition.isEmpty()
+             ? ""
+             : QString("，%1 条记录").arg(rows.count({.field = {}, .typed = {}, .history = true}))));
     ui_->ChkHis->setEnabled(!rows.table().isMain() && rows.hasHistory);
     for (const Field& field : fields_) ui_->cboField->addItem(field.caption);
     ui_->cboField->setCurrentIndex(-1);
@@ -74,7 +77,7 @@ BatchModify::Order DAfrmBatModify::order() const {
 void DAfrmBatModify::showHelp() {
     const BatchModify::Order order = this->order();
     if (order.field.caption.isEmpty()) return ui_->lblHelp->clear();
-    const QString value = !value_->text().isEmpty()           ? value_->text()
+    const QString value = !value_->text().isEmpty()            ? value_->text()
                           : order.way == BatchModify::Constant ? "空"
                                                                : "0";
     const QString former = order.way == BatchModify::Constant   ? QString()
@@ -110,8 +113,7 @@ void DAfrmBatModify::accept() {
     desktop::attempt(this, windowTitle(), [&] {
         const BatchModify::Order order = this->order();
         if (!mayEmpty(order)) return;
-        const desktop::BusyPointer pointer;
-        rows_.run(order);
+        start::withProgress("正在修改...", this, [&] { rows_.run(order); });
         isDone = true;
     });
     if (!isDone) return value_->setFocus();

@@ -11,6 +11,7 @@
 #include "pickstaff/frmDepartment.h"
 #include "pickstaff/frmManure.h"
 #include "pickstaff/frmScheme.h"
+#include "start/dlgProgress.h"
 #include "tree/VQXAddTree.h"
 
 namespace pickstaff {
@@ -91,7 +92,9 @@ bool SelPerson::write(const std::function<void()>& checks) {
 
 bool SelPerson::fillTable(const QString& strConditon, const QString& FilterConditon) {
     emit LoadStatus(3);
-    const bool filled = attempt([&] { selection_->fill(strConditon, FilterConditon); });
+    const bool filled = attempt([&] {
+        start::withProgress("正在选择人员...", this, [&] { selection_->fill(strConditon, FilterConditon); });
+    });
     if (filled) {
         loaded_.clear();
         tellCounts();
@@ -153,7 +156,8 @@ void SelPerson::showView(const common::PersonKey& current) {
 void SelPerson::loadList(bool chosenOnly) {
     lvwPerson_->persons()->setColumns(selection_->schemeFields());
     lvwPerson_->persons()->setCheckable(IsHaveCheck);
-    lvwPerson_->persons()->setPersons(chosenOnly ? selection_->chosen() : selection_->all());
+    lvwPerson_->persons()->setPersons(start::withProgress(
+        "正在读取人员...", this, [&] { return chosenOnly ? selection_->chosen() : selection_->all(); }));
     lvwPerson_->setSortable(ColumnOrder);
 }
 

@@ -1,6 +1,7 @@
 #include "queries/dlgResult.h"
 
 #include "desktop/Messages.h"
+#include "start/dlgProgress.h"
 #include "ui_dlgResult.h"
 
 namespace queries {
@@ -36,9 +37,8 @@ void dlgResult::showReason(const QString& reason) {
 }
 
 void dlgResult::showSheet(const std::function<reports::Sheet()>& make) {
-    const desktop::BusyPointer busy;
     try {
-        ui_->report->setSheet(make());
+        ui_->report->setSheet(start::withProgress("正在生成表格...", this, make));
     } catch (const std::exception& error) {
         return showReason(QString::fromUtf8(error.what()));
     }

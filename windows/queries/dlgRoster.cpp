@@ -102,8 +102,8 @@ void dlgRoster::fill() {
     if (columns.isEmpty()) return showReason("请选择花名册的列。");
     if (date_ && !date_->date().isValid()) return showReason("请填写时点，例如 2006-07-01。");
     start::SuiteConfig().WriteIni(looks[kind_].section, scope_.TypeID, names.join(','));
-    showSheet(
-        [&] { return rosterOf(scope_, persons_, columns, date_ ? date_->date() : QDate(), withBuffers_); });
+    const QDate day = date_ ? date_->date() : QDate();
+    showSheet([&] { return rosterOf(scope_, persons_, columns, day, withBuffers_); });
 }
 
 }  // namespace queries

@@ -11,6 +11,7 @@
 #include "forms/Catalogue.h"
 #include "reports/SheetPrinter.h"
 #include "reports/VqxReport.h"
+#include "start/dlgProgress.h"
 
 namespace reports {
 
@@ -62,8 +63,8 @@ bool FormPrinter::PrepareReport(VqxReport& report, int code) {
 bool FormPrinter::fill(VqxReport& report, int code, const QString& category,
                        const std::function<Sheet(FormFill&)>& make) {
     return desktop::attempt(&report, {}, [&] {
-        const desktop::BusyPointer busy;
-        report.setSheet(make(*prepared(code, category)));
+        report.setSheet(
+            start::withProgress("正在生成表格...", &report, [&] { return make(*prepared(code, category)); }));
     });
 }
 

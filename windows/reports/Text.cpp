@@ -39,7 +39,7 @@ class Widths {
 };
 
 Widths& widths(const forms::Style& style) {
-    static QHash<QString, std::shared_ptr<Widths>> all;
+    thread_local QHash<QString, std::shared_ptr<Widths>> all;
     std::shared_ptr<Widths>& found = all[style.font + (style.bold ? "*" : "")];
     if (!found) found = std::make_shared<Widths>(style);
     return *found;
@@ -103,7 +103,7 @@ Broken broken(const QString& text, Widths& widths, double room) {
 }  // namespace
 
 const QFont& fontOf(const forms::Style& style, double size) {
-    static QHash<QString, QFont> all;
+    thread_local QHash<QString, QFont> all;
     const int pixels = std::max(1, qRound(size * point));
     const auto made = [&] {
         QFont font;

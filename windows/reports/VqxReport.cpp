@@ -14,6 +14,7 @@
 #include "reports/SheetPrinter.h"
 #include "reports/Text.h"
 #include "reports/dlgPreview.h"
+#include "start/dlgProgress.h"
 
 namespace reports {
 
@@ -83,8 +84,7 @@ bool VqxReport::asked(QPrinter& printer) {
 
 void VqxReport::print(QPrinter& printer, Pages::Show show) {
     desktop::attempt(this, {}, [&] {
-        const desktop::BusyPointer busy;
-        SheetPrinter(printer).add(sheet(), show);
+        start::withProgress("正在打印...", this, [&] { SheetPrinter(printer).add(sheet(), show); });
     });
 }
 
@@ -117,22 +117,24 @@ bool VqxReport::ExportReport() {
 
 bool VqxReport::exportTo(const QString& path) {
     finishEdit(true);
-    return desktop::attempt(this, {}, [&] {
-        const desktop::BusyPointer busy;
-        const QString kind = QFileInfo(path).suffix().toLower();
-        if (kind == "pdf") {
-            QPrinter printer(QPrinter::HighResolution);
-            printer.setOutputFormat(QPrinter::PdfFormat);
-            printer.setOutputFileName(path);
-            SheetPrinter(printer).add(sheet());
-        } else if (kind == "xlsx") {
-            writeWorkbook(sheet(), path);
-        } else if (kind == "htm" || kind == "html") {
-            writeHtml(sheet(), path);
-        } else {
-            writeText(sheet(), path);
-        }
-    });
+    return desktop::attempt(this, {},
+                            [&] { start::withProgress("正在导出...", this, [&] { writeTo(path); }); });
+}
+
+void VqxReport::writeTo(const QString& path) const {
+    const QString kind = QFileInfo(path).suffix().toLower();
+    if (kind == "pdf") {
+        QPrinter printer(QPrinter::HighResolution);
+        printer.setOutputFormat(QPrinter::PdfFormat);
+        printer.setOutputFileName(path);
+        SheetPrinter(printer).add(sheet());
+    } else if (kind == "xlsx") {
+        writeWorkbook(sheet(), path);
+    } else if (kind == "htm" || kind == "html") {
+        writeHtml(sheet(), path);
+    } else {
+        writeText(sheet(), path);
+    }
 }
 
 // --- cells ---

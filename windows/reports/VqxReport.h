@@ -48,6 +48,7 @@ class VqxReport : public PageView {
     void edit(const QString& typed = {});
     void finishEdit(bool keep);
     void print(QPrinter& printer, Pages::Show show);
+    void writeTo(const QString& path) const;
     bool asked(QPrinter& printer);
 
     ado::Connection* cn_ = nullptr;

@@ -7,6 +7,7 @@
 #include "desktop/Messages.h"
 #include "retirewatch/Retirements.h"
 #include "start/SuiteConfig.h"
+#include "start/dlgProgress.h"
 #include "ui_Retirewatch.h"
 
 namespace retirewatch {
@@ -35,31 +36,41 @@ QString joined(QStringList conditions) {
 Retirewatch::Retirewatch(QWidget* parent) : QDialog(parent), ui_(std::make_unique<Ui::Retirewatch>()) {
     ui_->setupUi(this);
     ui_->persons->sortByColumn(-1, Qt::AscendingOrder);
-    connect(ui_->cmdClose, &QPushButton::clicked, this, &QDialog::close);
+    connect(ui_->cmdClose, &QPushButton::clicked, this, &QDialog::reject);
 }
 
 Retirewatch::~Retirewatch() = default;
+
+// Who is coming up stands first.
+QList<QTreeWidgetItem*> Retirewatch::linesFor(const QDate& today, int& late) const {
+    const common::CodeBook codes(*Cn, DepartmentTable);
+    QList<QTreeWidgetItem*> lines;
+    for (const common::Category& category : common::personCategories(*Cn, rights)) {
+        if (!isForUnits() && category.id != TypeID) continue;
+        const QString condition = joined({UnitCondition, rights.clause({"A001", category.id})});
+        for (const Retirement& each :
+             retirements(*Cn, category.id, condition, today.addMonths(MonthsAhead))) {
+            const bool isLate = each.day <= today;
+            late += isLate;
+            lines << new QTreeWidgetItem(
+                {each.day.toString("yyyy-MM-dd"), each.name, codes.description("AX", each.sex),
+                 each.born.toString("yyyy-MM-dd"), years(each.age), isLate ? ofAge : "即将到龄",
+                 codes.description("UN", each.person.unit), codes.description("UM", each.department)});
+        }
+    }
+    std::ranges::stable_sort(lines, {}, [](const QTreeWidgetItem* line) {
+        return std::pair(line->text(stateColumn) == ofAge, line->text(0));
+    });
+    return lines;
+}
 
 void Retirewatch::ShowReminder() {
     desktop::attempt(parentWidget(), windowTitle(), [this] {
         const QDate today = ado::serverTime().date();
         if (!mayRead(rights)) return;
-        const common::CodeBook codes(*Cn, DepartmentTable);
         int late = 0;
-        QList<QTreeWidgetItem*> lines;
-        for (const common::Category& category : common::personCategories(*Cn, rights)) {
-            if (!isForUnits() && category.id != TypeID) continue;
-            const QString condition = joined({UnitCondition, rights.clause({"A001", category.id})});
-            for (const Retirement& each :
-                 retirements(*Cn, category.id, condition, today.addMonths(MonthsAhead))) {
-                const bool isLate = each.day <= today;
-                late += isLate;
-                lines << new QTreeWidgetItem(
-                    {each.day.toString("yyyy-MM-dd"), each.name, codes.description("AX", each.sex),
-                     each.born.toString("yyyy-MM-dd"), years(each.age), isLate ? ofAge : "即将到龄",
-                     codes.description("UN", each.person.unit), codes.description("UM", each.department)});
-            }
-        }
+        const QList<QTreeWidgetItem*> lines = start::withProgress(
+            "正在查找达到退休年龄的人员...", parentWidget(), [&] { return linesFor(today, late); });
         if (lines.isEmpty() || !isNews(lines, today)) return qDeleteAll(lines);
         ui_->persons->setColumnHidden(sexColumn, !rights.seesField("A001", "A0107"));
         QStringList told;
@@ -67,9 +78,6 @@ void Retirewatch::ShowReminder() {
         if (soon) told << QString("%1人将在%2个月内达到法定退休年龄").arg(soon).arg(MonthsAhead);
         if (late) told << QString("%1人已经达到").arg(late) + (soon ? "" : "法定退休年龄");
         ui_->summary->setText(told.join("，") + "。");
-        std::ranges::stable_sort(lines, {}, [](const QTreeWidgetItem* line) {
-            return std::pair(line->text(stateColumn) == ofAge, line->text(0));
-        });
         ui_->persons->clear();
         ui_->persons->setSortingEnabled(false);  // their own order, until the user wants another
         ui_->persons->addTopLevelItems(lines);
@@ -81,6 +89,12 @@ void Retirewatch::ShowReminder() {
         show();
         activateWindow();
     });
+}
+
+// The next reminder reads them anew.
+void Retirewatch::done(int result) {
+    QDialog::done(result);
+    ui_->persons->clear();
 }
 
 // The same persons are told once a month.

@@ -28,8 +28,10 @@ class Retirewatch : public QDialog, public common::Viewer {
     // Nothing appears when nobody is due, or only those whom this user was reminded of in the same month, or
     // when he may not see names and birth dates.
     void ShowReminder();
+    void done(int result) override;
 
   private:
+    QList<QTreeWidgetItem*> linesFor(const QDate& today, int& late) const;
     bool isNews(const QList<QTreeWidgetItem*>& lines, const QDate& today) const;
     std::unique_ptr<Ui::Retirewatch> ui_;
 };

@@ -9,6 +9,7 @@
 #include "files/Files.h"
 #include "sheetroll/RosterRows.h"
 #include "sheetroll/Summaries.h"
+#include "start/dlgProgress.h"
 #include "workbook/Workbook.h"
 
 namespace sheetroll {
@@ -23,10 +24,9 @@ workbook::Workbook opened(const Settings& settings, const QString& form) {
 }
 
 // Says what went wrong in the words of the roster window.
-QString made(const std::function<QString()>& make) {
-    const desktop::BusyPointer busy;
+QString made(QWidget* window, const QString& name, const std::function<QString()>& make) {
     try {
-        return make();
+        return start::withProgress("正在生成“" + name + "”...", window, make);
     } catch (const ado::Error& error) {
         const QString text = QString("错误号：%1\r\n错误描述：%2").arg(error.number()).arg(error.text());
         throw std::runtime_error(text.toStdString());
@@ -50,7 +50,7 @@ QString reportingUnit(const Settings& settings, const QString& category) {
 // Makes a workbook and opens it.
 void present(QWidget* window, const QString& name, const std::function<QString()>& make) {
     desktop::attempt(window, name, [&] {
-        const QString path = made(make);
+        const QString path = made(window, name, make);
         if (!desktop::openDocument(path)) desktop::MsgBox(window, "已保存到：" + path, name);
     });
 }

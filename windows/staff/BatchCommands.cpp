@@ -104,11 +104,13 @@ void BatchCommands::copyRows() {
     const QString current = rows().isEmpty() ? "left(Status,1)='1'" : rows() + " and left(Status,1)='1'";
     const common::PersonKeys persons(session.StandardCn, this->persons(current));
     if (persons.isEmpty()) return refuse("当前显示的记录都是历史记录，没有可以复制的当前记录。");
-    if (MsgBox(
-            &main_,
-            QString("批量复制将成批地复制当前显示的子集[%1]的上一条记录! \n共 %2。您是否确实要进行此项操作? ")
-                .arg(setName(), countText(persons.count())),
-            "信息提示!", Icon::Question, Buttons::YesNo) != Answer::Yes)
+    if (MsgBox(&main_, {.text = QString("批量复制将成批地复制当前显示的子集[%1]的上一条记录! \n共 %2。"
+                                        "您是否确实要进行此项操作? ")
+                                    .arg(setName(), countText(persons.count())),
+                        .title = "信息提示!",
+                        .icon = Icon::Question,
+                        .buttons = Buttons::YesNo,
+                        .loses = true}) != Answer::Yes)
         return;
     common::Records(session.StandardCn, table).copyForAll(persons.query(), rows());
     main_.list().showChanged();

@@ -412,7 +412,7 @@ void MainForm::repairRecords() {
         window.setPatience(worthTelling);
         common::clsModifyStatus repair(session_.StandardCn);
         repair.progress = [&](int done, int sets) { window.advance(done, sets); };
-        repair.doModify(session_.CurrentTypeId);
+        window.run([&] { repair.doModify(session_.CurrentTypeId); });
     });
 }
 

@@ -8,7 +8,7 @@
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
 #include "desktop/SaveFile.h"
-#include "reports/Picture.h"
+#include "persons/PhotoImporter.h"
 
 namespace staff {
 
@@ -52,11 +52,8 @@ bool choosePhoto(QWidget* parent, common::MediaStore& media) {
     const QString path = QFileDialog::getOpenFileName(
         parent, "选择照片文件", {}, "所有照片文件 (*.bmp *.jpg *.jpeg *.gif *.png);;所有文件 (*)");
     if (path.isEmpty()) return false;
-    QFile file(path);
-    if (!file.open(QFile::ReadOnly))
-        throw std::runtime_error((path + "：" + file.errorString()).toStdString());
-    if (reports::pictureOf(file.readAll(), {100, 100}).isNull())
-        throw std::runtime_error("“" + path.toStdString() + "”不是图片，没有保存。");
+    if (!persons::isPicture(path))
+        throw std::runtime_error("“" + path.toStdString() + "”不是完整的图片，没有保存。");
     media.write(1, path, {});
     return true;
 }

@@ -13,6 +13,7 @@
 #include "staff/MainForm.h"
 #include "staff/frmListInput.h"
 #include "start/SuiteConfig.h"
+#include "start/dlgProgress.h"
 
 namespace staff {
 
@@ -60,10 +61,7 @@ void RecordCommands::addLinkage() {
     commands.add({"mnumodiyld", "设置(&S)", whenBuilt([=, this] { manager().ShowLinkageSettings(&main_); }),
                   "", "", "", right("_LDSZ")});
     commands.add({"mnurunld", "执行(&E)", whenBuilt([=, this] {
-                      {
-                          const desktop::BusyPointer busy;
-                          manager().RunLinkage();
-                      }
+                      start::withProgress("正在执行数据联动...", &main_, [&] { manager().RunLinkage(); });
                       main_.active()->RefreshView();
                       MsgBox(&main_, "数据联动执行完毕。", {});
                   }),
@@ -91,11 +89,9 @@ void RecordCommands::importPhotos() {
     persons::PhotoImporter importer(main_.session().StandardCn);
     importer.rights = main_.session().rights();
     importer.PersonFilter = main_.active()->shown();
-    persons::PhotoImporter::Result result;
-    {
-        const desktop::BusyPointer busy;
-        result = importer.ImportFolder(main_.session().CurrentTypeId, folder);
-    }
+    const persons::PhotoImporter::Result result = start::withProgress("正在导入照片...", &main_, [&] {
+        return importer.ImportFolder(main_.session().CurrentTypeId, folder);
+    });
     MsgBox(&main_, {.text = result.text(), .title = {}, .names = result.details(), .counter = "项"});
 }
 
@@ -107,11 +103,10 @@ void RecordCommands::createInitials() {
                         .buttons = desktop::Buttons::OkCancel,
                         .loses = true}) != desktop::Answer::Ok)
         return;
-    int count;
-    {
-        const desktop::BusyPointer busy;
-        count = persons::createInitials(main_.session().StandardCn, category.id, main_.session().rights());
-    }
+    const common::Rights rights = main_.session().rights();
+    const int count = start::withProgress("正在生成简拼...", &main_, [&] {
+        return persons::createInitials(main_.session().StandardCn, category.id, rights);
+    });
     main_.active()->RefreshView();
     MsgBox(&main_, QString("生成简拼完毕，共 %1 人。").arg(count), {});
 }

@@ -54,12 +54,14 @@ bool agrees(MainForm& main, const reform::Request& request) {
 }
 
 reform::Outcome perform(MainForm& main, reform::Request request) {
-    start::dlgProgress progress({}, &main);
+    start::dlgProgress progress("正在准备套改...", &main);
     request.progress = [&](const QString& step, int done, int steps) {
         progress.tell(step);
         progress.advance(done, steps);
     };
-    return reform::run(main.session().StandardCn, request);
+    reform::Outcome outcome;
+    progress.run([&] { outcome = reform::run(main.session().StandardCn, request); });
+    return outcome;
 }
 
 void report(MainForm& main, const reform::Outcome& outcome, const QString& finished) {

@@ -2,6 +2,7 @@
 
 #include "desktop/Messages.h"
 #include "staff/Session.h"
+#include "start/dlgProgress.h"
 #include "ui_frmDeleteRetired.h"
 
 namespace staff {
@@ -42,8 +43,9 @@ void frmDeleteRetired::remove() {
         if (ui_->lstRetired->topLevelItem(i)->checkState(0) == Qt::Checked) chosen << persons_[i];
     if (chosen.isEmpty()) return;
     const bool isDone = desktop::attempt(this, "删除信息失败！", [&] {
-        const desktop::BusyPointer pointer;
-        persons::removeFormerRecords(session_.StandardCn, chosen, session_.rights());
+        const common::Rights rights = session_.rights();
+        start::withProgress("正在删除...", this,
+                            [&] { persons::removeFormerRecords(session_.StandardCn, chosen, rights); });
         list();
     });
     if (!isDone) return;

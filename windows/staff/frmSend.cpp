@@ -97,8 +97,11 @@ void frmSend::connectAll() {
     connect(ui_->lsv_precept, &QTreeWidget::currentItemChanged, this, [this] {
         if (!isSetting_) guarded([&] { chooseScheme(); });
     });
+    // Sends what the scheme says, also when something else was ticked since it was chosen.
     connect(ui_->lsv_precept, &QTreeWidget::itemDoubleClicked, this, [this] {
-        if (!currentScheme().isEmpty()) send();
+        guarded([&] {
+            if (!currentScheme().isEmpty() && LoadSendScheme(currentScheme())) send();
+        });
     });
     connect(ui_->smd_save, &QPushButton::clicked, this, [this] { guarded([&] { saveScheme(); }); });
     connect(ui_->smd_exit, &QPushButton::clicked, this, &frmSend::deleteScheme);
@@ -221,10 +224,9 @@ void frmSend::setPersons(const QString& query) {
 }
 
 void frmSend::showScope() {
-    QRadioButton* scope = persons_.isEmpty() ? ui_->optAllRec
-                          : exchange::pickedNow(session_.StandardCn, session_.mainSet(), persons_)
-                              ? ui_->OptPerSelect
-                              : ui_->optQueryRec;
+    QRadioButton* scope = persons_.isEmpty()                 ? ui_->optAllRec
+                          : exchange::isHandPicked(persons_) ? ui_->OptPerSelect
+                                                             : ui_->optQueryRec;
     scope->setChecked(true);
     const QString unit = session_.isForUnits() ? "个机构" : "人";
     const int count = sender_.count(persons_);
@@ -281,18 +283,22 @@ void frmSend::chooseScheme() {
     const QString name = currentScheme();
     ui_->smd_exit->setEnabled(!name.isEmpty());
     ui_->lsv_precept->actions()[0]->setEnabled(!name.isEmpty());
-    if (!name.isEmpty()) return LoadSendScheme(name);
+    if (!name.isEmpty()) return void(LoadSendScheme(name));
     tickFields({}, {});
     setPersons({});
 }
 
-void frmSend::LoadSendScheme(const QString& name) {
+bool frmSend::LoadSendScheme(const QString& name) {
     const std::optional<SendScheme> scheme = schemes_.find(name);
-    if (!scheme) return void(MsgBox(this, " 没有所选的发送方案！", "信息提示"));
+    if (!scheme) {
+        MsgBox(this, " 没有所选的发送方案！", "信息提示");
+        return false;
+    }
     tickFields(scheme->sets, scheme->choice.fields);
     (scheme->choice.currentOnly ? ui_->optCurrRec : ui_->optHisRec)->setChecked(true);
     ui_->Check1->setChecked(scheme->choice.withMedia);
     setPersons(scheme->choice.persons);
+    return true;
 }
 
 void frmSend::saveScheme() {

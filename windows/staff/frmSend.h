@@ -47,7 +47,7 @@ class frmSend : public QDialog {
     void listSchemes(const QString& chosen = {});
     QString currentScheme() const;  // empty: a new one
     void chooseScheme();
-    void LoadSendScheme(const QString& name);
+    bool LoadSendScheme(const QString& name);  // false: it's gone
     void saveScheme();
     void deleteScheme();
 

@@ -1,17 +1,65 @@
 #include "start/dlgProgress.h"
 
 #include <QApplication>
+#include <QEventLoop>
+#include <QScopedValueRollback>
+#include <QThread>
+#include <QTimer>
 
+#include "ado/Turn.h"
 #include "ui_dlgProgress.h"
 
 namespace start {
 
+namespace {
+
+constexpr int unnoticed = 50, shortWork = 150, betweenLooks = 100;  // milliseconds
+
+}  // namespace
+
+Job::Job(const std::function<void()>& work)
+    : thread_(QThread::create([this, &work] {
+          const ado::Turn turn;
+          id_ = std::this_thread::get_id();
+          if (isStopped_) return;  // before its turn came
+          try {
+              work();
+          } catch (...) {
+              failure_ = std::current_exception();
+              isStopped_ = ado::Turn::wasStopped();
+          }
+      })) {
+    thread_->start();
+}
+
+Job::~Job() {
+    thread_->wait();
+}
+
+bool Job::isDone(int within) const {
+    return thread_->wait(QDeadlineTimer(within));
+}
+
+void Job::stop() {
+    if (id_ == std::thread::id())
+        isStopped_ = true;
+    else
+        ado::Turn::stop(id_);
+}
+
+void Job::end() {
+    thread_->wait();
+    if (isStopped_) throw Stopped();
+    if (failure_) std::rethrow_exception(failure_);
+}
+
 dlgProgress::dlgProgress(const QString& message, QWidget* parent)
     : QDialog(parent, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint),
-      ui_(std::make_unique<Ui::dlgProgress>()) {
+      ui_(std::make_unique<Ui::dlgProgress>()),
+      message_(message) {
     ui_->setupUi(this);
     ui_->lblMsg->setText(message);
-    if (parent) setWindowTitle(parent->windowTitle());
+    if (parent) setWindowTitle(parent->window()->windowTitle());
     setWindowModality(Qt::ApplicationModal);
     connect(ui_->cmdStop, &QPushButton::clicked, this, &dlgProgress::reject);
     begun_.start();
@@ -19,17 +67,80 @@ dlgProgress::dlgProgress(const QString& message, QWidget* parent)
 
 dlgProgress::~dlgProgress() = default;
 
+bool dlgProgress::isAtWork() const {
+    return QThread::currentThread() != thread();
+}
+
 void dlgProgress::tell(const QString& message) {
-    ui_->lblMsg->setText(message);
+    {
+        const std::lock_guard guard(told_);
+        message_ = message;
+    }
+    if (!isAtWork()) ui_->lblMsg->setText(message);
 }
 
 void dlgProgress::advance(int done, int steps) {
+    done_ = done;
+    steps_ = steps;
+    if (isAtWork()) {
+        if (ado::Turn::takeStop()) throw Stopped();
+        return;
+    }
     ui_->pgMain->setMaximum(steps);
     ui_->pgMain->setValue(done);
     if (begun_.elapsed() < patience_) return;
     show();
     QApplication::processEvents();
     if (stopped_) throw Stopped();
+}
+
+void dlgProgress::reject() {
+    stopped_ = true;
+    if (job_) job_->stop();
+    if (job_) showState();
+}
+
+void dlgProgress::showState() {
+    {
+        const std::lock_guard guard(told_);
+        ui_->lblMsg->setText(stopped_ ? "正在停止..." : message_);
+    }
+    ui_->pgMain->setMaximum(steps_);  // 0 of 0: it isn't known how far
+    ui_->pgMain->setValue(done_);
+    ui_->cmdStop->setEnabled(!stopped_ && ado::Turn::canStop());
+    if (steps_ > 0) emit advanced(100 * done_ / steps_);
+}
+
+void dlgProgress::run(const std::function<void()>& work) {
+    stopped_ = false;
+    Job job(work);
+    if (!job.isDone(unnoticed)) watch(job);
+    job.end();
+}
+
+void dlgProgress::watch(Job& job) {
+    const QScopedValueRollback<Job*> watched(job_, &job);
+    bool isDone = false;
+    connect(&job.thread(), &QThread::finished, this, [&] { isDone = true; });
+    QElapsedTimer time;
+    time.start();
+    QTimer look;  // also wakes the loop
+    connect(&look, &QTimer::timeout, this, &dlgProgress::showState);
+    const int patience = std::max(patience_, shortWork);
+    look.start(std::min(patience, betweenLooks));
+    while (!isDone && !job.isDone(0) && time.elapsed() < patience)
+        QApplication::processEvents(QEventLoop::ExcludeUserInputEvents | QEventLoop::WaitForMoreEvents);
+    if (isDone || job.isDone(0)) return;
+    showState();
+    show();
+    while (!isDone && !job.isDone(0)) QApplication::processEvents(QEventLoop::WaitForMoreEvents);
+    hide();
+}
+
+void perform(const QString& message, QWidget* parent, const std::function<void()>& work) {
+    Job job(work);
+    if (!job.isDone(unnoticed)) dlgProgress(message, parent).watch(job);
+    job.end();
 }
 
 }  // namespace start

@@ -54,7 +54,7 @@ bool VQXAddTree::LoadTree() {
     if (!desktop::attempt(
             this, {}, [this] { model_->load(*this); }, desktop::Icon::Critical))
         return false;
-    if (open.isEmpty()) openToFork(*this, model_->index(0, 0));
+    open.isEmpty() ? openToFork(*this, model_->index(0, 0)) : expand(model_->index(0, 0));
     for (const QString& each : std::as_const(open)) expand(model_->find(each));
     const bool isFound = std::ranges::any_of(
         persons, [this](const common::PersonKey& key) { return select(model_->findPerson(key)); });

@@ -197,6 +197,10 @@ TEST_F(OrganisationTest, ConditionsFollow) {
     int id = 0;
     for (const auto& each : cases)
         cn.Execute("insert into SR_Cx(cx_mainid,cx_result) values(?,?)", {++id, each.before});
+    // Persons picked by hand are found by their numbers.
+    cn.Execute("insert into sr_send_precept(sendname,typeId,Query) values('月报','A001',?)",
+               {"SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE 'p' + B0110 + '.' + A0100 IN "
+                "('p0101.000000000000000001010000000001')"});
     const QString form = "[题]{类别}登记表|{B0110}{若(E0122='%1','工资',E0122)}";
     cn.Execute("insert into rpt_gridfile(tabid,GridFile) values(7,?)", {form.arg("010102").toUtf8()});
     Organisation office = organisation();

@@ -13,6 +13,7 @@
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
 #include "testing/Print.h"
+#include "testing/Pulse.h"
 #include "testing/UserFolder.h"
 
 using namespace duewatch;
@@ -48,6 +49,13 @@ class DuewatchWindow : public testing::Test {
     std::unique_ptr<frmMain> window;
     desktop::Messages messages;
 };
+
+TEST_F(DuewatchWindow, LivesWhileItChecksALargeOffice) {
+    testing::Pulse pulse;
+    pulse.measure("Duewatch", [this] { open("A001"); });
+    pulse.measure("check", [this] { action("check")->trigger(); });
+    EXPECT_GT(list()->topLevelItemCount(), 0);
+}
 
 TEST_F(DuewatchWindow, ChecksThisYearAndListsAll) {
     open("A001");

@@ -46,6 +46,7 @@ class ReformJourney : public staff::StaffWindow, public testing::WithParamInterf
         emit sets.activated(sets.currentIndex());
         const QAbstractItemModel& rows =
             *window.findChild<grid::Rowpad*>("Rowpad2")->findChild<QTableView*>()->model();
+        testing::waitFor([&] { return !rows.index(rows.rowCount() - 1, 0).data().toString().isEmpty(); });
         for (int row = rows.rowCount() - 1; row >= 0; --row) {
             QStringList out;
             for (int column = 0; column < rows.columnCount(); ++column)

@@ -7,7 +7,6 @@
 #include <QLineEdit>
 #include <QPrintDialog>
 #include <QPrinter>
-#include <QProgressBar>
 #include <QPushButton>
 #include <QTest>
 #include <QTreeWidget>
@@ -143,10 +142,7 @@ TEST_F(BusinessWindowTest, FromLoginToTheSavedResult) {
     const int persons = grid().RecordCount();
     EXPECT_GT(persons, 3);
     press("Init");
-    int moves = 0;
-    QObject::connect(main->findChild<QProgressBar*>(), &QProgressBar::valueChanged, [&] { ++moves; });
     press("Calc");
-    EXPECT_GT(moves, 5);
     EXPECT_EQ(grid().RecordCount(), persons);
     testing::picture(*main, "business-calculated");
     messages.clear();

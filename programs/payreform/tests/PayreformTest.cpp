@@ -1,5 +1,7 @@
 #include <QLabel>
 #include <QPushButton>
+#include <QThread>
+#include <atomic>
 
 #include "payreform/Edition.h"
 #include "staff/tests/StaffWindow.h"
@@ -46,10 +48,18 @@ TEST_F(Payreform, AStoppedOrDeclinedRunChangesNothing) {
     messages.answer({desktop::Answer::Cancel});
     action("payreform")->trigger();
     EXPECT_EQ(messages.shown().size(), 1);
-    testing::onDialog("dlgProgress", [](QWidget& dialog) {
+    // The work waits for the user's click.
+    std::atomic<bool> isClicked = false;
+    session.StandardCn.setWriteGuard([&](const QString&, ado::Connection::Write) {
+        if (QThread::currentThread() != QApplication::instance()->thread()) isClicked.wait(false);
+        return true;
+    });
+    testing::onDialog("dlgProgress", [&](QWidget& dialog) {
         EXPECT_TRUE(dialog.findChild<QLabel*>("lblMsg")->text().startsWith("正在"));
         testing::picture(dialog, "ReformProgress");
         dialog.findChild<QPushButton*>("cmdStop")->click();
+        isClicked = true;
+        isClicked.notify_all();
     });
     action("payreform")->trigger();
     EXPECT_EQ(messages.texts().last(), "已停止，数据没有改变。");

@@ -4,6 +4,7 @@
 
 #include "common/Tables.h"
 #include "exchange/tests/ReportingUnit.h"
+#include "persons/TraPerson.h"
 #include "signoff/CBusiness.h"
 
 // Whatever happens on the way, a unit and its superior office pay everybody the same.
@@ -19,18 +20,27 @@ struct AgreementTest : testing::Test {
         EXPECT_GT(unit.report(), 0);
         return unit.file;
     }
-    // The office files what its audit lets pass. Answers the file for the unit.
+    // The office files what its audit lets pass, in place of the former record every other time. Answers the
+    // file for the unit.
     QString approve(const QString& report) {
         signoff::CBusiness business(cn, "SA");
         exchange::Package package(report);
         business.receive(package, common::Rights::everything());
-        refused.clear();
-        for (const signoff::Finding& finding : business.audit())
-            if (!finding.passes()) refused << finding.name;
-        EXPECT_TRUE(business.file(business::Filing::Append, [&](const QByteArray& packed) {
-            exchange::Package::store(packed, report + "-answer");
-            return true;
-        }));
+        const auto audit = [&] {
+            QStringList out;
+            for (const signoff::Finding& finding : business.audit())
+                if (!finding.passes()) out << finding.name;
+            return out;
+        };
+        const QStringList before = audit();
+        missing = business.calculate();
+        refused = audit();
+        EXPECT_EQ(refused, before);
+        EXPECT_TRUE(business.file(++filed % 2 ? business::Filing::Overwrite : business::Filing::Append,
+                                  [&](const QByteArray& packed) {
+                                      exchange::Package::store(packed, report + "-answer");
+                                      return true;
+                                  }));
         return report + "-answer";
     }
     exchange::SentPackages::Decided take(const QString& answer) {
@@ -43,9 +53,16 @@ struct AgreementTest : testing::Test {
         unit.id = id;
         unit.item = item;
         unit.entered = entered;
+        const QString due = unit.cn.value("select LimitExpr from GZ_BusinessItem where BIName=?", {item})
+                                .toString()
+                                .trimmed();
+        if (!due.isEmpty())
+            EXPECT_EQ(unit.count("A001" + unit.category + " where A0101 in ('" + names.join("','") +
+                                 "') and B0110+A0100 in (" + due + ")"),
+                      names.size());
         ASSERT_EQ(unit.compute(names), names.size());
         take(approve(report()));
-        EXPECT_EQ(refused, QStringList());
+        EXPECT_EQ(refused + missing, QStringList());
         expectAgreement();
     }
     // Everybody has passed the years before.
@@ -81,8 +98,8 @@ struct AgreementTest : testing::Test {
     testing::ReportingUnit unit;
     testing::Installation office;
     ado::Connection cn;
-    QStringList refused;
-    int files = 0;
+    QStringList refused, missing;  // of the last approval
+    int files = 0, filed = 0;
 };
 
 // The office had approved the first report already. Both files and both answers may come in any order.
@@ -148,21 +165,21 @@ TEST_F(AgreementTest, ChangesFollowEachOther) {
           {2027, 2, "01、职务变动",
            "update A007A001 set A0724='09',A0707='2027-02-10' where left(Status,1)='1' and Status2<>''"},
           {2029, 1, "1、正常晋升工资"}}},
-        {"A001", "冯小宁", {{2026, 4, "04、转正定级"}, {2028, 1, "1、正常晋升工资"}}},
+        {"A001", "冯小宁", {{2027, 4, "04、转正定级"}, {2029, 1, "1、正常晋升工资"}}},
         {"A002",
          "石磊",
          {{2026, 1, "2、正常晋升工资"},
           {2027, 2, "02、岗位变动",
            "update A030A002 set C3008='208',C3002='2027-02-10' where left(Status,1)='1' and Status2<>''"},
           {2028, 1, "2、正常晋升工资"}}},
-        {"A002", "姚娜", {{2026, 4, "05、转正定级"}, {2027, 1, "2、正常晋升工资"}}},
+        {"A002", "姚娜", {{2027, 4, "05、转正定级"}, {2028, 1, "2、正常晋升工资"}}},
         {"A021",
          "彭守田",
          {{2026, 1, "3、正常晋升工资"},
           {2027, 2, "03、技术等级变动",
            "update A013A021 set A1305='4',C1301='2027-02-10' where left(Status,1)='1' and Status2<>''"},
           {2029, 1, "3、正常晋升工资"}}},
-        {"A021", "董小军", {{2026, 4, "06、转正定级"}, {2028, 1, "3、正常晋升工资"}}},
+        {"A021", "董小军", {{2027, 4, "06、转正定级"}, {2029, 1, "3、正常晋升工资"}}},
         // No standard knows these amounts.
         {"A003",
          "史万年",
@@ -172,6 +189,13 @@ TEST_F(AgreementTest, ChangesFollowEachOther) {
          "段春梅",
          {{2026, 1, "6、公益性岗位工资调整", "update A058A023 set C5877=2100 where Status2<>''"}}},
     };
+    // A teacher, whose wages are raised by a tenth.
+    for (ado::Connection* place : {&unit.cn, &cn}) {
+        place->Execute("update A001A002 set C9539='100' where A0101='石磊'");
+        place->Execute(
+            "update A058A002 set I5807=682 where I5807=620 and A0100=(select A0100 from A001A002 where "
+            "A0101='石磊')");
+    }
     for (const auto& [category, person, changes] : lives) {
         SCOPED_TRACE(person);
         unit.category = category;
@@ -180,6 +204,60 @@ TEST_F(AgreementTest, ChangesFollowEachOther) {
             settle(change.id, change.item, {person}, change.entered);
         }
     }
+}
+
+// He moves while his report is under way. The office hears of it before it takes the next one.
+TEST_F(AgreementTest, WhoMovesMeanwhileIsPaidAlike) {
+    const auto move = [](ado::Connection& place) {
+        const ado::Recordset found = place.Execute("select B0110,A0100 from A001A001 where A0101='何俊'");
+        for (const persons::Moved& moved :
+             persons::TraPerson(place, "A001")
+                 .Transfer({{{found.text("B0110"), found.text("A0100")}, "0102", "010202", ""}}))
+            EXPECT_EQ(moved.refusal, "");
+    };
+    ASSERT_EQ(unit.compute({"何俊", "陈志明"}), 2);
+    const QString first = report();
+    move(unit.cn);
+    EXPECT_EQ(take(approve(first)).passed, 2);
+    EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 06 646");
+
+    goTo(2028);
+    ASSERT_EQ(unit.compute({"何俊", "陈志明"}), 2);
+    const QString second = report();
+    EXPECT_THROW(approve(second), std::runtime_error);
+    move(cn);
+    EXPECT_EQ(take(approve(second)).passed, 2);
+    EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 07 683");
+    expectAgreement();
+}
+
+// A step that fails at one of its writes can be done again, and both offices are as they were.
+TEST_F(AgreementTest, AFailureAtAnyWriteChangesNothing) {
+    ASSERT_EQ(unit.compute({"何俊"}), 1);
+    const QStringList tables{"A055A001",       "A058A001",           "GZ_A055A001",      "GZ_A058A001",
+                             "GZ_SentPackage", "GZ_ReceivedPackage", "GZ_ReceivedPerson"};
+    const auto repeat = [&](ado::Connection& place, const std::function<void()>& step) {
+        const QStringList before = testing::rowsOf(place, tables);
+        for (int failing = 0;; failing += 7) {
+            int writes = 0;
+            place.setWriteGuard([&](const QString&, ado::Connection::Write) { return writes++ != failing; });
+            bool isDone = true;
+            try {
+                step();
+            } catch (const std::exception&) {
+                isDone = false;
+            }
+            place.setWriteGuard({});
+            if (isDone) return failing;
+            EXPECT_EQ(testing::rowsOf(place, tables), before) << failing;
+        }
+    };
+    EXPECT_GT(repeat(unit.cn, [&] { unit.report(); }), 1);
+    QString answer;
+    EXPECT_GT(repeat(cn, [&] { answer = approve(unit.file); }), 10);
+    EXPECT_GT(repeat(unit.cn, [&] { take(answer); }), 10);
+    expectAgreement();
+    EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 06 646");
 }
 
 }  // namespace

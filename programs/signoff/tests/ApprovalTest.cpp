@@ -263,17 +263,21 @@ TEST_F(ApprovalTest, TheApproverHasTheLastWordButNotOverTheStandards) {
 
 // A unit that gives two steps at once computes them so, too, and each step has its standard.
 TEST_F(ApprovalTest, TheOfficeComputesForItself) {
-    unit.compute({"何俊"});
+    unit.compute({"何俊", "李梅"});
     unit.report();
     receive();
     for (const char* table : {"A058A001", "GZ_A058A001", "GZ_CAL_A058A001"})
-        cn.Execute(
-            QString("update %1 set E5804='07',E5805=683 where %2").arg(table, business.package().marked()));
+        cn.Execute(QString("update %1 set E5804='07',E5805=683 where E5806='22' and %2")
+                       .arg(table, business.package().marked()));
     EXPECT_EQ(failing(business.audit()), QStringList());
-    business.calculate();
+    // She keeps what the unit computed: there is no step behind the one that she has here.
+    cn.Execute("update A058A001 set E5804='20' where Status2='' and A0100=?", {keys({"李梅"})[0].person});
+    const QStringList missing = business.calculate();
+    ASSERT_EQ(missing.size(), 1);
+    EXPECT_TRUE(missing[0].contains("李梅"));
     const std::vector<Finding> findings = business.audit();
-    ASSERT_EQ(findings.size(), 1);
-    EXPECT_EQ(told(findings[0]).toStdString(), "E5804 06/07 E5805 646/683");
+    ASSERT_EQ(failing(findings), QStringList("何俊"));
+    EXPECT_EQ(told(findings[findings[0].passes()]).toStdString(), "E5804 06/07 E5805 646/683");
 }
 
 TEST_F(ApprovalTest, TwoApproversDoNotMeet) {

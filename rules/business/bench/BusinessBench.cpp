@@ -1,6 +1,9 @@
-// A wage business for 10,000 civil servants, against ten times the same for 1,000: the time grows with the
-// persons.
+// A wage business for 2,000, 20,000 and 200,000 civil servants. The reference is what the office before would
+// take for as many: a person costs the same everywhere. The last line is the memory that it held at most.
+#include <sys/resource.h>
+
 #include <QCoreApplication>
+#include <map>
 
 #include "business/CBusiness.h"
 #include "common/Databases.h"
@@ -22,7 +25,7 @@ class Office {
     void choose() {
         standard_.Execute("select B0110,A0100 into ##due from A001A001 where B0110+A0100 in (" +
                           settings_.LimitExpr + ")");
-        std::printf("%d due\n", standard_.value("select count(*) from ##due").toInt());
+        due_ = standard_.value("select count(*) from ##due").toInt();
         business_->choose("##due");
         standard_.Execute("drop table ##due");
     }
@@ -36,7 +39,10 @@ class Office {
     }
     void save() { business_->SaveToBuffers(business_->PersonScopeSql()); }
 
+    int due() const { return due_; }
+
   private:
+    int due_ = 0;
     testing::Installation installation_;
     ado::Connection standard_, calculation_;
     business::BusinessSettings settings_;
@@ -48,14 +54,24 @@ class Office {
 int main(int argc, char** argv) {
     QCoreApplication application(argc, argv);
     common::registerProcedures();
-    Office large(10'000), small(1'000);
-    const std::pair<const char*, void (Office::*)()> steps[]{
-        {"choose 10,000 persons", &Office::choose},
-        {"initialise 10,000 persons", &Office::initialise},
-        {"calculate 10,000 persons", &Office::calculate},
-        {"correct one of 10,000 persons", &Office::correct},
-        {"save 10,000 persons", &Office::save}};
-    for (const auto& [name, step] : steps)
-        testing::report(name, testing::seconds([&] { (large.*step)(); }, 1),
-                        10 * testing::seconds([&] { (small.*step)(); }, 1));
+    const std::pair<const char*, void (Office::*)()> steps[]{{"choose", &Office::choose},
+                                                             {"prepare", &Office::initialise},
+                                                             {"compute", &Office::calculate},
+                                                             {"correct one", &Office::correct},
+                                                             {"save", &Office::save}};
+    const int most = qEnvironmentVariable("SUITE_PERSONS", "200000").toInt();
+    std::map<std::string, double> before;  // seconds for a person
+    for (int persons = 2'000; persons <= most; persons *= 10) {
+        Office office(persons);
+        for (const auto& [name, step] : steps) {
+            const double taken = testing::seconds([&] { (office.*step)(); }, 1);
+            double& former = before.try_emplace(name, taken / office.due()).first->second;
+            testing::report((std::string(name) + " for " + std::to_string(office.due())).c_str(), taken,
+                            former * office.due());
+            former = taken / office.due();
+        }
+    }
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    std::printf("%ld MB\n", usage.ru_maxrss / 1024);
 }

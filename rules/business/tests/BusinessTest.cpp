@@ -206,9 +206,7 @@ TEST_F(BusinessTest, ClosingWithoutSavingChangesNothing) {
     const QStringList before = rows(standard);
     calculated(unlimited(grade)).reset();
     EXPECT_EQ(rows(standard), before);
-    // The copies are those of settled records again.
-    EXPECT_EQ(count(calculation, "A058A001 where isnull(Status2,'')<>''"), 0);
-    EXPECT_EQ(count(calculation, "A001A001"), due);
+    EXPECT_EQ(count(calculation, "A058A001"), 0);  // the copies are gone
 }
 
 // A saved business that nobody reported yet is the ground for the next one; doing it again replaces it.
@@ -315,6 +313,30 @@ TEST_F(BusinessTest, AFailureWhileSavingChangesNothing) {
     calculation.setWriteGuard({});
     save(*business);
     EXPECT_EQ(count(standard, "GZ_A058A001"), due);
+}
+
+TEST_F(BusinessTest, AStoppedStepLeavesThePersonsWhereTheyWere) {
+    const auto business = begin(item(step));
+    const auto all = [&] { return business->PersonScopeSql(); };
+    const std::function<void()> steps[]{[&] { choose(*business); },
+                                        [&] { business->InitSelectedPersons(all()); },
+                                        [&] { business->Calculate(all()); }, [&] { save(*business); }};
+    for (const auto& work : steps) {
+        const QStringList before = rows(standard), copies = rows(calculation);
+        const auto state = business->state(all());
+        business->progress = [](int percent) {
+            if (percent > 60) throw std::runtime_error("stopped");
+        };
+        EXPECT_THROW(work(), std::runtime_error);
+        EXPECT_EQ(rows(standard), before);
+        EXPECT_EQ(rows(calculation), copies);
+        EXPECT_EQ(business->state(all()), state);
+        business->progress = [](int) {};
+        standard.Execute("if not object_id('tempdb..##due') is null drop table ##due");
+        due = 0;
+        work();
+    }
+    EXPECT_EQ(business->state(all()), CBusiness::Saved);
 }
 
 TEST_F(BusinessTest, AFailureAtTheEndLeavesNothingLocked) {

@@ -9,6 +9,7 @@
 #include "common/Tables.h"
 #include "exchange/ReceivedRecords.h"
 #include "exchange/RecordSender.h"
+#include "exchange/SendSchemes.h"
 #include "exchange/tests/ReportingUnit.h"
 #include "testing/Print.h"
 
@@ -92,6 +93,7 @@ struct RecordsTest : testing::Test {
 TEST_F(RecordsTest, NewPersonsComeWhole) {
     for (const ado::Row row : to.Execute("select B0110,A0100 from A001A001 where A0101 in ('何俊','李梅')"))
         common::Records(to, {"A001", "A001"}).removePerson({row.text(0), row.text(1)});
+    from.Execute("update A001A001 set Status2='1,正常晋升,##1' where A0101='李梅'");  // of no meaning here
     SendChoice all = choice(whole({}));
     all.withMedia = true;
     send(all);
@@ -107,6 +109,27 @@ TEST_F(RecordsTest, NewPersonsComeWhole) {
     EXPECT_EQ(rows(to), before);
     EXPECT_GT(to.value("select pNumber from sr_pno").toLongLong(),
               to.value("select max(right(A0100,10)) from A001A001").toLongLong());
+}
+
+TEST_F(RecordsTest, WhoStopsCanBeginAnew) {
+    from.Execute("update A001A001 set A0107='3' update A058A001 set E5803=1");
+    SendChoice all = choice(whole({}));
+    all.withMedia = true;
+    send(all);
+    const QStringList before = rows(to);
+    RecordPackage package(file);
+    ReceivedRecords records(to, everything, package);
+    const auto stopAt = [](int step) {
+        return [step](int done, int) {
+            if (done == step) throw std::runtime_error("stopped");
+        };
+    };
+    for (const int step : {0, 1, 9}) {
+        EXPECT_THROW(records.take(ReceiveMode::Overwrite, stopAt(step)), std::runtime_error);
+        EXPECT_EQ(rows(to), before);
+    }
+    EXPECT_GT(records.take(ReceiveMode::Overwrite).changed, 28);
+    EXPECT_EQ(rows(to), rows(from));
 }
 
 TEST_F(RecordsTest, ExactlyWhatIsTickedLeaves) {
@@ -174,6 +197,44 @@ TEST_F(RecordsTest, RowsMeetTheirEqualsAndOthersComeBehindThem) {
     EXPECT_EQ(taken.changed + taken.added, 0);
 }
 
+// The unit put a row in front, so the others have new numbers there. Nobody knows the birthdays.
+TEST_F(RecordsTest, ARowIsNotGivenUpForOneThatChanges) {
+    const common::PersonKey key{of(to, "何俊", "B0110").toString(), of(to, "何俊", "A0100").toString()};
+    const auto fill = [&](ado::Connection& cn, const QStringList& names) {
+        cn.Execute("delete from A036A001 where A0100=?", {key.person});
+        for (int i = 0; i < names.size(); ++i)
+            cn.Execute("insert into A036A001(B0110,A0100,ID,Status,A3601) values(?,?,?,?,?)",
+                       {key.unit, key.person, (i + 1) * 100,
+                        i + 1 == names.size() ? "1000000000" : "0000000000", names[i]});
+    };
+    const auto filled = [&](ado::Connection& cn) {
+        QStringList out;
+        for (const ado::Row row :
+             cn.Execute("select A3601,Status from A036A001 where A0100=? order by ID", {key.person}))
+            out << row.text(0) + row.text(1).left(1);
+        return out;
+    };
+    fill(to, {"何父", "何母"});
+    fill(from, {"何妻", "何父", "何母"});
+    send(choice({{"A001", {"A0101"}}, {"A036", {"A3601", "A3603"}}}, "何俊"));
+    for (int i = 0; i < 2; ++i) {
+        take();
+        EXPECT_EQ(filled(to), QStringList({"何父0", "何妻0", "何母1"}));
+    }
+}
+
+TEST_F(RecordsTest, NobodyIsLeftOfAPickedChoice) {
+    const common::SetTable main("A001", "A001");
+    const common::PersonKey person{of(from, "何俊", "B0110").toString(),
+                                   of(from, "何俊", "A0100").toString()};
+    const QString query = handPicked(main, {person});
+    common::Records(from, main).removePerson(person);
+    const auto picked = pickedNow(from, main, query);
+    ASSERT_TRUE(picked);
+    EXPECT_EQ(picked->gone, 1);
+    EXPECT_EQ(RecordSender(viewer()).count(picked->query), 0);
+}
+
 TEST_F(RecordsTest, RowsMoveUpWhereThereIsNoRoom) {
     const common::PersonKey key{of(to, "何俊", "B0110").toString(), of(to, "何俊", "A0100").toString()};
     const auto add = [&](ado::Connection& cn, int id, int year) {
@@ -210,10 +271,15 @@ TEST_F(RecordsTest, PlacesOfTheOtherOfficeStayThere) {
 
 TEST_F(RecordsTest, WhatDoesNotBelongHereIsRefusedWhole) {
     const auto run = [](const char* sql) {
-        return [sql](RecordPackage& package) { package.cn().Execute(sql); };
+        return [sql](RecordPackage& package) {
+            const QVariantList long_{QString(200, u'某')};
+            package.cn().Execute(sql, strchr(sql, '?') ? long_ : QVariantList());
+        };
     };
     to.Execute("select * into GZ_A055A001_kept from A055A001 where 1=0");
-    send(choice(whole({"A001", "A004", "A058"}), "何俊','李梅"));
+    SendChoice two = choice(whole({"A001", "A004", "A058"}), "何俊','李梅");
+    two.withMedia = true;
+    send(two);
     for (const auto& [sql, reason] : {
              std::pair("update A001A001 set B0110='99'", "不属于本单位机构"),
              {"update A058A001 set A0100='1'+A0100", "不属于任何人员"},
@@ -225,6 +291,8 @@ TEST_F(RecordsTest, WhatDoesNotBelongHereIsRefusedWhole) {
              {"insert into A001A001 select * from A001A001", "重复的人员"},
              {"update A004A001 set A0410='某某大学某某大学某某大学某某大学某某大学某某大学某某大学某某大学'",
               "“毕业院校”太长"},
+             {"update AmediaA001 set caption1=?", "照片的名称太长"},
+             {"update A001A001 set C0139=?", "“身份证号”太长"},
              {"drop table A004A001", "缺少“学历学位”"},
          })
         EXPECT_TRUE(complaint(run(sql)).contains(reason)) << sql << ": " << complaint(run(sql)).toStdString();

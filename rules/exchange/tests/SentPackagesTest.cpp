@@ -164,6 +164,22 @@ TEST_F(SentPackagesTest, WhatIsNoWholePackageOfThisOfficeIsRefused) {
     EXPECT_TRUE(complaint([&] { sent.takeBack(own.letter()); }).contains("不是从本单位上报的"));
 }
 
+// A program that ends between the two leaves no file that its office knows nothing of.
+TEST_F(SentPackagesTest, AFileIsFoundOnceAllIsStored) {
+    const QString path = folder.filePath("published");
+    {
+        PackageFile broken(path);
+        EXPECT_TRUE(broken.write("contents"));
+    }
+    EXPECT_FALSE(QFile::exists(path));
+    PackageFile package(path);
+    package.write("contents");
+    EXPECT_FALSE(QFile::exists(path));
+    package.publish();
+    EXPECT_TRUE(QFile::exists(path));
+    EXPECT_THROW(PackageFile(folder.filePath("nowhere/file")).write("contents"), std::runtime_error);
+}
+
 // Persons are those of the report, no more and no fewer.
 TEST_F(SentPackagesTest, AnAnswerAboutOthersChangesNothing) {
     report();

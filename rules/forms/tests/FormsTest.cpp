@@ -44,6 +44,9 @@ TEST(Forms, AFaultIsNamedWithItsPlace) {
              {"颜色 红", "3:1"},
          })
         EXPECT_EQ(faultOf(QString(head) + c.text, &cn), c.place) << c.text;
+    QString doubled = head;
+    for (int i = 0; i < 40; ++i) doubled += QString("甲%1 = 甲%2 + 甲%2\n").arg(i).arg(i + 1);
+    EXPECT_NE(faultOf(doubled + "甲40 = 1\n|姓名|{甲0}|", &cn), "0:0");
     EXPECT_EQ(faultOf("姓名"), "1:1");
     EXPECT_EQ(faultOf("[7 登记表 A001,C001 表]"), "1:8");
     EXPECT_EQ(faultOf("[7 卡片 A001,A002 卡]"), "1:7");

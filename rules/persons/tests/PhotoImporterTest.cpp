@@ -50,7 +50,8 @@ TEST_F(PhotoTest, FilesFindTheirPersonsAndTheOthersAreNamed) {
     put(find("陈志明").person + ".png", picture(100, "PNG"));
     put(number + ".jpg", picture(150));
     put("吴国强.jpg", "\xFF\xD8\xFF");  // only begins like one
-    put("李梅.jpg");                    // of another department
+    put("郑海燕.jpg", picture(50).chopped(2));
+    put("李梅.jpg");  // of another department
     put("没有人.jpg");
     put("清单.txt");
     importer.PersonFilter = "select B0110+A0100 from A001A001 where E0122='010101'";
@@ -59,7 +60,7 @@ TEST_F(PhotoTest, FilesFindTheirPersonsAndTheOthersAreNamed) {
     EXPECT_EQ(photo("刘建华"), picture(50));
     EXPECT_EQ(photo("陈志明"), picture(100, "PNG"));
     EXPECT_EQ(photo("周秀英"), picture(150));
-    EXPECT_EQ(result.unreadable, QStringList("吴国强.jpg"));
+    EXPECT_EQ(result.unreadable, (QStringList{"吴国强.jpg", "郑海燕.jpg"}));
     EXPECT_EQ(result.unknown, (QStringList{"李梅.jpg", "没有人.jpg"}));
     EXPECT_EQ(result.without, (QStringList{"吴国强", "郑海燕", "孙立平", "钱晓东", "冯小宁"}));
     EXPECT_TRUE(photo("李梅").isEmpty());

@@ -282,6 +282,14 @@ TEST_F(Cards, AddARowForEveryChosenPerson) {
 
 TEST_F(Cards, KeepToTheRights) {
     const auto editable = [&](const char* field) { return !box(card, field)->isReadOnly(); };
+    // How far an order is on its way is nobody's to type, not even in a new row.
+    for (const cards::Mode mode : {cards::Editing, cards::Adding}) {
+        Keyform* orders = addCard("A055", mode);
+        ASSERT_TRUE(orders->RefreshData());
+        EXPECT_TRUE(box(orders, "M5504")->isReadOnly());
+        EXPECT_FALSE(box(orders, "E5507")->isReadOnly());
+        delete orders;
+    }
     card->rights.F_Priv2 = common::Granted({"A001.A0107"});
     ASSERT_TRUE(card->RefreshData());
     EXPECT_TRUE(editable("A0107"));

@@ -266,7 +266,10 @@ TEST_F(PersonWindows, AreCalculatedForTheirPersonAlone) {
 TEST_F(PersonWindows, AddARowForThoseShownOnceTheirNumberWasNamed) {
     open();
     choose("010102");
-    const int count = list().mainList().RecordCount();
+    session.StandardCn.Execute(
+        "update A004A001 set Status2='1,正常晋升,##SPP1' where left(Status,1)='1' and A0100=?",
+        {list().current().person});
+    const int count = list().mainList().RecordCount() - 1;
     testing::onDialog("frmBatAdd", [](QWidget& dialog) {
         auto& sets = *dialog.findChild<QComboBox*>();
         sets.setCurrentIndex(sets.findData("A004"));
@@ -281,7 +284,10 @@ TEST_F(PersonWindows, AddARowForThoseShownOnceTheirNumberWasNamed) {
     action("menu_BatAdd")->trigger();
     EXPECT_EQ(
         messages.texts(),
-        QStringList({QString("将为所显示的 %1 人各增加一条“学历学位”记录。").arg(count), "增加完毕！"}));
+        QStringList(
+            {QString("将为所显示的 %1 人各增加一条“学历学位”记录。\n另有 1 人的当前记录正在审批，不增加。")
+                 .arg(count),
+             "增加完毕！"}));
     EXPECT_EQ(session.StandardCn.value("select count(*) from A004A001 where A0410='党校'"), count);
 }
 
@@ -405,7 +411,7 @@ TEST_F(PersonWindows, ShowThePhotoOfWhoeverIsCurrent) {
         dialog.findChildren<QPushButton*>()[0]->click();
     };
     take(file("no.jpg", "<svg>"));
-    EXPECT_TRUE(messages.texts().value(0).endsWith("不是图片，没有保存。"));
+    EXPECT_TRUE(messages.texts().value(0).endsWith("不是完整的图片，没有保存。"));
     EXPECT_EQ(media.content(1), former);
     const QString red = picture("red.jpg", Qt::red);
     take(red);

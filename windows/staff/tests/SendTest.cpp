@@ -132,6 +132,7 @@ TEST_F(Sending, AChoiceTravelsAndIsTakenInBothWays) {
         schemes.setCurrentItem(schemes.topLevelItem(0));
         EXPECT_EQ(item(dialog, "工资", "级别工资").checkState(0), Qt::Unchecked);
         EXPECT_TRUE(in<QRadioButton>(dialog, "OptPerSelect").isChecked());
+        item(dialog, "工资", "级别工资").setCheckState(0, Qt::Checked);  // without saving it
         testing::chooseFile("RemoteTransfer", file);
         emit schemes.itemDoubleClicked(schemes.topLevelItem(0), 0);
     });
@@ -212,11 +213,21 @@ TEST_F(Sending, WhoRetiredLeavesHisFormerRecords) {
         EXPECT_EQ(in<QTreeWidget>(dialog, "lstRetired").topLevelItemCount(), 1);
         for (const char* button : {"cmdSelectAll", "cmdDeleteSelected"}) click(dialog, button);
     });
+    const auto rows = [&](const char* table) {
+        return there.StandardCn
+            .value(QString("select count(*) from %1 where A0100=?").arg(table), {person.person})
+            .toInt();
+    };
+    const int wages = rows("A058A001"), family = rows("A036A001");
     receive([](QWidget& dialog) { click(dialog, "cmdReceive"); });
     EXPECT_TRUE(messages.texts().last().contains("新增人员 1 人")) << messages.texts().last().toStdString();
     EXPECT_EQ(there.CurrentTypeId, "A003");
     EXPECT_FALSE(
         there.StandardCn.value("select A0101 from A001A001 where A0100=?", {person.person}).isValid());
+    // What didn't come with him is still there.
+    EXPECT_EQ(rows("A058A003"), wages);
+    EXPECT_EQ(rows("AmediaA003"), 1);
+    EXPECT_EQ(rows("KEPT_A036A001"), family);
 }
 
 TEST_F(Sending, FormsTravelWithoutTheirUsers) {

@@ -113,6 +113,21 @@ TEST_F(OrganisationTreeTest, ChecksReachWholeGroups) {
     EXPECT_EQ(persons.size(), cn.value("select count(*) from A001A002 where E0122='010202'").toInt());
 }
 
+TEST_F(OrganisationTreeTest, StaysOpenWhenItIsLoadedOutOfSight) {
+    const auto isOpen = [&](const char* code) { return tree.isExpanded(tree.nodes().find(code)); };
+    tree.LoadTree();
+    tree.show();
+    QApplication::processEvents();
+    ASSERT_TRUE(isOpen("UN") && isOpen("01"));
+    tree.hide();
+    tree.LoadTree();
+    tree.show();
+    QApplication::processEvents();
+    EXPECT_TRUE(isOpen("UN"));
+    EXPECT_TRUE(isOpen("01"));
+    EXPECT_TRUE(tree.visualRect(tree.nodes().find("0102")).isValid());
+}
+
 TEST_F(OrganisationTreeTest, ActsOfTheUserAreTold) {
     tree.LoadTree();
     tree.show();

@@ -1,0 +1,82 @@
+#include "ado/Turn.h"
+
+#include <atomic>
+#include <mutex>
+
+namespace ado {
+
+namespace {
+
+enum class Stop { Possible, Asked, Taken, TooLate };
+
+std::recursive_mutex databases;
+std::atomic<std::thread::id> holder;
+std::atomic<bool> holderGivesWay = false;
+std::atomic<Stop> state = Stop::TooLate;  // of the holder's turn
+int depth = 0;                            // his turns within turns
+
+thread_local bool givesWay = false, isStopped = false;
+thread_local int undoable = 0;
+
+}  // namespace
+
+Turn::Turn() {
+    if (!databases.try_lock()) {
+        if (holderGivesWay) stop();
+        databases.lock();
+    }
+    if (depth++ > 0) return;
+    isStopped = false;
+    state = Stop::Possible;
+    holderGivesWay = givesWay;
+    holder = std::this_thread::get_id();
+}
+
+Turn::~Turn() {
+    if (--depth == 0) {
+        holder = std::thread::id();
+        holderGivesWay = false;
+        state = Stop::TooLate;
+    }
+    databases.unlock();
+}
+
+void Turn::stop() {
+    Stop possible = Stop::Possible;
+    state.compare_exchange_strong(possible, Stop::Asked);
+}
+
+void Turn::stop(std::thread::id whose) {
+    if (holder == whose) stop();
+}
+
+bool Turn::canStop() {
+    return state == Stop::Possible;
+}
+
+void Turn::giveWay() {
+    givesWay = true;
+}
+
+bool Turn::takeStop() {
+    Stop asked = Stop::Asked;
+    if (!state.compare_exchange_strong(asked, Stop::Taken)) return false;
+    return isStopped = true;
+}
+
+bool Turn::wasStopped() {
+    return isStopped;
+}
+
+void Turn::settle() {
+    if (undoable == 0) state = Stop::TooLate;
+}
+
+Turn::Undoable::Undoable() {
+    ++undoable;
+}
+Turn::Undoable::~Undoable() {
+    --undoable;
+}
+
+}  // namespace ado

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <thread>
+
+namespace ado {
+
+// All connections of a process share a transaction, so one thread at a time uses them. Whoever holds a turn
+// keeps the databases until its end, and the statements of other threads wait. Each statement takes one.
+//
+// So long work runs in a thread of its own, within one turn, while the windows live.
+class Turn {
+  public:
+    Turn();
+    ~Turn();
+    Turn(const Turn&) = delete;
+    Turn& operator=(const Turn&) = delete;
+
+    // Asks the thread that has the turn to give up: the statement that it runs, or its next one, fails with
+    // tsql::Stopped. What has been committed stays, so from then on nothing is stopped.
+    static void stop();
+    static void stop(std::thread::id whose);  // if that one has it
+    static bool canStop();                    // somebody works, and his work isn't committed yet
+    // This thread only reads: another one that needs the databases stops it in place of waiting.
+    static void giveWay();
+
+    // For the holder: whether to give up now. True once, so that what he leaves behind can be put in order.
+    static bool takeStop();
+    static bool wasStopped();  // in this thread's last turn
+    static void settle();      // after a commit
+
+    // While this lives, commits aren't the last word: the work can be stopped, and takes them back itself. So
+    // it needn't hold all pages that it changes in memory.
+    class Undoable {
+      public:
+        Undoable();
+        ~Undoable();
+        Undoable(const Undoable&) = delete;
+        Undoable& operator=(const Undoable&) = delete;
+    };
+};
+
+}  // namespace ado

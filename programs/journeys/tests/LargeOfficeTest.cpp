@@ -1,0 +1,106 @@
+// No window may be deaf, however many persons an office has.
+#include <QPushButton>
+#include <QTableView>
+
+#include "common/Procedures.h"
+#include "paydesk/Business.h"
+#include "paydesk/frmBusinessMain.h"
+#include "paydesk/frmmain.h"
+#include "signoff/frmMain.h"
+#include "staff/tests/StaffWindow.h"
+#include "testing/Pulse.h"
+
+namespace {
+
+class LargeOffice : public staff::StaffWindow {
+  protected:
+    LargeOffice() {
+        common::registerProcedures();
+        ado::setServerTime(QDateTime(QDate(2026, 3, 9), QTime(8, 0)));
+    }
+    ~LargeOffice() override { ado::setServerTime({}); }
+
+    void measure(const char* name, const std::function<void()>& act) { pulse.measure(name, act); }
+    start::Work work(const testing::Installation& office) {
+        return {{office.folder(), "Wage", "SA", office.password()}, "A001", "", "01", {}};
+    }
+
+    testing::Pulse pulse;
+};
+
+TEST_F(LargeOffice, ComputesReportsAndAuditsTheWagesOfEverybody) {
+    paydesk::Session desk;
+    ASSERT_EQ(desk.open(work(installation).login, "WageCalc"), 0);
+    desk.PersonType = "A001";
+    std::unique_ptr<paydesk::frmmain> main;
+    measure("Paydesk", [&] {
+        main = std::make_unique<paydesk::frmmain>(desk);
+        main->load();
+        main->show();
+    });
+    const auto items = start::wageBusinesses(desk.StandardCn, desk.SysCommon, "A001", "C001");
+    const auto item =
+        std::ranges::find(items, QString("1、正常晋升工资"), &start::BusinessItem::BusinessItemName);
+    ASSERT_NE(item, items.end());
+    desk.business = *item;
+    desk.BusinessTypeCode = "UB";
+    measure("open a business", [&] { paydesk::ShowBusiness(desk, *main); });
+    auto* business = main->findChild<paydesk::frmBusinessMain*>();
+    ASSERT_TRUE(business);
+    const auto press = [&](const char* key) {
+        ASSERT_TRUE(business->command(key)->isEnabled()) << key;
+        business->command(key)->trigger();
+    };
+    measure("choose persons", [&] {
+        testing::onDialog("FrmPickstaff", [&](QWidget& dialog) {
+            measure("confirm them", [&] { dialog.findChild<QPushButton*>("SpbOk")->click(); });
+        });
+        press("Person");
+    });
+    const int persons = business->findChild<grid::Rowpad*>("RowpadBMain")->RecordCount();
+    EXPECT_GT(persons, 3);
+    measure("prepare", [&] { press("Init"); });
+    measure("compute", [&] { press("Calc"); });
+    measure("save", [&] { press("SaveToBuffer"); });
+    EXPECT_TRUE(messages.texts().last().startsWith(QString("已保存 %1 人的业务数据。").arg(persons)));
+    const QString file = home.path() + "/report.gzb";
+    testing::chooseFile("RemoteTransfer", file);
+    measure("report", [&] { press("upSend"); });
+    measure("close the business", [&] { business->close(); });
+
+    const testing::Installation superior;
+    signoff::Session approval;
+    ASSERT_EQ(approval.open(start::suiteProgram("Signoff"), work(superior)), 0);
+    signoff::frmMain signoff(approval);
+    signoff.load();
+    signoff.show();
+    testing::chooseFile("RemoteTransfer", file);
+    measure("receive", [&] { signoff.command("receive")->trigger(); });
+    EXPECT_EQ(signoff.findChild<grid::Rowpad*>("Rowpadmain")->RecordCount(), persons);
+    testing::onDialog("frmAudit", [&](QWidget& dialog) {
+        measure("audit", [&] { dialog.findChild<QPushButton*>("sbnBegin")->click(); });
+        dialog.findChild<QPushButton*>("SuperBtn1")->click();
+    });
+    signoff.command("audit")->trigger();
+    EXPECT_TRUE(signoff.command("save")->isEnabled());
+    measure("give up", [&] { signoff.close(); });
+}
+
+TEST_F(LargeOffice, ListsEverybody) {
+    measure("Staffbook", [&] { open(); });
+    grid::Rowpad& grid = list().mainList();
+    const int persons = grid.RecordCount();
+    measure("list of a sub-set", [&] { list().setMainSet("A025"); });
+    EXPECT_GT(grid.RecordCount(), persons);
+    measure("its rest", [&] {
+        QTableView& view = *grid.findChild<QTableView*>();
+        view.scrollToBottom();
+        const QModelIndex last = view.model()->index(view.model()->rowCount() - 1, 0);
+        EXPECT_TRUE(testing::waitFor([&] { return !last.data().toString().isEmpty(); }, 60'000));
+    });
+    list().setMainSet("A001");
+    measure("list as workbook", [&] { grid.ExportData(grid::Rowpad::Workbook, home.path() + "/list.xlsx"); });
+    EXPECT_TRUE(QFile::exists(home.path() + "/list.xlsx"));
+}
+
+}  // namespace

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QElapsedTimer>
+#include <QTimer>
+#include <algorithm>
+#include <cstdio>
+#include <functional>
+
+namespace testing {
+
+// Feels how long the windows are deaf: the longest time in which no event was handled. Tests go the ways of a
+// large office on the sample; with SUITE_SAMPLE, the folder of a large installation with the sample's
+// password, they measure there:
+//
+//   SUITE_PASSWORD=sample build/bin/suitedb create /tmp/city --sample --year 2026 --persons 200000
+//   SUITE_SAMPLE=/tmp/city build/test_programs_journeys --gtest_filter='LargeOffice*'
+class Pulse {
+  public:
+    Pulse() {
+        QObject::connect(&timer_, &QTimer::timeout, [this] { note(); });
+        timer_.setTimerType(Qt::PreciseTimer);
+        timer_.start(5);
+        since_.start();
+    }
+    // Does something as the user would, and says how long it took.
+    void measure(const char* name, const std::function<void()>& act) {
+        QElapsedTimer time;
+        time.start();
+        longest();
+        act();
+        const qint64 taken = time.elapsed();
+        QApplication::processEvents();
+        const qint64 deaf = longest();
+        if (!qEnvironmentVariableIsSet("SUITE_SAMPLE")) return;
+        std::printf("%-28s %7.2f s, deaf %5lld ms\n", name, double(taken) / 1000, deaf);
+        std::fflush(stdout);
+        EXPECT_LE(deaf, 200) << name;
+    }
+    // Milliseconds since the last question, or since it began.
+    qint64 longest() {
+        note();
+        return std::exchange(longest_, 0);
+    }
+
+  private:
+    void note() { longest_ = std::max(longest_, since_.restart()); }
+
+    QTimer timer_;
+    QElapsedTimer since_;
+    qint64 longest_ = 0;
+};
+
+}  // namespace testing

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <QHash>
+#include <vector>
+
+#include "ado/Recordset.h"
+#include "common/Changes.h"
+
+namespace grid {
+
+// The keys of many rows. A set may have millions, so a person is kept once, whatever the number of his rows.
+class RowKeys {
+  public:
+    int count() const { return int(rows_.size()); }
+    common::RowKey at(int row) const;
+    int id(int row) const { return rows_[size_t(row)].id; }
+
+    // Unit, person and ID, and in a sub-set the person's place among the others.
+    void add(const ado::Row& key, bool hasPlace);
+    void sort();  // by these places, then by ID
+
+  private:
+    struct Person {
+        common::PersonKey key;
+        int place;
+    };
+    struct Row {
+        int person, id;
+    };
+    std::vector<Person> persons_;
+    std::vector<Row> rows_;
+    QHash<QString, int> known_;
+};
+
+}  // namespace grid

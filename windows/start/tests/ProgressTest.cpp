@@ -1,0 +1,97 @@
+#include <gtest/gtest.h>
+
+#include <QLabel>
+#include <QProgressBar>
+#include <QPushButton>
+
+#include "ado/Turn.h"
+#include "start/Background.h"
+#include "start/dlgProgress.h"
+#include "testing/Dialogs.h"
+#include "testing/Installation.h"
+#include "testing/Pulse.h"
+
+namespace {
+
+// Takes minutes where nobody stops it.
+constexpr auto endless =
+    "select count(*) from sr_department a,sr_department b,sr_department c,sr_department d,sr_department e,"
+    "sr_department f where a.code+b.code+c.code+d.code+e.code+f.code='x'";
+
+struct ProgressTest : testing::Test {
+    ProgressTest() { installation.open(cn); }
+    int persons() { return cn.value("select count(*) from A001A001").toInt(); }
+    void stopIt() {
+        testing::onDialog("dlgProgress", [](QWidget& dialog) {
+            testing::picture(dialog, "progress");
+            dialog.findChild<QPushButton*>("cmdStop")->click();
+            EXPECT_FALSE(dialog.findChild<QPushButton*>("cmdStop")->isEnabled());
+        });
+    }
+
+    testing::Installation installation;
+    ado::Connection cn;
+};
+
+TEST_F(ProgressTest, StoppedWorkLeavesEverythingAsBeforeWhileTheWindowsLive) {
+    const int before = persons();
+    const auto emptied = [&](const std::function<void()>& rest) {
+        return [&, rest] {
+            ado::Transaction transaction(cn);
+            cn.Execute("delete from A001A001");
+            rest();
+            transaction.commit();
+        };
+    };
+    testing::Pulse pulse;
+    stopIt();  // in the middle of a statement
+    EXPECT_THROW(start::withProgress("正在计算...", nullptr, emptied([&] { cn.Execute(endless); })),
+                 start::Stopped);
+    stopIt();  // between two steps
+    start::dlgProgress progress("正在计算...");
+    EXPECT_THROW(progress.run(emptied([&] {
+        for (;;) progress.advance(1, 2);
+    })),
+                 start::Stopped);
+    EXPECT_LE(pulse.longest(), 200);
+    EXPECT_EQ(persons(), before);
+}
+
+TEST_F(ProgressTest, WhatIsCommittedCannotBeStopped) {
+    std::atomic<bool> isSeen = false;
+    testing::onDialog("dlgProgress", [&](QWidget& dialog) {
+        EXPECT_FALSE(dialog.findChild<QPushButton*>("cmdStop")->isEnabled());
+        dynamic_cast<QDialog&>(dialog).reject();
+        isSeen = true;
+    });
+    const int left = start::withProgress("正在保存...", nullptr, [&] {
+        ado::Transaction transaction(cn);
+        cn.Execute("delete from A001A001");
+        transaction.commit();
+        while (!isSeen) cn.Execute("select count(*) from A058A001");
+        return persons();
+    });
+    EXPECT_EQ(left, 0);
+    EXPECT_THROW(start::withProgress("", nullptr, [&] { cn.Execute("select nothing"); }), ado::Error);
+}
+
+TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
+    start::Background reader;
+    int done = -1;
+    const auto then = [&](bool isDone) { done = isDone; };
+    std::atomic<bool> isBegun = false;
+    reader.run(
+        [&] {
+            isBegun = true;
+            cn.Execute(endless);
+        },
+        then);
+    ASSERT_TRUE(testing::waitFor([&] { return isBegun && ado::Turn::canStop(); }));
+    EXPECT_GT(persons(), 0);
+    EXPECT_TRUE(testing::waitFor([&] { return done == 0; }));
+    reader.run([&] { persons(); }, then);
+    EXPECT_TRUE(testing::waitFor([&] { return done == 1; }));
+    reader.run([&] { cn.Execute(endless); }, then);
+}
+
+}  // namespace
