@@ -9,6 +9,7 @@
 #include <cstring>
 
 #include "ado/Connection.h"
+#include "ado/Turn.h"
 
 namespace ado {
 
@@ -143,6 +144,7 @@ void Postgres::fail(const PGresult* result) {
     if (state == "23502")
         throw Error(tsql::MissingValue, "必须填写的列没有值（" + field(result, PG_DIAG_COLUMN_NAME) + "）。");
     if (state.startsWith("22")) throw Error(tsql::CannotConvert, told);
+    if (state == "57014") throw Error(tsql::Stopped, "已停止，数据没有改变。");
     if (state == "42501") throw Error(tsql::PermissionDenied, "您没有这样做的权限（" + told + "）。");
     if (state == "55P03" || state == "40P01")
         throw Error(tsql::TimedOut, "其他程序正在写数据库，等待超时，请稍后再试。");
@@ -184,6 +186,24 @@ void Postgres::send(const Command& command) {
     if (!sent) failBroken();
 }
 
+bool Postgres::wait() {
+    constexpr int betweenLooks = 20;  // milliseconds
+    bool isStopped = false;
+    while (PQisBusy(session_)) {
+        pollfd socket{PQsocket(session_), POLLIN, 0};
+        if (poll(&socket, 1, betweenLooks) > 0) {
+            if (!PQconsumeInput(session_)) failBroken();
+        } else if (Turn::takeStop()) {
+            const std::unique_ptr<PGcancel, decltype(&PQfreeCancel)> cancel(PQgetCancel(session_),
+                                                                            PQfreeCancel);
+            std::array<char, 256> reason;
+            PQcancel(cancel.get(), reason.data(), int(reason.size()));
+            isStopped = true;
+        }
+    }
+    return isStopped;
+}
+
 std::vector<Postgres::Result> Postgres::run(const std::vector<Command>& commands, size_t* done) {
     requireOpen();
     state_.clear();
@@ -191,7 +211,9 @@ std::vector<Postgres::Result> Postgres::run(const std::vector<Command>& commands
     if (!PQpipelineSync(session_)) failBroken();
     std::vector<Result> out;
     Result failure;
+    bool isStopped = false;
     for (;;) {
+        isStopped |= wait();
         Result result(PQgetResult(session_));
         if (!result) {
             if (PQstatus(session_) == CONNECTION_BAD) failBroken();
@@ -208,6 +230,7 @@ std::vector<Postgres::Result> Postgres::run(const std::vector<Command>& commands
         }
     }
     if (failure) fail(failure.get());
+    if (isStopped) Turn::missStop();
     if (done) *done = out.size();
     return out;
 }

@@ -58,6 +58,7 @@ class Postgres {
 
   private:
     void send(const Command& command);
+    bool wait();  // for the next result; whether the user stopped the work meanwhile
     [[noreturn]] void fail(const PGresult* result);
     [[noreturn]] void failBroken();
 
