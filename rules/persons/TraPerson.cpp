@@ -84,7 +84,7 @@ constexpr auto gone = "已被其他用户调动或删除，请刷新！";
 }  // namespace
 
 void TraPerson::inPortions(QVector<Moved>& all, const Step& step, MissingRight missing) {
-    constexpr qsizetype most = 250;
+    constexpr qsizetype most = 1000;
     Attempt attempt(cn_, all, step, missing == ConcernsAll);
     for (qsizetype begun = 0, end = 0; begun < all.size(); begun = end) {
         QSet<QString> codes;  // who comes twice is moved twice
