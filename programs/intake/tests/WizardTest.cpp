@@ -5,6 +5,7 @@
 
 #include <QComboBox>
 #include <QLineEdit>
+#include <QPushButton>
 #include <QRadioButton>
 #include <QTableWidget>
 #include <QTest>
@@ -154,8 +155,10 @@ TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
             newcomer.result)
             << newcomer.kind;
         messages.clear();
-        next();
+        find<grid::Rowpad>("Rowpad1")->setFocus();
+        find<QPushButton>("cmdNext")->click();
         EXPECT_EQ(find<QLineEdit>("A0101")->text(), "");
+        EXPECT_EQ(wizard->focusWidget(), find("A0101"));
     }
 }
 
@@ -283,6 +286,7 @@ TEST_F(WizardTest, WithoutACallerEveryKindCanBeChosen) {
         EXPECT_EQ(page(), "录入基础信息");
         EXPECT_TRUE(common::hasTable(cn, lock)) << lock;
         press("cmdPrevious");
+        EXPECT_EQ(wizard->focusWidget(), find(kind));
     }
     EXPECT_FALSE(common::hasTable(cn, "##GZ_10_10工作调动人员工资确定"));
 }
@@ -292,7 +296,7 @@ TEST_F(WizardTest, WhoBeganLaterNeedsHisEducation) {
     next();
     fill({{"A0101", "新科员"}, {"A0141", "2007-07-01"}, {"G0144", "04"}, {"C0125", "11"}});
     next(4);
-    EXPECT_EQ(messages.texts(), QStringList("请录入学历信息！"));
+    EXPECT_EQ(messages.texts(), QStringList("请录入学历信息！\n\n工资按学历确定，请填写学历和毕业时间。"));
     EXPECT_EQ(page(), "学历变动信息");
     session->MainCn.Execute("update A004A001 set A0430='2007-06-30'");
     messages.clear();

@@ -115,7 +115,9 @@ TEST_F(NewOffice, Teacher) {
 // Seven years make step 5; second in a competition of level 110 is worth 750. A step for each year.
 TEST_F(NewOffice, Athlete) {
     open("运动员", 2009);
-    enter("A0141='2000-08-01',G0144='06',C0125='51',A8100='18',A3105='110',A3104='102'");
+    enter("A0141='2000-08-01',G0144='06',C0125='51',A3105='110',A3104='102'");
+    EXPECT_THROW(intake->reform(), std::runtime_error);
+    calculation.Execute("update A001A002 set A8100='18'");
     EXPECT_EQ(intake->reform(), QStringList());
     assess();
     intake->compute();
