@@ -154,6 +154,14 @@ TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
             cn.value("select " + QString(newcomer.wage) + " from " + waiting + own).toString().toStdString(),
             newcomer.result)
             << newcomer.kind;
+        QString form;
+        testing::onDialog("frmRegistry", [&](QWidget& dialog) {
+            form = dialog.findChild<QComboBox*>("cboRegistry")->currentText();
+            testing::picture(dialog, QString("Intake-") + newcomer.kind + "-form");
+            QTest::keyClick(&dialog, Qt::Key_Escape);
+        });
+        QTest::keyClick(wizard.get(), Qt::Key_P, Qt::ControlModifier);
+        EXPECT_EQ(form.startsWith("运动员"), QString(newcomer.kind) == "Optydy") << form.toStdString();
         messages.clear();
         find<grid::Rowpad>("Rowpad1")->setFocus();
         find<QPushButton>("cmdNext")->click();
