@@ -154,6 +154,9 @@ TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
             cn.value("select " + QString(newcomer.wage) + " from " + waiting + own).toString().toStdString(),
             newcomer.result)
             << newcomer.kind;
+        const newcomers::Kind& kind = session->person().kind();
+        for (const QString& set : {QString("A004"), QString(kind.isAthlete() ? "A004" : kind.posts)})
+            EXPECT_EQ(count(set + newcomer.category + own), 1) << set.toStdString() << newcomer.kind;
         QString form;
         testing::onDialog("frmRegistry", [&](QWidget& dialog) {
             form = dialog.findChild<QComboBox*>("cboRegistry")->currentText();
