@@ -9,6 +9,7 @@
 #include <QRadioButton>
 #include <QTableWidget>
 #include <QTest>
+#include <QWheelEvent>
 
 #include "cards/Keyform.h"
 #include "common/Procedures.h"
@@ -306,7 +307,15 @@ TEST_F(WizardTest, WhoBeganLaterNeedsHisEducation) {
     open("A001");
     next();
     fill({{"A0101", "新科员"}, {"A0141", "2007-07-01"}, {"G0144", "04"}, {"C0125", "11"}});
-    next(4);
+    next(2);
+    auto* result = static_cast<QComboBox*>(find<QTableWidget>("khTable")->cellWidget(0, 1));
+    const QString before = result->currentText();
+    const QPointF at(5, 5);
+    QWheelEvent turned(at, result->mapToGlobal(at), {}, {0, -120}, Qt::NoButton, Qt::NoModifier,
+                       Qt::NoScrollPhase, false);
+    QApplication::sendEvent(result, &turned);
+    EXPECT_EQ(result->currentText(), before);
+    next(2);
     EXPECT_EQ(messages.texts(), QStringList("请录入学历信息！\n\n工资按学历确定，请填写学历和毕业时间。"));
     EXPECT_EQ(page(), "学历变动信息");
     session->MainCn.Execute("update A004A001 set A0430='2007-06-30'");
