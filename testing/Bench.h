@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QByteArray>
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
@@ -26,6 +27,14 @@ inline double seconds(const std::function<void()>& work, int runs = 5,
 inline void report(const char* name, double ours, double reference) {
     std::printf("%s\t%.4f s\t%.4f s\t%.2f\n", name, ours, reference, ours / reference);
     std::fflush(stdout);
+}
+
+// Sizes of the offices that are measured: SUITE_PERSONS=20,2000 chooses others.
+inline std::vector<int> sizes() {
+    std::vector<int> out;
+    for (const QByteArray& size : qgetenv("SUITE_PERSONS").split(','))
+        if (size.toInt() > 0) out.push_back(size.toInt());
+    return out.empty() ? std::vector{2'000, 20'000, 200'000} : out;
 }
 
 struct Work {

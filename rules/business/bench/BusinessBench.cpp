@@ -59,9 +59,8 @@ int main(int argc, char** argv) {
                                                              {"compute", &Office::calculate},
                                                              {"correct one", &Office::correct},
                                                              {"save", &Office::save}};
-    const int most = qEnvironmentVariable("SUITE_PERSONS", "200000").toInt();
     std::map<std::string, double> before;  // seconds for a person
-    for (int persons = 2'000; persons <= most; persons *= 10) {
+    for (const int persons : testing::sizes()) {
         Office office(persons);
         for (const auto& [name, step] : steps) {
             const double taken = testing::seconds([&] { (office.*step)(); }, 1);
