@@ -35,7 +35,8 @@ class Office {
     void correct() {
         calculation_.Execute(
             "update A058A001 set E5803=E5803+1 where left(Status,1)='1' and A0100=(select min(A0100) from A001A001)");
-        business_->follow();
+        business_->follow(
+            "select min(B0110+A0100) from A001A001 where A0100=(select min(A0100) from A001A001)");
     }
     void save() { business_->SaveToBuffers(business_->PersonScopeSql()); }
 
