@@ -50,17 +50,21 @@ void PersonSets::remove(const PersonKeys& persons) const {
     transaction.commit();
 }
 
-// Whose rows in a table aren't the same in both databases.
+// Whose rows in a table aren't the same in both databases: another number, or one without its like.
 QString PersonSets::differing(const QString& table, const PersonKeys& persons) const {
     const QStringList stored = columnsOf(cn_, there(table));
     QStringList columns = columnsOf(cn_, table);
-    columns.removeIf([&](const QString& column) { return !stored.contains(column, Qt::CaseInsensitive); });
-    const auto compare = [&](const QString& one, const QString& other, const QStringList& columns) {
-        return "select a.B0110+a.A0100 from " + one + " a left join " + other +
-               " b on b.B0110=a.B0110 and b.A0100=a.A0100 and b.ID=a.ID where a.B0110+a.A0100 in (" +
-               persons.query() + ") and (b.ID is null or " + differ("a", "b", columns) + ")";
+    columns.removeIf([&](const QString& column) {
+        return !stored.contains(column, Qt::CaseInsensitive) ||
+               QStringList{"B0110", "A0100", "ID"}.contains(column, Qt::CaseInsensitive);
+    });
+    const auto number = [](const QString& rows) {
+        return "(select count(*) from " + rows + " r where r.B0110+r.A0100=k.B0110A0100)";
     };
-    return compare(there(table), table, columns) + " union " + compare(table, there(table), {});
+    return "select k.B0110A0100 from " + persons.table() + " k where " + number(there(table)) + "<>" +
+           number(table) + " union select a.B0110+a.A0100 from " + there(table) + " a left join " + table +
+           " b on b.B0110=a.B0110 and b.A0100=a.A0100 and b.ID=a.ID where a.B0110+a.A0100 in (" +
+           persons.query() + ") and (b.ID is null or " + differ("a", "b", columns) + ")";
 }
 
 // Sets that are only read, such as the long one of assessments, seldom change between two steps of a
