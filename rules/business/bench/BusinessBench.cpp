@@ -1,9 +1,5 @@
-// A wage business for 2,000, 20,000 and 200,000 civil servants. The reference is what the office before would
-// take for as many: a person costs the same everywhere. The last line is the memory that it held at most.
-#include <sys/resource.h>
-
+// A wage business for all civil servants who are due.
 #include <QCoreApplication>
-#include <map>
 
 #include "business/CBusiness.h"
 #include "common/Databases.h"
@@ -40,7 +36,7 @@ class Office {
     }
     void save() { business_->SaveToBuffers(business_->PersonScopeSql()); }
 
-    int due() const { return due_; }
+    int persons() const { return due_; }
 
   private:
     int due_ = 0;
@@ -55,23 +51,9 @@ class Office {
 int main(int argc, char** argv) {
     QCoreApplication application(argc, argv);
     common::registerProcedures();
-    const std::pair<const char*, void (Office::*)()> steps[]{{"choose", &Office::choose},
-                                                             {"prepare", &Office::initialise},
-                                                             {"compute", &Office::calculate},
-                                                             {"correct one", &Office::correct},
-                                                             {"save", &Office::save}};
-    std::map<std::string, double> before;  // seconds for a person
-    for (const int persons : testing::sizes()) {
-        Office office(persons);
-        for (const auto& [name, step] : steps) {
-            const double taken = testing::seconds([&] { (office.*step)(); }, 1);
-            double& former = before.try_emplace(name, taken / office.due()).first->second;
-            testing::report((std::string(name) + " for " + std::to_string(office.due())).c_str(), taken,
-                            former * office.due());
-            former = taken / office.due();
-        }
-    }
-    rusage usage{};
-    getrusage(RUSAGE_SELF, &usage);
-    std::printf("%ld MB\n", usage.ru_maxrss / 1024);
+    testing::compareSizes<Office>({{"choose", &Office::choose},
+                                   {"prepare", &Office::initialise},
+                                   {"compute", &Office::calculate},
+                                   {"correct one", &Office::correct},
+                                   {"save", &Office::save}});
 }
