@@ -3,10 +3,12 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QTemporaryDir>
 #include <filesystem>
 
 #include "ado/Connection.h"
 #include "common/Databases.h"
+#include "database/Accounts.h"
 #include "database/Delivery.h"
 #include "forms/Catalogue.h"
 
@@ -122,6 +124,26 @@ void create(const QString& folder, const QString& adminPassword, const Options& 
         throw;
     }
     QDir(made).removeRecursively();
+}
+
+ado::ServerRules serverRules() {
+    const QStringList parts = resource("server.sql").split("--after\n");
+    return {parts[0], parts[1]};
+}
+
+void createOnServer(const QString& address, const QString& adminPassword, const Options& options) {
+    const QTemporaryDir folder;
+    create(folder.path(), adminPassword, options);
+    std::vector<ado::Account> accounts{{"SA", adminPassword}};
+    for (const QString& user : ado::accountsOf(folder.path())) accounts.push_back({user, adminPassword});
+    ado::carryToServer(folder.path(), address, accounts, serverRules());
+}
+
+std::vector<ado::Account> moveToServer(const QString& folder, const QString& address) {
+    std::vector<ado::Account> accounts{{"SA", madePassword()}};
+    for (const QString& user : ado::accountsOf(folder)) accounts.push_back({user, madePassword()});
+    ado::carryToServer(folder, address, accounts, serverRules());
+    return accounts;
 }
 
 }  // namespace database

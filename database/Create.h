@@ -1,7 +1,9 @@
 #pragma once
 
 #include <QString>
+#include <vector>
 
+#include "ado/Carry.h"
 #include "common/Databases.h"
 #include "standards/StandardsFile.h"
 
@@ -27,6 +29,11 @@ struct Options {
 // The folder must not hold one already.
 void create(const QString& folder, const QString& adminPassword, const Options& options = {});
 
+// The same on a database server: "postgresql://HOST/NAME".
+void createOnServer(const QString& address, const QString& adminPassword, const Options& options = {});
+// Moves an office there. The folder stays; everybody gets a new password.
+std::vector<ado::Account> moveToServer(const QString& folder, const QString& address);
+
 // Gives an installation what a fresh one of today has beyond it, and keeps what the office changed. All or
 // nothing; throws while somebody works in it, and for one that is newer than this program.
 struct Upgrade {
@@ -34,6 +41,7 @@ struct Upgrade {
     QString copy;  // folder with the former state, unless it was up to date
 };
 Upgrade upgrade(const QString& folder);
+Upgrade upgradeOnServer(const QString& address);  // the copy is a database there
 
 // --- stages ---
 
@@ -53,6 +61,7 @@ void createManyUnits(ado::Connection& connection, int persons);
 void createManyPersons(ado::Connection& connection, int count, const QString& category);
 
 QString resource(const char* name);  // a text file compiled into the program
+ado::ServerRules serverRules();
 QByteArray resourceBytes(const char* name);
 
 }  // namespace database

@@ -1,6 +1,7 @@
 #include <QDirIterator>
 #include <QFile>
 #include <QTemporaryDir>
+#include <QUrl>
 
 #include "ado/Connection.h"
 #include "ado/Overhaul.h"
@@ -139,6 +140,18 @@ Upgrade upgrade(const QString& folder) {
     delivery.store(cn);
     cn.Close();
     overhaul.commit(out.copy);
+    return out;
+}
+
+Upgrade upgradeOnServer(const QString& address) {
+    ado::ServerOverhaul overhaul(address);
+    const QTemporaryDir folder;
+    overhaul.carryInto(folder.path(), madePassword());
+    Upgrade out = upgrade(folder.path());
+    if (out.copy.isEmpty()) return out;
+    QDir(out.copy).removeRecursively();
+    out.copy = QUrl(address).path().mid(1) + "-before-version-" + QString::number(out.to);
+    overhaul.commit(folder.path(), out.copy, serverRules());
     return out;
 }
 

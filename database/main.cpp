@@ -20,23 +20,28 @@
 namespace {
 
 constexpr auto usage = R"(Usage:
-  suitedb create FOLDER [--sample] [--persons N] [--staff N] [--year N]
-      Makes a new installation in FOLDER. --sample adds a government office and a school with their staff and
+  suitedb create PLACE [--sample] [--persons N] [--staff N] [--year N]
+      Makes a new installation in PLACE, a folder or "postgresql://HOST/NAME" on a database server. --sample adds a government office and a school with their staff and
       the users LI and WANG, --persons N generated civil servants, --staff N people of institutions who wait
       for the reform. Their records end with the last year, or with the one before --year. Without a password it
       makes one and prints it.
-  suitedb upgrade FOLDER
+  suitedb create postgresql://HOST/NAME --from FOLDER
+      Moves an office from a folder to a database server. The folder stays as it is. Everybody gets a new password,
+      which is printed.
+  suitedb upgrade PLACE
       Gives an older installation what a fresh one has beyond it. What the office changed stays. Nobody may work in
-      it meanwhile; the former state is kept in a folder inside.
-  suitedb run FOLDER DATABASE [FILE]
+      it meanwhile; the former state is kept in a folder inside, or in a database beside.
+  suitedb run PLACE DATABASE [FILE]
       Runs statements of the administrator SA from FILE or standard input; a line "go" ends a batch.
       DATABASE is "standard", "calculation" or "file": salary_standardtable.mdb, whose amounts the programs write
       from the standard database.
-  suitedb forms FOLDER [FILE]
+  suitedb forms PLACE [FILE]
       Checks the cards, registration forms, rosters and statistics tables in FILE and stores them; without FILE it
       prints those of the installation.
 
-The password comes from the environment variable SUITE_PASSWORD or is asked for.
+The password comes from the environment variable SUITE_PASSWORD or is asked for. To make, move and upgrade on a
+database server one also needs its administrator: run suitedb as the user postgres of that machine, or set PGUSER and
+PGPASSWORD.
 )";
 
 struct UsageError {
@@ -99,7 +104,18 @@ int create(QStringList arguments) {
         if (begin.year() < 2007) throw UsageError{"--year needs a year from 2007 on."};
         ado::setServerTime(begin.startOfDay());
     }
+    const std::optional<QString> office = option(arguments, "--from");
     refuseUnknown(arguments, 1, 1);
+    const bool onServer = ado::isServerAddress(arguments[0]);
+    QTextStream out(stdout);
+    if (office) {
+        if (!onServer || options.sample || options.persons + options.staff > 0)
+            throw UsageError{"--from FOLDER stands alone, with a server to move to."};
+        out << "新的密码：\n";
+        for (const ado::Account& account : database::moveToServer(*office, arguments[0]))
+            out << "  " << account.user << "  " << account.password << "\n";
+        return 0;
+    }
     QString chosen =
         password("请为系统管理员 SA 定一个密码（输入时不显示；直接按 Enter，由程序生成）：").value_or("");
     const bool made = chosen.isEmpty();
@@ -107,12 +123,12 @@ int create(QStringList arguments) {
         chosen = database::madePassword();
     else if (!qEnvironmentVariableIsSet("SUITE_PASSWORD") && typedPassword("请再输入一次：") != chosen)
         throw std::runtime_error("两次输入的密码不同，没有建立数据。请再运行一次。");
-    database::create(arguments[0], chosen, options);
-    QTextStream out(stdout);
+    onServer ? database::createOnServer(arguments[0], chosen, options)
+             : database::create(arguments[0], chosen, options);
     if (made) out << "密码：" << chosen << "\n";
     if (!options.sample)
-        out << "数据已经建立。登录时在“服务器”中填写 " << QFileInfo(arguments[0]).absoluteFilePath()
-            << "，用户名填写 SA。\n";
+        out << "数据已经建立。登录时在“服务器”中填写 "
+            << (onServer ? arguments[0] : QFileInfo(arguments[0]).absoluteFilePath()) << "，用户名填写 SA。\n";
     return 0;
 }
 
@@ -129,7 +145,9 @@ void signIn(ado::Connection& cn, const QString& folder, const QString& database)
 
 int upgrade(const QStringList& arguments) {
     refuseUnknown(arguments, 1, 1);
-    const database::Upgrade done = database::upgrade(arguments[0]);
+    const database::Upgrade done = ado::isServerAddress(arguments[0])
+                                       ? database::upgradeOnServer(arguments[0])
+                                       : database::upgrade(arguments[0]);
     QTextStream out(stdout);
     out << "Version " << done.to << (done.from < done.to ? "" : " already") << ".\n";
     for (const QString& change : common::changesSince(done.from)) out << "  " << change << "\n";
@@ -142,6 +160,8 @@ int run(const QStringList& arguments) {
     const QString name = arguments[1];
     if (name != "standard" && name != "calculation" && name != "file")
         throw UsageError{"DATABASE is \"standard\", \"calculation\" or \"file\", not " + name + "."};
+    if (name == "file" && ado::isServerAddress(arguments[0]))
+        throw UsageError{"On a server each machine writes that file from the standard database."};
     QFile file;
     if (arguments.size() == 3) open(file, arguments[2]);
     common::registerProcedures();

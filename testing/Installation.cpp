@@ -5,13 +5,16 @@
 #include <QProcess>
 #include <stdexcept>
 
+#include "ado/PostgresSetup.h"
+
 namespace testing {
 
 Installation::Installation(int persons, int staff) {
+    if (qEnvironmentVariableIsSet("SUITE_ON_SERVER")) server_ = std::make_unique<ServerInstallation>();
     if (persons + staff > 0) {
         qputenv("SUITE_PASSWORD", password().toUtf8());
         const QStringList wishes{"create",
-                                 folder(),
+                                 server(),
                                  "--sample",
                                  "--year",
                                  "2026",
@@ -23,8 +26,10 @@ Installation::Installation(int persons, int staff) {
             throw std::runtime_error("no installation");
         return;
     }
+    if (server_) server_->copySample(password());
     const QString sample = qEnvironmentVariable("SUITE_SAMPLE", SUITE_BUILD "/sample");
-    QDirIterator files(sample, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+    QDirIterator files(sample, {server_ ? "*.mdb" : "*"}, QDir::Files | QDir::Hidden,
+                       QDirIterator::Subdirectories);
     if (!files.hasNext()) throw std::runtime_error("no sample installation in " + sample.toStdString());
     while (files.hasNext()) {
         const QString from = files.next(), to = folder_.path() + from.mid(sample.size());
@@ -33,8 +38,16 @@ Installation::Installation(int persons, int staff) {
     }
 }
 
+Installation::~Installation() = default;
+
 void Installation::open(ado::Connection& connection, const QString& database, const QString& user) const {
-    connection.Open({folder(), database, user, password()});
+    connection.Open({server(), database, user, password()});
+}
+
+void Installation::change(const QString& sql, const QVariantList& parameters) const {
+    ado::Connection cn;
+    open(cn);
+    cn.Execute(sql, parameters);
 }
 
 }  // namespace testing

@@ -64,7 +64,7 @@ TEST(Script, AddsAUser) {
     installation.open(cn);
     const auto opensWith = [&](const QString& printed) {
         ado::Connection user;
-        user.Open({installation.folder(), "Wage", "zhang", printed.section('\n', 1, 1)});
+        user.Open({installation.server(), "Wage", "zhang", printed.section('\n', 1, 1)});
         return user.value("select count(*) from dep_ZHANG where privilege='1'").toInt();
     };
     const auto rights = [&] { return common::Rights::read(cn, "ZHANG"); };

@@ -2,7 +2,7 @@
 
 #include <QFile>
 
-#include "ado/Engine.h"
+#include "ado/SqliteServer.h"
 #include "common/Databases.h"
 #include "database/Create.h"
 #include "standards/Standards.h"
@@ -12,13 +12,16 @@ namespace {
 
 class UpgradeTest : public testing::Test {
   protected:
+    void SetUp() override {
+        if (!installation.isFolder()) GTEST_SKIP() << "ServerTest has its own";
+    }
     QString path(const char* name) const { return installation.folder() + "/" + name; }
     static void makeOlder(const QString& file) {
         QFile script(TEST_FOLDER "/older.sql");
         ASSERT_TRUE(script.open(QFile::ReadOnly));
-        const auto engine = ado::Engine::ofFile(file, ado::Connection::ReadWrite);
+        ado::SqliteServer server(file, ado::Connection::ReadWrite);
         for (const QString& line : QString::fromUtf8(script.readAll()).split('\n', Qt::SkipEmptyParts))
-            if (!line.startsWith("--")) engine->files().direct(line.toStdString());
+            if (!line.startsWith("--")) server.files().direct(line.toStdString());
     }
     // The delivered state is kept packed.
     void makeDeliveryOlder() {
@@ -48,8 +51,8 @@ QStringList shapeOf(const QString& file) {
     QStringList out;
     for (
         const ado::Row row :
-        ado::Engine::ofFile(file, ado::Connection::ReadOnly)
-            ->files()
+        ado::SqliteServer(file, ado::Connection::ReadOnly)
+            .files()
             .direct(
                 "select m.name||'.'||c.name||' '||c.type from sqlite_master m,pragma_table_info(m.name) c where "
                 "m.type='table' union all select name||iif(type='view',sql,'') from sqlite_master where "

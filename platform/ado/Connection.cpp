@@ -4,18 +4,16 @@
 #include <exception>
 
 #include "ado/Engine.h"
-#include "ado/Passwords.h"
 #include "ado/Rows.h"
+#include "ado/Server.h"
 #include "ado/Turn.h"
 
 namespace ado {
 
 namespace {
 
-std::optional<QDateTime>& fixedTime() {
-    static std::optional<QDateTime> time;
-    return time;
-}
+std::optional<QDateTime> setTime;
+qint64 clockAhead = 0;
 
 QMap<QString, Procedure>& procedures() {
     static QMap<QString, Procedure> all{
@@ -28,10 +26,16 @@ QMap<QString, Procedure>& procedures() {
 }  // namespace
 
 QDateTime serverTime() {
-    return fixedTime().value_or(QDateTime::currentDateTime());
+    return setTime.value_or(QDateTime::currentDateTime().addMSecs(clockAhead));
 }
 void setServerTime(const std::optional<QDateTime>& time) {
-    fixedTime() = time;
+    setTime = time;
+}
+const std::optional<QDateTime>& fixedTime() {
+    return setTime;
+}
+void setClockAhead(qint64 milliseconds) {
+    clockAhead = milliseconds;
 }
 void registerProcedure(const QString& name, Procedure procedure) {
     procedures()[name.toLower()] = std::move(procedure);
@@ -49,8 +53,8 @@ Connection::~Connection() {
 void Connection::Open(const Login& login) {
     const Turn turn;
     Close();
-    std::shared_ptr<Engine> engine = Engine::ofInstallation(login.server);
-    if (!isPasswordOf(*engine, login.user, login.password))
+    std::shared_ptr<Engine> engine = Engine::ofLogin(login);
+    if (!engine->server().isPasswordOf(login.user, login.password))
         throw Error(tsql::LoginFailed, "用户名或密码错误！");
     login_ = login;
     begin(std::move(engine), login.database);
@@ -98,7 +102,12 @@ int Connection::State() const {
 }
 
 QString Connection::file(const QString& name) const {
-    return login_.server + "/" + name;
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    return engine_->server().file(name);
+}
+
+bool Connection::sharesTables() const {
+    return engine_ && engine_->server().sharesTables();
 }
 
 QString Connection::DefaultDatabase() const {
@@ -178,8 +187,14 @@ Recordset Connection::Call(const QString& procedure, const QVariantList& argumen
 void Connection::BeginTrans(Writes writes) {
     const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
-    SqliteServer& server = engine_->server();
+    Server& server = engine_->server();
     begun_.push_back(writes == Large ? server.beginLarge() : server.begin(writes == WorkTables));
+}
+
+void Connection::BeginTrans(const QString& category) {
+    const Turn turn;
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    begun_.push_back(engine_->server().beginCategory(category));
 }
 
 void Connection::CommitTrans() {

@@ -15,13 +15,18 @@ namespace ado {
 
 class Engine;
 
-// With what a connection opens. The server is the folder of an installation.
+// An archive is a database that no running business writes to.
+enum class Use { Working, Archive };
+
+// With what a connection opens. The server is the folder of an installation, or "postgresql://HOST/NAME": one
+// of those on a database server.
 struct Login {
     QString server;
     QString database;
     QString user;
     QString password;
 };
+bool isServerAddress(const QString& server);
 
 // Talks T-SQL to the databases of an installation, or to one file. All connections of a process to one
 // installation share one handle: a transaction holds the statements of all. Threads take turns (Turn.h).
@@ -42,6 +47,8 @@ class Connection {
     const Login& login() const { return login_; }
     // Where a file lies that belongs to the installation, such as the wage standards.
     QString file(const QString& name) const;
+    // Names of shared tables lead to the standard database, so nobody copies them.
+    bool sharesTables() const;
     QString DefaultDatabase() const;
     void setDefaultDatabase(const QString& name);
 
@@ -69,6 +76,9 @@ class Connection {
     // meanwhile.
     enum Writes { Everything, WorkTables, Large };
     void BeginTrans(Writes writes = Everything);
+    // Writes only what belongs to the persons of one category, and work tables: on a database server those
+    // who write other categories needn't wait.
+    void BeginTrans(const QString& category);
     void CommitTrans();
     void RollbackTrans();
 
@@ -81,6 +91,8 @@ class Connection {
   private:
     friend class Engine;
     friend class Logins;
+    friend void createDatabase(Connection& connection, const QString& name, Use use);
+    friend bool isArchive(Connection& connection, const QString& name);
     void begin(std::shared_ptr<Engine> engine, const QString& database);
     std::shared_ptr<Engine> engine_;
     Login login_;
@@ -97,6 +109,9 @@ class Transaction {
     explicit Transaction(Connection& connection, Connection::Writes writes = Connection::Everything)
         : connection_(&connection) {
         connection.BeginTrans(writes);
+    }
+    Transaction(Connection& connection, const QString& category) : connection_(&connection) {
+        connection.BeginTrans(category);
     }
     ~Transaction();
     Transaction(const Transaction&) = delete;
@@ -123,8 +138,6 @@ Recordset recordsetOf(const std::vector<tsql::Column>& columns, const std::vecto
 
 // Makes the files of an installation with the login SA.
 void createInstallation(const QString& folder, const QString& password);
-// An archive is a database that no running business writes to.
-enum class Use { Working, Archive };
 void createDatabase(Connection& connection, const QString& name, Use use = Use::Working);
 QStringList databases(Connection& connection);
 bool isArchive(Connection& connection, const QString& name);

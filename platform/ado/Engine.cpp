@@ -1,12 +1,16 @@
 #include "ado/Engine.h"
 
+#include <unistd.h>
+
 #include <QDir>
 #include <algorithm>
 #include <map>
 #include <span>
 
 #include "ado/Parameters.h"
+#include "ado/PostgresServer.h"
 #include "ado/Rows.h"
+#include "ado/SqliteServer.h"
 
 namespace ado {
 
@@ -43,7 +47,7 @@ struct Engine::Unit {
     tsql::StatementPtr statement;
     bool translated = false;
     Plan plan;
-    Prepared kept;
+    std::unique_ptr<Server::Kept> kept;
     std::vector<Unit> body, otherwise;
 };
 
@@ -61,24 +65,36 @@ struct Engine::Running {
     std::vector<Recordset> results;
 };
 
-Engine::Engine(const QString& folder) : server_(folder) {}
-Engine::Engine(const QString& path, Connection::Access access) : server_(path, access) {}
+Engine::Engine(std::unique_ptr<Server> server) : server_(std::move(server)) {}
 
 std::shared_ptr<Engine> Engine::ofInstallation(const QString& folder) {
     static std::map<QString, std::weak_ptr<Engine>> open;
     const QString path = QDir(folder).canonicalPath();
     if (path.isEmpty() || folder.isEmpty()) throw Error(tsql::NotReached, "找不到服务器文件夹：" + folder);
     std::shared_ptr<Engine> engine = open[path].lock();
-    if (!engine) open[path] = engine = std::shared_ptr<Engine>(new Engine(path));
+    if (!engine)
+        open[path] = engine = std::shared_ptr<Engine>(new Engine(std::make_unique<SqliteServer>(path)));
+    return engine;
+}
+
+std::shared_ptr<Engine> Engine::ofLogin(const Login& login) {
+    if (!isServerAddress(login.server)) return ofInstallation(login.server);
+    static std::map<QStringList, std::weak_ptr<Engine>> open;
+    // A process that was forked has no part in the sessions of the first one.
+    std::weak_ptr<Engine>& known = open[{login.server, login.user.toLower(), QString::number(getpid())}];
+    std::shared_ptr<Engine> engine = known.lock();
+    if (!engine || engine->server().isBroken())
+        known = engine = std::shared_ptr<Engine>(
+            new Engine(std::make_unique<PostgresServer>(login.server, login.user, login.password)));
     return engine;
 }
 
 std::shared_ptr<Engine> Engine::ofFile(const QString& path, Connection::Access access) {
-    return std::shared_ptr<Engine>(new Engine(path, access));
+    return std::shared_ptr<Engine>(new Engine(std::make_unique<SqliteServer>(path, access)));
 }
 
 std::shared_ptr<Engine::Batch> Engine::batch(const std::string& text, const std::vector<Code>& codes) {
-    std::string key = server_.tables().own;
+    std::string key = server_->tables().own;
     key += '\0';
     for (Code code : codes) key += char(int(code) & 0xff);
     key += '\0';
@@ -103,12 +119,12 @@ std::shared_ptr<Engine::Batch> Engine::batch(const std::string& text, const std:
 // Names without a database mean that of the connection.
 template <typename Work>
 auto Engine::asOwn(const Connection& connection, Work work) {
-    if (server_.isLost()) throw Error(tsql::Refused, "事务已经中断，必须先回滚。");
+    if (server_->isLost()) throw Error(tsql::Refused, "事务已经中断，必须先回滚。");
     struct Restore {
         std::string& own;
         std::string before;
         ~Restore() { own = before; }
-    } restore{server_.tables().own, std::exchange(server_.tables().own, connection.own_)};
+    } restore{server_->tables().own, std::exchange(server_->tables().own, connection.own_)};
     try {
         return work();
     } catch (const tsql::Error& error) {
@@ -156,10 +172,10 @@ void Engine::read(Connection& connection, const std::string& query, const QVaria
         const Rows values = packed(row);
         Running running{connection, *found, values, parameters, {}};
         Unit& unit = found->units.front();
-        if (unit.translated) server_.tables().lookAgain(unit.plan);
+        if (unit.translated) server_->lookAgain(unit.plan);
         if (!unit.translated || isStale(unit.plan)) translate(running, unit);
         if (found->units.size() > 1 || !unit.plan.answers) throw Error(tsql::Refused, "这里只能写一个查询。");
-        server_.read(unit.plan, values, portion);
+        server_->read(unit.plan, values, portion);
     });
 }
 
@@ -214,8 +230,10 @@ void Engine::translate(Running& running, Unit& unit) {
     const bool test = unit.statement->kind == Statement::If;
     unit.translated = true;
     unit.plan = {};
-    unit.plan = test ? tsql::translateTest(batch.text, *unit.statement, server_.tables(), batch.codes)
-                     : tsql::translate(batch.text, *unit.statement, server_.tables(), batch.codes);
+    unit.plan = test ? tsql::translateTest(batch.text, *unit.statement, server_->tables(), batch.codes,
+                                           server_->dialect())
+                     : tsql::translate(batch.text, *unit.statement, server_->tables(), batch.codes,
+                                       server_->dialect());
 }
 
 void Engine::checkRight(const Running& running, const Plan& plan) const {
@@ -227,35 +245,20 @@ void Engine::checkRight(const Running& running, const Plan& plan) const {
 }
 
 std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
-    Schemas& tables = server_.tables();
     for (int tries = 0;; ++tries) {
-        // What a write does to its values follows the types of the columns, so it never runs on a table of
-        // old shape.
-        if (unit.translated && !unit.plan.writes.empty()) tables.lookAgain(unit.plan);
         if (!unit.translated || unit.plan.steps.empty() || isStale(unit.plan)) translate(running, unit);
-        const Plan& plan = unit.plan;
-        checkRight(running, plan);
-        bool changed = false;
-        std::shared_ptr<const Rows> out;
+        checkRight(running, unit.plan);
         try {
-            out = server_.run(plan, unit.kept, running.parameters, running.connection.number_, changed);
+            return server_->run(unit.plan, unit.kept, running.parameters, running.connection.number_);
+        } catch (const Outdated&) {
+            if (tries > 2) throw Error(tsql::TimedOut, "其他程序正在修改表结构，请稍后再试。");
         } catch (const Error& error) {
-            unit.kept.reset();
-            if (error.number() == tsql::TimedOut) throw;
-            tables.lookAgain(plan);
-            if (tries < 2 && !server_.isLost() && isStale(plan)) continue;
-            const bool keysMet = error.number() == tsql::DuplicateKey && plan.change == Plan::Updates;
-            if (!keysMet || server_.isLost() || unit.statement->keysLast) throw;
+            const bool keysMet = error.number() == tsql::DuplicateKey && unit.plan.change == Plan::Updates;
+            if (!keysMet || server_->isLost() || unit.statement->keysLast) throw;
             Unit again(statementAt(tsql::parse(running.batch.text), *unit.statement));
             again.statement->keysLast = true;
             return runPlan(running, again);
         }
-        if (changed && plan.answers) {
-            // The tables changed under the statement; a result of their old shape is no result.
-            tables.lookAgain(plan);
-            if (tries < 2 && isStale(plan)) continue;
-        }
-        return out;
     }
 }
 

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "ado/Connection.h"
-#include "ado/SqliteServer.h"
+#include "ado/Server.h"
 
 namespace ado {
 
@@ -18,6 +18,8 @@ namespace ado {
 class Engine {
   public:
     static std::shared_ptr<Engine> ofInstallation(const QString& folder);
+    // The same, or a database server; there each user has a session of his own.
+    static std::shared_ptr<Engine> ofLogin(const Login& login);
     static std::shared_ptr<Engine> ofFile(const QString& path, Connection::Access access);
 
     std::vector<Recordset> run(Connection& connection, const std::string& text,
@@ -31,16 +33,14 @@ class Engine {
               const std::function<void(const Rows&)>& portion);
     void write(Connection& connection, const std::string& text, const Rows& rows);
 
-    SqliteServer& server() { return server_; }
-    Sqlite& files() { return server_.files(); }
+    Server& server() { return *server_; }
 
   private:
     struct Unit;
     struct Batch;
     struct Running;
 
-    explicit Engine(const QString& folder);
-    Engine(const QString& path, Connection::Access access);
+    explicit Engine(std::unique_ptr<Server> server);
     bool runForAll(Connection& connection, const std::string& text, const std::vector<tsql::Code>& codes,
                    const Rows& rows);
     template <typename Work>
@@ -53,7 +53,7 @@ class Engine {
     void call(Running& running, Unit& unit);
     void checkRight(const Running& running, const tsql::Plan& plan) const;
 
-    SqliteServer server_;
+    std::unique_ptr<Server> server_;
     std::list<std::pair<std::string, std::shared_ptr<Batch>>> recent_;
     std::unordered_map<std::string, decltype(recent_)::iterator> batches_;
 };

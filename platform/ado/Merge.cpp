@@ -1,7 +1,7 @@
 #include <QStringList>
 
-#include "ado/Engine.h"
 #include "ado/Overhaul.h"
+#include "ado/SqliteServer.h"
 #include "tsql/Writer.h"
 
 namespace ado {
@@ -28,7 +28,7 @@ QString joined(const QStringList& keys, const char* a, const char* b) {
 // One file. "fresh" and, when it is known, "former" are attached to it.
 class Merge {
   public:
-    Merge(Engine& file, bool hasFormer) : file_(file), hasFormer_(hasFormer) {}
+    Merge(Sqlite& file, bool hasFormer) : file_(file), hasFormer_(hasFormer) {}
 
     void run() {
         for (const Row row :
@@ -48,7 +48,7 @@ class Merge {
 
   private:
     Recordset run(const QString& sql, const QVariantList& parameters = {}) {
-        return file_.files().direct(sql.toStdString(), parameters);
+        return file_.direct(sql.toStdString(), parameters);
     }
 
     // Views are the suite's own and follow it; an index only has to be there.
@@ -132,19 +132,20 @@ class Merge {
         run("insert into main." + name + "(" + columns + ") select " + columns + " from fresh." + name);
     }
 
-    Engine& file_;
+    Sqlite& file_;
     bool hasFormer_;
 };
 
 }  // namespace
 
 void bringUpToDate(const QString& path, const QString& fresh, const QString& former) {
-    const std::shared_ptr<Engine> file = Engine::ofFile(path, Connection::ReadWrite);
-    file->files().direct("attach ? as fresh", {fresh});
-    if (!former.isEmpty()) file->files().direct("attach ? as former", {former});
-    const int level = file->server().begin(false);
-    Merge(*file, !former.isEmpty()).run();
-    file->server().commit(level);
+    SqliteServer server(path, Connection::ReadWrite);
+    Sqlite& file = server.files();
+    file.direct("attach ? as fresh", {fresh});
+    if (!former.isEmpty()) file.direct("attach ? as former", {former});
+    const int level = file.begin();
+    Merge(file, !former.isEmpty()).run();
+    file.commit(level);
 }
 
 }  // namespace ado

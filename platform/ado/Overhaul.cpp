@@ -7,10 +7,10 @@
 #include <QFile>
 #include <QFileInfo>
 
-#include "ado/Engine.h"
 #include "ado/GroupMask.h"
 #include "ado/Journals.h"
 #include "ado/Presence.h"
+#include "ado/SqliteServer.h"
 
 namespace ado {
 
@@ -51,7 +51,7 @@ Overhaul::Overhaul(const QString& folder, const QStringList& others)
     undoOverhaul(folder_);
     settleJournals(folder_);
     const auto database = [&](const QString& name) {
-        return Engine::ofFile(folder_ + "/" + name, Connection::ReadWrite);
+        return std::make_unique<SqliteServer>(folder_ + "/" + name, Connection::ReadWrite);
     };
     for (const Row row :
          database("master.db")->files().direct("select file from \"~databases\" where file<>''"))

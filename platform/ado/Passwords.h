@@ -2,12 +2,12 @@
 
 #include <QString>
 
+#include "ado/Sqlite.h"
+
 namespace ado {
 
-class Engine;
-
-// User names ignore letter case. Only salted hashes are kept.
-bool isPasswordOf(Engine& engine, const QString& user, const QString& password);
-void storePassword(Engine& engine, const QString& user, const QString& password);
+// Those of a folder. User names ignore letter case; only salted hashes are kept.
+bool isPasswordOf(Sqlite& files, const QString& user, const QString& password);
+void storePassword(Sqlite& files, const QString& user, const QString& password);
 
 }  // namespace ado

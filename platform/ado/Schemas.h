@@ -20,7 +20,6 @@ class Schemas : public tsql::Catalogue {
     tsql::TablePtr inSchema(const std::string& schema, const std::string& name) override;
     void lookAgain(const tsql::Plan& plan);  // marks its tables that have changed as stale
     void forgetVersions();                   // after a rollback
-    std::string own = "main";                // schema of the connection whose statement runs
 
   private:
     struct Entry {

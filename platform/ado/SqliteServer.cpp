@@ -5,6 +5,7 @@
 
 #include "ado/Journals.h"
 #include "ado/Overhaul.h"
+#include "ado/Passwords.h"
 #include "ado/Rows.h"
 
 namespace ado {
@@ -22,13 +23,21 @@ void settle(const QString& folder) {
         if (QFile::exists(folder + name)) QFile::resize(folder + name, 0);
 }
 
+struct KeptStatement : Server::Kept {
+    Prepared statement;
+};
+
+bool hasStaleTable(const Plan& plan) {
+    return std::ranges::any_of(plan.tables, [](const tsql::TablePtr& table) { return table->stale; });
+}
+
 bool isWorkTable(const Plan& plan) {
     return plan.writes == "tempdb" || plan.writes == "temp";
 }
 
 }  // namespace
 
-SqliteServer::SqliteServer(const QString& folder) {
+SqliteServer::SqliteServer(const QString& folder) : folder_(folder) {
     if (!QFile::exists(folder + "/master.db")) throw Error(tsql::NotReached, "不是服务器文件夹：" + folder);
     presence_ = std::make_unique<Presence>(folder);
     if (presence_->isFirst()) settle(folder);
@@ -81,8 +90,35 @@ void SqliteServer::requireWritable(const Plan& plan) const {
         throw Error(tsql::PermissionDenied, named(plan.writes) + "是存档数据库，只能查询，不能修改。");
 }
 
-std::shared_ptr<const Rows> SqliteServer::run(const Plan& plan, Prepared& kept, const Rows& parameters,
-                                              qint64 connection, bool& changed) {
+std::shared_ptr<const Rows> SqliteServer::run(const Plan& plan, std::unique_ptr<Kept>& kept,
+                                              const Rows& parameters, qint64 connection) {
+    // What a write does to its values follows the types of the columns, so it never runs on a table of old
+    // shape.
+    if (!plan.writes.empty()) {
+        tables_->lookAgain(plan);
+        if (hasStaleTable(plan)) throw Outdated();
+    }
+    if (!kept) kept = std::make_unique<KeptStatement>();
+    bool changed = false;
+    try {
+        const auto out =
+            runOnce(plan, static_cast<KeptStatement&>(*kept).statement, parameters, connection, changed);
+        if (!changed || !plan.answers) return out;
+        // The tables changed under the statement; a result of their old shape is no result.
+        tables_->lookAgain(plan);
+        if (hasStaleTable(plan)) throw Outdated();
+        return out;
+    } catch (const Error& error) {
+        kept.reset();
+        if (error.number() == tsql::TimedOut) throw;
+        tables_->lookAgain(plan);
+        if (!isLost() && hasStaleTable(plan)) throw Outdated();
+        throw;
+    }
+}
+
+std::shared_ptr<const Rows> SqliteServer::runOnce(const Plan& plan, Prepared& kept, const Rows& parameters,
+                                                  qint64 connection, bool& changed) {
     requireWritable(plan);
     // A name that an ended program took is free again.
     const bool makesWorkTable = plan.writes == "tempdb" && plan.change >= Plan::Makes;
@@ -149,6 +185,44 @@ void SqliteServer::read(const Plan& plan, const Rows& parameters,
         rows = Rows(plan.columns);
     });
     if (rows.count() > 0) portion(rows);
+}
+
+// --- of an installation ---
+
+void makeDatabaseFile(const QString& path) {
+    if (QFile::exists(path)) throw Error(tsql::Refused, "文件已经存在：" + path);
+    SqliteServer(path, Connection::Create).files().direct("create table \"~lock\"(n integer)");
+}
+
+void SqliteServer::createDatabase(const QString& name, Use use) {
+    const QString database = name.toLower() + ".db";
+    makeDatabaseFile(file(database));
+    files_->direct("insert into main.\"~databases\"(name,file,working) values(?,?,?)",
+                   {name, database, use == Use::Working});
+    files_->attachDatabases();
+}
+
+bool SqliteServer::isArchive(const QString& database) {
+    const Recordset row =
+        files_->direct("select working from main.\"~databases\" where name=? collate nocase", {database});
+    return row.RecordCount() > 0 && row.row().integer(0) == 0;
+}
+
+bool SqliteServer::isPasswordOf(const QString& user, const QString& password) {
+    return ado::isPasswordOf(*files_, user, password);
+}
+
+bool SqliteServer::hasLogin(const QString& user) {
+    return files_->direct("select 1 from main.\"~logins\" where name=? collate nocase", {user})
+               .RecordCount() > 0;
+}
+
+void SqliteServer::storePassword(const QString& user, const QString& password) {
+    ado::storePassword(*files_, user, password);
+}
+
+void SqliteServer::removeLogin(const QString& user) {
+    files_->direct("delete from main.\"~logins\" where name=? collate nocase", {user});
 }
 
 }  // namespace ado

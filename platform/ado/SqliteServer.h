@@ -1,52 +1,63 @@
 #pragma once
 
 #include <QString>
-#include <functional>
 #include <memory>
 
-#include "ado/Connection.h"
 #include "ado/Schemas.h"
+#include "ado/Server.h"
 #include "ado/WorkTables.h"
 
 namespace ado {
 
-// What a database server does for the texts that Engine runs, done here by SQLite in this process: it knows
-// the tables, runs plans, keeps transactions and who is present.
-class SqliteServer {
+// A folder of files, or a file of its own: SQLite does the work of a server in this process.
+class SqliteServer : public Server {
   public:
     explicit SqliteServer(const QString& folder);  // an installation
     SqliteServer(const QString& path, Connection::Access access);
-    ~SqliteServer();
+    ~SqliteServer() override;
 
-    Schemas& tables() { return *tables_; }
-    // Once for each row of parameters: all or none. What the plan keeps prepared stays in "kept"; "changed"
-    // tells that a table had another shape than the plan thought.
-    std::shared_ptr<const Rows> run(const tsql::Plan& plan, Prepared& kept, const Rows& parameters,
-                                    qint64 connection, bool& changed);
-    // Rows of a query in portions, so that they needn't all be in memory.
+    tsql::Catalogue& tables() override { return *tables_; }
+    const tsql::Dialect& dialect() const override { return tsql::sqliteDialect(); }
+    std::shared_ptr<const Rows> run(const tsql::Plan& plan, std::unique_ptr<Kept>& kept,
+                                    const Rows& parameters, qint64 connection) override;
     void read(const tsql::Plan& plan, const Rows& parameters,
-              const std::function<void(const Rows&)>& portion);
+              const std::function<void(const Rows&)>& portion) override;
+    void lookAgain(const tsql::Plan& plan) override { tables_->lookAgain(plan); }
 
-    int begin(bool onlyWorkTables) { return files_->begin(onlyWorkTables); }
-    int beginLarge() { return files_->beginLarge(); }
-    void commit(int level) { files_->commit(level); }
-    void rollback(int level);
-    bool isLost() const { return files_->isLost(); }
+    int begin(bool onlyWorkTables) override { return files_->begin(onlyWorkTables); }
+    int beginLarge() override { return files_->beginLarge(); }
+    void commit(int level) override { files_->commit(level); }
+    void rollback(int level) override;
+    bool isLost() const override { return files_->isLost(); }
 
-    qint64 enter() { return workTables_ ? workTables_->enter() : 0; }
-    void leave(qint64 connection);
+    qint64 enter() override { return workTables_ ? workTables_->enter() : 0; }
+    void leave(qint64 connection) override;
+
+    QString file(const QString& name) override { return folder_ + "/" + name; }
+    void createDatabase(const QString& name, Use use) override;
+    bool isArchive(const QString& database) override;
+    bool isPasswordOf(const QString& user, const QString& password) override;
+    bool hasLogin(const QString& user) override;
+    void storePassword(const QString& user, const QString& password) override;
+    void removeLogin(const QString& user) override;
+
     Sqlite& files() { return *files_; }
 
   private:
     void openTables();
     void requireWritable(const tsql::Plan& plan) const;
+    std::shared_ptr<const Rows> runOnce(const tsql::Plan& plan, Prepared& kept, const Rows& parameters,
+                                        qint64 connection, bool& changed);
     std::shared_ptr<const Rows> runSteps(const tsql::Plan& plan, Prepared& kept, const Rows& parameters,
                                          bool& changed);
 
+    const QString folder_;
     std::unique_ptr<Presence> presence_;  // of an installation, like the next but one
     std::unique_ptr<Sqlite> files_;
     std::unique_ptr<WorkTables> workTables_;
     std::unique_ptr<Schemas> tables_;
 };
+
+void makeDatabaseFile(const QString& path);  // an empty database of a folder
 
 }  // namespace ado

@@ -64,6 +64,11 @@ bool Turn::takeStop() {
     return isStopped = true;
 }
 
+void Turn::missStop() {
+    Stop taken = Stop::Taken;
+    if (state.compare_exchange_strong(taken, Stop::Asked)) isStopped = false;
+}
+
 bool Turn::wasStopped() {
     return isStopped;
 }

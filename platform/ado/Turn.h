@@ -25,6 +25,7 @@ class Turn {
 
     // For the holder: whether to give up now. True once, so that what he leaves behind can be put in order.
     static bool takeStop();
+    static void missStop();    // the statement was quicker, so the next one fails in its place
     static bool wasStopped();  // in this thread's last turn
     static void settle();      // after a commit
 

@@ -306,6 +306,7 @@ void Binder::source(Source& source, Scope& scope) {
         source.schema = keepStars_ ? "" : found->schema;
         source.name = found->name;
         source.view = found->view;
+        source.written = found->written;
         source.columns = found->columns;
         if (source.lock) locks_.push_back(found->schema);
     }

@@ -9,12 +9,13 @@
 namespace tsql {
 
 struct Table {
-    std::string schema;  // name under which SQLite knows the file
+    std::string schema;  // name under which the database server knows the database
     std::string name;    // as it was made
     std::vector<Column> columns;
     bool view = false;
     std::string text;            // view: its select, as it was sent
     std::string alone;           // view: database whose tables it reads
+    std::string written;         // view: its select for a database that keeps no views
     std::string fault;           // view: why it can't be read, as when its table is gone
     mutable bool stale = false;  // changed or dropped since; what was prepared with it must go
 
@@ -22,15 +23,15 @@ struct Table {
 };
 using TablePtr = std::shared_ptr<const Table>;
 
-// Which tables there are. One statement runs at a time; "own" is the database of its connection.
+// Which tables there are. One statement runs at a time; "own" is the schema of its connection's database.
 class Catalogue {
   public:
     virtual ~Catalogue() = default;
-    // Name under which SQLite knows the file of a database, empty = the connection's own; throws for an
-    // unknown one.
+    // The schema of a database, empty = the connection's own; throws for an unknown one.
     virtual std::string schema(const std::string& database) = 0;
     // Null: no such table.
     virtual TablePtr inSchema(const std::string& schema, const std::string& name) = 0;
+    std::string own = "main";
 
     // "##" and "#" names are found without a database.
     std::string schemaOf(const std::vector<std::string>& path);

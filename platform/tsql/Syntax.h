@@ -82,11 +82,12 @@ struct Source {
     size_t position = 0;
 
     // bound
-    std::string schema;   // Table: name under which SQLite knows the file; empty inside a view
+    std::string schema;   // Table: that of its database; empty inside a view
     std::string name;     // Table: as it was made; system tables: "sysobjects" …
     bool system = false;  // a catalogue table
     bool view = false;
-    std::string handle;  // unique alias in the text for SQLite
+    std::string written;  // view: what stands for it, where the database itself keeps none
+    std::string handle;   // unique alias in the written text
     std::vector<Column> columns;
     const std::string& shownName() const { return alias.empty() && !path.empty() ? path.back() : alias; }
 };

@@ -10,12 +10,14 @@ namespace tsql {
 
 namespace {
 
-bool isConcatenation(const Expression& e) {
-    return e.kind == Expression::Operator && e.text == "+" && e.type.isText();
-}
-
 int64_t characters(const std::string& text) {
     return std::ranges::count_if(text, [](char c) { return (c & 0xC0) != 0x80; });
+}
+
+}  // namespace
+
+bool isConcatenation(const Expression& e) {
+    return e.kind == Expression::Operator && e.text == "+" && e.type.isText();
 }
 
 // left(x,1)='1' needs no collation: a piece of that length equals the text only byte by byte.
@@ -27,6 +29,8 @@ bool isExactPiece(const Expression& piece, const Expression& text) {
     return length.kind == Expression::Value && length.text == std::to_string(characters(text.text)) &&
            std::ranges::none_of(text.text, folds);
 }
+
+namespace {
 
 // Tables and columns that stand in an expression or a select, however deep.
 struct Parts {

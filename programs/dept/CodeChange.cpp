@@ -215,7 +215,7 @@ QStringList CodeChange::changeConditions(ado::Connection& cn) const {
         const bool isRight = at.text(0).compare("SM_User_Privileges", Qt::CaseInsensitive) == 0;
         const ado::Recordset texts =
             cn.Execute("select distinct " + column + " from " + table + " where " + column + " like '%" +
-                       fields.join("%' or " + column + " like '%") + "%'");
+                       fields.join("%' or " + column + " like '%") + "%' order by 1");
         // Forms lie in the database as files.
         const auto stored = [isText = texts.columns()[0].type.isText()](const QString& text) {
             return isText ? QVariant(text) : QVariant(text.toUtf8());

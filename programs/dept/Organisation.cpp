@@ -56,7 +56,10 @@ ConditionsStay::ConditionsStay(const QStringList& left)
     : std::runtime_error(("下列条件不能随编码改变：\n" + left.join('\n')).toStdString()), conditions(left) {}
 
 Organisation::Organisation(ado::Connection& cn, const QStringList& databases, const QString& user)
-    : cn_(cn), databases_(databases), user_(user.trimmed().toUpper()) {}
+    : cn_(cn), databases_(databases), user_(user.trimmed().toUpper()) {
+    // Else each change would come twice. What remains are copies of persons, made anew by each business.
+    if (cn.sharesTables()) databases_.resize(1);
+}
 
 void Organisation::everywhere(const std::function<void()>& step) const {
     const auto back = qScopeGuard([this, own = cn_.DefaultDatabase()] { cn_.setDefaultDatabase(own); });

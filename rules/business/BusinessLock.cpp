@@ -7,11 +7,12 @@ namespace business {
 BusinessLock::BusinessLock(const ado::Connection& cn, const QString& category) {
     const QString table = "##GZLock_" + cn.DefaultDatabase().toUpper() + "_" + category.toUpper();
     cn_.OpenBeside(cn);
+    const auto take = [&] { cn_.Execute("create table " + common::bracketed(table) + "(run bit null)"); };
     try {
-        cn_.Execute("create table " + common::bracketed(table) + "(run bit null)");
+        take();
     } catch (const ado::Error&) {
         if (common::hasTable(cn_, table)) throw BusinessRefused("有其他用户正在操作，请稍后再试。");
-        throw;
+        take();  // whoever held it has just gone
     }
 }
 

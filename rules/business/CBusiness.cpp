@@ -91,7 +91,7 @@ void CBusiness::choose(const QString& selection) {
         const ado::Turn::Undoable undoable;
         auto asBefore = qScopeGuard([&] { files::tolerate("former choice", [&] { remove(coming); }); });
         each(chosen, 0, 95, [this](const PersonKeys& some) {
-            ado::Transaction transaction(cn_);
+            ado::Transaction transaction(cn_, settings_.PersonType);
             copies_.fetch(some);
             rows_.showBuffered(some);
             transaction.commit();
@@ -189,6 +189,10 @@ CBusiness::Earlier CBusiness::earlier(const QString& persons) const {
 
 CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result saved) {
     const PersonKeys chosen(cn_, persons);
+    if (!settings_.LimitExpr.isEmpty()) {
+        const ado::Turn::Undoable undoable;
+        copies_.fetchUnitSets(settings_.LimitExpr);
+    }
     const auto copy = [&] { each(chosen, 0, 45, [this](const PersonKeys& some) { copies_.begin(some); }); };
     // As at the choice. Nobody of so many has begun yet, so their copies may be fresh ones after a stop.
     const bool areMany = chosen.count() > many;
@@ -203,7 +207,7 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     } else {
         asBefore.dismiss();
     }
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     if (!areMany) copy();
     LeftOut out;
     out.reported = rows_.leaveOut(chosen, rows_.reported(rows_.orders()));
@@ -212,10 +216,8 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     const PersonKeys fresh(cn_, without(chosen, going.query()));
     rows_.takeBack(fresh);
     each(chosen, 45, 50, [this](const PersonKeys& some) { rows_.showBuffered(some); });
-    if (!settings_.LimitExpr.isEmpty()) {
-        copies_.fetchUnitSets(settings_.LimitExpr);
+    if (!settings_.LimitExpr.isEmpty())
         out.settled = rows_.leaveOut(fresh, without(fresh, settings_.LimitExpr));
-    }
     if (fresh.isEmpty() && going.isEmpty())
         throw std::runtime_error(out.settled.isEmpty() ? "所选人员都有未审批的业务，请重新选择人员。"
                                                        : "所选人员做过其他业务，已不符合本业务的条件。");
@@ -252,7 +254,7 @@ void CBusiness::moveBar(int from, int to) {
 // --- calculation ---
 
 QStringList CBusiness::corrected(const QString& persons) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys all(cn_, among(persons));
     corrections_.collect(all);
     transaction.commit();
@@ -284,7 +286,7 @@ QString CBusiness::withoutFormula() const {
 
 QStringList CBusiness::Calculate(const QString& persons, Corrected corrected) {
     if (settings_.SF_List.isEmpty()) throw std::runtime_error(withoutFormula().toStdString());
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     QStringList lacking;
     bool isComputed = false;
     each(PersonKeys(cn_, settings_.datamode ? among(persons) : persons), 0, 99, [&](const PersonKeys& some) {
@@ -326,7 +328,7 @@ QStringList CBusiness::calculate(const PersonKeys& persons, Corrected corrected)
 }
 
 bool CBusiness::follow(const QString& persons) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys computed(cn_,
                               among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
     bool isChanged = false;
@@ -347,7 +349,7 @@ bool CBusiness::follow(const QString& persons) {
 // --- the way into the standard database ---
 
 CBusiness::Stored CBusiness::store(const QString& persons, const ForSome& write) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     follow();
     Stored out;
     each(PersonKeys(cn_, persons), 20, 99, [&](const PersonKeys& some) {
@@ -375,7 +377,7 @@ CBusiness::Stored CBusiness::SaveToBuffers(const QString& persons) {
 }
 
 void CBusiness::SetApprovalMark(const QString& persons, bool passes) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     follow();
     const PersonKeys all(cn_, among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
     rows_.SetApprovalMark(passes ? Passed : Failed, all);

@@ -30,14 +30,14 @@ void PersonCopies::empty() {
 }
 
 void PersonCopies::fetch(const PersonKeys& persons) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     all().fetch(persons);
     common::clsModifyStatus(cn_).doModify(settings_.PersonType, persons.query());
     transaction.commit();
 }
 
 void PersonCopies::begin(const PersonKeys& persons) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     fetch(persons);
     noteOrders(persons);
     transaction.commit();
@@ -49,8 +49,10 @@ void PersonCopies::noteOrders(const PersonKeys& persons) {
 }
 
 void PersonCopies::fetchUnitSets(const QString& condition) {
+    if (cn_.sharesTables()) return;
     static const QRegularExpression name("\\bB\\d{3}C\\d{3}\\b", QRegularExpression::CaseInsensitiveOption);
     QStringList done;
+    ado::Transaction transaction(cn_);  // these are nobody's category
     for (auto each = name.globalMatch(condition); each.hasNext();) {
         const QString table = each.next().captured().toUpper();
         if (done.contains(table) || !common::hasTable(cn_, table)) continue;
@@ -58,6 +60,7 @@ void PersonCopies::fetchUnitSets(const QString& condition) {
         common::copyRows(cn_, there(table), table);
         done << table;
     }
+    transaction.commit();
 }
 
 // --- the way back ---
@@ -91,14 +94,14 @@ QString PersonCopies::changed(const PersonKeys& persons) const {
 }
 
 void PersonCopies::saveBuffers(const PersonKeys& persons) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     all().returnBuffers(persons);
     noteOrders(persons);
     transaction.commit();
 }
 
 void PersonCopies::file(const PersonKeys& persons, const QString& mark, Filing filing) {
-    ado::Transaction transaction(cn_);
+    ado::Transaction transaction(cn_, settings_.PersonType);
     for (const QString& set : settings_.sets) {
         const SetTable table = settings_.table(set);
         if (table.isMain()) continue;

@@ -17,6 +17,7 @@ constexpr const char* shared =
 
 // Views that the calculation database has too follow its tables; of others it gets the rows.
 void refreshSharedTables(ado::Connection& standard, const QString& calculation) {
+    if (standard.sharesTables()) return;
     ado::Transaction transaction(standard);
     for (const ado::Row row :
          standard.Execute("select name from sysobjects where (xtype='U' or xtype='V' and name not in (select "

@@ -26,6 +26,7 @@ void PersonInfoViewer::ShowDetails(const common::Viewer& viewer, const common::P
     viewer_ = viewer;
     key_ = {key.unit, viewer.isForUnits() ? QString() : key.person};
     codes_ = std::make_unique<common::CodeBook>(*viewer.Cn);
+    if (viewer.isForUnits()) setWindowTitle("机构信息");
     try {
         listSets();
         showPhoto();

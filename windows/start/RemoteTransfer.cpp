@@ -11,10 +11,11 @@ namespace start {
 namespace {
 
 QString keptFolder() {
-    const QString kept = SuiteConfig().ReadIni("Transfer", "Folder");
-    return QDir(kept).exists() && !kept.isEmpty()
-               ? kept
-               : QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation);
+    // A dialog that begins in a missing folder takes its name for that of a file.
+    for (const QString& folder : {SuiteConfig().ReadIni("Transfer", "Folder"),
+                                  QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)})
+        if (!folder.isEmpty() && QDir(folder).exists()) return folder;
+    return QDir::homePath();
 }
 
 QString keeping(const QString& path) {

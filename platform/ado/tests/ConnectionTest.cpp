@@ -7,16 +7,36 @@
 #include <deque>
 
 #include "ado/Engine.h"
+#include "ado/Postgres.h"
+#include "ado/PostgresSetup.h"
 #include "ado/tests/Office.h"
+#include "testing/DatabaseServer.h"
+#include "testing/Dialogs.h"
 
 using namespace ado;
 
 namespace {
 
-using ConnectionTest = Office;
+using FolderTest = Office;
 using testing::Program;
 
-TEST_F(ConnectionTest, KilledProgramLeavesBothDatabasesAlike) {
+// On a folder and on a database server.
+class ConnectionTest : public Office, public testing::WithParamInterface<const char*> {
+  protected:
+    void SetUp() override {
+        if (GetParam() == std::string_view("Folder")) return Office::SetUp();
+        installation = std::make_unique<testing::ServerInstallation>();
+        createServerInstallation(installation->address(), password);
+        fill(installation->address());
+    }
+
+  private:
+    std::unique_ptr<testing::ServerInstallation> installation;
+};
+INSTANTIATE_TEST_SUITE_P(On, ConnectionTest, testing::Values("Folder", "Server"),
+                         [](const auto& info) { return std::string(info.param); });
+
+TEST_P(ConnectionTest, KilledProgramLeavesBothDatabasesAlike) {
     int least = 0;
     for (int round = 0; round < 12; ++round) {
         int committed[2];
@@ -46,7 +66,7 @@ TEST_F(ConnectionTest, KilledProgramLeavesBothDatabasesAlike) {
     EXPECT_GT(least, 0);
 }
 
-TEST_F(ConnectionTest, EightProgramsWriteAtOnceAndLoseNothing) {
+TEST_P(ConnectionTest, EightProgramsWriteAtOnceAndLoseNothing) {
     constexpr int programs = 8, rows = 12;
     std::deque<Program> children;
     for (int p = 0; p < programs; ++p)
@@ -71,7 +91,7 @@ TEST_F(ConnectionTest, EightProgramsWriteAtOnceAndLoseNothing) {
 }
 
 // One has all files for itself, while another program wants them in its own order.
-TEST_F(ConnectionTest, ALargeTransactionFindsItsTime) {
+TEST_P(ConnectionTest, ALargeTransactionFindsItsTime) {
     constexpr int rows = 10;
     const auto write = [&](Connection::Writes kind, useconds_t pause) {
         Connection cn;
@@ -99,7 +119,7 @@ TEST_F(ConnectionTest, ALargeTransactionFindsItsTime) {
     EXPECT_EQ(cn.value("select n from Calc..Counter").toInt(), cn.value("select n from Counter").toInt());
 }
 
-TEST_F(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
+TEST_P(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
     int ready[2];
     ASSERT_EQ(pipe(ready), 0);
     Program child([&] {
@@ -116,7 +136,8 @@ TEST_F(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
     EXPECT_EQ(cn.Execute(asked).RecordCount(), 1);
     EXPECT_EQ(numberOf([&] { cn.Execute("create table [##GZ_9_调动] (run bit null)"); }), tsql::Refused);
     child.kill();
-    EXPECT_EQ(cn.Execute(asked).RecordCount(), 0);
+    // A server hears of it a moment later.
+    EXPECT_TRUE(testing::waitFor([&] { return cn.Execute(asked).RecordCount() == 0; }));
 
     Connection other;
     open(other);
@@ -126,7 +147,7 @@ TEST_F(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
     EXPECT_EQ(numberOf([&] { cn.Execute("select * from ##mine"); }), tsql::Refused);
 }
 
-TEST_F(ConnectionTest, ProgramsThatMakeWorkTablesWaitForEachOther) {
+TEST_P(ConnectionTest, ProgramsThatMakeWorkTablesWaitForEachOther) {
     int start[2];
     ASSERT_EQ(pipe(start), 0);
     Program child([&] {
@@ -146,7 +167,7 @@ TEST_F(ConnectionTest, ProgramsThatMakeWorkTablesWaitForEachOther) {
     EXPECT_EQ(child.ended(), 0);
 }
 
-TEST_F(ConnectionTest, WorkTablesDontWaitForThoseWhoWriteTheDatabases) {
+TEST_P(ConnectionTest, WorkTablesDontWaitForThoseWhoWriteTheDatabases) {
     int written[2], done[2];
     ASSERT_EQ(pipe(written), 0);
     ASSERT_EQ(pipe(done), 0);
@@ -172,7 +193,7 @@ TEST_F(ConnectionTest, WorkTablesDontWaitForThoseWhoWriteTheDatabases) {
 }
 
 // The types decide what is stored, so a kept translation must not outlive its table.
-TEST_F(ConnectionTest, WritesFollowTheTableThatIsThere) {
+TEST_P(ConnectionTest, WritesFollowTheTableThatIsThere) {
     int start[2];
     ASSERT_EQ(pipe(start), 0);
     Program child([&] {
@@ -202,14 +223,14 @@ TEST_F(ConnectionTest, WritesFollowTheTableThatIsThere) {
     EXPECT_EQ(written(), "2006.7.1");
 }
 
-TEST_F(ConnectionTest, TextWithASlipDoesNothing) {
+TEST_P(ConnectionTest, TextWithASlipDoesNothing) {
     Connection cn;
     open(cn);
     EXPECT_EQ(numberOf([&] { cn.Execute("delete from Counter wher"); }), tsql::Refused);
     EXPECT_EQ(cn.Execute("select n from Counter").RecordCount(), 1);
 }
 
-TEST_F(ConnectionTest, LongTextsRun) {
+TEST_P(ConnectionTest, LongTextsRun) {
     Connection cn;
     open(cn);
     cn.Execute("create table T(B0110 varchar(9),A0100 varchar(9),n int) insert into T values('01','7',1)");
@@ -226,7 +247,7 @@ TEST_F(ConnectionTest, LongTextsRun) {
     EXPECT_EQ(cn.value("select n from T").toInt(), 2);
 }
 
-TEST_F(ConnectionTest, WhatCannotBeOpenedSaysWhy) {
+TEST_F(FolderTest, WhatCannotBeOpenedSaysWhy) {
     const QString here = folder();
     Connection cn;
     EXPECT_EQ(numberOf([&] { cn.Open({here, "Wage", "SA", "GE'HEIM;"}); }), tsql::LoginFailed);
@@ -246,11 +267,11 @@ TEST_F(ConnectionTest, WhatCannotBeOpenedSaysWhy) {
     cn.Open({here, "WAGE", "SA", "ge'heim;"});
 }
 
-TEST_F(ConnectionTest, FullDiskLosesTheTransactionAndNothingElse) {
+TEST_F(FolderTest, FullDiskLosesTheTransactionAndNothingElse) {
     Connection cn;
     open(cn);
     cn.Execute("create table T(a varchar(4000))");
-    Engine::ofInstallation(folder())->files().direct("pragma wage.max_page_count=30");
+    files(Engine::ofInstallation(folder())).direct("pragma wage.max_page_count=30");
     const QString much(4000, 'x');
     const auto fill = [&] {
         Transaction transaction(cn);
@@ -265,7 +286,7 @@ TEST_F(ConnectionTest, FullDiskLosesTheTransactionAndNothingElse) {
     EXPECT_EQ(cn.value("select a from T where a=?", {"o'neill"}).toString(), "O'Neill");
 }
 
-TEST_F(ConnectionTest, TransactionsNestAndRollBackByThemselves) {
+TEST_P(ConnectionTest, TransactionsNestAndRollBackByThemselves) {
     Connection cn, second;
     open(cn);
     open(second, "Calc");
@@ -286,7 +307,7 @@ TEST_F(ConnectionTest, TransactionsNestAndRollBackByThemselves) {
     EXPECT_EQ(second.value("select object_id('Wage..[a]]b '']')").isValid(), false);
 }
 
-TEST_F(ConnectionTest, RecordsetsKeepTheirRows) {
+TEST_P(ConnectionTest, RecordsetsKeepTheirRows) {
     Connection cn;
     open(cn);
     cn.Execute("create table T(ID int,[Name] varchar(10),D datetime,M numeric(8,2) default 5)");
@@ -301,7 +322,7 @@ TEST_F(ConnectionTest, RecordsetsKeepTheirRows) {
     EXPECT_THROW(rows.at(2), Error);
 }
 
-TEST_F(ConnectionTest, ManyRowsAreWrittenAllOrNone) {
+TEST_P(ConnectionTest, ManyRowsAreWrittenAllOrNone) {
     Connection cn;
     open(cn);
     cn.Execute("create table T(k int primary key,a varchar(9),n numeric(8,2),d datetime)");
@@ -322,8 +343,8 @@ TEST_F(ConnectionTest, ManyRowsAreWrittenAllOrNone) {
     EXPECT_EQ(cn.value("select min(k)*10+count(*) from T").toInt(), 53);
 }
 
-TEST_F(ConnectionTest, AFileFromElsewhereBringsInNothingButData) {
-    const QString path = folder() + "/package";
+TEST_P(ConnectionTest, AFileFromElsewhereBringsInNothingButData) {
+    const QString path = parent.filePath("package");
     Connection cn, package;
     open(cn);
     cn.Execute("create table T(k int,n numeric(8,2),d datetime,t varchar(20),b image)");
@@ -342,7 +363,7 @@ TEST_F(ConnectionTest, AFileFromElsewhereBringsInNothingButData) {
     // SQLite keeps any value in any column, and a view in place of a table may run what it likes.
     const auto refused = [&](const char* change) {
         const auto file = Engine::ofFile(path, Connection::ReadWrite);
-        file->files().direct(change);
+        files(file).direct(change);
         return numberOf([&] { cn.CopyRows(insert, package, all); });
     };
     EXPECT_EQ(refused("update T set k='x' where k=2"), tsql::CannotConvert);
@@ -352,7 +373,7 @@ TEST_F(ConnectionTest, AFileFromElsewhereBringsInNothingButData) {
     EXPECT_EQ(cn.value("select count(*) from T").toInt(), 2);
 }
 
-TEST_F(ConnectionTest, AnArchiveTakesTablesAndKeepsThemAsTheyAre) {
+TEST_P(ConnectionTest, AnArchiveTakesTablesAndKeepsThemAsTheyAre) {
     Connection cn;
     open(cn);
     createDatabase(cn, "Old", Use::Archive);
@@ -379,21 +400,83 @@ TEST(Dates, AreKeptOnDaysWithoutMidnight) {
     }
 }
 
-TEST_F(ConnectionTest, LoginsAreChangedByThoseWhoMay) {
+TEST_P(ConnectionTest, LoginsAreChangedByThoseWhoMay) {
     Connection cn, li;
     open(cn);
     EXPECT_EQ(numberOf([&] { Logins(cn).add("LI", ""); }), tsql::Refused);
     Logins(cn).add("LI", "alt");
-    li.Open({folder(), "Wage", "li", "alt"});
+    li.Open({server, "Wage", "li", "alt"});
     EXPECT_EQ(numberOf([&] { Logins(li).changePassword("LI", "alt", ""); }), tsql::Refused);
     Logins(li).changePassword("LI", "alt", "neu");
     EXPECT_EQ(numberOf([&] { Logins(li).changePassword("SA", "", "x"); }), tsql::PermissionDenied);
     EXPECT_EQ(numberOf([&] { Logins(li).add("WANG", ""); }), tsql::PermissionDenied);
-    EXPECT_EQ(numberOf([&] { li.Open({folder(), "Wage", "LI", ""}); }), tsql::LoginFailed);
-    li.Open({folder(), "Wage", "LI", "neu"});
+    EXPECT_EQ(numberOf([&] { li.Open({server, "Wage", "LI", ""}); }), tsql::LoginFailed);
+    li.Open({server, "Wage", "LI", "neu"});
     li.setWriteGuard([](const QString& table, Connection::Write) { return table != "Counter"; });
     EXPECT_EQ(numberOf([&] { li.Execute("update Counter set n=9"); }), tsql::PermissionDenied);
     EXPECT_EQ(li.value("select n from Counter").toInt(), 0);
+}
+
+// Only a server lets them work side by side.
+TEST_P(ConnectionTest, WhoWritesOneCategoryLeavesTheOthersAlone) {
+    Connection cn;
+    open(cn);
+    cn.Execute("create table A058A001(n int) create table A058A002(n int) insert into A058A002 values(0)");
+    int written[2], done[2];
+    ASSERT_EQ(pipe(written), 0);
+    ASSERT_EQ(pipe(done), 0);
+    Program child([&] {
+        Connection colleague;
+        open(colleague);
+        Transaction transaction(colleague, "A001");
+        colleague.Execute("insert into A058A001 values(1)");
+        char sign;
+        if (write(written[1], "x", 1) == 1 && read(done[0], &sign, 1) == 1) transaction.commit();
+    });
+    char sign;
+    ASSERT_EQ(read(written[0], &sign, 1), 1);
+    const bool isServer = isServerAddress(server);
+    if (!isServer) ASSERT_EQ(write(done[1], "x", 1), 1);
+    Transaction transaction(cn, "A002");
+    cn.Execute("update A058A002 set n=n+1");
+    cn.Execute("select n into ##seen from A058A002");
+    EXPECT_EQ(numberOf([&] { cn.Execute("update A058A001 set n=9"); }), isServer ? tsql::Refused : 0);
+    transaction.commit();
+    if (isServer) ASSERT_EQ(write(done[1], "x", 1), 1);
+    EXPECT_EQ(child.ended(), 0);
+    EXPECT_EQ(cn.value("select count(*) from A058A001").toInt(), 1);
+}
+
+TEST_P(ConnectionTest, AfterACutANewLoginWorks) {
+    if (!isServerAddress(server)) GTEST_SKIP() << "nothing to cut";
+    Connection cn, second;
+    open(cn);
+    open(second);
+    const auto cut = [&] {
+        Postgres(server, {}, {})
+            .direct(
+                "select pg_terminate_backend(pid) from pg_stat_activity where datname=current_database() and "
+                "pid<>pg_backend_pid()");
+    };
+    {
+        Transaction transaction(cn);
+        cn.Execute("update Counter set n=7");
+        cut();
+        const auto error = refusal([&] { cn.Execute("update Counter set n=8"); });
+        ASSERT_TRUE(error);
+        EXPECT_EQ(error->number(), tsql::NotReached);
+        EXPECT_TRUE(error->text().contains("重新登录"));
+        EXPECT_EQ(numberOf([&] { transaction.commit(); }), tsql::NotReached);
+    }
+    EXPECT_EQ(numberOf([&] { second.Execute("select n from Counter"); }), tsql::NotReached);
+    for (Connection* each : {&cn, &second}) open(*each);
+    EXPECT_EQ(cn.value("select n from Counter").toInt(), 0);
+    second.Execute("update Counter set n=1");
+    EXPECT_EQ(cn.value("select n from Counter").toInt(), 1);
+    cut();
+    second.Close();
+    open(cn);  // also for who hears of it only now
+    EXPECT_EQ(cn.value("select n from Counter").toInt(), 1);
 }
 
 }  // namespace

@@ -122,9 +122,9 @@ TEST_F(InstallationTest, AWorkTableGoesWithItsConnectionEvenIfTheDiskFails) {
     open(cn);
     cn.Execute("create table ##GZLock(run bit null)");
     const std::shared_ptr<Engine> engine = Engine::ofInstallation(folder());
-    engine->files().direct("pragma query_only=on");
+    files(engine).direct("pragma query_only=on");
     EXPECT_NE(reason([&] { cn.Close(); }), "");
-    engine->files().direct("pragma query_only=off");
+    files(engine).direct("pragma query_only=off");
     colleague.Execute("create table ##GZLock(run bit null)");
 }
 

@@ -4,7 +4,8 @@
 
 #include <QTemporaryDir>
 
-#include "ado/Connection.h"
+#include "ado/Engine.h"
+#include "ado/SqliteServer.h"
 #include "testing/Program.h"
 
 // An installation with the databases Wage and Calc; each counts in its table Counter.
@@ -12,8 +13,12 @@ class Office : public testing::Test {
   protected:
     void SetUp() override {
         ado::createInstallation(folder(), password);
+        fill(folder());
+    }
+    void fill(const QString& server) {
+        this->server = server;
         ado::Connection cn;
-        cn.Open({folder(), "master", "SA", password});
+        cn.Open({server, "master", "SA", password});
         for (const char* name : {"Wage", "Calc"}) {
             ado::createDatabase(cn, name);
             cn.setDefaultDatabase(name);
@@ -23,7 +28,11 @@ class Office : public testing::Test {
     }
     QString folder() const { return parent.filePath("office"); }
     void open(ado::Connection& cn, const QString& database = "Wage", const QString& folder = {}) const {
-        cn.Open({folder.isEmpty() ? this->folder() : folder, database, "sa", password});
+        cn.Open({folder.isEmpty() ? server : folder, database, "sa", password});
+    }
+    // SQLite's own words, past the layer.
+    static ado::Sqlite& files(const std::shared_ptr<ado::Engine>& engine) {
+        return dynamic_cast<ado::SqliteServer&>(engine->server()).files();
     }
     // Why the work was refused; nothing when it wasn't.
     static std::optional<ado::Error> refusal(const std::function<void()>& work) {
@@ -41,4 +50,5 @@ class Office : public testing::Test {
     }
     const QString password = "ge'heim;";
     QTemporaryDir parent;
+    QString server;
 };

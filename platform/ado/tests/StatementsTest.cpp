@@ -7,6 +7,8 @@
 #include <sstream>
 
 #include "ado/Connection.h"
+#include "ado/PostgresSetup.h"
+#include "testing/DatabaseServer.h"
 
 // Every "*.txt" beside this file holds statements with the rows that they must answer:
 //
@@ -67,22 +69,20 @@ std::string contents(const std::string& file) {
 
 class Statements : public testing::TestWithParam<std::string> {
   protected:
-    static void SetUpTestSuite() {
-        folder = new QTemporaryDir;
-        ado::createInstallation(folder->path(), "x");
+    void run(const QString& server) {
         ado::Connection cn;
-        cn.Open({folder->path(), "master", "SA", "x"});
+        cn.Open({server, "master", "SA", "x"});
         ado::createDatabase(cn, "Wage");
         ado::createDatabase(cn, "Calc");
+        cn.setDefaultDatabase("WAGE");
+        answer(cn);
     }
-    static void TearDownTestSuite() { delete folder; }
-    static QTemporaryDir* folder;
-};
-QTemporaryDir* Statements::folder = nullptr;
 
-TEST_P(Statements, AnswerTheirRows) {
-    ado::Connection cn;
-    cn.Open({folder->path(), "WAGE", "sa", "x"});
+  private:
+    static void answer(ado::Connection& cn);
+};
+
+void Statements::answer(ado::Connection& cn) {
     const QString sample = QString::fromStdString(contents("sample.sql"));
     for (const Case& c : casesOf(GetParam())) {
         SCOPED_TRACE(GetParam() + ":" + std::to_string(c.line) + " " + c.title);
@@ -102,6 +102,18 @@ TEST_P(Statements, AnswerTheirRows) {
         cn.RollbackTrans();
         EXPECT_EQ(c.expected, got);
     }
+}
+
+TEST_P(Statements, AnswerTheirRowsFromAFolder) {
+    const QTemporaryDir folder;
+    ado::createInstallation(folder.path(), "x");
+    run(folder.path());
+}
+
+TEST_P(Statements, AnswerTheirRowsFromAServer) {
+    const testing::ServerInstallation installation;
+    ado::createServerInstallation(installation.address(), "x");
+    run(installation.address());
 }
 
 INSTANTIATE_TEST_SUITE_P(Files, Statements,

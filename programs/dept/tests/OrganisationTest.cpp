@@ -37,10 +37,14 @@ class OrganisationTest : public testing::Test {
         node.type = kind == Kind::Post ? "C902" : "C001";
         return node;
     }
+    // On a server the other one holds copies of persons only, made anew by each business.
+    QStringList databases() const {
+        return cn.sharesTables() ? QStringList{"Wage"} : QStringList{"Wage", "WageCalc"};
+    }
     // Codes that name no node, and rows that have lost their person: there must be none.
     QStringList strays() {
         QStringList out;
-        for (const char* database : {"Wage", "WageCalc"}) {
+        for (const QString& database : databases()) {
             cn.setDefaultDatabase(database);
             for (const CodeColumn& each : codeColumns(cn))
                 for (const ado::Row row :
@@ -85,7 +89,7 @@ class OrganisationTest : public testing::Test {
     QStringList mentions(const QString& code) {
         const QRegularExpression sought("(?<![0-9])" + code);
         QStringList out;
-        for (const char* database : {"Wage", "WageCalc"}) {
+        for (const QString& database : databases()) {
             cn.setDefaultDatabase(database);
             for (const ado::Row table : cn.Execute("select name from sysobjects where xtype='U'")) {
                 const ado::Recordset rows = cn.Execute("select * from [" + table.text(0) + "]");
@@ -120,7 +124,9 @@ TEST_F(OrganisationTest, DepartmentTakesPersonsAndPostsToAnotherUnit) {
               before);
     EXPECT_EQ(cn.value("select M9021 from A001A001 where A0100=?", {person}).toString(), "01020601");
     EXPECT_GT(cn.value("select count(*) from A058A001 where B0110='0102' and A0100=?", {person}).toInt(), 0);
-    EXPECT_EQ(cn.value("select B0110 from WageCalc..GZ_A058A001 where A0100=?", {person}).toString(), "0102");
+    if (!cn.sharesTables())
+        EXPECT_EQ(cn.value("select B0110 from WageCalc..GZ_A058A001 where A0100=?", {person}).toString(),
+                  "0102");
     for (const char* table : {"sr_department", "dep_LI", "WageCalc..dep_WANG"})
         EXPECT_TRUE(tree(table).contains("010206+3工资福利科 010206014工资科科长"))
             << qPrintable(tree(table));
@@ -203,11 +209,10 @@ TEST_F(OrganisationTest, ConditionsFollow) {
         ADD_FAILURE() << "conditions that stay weren't named";
     } catch (const ConditionsStay& left) {
         EXPECT_EQ(left.conditions,
-                  QStringList({"保存的查询“9”：left(E0122,6)='010102'",
-                               "保存的查询“10”：E0122 between '010101' and '010103'",
-                               "保存的查询“11”：E0122 like '01010_'",
+                  QStringList({"保存的查询“10”：E0122 between '010101' and '010103'",
                                "保存的查询“12”：B0110+A0100='0101000000000000000101010000000001'",
-                               "保存的查询“13”：'010102'", "保存的查询“14”：E0122='010102"}));
+                               "保存的查询“13”：'010102'", "保存的查询“11”：E0122 like '01010_'",
+                               "保存的查询“14”：E0122='010102", "保存的查询“9”：left(E0122,6)='010102'"}));
     }
     EXPECT_TRUE(office.structure().has("010102"));
     office.leaveConditions();
@@ -254,7 +259,9 @@ TEST_F(OrganisationTest, NewCodeOfAUnitReachesEveryTable) {
     organisation().modify("0102", node);
     EXPECT_EQ(strays(), QStringList());
     EXPECT_EQ(cn.value("select count(*) from A001A002 where B0110='0108'").toInt(), persons);
-    EXPECT_EQ(cn.value("select count(*) from WageCalc..GZ_A058A002 where B0110='0108'").toInt(), 1);
+    for (const QString& database : databases())
+        EXPECT_EQ(cn.value("select count(*) from " + database + "..GZ_A058A002 where B0110='0108'").toInt(),
+                  1);
     EXPECT_EQ(cn.value("select DptID+DptName from GZ_InitPD where Users='WANG'").toString(),
               "0108市实验中学");
     EXPECT_EQ(cn.value("select B0105 from B001C001 where B0110='0108'").toString(), "市实验中学");
@@ -433,6 +440,7 @@ TEST_F(OrganisationTest, TopUnitBelongsToTheGroupOfItsMaker) {
 }
 
 TEST_F(OrganisationTest, FailureInOneDatabaseUndoesTheOther) {
+    if (cn.sharesTables()) GTEST_SKIP() << "there is one tree";
     const QString before = tree();
     cn.Execute("insert into WageCalc..sr_department(code) values('010206')");
     EXPECT_THROW(organisation().TransferUnit("010102", "0102"), ado::Error);

@@ -54,7 +54,7 @@ class WindowTest : public testing::Test {
   protected:
     void open(const QString& user) {
         ASSERT_EQ(session.open(start::suiteProgram("dept"),
-                               {{installation.folder(), "Wage", user, installation.password()}}),
+                               {{installation.server(), "Wage", user, installation.password()}}),
                   0);
         window = std::make_unique<frmOrgan>(session);
         new QAbstractItemModelTester(tree()->model(), QAbstractItemModelTester::FailureReportingMode::Fatal,
@@ -240,7 +240,7 @@ TEST_F(WindowTest, NodesOfOthersAreOpened) {
 }
 
 TEST_F(WindowTest, UserSeesOwnUnits) {
-    session.MainCn.Open({installation.folder(), "Wage", "SA", installation.password()});
+    session.MainCn.Open({installation.server(), "Wage", "SA", installation.password()});
     session.MainCn.Execute(
         "update SM_User_Privileges set OperPriv=',FUNC_DEPT_MOD,FUNC_DEPT_MOVE,FUNC_DEPT_RECV,' where "
         "UserName='WANG'");

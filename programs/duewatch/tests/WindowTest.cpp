@@ -28,7 +28,7 @@ class DuewatchWindow : public testing::Test {
     }
     void TearDown() override { ado::setServerTime({}); }
     start::Work work(const QString& unit, const QString& category) {
-        return {{installation.folder(), "Wage", "SA", installation.password()}, category, "", unit, {}};
+        return {{installation.server(), "Wage", "SA", installation.password()}, category, "", unit, {}};
     }
     void open(const QString& category) {
         ASSERT_EQ(session.open(start::suiteProgram("Duewatch"), work("01", category)), 0);

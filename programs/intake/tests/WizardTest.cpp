@@ -40,7 +40,7 @@ struct WizardTest : testing::Test {
         wizard.reset();
         session = std::make_unique<Session>();
         start::Work work{
-            {installation.folder(), "Wage", user, installation.password()}, category, {}, {}, more};
+            {installation.server(), "Wage", user, installation.password()}, category, {}, {}, more};
         ASSERT_EQ(session->open(start::suiteProgram("Intake"), work), 0);
         wizard = std::make_unique<intake::Wizard>(*session);
         wizard->load();

@@ -22,7 +22,7 @@ class LargeOffice : public staff::StaffWindow {
 
     void measure(const char* name, const std::function<void()>& act) { pulse.measure(name, act); }
     start::Work work(const testing::Installation& office) {
-        return {{office.folder(), "Wage", "SA", office.password()}, "A001", "", "01", {}};
+        return {{office.server(), "Wage", "SA", office.password()}, "A001", "", "01", {}};
     }
 
     testing::Pulse pulse;

@@ -34,7 +34,7 @@ class ReformJourney : public staff::StaffWindow, public testing::WithParamInterf
     // What the officer sees of the current wages in Paydesk.
     QStringList wageRecords(const QString& name) {
         paydesk::Session desk;
-        EXPECT_EQ(desk.open({installation.folder(), "Wage", "SA", installation.password()}, "WageCalc"), 0);
+        EXPECT_EQ(desk.open({installation.server(), "Wage", "SA", installation.password()}, "WageCalc"), 0);
         desk.PersonType = GetParam().category;
         paydesk::frmmain window(desk);
         window.load();

@@ -39,7 +39,7 @@ struct BusinessWindowTest : testing::Test {
     void SetUp() override {
         common::registerProcedures();
         const start::SuiteConfig config;
-        config.WriteIni("Login", "Server", installation.folder());
+        config.WriteIni("Login", "Server", installation.server());
         config.WriteIni("Login", "Database", "Wage");
         config.WriteIni("Login", "CALDatabase", "WageCalc");
         frmLogin login(session);
@@ -349,7 +349,7 @@ TEST_F(BusinessWindowTest, ASavedBusinessIsDropped) {
 
 // Without an approval from outside the officer decides, for those whom he selects.
 TEST_F(BusinessWindowTest, OnlyTheSelectedPersonsAreDecided) {
-    session.StandardCn.Execute("update GZ_BusinessItem set overstate=0 where BIName=?", {step});
+    installation.change("update GZ_BusinessItem set overstate=0 where BIName=?", {step});
     open(step);
     choosePersons();
     press("Init");
@@ -399,10 +399,10 @@ TEST_F(BusinessWindowTest, ReportedPersonsAreNamed) {
 }
 
 TEST_F(BusinessWindowTest, PersonsWithinTheUsersRightsGetTheirFirstWageRecord) {
-    session.StandardCn.Execute(
+    installation.change(
         "update GZ_BusinessItem set LimitExpr='select B0110+A0100 from A001A001 where left(C0139,1)=9' "
         "where BIName='01、职务变动'");
-    session.StandardCn.Execute(
+    installation.change(
         "update SM_User_Privileges set CONDITION_PRIV='#$%&.A0101=''程国栋''' where UserName='LI'");
     session.SysCommon.LoadPrivileges();
     open("01、职务变动");
@@ -413,7 +413,7 @@ TEST_F(BusinessWindowTest, PersonsWithinTheUsersRightsGetTheirFirstWageRecord) {
 }
 
 TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
-    session.StandardCn.Execute("update GZ_BusinessItem set InitLoad='CARDPAD' where BIName=?", {step});
+    installation.change("update GZ_BusinessItem set InitLoad='CARDPAD' where BIName=?", {step});
     open(step);
     choosePersons();
     auto& tree = *window()->findChild<tree::VQXAddTree*>();
@@ -499,7 +499,7 @@ TEST_F(BusinessWindowTest, AFailedCalculationSaysWhyAndLeavesTheWindowUsable) {
 
 // The value is typed and Enter not pressed yet.
 TEST_F(BusinessWindowTest, AnOpenCellIsWrittenBeforeACommandLocksTheList) {
-    session.StandardCn.Execute("update GZ_BusinessItem set overstate=0 where BIName=?", {step});
+    installation.change("update GZ_BusinessItem set overstate=0 where BIName=?", {step});
     open(step);
     choosePersons();
     press("Init");
@@ -641,8 +641,7 @@ TEST_F(BusinessWindowTest, TheListShowsTheOpenBusinessAndFollowsTheCategory) {
     ASSERT_TRUE(window());
     press("Close");
     EXPECT_TRUE(testing::waitFor([&] { return !window(); }));
-    session.StandardCn.Execute(
-        "update SM_User_Privileges set TYPE_PRIV='(''A001'',''C001'')' where UserName='LI'");
+    installation.change("update SM_User_Privileges set TYPE_PRIV='(''A001'',''C001'')' where UserName='LI'");
     open("2、正常晋升工资");
     EXPECT_FALSE(window());
     EXPECT_EQ(session.PersonType, "A001");
@@ -668,7 +667,7 @@ TEST_F(BusinessWindowTest, AFailedChoiceKeepsThoseWhoWereNotChosen) {
 
 TEST_F(BusinessWindowTest, ASecondUserIsSentAway) {
     Session other;
-    ASSERT_EQ(other.open({installation.folder(), "Wage", "SA", installation.password()}, "WageCalc"), 0);
+    ASSERT_EQ(other.open({installation.server(), "Wage", "SA", installation.password()}, "WageCalc"), 0);
     const business::BusinessLock lock(other.MainCn, "A001");
     open(step);
     EXPECT_FALSE(window());

@@ -30,13 +30,13 @@ class PaydeskTest : public testing::Test {
         common::registerProcedures();
         SuiteConfig::setAppPath(programs.path());
         const SuiteConfig config;
-        config.WriteIni("Login", "Server", installation.folder());
+        config.WriteIni("Login", "Server", installation.server());
         config.WriteIni("Login", "Database", "Wage");
         config.WriteIni("Login", "CALDatabase", "WageCalc");
         installation.open(cn);
     }
     int open(Session& session, const QString& user) {
-        return session.open({installation.folder(), "Wage", user, installation.password()}, "WageCalc");
+        return session.open({installation.server(), "Wage", user, installation.password()}, "WageCalc");
     }
     static QStringList entries(QWidget& window, bool businesses) {
         QStringList out;
@@ -223,7 +223,7 @@ TEST_F(PaydeskTest, ProgramsStartWithTheStandardDatabase) {
     EXPECT_EQ(messages.texts(), QStringList("还没有安装“人员管理”。需要时请与系统管理员联系。"));
     place("Staffbook");
     click(window, "人员管理");
-    EXPECT_EQ(started(), QStringList({"A001", "1", installation.folder(), "Wage", "LI", "sample"}));
+    EXPECT_EQ(started(), QStringList({"A001", "1", installation.server(), "Wage", "LI", "sample"}));
 }
 
 TEST_F(PaydeskTest, ARunningProgramComesToTheFront) {
@@ -255,7 +255,7 @@ TEST_F(PaydeskTest, BusinessesReachPaydeskWhetherItRunsOrNot) {
     place("Paydesk");
     EXPECT_TRUE(launcher.startBusiness(session.StandardCn, items[0], one, work));
     const QString request = "2$职务变动$1100$01、职务变动$0101$P1$A001";
-    EXPECT_EQ(started(), QStringList({"1", installation.folder(), "Wage", "LI", request, ""}));
+    EXPECT_EQ(started(), QStringList({"1", installation.server(), "Wage", "LI", request, ""}));
 
     desktop::Instance running("Paydesk");
     QStringList asked;

@@ -30,7 +30,7 @@ struct Frame : QMainWindow, MainWindow {
 
 struct WageRecords : testing::Test {
     void open(const QString& user) {
-        ASSERT_EQ(session.open({installation.folder(), "Wage", user, installation.password()}, "WageCalc"),
+        ASSERT_EQ(session.open({installation.server(), "Wage", user, installation.password()}, "WageCalc"),
                   0);
         window = std::make_unique<FrmCxtj>(session, frame);
         window->resize(1180, 700);

@@ -37,7 +37,7 @@ TEST_F(Payreform, ShowsEveryFieldAndNoWageBusiness) {
 
 TEST_F(Payreform, KeepsOutWhoMayNotReform) {
     start::Work work;
-    work.login = {installation.folder(), "Wage", "WANG", installation.password()};
+    work.login = {installation.server(), "Wage", "WANG", installation.password()};
     EXPECT_EQ(session.open(start::suiteProgram("Payreform"), work), 105);
 }
 

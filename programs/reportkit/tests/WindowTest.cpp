@@ -34,12 +34,12 @@ class WindowTest : public testing::Test {
     WindowTest() {
         qputenv("HOME", home.path().toUtf8());
         start::SuiteConfig::setAppPath(QCoreApplication::applicationDirPath() + "/bin");
-        start::SuiteConfig().setServer(installation.folder());
+        start::SuiteConfig().setServer(installation.server());
         open("SA");
     }
     void open(const QString& user) {
         window = std::make_unique<TForm1>(start::suiteProgram("Reportkit"),
-                                          ado::Login{installation.folder(), "Wage", user, "sample"});
+                                          ado::Login{installation.server(), "Wage", user, "sample"});
         window->load();
     }
     template <class Control>

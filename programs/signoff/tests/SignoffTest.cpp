@@ -33,7 +33,7 @@ struct SignoffTest : testing::Test {
     }
     int open(Session& session, const QString& user) {
         return session.open(start::suiteProgram("Signoff"),
-                            {.login = {office.folder(), "Wage", user, office.password()}});
+                            {.login = {office.server(), "Wage", user, office.password()}});
     }
     void press(const char* command) {
         ASSERT_TRUE(window->command(command)->isEnabled()) << command;
@@ -173,7 +173,7 @@ TEST_F(SignoffTest, WhenNobodyPasses) {
 }
 
 TEST_F(SignoffTest, OnlyWhoMayApproveReceives) {
-    session.MainCn.Execute(
+    office.change(
         "update SM_User_Privileges set OperPriv=replace(OperPriv,'FUNC_APPROVE_A001,','') where "
         "UserName='LI'");
     session.refresh();

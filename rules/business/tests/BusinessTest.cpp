@@ -6,6 +6,7 @@
 #include "business/CBusiness.h"
 #include "common/Procedures.h"
 #include "common/Tables.h"
+#include "testing/Dialogs.h"
 #include "testing/Installation.h"
 #include "testing/Program.h"
 
@@ -190,7 +191,14 @@ TEST_F(BusinessTest, AKilledProgramLeavesNothingLocked) {
     open();
     EXPECT_THROW(begin(item(step)), BusinessRefused);
     child.kill();
-    EXPECT_NO_THROW(begin(item(step)));
+    // A server hears of it a moment later.
+    EXPECT_TRUE(testing::waitFor([&] {
+        try {
+            return begin(item(step)) != nullptr;
+        } catch (const BusinessRefused&) {
+            return false;
+        }
+    }));
 }
 
 TEST_F(BusinessTest, ClosingWithoutSavingChangesNothing) {

@@ -191,7 +191,7 @@ TEST_F(Rows, CodesAndRightsOfTheUser) {
 
     ado::Connection wang;
     installation.open(wang, "Wage", "WANG");
-    wang.Execute("update SM_User_Privileges set T_Priv2='(''A025'')' where UserName='WANG'");
+    cn.Execute("update SM_User_Privileges set T_Priv2='(''A025'')' where UserName='WANG'");
     const SetRights rights(wang);
     EXPECT_THROW(wang.Execute("update A058A002 set E5804=E5804"), ado::Error);
     wang.Execute("update A025A002 set A2520=A2520");

@@ -85,5 +85,13 @@ int main() {
     };
     const double sent = testing::seconds(ours, 2, empty), copied = testing::seconds(plain, 2);
     testing::report("20,000 persons with photos to another office / plain copies", sent, copied);
+    // Now everybody is there, with a photo.
+    const double again = testing::seconds(
+        [&] {
+            exchange::RecordPackage package(file);
+            exchange::ReceivedRecords(to, everything, package).take(exchange::ReceiveMode::Update);
+        },
+        1);
+    testing::report("the same file taken in again / plain copies", again, copied);
     std::printf("# at most %ld MB of memory, of %d MB of photos\n", most, persons / 1000 * photoSize / 1000);
 }

@@ -49,4 +49,10 @@ TEST(PersonInfoViewer, ShowsThePermittedSetsAndThePhoto) {
         sets.setCurrentItem(wages.last());
         EXPECT_GT(rows.rowCount(), 1);
     });
+    testing::onDialog("PersonInfoViewer", [](QWidget& dialog) {
+        EXPECT_EQ(dialog.windowTitle(), "机构信息");
+        dialog.close();
+    });
+    PersonInfoViewer().ShowDetails({&cn, "SA", common::Rights::everything(), "C001"},
+                                   {person.text("B0110"), ""});
 }

@@ -35,7 +35,7 @@ int main(int argc, char** argv) {
     const testing::Installation installation(1000);
     staff::Session session;
     start::Work work;
-    work.login = {installation.folder(), "Wage", "SA", installation.password()};
+    work.login = {installation.server(), "Wage", "SA", installation.password()};
     if (session.open(start::suiteProgram("Staffbook"), work) != 0) return 1;
     session.StandardCn.Execute("delete from AmediaA001");
     session.StandardCn.Execute(

@@ -27,7 +27,7 @@ int main(int argc, char** argv) {
     const testing::Installation installation(persons);
     staff::Session session;
     start::Work work;
-    work.login = {installation.folder(), "Wage", "SA", installation.password()};
+    work.login = {installation.server(), "Wage", "SA", installation.password()};
     if (session.open(start::suiteProgram("Staffbook"), work) != 0) return 1;
     ado::Connection& cn = session.StandardCn;
     staff::MainForm window(session);

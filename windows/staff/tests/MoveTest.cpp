@@ -21,7 +21,7 @@ class Moves : public testing::Test {
   protected:
     void open() {
         start::Work work;
-        work.login = {installation.folder(), "Wage", "SA", installation.password()};
+        work.login = {installation.server(), "Wage", "SA", installation.password()};
         ASSERT_EQ(session.open(start::suiteProgram("Staffbook"), work), 0);
         window = std::make_unique<MainForm>(session);
         window->load();

@@ -30,7 +30,7 @@ class Sending : public StaffWindow {
   protected:
     void openOffice(const char* program = "Staffbook", const QString& user = "SA") {
         start::Work work;
-        work.login = {office.folder(), "Wage", user, office.password()};
+        work.login = {office.server(), "Wage", user, office.password()};
         ASSERT_EQ(there.open(start::suiteProgram(program), work), 0);
         superior = std::make_unique<MainForm>(there);
         superior->load();
@@ -184,7 +184,7 @@ TEST_F(Sending, UnitsTravelInTheirOwnProgram) {
     superior.reset();
     Session persons;
     start::Work work;
-    work.login = {office.folder(), "Wage", "SA", office.password()};
+    work.login = {office.server(), "Wage", "SA", office.password()};
     ASSERT_EQ(persons.open(start::suiteProgram("Staffbook"), work), 0);
     superior = std::make_unique<MainForm>(persons);
     superior->load();

@@ -22,7 +22,7 @@ class StaffWindow : public testing::Test {
 
     void open(const char* program = "Staffbook", const QString& user = "SA") {
         start::Work work;
-        work.login = {installation.folder(), "Wage", user, installation.password()};
+        work.login = {installation.server(), "Wage", user, installation.password()};
         ASSERT_EQ(session.open(start::suiteProgram(program), work), 0);
         window = std::make_unique<MainForm>(session);
         window->load();

@@ -218,7 +218,7 @@ TEST_F(StaffWindow, EachUserFindsTheListAsHeLeftIt) {
     for (const bool isHis : {false, true}) {
         Session own(Edition::staffbook());
         start::Work work;
-        work.login = {installation.folder(), "Wage", isHis ? "LI" : "SA", installation.password()};
+        work.login = {installation.server(), "Wage", isHis ? "LI" : "SA", installation.password()};
         ASSERT_EQ(own.open(start::suiteProgram("Staffbook"), work), 0);
         MainForm form(own);
         form.load();

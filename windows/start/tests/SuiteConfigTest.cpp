@@ -2,12 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <QDialog>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTemporaryDir>
 
 #include "desktop/Messages.h"
 #include "files/Profile.h"
+#include "start/RemoteTransfer.h"
 #include "testing/Dialogs.h"
 #include "testing/UserFolder.h"
 
@@ -19,6 +21,19 @@ class SuiteConfigTest : public testing::Test {
   protected:
     testing::UserFolder home;
 };
+
+// Else the dialog offers the name of the missing folder as a file.
+TEST_F(SuiteConfigTest, ReceivedFilesAreSoughtInAFolderThatExists) {
+    const QByteArray before = qgetenv("HOME");
+    qputenv("HOME", home.path().toUtf8());
+    SuiteConfig().WriteIni("Transfer", "Folder", home.path() + "/gone");
+    testing::onDialog("RemoteTransfer", [](QWidget& dialog) {
+        EXPECT_EQ(dialog.findChild<QLineEdit*>("fileNameEdit")->text(), "");
+        dynamic_cast<QDialog&>(dialog).reject();
+    });
+    EXPECT_EQ(start::RemoteTransfer().ShowReceive(nullptr), "");
+    qputenv("HOME", before);
+}
 
 TEST_F(SuiteConfigTest, DatabaseSettingsAreCheckedAndKept) {
     desktop::Messages messages;

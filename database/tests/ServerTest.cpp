@@ -1,0 +1,183 @@
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+
+#include "ado/Connection.h"
+#include "ado/Postgres.h"
+#include "ado/PostgresSetup.h"
+#include "common/Databases.h"
+#include "database/Create.h"
+#include "testing/DatabaseServer.h"
+#include "testing/Print.h"
+
+using ado::Postgres;
+
+namespace {
+
+// Past the programs, with nothing but a login and the server's own words.
+class ServerTest : public testing::Test {
+  protected:
+    void SetUp() override { office.copySample("sample"); }
+    Postgres login(const QString& user, const testing::ServerInstallation& place) {
+        return Postgres(place.address(), ado::roleOf(ado::installationName(place.address()), user), "sample");
+    }
+    // The server's reason; empty when it did as it was told.
+    static std::string refusal(Postgres& session, const std::string& text) {
+        try {
+            session.direct("begin;" + text);
+            session.direct("rollback");
+            return {};
+        } catch (const ado::Error&) {
+            const std::string state = session.state();
+            session.direct("rollback");
+            return state;
+        }
+    }
+    testing::ServerInstallation office;
+};
+
+TEST_F(ServerTest, AnOfficerCantReachBeyondHisWork) {
+    Postgres li = login("LI", office);
+    const std::string role = ado::installationName(office.address()).toStdString();
+    EXPECT_EQ(refusal(li, "update wage.a001a001 set a0101='x';insert into wage.a058a001(b0110) values('x')"),
+              "");
+    for (const char* text : {
+             "update wage.sm_user_privileges set operpriv='x'",
+             "insert into wage.sm_usergroup values('LI','SA')",
+             "update wage.sm_userid set manager=1",
+             "update wage.tjgwy_jbgz set c=9999",
+             "delete from wage.zz_jg_gwy_tgb",
+             "update wage.st_formula set formulaname='x'",
+             "delete from wage.rpt_class",
+             "truncate wage.rpt_class",
+             "insert into wage.sr_builtcollect(setid,typeid) values('A099','A001')",
+             "alter table wage.sm_user_privileges disable trigger closed",
+             "set session_replication_role=replica",
+             "drop table wage.a001a001",
+             "select suite.drop('wage','A001A001')",
+             "select suite.make_table('wage','Mine',array['a'],array['int'],array[false],array[null::text])",
+             "create table wage.mine(a int)",
+             "create table wagecalc.mine(a int)",
+             "alter table wage.a001a001 add x int",
+             "create function pg_temp.f() returns int language sql as $$ select 1 $$",
+             "create rule r as on insert to wagecalc.a001a001 do also delete from wage.st_formula",
+             "select suite.store_login('WANG','SCRAM-SHA-256$x')",
+             "select suite.store_login('NEW','SCRAM-SHA-256$x')",
+             "select suite.remove_login('WANG')",
+             "create role other login",
+             "set role suite_keeper",
+             "set role suite_owner",
+             "select rolpassword from pg_authid",
+             "select * from pg_shadow",
+             "select rolname from pg_roles",
+             "copy wage.a001a001 to program 'cat'",
+             "copy wage.a001a001 from '/etc/passwd'",
+             "select pg_read_file('/etc/passwd')",
+             "select lo_import('/etc/passwd')",
+         })
+        EXPECT_TRUE(refusal(li, text) == "42501" || refusal(li, text) == "0A000")
+            << text << " " << refusal(li, text);
+    EXPECT_EQ(refusal(li, "alter role \"" + role + ".wang\" password 'x'"), "42501");
+}
+
+// Codes stand in the rights, formulas and forms of others.
+TEST_F(ServerTest, WhoChangesCodesOfUnitsCarriesThemAndNothingElse) {
+    Postgres li = login("LI", office), wang = login("WANG", office);
+    const char *codes = "update wage.sm_user_privileges set d_priv=',0109,'",
+               *formula = "update wage.st_formula set description=replace(description,'''01''','''0109''')";
+    EXPECT_EQ(refusal(li, codes), "");
+    EXPECT_EQ(refusal(li, formula), "");
+    EXPECT_EQ(refusal(li, "update wage.sm_user_privileges set d_priv=',0109,',operpriv=operpriv||'FUNC_X,'"),
+              "42501");
+    EXPECT_EQ(refusal(wang, codes), "42501");
+}
+
+TEST_F(ServerTest, TheAdministratorOfAnOfficeIsNoneOfTheServer) {
+    Postgres sa = login("SA", office);
+    EXPECT_EQ(refusal(sa, "select suite.store_login('NEW','SCRAM-SHA-256$4096:eA==$eA==:eA==')"), "");
+    EXPECT_EQ(refusal(sa, "update wage.tjgwy_jbgz set c=9999"), "");
+    for (const char* text :
+         {"create role other superuser login", "alter role current_user superuser", "set role suite_keeper",
+          "grant pg_execute_server_program to current_user", "copy wage.a001a001 to program 'cat'",
+          "select suite.store_login('x in role pg_execute_server_program','SCRAM-SHA-256$x')"})
+        EXPECT_NE(refusal(sa, text), "") << text;
+}
+
+TEST_F(ServerTest, OfficesOnOneServerKnowNothingOfEachOther) {
+    const testing::ServerInstallation other;
+    ado::createServerInstallation(other.address(), "else");
+    const QString name = ado::installationName(office.address());
+    ado::Connection cn;
+    EXPECT_THROW(cn.Open({other.address(), "master", "LI", "sample"}), ado::Error);
+    EXPECT_THROW(cn.Open({other.address(), "master", "SA", "sample"}), ado::Error);
+    EXPECT_THROW(Postgres(other.address(), ado::roleOf(name, "SA"), "sample"), ado::Error);
+    cn.Open({other.address(), "master", "SA", "else"});
+}
+
+// Rows and columns of every table, and the views, as a program sees them.
+QStringList contentsOf(ado::Connection& cn) {
+    QStringList out;
+    for (const char* database : {database::standard, database::calculation}) {
+        cn.setDefaultDatabase(database);
+        for (const ado::Row table : cn.Execute("select name from sysobjects order by name")) {
+            const ado::Recordset rows = cn.Execute("select * from [" + table.text(0) + "]");
+            QStringList columns, values;
+            for (int i = 0; i < int(rows.columns().size()); ++i) columns << rows.columnName(i);
+            for (const ado::Row row : rows) {
+                QStringList cells;
+                for (int i = 0; i < columns.size(); ++i)
+                    cells << (row.isNull(i) ? "-" : row.text(i).trimmed());
+                values << cells.join('|');
+            }
+            values.sort();
+            out << table.text(0) + ":" + columns.join(',') + "\n" + values.join('\n');
+        }
+    }
+    return out;
+}
+
+TEST_F(ServerTest, AnOfficeMovesThereWithEverything) {
+    const QTemporaryDir folder;
+    database::create(folder.path(), "x", {.sample = true});
+    ado::Connection before, after;
+    before.Open({folder.path(), "Wage", "SA", "x"});
+    const testing::ServerInstallation other;
+    const auto accounts = database::moveToServer(folder.path(), other.address());
+    ASSERT_EQ(accounts.size(), 3u);
+    EXPECT_NE(accounts[1].password, accounts[2].password);
+    after.Open({other.address(), "Wage", accounts[1].user, accounts[1].password});
+    const QStringList here = contentsOf(before), there = contentsOf(after);
+    ASSERT_EQ(here.size(), there.size());
+    for (int i = 0; i < here.size(); ++i) EXPECT_EQ(here[i], there[i]);
+    // A folder in use, a damaged one or a name that is taken: nothing is made.
+    EXPECT_THROW(database::moveToServer(folder.path(), office.address()), ado::Error);
+    EXPECT_NO_THROW(login("LI", office));
+}
+
+TEST_F(ServerTest, AnUpgradeKeepsWhatTheOfficeChangedAndTheFormerState) {
+    ado::Connection cn;
+    const auto open = [&] { cn.Open({office.address(), "Wage", "SA", "sample"}); };
+    open();
+    EXPECT_THROW(database::upgradeOnServer(office.address()), ado::Error);  // somebody works
+    cn.Execute("update A001A001 set A0101='改名' where ID=(select min(ID) from A001A001)");
+    cn.Execute("update SuiteInfo set Value='1' where Name='Version'");
+    cn.Execute("drop table Com_ViewItems");
+    const QStringList before = contentsOf(cn);
+    cn.Close();
+    const database::Upgrade done = database::upgradeOnServer(office.address());
+    EXPECT_EQ(done.from, 1);
+    open();
+    EXPECT_TRUE(common::isUpToDate(cn));
+    EXPECT_EQ(cn.value("select count(*) from A001A001 where A0101='改名'").toInt(), 1);
+    EXPECT_TRUE(cn.value("select object_id('Com_ViewItems')").isValid());
+    EXPECT_EQ(contentsOf(cn).size(), before.size() + 1);
+    EXPECT_EQ(
+        refusal(*std::make_unique<Postgres>(
+                    office.address(), ado::roleOf(ado::installationName(office.address()), "LI"), "sample"),
+                "update wage.sm_userid set manager=1"),
+        "42501");
+    Postgres server(office.address(), {}, {}, "postgres");
+    server.direct("drop database \"" + done.copy.toStdString() + "\"");
+}
+
+}  // namespace

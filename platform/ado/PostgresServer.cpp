@@ -1,0 +1,413 @@
+#include "ado/PostgresServer.h"
+
+#include <QDir>
+#include <QRandomGenerator>
+#include <QRegularExpression>
+#include <QSaveFile>
+#include <QStandardPaths>
+#include <algorithm>
+
+#include "ado/PostgresSetup.h"
+#include "ado/Turn.h"
+#include "tsql/PostgresNames.h"
+
+namespace ado {
+
+using tsql::Plan;
+
+namespace {
+
+// Programs read, compute and write back: who writes the databases holds this lock from the start.
+constexpr auto officeLock = "select pg_advisory_xact_lock(1)";
+
+// Who writes one category shares the office's lock and takes the category's own, always in this order.
+std::vector<std::string> locksOf(const QString& category) {
+    const std::string name = tsql::literal("category " + category.toStdString());
+    return {"select pg_advisory_xact_lock_shared(1)", "select pg_advisory_xact_lock(hashtext(" + name + "))"};
+}
+
+// The category whose persons stand in a table: "A058A001", "GZ_A058A001", "GT_A058A001" …
+QString categoryOf(const std::string& table) {
+    static const QRegularExpression name("^([A-Z]+_)*[AB]\\d{3}([A-Z]\\d{3})$",
+                                         QRegularExpression::CaseInsensitiveOption);
+    return name.match(QString::fromStdString(table)).captured(2).toUpper();
+}
+
+bool writesWorkTable(const Plan& plan) {
+    return plan.writes == "tempdb" || plan.writes == "temp";
+}
+
+bool changesTables(const Plan& plan) {
+    return plan.change >= Plan::Makes;
+}
+
+std::string quotedText(const QString& text) {
+    return tsql::literal(text.toStdString());
+}
+
+// Fails unless the tables still are as their plans think. Behind the statements, which hold them.
+std::string checkOf(const std::map<Oid, int>& tables) {
+    std::string ids, widths;
+    for (const auto& [id, width] : tables) {
+        ids += (ids.empty() ? "" : ",") + std::to_string(id);
+        widths += (widths.empty() ? "" : ",") + std::to_string(width);
+    }
+    return ids.empty() ? "" : "select suite.same('{" + ids + "}','{" + widths + "}')";
+}
+
+std::map<Oid, int> shapesOf(const Plan& plan) {
+    std::map<Oid, int> out;
+    for (const PostgresTable* table : tablesOf(plan)) out[table->id] = table->width;
+    return out;
+}
+
+}  // namespace
+
+struct PostgresServer::Prepared : Kept {
+    explicit Prepared(std::shared_ptr<std::vector<std::string>> unused) : unused(std::move(unused)) {}
+    ~Prepared() override {
+        if (!name.empty()) unused->push_back(name);
+    }
+    std::shared_ptr<std::vector<std::string>> unused;
+    std::string name;  // from the second run on
+    std::string check;
+    int runs = 0;
+};
+
+PostgresServer::PostgresServer(const QString& address, const QString& user, const QString& password)
+    : address_(address),
+      user_(user),
+      password_(password),
+      session_(address, roleOf(installationName(address), user), password),
+      tables_([this](const std::string& query) { return std::move(send({{query}}, 1).front()); }) {
+    if (textOf(session_.run(comeIn).get(), 0, 0) != "t")
+        throw Error(tsql::TimedOut, "此安装正在维护，请稍后再试。");
+    const auto now = session_.run("select (extract(epoch from localtimestamp)*1000)::bigint");
+    QDateTime clock = QDateTime::fromMSecsSinceEpoch(std::atoll(PQgetvalue(now.get(), 0, 0)), Qt::UTC);
+    clock.setTimeSpec(Qt::LocalTime);
+    setClockAhead(QDateTime::currentDateTime().msecsTo(clock));
+}
+
+PostgresServer::~PostgresServer() = default;
+
+void PostgresServer::requireWritable(const Plan& plan) {
+    const auto named = [](const std::string& name) { return "“" + QString::fromStdString(name) + "”"; };
+    if (plan.writes.empty()) return;
+    if (level_ > 0 && onlyWorkTables_ && !writesWorkTable(plan))
+        throw Error(tsql::Refused, "此事务只能写工作表，不能写" + named(plan.target) + "。");
+    if (level_ > 0 && !category_.isEmpty() && !writesWorkTable(plan) && categoryOf(plan.target) != category_)
+        throw Error(tsql::Refused,
+                    "此事务只能写类别 " + category_ + " 的表，不能写" + named(plan.target) + "。");
+    if (tables_.isArchive(plan.writes) && plan.change != Plan::Makes)
+        throw Error(tsql::PermissionDenied, named(plan.writes) + "是存档数据库，只能查询，不能修改。");
+}
+
+// Tests set the clock; else it's the server's.
+void PostgresServer::tellTime() {
+    const std::string time = fixedTime() ? fixedTime()->toString("yyyy-MM-dd HH:mm:ss").toStdString() : "";
+    if (std::exchange(time_, time) != time) later("select set_config('suite.time','" + time + "',false)");
+}
+
+// "own" commands at the end are the caller's; what waits goes in front. In a transaction a failure undoes the
+// statement alone.
+std::vector<Postgres::Result> PostgresServer::send(std::vector<Postgres::Command> commands, size_t own) {
+    session_.requireOpen();
+    if (lost_) throw Error(tsql::Refused, "事务已经中断，必须先回滚。");
+    for (const std::string& name : std::exchange(*unused_, {})) later("deallocate " + tsql::quoted(name));
+    std::vector<Postgres::Command> all;
+    for (std::string& text : waiting_) all.push_back({std::move(text)});
+    waiting_.clear();
+    const size_t front = all.size();
+    if (level_ > 0) all.push_back({"savepoint s"});
+    std::ranges::move(commands, std::back_inserter(all));
+    if (level_ > 0) all.push_back({"release s"});
+    size_t done = 0;
+    unsent_ = false;
+    try {
+        std::vector<Postgres::Result> results = session_.run(all, &done);
+        const auto last = results.end() - (level_ > 0 ? 1 : 0);
+        return {std::make_move_iterator(last - long(own)), std::make_move_iterator(last)};
+    } catch (const Error&) {
+        time_ = "?";
+        if (session_.isBroken())
+            lost_ = level_ > 0;
+        else if (level_ > 0 && done <= front)
+            lost_ = true;
+        else if (level_ > 0)
+            later("rollback to s"), later("release s");
+        throw;
+    }
+}
+
+std::shared_ptr<const Rows> PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kept,
+                                                const Rows& parameters, qint64 connection) {
+    if (Turn::takeStop()) throw Error(tsql::Stopped, "已停止，数据没有改变。");
+    requireWritable(plan);
+    tellTime();
+    if (!kept) kept = std::make_unique<Prepared>(unused_);
+    auto& prepared = static_cast<Prepared&>(*kept);
+    const bool changes = changesTables(plan), single = plan.steps.size() == 1;
+    const int times = parameters.columns().empty() ? 1 : parameters.count();
+    std::vector<Postgres::Command> commands;
+    const auto add = [&](const std::string& text) { commands.push_back({text}); };
+    if (level_ == 0 && !plan.writes.empty() && !writesWorkTable(plan)) {
+        const QString category = categoryOf(plan.target);
+        for (const std::string& lock :
+             category.isEmpty() ? std::vector<std::string>{officeLock} : locksOf(category))
+            add(lock);
+    }
+    if (level_ > 0 && !plan.locks.empty() && onlyWorkTables_) add(officeLock);
+    if (plan.asksWorkTables || (plan.writes == "tempdb" && changes)) add("select suite.sweep()");
+    if (single && !changes && (++prepared.runs == 2 || (times > 1 && prepared.name.empty()))) {
+        const std::string name = "p" + std::to_string(++prepared_);
+        commands.push_back(
+            {plan.steps.front(), &plan.parameters, &parameters, 0, Postgres::Command::Prepare, name});
+        prepared.name = name;
+    }
+    const size_t front = commands.size();
+    for (int row = 0; row < times; ++row)
+        for (const std::string& step : plan.steps) {
+            const bool isPrepared = single && !prepared.name.empty();
+            commands.push_back({isPrepared ? std::string() : step, &plan.parameters, &parameters, row,
+                                isPrepared ? Postgres::Command::Prepared : Postgres::Command::Once,
+                                prepared.name});
+        }
+    const size_t steps = commands.size() - front;
+    // A transaction checks all its tables at the end.
+    if (!changes && level_ == 0) {
+        if (prepared.check.empty()) prepared.check = checkOf(shapesOf(plan));
+        if (!prepared.check.empty()) add(prepared.check);
+    }
+    if (plan.writes == "tempdb" && plan.change == Plan::Makes)
+        add("select suite.own(" + tsql::literal(plan.target) + "," + std::to_string(connection) + ")");
+    const size_t own = commands.size() - front;
+    std::vector<Postgres::Result> results;
+    try {
+        results = send(std::move(commands), own);
+    } catch (const Error& error) {
+        const bool old = session_.state() == Postgres::outdated || session_.state() == "0A000";
+        if (!prepared.name.empty()) prepared.name.clear();  // perhaps it never came into being
+        kept.reset();
+        if (error.number() == tsql::TimedOut || lost_ || session_.isBroken()) throw;
+        if (!changes || old) {
+            tables_.lookAgain(plan);
+            if (std::ranges::any_of(plan.tables, [](const auto& table) { return table->stale; }))
+                throw Outdated();
+        }
+        throw;
+    }
+    if (level_ > 0)
+        for (const PostgresTable* table : tablesOf(plan))
+            if (changes)
+                unchecked_.erase(table->id);
+            else if (table->schema != "tempdb" && table->schema != "temp")
+                unchecked_[table->id] = table->width;
+    if (changes) tables_.forget(plan.writes, plan.target);
+    if (changes && level_ == 0) tables_.keepChanged();
+    long written = 0;
+    if (!plan.writes.empty())
+        for (size_t i = 0; i < steps; ++i) written += std::atol(PQcmdTuples(results[i].get()));
+    if (written > 0) noteFilling(plan, written);
+    if (!plan.answers) return nullptr;
+    const PGresult* last = results[steps - 1].get();
+    auto out = std::make_shared<Rows>(plan.columns);
+    for (int row = 0; row < PQntuples(last); ++row) readRow(last, row, *out);
+    return out;
+}
+
+// A table that was just filled counts as empty until somebody looks, and joins go row by row.
+void PostgresServer::noteFilling(const Plan& plan, long rows) {
+    constexpr long least = 500;
+    const std::string table = tsql::storedTable(plan.writes, plan.target);
+    const auto known = std::ranges::find(plan.tables, plan.target, [](const auto& t) { return t->name; });
+    const long before = known == plan.tables.end() ? 0 : static_cast<const PostgresTable&>(**known).rows;
+    Filling& filling = fillings_.try_emplace(table, Filling{before, before}).first->second;
+    if (plan.change == Plan::Makes) filling = {};
+    filling.rows += rows;
+    if (filling.rows < filling.counted + std::max(least, filling.counted / 5)) return;
+    filling.counted = filling.rows;
+    later(std::string("select suite.") + (plan.writes == "temp" ? "analyze_own(" : "analyze_table(") +
+          tsql::literal(table) + ")");
+}
+
+void PostgresServer::read(const Plan& plan, const Rows& parameters,
+                          const std::function<void(const Rows&)>& portion) {
+    tellTime();
+    static int number = 0;
+    const std::string cursor = "c" + std::to_string(++number);
+    const std::string open = "declare " + cursor + " cursor " + (level_ > 0 ? "" : "with hold ") + "for ";
+    send({{open + plan.steps.back(), &plan.parameters, &parameters, 0}}, 1);
+    for (bool more = true; more;) {
+        const auto result = std::move(send({{"fetch 2000 from " + cursor}}, 1).front());
+        Rows rows(plan.columns);
+        for (int row = 0; row < PQntuples(result.get()); ++row) readRow(result.get(), row, rows);
+        more = rows.count() == 2000;
+        if (rows.count() > 0) portion(rows);
+    }
+    if (level_ == 0) later("close " + cursor);  // else the transaction's end does it
+}
+
+// --- transactions ---
+
+int PostgresServer::begin(bool onlyWorkTables) {
+    if (lost_) throw Error(tsql::Refused, "事务已经中断，必须先回滚。");
+    if (++level_ > 1) {
+        later("savepoint level" + std::to_string(level_));
+        return level_;
+    }
+    onlyWorkTables_ = onlyWorkTables;
+    category_.clear();
+    later("begin");
+    if (!onlyWorkTables) later(officeLock);
+    unsent_ = true;
+    return level_;
+}
+
+int PostgresServer::beginCategory(const QString& category) {
+    if (begin(level_ == 0) > 1) return level_;
+    onlyWorkTables_ = false;
+    category_ = category.toUpper();
+    for (const std::string& lock : locksOf(category_)) later(lock);
+    return level_;
+}
+
+void PostgresServer::commit(int level) {
+    session_.requireOpen();
+    if (level > level_ || lost_) throw Error(tsql::Refused, "事务已经中断，数据没有写入。");
+    if (level > 1) {
+        later("release level" + std::to_string(level));
+        level_ = level - 1;
+        return;
+    }
+    if (unsent_) return undo();
+    std::vector<Postgres::Command> all;
+    for (std::string& text : std::exchange(waiting_, {})) all.push_back({std::move(text)});
+    if (const std::string check = checkOf(std::exchange(unchecked_, {})); !check.empty())
+        all.push_back({check});
+    all.push_back({"commit"});
+    std::vector<Postgres::Result> results;
+    try {
+        results = session_.run(all);
+    } catch (const Error&) {
+        lost_ = true;
+        if (session_.state() != Postgres::outdated) throw;
+        throw Error(tsql::TimedOut, "其他程序刚刚修改了表结构，数据没有写入，请再试一次。");
+    }
+    level_ = 0;
+    if (std::string_view(PQcmdStatus(results.back().get())) != "COMMIT")
+        throw Error(tsql::Refused, "事务已经中断，数据没有写入。");
+    tables_.keepChanged();
+}
+
+// Nothing has reached the server yet.
+void PostgresServer::undo() {
+    const auto begin = std::ranges::find(waiting_, "begin");
+    waiting_.erase(begin, waiting_.end());
+    time_ = "?";
+    level_ = 0;
+    unsent_ = false;
+}
+
+// When the way to the server was cut, it has done by itself what ends something here.
+void PostgresServer::unlessBroken(const std::function<void()>& step) {
+    try {
+        step();
+    } catch (const Error&) {
+        if (!session_.isBroken()) throw;
+    }
+}
+
+void PostgresServer::rollback(int level) {
+    if (level > level_) return;  // an outer level went back already
+    time_ = "?";
+    unchecked_.clear();
+    if (level > 1 && !lost_) {
+        later("rollback to level" + std::to_string(level));
+        later("release level" + std::to_string(level));
+    } else if (level == 1 && unsent_) {
+        undo();
+    } else if (level == 1) {
+        waiting_.clear();
+        lost_ = false;
+        level_ = 0;
+        unlessBroken([&] { session_.run("rollback"); });
+    }
+    level_ = level - 1;
+    tables_.forgetChanged();
+}
+
+// --- who is here ---
+
+qint64 PostgresServer::enter() {
+    const qint64 number = qint64(QRandomGenerator::system()->generate64() >> 2) + 1;
+    send({{"select pg_advisory_lock(" + std::to_string(number) + ")"}}, 1);
+    return number;
+}
+
+void PostgresServer::leave(qint64 connection) {
+    const std::string unlock = "select pg_advisory_unlock(" + std::to_string(connection) + ")";
+    if (!lost_) unlessBroken([&] { send({{unlock}, {"select suite.sweep()"}}, 1); });
+}
+
+// --- administration ---
+
+// A program reads, and writes, its own copy of a file that belongs to the installation. After a change there
+// it takes a new one.
+QString PostgresServer::file(const QString& name) {
+    const std::string wanted = " from suite.files where name=" + quotedText(name);
+    const auto mark =
+        std::move(send({{"select md5(content||" + quotedText(address_) + "::bytea)" + wanted}}, 1).front());
+    if (PQntuples(mark.get()) == 0) throw Error(tsql::NotReached, "找不到文件：" + name);
+    const QString path = QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation) +
+                         "/wagesuite/" + QString::fromStdString(textOf(mark.get(), 0, 0)) + "/" + name;
+    if (QFile::exists(path)) return path;
+    QDir().mkpath(path.section('/', 0, -2));
+    const auto content = std::move(send({{"select encode(content,'hex')" + wanted}}, 1).front());
+    // Nobody finds half a file.
+    QSaveFile whole(path);
+    if (!whole.open(QFile::WriteOnly) ||
+        whole.write(QByteArray::fromHex(QByteArray::fromStdString(textOf(content.get(), 0, 0)))) < 0 ||
+        !whole.commit())
+        throw Error(tsql::NotReached, "不能写文件：" + path);
+    return path;
+}
+
+void PostgresServer::createDatabase(const QString& name, Use use) {
+    send({{"select suite.make_database(" + quotedText(name) + (use == Use::Working ? ",true)" : ",false)")}},
+         1);
+}
+
+bool PostgresServer::isArchive(const QString& database) {
+    const auto working = std::move(
+        send({{"select working from suite.databases where schema=lower(" + quotedText(database) + ")"}}, 1)
+            .front());
+    return PQntuples(working.get()) > 0 && textOf(working.get(), 0, 0) == "f";
+}
+
+bool PostgresServer::isPasswordOf(const QString& user, const QString& password) {
+    if (user.compare(user_, Qt::CaseInsensitive) == 0 && password == password_) return true;
+    try {
+        const Postgres asked(address_, roleOf(installationName(address_), user), password);
+        return true;
+    } catch (const Error& error) {
+        if (error.number() != tsql::LoginFailed) throw;
+        return false;
+    }
+}
+
+bool PostgresServer::hasLogin(const QString& user) {
+    const auto found = std::move(send({{"select suite.has_login(" + quotedText(user) + ")"}}, 1).front());
+    return textOf(found.get(), 0, 0) == "t";
+}
+
+void PostgresServer::storePassword(const QString& user, const QString& password) {
+    const std::string verifier = session_.encrypted(password, roleOf(installationName(address_), user));
+    send({{"select suite.store_login(" + quotedText(user) + "," + tsql::literal(verifier) + ")"}}, 1);
+    if (user.compare(user_, Qt::CaseInsensitive) == 0) password_ = password;
+}
+
+void PostgresServer::removeLogin(const QString& user) {
+    send({{"select suite.remove_login(" + quotedText(user) + ")"}}, 1);
+}
+
+}  // namespace ado

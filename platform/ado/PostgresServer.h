@@ -1,0 +1,72 @@
+#pragma once
+
+#include <map>
+
+#include "ado/PostgresTables.h"
+#include "ado/Server.h"
+
+namespace ado {
+
+// An installation on a PostgreSQL server, in one session of one user. The server itself checks passwords and
+// rights.
+class PostgresServer : public Server {
+  public:
+    PostgresServer(const QString& address, const QString& user, const QString& password);
+    ~PostgresServer() override;
+
+    tsql::Catalogue& tables() override { return tables_; }
+    const tsql::Dialect& dialect() const override { return tsql::postgresDialect(); }
+    std::shared_ptr<const Rows> run(const tsql::Plan& plan, std::unique_ptr<Kept>& kept,
+                                    const Rows& parameters, qint64 connection) override;
+    void read(const tsql::Plan& plan, const Rows& parameters,
+              const std::function<void(const Rows&)>& portion) override;
+    void lookAgain(const tsql::Plan& plan) override { tables_.lookAgain(plan); }
+
+    int begin(bool onlyWorkTables) override;
+    int beginCategory(const QString& category) override;
+    void commit(int level) override;
+    void rollback(int level) override;
+    bool isLost() const override { return lost_; }
+    bool isBroken() const override { return session_.isBroken(); }
+
+    qint64 enter() override;
+    void leave(qint64 connection) override;
+
+    QString file(const QString& name) override;
+    bool sharesTables() const override { return true; }
+    void createDatabase(const QString& name, Use use) override;
+    bool isArchive(const QString& database) override;
+    bool isPasswordOf(const QString& user, const QString& password) override;
+    bool hasLogin(const QString& user) override;
+    void storePassword(const QString& user, const QString& password) override;
+    void removeLogin(const QString& user) override;
+
+  private:
+    struct Prepared;
+    struct Filling {
+        long rows = 0, counted = 0;  // written in all, and when the planner last looked
+    };
+    void requireWritable(const tsql::Plan& plan);
+    std::vector<Postgres::Result> send(std::vector<Postgres::Command> commands, size_t own);
+    void later(const std::string& command) { waiting_.push_back(command); }
+    void tellTime();
+    void noteFilling(const tsql::Plan& plan, long rows);
+    void undo();
+    void unlessBroken(const std::function<void()>& step);
+
+    const QString address_, user_;
+    QString password_;
+    Postgres session_;
+    std::vector<std::string> waiting_;  // go out with the next command
+    std::map<std::string, Filling> fillings_;
+    std::map<Oid, int> unchecked_;  // tables that the transaction used, with their widths
+    std::shared_ptr<std::vector<std::string>> unused_ = std::make_shared<std::vector<std::string>>();
+    std::string time_;
+    int level_ = 0, prepared_ = 0;
+    bool onlyWorkTables_ = false, lost_ = false;
+    QString category_;     // whose tables alone the transaction writes
+    bool unsent_ = false;  // the transaction hasn't begun at the server
+    PostgresTables tables_;
+};
+
+}  // namespace ado

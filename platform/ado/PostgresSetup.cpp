@@ -1,0 +1,94 @@
+#include "ado/PostgresSetup.h"
+
+#include <QFile>
+
+#include "ado/Postgres.h"
+#include "tsql/PostgresNames.h"
+
+static void initialiseFunctions() {
+    Q_INIT_RESOURCE(ado);
+}
+
+namespace ado {
+
+namespace {
+
+// Roles belong to the whole server. "suite_keeper" makes logins and "suite_owner" has the tables; nobody can
+// log in as one of them. Each installation has a role of its own name, to which its logins belong.
+constexpr auto roles = R"(do $$ begin
+perform pg_advisory_xact_lock(5120);
+if not exists(select from pg_roles where rolname='suite_keeper') then create role suite_keeper nologin createrole; end if;
+if not exists(select from pg_roles where rolname='suite_owner') then create role suite_owner nologin; end if;
+end $$;)";
+
+std::string functions() {
+    initialiseFunctions();
+    QFile file(":/ado/postgres.sql");
+    if (!file.open(QFile::ReadOnly)) qFatal("postgres.sql is not part of the program");
+    return file.readAll().toStdString();
+}
+
+std::string quotedName(const QString& name) {
+    return tsql::quoted(name.toStdString());
+}
+
+// Drops the database only: another one may need the logins.
+void dropDatabase(Postgres& server, const QString& installation) {
+    server.direct("drop database if exists " + quotedName(installation) + " with (force)");
+}
+
+}  // namespace
+
+QString roleOf(const QString& office, const QString& user) {
+    return user.isEmpty() ? QString() : office + "." + user.toLower();
+}
+
+void prepareServerInstallation(const QString& address, const QString& office) {
+    const QString installation = installationName(address), owner = office.isEmpty() ? installation : office;
+    const std::string name = quotedName(installation), group = quotedName(owner);
+    Postgres server(address, {}, {}, "postgres");
+    const auto found =
+        server.direct("select 1 from pg_database where datname=" + tsql::literal(installation.toStdString()));
+    if (PQntuples(found.get()) > 0)
+        throw Error(tsql::Refused, "数据库服务器上已经有“" + installation + "”。");
+    server.direct(roles);
+    if (office.isEmpty()) server.direct("create role " + group + " nologin");
+    try {
+        server.direct("create database " + name + " template template0 encoding 'UTF8' locale 'C'");
+        server.direct("revoke all on database " + name +
+                      " from public; grant connect,temporary on database " + name + " to " + group);
+        Postgres own(address, {}, {});
+        own.direct(
+            "begin; create schema suite; create extension citext schema suite;"
+            "create function suite.office() returns text language sql immutable as $$ select " +
+            tsql::literal(owner.toStdString()) + " $$;" + functions() + "commit");
+    } catch (const Error&) {
+        office.isEmpty() ? removeServerInstallation(address) : dropDatabase(server, installation);
+        throw;
+    }
+}
+
+void storeServerLogin(Postgres& server, const QString& office, const QString& user, const QString& password) {
+    server.run("select suite.store_login(" + tsql::literal(user.toStdString()) + "," +
+               tsql::literal(server.encrypted(password, roleOf(office, user))) + ")");
+}
+
+void createServerInstallation(const QString& address, const QString& password) {
+    prepareServerInstallation(address);
+    Postgres server(address, {}, {});
+    storeServerLogin(server, installationName(address), "SA", password);
+}
+
+void removeServerInstallation(const QString& address) {
+    const QString installation = installationName(address);
+    const std::string name = installation.toStdString();
+    Postgres server(address, {}, {}, "postgres");
+    dropDatabase(server, installation);
+    const auto members =
+        server.direct("select quote_ident(rolname) from pg_roles where rolname=" + tsql::literal(name) +
+                      " or starts_with(rolname," + tsql::literal(name + ".") + ")");
+    for (int i = 0; i < PQntuples(members.get()); ++i)
+        server.direct("drop role " + textOf(members.get(), i, 0));
+}
+
+}  // namespace ado

@@ -1,0 +1,266 @@
+-- The server's part of the layer, in a schema of its own. Users can't make functions or own tables: what one makes
+-- never runs with another's rights.
+-- The role, "standard" or "calculation", stands in the database itself too.
+create table suite.databases(name text primary key,schema text unique,working bool,role text);
+-- The calculation database finds some tables in the standard one. Which, the description of an installation says.
+create function suite.is_shared(t text) returns bool language sql immutable as $$ select false $$;
+create table suite.files(name text primary key,content bytea);
+create table suite.owners(name text primary key,owner bigint);
+
+create function suite.stored_name(t text) returns text language sql immutable as
+ $$ select case when octet_length(t)<64 then lower(t) else '~'||md5(lower(t)) end $$;
+create function suite.stored_type(t text) returns text language sql immutable as $$ select case
+ when t ~ '^(n?varchar|n?char)\(\d+\)$' or t='text' then 'text'
+ when t ~ '^numeric\(\d+,\d+\)$' then t
+ when t='int' then 'integer' when t in ('smallint','bigint','real') then t when t='float' then 'float8'
+ when t='money' then 'numeric(19,4)' when t='bit' then 'smallint' when t='datetime' then 'timestamp(0)'
+ when t='image' or t ~ '^varbinary\(\d+\)$' then 'bytea' end $$;
+
+-- values
+create function suite.date_fits(d timestamp) returns timestamp language plpgsql immutable as $$ begin
+ if d<'1753-01-01' or d>='10000-01-01' then raise exception '日期超出了范围' using errcode='22008'; end if; return d; end $$;
+create function suite.no_date(t text) returns timestamp language plpgsql immutable as
+ $$ begin raise exception '“%”不是日期',t using errcode='22007'; end $$;
+create function suite.no_number(t text) returns numeric language plpgsql immutable as
+ $$ begin raise exception '“%”不是数字',t using errcode='22018'; end $$;
+create function suite.date(t text) returns timestamp language sql stable as $$ select case
+ when t is null then null when btrim(t)='' then timestamp '1900-01-01'
+ when btrim(t) ~ '^\d{4}$' then suite.date_fits((btrim(t)||'-01-01')::timestamp)
+ when btrim(t) ~ '^(\d{8}|\d{4}([-./])\d{1,2}\2\d{1,2}|\d{1,2}([-./])\d{1,2}\3\d{4})([ T]+\d{1,2}:\d{1,2}(:\d{1,2}(\.\d+)?)?)?$'
+ then suite.date_fits(date_trunc('second',regexp_replace(btrim(t),'^(\d+)\.(\d+)\.','\1-\2-')::timestamp)) else suite.no_date(t) end $$;
+create function suite.date(n numeric) returns timestamp language sql immutable as
+ $$ select suite.date_fits(case when abs(n)<3000000 then (timestamp '1900-01-01'+n::float8*interval '1 day')::timestamp(0) when n is not null then timestamp '10000-01-01' end) $$;
+create function suite.number(t text) returns numeric language sql immutable as $$ select case
+ when t ~ '^ *[-+]?(\d+\.?\d*|\.\d+)([eE][-+]?\d{1,3})? *$' then t::numeric when btrim(t)='' then 0 end $$;
+create function suite.strict_number(t text) returns numeric language sql immutable as
+ $$ select case when t is null then null else coalesce(suite.number(t),suite.no_number(t)) end $$;
+create function suite.whole(t text) returns numeric language sql immutable as
+ $$ select case when t is null then null when t ~ '^ *[-+]?\d+ *$' then t::numeric when btrim(t)='' then 0 else suite.no_number(t) end $$;
+create function suite.tiny(n numeric) returns smallint language sql immutable as
+ $$ select case when trunc(n) between 0 and 255 then trunc(n)::smallint when n is not null then (trunc(n)*1000000)::smallint end $$;
+create function suite.tiny(t text) returns smallint language sql immutable as $$ select suite.tiny(suite.whole(t)) $$;
+create function suite.bit(n numeric) returns smallint language sql immutable as
+ $$ select case when n<>0 then 1::smallint when n=0 then 0::smallint end $$;
+create function suite.bit(t text,lenient bool) returns smallint language sql immutable as $$ select case
+ when lower(btrim(t))='true' then 1::smallint when lower(btrim(t))='false' then 0::smallint
+ when lenient then suite.bit(suite.number(t)) else suite.bit(suite.strict_number(t)) end $$;
+create function suite.shown(n numeric) returns text language sql immutable as $$ select trim_scale(n)::text $$;
+create function suite.shown(d timestamp) returns text language sql stable as $$ select replace(d::timestamp(0)::text,' 00:00:00','') $$;
+create function suite.text(b bytea) returns text language plpgsql immutable as
+ $$ begin return convert_from(b,'UTF8'); exception when data_exception then return null; end $$;
+create function suite.charindex(sought text,t text) returns int language sql immutable as
+ $$ select case when sought='' then 0 else strpos(lower(t),lower(sought)) end $$;
+create function suite.replace(t text,sought text,given text) returns text language sql immutable as $$ select case
+ when sought='' or strpos(lower(t),lower(sought))=0 then t||left(sought||given,0)
+ else regexp_replace(t,regexp_replace(sought,'([\\.^$*+?(){}|\[\]])','\\\1','g'),replace(given,'\','\\'),'gi') end $$;
+create function suite.pattern(p text) returns text language plpgsql immutable as $$
+declare out text:='^'; c text; i int:=1; e int; begin
+ while i<=length(p) loop c:=substr(p,i,1); e:=0;
+  if c='[' then e:=strpos(substr(p,i+2),']'); end if;
+  if c='%' then out:=out||'.*'; elsif c='_' then out:=out||'.';
+  elsif e>0 then out:=out||'['||regexp_replace(substr(p,i+1,e),'([\\\[])','\\\1','g')||']'; i:=i+e+1;
+  else out:=out||regexp_replace(c,'([\\.^$*+?(){}|\[\]])','\\\1'); end if;
+  i:=i+1; end loop;
+ return out||' *$'; end $$;
+create function suite.is_like(t text,p text) returns bool language sql immutable as $$ select case
+ when strpos(p,'[')=0 and right(p,1) not in (' ','_') then rtrim(t) ilike p escape '' else t ~* suite.pattern(p) end $$;
+create function suite.dateadd(n int,d timestamp) returns timestamp language sql immutable as
+ $$ select suite.date_fits(case when abs(n)<120000 then d+make_interval(months=>n) when n is not null and d is not null then timestamp '10000-01-01' end) $$;
+create function suite.datediff(a timestamp,b timestamp) returns int language sql immutable as
+ $$ select ((extract(year from b)-extract(year from a))*12+extract(month from b)-extract(month from a))::int $$;
+create function suite.getdate() returns timestamp language sql volatile as
+ $$ select coalesce(nullif(current_setting('suite.time',true),'')::timestamp,clock_timestamp()::timestamp(0)) $$;
+create function suite.newid() returns text language sql volatile as $$ select '{'||upper(gen_random_uuid()::text)||'}' $$;
+
+-- which tables there are
+create function suite.is_open(s text) returns bool language sql stable as
+ $$ select coalesce((select role='calculation' from suite.databases where schema=s),false) $$;
+create function suite.relation(s text,t text) returns regclass language sql stable as $$ select coalesce(
+ to_regclass(case when t like '##%' then 'tempdb' when t like '#%' then 'pg_temp' else quote_ident(s) end||'.'||quote_ident(suite.stored_name(t))),
+ case when suite.is_shared(t) and suite.is_open(s) then
+  (select to_regclass(quote_ident(schema)||'.'||quote_ident(suite.stored_name(t))) from suite.databases where role='standard') end) $$;
+create function suite.relation_at(s text,path text) returns regclass language plpgsql stable as $$
+declare part text[]; parts text[]:='{}'; begin
+ for part in select regexp_matches(path,'\s*(?:\[((?:[^\]]|\]\])*)\]|"([^"]*)"|([^.\[\]"]*))\s*(?:\.|$)','g') loop
+  parts:=parts||coalesce(replace(part[1],']]',']'),part[2],btrim(part[3])); end loop;
+ if parts[cardinality(parts)]='' then parts:=parts[:cardinality(parts)-1]; end if;
+ if cardinality(parts)>2 and parts[1]<>'' then s:=lower(parts[1]); end if;
+ return suite.relation(s,parts[cardinality(parts)]); end $$;
+create function suite.object_id(s text,path text) returns bigint language sql stable as $$ select suite.relation_at(s,path)::oid::bigint $$;
+create function suite.note(r regclass) returns text language sql stable as $$ select obj_description(r,'pg_class') $$;
+create function suite.columns_of(r regclass) returns table("name" text,"type" text) language sql stable as
+ $$ select split_part(l,E'\t',1),split_part(l,E'\t',2) from unnest((string_to_array(split_part(suite.note(r),E'\n\n',1),E'\n'))[2:]) l $$;
+create function suite.col_length(s text,path text,col text) returns int language sql stable as $$ select case
+ when "type"='datetime' then 8 when strpos("type",'(')>0 then substring("type" from '\((\d+)')::int
+ when "type"='int' then 10 when "type"='smallint' then 5 when "type"='bigint' then 19 when "type"='money' then 19
+ when "type" in ('text','image') then 2147483647 else 1 end
+ from suite.columns_of(suite.relation_at(s,path)) where lower("name")=lower(col) limit 1 $$;
+create function suite.is_table(id bigint) returns int language sql stable as
+ $$ select (relkind='r')::int from pg_class where oid=id::oid $$;
+create function suite.objects(s text) returns table("name" text,"id" bigint,"xtype" text) language sql stable as $$
+ select split_part(suite.note(c.oid),E'\n',1),c.oid::bigint,case c.relkind when 'v' then 'V' else 'U' end
+ from pg_class c where c.relnamespace=to_regnamespace(quote_ident(s)) and c.relkind in ('r','v')
+ union all select split_part(suite.note(c.oid),E'\n',1),c.oid::bigint,case c.relkind when 'v' then 'V' else 'U' end
+ from suite.databases d join pg_class c on c.relnamespace=to_regnamespace(quote_ident(d.schema)) and c.relkind in ('r','v')
+ where d.role='standard' and suite.is_open(s) and suite.is_shared(c.relname) and to_regclass(quote_ident(s)||'.'||quote_ident(c.relname)) is null
+ union all select rpad(split_part(suite.note(c.oid),E'\n',1),128,'_'),c.oid::bigint,'U'
+ from pg_class c where s='tempdb' and c.relnamespace=pg_my_temp_schema() and c.relkind='r' $$;
+create function suite.columns(s text) returns table("name" text,"id" bigint) language sql stable as
+ $$ select k."name",o."id" from suite.objects(s) o,suite.columns_of(o."id"::oid) k $$;
+create function suite.tables(s text) returns table("table_name" text) language sql stable as
+ $$ select "name" from suite.objects(s) where s<>'tempdb' union all select "name" from suite.objects('tempdb') where "name" like '##%' $$;
+create function suite.same(tables oid[],widths int[]) returns void language plpgsql stable as $$ begin
+ for i in 1..cardinality(tables) loop
+  if (select relnatts from pg_class where oid=tables[i]) is distinct from widths[i] then raise exception 'outdated' using errcode='TS001'; end if;
+ end loop; end $$;
+
+-- who may change what
+create function suite.is_administrator() returns bool language sql stable security definer as
+ $$ select session_user=suite.office()||'.sa' or (select rolsuper from pg_roles where rolname=session_user) $$;
+-- Running businesses work on copies of persons: in the calculation database everybody may make and drop tables. In the
+-- standard database officers only make and widen what stands beside a set.
+create function suite.require_change(s text,t text,allowed text) returns void language plpgsql stable as $$ begin
+ if s='tempdb' or suite.is_administrator() or suite.is_open(s) then return; end if;
+ if t ~* allowed then return; end if;
+ raise exception '不能改变表“%”',t using errcode='42501'; end $$;
+
+create function suite.given(value text,declared text) returns text language sql immutable as $$ select case
+ when value='now' then ' default suite.getdate()'
+ when value like '=%' then format(' default %L::%s',substr(value,2),suite.stored_type(declared)) else '' end $$;
+create function suite.index_table(s text,t text) returns void language plpgsql security definer as $$
+declare r regclass:=suite.relation(s,t); cols text[]; id text:=''; begin
+ perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_)[ab]\d{3}[a-z]\d{3}$');
+ select array_agg(attname::text) into cols from pg_attribute where attrelid=r and attnum>0 and not attisdropped
+  and (atttypid='text'::regtype or attname='id');
+ if 'id'=any(cols) then id:=',id'; end if;
+ if 'b0110'=any(cols) and 'a0100'=any(cols) then
+  execute format('create index on %s((lower(b0110)::bpchar),(lower(a0100)::bpchar)%s)',r,id);
+  execute format('create index on %s((lower(b0110||a0100)::bpchar)%s)',r,id);
+ elsif 'b0110'=any(cols) then execute format('create index on %s((lower(b0110)::bpchar))',r); end if;
+ if 'status'=any(cols) then execute format('create statistics %I.%I on ("left"(status,1)) from %s',s,left('~s_'||suite.stored_name(t),63),r); end if;
+end $$;
+create function suite.make_table(s text,t text,names text[],types text[],needed bool[],defaults text[]) returns void
+ language plpgsql security definer as $$
+declare columns text:=''; note text:=t; begin
+ perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_)[ab]\d{3}[a-z]\d{3}$');
+ for i in 1..cardinality(names) loop
+  columns:=columns||case when i>1 then ',' else '' end||quote_ident(suite.stored_name(names[i]))||' '||suite.stored_type(types[i])||suite.given(defaults[i],types[i])||
+   case when needed[i] then ' not null' else '' end;
+  note:=note||E'\n'||names[i]||E'\t'||types[i]; end loop;
+ -- After a breakdown of the server no business runs, so the copies that it worked on may be gone.
+ execute format('create %s table %I.%I(%s)',case when suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$' then 'unlogged' else '' end,
+  s,suite.stored_name(t),columns);
+ execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note); end $$;
+create function suite.make_view(s text,t text,columns text,query text) returns void language plpgsql security definer as $$ begin
+ perform suite.require_change(s,t,null);
+ execute format('create view %I.%I as select 1 as n',s,suite.stored_name(t));
+ execute format('comment on view %I.%I is %L',s,suite.stored_name(t),columns||E'\n\n'||query); end $$;
+create function suite.add_column(s text,t text,col text,declared text,needed bool,value text) returns void
+ language plpgsql security definer as $$ begin
+ perform suite.require_change(s,t,case when not needed and value is null then '^((gz_|gz_cal_|kept_)?[ab]\d{3}[a-z]\d{3})$' end);
+ execute format('alter table %s add column %I %s%s%s',suite.relation(s,t),suite.stored_name(col),suite.stored_type(declared),suite.given(value,declared),
+  case when needed then ' not null' else '' end);
+ execute format('comment on table %s is %L',suite.relation(s,t),suite.note(suite.relation(s,t))||E'\n'||col||E'\t'||declared); end $$;
+create function suite.key_of(r regclass,title text,cols text[]) returns void language plpgsql as $$
+declare c text; parts text:=''; texts bool:=false; isText bool; begin
+ foreach c in array cols loop
+  select atttypid='text'::regtype into isText from pg_attribute where attrelid=r and attname=suite.stored_name(c);
+  if isText is null then raise exception '没有列“%”',c using errcode='42703'; end if;
+  texts:=texts or isText;
+  parts:=parts||case when parts='' then '' else ',' end||format(case when isText then '(lower(%I)::bpchar) with =' else '%I with =' end,suite.stored_name(c));
+ end loop;
+ if texts then execute format('alter table %s add exclude using btree (%s) deferrable',r,parts);
+ else execute format('alter table %s add unique (%s) deferrable',r,replace(parts,' with =','')); end if;
+ execute format('comment on constraint %I on %s is %L',(select conname from pg_constraint where conrelid=r order by oid desc limit 1),
+  r,title||E'\n'||array_to_string(cols,E'\n')); end $$;
+create function suite.add_key(s text,t text,title text,cols text[]) returns void language plpgsql security definer as $$ begin
+ perform suite.require_change(s,t,null); perform suite.key_of(suite.relation(s,t),title,cols); end $$;
+create function suite.add_own_key(s text,t text,title text,cols text[]) returns void language plpgsql as
+ $$ begin perform suite.key_of(suite.relation(s,t),title,cols); end $$;
+create function suite.drop(s text,t text) returns void language plpgsql security definer as $$ begin
+ perform suite.require_change(s,t,null);
+ execute format(case when (select relkind from pg_class where oid=suite.relation(s,t))='v' then 'drop view %s' else 'drop table %s' end,suite.relation(s,t));
+ if s='tempdb' then delete from suite.owners o where o.name=suite.stored_name(t); end if; end $$;
+create function suite.analyze_own(t text) returns void language plpgsql as
+ $$ begin if to_regclass(t) is not null then execute 'analyze '||to_regclass(t); end if; end $$;
+create function suite.analyze_table(t text) returns void language plpgsql security definer as
+ $$ begin perform suite.analyze_own(t); end $$;
+
+-- work tables go with the connection that made them
+create function suite.own(t text,number bigint) returns void language sql security definer as
+ $$ insert into suite.owners values(suite.stored_name(t),number) on conflict(name) do update set owner=excluded.owner $$;
+create function suite.sweep() returns void language plpgsql security definer as $$
+declare gone text; begin
+ for gone in select o.name from suite.owners o where not exists(select from pg_locks l where l.locktype='advisory'
+  and l.database=(select oid from pg_database where datname=current_database()) and l.objsubid=1
+  and l.classid=(o.owner>>32)::oid and l.objid=(o.owner&4294967295)::oid) for update skip locked loop
+  execute format('drop table if exists tempdb.%I',gone);
+  delete from suite.owners o where o.name=gone; end loop; end $$;
+
+create function suite.make_database(d text,working bool) returns void language plpgsql security definer as $$ begin
+ if not suite.is_administrator() then raise exception '只有管理员可以建立数据库' using errcode='42501'; end if;
+ if d !~ '^\w+$' or lower(d) ~ '^(pg_|suite$|public$|information_schema$)' then raise exception '数据库不能叫“%”',d using errcode='42602'; end if;
+ execute format('create schema %I',lower(d));
+ execute format('grant usage on schema %I to %I',lower(d),suite.office());
+ execute format('alter default privileges in schema %I grant select,insert,update,delete on tables to %I',lower(d),suite.office());
+ insert into suite.databases(name,schema,working) values(d,lower(d),working); end $$;
+
+-- logins
+create function suite.has_login(u text) returns bool language sql stable security definer as
+ $$ select exists(select from pg_roles where rolname=suite.office()||'.'||lower(u)) $$;
+create function suite.store_login(u text,verifier text) returns void language plpgsql security definer as $$
+declare r text:=suite.office()||'.'||lower(u); begin
+ if not suite.is_administrator() and session_user<>r then raise exception '只有管理员可以这样做' using errcode='42501'; end if;
+ if verifier !~ '^SCRAM-SHA-256\$' or u !~ '^\w+$' or octet_length(r)>63 then raise exception '用户名太长或不对' using errcode='42602'; end if;
+ if suite.has_login(u) then execute format('alter role %I password %L',r,verifier);
+ else execute format('create role %I login password %L in role %I',r,verifier,suite.office()); end if; end $$;
+create function suite.remove_login(u text) returns void language plpgsql security definer as $$ begin
+ if not suite.is_administrator() or lower(u)='sa' then raise exception '只有管理员可以这样做' using errcode='42501'; end if;
+ execute format('drop role %I',suite.office()||'.'||lower(u)); end $$;
+
+-- Closed tables are written by administrators, and by who has the right that a table names. Others change only its
+-- free columns; who may change codes of units (dept) also codes in its texts, and some columns that list them.
+create function suite.has_right(s text,wanted text) returns bool language plpgsql stable security definer as $$
+declare found bool; u text:=substr(session_user::text,length(suite.office())+2); begin
+ if wanted='' then return false; end if;
+ execute format('select exists(select from %1$I.sm_user_privileges where operpriv ~* $1 and (lower(username)=$2
+  or lower(username) in (select lower(usergroup_name) from %1$I.sm_usergroup where lower(username)=$2)))',s)
+  into found using '(^|\W)'||wanted,u;
+ return found; end $$;
+create function suite.without_codes(r jsonb) returns text language sql stable as $$ select
+ string_agg(k||':'||regexp_replace(ltrim(case when v like '\x%' then coalesce(suite.text(decode(substr(v,3),'hex')),v) else v end,'~'),
+  '''[0-9%,]*''','''''','g'),',' order by k) from jsonb_each_text(r) j(k,v) $$;
+create function suite.refuse_others() returns trigger language plpgsql as $$ begin
+ if suite.is_administrator() or suite.has_right(tg_table_schema,tg_argv[0]) then return null; end if;
+ raise exception '不能修改“%”',tg_table_name using errcode='42501'; end $$;
+create function suite.refuse_changes() returns trigger language plpgsql as $$
+declare o jsonb:=to_jsonb(old)-string_to_array(tg_argv[1],','); n jsonb:=to_jsonb(new)-string_to_array(tg_argv[1],',');
+ lists text[]:=string_to_array(tg_argv[2],','); begin
+ if o=n or suite.is_administrator() or suite.has_right(tg_table_schema,tg_argv[0]) then return new; end if;
+ if suite.without_codes(o-lists)=suite.without_codes(n-lists) and suite.has_right(tg_table_schema,'FUNC_DEPT_') then return new; end if;
+ raise exception '不能修改“%”',tg_table_name using errcode='42501'; end $$;
+create function suite.close_table(t text,who text,free text,lists text) returns void language plpgsql as $$
+declare r regclass:=(select suite.relation(schema,t) from suite.databases where role='standard'); begin
+ execute format('create trigger closed before insert or delete or truncate on %s for each statement execute function suite.refuse_others(%L)',r,who);
+ execute format('create trigger closed_rows before update on %s for each row execute function suite.refuse_changes(%L,%L,%L)',r,who,free,lists); end $$;
+
+-- Each function finds names by itself, whoever calls it, and belongs to whom nobody can log in as.
+do $$ declare f record; begin
+ for f in select p.oid::regprocedure r,p.prosecdef,p.proname from pg_proc p where p.pronamespace='suite'::regnamespace
+  and not exists(select from pg_depend d where d.objid=p.oid and d.deptype='e') loop
+  if f.prosecdef then execute format('alter function %s set search_path=pg_catalog,suite,pg_temp',f.r); end if;
+  execute format('alter function %s owner to %I',f.r,case when f.proname in ('store_login','remove_login') then 'suite_keeper' else 'suite_owner' end);
+ end loop;
+ execute format('grant usage on schema suite to %I,suite_keeper,suite_owner',suite.office());
+ execute format('grant select on all tables in schema suite to %I,suite_keeper',suite.office());
+ execute format('grant create on database %I to suite_owner',current_database()); end $$;
+alter table suite.databases owner to suite_owner;
+alter table suite.owners owner to suite_owner;
+revoke all on schema public from public;
+-- One office doesn't see the users of another.
+revoke select on pg_roles,pg_user,pg_group,pg_auth_members,pg_stat_activity from public;
+grant select on pg_roles to suite_owner,suite_keeper;
+revoke usage on language plpgsql,sql from public;
+grant usage on language plpgsql,sql to suite_owner,suite_keeper;
+select suite.make_database('master',false);
+select suite.make_database('tempdb',true);

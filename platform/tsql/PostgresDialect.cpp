@@ -1,0 +1,822 @@
+#include <openssl/evp.h>
+
+#include <algorithm>
+#include <array>
+#include <span>
+#include <utility>
+
+#include "tsql/PostgresNames.h"
+#include "tsql/Translator.h"
+#include "tsql/Values.h"
+#include "tsql/Writer.h"
+
+namespace tsql {
+
+std::string storedName(std::string_view name) {
+    constexpr size_t longest = 63;  // bytes; PostgreSQL cuts what is longer, without a word
+    std::string out = lower(name);
+    if (out.size() <= longest) return out;
+    std::array<unsigned char, EVP_MAX_MD_SIZE> hash;
+    unsigned length = 0;
+    EVP_Digest(out.data(), out.size(), hash.data(), &length, EVP_md5(), nullptr);
+    out = "~";
+    for (unsigned i = 0; i < length; ++i) {
+        out += "0123456789abcdef"[hash[i] >> 4];
+        out += "0123456789abcdef"[hash[i] & 15];
+    }
+    return out;
+}
+
+std::string storedTable(const std::string& schema, std::string_view name) {
+    return (schema == "temp" ? "pg_temp" : quoted(schema)) + "." + quoted(storedName(name));
+}
+
+std::string tableNote(std::string_view name, const std::vector<Column>& columns) {
+    std::string out(name);
+    for (const Column& column : columns) out += "\n" + column.name + "\t" + column.type.declared();
+    return out;
+}
+
+namespace {
+
+std::string storedType(const Type& type) {
+    switch (type.family()) {
+        case Family::Binary: return "bytea";
+        case Family::Bit: return "smallint";
+        case Family::Date: return "timestamp(0)";
+        case Family::Approximate: return type.code == Code::Real ? "real" : "float8";
+        case Family::Whole:
+            return type.code == Code::SmallInt ? "smallint"
+                   : type.code == Code::BigInt ? "bigint"
+                                               : "integer";
+        case Family::Exact:
+            return "numeric(" + std::to_string(type.length) + "," + std::to_string(type.scale) + ")";
+        default: return "text";
+    }
+}
+
+bool isNothing(const Expression& e) {
+    return e.type.family() == Family::Null;
+}
+
+// A pattern of "like" as a regular expression. Blanks at the end count in it and not in the value.
+std::string expressionFor(const std::string& pattern) {
+    std::string out = "^";
+    for (size_t i = 0; i < pattern.size(); ++i) {
+        const char c = pattern[i];
+        const size_t close = c == '[' ? pattern.find(']', i + 2) : pattern.npos;
+        if (c == '%') {
+            out += ".*";
+        } else if (c == '_') {
+            out += ".";
+        } else if (close != pattern.npos) {
+            out += "[";
+            for (const char inside : pattern.substr(i + 1, close - i - 1))
+                out += inside == '[' || inside == '\\' ? std::string{'\\', inside} : std::string{inside};
+            out += "]";
+            i = close;
+        } else {
+            if (std::string_view("\\.^$*+?(){}|[]").find(c) != std::string_view::npos) out += '\\';
+            out += c;
+        }
+    }
+    return out + " *$";
+}
+
+class PostgresWriter {
+  public:
+    std::string out;
+
+    // How the texts of a result are written: to be read, or to be compared by somebody else.
+    enum Form { Read, Compared };
+
+    void select(const Select& select, Form form = Read, const std::vector<Type>& wanted = {}) {
+        const bool several = select.cores.size() > 1;
+        const bool unites = std::ranges::find(select.unionAll, false) != select.unionAll.end();
+        const Core& first = select.cores.front();
+        std::vector<Type> types = wanted;
+        if (types.empty())
+            for (const Column& column : first.columns) types.push_back(column.type);
+        for (size_t i = 0; i < select.cores.size(); ++i) {
+            if (i) out += select.unionAll[i - 1] ? " union all " : " union ";
+            const Core& part = select.cores[i];
+            const bool distinct = part.distinct || unites;
+            if (several) out += "(";
+            core(part,
+                 form == Compared                     ? Item::Compared
+                 : distinct                           ? Item::Distinct
+                 : several && !select.orderBy.empty() ? Item::Sorted
+                                                      : Item::Plain,
+                 types);
+            if (several) limit(part), out += ")";
+        }
+        order(select, form);
+        if (!several) limit(first);
+    }
+
+    void expression(const Expression& e) {
+        if (isGroup(e)) return;
+        if (isNothing(e) && (e.kind == Expression::Name || e.kind == Expression::Parameter)) {
+            out += "null";
+            return;
+        }
+        switch (e.kind) {
+            case Expression::Null: out += "null"; break;
+            case Expression::Value: value(e); break;
+            case Expression::Parameter: out += "$" + std::to_string(e.number); break;
+            case Expression::Name: name(e); break;
+            case Expression::Star: out += "*"; break;
+            case Expression::Operator: operation(e); break;
+            case Expression::Negate: out += "(-", expression(*e.arguments[0]), out += ")"; break;
+            case Expression::Not: out += "(not ", expression(*e.arguments[0]), out += ")"; break;
+            case Expression::Like: like(e); break;
+            case Expression::In: in(e); break;
+            case Expression::IsNull:
+                out += "(", expression(*e.arguments[0]), out += e.negated ? " is not null)" : " is null)";
+                break;
+            case Expression::Exists: out += "exists(", nested(*e.select), out += ")"; break;
+            case Expression::Scalar: scalar(*e.select); break;
+            case Expression::Case: caseOf(e); break;
+            case Expression::Cast: cast(e); break;
+            case Expression::Convert: convert(*e.arguments[0], e.type, e.lenient); break;
+            case Expression::Call: call(e); break;
+            case Expression::Between: break;  // the binder has turned it into two comparisons
+        }
+    }
+
+    // A value as a column of this type takes it.
+    void stored(const Expression& e, const Type& type) {
+        const bool bytes = type.family() == Family::Binary && e.type.isText();
+        if (bytes) out += "convert_to(";
+        if (isNothing(e)) out += "(";
+        expression(e);
+        if (isNothing(e)) out += ")::" + storedType(type);
+        if (bytes) out += ",'UTF8')";
+    }
+
+    void source(const Source& source) {
+        if (source.kind == Source::Join) {
+            this->source(*source.left);
+            out += source.join == Source::Left    ? " left join "
+                   : source.join == Source::Cross ? " cross join "
+                                                  : " join ";
+            const bool bracketed = source.right->kind == Source::Join;
+            if (bracketed) out += "(";
+            this->source(*source.right);
+            if (bracketed) out += ")";
+            if (source.on) out += " on ", expression(*source.on);
+            return;
+        }
+        if (source.kind == Source::Derived)
+            out += "(", nested(*source.select), out += ")";
+        else if (source.system)
+            system(source);
+        else if (!source.written.empty())
+            out += "(" + source.written + ")";
+        else
+            out += storedTable(source.schema, source.name);
+        out += " as " + source.handle;
+    }
+
+    void from(const std::vector<SourcePtr>& sources, const char* word = " from ") {
+        for (size_t i = 0; i < sources.size(); ++i) {
+            out += i ? "," : word;
+            source(*sources[i]);
+        }
+    }
+
+    void where(std::span<const ExpressionPtr> conditions) {
+        const char* word = " where ";
+        for (const ExpressionPtr& condition : conditions)
+            if (condition) out += std::exchange(word, " and "), expression(*condition);
+    }
+
+  private:
+    enum class Item { Plain, Sorted, Distinct, Compared };
+
+    void nested(const Select& select, Form form = Read) {
+        const auto groups = std::exchange(groups_, {});
+        this->select(select, form);
+        groups_ = groups;
+    }
+
+    // One of several rows is as good as another.
+    void scalar(const Select& select) {
+        const bool limited = select.cores.size() == 1 && select.cores.front().top;
+        out += "(", nested(select), out += limited ? ")" : " limit 1)";
+    }
+
+    void core(const Core& core, Item form, const std::vector<Type>& types) {
+        const auto groups = std::exchange(groups_, {});
+        std::vector<std::string> grouped;
+        for (const ExpressionPtr& group : core.groupBy) grouped.push_back(plain(*group));
+        groups_ = grouped;
+        out += core.distinct ? "select distinct " : "select ";
+        for (size_t i = 0; i < core.items.size(); ++i) {
+            if (i) out += ",";
+            const Expression& e = *core.items[i].expression;
+            item(e, form, i < types.size() ? types[i] : e.type);
+            const std::string& alias = core.items[i].alias;
+            const std::string& name = alias.empty() && e.kind == Expression::Name ? e.path.back() : alias;
+            out += " as " + quoted(storedName(name.empty() ? unnamed(i) : name));
+        }
+        groups_.clear();
+        from(core.from);
+        where(std::span(&core.where, 1));
+        for (size_t i = 0; i < core.groupBy.size(); ++i) {
+            out += i ? "," : " group by ";
+            out += core.groupBy[i]->type.isText() ? "rtrim(" + grouped[i] + ")::suite.citext" : grouped[i];
+        }
+        groups_ = grouped;
+        if (core.having) out += " having ", expression(*core.having);
+        groups_ = groups;
+    }
+
+    void item(const Expression& e, Item form, const Type& type) {
+        if (!e.type.isText() || (form == Item::Plain && type.family() != Family::Binary))
+            return isNothing(e) || type.family() == Family::Binary ? stored(e, type) : expression(e);
+        if (form == Item::Compared) return compared(e);
+        if (form == Item::Distinct) return out += "rtrim(", expression(e), out += ")::suite.citext", void();
+        if (form == Item::Sorted) return out += "(", expression(e), out += ")::suite.citext", void();
+        stored(e, type);
+    }
+
+    void order(const Select& select, Form form) {
+        const Core& first = select.cores.front();
+        const auto groups = std::exchange(groups_, {});
+        if (select.cores.size() == 1)
+            for (const ExpressionPtr& group : first.groupBy) groups_.push_back(plain(*group));
+        const char* word = " order by ";
+        for (const OrderItem& item : select.orderBy) {
+            const bool byPlace = item.ordinal && (select.cores.size() > 1 || first.distinct);
+            const Expression& e = item.ordinal && !byPlace ? *first.items[size_t(item.ordinal) - 1].expression
+                                                           : *item.expression;
+            const bool fixed = e.kind == Expression::Value || e.kind == Expression::Null;
+            if (fixed && !byPlace) continue;
+            out += std::exchange(word, ",");
+            if (byPlace)
+                out += std::to_string(item.ordinal);
+            else if (first.distinct && form == Read && e.type.isText())
+                out += "rtrim(", expression(e), out += ")::suite.citext";
+            else
+                compared(e);
+            out += item.descending ? " desc nulls last" : " nulls first";
+        }
+        groups_ = groups;
+    }
+
+    void limit(const Core& core) {
+        if (core.top) out += " limit ", expression(*core.top);
+    }
+
+    std::string plain(const Expression& e) const {
+        PostgresWriter writer;
+        writer.expression(e);
+        return writer.out;
+    }
+
+    // What the rows are grouped by stands everywhere in the same form.
+    bool isGroup(const Expression& e) {
+        if (groups_.empty() || !e.type.isText() || e.kind == Expression::Value) return false;
+        const std::string text = plain(e);
+        if (std::ranges::find(groups_, text) == groups_.end()) return false;
+        out += "(rtrim(" + text + ")::suite.citext)::text";
+        return true;
+    }
+
+    // A text without letter case and blanks at its end, as indexes hold it.
+    void compared(const Expression& e) {
+        if (e.kind == Expression::Value && e.type.isText()) {
+            out += literal(lower(e.text)) + "::bpchar";
+        } else if (e.type.isText() || e.type.family() == Family::Binary) {
+            const bool bytes = !e.type.isText();
+            out += bytes ? "lower(suite.text(" : "lower(", expression(e),
+                out += bytes ? "))::bpchar" : ")::bpchar";
+        } else {
+            expression(e);
+        }
+    }
+
+    void name(const Expression& e) {
+        out += e.source->handle + "." + quoted(storedName(e.text));
+        // Results that were made distinct carry a type of their own.
+        if (e.type.isText() && (e.source->kind == Source::Derived || e.source->view)) out += "::text";
+    }
+
+    void value(const Expression& e) {
+        if (e.type.isText())
+            out += literal(e.text) + "::text";
+        else if (e.type.isDate())
+            out += literal(e.text) + "::timestamp";
+        else if (e.type.family() == Family::Binary)
+            out += "'\\x" + (e.text.size() % 2 ? "0" + e.text : e.text) + "'::bytea";
+        else
+            out += e.text.starts_with('-') ? "(" + e.text + ")" : e.text;
+    }
+
+    void caseOf(const Expression& e) {
+        out += "case";
+        for (size_t i = 0; i + 1 < e.arguments.size(); i += 2) {
+            out += " when ", expression(*e.arguments[i]);
+            out += " then ", expression(*e.arguments[i + 1]);
+        }
+        out += " else ", expression(*e.arguments.back()), out += " end";
+    }
+
+    void operation(const Expression& e) {
+        const Expression &left = *e.arguments[0], &right = *e.arguments[1];
+        if (e.text == "and" || e.text == "or") {
+            out += "(", terms(e.arguments, " " + e.text + " "), out += ")";
+        } else if (isConcatenation(e)) {
+            out += "(", operands(e), out += ")";
+        } else if (e.type.code == Code::Bit) {
+            comparison(e.text, left, right);
+        } else if (e.text == "/" || e.text == "%") {
+            division(e);
+        } else {
+            const bool exact = e.type.family() == Family::Exact && e.type.scale > 0;
+            // A sum may leave the range of its parts.
+            const bool whole = e.type.family() == Family::Whole;
+            out += exact ? "round((" : "(", expression(left),
+                out += whole   ? "::bigint"
+                       : exact ? "::numeric"
+                               : "";
+            out += e.text, expression(right);
+            out += exact ? ")," + std::to_string(e.type.scale) + ")" : ")";
+        }
+    }
+
+    void terms(std::span<const ExpressionPtr> all, const std::string& sign) {
+        for (size_t i = 0; i < all.size(); ++i) {
+            if (i) out += sign;
+            expression(*all[i]);
+        }
+    }
+
+    // "a+b+c" without a bracket for each.
+    void operands(const Expression& e) {
+        const Expression& left = *e.arguments[0];
+        isConcatenation(left) && !isGrouped(left) ? operands(left) : expression(left);
+        out += "||";
+        expression(*e.arguments[1]);
+    }
+    bool isGrouped(const Expression& e) const {
+        return !groups_.empty() && std::ranges::find(groups_, plain(e)) != groups_.end();
+    }
+
+    void division(const Expression& e) {
+        const Family family = e.type.family();
+        const bool quotient = e.text == "/";
+        const char* type = family == Family::Whole                ? "::bigint"
+                           : family == Family::Exact || !quotient ? "::numeric"
+                                                                  : "::float8";
+        if (family == Family::Exact) out += quotient ? "trunc(" : "round(";
+        out += "((", expression(*e.arguments[0]), out += std::string(")") + type + e.text + "(";
+        expression(*e.arguments[1]), out += std::string(")") + type + ")";
+        if (family == Family::Exact) out += "," + std::to_string(e.type.scale) + ")";
+    }
+
+    void comparison(const std::string& sign, const Expression& left, const Expression& right) {
+        out += "(";
+        if (const Expression* piece = pieceWithDigit(left, right); piece && sign == "=") {
+            expression(*piece), out += "=" + literal(right.text) + ")";
+            return;
+        }
+        const bool equality = sign == "=" || sign == "<>";
+        const bool exact = equality && (isExactPiece(left, right) || isExactPiece(right, left));
+        const bool texts = (left.type.isText() || right.type.isText()) && !exact;
+        // Most columns that are compared so hold the same bytes.
+        if (texts && sign == "<>" && left.kind == Expression::Name && right.kind == Expression::Name &&
+            left.type.isText() && right.type.isText())
+            expression(left), out += "<>", expression(right), out += " and ";
+        texts ? compared(left) : expression(left);
+        out += sign;
+        texts ? compared(right) : expression(right);
+        out += ")";
+    }
+
+    // left(x,1)=1: no text of one sign but '1' is that number, and as texts the planner guesses well.
+    static const Expression* pieceWithDigit(const Expression& left, const Expression& right) {
+        if (left.kind != Expression::Convert || !left.lenient || right.kind != Expression::Value ||
+            right.text.size() != 1 || right.text[0] < '1' || right.text[0] > '9')
+            return nullptr;
+        Expression digit = right;
+        digit.type = Type::text(1);
+        return isExactPiece(*left.arguments[0], digit) ? left.arguments[0].get() : nullptr;
+    }
+
+    void like(const Expression& e) {
+        const Expression &value = *e.arguments[0], &pattern = *e.arguments[1];
+        out += e.negated ? "(not " : "(";
+        const std::string& text = pattern.text;
+        const size_t end = text.find_first_of("%_[");
+        if (pattern.kind != Expression::Value) {
+            out += "suite.is_like(", expression(value), out += ",", expression(pattern), out += ")";
+        } else if (end != std::string::npos && end > 0 && end == text.size() - 1 && text[end] == '%' &&
+                   text[end - 1] != ' ') {
+            const std::string start = lower(text.substr(0, end));
+            out += "(", compared(value), out += ">=" + literal(start) + " and ";
+            compared(value), out += "<" + literal(start + "\U0010FFFF") + ")";
+        } else if (text.find('[') == std::string::npos && !text.ends_with('_') && !text.ends_with(' ')) {
+            out += "rtrim(", expression(value), out += ") ilike " + literal(text) + " escape ''";
+        } else {
+            out += "(", expression(value), out += ") ~* " + literal(expressionFor(text));
+        }
+        out += ")";
+    }
+
+    void in(const Expression& e) {
+        const Expression& value = *e.arguments[0];
+        const bool texts = value.type.isText() ||
+                           std::ranges::any_of(e.arguments, [](const auto& a) { return a->type.isText(); });
+        out += "(", texts ? compared(value) : expression(value);
+        out += e.negated ? " not in (" : " in (";
+        if (e.select) {
+            nested(*e.select, Compared);
+        } else {
+            for (size_t i = 1; i < e.arguments.size(); ++i) {
+                if (i > 1) out += ",";
+                texts ? compared(*e.arguments[i]) : expression(*e.arguments[i]);
+            }
+            if (e.arguments.size() == 1) out += "null";
+        }
+        out += "))";
+    }
+
+    void cast(const Expression& e) {
+        const Expression& argument = *e.arguments[0];
+        if (isNothing(argument)) return out += "null::" + storedType(e.type), void();
+        const Expression& original = argument.kind == Expression::Convert ? *argument.arguments[0] : argument;
+        const bool cut = e.type.isText() && e.type.length < 8000 && original.type.family() != Family::Whole &&
+                         !(argument.kind == Expression::Name && argument.type.length <= e.type.length);
+        if (cut) out += "\"left\"(";
+        expression(argument);
+        if (cut) out += "," + std::to_string(e.type.length) + ")";
+    }
+
+    void wrap(const std::string& before, const Expression& e, const std::string& after) {
+        out += before, expression(e), out += after;
+    }
+
+    void convert(const Expression& e, const Type& type, bool lenient) {
+        const Family from = e.type.family();
+        const bool isText = from == Family::Text;
+        if (type.isText()) {
+            if (from == Family::Whole || from == Family::Bit) return wrap("(", e, ")::text");
+            if (from == Family::Binary) return wrap("suite.text(", e, ")");
+            return wrap("suite.shown(", e, from == Family::Date ? "::timestamp)" : "::numeric)");
+        }
+        if (type.isDate()) return wrap("suite.date(", e, isText ? ")" : "::numeric)");
+        if (from == Family::Date) throw Error{CannotConvert, "日期不能当作数字使用"};
+        if (type.family() == Family::Bit)
+            return wrap("suite.bit(", e, !isText ? "::numeric)" : lenient ? ",true)" : ",false)");
+        if (lenient && isText) return wrap("suite.number(", e, ")");
+        if (type.family() == Family::Whole) {
+            const std::string kept = "::" + storedType(type);
+            if (type.length == 3) return wrap("suite.tiny(", e, isText ? ")" : "::numeric)");
+            return isText ? wrap("suite.whole(", e, ")" + kept) : wrap("trunc((", e, ")::numeric)" + kept);
+        }
+        const std::string kept = type.family() == Family::Exact ? "::" + storedType(type) : "::float8";
+        isText ? wrap("suite.strict_number(", e, ")" + kept) : wrap("(", e, ")" + kept);
+    }
+
+    void arguments(const Expression& e, const std::string& name) {
+        out += name + "(";
+        for (size_t i = 0; i < e.arguments.size(); ++i) {
+            if (i) out += ",";
+            expression(*e.arguments[i]);
+        }
+        out += ")";
+    }
+
+    // The argument as a length: a negative one gives an empty text.
+    void length(const Expression& e) {
+        if (e.kind == Expression::Value && !e.text.starts_with('-'))
+            expression(e);
+        else
+            wrap("greatest((", e, ")::int,0)");
+    }
+
+    void call(const Expression& e) {
+        const std::string& name = e.text;
+        const auto argument = [&](size_t i) -> const Expression& { return *e.arguments[i]; };
+        if (isAggregate(name)) return aggregate(e);
+        if (name == "isnull") {
+            if (argument(0).type.isNumber() && argument(1).type.isText()) {
+                // A text that is no number equals none.
+                out += "coalesce((", expression(argument(0)), out += ")::numeric,case when ";
+                return expression(argument(1)), out += " is not null then 'NaN'::numeric end)", void();
+            }
+            return arguments(e, "coalesce");
+        }
+        if (name == "nullif") {
+            out += "case when ", comparison("=", argument(0), argument(1)), out += " then null else ";
+            return expression(argument(0)), out += " end", void();
+        }
+        if (name == "left" || name == "right") {
+            out += "\"" + name + "\"(", expression(argument(0)), out += ",", length(argument(1)), out += ")";
+            return;
+        }
+        if (name == "substring") {
+            out += "substr(", expression(argument(0)), out += ",", wrap("(", argument(1), ")::int,");
+            return length(argument(2)), out += ")", void();
+        }
+        if (name == "len") return wrap("length(rtrim(", argument(0), "))");
+        if (name == "ltrim" || name == "rtrim" || name == "upper" || name == "lower" || name == "abs")
+            return arguments(e, name);
+        if (name == "round")
+            return wrap("round((", argument(0), ")::numeric,("), expression(argument(1)), out += ")::int)",
+                   void();
+        if (name == "year" || name == "month" || name == "day")
+            return wrap("extract(" + name + " from (", argument(0), ")::timestamp)::int");
+        if (name == "objectproperty") return wrap("suite.is_table(", argument(1), ")");
+        if (name == "object_id")
+            return wrap("suite.object_id(", argument(0), ","), expression(argument(1)), out += ")", void();
+        arguments(e, "suite." + name);
+    }
+
+    void aggregate(const Expression& e) {
+        const auto groups = std::exchange(groups_, {});
+        const Expression& argument = *e.arguments[0];
+        const bool text = argument.type.isText() && (e.distinct || e.text != "count");
+        const auto of = [&](const std::string& function) {
+            out += function + (e.distinct ? "(distinct " : "(");
+            if (text) out += "rtrim(";
+            isNothing(argument)&& argument.kind != Expression::Star ? out += "null::int",
+                void()                                              : expression(argument);
+            out += text ? ")::suite.citext)" : ")";
+        };
+        if (e.text != "avg") {
+            of(e.text);
+            if (text && e.text != "count") out += "::text";
+        } else if (e.type.family() == Family::Whole) {
+            out += "(", of("sum"), out += "::bigint/", of("count"), out += ")";
+        } else {
+            const bool exact = e.type.family() == Family::Exact;
+            out += exact ? "trunc(" : "(", of("avg");
+            out += exact ? "," + std::to_string(e.type.scale) + ")" : ")";
+        }
+        groups_ = groups;
+    }
+
+    void system(const Source& source) {
+        if (source.name == "sysdatabases") return out += "suite.databases", void();
+        const std::string schema = literal(source.schema);
+        out += source.name == "sysobjects"   ? "suite.objects(" + schema + ")"
+               : source.name == "syscolumns" ? "suite.columns(" + schema + ")"
+                                             : "suite.tables(" + schema + ")";
+    }
+
+    std::vector<std::string> groups_;  // by which the present rows are grouped
+};
+
+bool holds(const Source& from, const Source& wanted) {
+    return &from == &wanted ||
+           (from.kind == Source::Join && (holds(*from.left, wanted) || holds(*from.right, wanted)));
+}
+
+// The other tables and the conditions that join them, for a target that stands alone in front. False: it
+// stands in an outer join, which can't be taken apart.
+bool takeOut(const SourcePtr& from, const Source& target, std::vector<SourcePtr>& others,
+             std::vector<ExpressionPtr>& conditions) {
+    if (from.get() == &target) return true;
+    if (!holds(*from, target)) return others.push_back(from), true;
+    if (from->join == Source::Left) return false;
+    conditions.push_back(from->on);
+    return takeOut(from->left, target, others, conditions) &&
+           takeOut(from->right, target, others, conditions);
+}
+
+class PostgresDialect : public Dialect {
+  public:
+    std::string query(const Select& select) const override {
+        PostgresWriter writer;
+        writer.select(select);
+        return writer.out;
+    }
+
+    std::string test(const Expression& condition) const override {
+        PostgresWriter writer;
+        writer.out = "select ";
+        writer.expression(condition);
+        return writer.out;
+    }
+
+    Steps insert(const Statement& statement, const Table& target) const override {
+        std::vector<Type> types;
+        std::string columns;
+        for (const std::string& name : statement.columns) {
+            types.push_back(target.column(name)->type);
+            columns += (columns.empty() ? "" : ",") + quoted(storedName(name));
+        }
+        PostgresWriter writer;
+        writer.out = "insert into " + storedTable(target.schema, target.name) + "(" + columns + ") ";
+        if (statement.select) {
+            writer.select(*statement.select, PostgresWriter::Read, types);
+            return {writer.out};
+        }
+        for (size_t row = 0; row < statement.values.size(); ++row) {
+            writer.out += row ? ",(" : "values(";
+            for (size_t i = 0; i < types.size(); ++i) {
+                if (i) writer.out += ",";
+                writer.stored(*statement.values[row][i], types[i]);
+            }
+            writer.out += ")";
+        }
+        return {writer.out};
+    }
+
+    Steps update(const Statement& statement, const Table& target) const override {
+        PostgresWriter writer;
+        std::vector<SourcePtr> others;
+        std::vector<ExpressionPtr> conditions{statement.where};
+        const bool flat = takenOut(statement, others, conditions);
+        const std::string table = storedTable(target.schema, target.name);
+        writer.out = "update " + table + " as " + (flat ? statement.changed->handle : "target") + " set ";
+        for (size_t i = 0; i < statement.assignments.size(); ++i) {
+            const Assignment& assignment = statement.assignments[i];
+            if (i) writer.out += ",";
+            writer.out += quoted(storedName(assignment.column)) + "=";
+            if (flat)
+                writer.stored(*assignment.value, target.column(assignment.column)->type);
+            else
+                writer.out += "computed.c" + std::to_string(i);
+        }
+        if (flat) {
+            writer.from(others);
+            writer.where(conditions);
+            return {writer.out};
+        }
+        writer.out += " from (select " + statement.changed->handle + ".ctid as r";
+        for (size_t i = 0; i < statement.assignments.size(); ++i) {
+            const Assignment& assignment = statement.assignments[i];
+            writer.out += ",";
+            writer.stored(*assignment.value, target.column(assignment.column)->type);
+            writer.out += " as c" + std::to_string(i);
+        }
+        writer.from(statement.from);
+        writer.where(std::span(&statement.where, 1));
+        writer.out += ") as computed where computed.r=target.ctid";
+        return {writer.out};
+    }
+
+    Steps remove(const Statement& statement, const Table& target) const override {
+        PostgresWriter writer;
+        std::vector<SourcePtr> others;
+        std::vector<ExpressionPtr> conditions{statement.where};
+        const std::string table = storedTable(target.schema, target.name);
+        const std::string& handle = statement.changed->handle;
+        if (takenOut(statement, others, conditions)) {
+            writer.out = "delete from " + table + " as " + handle;
+            writer.from(others, " using ");
+            writer.where(conditions);
+            return {writer.out};
+        }
+        writer.out = "delete from " + table + " where ctid=any(array(select " + handle + ".ctid";
+        writer.from(statement.from);
+        writer.where(std::span(&statement.where, 1));
+        writer.out += "))";
+        return {writer.out};
+    }
+
+    Steps clear(const Table& target) const override {
+        return {"delete from " + storedTable(target.schema, target.name)};
+    }
+
+    Steps makeTable(const std::string& schema, const std::string& name,
+                    const std::vector<ColumnDefinition>& columns,
+                    const std::vector<KeyDefinition>& keys) const override {
+        std::vector<Column> plain;
+        std::vector<KeyDefinition> all = keys;
+        const auto isNeeded = [&](const ColumnDefinition& column) {
+            return column.notNull || column.primaryKey || std::ranges::any_of(keys, [&](const auto& key) {
+                       return std::ranges::any_of(key.columns,
+                                                  [&](const auto& c) { return same(c, column.name); });
+                   });
+        };
+        for (const ColumnDefinition& column : columns) {
+            plain.push_back({column.name, column.type});
+            if (column.primaryKey) all.push_back({"", {column.name}});
+        }
+        Steps steps;
+        if (schema == "temp") {
+            std::string list;
+            for (const ColumnDefinition& column : columns)
+                list += (list.empty() ? "" : ",") + quoted(storedName(column.name)) + " " +
+                        storedType(column.type) + (isNeeded(column) ? " not null" : "") + defaultOf(column);
+            steps = {"create temp table " + quoted(storedName(name)) + "(" + list + ")", note(name, plain)};
+        } else {
+            std::string names, types, needed, defaults;
+            for (const ColumnDefinition& column : columns) {
+                const char* comma = names.empty() ? "" : ",";
+                names += comma + literal(column.name);
+                types += comma + literal(column.type.declared());
+                needed += std::string(comma) + (isNeeded(column) ? "true" : "false");
+                defaults += comma + givenDefault(column);
+            }
+            steps = {"select suite.make_table(" + literal(schema) + "," + literal(name) + ",array[" + names +
+                     "],array[" + types + "],array[" + needed + "],array[" + defaults + "]::text[])"};
+        }
+        for (const KeyDefinition& key : all) steps.push_back(keyStep(schema, name, key));
+        if (schema != "tempdb" && schema != "temp")
+            steps.push_back("select suite.index_table(" + literal(schema) + "," + literal(name) + ")");
+        return steps;
+    }
+
+    Steps makeTableFrom(const std::string& schema, const std::string& name,
+                        const std::vector<ColumnDefinition>& columns, const Select& rows) const override {
+        Steps steps = makeTable(schema, name, columns, {});
+        std::vector<Type> types;
+        for (const ColumnDefinition& column : columns)
+            types.push_back(column.type.family() == Family::Null ? Type::whole() : column.type);
+        PostgresWriter writer;
+        writer.out = "insert into " + storedTable(schema, name) + " ";
+        writer.select(rows, PostgresWriter::Read, types);
+        const size_t filled = schema == "temp" ? 2 : 1;  // the table is there, its indexes aren't
+        steps.insert(steps.begin() + long(filled), writer.out);
+        return steps;
+    }
+
+    Steps makeView(const std::string& schema, const std::string& name, const std::string& text,
+                   const Select& select) const override {
+        const Core& first = select.cores.front();
+        return {"select suite.make_view(" + literal(schema) + "," + literal(name) + "," +
+                literal(tableNote(name, first.columns)) + "," + literal(text) + ")"};
+    }
+
+    Steps addColumns(const Statement& statement, const Table& target) const override {
+        Steps steps;
+        std::vector<Column> columns = target.columns;
+        for (const ColumnDefinition& column : statement.definitions) {
+            columns.push_back({column.name, column.type});
+            if (target.schema == "temp")
+                steps.push_back("alter table " + storedTable(target.schema, target.name) + " add column " +
+                                quoted(storedName(column.name)) + " " + storedType(column.type) +
+                                (column.notNull ? " not null" : "") + defaultOf(column));
+            else
+                steps.push_back("select suite.add_column(" + literal(target.schema) + "," +
+                                literal(target.name) + "," + literal(column.name) + "," +
+                                literal(column.type.declared()) + "," + (column.notNull ? "true" : "false") +
+                                "," + givenDefault(column) + ")");
+        }
+        if (target.schema == "temp") steps.push_back(note(target.name, columns));
+        return steps;
+    }
+
+    Steps addKey(const KeyDefinition& key, const Table& target) const override {
+        return {keyStep(target.schema, target.name, key)};
+    }
+
+    Steps drop(const Table& target) const override {
+        if (target.schema == "temp") return {"drop table " + storedTable(target.schema, target.name)};
+        return {"select suite.drop(" + literal(target.schema) + "," + literal(target.name) + ")"};
+    }
+
+  private:
+    static bool takenOut(const Statement& statement, std::vector<SourcePtr>& others,
+                         std::vector<ExpressionPtr>& conditions) {
+        return std::ranges::all_of(statement.from, [&](const SourcePtr& from) {
+            return takeOut(from, *statement.changed, others, conditions);
+        });
+    }
+
+    static std::string note(const std::string& name, const std::vector<Column>& columns) {
+        return "comment on table " + storedTable("temp", name) + " is " + literal(tableNote(name, columns));
+    }
+
+    // The server computes it once, as a text; the clock is asked for each row.
+    static std::string givenDefault(const ColumnDefinition& column) {
+        if (!column.defaultValue || isNothing(*column.defaultValue)) return "null";
+        if (isClock(*column.defaultValue)) return "'now'";
+        PostgresWriter writer;
+        writer.out = "'='||(";
+        writer.stored(*column.defaultValue, column.type);
+        return writer.out + ")::text";
+    }
+    static std::string defaultOf(const ColumnDefinition& column) {
+        if (!column.defaultValue || isNothing(*column.defaultValue)) return {};
+        PostgresWriter writer;
+        writer.out = " default (";
+        writer.stored(*column.defaultValue, column.type);
+        return writer.out + ")";
+    }
+    static bool isClock(const Expression& e) { return e.kind == Expression::Call && e.text == "getdate"; }
+
+    static std::string keyStep(const std::string& schema, const std::string& table,
+                               const KeyDefinition& key) {
+        std::string columns;
+        for (const std::string& column : key.columns)
+            columns += (columns.empty() ? "" : ",") + literal(column);
+        return "select suite." + std::string(schema == "temp" ? "add_own_key" : "add_key") + "(" +
+               literal(schema) + "," + literal(table) + "," + literal(key.name) + ",array[" + columns + "])";
+    }
+};
+
+}  // namespace
+
+const Dialect& postgresDialect() {
+    static const PostgresDialect dialect;
+    return dialect;
+}
+
+}  // namespace tsql

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <QString>
+
+namespace testing {
+
+// The name of an installation on the database server of the tests, which runs on a socket in a folder of its
+// own. Whoever makes one there needn't remove it: it is gone at the end.
+class ServerInstallation {
+  public:
+    ServerInstallation();
+    ~ServerInstallation();
+    ServerInstallation(const ServerInstallation&) = delete;
+    ServerInstallation& operator=(const ServerInstallation&) = delete;
+    QString address() const { return address_; }  // "postgresql://…"
+    void copySample(const QString& password);     // of SA, LI and WANG
+
+  private:
+    QString address_, folder_;
+};
+
+}  // namespace testing
