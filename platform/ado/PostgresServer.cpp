@@ -223,6 +223,11 @@ void PostgresServer::noteFilling(const Plan& plan, long rows) {
     const long before = known == plan.tables.end() ? 0 : static_cast<const PostgresTable&>(**known).rows;
     Filling& filling = fillings_.try_emplace(table, Filling{before, before}).first->second;
     if (plan.change == Plan::Makes) filling = {};
+    if (plan.change == Plan::Deletes) {
+        filling.rows = std::max(0L, filling.rows - rows);
+        filling.counted = std::min(filling.counted, filling.rows);
+        return;
+    }
     filling.rows += rows;
     if (filling.rows < filling.counted + std::max(least, filling.counted / 5)) return;
     filling.counted = filling.rows;

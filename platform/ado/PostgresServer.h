@@ -44,7 +44,7 @@ class PostgresServer : public Server {
   private:
     struct Prepared;
     struct Filling {
-        long rows = 0, counted = 0;  // written in all, and when the planner last looked
+        long rows = 0, counted = 0;  // there, and when the planner last looked
     };
     void requireWritable(const tsql::Plan& plan);
     std::vector<Postgres::Result> send(std::vector<Postgres::Command> commands, size_t own);

@@ -335,7 +335,7 @@ bool CBusiness::follow(const QString& persons) {
     QStringList lacking;
     runner_.Progress = {};
     computed.inPortions([&](const PersonKeys& some, double, double) {
-        const PersonKeys changed(cn_, corrections_.collect(some));
+        const PersonKeys changed = corrections_.collect(some);
         if (changed.isEmpty()) return;
         lacking += compute(changed, corrections_.table());
         corrections_.settle(changed);

@@ -24,26 +24,26 @@ QString Corrections::both(const QString& set) const {
            " k on k.B0110=t.B0110 and k.A0100=t.A0100 and k.ID=t.ID and k.Status2=t.Status2";
 }
 
-QString Corrections::collect(const PersonKeys& among) {
-    QStringList changed;
+PersonKeys Corrections::collect(const PersonKeys& among) {
+    QStringList queries;
     for (const QString& set : known_.keys())
-        changed << "select t.B0110+t.A0100 from " + both(set) + " where t.B0110+t.A0100 in (" +
+        queries << "select t.B0110+t.A0100 from " + both(set) + " where t.B0110+t.A0100 in (" +
                        among.query() + ") and " +
                        common::differ("t", "k", common::columnsOf(cn_, settings_.table(set).name()));
-    changed << persons() + " where 1=0";  // an item may have no sets
-    const QString anybody = changed.join(" union ");
-    if (settings_.SF_List.isEmpty() || !cn_.value(anybody).isValid()) return anybody;
+    queries << persons() + " where 1=0";  // an item may have no sets
+    PersonKeys changed(cn_, queries.join(" union "));
+    if (settings_.SF_List.isEmpty() || changed.isEmpty()) return changed;
     for (const QString& result : standards::results(cn_, settings_.SF_List, settings_.PersonType)) {
         const QString set = result.section('.', 0, 0), field = result.section('.', 1);
         if (known_.contains(set))
             cn_.Execute("insert into " + fields_ + " select t.B0110+t.A0100,? from " + both(set) +
-                            " where t.B0110+t.A0100 in (" + among.query() + ") and " +
+                            " where t.B0110+t.A0100 in (" + changed.query() + ") and " +
                             common::differ("t", "k", {field}) +
                             " and t.B0110+t.A0100 not in (select B0110A0100 from " + fields_ +
                             " where Field=?)",
                         {result, result});
     }
-    return anybody;
+    return changed;
 }
 
 void Corrections::findSaved(const PersonKeys& persons) {

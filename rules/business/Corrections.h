@@ -12,9 +12,9 @@ class Corrections {
     // mark: of the business's rows.
     Corrections(ado::Connection& cn, const BusinessSettings& settings, const QString& mark);
 
-    // Looks for new ones since the last settle. The answer is a SELECT of those among the persons whose rows
-    // have changed in whatever way.
-    QString collect(const common::PersonKeys& among);
+    // Looks for new ones since the last settle. Answers those among the persons whose rows have changed in
+    // whatever way.
+    common::PersonKeys collect(const common::PersonKeys& among);
     // Rows that were saved earlier: what differs from the standards was typed.
     void findSaved(const common::PersonKeys& persons);
     void settle(const common::PersonKeys& persons);   // the rows as they are now

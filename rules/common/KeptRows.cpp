@@ -70,30 +70,35 @@ QVector<KeptRows::Set> KeptRows::of(const PersonKeys& persons) const {
     return out;
 }
 
-void KeptRows::keep(const PersonKey& person) {
-    const QVariantList key{person.unit, person.person};
+void KeptRows::keep(const PersonKeys& persons) {
     for (const Gap& gap : leaving_) {
         const QString table = gap.set.name(), kept = gap.set.kept(),
-                      rows = ofPerson + (" and " + gap.filled());
-        if (!cn_.value("select top 1 ID from " + table + " where " + rows, key).isValid()) continue;
+                      rows = persons.condition() + " and " + gap.filled();
+        if (!cn_.value("select top 1 ID from " + table + " where " + rows).isValid()) continue;
         cn_.Execute("if object_id('" + kept + "') is null select * into " + kept + " from " + table +
                     " where 0=1");
-        cn_.Execute("delete from " + kept + " where A0100=?", {person.person});
-        copyRows(cn_, table, kept, rows, key);
+        cn_.Execute("delete from " + kept + " where A0100 in (select A0100 from " + table + " where " + rows +
+                    ")");
+        copyRows(cn_, table, kept, rows);
     }
 }
 
-void KeptRows::giveBack(const PersonKey& person) {
+void KeptRows::giveBack(const PersonKeys& persons) {
     for (const Gap& gap : returning_) {
-        const QString kept = gap.set.kept(), his = " where A0100=?";
-        if (!cn_.value("select top 1 ID from " + kept + his, {person.person}).isValid()) continue;
+        const QString kept = gap.set.kept(), main = gap.set.main().name(),
+                      theirs = "A0100 in (select A0100 from " + main + " where " + persons.condition() + ")";
+        const ado::Recordset owners =
+            cn_.Execute("select B0110,A0100 from " + main + " where " + persons.condition() +
+                        " and A0100 in (select A0100 from " + kept + ")");
+        if (owners.RecordCount() == 0) continue;
         if (gap.isWhole) {
-            cn_.Execute("update " + kept + " set B0110=?" + his, {person.unit, person.person});
-            copyRows(cn_, kept, gap.set.name(), "A0100=?", {person.person});
+            cn_.Execute("update k set B0110=m.B0110 from " + kept + " k inner join " + main +
+                        " m on m.A0100=k.A0100 where m.B0110+m.A0100 in (" + persons.query() + ")");
+            copyRows(cn_, kept, gap.set.name(), theirs);
         } else {
-            fill(gap, person);
+            for (const ado::Row row : owners) fill(gap, {row.text(0), row.text(1)});
         }
-        cn_.Execute("delete from " + kept + his, {person.person});
+        cn_.Execute("delete from " + kept + " where " + theirs);
     }
 }
 

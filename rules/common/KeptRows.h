@@ -23,10 +23,10 @@ class KeptRows {
     };
     QVector<Set> of(const PersonKeys& persons) const;
 
-    // Before his rows are taken out of the category that he leaves.
-    void keep(const PersonKey& person);
-    // After his rows came into the one where he goes.
-    void giveBack(const PersonKey& person);
+    // Before their rows are taken out of the category that they leave.
+    void keep(const PersonKeys& persons);
+    // After their rows came into the one where they go.
+    void giveBack(const PersonKeys& persons);
 
     // For persons who were deleted: a list or query of A0100. Who still stands in some category keeps what he
     // has.

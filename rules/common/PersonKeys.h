@@ -26,7 +26,7 @@ class PersonKeys {
 
   private:
     ado::Connection& cn_;
-    const WorkTable table_;
+    WorkTable table_;
 };
 
 }  // namespace common

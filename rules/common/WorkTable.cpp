@@ -1,7 +1,6 @@
 #include "common/WorkTable.h"
 
 #include "common/Names.h"
-#include "common/Tables.h"
 
 namespace common {
 
@@ -10,9 +9,9 @@ WorkTable::WorkTable(ado::Connection& cn, const QString& prefix) : cn_(cn), name
 WorkTable::~WorkTable() {
     if (name_.isEmpty() || cn_.State() == 0) return;
     try {
-        dropWorkTable(cn_, name_);
+        cn_.Execute("drop table " + bracketed(name_));
     } catch (const ado::Error&) {
-        // A failed transaction takes the table along, else it goes with the connection.
+        // Nobody made it, or a failed transaction took it along; else it goes with the connection.
     }
 }
 

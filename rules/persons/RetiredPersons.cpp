@@ -38,8 +38,7 @@ void keepRecords(ado::Connection& cn, const QString& category, const QVector<com
         common::copyRows(cn, table, there, keys.condition() + " and not " + isThere(cn, main, table, there));
         if (table != main.media()) common::repairCurrentRows(cn, there, keys.query());
     }
-    common::KeptRows kept(cn, category, retiredCategory);
-    for (const common::PersonKey& person : persons) kept.keep(person);
+    common::KeptRows(cn, category, retiredCategory).keep(keys);
 }
 
 }  // namespace

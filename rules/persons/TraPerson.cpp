@@ -2,12 +2,12 @@
 
 #include <QHash>
 #include <QRegularExpression>
-#include <optional>
+#include <QSet>
 
 #include "common/Categories.h"
 #include "common/ChangeRecorder.h"
 #include "common/KeptRows.h"
-#include "common/Refuse.h"
+#include "common/PersonKeys.h"
 #include "common/SetRights.h"
 #include "common/Tables.h"
 #include "files/Log.h"
@@ -15,35 +15,21 @@
 namespace persons {
 
 using common::PersonKey;
-using common::refuse;
+using common::PersonKeys;
 using common::SetTable;
 
 namespace {
 
-constexpr auto ofPerson = " where B0110=? and A0100=?";
-
-// The tables of a category that can hold a person; one question tells which of them do.
-class Holdings {
-  public:
-    Holdings(ado::Connection& cn, const QStringList& tables) : cn_(cn), tables_(tables) {
-        QStringList parts;
-        for (qsizetype i = 0; i < tables.size(); ++i)
-            parts << QString("select %1 where exists(select * from %2%3)").arg(i).arg(tables[i], ofPerson);
-        query_ = parts.join(" union all ");
-    }
-    std::vector<qsizetype> of(const PersonKey& key) const {
-        QVariantList values;
-        for (qsizetype i = 0; i < tables_.size(); ++i) values << key.unit << key.person;
-        std::vector<qsizetype> out;
-        for (const ado::Row row : cn_.Execute(query_, values)) out.push_back(row.integer(0));
-        return out;
-    }
-
-  private:
-    ado::Connection& cn_;
-    const QStringList tables_;
-    QString query_;
-};
+// The tables of a category that can hold persons; one question tells which of them do.
+std::vector<qsizetype> holding(ado::Connection& cn, const QStringList& tables, const PersonKeys& persons) {
+    QStringList parts;
+    for (qsizetype i = 0; i < tables.size(); ++i)
+        parts << QString("select %1 where exists(select * from %2 where %3)")
+                     .arg(QString::number(i), tables[i], persons.condition());
+    std::vector<qsizetype> out;
+    for (const ado::Row row : cn.Execute(parts.join(" union all "))) out.push_back(row.integer(0));
+    return out;
+}
 
 // A missing right names the set as officers know it.
 QString reason(ado::Connection& cn, const ado::Error& error) {
@@ -53,83 +39,140 @@ QString reason(ado::Connection& cn, const ado::Error& error) {
     return "您没有对指标集 " + common::setName(cn, set.captured()) + " 的操作权限！请重新设置操作权限！";
 }
 
-// The step moves a person in a transaction of his own. Its failure is an answer.
-Moved attempt(ado::Connection& cn, const SetTable& main, const PersonKey& person,
-              const std::function<void(const ado::Row& now)>& step, bool* denied = nullptr) {
-    Moved out{person, {}, {}};
-    try {
-        ado::Transaction transaction(cn);
-        const ado::Recordset now =
-            cn.Execute("select * from " + main.name() + ofPerson, {person.unit, person.person});
-        if (now.RecordCount() == 0) refuse("已被其他用户调动或删除，请刷新！");
-        out.name = now.text("A0101");
-        step(now.row());
-        transaction.commit();
-    } catch (const ado::Error& error) {
-        out.refusal = reason(cn, error);
-        if (denied) *denied = error.number() == tsql::PermissionDenied;
-    } catch (const std::runtime_error& error) {
-        out.refusal = QString::fromUtf8(error.what());
+// Several persons in one transaction. Where it fails they try in halves, down to the one who can't go.
+class Attempt {
+  public:
+    using Step = std::function<void(qsizetype first, qsizetype last)>;
+    Attempt(ado::Connection& cn, QVector<Moved>& all, Step step, bool endsWithoutRight)
+        : cn_(cn), all_(all), step_(std::move(step)), endsWithoutRight_(endsWithoutRight) {}
+
+    void operator()(qsizetype first, qsizetype last) {
+        for (qsizetype i = first; i < last; ++i) all_[i].refusal = missingRight_;
+        if (!missingRight_.isEmpty()) return;
+        QString refusal;
+        try {
+            ado::Transaction transaction(cn_);
+            step_(first, last);
+            transaction.commit();
+            return;
+        } catch (const ado::Error& error) {
+            refusal = reason(cn_, error);
+            if (last - first == 1 && endsWithoutRight_ && error.number() == tsql::PermissionDenied)
+                missingRight_ = refusal;
+        } catch (const std::runtime_error& error) {
+            refusal = QString::fromUtf8(error.what());
+        }
+        if (last - first == 1) {
+            all_[first].refusal = refusal;
+            return;
+        }
+        const qsizetype middle = (first + last) / 2;
+        (*this)(first, middle);
+        (*this)(middle, last);
     }
-    if (!out.refusal.isEmpty()) files::log("Transfer of " + person.joined() + ": " + out.refusal);
-    return out;
-}
+
+  private:
+    ado::Connection& cn_;
+    QVector<Moved>& all_;
+    const Step step_;
+    const bool endsWithoutRight_;
+    QString missingRight_;  // the others needn't try
+};
+
+constexpr auto gone = "已被其他用户调动或删除，请刷新！";
 
 }  // namespace
+
+void TraPerson::inPortions(QVector<Moved>& all, const Step& step, MissingRight missing) {
+    constexpr qsizetype most = 1000;
+    Attempt attempt(cn_, all, step, missing == ConcernsAll);
+    for (qsizetype begun = 0, end = 0; begun < all.size(); begun = end) {
+        QSet<QString> codes;  // who comes twice is moved twice
+        while (end < all.size() && end - begun < most && !codes.contains(all[end].person.person))
+            codes << all[end++].person.person;
+        attempt(begun, end);
+        progress(int(end));
+    }
+    for (const Moved& each : all)
+        if (!each.refusal.isEmpty()) files::log("Transfer of " + each.person.joined() + ": " + each.refusal);
+}
 
 QVector<Moved> TraPerson::Transfer(const QVector<Move>& moves) {
     const common::SetRights rights(cn_);
     const SetTable main("A001", typeId_);
     QStringList tables = common::tablesOfCategory(cn_, typeId_);
     tables.removeAll(main.name());
-    const Holdings holdings(cn_, tables);
     common::ChangeRecorder recorder(cn_);
     const QStringList linked = recorder.linkedFields(main), columns = common::columnsOf(cn_, main.name());
+    QVector<Moved> out;
+    for (const Move& move : moves) out << Moved{move.person, {}, {}};
 
-    const auto move = [&](const Move& move, const ado::Row& now) {
-        const auto& [person, unit, department, post] = move;
-        for (const QString& code : {unit, department, post})
-            if (!code.isEmpty() &&
-                !cn_.value("select code from sr_department where code=?", {code}).isValid())
-                refuse("目的机构已被其他用户撤消，请刷新！");
-        const bool leaves = unit.compare(person.unit, Qt::CaseInsensitive) != 0;
-        if (leaves &&
-            cn_.value("select A0100 from " + main.name() + ofPerson, {unit, person.person}).isValid())
-            refuse("目的单位中已有相同编码的人员！");
-
-        // The department tells more than the unit: one of them is noted.
+    // The department tells more than the unit: one of them is noted.
+    const auto noteChanges = [&](const Move& move, const ado::Row& now) {
         const auto note = [&](const QString& field, const QString& target) {
             if (!linked.contains(field) || !columns.contains(field) ||
                 now.isNull(field.toUtf8().constData()) || now.text(field).trimmed() == target)
                 return false;
-            recorder.RecordChange(person, main, field, common::ChangeRecorder::NewRecordOrMove);
+            recorder.RecordChange(move.person, main, field, common::ChangeRecorder::NewRecordOrMove);
             return true;
         };
-        if (!note("E0122", department)) note("B0110", unit);
-        note("M9021", post);
-
-        QString assignments = "B0110=?";
-        QVariantList values{unit};
-        if (columns.contains("E0122")) {
-            assignments += ",E0122=?";
-            values << (department.isEmpty() ? QVariant() : department);
-        }
-        if (columns.contains("M9021")) {
-            assignments += ",M9021=?";
-            values << post;
-        }
-        cn_.Execute("update " + main.name() + " set " + assignments + ofPerson,
-                    values << person.unit << person.person);
-        if (!leaves) return;
-        for (const qsizetype i : holdings.of(person))
-            cn_.Execute("update " + tables[i] + " set B0110=?" + ofPerson,
-                        {unit, person.unit, person.person});
+        if (!note("E0122", move.DesE0122)) note("B0110", move.DesB0110);
+        note("M9021", move.DesM9021);
     };
-    QVector<Moved> out;
-    for (const Move& each : moves) {
-        out << attempt(cn_, main, each.person, [&](const ado::Row& now) { move(each, now); });
-        progress(int(out.size()));
-    }
+
+    QString assignments = "B0110=g.DesB0110";
+    if (columns.contains("E0122"))
+        assignments += ",E0122=case when g.DesE0122='' then null else g.DesE0122 end";
+    if (columns.contains("M9021")) assignments += ",M9021=g.DesM9021";
+
+    const auto step = [&](qsizetype first, qsizetype last) {
+        const common::WorkTable going(cn_, "Going");
+        const QString joined = " t inner join " + going + " g on t.B0110=g.B0110 and t.A0100=g.A0100";
+        cn_.Execute("create table " + going +
+                    "(Number int,B0110 varchar(50),A0100 varchar(50),DesB0110 varchar(50),"
+                    "DesE0122 varchar(50),DesM9021 varchar(50))");
+        std::vector<QVariantList> rows;
+        QHash<QString, bool> exists{{"", true}};
+        for (qsizetype i = first; i < last; ++i) {
+            const auto& [person, unit, department, post] = moves[i];
+            for (const QString& code : {unit, department, post}) {
+                if (!exists.contains(code))
+                    exists[code] = cn_.value("select code from sr_department where code=?", {code}).isValid();
+                if (!exists[code]) out[i].refusal = "目的机构已被其他用户撤消，请刷新！";
+            }
+            rows.push_back({int(i), person.unit, person.person, unit, department, post});
+        }
+        cn_.WriteRows("insert into " + going + " values(?,?,?,?,?,?)", rows);
+
+        for (const ado::Row row :
+             cn_.Execute("select g.Number from " + main.name() + " t inner join " + going +
+                         " g on t.B0110=g.DesB0110 and t.A0100=g.A0100"
+                         " where g.DesB0110<>g.B0110"))
+            out[row.integer(0)].refusal = "目的单位中已有相同编码的人员！";
+        const ado::Recordset now = cn_.Execute("select g.Number,t.* from " + main.name() + joined);
+        QSet<qsizetype> present;
+        for (const ado::Row row : now) {
+            out[row.integer(0)].name = row.text("A0101");
+            present << row.integer(0);
+        }
+        std::vector<QVariantList> staying;
+        for (qsizetype i = first; i < last; ++i) {
+            if (!present.contains(i)) out[i].refusal = gone;
+            if (!out[i].refusal.isEmpty()) staying.push_back({int(i)});
+        }
+        if (!staying.empty()) cn_.WriteRows("delete from " + going + " where Number=?", staying);
+        if (qsizetype(staying.size()) == last - first) return;
+
+        for (const ado::Row row : now)
+            if (out[row.integer(0)].refusal.isEmpty()) noteChanges(moves[row.integer(0)], row);
+        const PersonKeys leaving(cn_, "select B0110+A0100 from " + going + " where DesB0110<>B0110");
+        cn_.Execute("update t set " + assignments + " from " + main.name() + joined);
+        if (leaving.isEmpty()) return;
+        for (const qsizetype i : holding(cn_, tables, leaving))
+            cn_.Execute("update t set B0110=g.DesB0110 from " + tables[i] + joined +
+                        " where g.DesB0110<>g.B0110");
+    };
+    inPortions(out, step, ConcernsOne);
     return out;
 }
 
@@ -146,36 +189,52 @@ QVector<Moved> TraPerson::TransferTo(const QString& category, const QVector<Pers
         }
         const QString other = table.chopped(typeId_.size()) + category;
         tables << table;
-        copies << (known.contains(other) ? common::copyStatement(cn_, table, other, QString(ofPerson).mid(7))
-                                         : QString());
+        copies << (known.contains(other) ? common::copyStatement(cn_, table, other) : QString());
     }
-    const Holdings holdings(cn_, tables), orders(cn_, buffers);
     common::KeptRows kept(cn_, typeId_, category);
     // Whoever is there under another unit is the same person: codes of persons are given out once.
     QSet<QString> there;
     for (const ado::Row row : cn_.Execute("select A0100 from " + target.name())) there << row.text(0);
-
-    const auto move = [&](const PersonKey& person) {
-        if (there.contains(person.person)) refuse("在当前目地人员类别中已存在！此人不再转换为当前目地类别！");
-        if (!orders.of(person).empty()) refuse("工资业务尚未入库或放弃，或者已经上报、尚未批复！");
-        const QVariantList key{person.unit, person.person};
-        if (former == Delete) kept.keep(person);
-        for (const qsizetype i : holdings.of(person)) {
-            if (!copies[i].isEmpty()) cn_.Execute(copies[i], key);
-            if (former == Delete) cn_.Execute("delete from " + tables[i] + ofPerson, key);
-        }
-        kept.giveBack(person);
-    };
     QVector<Moved> out;
-    bool denied = false;
-    for (const PersonKey& person : persons) {
-        out << attempt(
-            cn_, main, person, [&](const ado::Row&) { move(person); }, &denied);
-        progress(int(out.size()));
-        if (denied) break;
-    }
-    // Without a right the others needn't try.
-    while (out.size() < persons.size()) out << Moved{persons[out.size()], {}, out.last().refusal};
+    for (const PersonKey& person : persons) out << Moved{person, {}, {}};
+
+    const auto step = [&](qsizetype first, qsizetype last) {
+        const PersonKeys asked(cn_, persons.mid(first, last - first));
+        const auto joined = [&](const QString& table) {
+            return " from " + asked.table() + " k inner join " + table + " t on t.B0110+t.A0100=k.B0110A0100";
+        };
+        QHash<QString, QString> names;
+        for (const ado::Row row : cn_.Execute("select k.B0110A0100,t.A0101" + joined(main.name())))
+            names[row.text(0)] = row.text(1);
+        QStringList waiting{"select B0110A0100 from " + asked.table() + " where 1=0"};
+        for (const QString& buffer : buffers) waiting << "select k.B0110A0100" + joined(buffer);
+        QSet<QString> ordered;
+        for (const ado::Row row : cn_.Execute(waiting.join(" union "))) ordered << row.text(0);
+
+        QVector<PersonKey> rest;
+        for (qsizetype i = first; i < last; ++i) {
+            const QString key = persons[i].joined();
+            out[i].name = names.value(key);
+            if (!names.contains(key))
+                out[i].refusal = gone;
+            else if (there.contains(persons[i].person))
+                out[i].refusal = "在当前目地人员类别中已存在！此人不再转换为当前目地类别！";
+            else if (ordered.contains(key))
+                out[i].refusal = "工资业务尚未入库或放弃，或者已经上报、尚未批复！";
+            else
+                rest << persons[i];
+        }
+        if (rest.isEmpty()) return;
+        const PersonKeys going(cn_, rest);
+        const QString theirs = " where " + going.condition();
+        if (former == Delete) kept.keep(going);
+        for (const qsizetype i : holding(cn_, tables, going)) {
+            if (!copies[i].isEmpty()) cn_.Execute(copies[i] + theirs);
+            if (former == Delete) cn_.Execute("delete from " + tables[i] + theirs);
+        }
+        kept.giveBack(going);
+    };
+    inPortions(out, step, ConcernsAll);
     return out;
 }
 

@@ -21,12 +21,12 @@ struct Moved {
     QString refusal;  // empty: he is there
 };
 
-// Moves persons by the rights of the connection's user. Each goes whole or stays as he was, in a transaction
-// of his own: his sets and his photo.
+// Moves persons by the rights of the connection's user. Each goes whole or stays as he was: his sets and his
+// photo. Many go in one transaction; who can't go doesn't keep the others.
 class TraPerson {
   public:
     TraPerson(ado::Connection& cn, const QString& typeId) : cn_(cn), typeId_(typeId) {}
-    std::function<void(int done)> progress = [](int) {};  // after each person
+    std::function<void(int done)> progress = [](int) {};  // after each portion
 
     // To other places of their category. The rows of open wage businesses go along.
     QVector<Moved> Transfer(const QVector<Move>& moves);
@@ -37,6 +37,11 @@ class TraPerson {
                               Former former);
 
   private:
+    // Moves those from "first" up to "last", or writes why somebody can't go.
+    using Step = std::function<void(qsizetype first, qsizetype last)>;
+    enum MissingRight { ConcernsOne, ConcernsAll };
+    void inPortions(QVector<Moved>& all, const Step& step, MissingRight missing);
+
     ado::Connection& cn_;
     const QString typeId_;
 };

@@ -152,8 +152,9 @@ std::map<std::string, QVariantList> valuesOf(ado::Connection& cn, const QString&
                                              const QString& category) {
     std::map<std::string, QVariantList> out;
     for (const QString& table : common::tablesOfCategory(cn, category)) {
-        const ado::Recordset rows =
-            cn.Execute("select * from " + table + " where A0100=? order by 1", {person});
+        const ado::Recordset rows = cn.Execute("select * from " + table + " where A0100=? order by " +
+                                                   (common::hasColumn(cn, table, "ID") ? "ID" : "A0100"),
+                                               {person});
         for (const ado::Row row : rows)
             for (size_t i = 0; i < rows.columns().size(); ++i)
                 if (const QString name = rows.columnName(int(i)); name != "B0110" && !row.isNull(int(i)))
@@ -236,6 +237,28 @@ TEST_F(Persons, TheFormerCategoryCanKeepItsRows) {
     EXPECT_EQ(holdings(kept, "A001"), all);
     EXPECT_EQ(holdings(kept, "A002")["A058"], all.at("A058"));
     EXPECT_EQ(holdings(known, "A001"), his);
+}
+
+// What hinders one person shows only while many are written together.
+TEST_F(Persons, WhoFailsAmongManyStaysAlone) {
+    const PersonKeys office(cn, "select B0110+A0100 from A001A001 where E0122='010101'");
+    QVector<PersonKey> all;
+    for (const ado::Row row :
+         cn.Execute("select B0110,A0100 from A001A001 where " + office.condition() + " order by ID"))
+        all << PersonKey{row.text(0), row.text(1)};
+    ASSERT_GT(all.size(), 2);
+    const PersonKey& stuck = all[1];
+    cn.Execute("insert into A058A002(B0110,A0100,ID) select B0110,A0100,ID from A058A001 where A0100=?",
+               {stuck.person});
+    cn.Execute("alter table A058A002 add primary key(B0110,A0100,ID)");
+    const auto before = holdings(stuck, "A001");
+    for (const Moved& moved : TraPerson(cn, "A001").TransferTo("A002", all, TraPerson::Delete)) {
+        EXPECT_EQ(moved.refusal.isEmpty(), moved.person != stuck) << moved.refusal.toStdString();
+        EXPECT_FALSE(moved.name.isEmpty());
+    }
+    EXPECT_EQ(holdings(stuck, "A001"), before);
+    EXPECT_EQ(count("A001A001 where " + office.condition()), 1);
+    EXPECT_EQ(count("A001A002 where " + office.condition()), all.size() - 1);
 }
 
 TEST_F(Persons, OpenOrdersDoNotGoIntoAnotherCategory) {
