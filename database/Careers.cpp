@@ -106,19 +106,29 @@ class CivilServant : public History {
         leading_ = post.startsWith('1') && postWage(post.mid(1).toInt(), true) > 0;
         post_ = post.mid(1).toInt();
     }
+    void reach(GradeStep reached) {
+        grade_ = reached.grade;
+        step_ = reached.step;
+    }
     void reform() override {
         const auto* post = person_.postIn(2006);
         take(post->post);
-        const GradeStep result = reformed(post_, yearsTo2006(person_.start.year()), yearsTo2006(post->year));
-        grade_ = result.grade;
-        step_ = result.step;
+        const int years = yearsTo2006(person_.start.year());
+        reach(reformed(post_, years, yearsTo2006(post->year)));
+        // A promotion is worth a grade more than the lower post, and nobody earns less than newcomers do.
+        if (const auto* lower = person_.postIn(post->year - 1)) {
+            const int grade = reformed(lower->post.mid(1).toInt(), years, yearsTo2006(lower->year)).grade;
+            if (grade_ >= grade) moveTo(grade - 1);
+        }
+        const Education& education = educationOf(person_);
+        if (gradeWage(grade_, step_) < gradeWage(education.grade, education.step))
+            reach({education.grade, education.step});
     }
     void confirm() override {
         const Education& education = educationOf(person_);
         const auto* post = person_.postIn(person_.start.year() + 1);
         take(post ? post->post : "2" + two(education.post));
-        grade_ = education.grade;
-        step_ = education.step;
+        reach({education.grade, education.step});
     }
     void yearly(int year) override {
         const bool step = passes(stepYear_, year) >= 2 && step_ < grades[grade_ - 1].count;

@@ -36,6 +36,7 @@ update GZ_BusinessItem set HMCList='304,301,',TJBList='402,',DJb_List='203,101,'
 update GZ_BusinessItem set HMCList='305,',TJBList='402,',DJb_List='204,' where Typeid='A003'
 update GZ_BusinessItem set HMCList='306,',TJBList='402,',DJb_List='205,' where Typeid in('A023','A024')
 update GZ_BusinessItem set DJb_List='206,101,' where BIName='9、运动员年度升档'
+update GZ_BusinessItem set DJb_List='202,206,101,' where BusinessID=11
 
 -- Cards on which their persons are worked on and looked at, by the numbers of cards.txt.
 update GZ_BusinessItem set CardpadList='21,1,' where Typeid='A001'

@@ -1,9 +1,14 @@
 #pragma once
 
+#include <sys/resource.h>
+
+#include <QByteArray>
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <functional>
+#include <map>
+#include <string>
 #include <vector>
 
 namespace testing {
@@ -26,6 +31,34 @@ inline double seconds(const std::function<void()>& work, int runs = 5,
 inline void report(const char* name, double ours, double reference) {
     std::printf("%s\t%.4f s\t%.4f s\t%.2f\n", name, ours, reference, ours / reference);
     std::fflush(stdout);
+}
+
+// Sizes of the offices that are measured: SUITE_PERSONS=20,2000 chooses others.
+inline std::vector<int> sizes() {
+    std::vector<int> out;
+    for (const QByteArray& size : qgetenv("SUITE_PERSONS").split(','))
+        if (size.toInt() > 0) out.push_back(size.toInt());
+    return out.empty() ? std::vector{2'000, 20'000, 200'000} : out;
+}
+
+// The steps of an office, in offices of all sizes. The reference is what the office before would take for as
+// many persons: one costs the same everywhere. The last line is the memory that was held at most.
+template <typename Office>
+void compareSizes(const std::vector<std::pair<const char*, void (Office::*)()>>& steps) {
+    std::map<std::string, double> before;  // seconds for a person
+    for (const int size : sizes()) {
+        Office office(size);
+        for (const auto& [name, step] : steps) {
+            const double taken = seconds([&] { (office.*step)(); }, 1);
+            const int persons = office.persons();
+            double& former = before.try_emplace(name, taken / persons).first->second;
+            report((std::string(name) + " for " + std::to_string(persons)).c_str(), taken, former * persons);
+            former = taken / persons;
+        }
+    }
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    std::printf("# at most %ld MB\n", usage.ru_maxrss / 1024);
 }
 
 struct Work {

@@ -21,7 +21,9 @@ namespace {
 
 constexpr qint64 longestWaitForOthers = 40'000;  // milliseconds
 constexpr qint64 shortWaitForOthers = 100;
-constexpr int stepsBetweenLooks = 20'000;  // a millisecond or less
+constexpr qint64 roomForPages = 16'000'000;  // of each database
+constexpr int rowsBetweenLooks = 5000;       // a few megabytes
+constexpr int stepsBetweenLooks = 20'000;    // a millisecond or less
 
 qint64 milliseconds() {
     using namespace std::chrono;
@@ -110,7 +112,7 @@ void Sqlite::attach(const std::string& schema, const QString& file) {
     lastOpened_ = file;
     direct("attach ? as " + tsql::quoted(schema), {file});
     direct("pragma " + tsql::quoted(schema) + ".journal_mode=truncate");
-    direct("pragma " + tsql::quoted(schema) + ".cache_size=-16000");
+    limitPages(schema, roomForPages);
 }
 
 void Sqlite::attachTempdb() {
@@ -168,6 +170,7 @@ void Sqlite::run(sqlite3_stmt* statement, const Rows& parameters, int row, const
     while ((code = sqlite3_step(statement)) == SQLITE_ROW)
         if (each) each();
     if (code != SQLITE_DONE) fail(code);
+    makeRoom();
 }
 
 Recordset Sqlite::direct(const std::string& sql, const QVariantList& parameters) {
@@ -264,6 +267,58 @@ void Sqlite::fail(int code) const {
     throw Error(tsql::Refused, "数据库拒绝了这个语句：" + told);
 }
 
+// --- memory ---
+
+namespace {
+
+qint64 sizeOf(sqlite3* database, const std::string& schema, int which) {
+    sqlite3_file* file = nullptr;
+    sqlite3_int64 size = 0;
+    sqlite3_file_control(database, schema.c_str(), which, &file);
+    if (file && file->pMethods) file->pMethods->xFileSize(file, &size);
+    return size;
+}
+
+}  // namespace
+
+// Only speed depends on it, so a limit that can't be set at the moment fails nothing.
+void Sqlite::limitPages(const std::string& schema, qint64 bytes) {
+    const std::string pragma =
+        "pragma " + tsql::quoted(schema) + ".cache_size=-" + std::to_string(bytes / 1000);
+    sqlite3_exec(database_, pragma.c_str(), nullptr, nullptr, nullptr);
+}
+
+// Changed pages wait in memory for the commit, and SQLite counts them with those that it only reads. Beyond
+// the limit it would fetch each of these anew for every row, so the limit goes up by what has changed: new
+// pages, and those whose former state is in the journal.
+void Sqlite::makeRoom() {
+    const int changes = sqlite3_total_changes(database_);
+    if (level_ == 0 || isLarge_ || folder_.isEmpty() || changes - counted_ < rowsBetweenLooks) return;
+    counted_ = changes;
+    // Only files that are locked already: a look takes a lock too.
+    std::vector<std::string> schemas = onlyWorkTables_ ? std::vector<std::string>() : working_;
+    if (holdsTempdb_) schemas.push_back("tempdb");
+    for (const std::string& schema : schemas) {
+        const std::string pragma = "pragma " + tsql::quoted(schema);
+        const qint64 all = direct(pragma + ".page_count").integer("page_count") *
+                           qint64(direct(pragma + ".page_size").integer("page_size")),
+                     added = all - sizeOf(database_, schema, SQLITE_FCNTL_FILE_POINTER),
+                     changed =
+                         std::max(added, qint64(0)) + sizeOf(database_, schema, SQLITE_FCNTL_JOURNAL_POINTER);
+        if (changed > roomForPages / 4) {
+            limitPages(schema, roomForPages + changed);
+            hasMoreRoom_ = true;
+        }
+    }
+}
+
+void Sqlite::endRoom() {
+    counted_ = sqlite3_total_changes(database_);
+    if (!std::exchange(hasMoreRoom_, false)) return;
+    for (const std::string& schema : working_) limitPages(schema, roomForPages);
+    limitPages("tempdb", roomForPages);
+}
+
 // --- transactions ---
 
 void Sqlite::lock(const std::string& schema) {
@@ -334,6 +389,7 @@ void Sqlite::commit(int level) {
     const GroupMask shared;
     direct(level == 1 ? "commit" : "release level" + std::to_string(level));
     level_ = level - 1;
+    if (level_ == 0) endRoom();
     if (isLarge_ && level_ == 0) endLarge();
 }
 
@@ -348,6 +404,7 @@ void Sqlite::rollback(int level) {
         direct("rollback to level" + std::to_string(level));
         direct("release level" + std::to_string(level));
     }
+    if (level_ == 0) endRoom();
     if (isLarge_ && level_ == 0) endLarge();
 }
 

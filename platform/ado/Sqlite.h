@@ -74,6 +74,9 @@ class Sqlite {
     void requireFile(const QString& path) const;  // throws for a missing and for an empty one
     static int waitForOthers(void* self, int tries);
     void endLarge();
+    void makeRoom();
+    void endRoom();
+    void limitPages(const std::string& schema, qint64 bytes);
 
     sqlite3* database_ = nullptr;
     const QString folder_;  // of an installation
@@ -87,6 +90,8 @@ class Sqlite {
     bool onlyWorkTables_ = false;  // and may write nothing else
     bool lost_ = false;
     bool isLarge_ = false;
+    int counted_ = 0;           // rows written when makeRoom() looked last
+    bool hasMoreRoom_ = false;  // it raised a limit
     qint64 waitingSince_ = 0;
     qint64 patience_;  // milliseconds
 };

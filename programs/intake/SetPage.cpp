@@ -93,7 +93,7 @@ void SetPage::load() {
 bool SetPage::next() {
     if (!commit()) return false;
     if (&kind_ == &educationPage && !person().kind().isAthlete() && !person().hasEducation()) {
-        desktop::MsgBox(this, "请录入学历信息！", "信息提示");
+        desktop::MsgBox(this, "请录入学历信息！\n\n" + person().educationNeeded(), "信息提示");
         return false;
     }
     return (&kind_ != &postPage && &kind_ != &athletePage) || person().isComputed() || compute();

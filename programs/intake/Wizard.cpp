@@ -79,6 +79,7 @@ std::vector<Page*> Wizard::way() const {
 
 void Wizard::open(Page* page) {
     page->load();
+    cmdNext_->setFocus();  // the stack would hand the focus of a page to the first box of the next one
     pages_->setCurrentWidget(page);
     const std::vector<Page*> way = this->way();
     const auto place = std::ranges::find(way, page) - way.begin();

@@ -1,6 +1,7 @@
 #include "intake/frmRegistry.h"
 
 #include <QVBoxLayout>
+#include <algorithm>
 
 #include "intake/Session.h"
 #include "papers/FormDesk.h"
@@ -21,6 +22,11 @@ frmRegistry::frmRegistry(Session& session, QWidget* parent) : QDialog(parent) {
         if (name.isValid()) forms.push_back({code.toInt(), name.toString().trimmed()});
     }
 
+    // The wages of athletes and of others stand on different forms.
+    std::ranges::stable_partition(forms, [&](const papers::Paper& form) {
+        return form.name.contains("运动员") == intake.kind().isAthlete();
+    });
+
     auto* desk = new papers::FormDesk(session.SysCommon, "审批表");
     desk->commands().add({"exit", "退出", [this] { reject(); }, "exit", "Esc"});
     desk->placeCommands({"printview", "Pprint", "TaoDa", "|", "Fill", "output", "exit"});
@@ -37,7 +43,7 @@ frmRegistry::frmRegistry(Session& session, QWidget* parent) : QDialog(parent) {
     scope.listsPersons = true;
     desk->setPapers(forms::Kind::Registration, forms);
     desk->serve(scope);
-    if (!desk->isChosen() && !forms.empty()) desk->choose(forms.front().code);
+    if (!forms.empty()) desk->choose(forms.front().code);
 }
 
 }  // namespace intake

@@ -17,7 +17,6 @@ frmTransfer::frmTransfer(Session& session, std::function<bool()> mayLeave)
         option->setEnabled(session.PersonType.isEmpty() || session.PersonType == kind.category);
         if (option->isEnabled() && !all->checkedButton()) option->setChecked(true);
     }
-    if (all->checkedButton()) setFocusProxy(all->checkedButton());
 }
 
 frmTransfer::~frmTransfer() = default;
@@ -26,6 +25,11 @@ const newcomers::Kind* frmTransfer::chosen() const {
     for (const newcomers::Kind& kind : newcomers::kinds)
         if (findChild<QRadioButton*>(kind.name)->isChecked()) return &kind;
     return nullptr;
+}
+
+// Arrow keys choose from the chosen one on only.
+void frmTransfer::load() {
+    if (const newcomers::Kind* kind = chosen()) setFocusProxy(findChild<QRadioButton*>(kind->name));
 }
 
 bool frmTransfer::next() {

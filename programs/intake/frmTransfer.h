@@ -18,6 +18,7 @@ class frmTransfer : public Page {
     // mayLeave: asks what becomes of the entries for the present person.
     frmTransfer(Session& session, std::function<bool()> mayLeave);
     ~frmTransfer() override;
+    void load() override;
     bool next() override;
 
   private:

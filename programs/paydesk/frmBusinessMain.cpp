@@ -215,7 +215,7 @@ void frmBusinessMain::setupCard() {
     ui_->splitter->addWidget(card_);
     ui_->RowpadBMain->hide();
     ui_->bandSetid->hide();
-    connect(card_, &EntryCard::edited, this, [this] { isEdited_ = true; });
+    connect(card_, &EntryCard::edited, this, [this] { edited_ << person_; });
     connect(card_, &EntryCard::edited, this, &frmBusinessMain::followEdit, Qt::QueuedConnection);
 }
 
@@ -242,7 +242,8 @@ void frmBusinessMain::modifyAll() {
                             ui_->RowpadBMain->rights);
     rows.hasHistory = false;  // only current rows are saved
     if (lists::DAfrmBatModify(rows, this).exec() != QDialog::Accepted) return;
-    isEdited_ = true;
+    const auto shown = qScopeGuard([this] { ui_->RowpadBMain->ReadAgain(); });
+    work("正在计算...", [this] { business_.follow(); });
     RefreshView();
 }
 
@@ -346,7 +347,8 @@ void frmBusinessMain::setupGrid() {
     });
     connect(&grid, &Rowpad::UndoStateChanged, this,
             [this](bool enabled) { commands_.enable("mnuundo", enabled); });
-    connect(&grid, &Rowpad::Edited, this, [this] { isEdited_ = true; });
+    connect(&grid, &Rowpad::Edited, this,
+            [this](const QVector<common::PersonKey>& persons) { edited_ += persons; });
     connect(&grid, &Rowpad::Edited, this, &frmBusinessMain::followEdit, Qt::QueuedConnection);
     connect(&commands_, &start::Commands::done, this, &frmBusinessMain::followEdit, Qt::QueuedConnection);
 }
@@ -556,13 +558,13 @@ void frmBusinessMain::doAgain() {
 
 // Amounts follow a grade that was corrected by hand, at once or after the command that ended the edit.
 void frmBusinessMain::followEdit() {
-    if (commands_.isBusy() || !std::exchange(isEdited_, false)) return;
-    commands_.run([this] {
+    if (commands_.isBusy() || edited_.isEmpty()) return;
+    commands_.run([this, edited = std::exchange(edited_, {})] {
         const auto shown = qScopeGuard([this] {  // also when one of them can't be computed
             ui_->RowpadBMain->ReadAgain();
             if (card_) card_->card().Reload();
         });
-        business_.follow();
+        business_.follow(common::PersonKeys(session_.MainCn, edited).query());
     });
 }
 

@@ -96,9 +96,9 @@ class frmBusinessMain : public QMainWindow {
     BusinessForms* forms_ = nullptr;
     BusinessCards* cards_ = nullptr;
     QMenu* popup_ = nullptr;
-    bool isEdited_ = false;      // amounts don't follow yet
-    common::PersonKey person_;   // the one in work, when it's one at a time
-    EntryCard* card_ = nullptr;  // he stands on it; null: in the list
+    QVector<common::PersonKey> edited_;  // their amounts don't follow yet
+    common::PersonKey person_;           // the one in work, when it's one at a time
+    EntryCard* card_ = nullptr;          // he stands on it; null: in the list
     int logId_ = 0;
 };
 

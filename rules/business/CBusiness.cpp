@@ -327,9 +327,10 @@ QStringList CBusiness::calculate(const PersonKeys& persons, Corrected corrected)
     return lacking;
 }
 
-bool CBusiness::follow() {
+bool CBusiness::follow(const QString& persons) {
     ado::Transaction transaction(cn_, settings_.PersonType);
-    const PersonKeys computed(cn_, among({}, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
+    const PersonKeys computed(cn_,
+                              among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
     bool isChanged = false;
     QStringList lacking;
     runner_.Progress = {};

@@ -73,9 +73,9 @@ class CBusiness {
     // Runs the item's standard tables and formulas. An item without datamode first prepares the persons.
     // Answers who can't be computed, and why; throws when it's nobody.
     QStringList Calculate(const QString& persons, Corrected corrected = Keep);
-    // After cells were typed into: amounts follow a corrected grade. True: rows have changed. Throws when
-    // somebody can't be computed, once the others are.
-    bool follow();
+    // After cells of these persons were typed into (empty: of anybody): amounts follow a corrected grade.
+    // True: rows have changed. Throws when somebody can't be computed, once the others are.
+    bool follow(const QString& persons = {});
 
     // Persons whose records somebody else changed since they were initialised are left out, and must be
     // initialised again.

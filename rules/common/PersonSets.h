@@ -18,7 +18,10 @@ class PersonSets {
     void returnBuffers(const PersonKeys& persons) const;
 
   private:
+    QStringList written() const;
+    QStringList tablesOf(const QStringList& sets) const;
     QStringList copies() const;
+    QString differing(const QString& table, const PersonKeys& persons) const;
     QStringList setsOf(const QString& table, const QString& column) const;
     QString there(const QString& table) const { return standard_ + ".." + table; }
 

@@ -22,6 +22,7 @@ inline constexpr const char* versions[] = {
     "The reform of 2006 fills orders and wages, raises the retired and has its own cards",
     "The form of a unit names both kinds of its posts",
     "The wage of who comes from elsewhere has its increase",
+    "Athletes who come from elsewhere have the form of their allowances",
 };
 
 }  // namespace common

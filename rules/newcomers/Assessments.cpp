@@ -1,6 +1,7 @@
 #include "newcomers/Assessments.h"
 
-#include <QMap>
+#include "common/CurrentRows.h"
+#include "common/Records.h"
 
 namespace newcomers {
 
@@ -33,22 +34,29 @@ QVector<Assessment> assessments(ado::Connection& cn, const Kind& kind, const com
     return out;
 }
 
+// What was recorded stays in its place, the present year too.
 void store(ado::Connection& cn, const Kind& kind, const common::PersonKey& person,
            const QVector<Assessment>& assessments) {
-    const QString table = tableOf(kind, "A025"), own = " where B0110=? and A0100=?";
-    const QVariantList key{person.unit, person.person};
+    const common::SetTable set("A025", kind.category);
+    const QString table = set.name(), own = " where B0110=? and A0100=? and year(A2510)";
+    const auto ofYear = [&](int year) { return QVariantList{person.unit, person.person, year}; };
+    const int first = assessments.isEmpty() ? ado::serverTime().date().year() : assessments.first().year;
     ado::Transaction transaction(cn);
-    cn.Execute("delete from " + table + own + " and A2510>='2006-01-01'", key);
-    if (!assessments.isEmpty()) cn.Execute("update " + table + " set Status='0000000000'" + own, key);
-    int id = cn.value("select max(ID) from " + table + own, key).toInt();
-    std::vector<QVariantList> rows;
-    for (const Assessment& each : assessments)
-        rows.push_back({person.unit, person.person, id += 100,
-                        each.year == assessments.last().year ? "1000000000" : "0000000000", each.result,
-                        QDate(each.year, 12, 1)});
-    if (!rows.empty())
-        cn.WriteRows("insert into " + table + "(B0110,A0100,ID,Status,A2520,A2510) values(?,?,?,?,?,?)",
-                     rows);
+    cn.Execute("delete from " + table + own + "<? and A2510>='2006-01-01'", ofYear(first));
+    common::Records records(cn, set);
+    for (const auto& [year, result] : assessments) {
+        if (cn.value("select min(ID) from " + table + own + "=?", ofYear(year)).isValid()) {
+            cn.Execute("update " + table + " set A2520=?" + own + "=?", QVariantList{result} + ofYear(year));
+            continue;
+        }
+        const common::Values values{{"A2510", QDate(year, 12, 1)}, {"A2520", result}};
+        const int later = cn.value("select min(ID) from " + table + own + ">?", ofYear(year)).toInt();
+        if (later > 0)
+            records.insertBefore(person, later, values);
+        else
+            records.add(person, values);
+    }
+    common::repairCurrentRows(cn, table);
     transaction.commit();
 }
 

@@ -153,6 +153,8 @@ void Intake::removeFilled() {
 
 QStringList Intake::reform(const Progress& progress) {
     const QString kind = checkedKind();
+    if (kind_->isAthlete() && record().text("A8100").isEmpty())
+        throw std::runtime_error("请选择特殊人员类别，例如优秀运动员。");
     ado::Transaction all(cn_);
     MainRecord main = record();
     RecordChange change{main.read(), {}};
@@ -213,6 +215,11 @@ bool Intake::hasEducation() const {
                    (start_.after2006 ? "A0430 is not null" : "A0430<='2006-06-30'"),
                {person().unit, person().person})
         .isValid();
+}
+
+QString Intake::educationNeeded() const {
+    return start_.after2006 ? "工资按学历确定，请填写学历和毕业时间。"
+                            : "工资按2006年6月底的学历确定，请填写当时的学历和毕业时间。";
 }
 
 // The class of a post follows from its grade.

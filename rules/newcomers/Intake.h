@@ -63,6 +63,7 @@ class Intake {
     void beginWithoutReform();
 
     bool hasEducation() const;  // that the wage of newcomers goes by
+    QString educationNeeded() const;
     // Does the last computation still fit what was entered?
     bool isComputed() const { return !basis_.isEmpty() && basis() == basis_; }
     bool isCorrected() const { return !wages_.isEmpty() && wages() != wages_; }  // its result, by hand

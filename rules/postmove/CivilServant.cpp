@@ -209,7 +209,19 @@ bool CivilServant::betterByReformTable(int year) const {
     return today < given || (!todayByLower.isEmpty() && todayByLower <= given);
 }
 
+// The standards know the post that an education is worth. Who was confirmed in a lower one has its wage, and
+// the grade of his education: that's no loss of a post.
+bool CivilServant::isConfirmedBelow(const Event& event) const {
+    return event.from.post.isEmpty() && (last().ChangeReason == "14" || last().ChangeReason == "1A") &&
+           event.date == last().ChangeDate && number(event.to.post) > number(last().now.post);
+}
+
 bool CivilServant::appoint(const Event& event) {
+    if (isConfirmedBelow(event)) {
+        last().now.post = base().now.post = event.to.post;
+        last().Ldzw = event.to.leading == "1" ? "1" : "3";
+        return true;
+    }
     State state = last();
     if (event.to.post != event.from.post) {
         state = changePost(state, event.to.post, event.to.leading.isEmpty() ? "3" : event.to.leading,

@@ -13,6 +13,7 @@ class CivilServant : public GradedStaff {
     bool load() override;
     void confirm(State& state, int year) override;
     void addYear(int year) override;
+    bool isConfirmedBelow(const Event& event) const;
     bool appoint(const Event& event) override;
     void educate(const Event& event) override;
     void place(const Event& event) override;

@@ -26,7 +26,8 @@ void writeHistory(ado::Connection& cn, const QString& category, const common::Pe
     };
     replace("A058", columns.wage, [](const StoredState& state) { return state.wage; });
     replace("A055", QString(",GZBDYY,QXSJ,RYLB") + columns.order, [](const StoredState& state) {
-        return QVariantList{state.reason, state.from, state.kind} + state.order;
+        const QDate month(state.from.year(), state.from.month(), 1);  // wages are paid for whole months
+        return QVariantList{state.reason, month, state.kind} + state.order;
     });
 }
 

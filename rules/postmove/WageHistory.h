@@ -96,6 +96,7 @@ class WageHistory {
     virtual QString toString(const State& state) const = 0;
 
     State& base() { return states_.front(); }
+    State& last() { return states_.back(); }
     const State& last() const { return states_.back(); }
     void add(State state, const QString& reason, const QDate& date);
     QDate confirmation() const { return start_.addMonths(months_); }

@@ -284,9 +284,9 @@ const StaffKind& institutionStaff() {
             {"正在计算增资额...", byTables, changed("C0106=isnull(I0114,0)-isnull(G0141,0)")},
 
             {"", nullptr, [](Run& run) { run.leaveOut("isnull(I0114,0)<=0 and C0174 is null", noResult); }},
-            {"", byTables, computed("A004")},
-            {"", byTables, computed("A007")},
-            {"", byTables, computed("A013")},
+            {"", nullptr, computed("A004")},
+            {"", nullptr, computed("A007")},
+            {"", nullptr, computed("A013")},
             {"", byTables, computed("A058")},
             {"", settles, clearBuffers},
             {"", settles, fillResults},

@@ -368,6 +368,13 @@ QVector<common::PersonKey> Rowpad::GetSelectedKeys() const {
 
 // --- cells ---
 
+static QVector<common::PersonKey> personsOf(const QVector<Change>& changes) {
+    QVector<common::PersonKey> out;
+    for (const Change& change : changes)
+        if (out.isEmpty() || out.last() != change.row.person) out << change.row.person;
+    return out;
+}
+
 QString Rowpad::Private::write(int row, int column, const QString& text, bool isByEnter) {
     const common::Field& shownField = model.columns()[size_t(column)].field;
     if (text == model.texts().text(shownField, model.value(row, column), false)) return {};  // as it was
@@ -397,7 +404,7 @@ QString Rowpad::Private::write(int row, int column, const QString& text, bool is
     model.changed();
     if (!columns.widths.contains(shownField.name)) widths[shownField.name] = view.makeRoom(row, column);
     announceUndo();
-    emit grid.Edited();
+    emit grid.Edited({change.row.person});
     return {};
 }
 
@@ -405,7 +412,7 @@ void Rowpad::Private::writeAll(const QVector<Change>& changes, const QString& ti
     const auto shown = qScopeGuard([this] { model.changed(); });
     model.editor().write(changes, title);
     announceUndo();
-    emit grid.Edited();
+    emit grid.Edited(personsOf(changes));
 }
 
 void Rowpad::Private::copy() {
@@ -450,11 +457,13 @@ void Rowpad::ShowUndoList(bool history) {
     const int count = history ? chooseUndo(this, acts) : std::min<int>(1, int(acts.size()));
     if (count == 0) return;
     const RowKey changed = acts[count - 1].changes.first().row;
+    QVector<common::PersonKey> persons;
+    for (int i = 0; i < count; ++i) persons += personsOf(acts[i].changes);
     p_->run([&] {
         const auto shown = qScopeGuard([this] { p_->model.changed(); });
         p_->model.editor().undo(count);
         p_->goTo(changed, p_->view.current().column());
-        emit Edited();
+        emit Edited(persons);
     });
     p_->announceUndo();
 }

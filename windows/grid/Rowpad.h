@@ -73,8 +73,8 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     int RecordCount() const;
     common::SetTable ShownTable() const;
     QString ShownRows() const;  // condition on the rows of the set; empty: all of the persons shown
-    int GroupCount() const;  // 0 = not grouped
-    int CurrentRow() const;  // 0 = none
+    int GroupCount() const;     // 0 = not grouped
+    int CurrentRow() const;     // 0 = none
     int TopRow() const;
     QString CurrentB0110() const;
     QString CurrentA0100() const;
@@ -106,7 +106,7 @@ class Rowpad : public QWidget, public RowpadSettings, public RowpadLook {
     void PointerClick(int button, const QPoint& globalPosition);           // 1 left, 2 right
     void StateChanged(int first, int second);  // delete is allowed when first = 0 and second <> 0
     void UndoStateChanged(bool enabled);
-    void Edited();  // cells were written
+    void Edited(const QVector<common::PersonKey>& persons);  // cells of these were written
     void Progress(int percent);
     void KeyDown(int key, Qt::KeyboardModifiers shift);
     void GotFocus();

@@ -5,9 +5,11 @@
 
 #include <QComboBox>
 #include <QLineEdit>
+#include <QPushButton>
 #include <QRadioButton>
 #include <QTableWidget>
 #include <QTest>
+#include <QWheelEvent>
 
 #include "cards/Keyform.h"
 #include "common/Procedures.h"
@@ -153,9 +155,22 @@ TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
             cn.value("select " + QString(newcomer.wage) + " from " + waiting + own).toString().toStdString(),
             newcomer.result)
             << newcomer.kind;
+        const newcomers::Kind& kind = session->person().kind();
+        for (const QString& set : {QString("A004"), QString(kind.isAthlete() ? "A004" : kind.posts)})
+            EXPECT_EQ(count(set + newcomer.category + own), 1) << set.toStdString() << newcomer.kind;
+        QString form;
+        testing::onDialog("frmRegistry", [&](QWidget& dialog) {
+            form = dialog.findChild<QComboBox*>("cboRegistry")->currentText();
+            testing::picture(dialog, QString("Intake-") + newcomer.kind + "-form");
+            QTest::keyClick(&dialog, Qt::Key_Escape);
+        });
+        QTest::keyClick(wizard.get(), Qt::Key_P, Qt::ControlModifier);
+        EXPECT_EQ(form.startsWith("运动员"), QString(newcomer.kind) == "Optydy") << form.toStdString();
         messages.clear();
-        next();
+        find<grid::Rowpad>("Rowpad1")->setFocus();
+        find<QPushButton>("cmdNext")->click();
         EXPECT_EQ(find<QLineEdit>("A0101")->text(), "");
+        EXPECT_EQ(wizard->focusWidget(), find("A0101"));
     }
 }
 
@@ -283,6 +298,7 @@ TEST_F(WizardTest, WithoutACallerEveryKindCanBeChosen) {
         EXPECT_EQ(page(), "录入基础信息");
         EXPECT_TRUE(common::hasTable(cn, lock)) << lock;
         press("cmdPrevious");
+        EXPECT_EQ(wizard->focusWidget(), find(kind));
     }
     EXPECT_FALSE(common::hasTable(cn, "##GZ_10_10工作调动人员工资确定"));
 }
@@ -291,8 +307,16 @@ TEST_F(WizardTest, WhoBeganLaterNeedsHisEducation) {
     open("A001");
     next();
     fill({{"A0101", "新科员"}, {"A0141", "2007-07-01"}, {"G0144", "04"}, {"C0125", "11"}});
-    next(4);
-    EXPECT_EQ(messages.texts(), QStringList("请录入学历信息！"));
+    next(2);
+    auto* result = static_cast<QComboBox*>(find<QTableWidget>("khTable")->cellWidget(0, 1));
+    const QString before = result->currentText();
+    const QPointF at(5, 5);
+    QWheelEvent turned(at, result->mapToGlobal(at), {}, {0, -120}, Qt::NoButton, Qt::NoModifier,
+                       Qt::NoScrollPhase, false);
+    QApplication::sendEvent(result, &turned);
+    EXPECT_EQ(result->currentText(), before);
+    next(2);
+    EXPECT_EQ(messages.texts(), QStringList("请录入学历信息！\n\n工资按学历确定，请填写学历和毕业时间。"));
     EXPECT_EQ(page(), "学历变动信息");
     session->MainCn.Execute("update A004A001 set A0430='2007-06-30'");
     messages.clear();

@@ -1,9 +1,5 @@
-// A wage business for 2,000, 20,000 and 200,000 civil servants. The reference is what the office before would
-// take for as many: a person costs the same everywhere. The last line is the memory that it held at most.
-#include <sys/resource.h>
-
+// A wage business for all civil servants who are due.
 #include <QCoreApplication>
-#include <map>
 
 #include "business/CBusiness.h"
 #include "common/Databases.h"
@@ -35,11 +31,12 @@ class Office {
     void correct() {
         calculation_.Execute(
             "update A058A001 set E5803=E5803+1 where left(Status,1)='1' and A0100=(select min(A0100) from A001A001)");
-        business_->follow();
+        business_->follow(
+            "select min(B0110+A0100) from A001A001 where A0100=(select min(A0100) from A001A001)");
     }
     void save() { business_->SaveToBuffers(business_->PersonScopeSql()); }
 
-    int due() const { return due_; }
+    int persons() const { return due_; }
 
   private:
     int due_ = 0;
@@ -54,24 +51,9 @@ class Office {
 int main(int argc, char** argv) {
     QCoreApplication application(argc, argv);
     common::registerProcedures();
-    const std::pair<const char*, void (Office::*)()> steps[]{{"choose", &Office::choose},
-                                                             {"prepare", &Office::initialise},
-                                                             {"compute", &Office::calculate},
-                                                             {"correct one", &Office::correct},
-                                                             {"save", &Office::save}};
-    const int most = qEnvironmentVariable("SUITE_PERSONS", "200000").toInt();
-    std::map<std::string, double> before;  // seconds for a person
-    for (int persons = 2'000; persons <= most; persons *= 10) {
-        Office office(persons);
-        for (const auto& [name, step] : steps) {
-            const double taken = testing::seconds([&] { (office.*step)(); }, 1);
-            double& former = before.try_emplace(name, taken / office.due()).first->second;
-            testing::report((std::string(name) + " for " + std::to_string(office.due())).c_str(), taken,
-                            former * office.due());
-            former = taken / office.due();
-        }
-    }
-    rusage usage{};
-    getrusage(RUSAGE_SELF, &usage);
-    std::printf("%ld MB\n", usage.ru_maxrss / 1024);
+    testing::compareSizes<Office>({{"choose", &Office::choose},
+                                   {"prepare", &Office::initialise},
+                                   {"compute", &Office::calculate},
+                                   {"correct one", &Office::correct},
+                                   {"save", &Office::save}});
 }

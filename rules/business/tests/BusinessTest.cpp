@@ -420,7 +420,8 @@ TEST_F(BusinessTest, AmountsFollowWhatIsCorrectedByHand) {
     EXPECT_EQ(business->corrected(scope), QStringList());
     EXPECT_FALSE(business->follow());
     type("何俊", "E5804='08'");
-    EXPECT_TRUE(business->follow());
+    EXPECT_FALSE(business->follow(scope + " and 1=0"));
+    EXPECT_TRUE(business->follow(scope));
     EXPECT_EQ(wage(calculation, "何俊"), "23 08 653 1063");
     EXPECT_EQ(business->corrected(scope), QStringList("何俊"));
 

@@ -5,6 +5,7 @@
 #include "common/Changes.h"
 #include "common/CodeBook.h"
 #include "common/CurrentRows.h"
+#include "common/PersonSets.h"
 #include "common/Procedures.h"
 #include "common/Records.h"
 #include "common/SetRights.h"
@@ -128,6 +129,39 @@ TEST_F(Rows, SetsTravelBetweenTheDatabases) {
     cn.Execute("VQXP_DelBusinessData  'A055A001|A058A001|',0,'##some','1,x,##s','##w'");
     EXPECT_EQ(count("A058A001"), before);
     EXPECT_EQ(broken("A058A001"), 0);
+}
+
+TEST_F(Rows, CopiesFollowWhatChangedSince) {
+    ado::Connection calculation;
+    installation.open(calculation, "WageCalc");
+    const common::PersonSets sets(calculation, "Wage", "A001");
+    const common::PersonKeys everybody(calculation, "select B0110+A0100 from Wage..A001A001");
+    const auto content = [&](const QString& table) {
+        QStringList out;
+        for (const ado::Row row :
+             calculation.Execute("select * from " + table + " order by B0110,A0100,ID")) {
+            QStringList values;
+            for (int i = 0; i < 7; ++i) values << row.text(i);
+            out << values.join('|');
+        }
+        return out;
+    };
+    sets.fetch(everybody);
+    const QString last = "(select max(ID) from A025A001 where A0100=?)";
+    for (
+        const QString change :
+        {"update A025A001 set A2520=null where A0100=? and ID=" + last,
+         "insert into A025A001(B0110,A0100,ID,A2520) select B0110,A0100,ID+7,'2' from A025A001 where A0100=? "
+         "and ID=" +
+             last,
+         "delete from A025A001 where A0100=? and ID<" + last,
+         QString("delete from A025A001 where A0100=? and A0100=?")}) {
+        const QStringList before = content("Wage..A025A001");
+        cn.Execute(change, {one.person, one.person});
+        EXPECT_NE(content("Wage..A025A001"), before) << change.toStdString();
+        sets.fetch(everybody);
+        EXPECT_EQ(content("A025A001"), content("Wage..A025A001")) << change.toStdString();
+    }
 }
 
 TEST_F(Rows, SetsTravelIntoPackages) {

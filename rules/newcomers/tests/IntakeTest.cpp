@@ -112,10 +112,30 @@ TEST_F(NewOffice, Teacher) {
 2009-01-01 02 22 210 748 18 402 1150 26 2009)");
 }
 
+TEST_F(NewOffice, AssessmentsAreCorrectedInTheirPlace) {
+    open("机关公务员", 2010);
+    enter("A0141='2007-08-01',C0125='11'");
+    const QString rows = "select ID,Status,A2510,A2520 from A025A001 order by ID";
+    common::Records records(calculation, {"A025", "A001"});
+    for (const char* day : {"2005-12-01", "2006-12-01", "2008-06-30", "2010-02-01"})
+        records.add(intake->person(), {{"A2510", day}, {"A2520", "11"}});
+    for (int i = 0; i < 2; ++i) {
+        assess({{2008, "13"}});
+        EXPECT_EQ(text(calculation, rows), R"(
+100 0000000000 2005-12-01 11
+200 0000000000 2007-12-01 12
+300 0000000000 2008-06-30 13
+350 0000000000 2009-12-01 12
+400 1000000000 2010-02-01 11)");
+    }
+}
+
 // Seven years make step 5; second in a competition of level 110 is worth 750. A step for each year.
 TEST_F(NewOffice, Athlete) {
     open("运动员", 2009);
-    enter("A0141='2000-08-01',G0144='06',C0125='51',A8100='18',A3105='110',A3104='102'");
+    enter("A0141='2000-08-01',G0144='06',C0125='51',A3105='110',A3104='102'");
+    EXPECT_THROW(intake->reform(), std::runtime_error);
+    calculation.Execute("update A001A002 set A8100='18'");
     EXPECT_EQ(intake->reform(), QStringList());
     assess();
     intake->compute();

@@ -111,7 +111,7 @@ TEST_F(Transfer, civilServantWithNewPostFailedYearAndPlacement) {
 2009-06-01 11 11 24 02 410 416 2009 - 0000000000
 2011-01-01 05 11 24 03 410 446 - - 0000000000
 2013-01-01 05 11 24 04 410 476 - - 0000000000
-2013-04-10 03 11 23 03 410 488 - - 0000000000
+2013-04-01 03 11 23 03 410 488 - - 0000000000
 2015-01-01 02 11 22 02 410 498 2015 - 0000000000
 2015-01-01 05 11 22 03 410 535 - 2015 1000000000
 )");
@@ -144,6 +144,26 @@ TEST_F(Transfer, civilServantOnProbationWithNewEducation) {
 50 0000000000 2009-08-01 11 3 211 - INTAKE_ADD_RECORD
 100 0000000000 2014-03-01 10 3 210 - -
 300 1000000000 - - 1 299 - -
+)");
+}
+
+// A master is worth post 10 by the standards, but was made a clerk on confirmation: he keeps the grade of his
+// education, with the wage of the post that he held. Who starts in the middle of a month is paid from the
+// next one on, as whoever starts on its first day.
+TEST_F(Transfer, civilServantConfirmedInALowerPostThanTheStandardOne) {
+    person("A001", "A0141='2014-08-15',G0144='01'");
+    rows("A007A001", "A0707,A0724,E0705", {"'2015-08-01','11','3'", "'2021-05-10','10','3'"});
+    assessments("A001", 2014, {"15", "12", "12", "12", "12", "12", "12", "12"});
+    EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2021,
+                          "w.GZJB,w.GZDC,w.ZWGZ,w.JBGZ,w.SYQGZ"),
+              R"(
+2014-09-01 43 1B - - - - 770
+2015-09-01 14 11 24 03 380 446 -
+2017-01-01 05 11 24 04 380 476 -
+2019-01-01 05 11 24 05 380 506 -
+2021-01-01 02 11 23 04 380 521 -
+2021-01-01 05 11 23 05 380 554 -
+2021-06-01 11 11 22 04 410 572 -
 )");
 }
 
@@ -205,7 +225,7 @@ TEST_F(Transfer, civilServantWithADegreeThatBringsNothing) {
     EXPECT_EQ(transferred(&clsBusiness::doTransferJgGwyBusiness, "A001", 2010, "w.GZJB,w.GZDC,w.JBGZ"), R"(
 2007-01-01 07 11 22 02 498
 2008-01-01 05 11 22 03 535
-2008-06-20 03 11 22 05 609
+2008-06-01 03 11 22 05 609
 2009-08-01 18 11 22 05 609
 2010-01-01 05 11 22 06 646
 )");
@@ -237,7 +257,7 @@ TEST_F(Transfer, organTechnicalWorker) {
 2010-01-01 05 13 125 02 526 - 2010
 2012-01-01 16 13 155 01 550 - -
 2012-01-01 05 13 155 02 578 - 2012
-2013-05-15 04 13 155 01 550 - -
+2013-05-01 04 13 155 01 550 - -
 2015-01-01 05 13 155 02 578 - 2015
 )");
     EXPECT_EQ(text("select ID,Status,C1301,A1305,C1302,Status2 from A013A021 where A0100='P' order by ID"),
@@ -320,7 +340,7 @@ TEST_F(Transfer, managementStaff) {
 2010-01-01 02 21 19 590 19 391 -
 2010-07-01 19 21 15 1045 21 443 2010
 2012-01-01 02 21 15 1045 22 471 -
-2012-10-20 03 21 15 1045 24 527 -
+2012-10-01 03 21 15 1045 24 527 -
 2013-01-01 02 21 15 1045 25 555 -
 )");
     EXPECT_EQ(text("select ID,C3009 from A030A002 where A0100='P' order by ID"), "\n100 -\n200 1\n");
@@ -372,12 +392,12 @@ TEST_F(Transfer, institutionTechnicalWorker) {
     EXPECT_EQ(transferred(&clsBusiness::doTransferSyJsgrBusiness, "A002", 2011,
                           "w.GRGWDJ,w.GWGZ,w.XJ,w.XJGZ,w.SYQGZ"),
               R"(
-2007-02-10 43 29 - 0 - - 450
-2007-08-10 43 27 - 0 - - 590
-2008-08-10 14 23 15 545 03 90 -
+2007-02-01 43 29 - 0 - - 450
+2007-08-01 43 27 - 0 - - 590
+2008-08-01 14 23 15 545 03 90 -
 2009-01-01 02 23 15 545 04 101 -
 2010-01-01 02 23 15 545 05 112 -
-2010-07-30 18 23 15 545 07 136 -
+2010-07-01 18 23 15 545 07 136 -
 2011-01-01 02 23 15 545 08 148 -
 )");
     EXPECT_EQ(text("select ID,Status,C3002,C3008,Status2 from A030A002 where A0100='P'"),
@@ -392,7 +412,7 @@ TEST_F(Transfer, institutionOrdinaryWorker) {
         transferred(&clsBusiness::doTransferSyPtgrBusiness, "A002", 2009, "w.GRGWDJ,w.GWGZ,w.XJ,w.XJGZ"), R"(
 2007-01-01 02 24 16 540 13 217
 2008-01-01 02 24 16 540 14 232
-2008-04-05 04 24 16 540 12 202
+2008-04-01 04 24 16 540 12 202
 )");
 }
 
@@ -406,9 +426,9 @@ TEST_F(Transfer, athlete) {
           "'2010-05-01','101','103',null,null", "'2010-06-01','104','101',null,null"});
     EXPECT_EQ(transferred(&clsBusiness::doTransferYDYBusiness, "A002", 2010, "w.JCJTDC,w.JCJT,w.CJJT"), R"(
 2007-01-01 26 51 06 755 1120
-2008-09-15 25 51 06 755 1350
+2008-09-01 25 51 06 755 1350
 2009-01-01 26 51 07 775 1350
-2009-04-10 03 51 09 825 1350
+2009-04-01 03 51 09 825 1350
 2010-01-01 26 51 10 850 1350
 2011-01-01 25 51 10 850 1440
 )");

@@ -3,9 +3,10 @@
 #include "Office.h"
 
 // Whoever is reformed again gets the wage with which his history in the sample begins.
-TEST(ReformOfTheSample, StaffAndWorkersKeepTheirWages) {
-    for (const auto& [category, wages] :
-         {std::pair("A002", "I0106,I0107,I0108,I0109"), {"A021", "C0110,E0108,G0141,E0175"}}) {
+TEST(ReformOfTheSample, EverybodyKeepsHisWage) {
+    for (const auto& [category, wages] : {std::pair("A001", "E0106,E0104,E0105,E0175"),
+                                          {"A002", "I0106,I0107,I0108,I0109"},
+                                          {"A021", "C0110,E0108,G0141,E0175"}}) {
         testing::Office office(category);
         const QString main = office.main();
         const auto results = [&] {
