@@ -229,7 +229,9 @@ void PostgresServer::noteFilling(const Plan& plan, long rows) {
         return;
     }
     filling.rows += rows;
-    if (filling.rows < filling.counted + std::max(least, filling.counted / 5)) return;
+    // For a few persons in a new work table it would read everybody's rows.
+    const bool isNew = writesWorkTable(plan) && filling.counted <= 0;
+    if (!isNew && filling.rows < filling.counted + std::max(least, filling.counted / 5)) return;
     filling.counted = filling.rows;
     later(std::string("select suite.") + (plan.writes == "temp" ? "analyze_own(" : "analyze_table(") +
           tsql::literal(table) + ")");
