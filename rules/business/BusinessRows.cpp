@@ -182,7 +182,8 @@ void BusinessRows::sign(const QString& user, const PersonKeys& persons) {
 
 void BusinessRows::SetApprovalMark(const QVariant& approval, const PersonKeys& persons) {
     for (const auto& [set, field] : approvalMarks)
-        cn_.Execute("update " + settings_.table(set).name() + " set " + field + "=? where " + own(persons),
+        cn_.Execute("update " + settings_.table(set).name() + " set " + field + "=? where " + own(persons) +
+                        (approval.isNull() ? QString(" and %1 is not null").arg(field) : QString()),
                     {approval});
 }
 
