@@ -1,25 +1,12 @@
 #include "intake/frmKhInfo.h"
 
-#include <QComboBox>
 #include <QHeaderView>
 #include <QLabel>
 #include <QVBoxLayout>
-#include <QWheelEvent>
+
+#include "start/CellBox.h"
 
 namespace intake {
-
-namespace {
-
-// The wheel scrolls through the years and changes none of them.
-class ResultBox : public QComboBox {
-  public:
-    ResultBox() { setFocusPolicy(Qt::StrongFocus); }
-
-  protected:
-    void wheelEvent(QWheelEvent* event) override { event->ignore(); }
-};
-
-}  // namespace
 
 frmKhInfo::frmKhInfo(Session& session) : Page(session), khTable_(new QTableWidget(0, 2)) {
     setObjectName("frmKhInfo");
@@ -48,7 +35,7 @@ void frmKhInfo::load() {
         year->setFlags(Qt::ItemIsEnabled);
         year->setTextAlignment(Qt::AlignCenter);
         khTable_->setItem(row, 0, year);
-        auto* result = new ResultBox;
+        auto* result = new start::CellBox;
         for (const auto& [code, name] : results) result->addItem(name, code);
         if (result->findData(years[row].result) < 0) result->addItem(years[row].result, years[row].result);
         result->setCurrentIndex(result->findData(years[row].result));

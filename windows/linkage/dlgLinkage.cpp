@@ -4,6 +4,7 @@
 #include <map>
 
 #include "desktop/Messages.h"
+#include "start/CellBox.h"
 #include "ui_dlgLinkage.h"
 
 namespace linkage {
@@ -79,7 +80,7 @@ void dlgLinkage::showSet(int index) {
     for (int row = 0; row < numbers.size(); ++row) {
         ui_->lines->setItem(row, Target, new QTableWidgetItem(numbers[row].caption));
         const auto box = [&](Column column) {
-            auto* made = new QComboBox;
+            auto* made = new start::CellBox;
             ui_->lines->setCellWidget(row, column, made);
             return made;
         };

@@ -1,12 +1,12 @@
 #include "queries/dlgCompoundQuery.h"
 
-#include <QComboBox>
 #include <QHeaderView>
 #include <QLineEdit>
 
 #include "desktop/Messages.h"
 #include "queries/CodeBox.h"
 #include "queries/QueryCenter.h"
+#include "start/CellBox.h"
 #include "ui_dlgCompoundQuery.h"
 
 namespace queries {
@@ -16,7 +16,7 @@ namespace {
 enum Column { Relation, Opens, Name, How, Value, Closes };
 
 QComboBox* choice(const QStringList& texts) {
-    auto* box = new QComboBox;
+    auto* box = new start::CellBox;
     box->addItems(texts);
     return box;
 }
@@ -71,7 +71,7 @@ void dlgCompoundQuery::addLine(const common::Field& field) {
     auto* name = new QTableWidgetItem(field.caption);
     name->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable);
     ui_->lines->setItem(row, Name, name);
-    auto* how = new QComboBox;
+    auto* how = new start::CellBox;
     for (const Operator& known : operatorsFor(field)) how->addItem(known.caption, known.kind);
     ui_->lines->setCellWidget(row, How, how);
     QLineEdit* value = valueBox(codes_, field);
