@@ -20,7 +20,6 @@ using namespace desktop;
 namespace {
 
 constexpr auto resultFile = "审核不通过人员.txt";
-const QColor wrong(0xC62828);
 
 }  // namespace
 
@@ -191,7 +190,7 @@ void frmAudit::showPerson(bool findSet) {
         if (!each.isWrong) continue;
         QFont bold = list.font();
         bold.setBold(true);
-        item->setForeground(2, wrong);
+        item->setForeground(2, start::warningRed(list.palette()));
         item->setFont(2, bold);
     }
     if (!finding.unchecked.isEmpty()) new QTreeWidgetItem(&list, {finding.unchecked});
