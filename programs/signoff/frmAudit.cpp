@@ -20,7 +20,6 @@ using namespace desktop;
 namespace {
 
 constexpr auto resultFile = "审核不通过人员.txt";
-const QColor wrong(0xC62828);
 
 }  // namespace
 
@@ -125,6 +124,7 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
     };
     if (passed == all) {
         AuditResult = Ok;
+        showPerson(false);
         ask("继续审核操作！", Buttons::Ok, Icon::Information);
     } else if (passed > 0) {
         AuditResult = Ok;
@@ -190,11 +190,13 @@ void frmAudit::showPerson(bool findSet) {
         if (!each.isWrong) continue;
         QFont bold = list.font();
         bold.setBold(true);
-        item->setForeground(2, wrong);
+        item->setForeground(2, start::warningRed(list.palette()));
         item->setFont(2, bold);
     }
     if (!finding.unchecked.isEmpty()) new QTreeWidgetItem(&list, {finding.unchecked});
-    if (list.topLevelItemCount() == 0) new QTreeWidgetItem(&list, {"报送值与计算值相同"});
+    if (list.topLevelItemCount() == 0)
+        new QTreeWidgetItem(&list,
+                            {ui_->sbnBegin->isEnabled() ? "请选择“开始”进行审核" : "报送值与计算值相同"});
     for (const int column : {0, 1}) {
         list.resizeColumnToContents(column);
         list.setColumnWidth(column, std::max(list.columnWidth(column) + 16, 140));

@@ -8,12 +8,6 @@
 
 namespace signoff {
 
-namespace {
-
-const QColor red(0xC62828);
-
-}  // namespace
-
 frmCheck::frmCheck(Session& session, QWidget* parent)
     : QDialog(parent, Qt::Window), session_(session), ui_(std::make_unique<Ui::frmCheck>()) {
     ui_->setupUi(this);
@@ -57,6 +51,7 @@ void frmCheck::ShowPersonComparison() {
     if (chosen < 0 || chosen >= persons_.size()) return;
     QTreeWidget& list = *ui_->lvwrec;
     list.clear();
+    const QColor red = start::warningRed(list.palette());
     const Comparison::Lines lines = comparison_->of(persons_[chosen]);
     const auto add = [&](const std::vector<Comparison::Line>& part) {
         for (const Comparison::Line& line : part) {

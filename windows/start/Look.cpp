@@ -56,6 +56,11 @@ void alignNumbers(QTreeWidgetItem& row) {
     }
 }
 
+QColor warningRed(const QPalette& palette) {
+    const bool isDark = palette.color(QPalette::Base).lightness() < palette.color(QPalette::Text).lightness();
+    return isDark ? QColor(0xFF8A80) : QColor(0xC62828);
+}
+
 void fitScreen(QWidget& window, const QSize& screen) {
     const QSize room = screen - frame;
     if (fits(window.size(), room) && fits(window.minimumSizeHint(), room)) return;

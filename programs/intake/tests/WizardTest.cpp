@@ -307,7 +307,10 @@ TEST_F(WizardTest, WhoBeganLaterNeedsHisEducation) {
     open("A001");
     next();
     fill({{"A0101", "新科员"}, {"A0141", "2007-07-01"}, {"G0144", "04"}, {"C0125", "11"}});
-    next(2);
+    next();
+    EXPECT_TRUE(find<grid::Rowpad>("Rowpad1")->findChild<QLabel*>("hint")->isVisible());
+    look("empty");
+    next();
     auto* result = static_cast<QComboBox*>(find<QTableWidget>("khTable")->cellWidget(0, 1));
     const QString before = result->currentText();
     const QPointF at(5, 5);

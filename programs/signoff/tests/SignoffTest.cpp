@@ -49,9 +49,10 @@ struct SignoffTest : testing::Test {
     QString audit() {
         QString seen;
         testing::onDialog("frmAudit", [&](QWidget& dialog) {
+            auto* list = dialog.findChild<QTreeWidget*>("lvwAudit");
+            EXPECT_NE(list->topLevelItem(0)->text(0), "报送值与计算值相同");
             dialog.findChild<QPushButton*>("sbnBegin")->click();
             testing::picture(dialog, "signoff-audit");
-            auto* list = dialog.findChild<QTreeWidget*>("lvwAudit");
             for (int column = 0; column < 3; ++column)
                 seen += (column ? " " : "") + list->topLevelItem(0)->text(column);
             dialog.findChild<QPushButton*>("SuperBtn1")->click();

@@ -47,6 +47,13 @@ TEST(Look, AnEmptyListSaysWhatToDo) {
     EXPECT_TRUE(hint->isVisible());
 }
 
+TEST(Look, AWarningCanBeReadOnLightAndDark) {
+    for (const QColor& back : {QColor(Qt::white), QColor(0x1E1E1E)}) {
+        const QPalette palette(back, back);
+        EXPECT_GT(std::abs(start::warningRed(palette).lightness() - back.lightness()), 120);
+    }
+}
+
 TEST(Look, TheSameCommandHasTheSamePicture) {
     QWidget window;
     start::Commands commands(&window, "");
