@@ -27,17 +27,23 @@ void compare(const char* category, const std::vector<Newcomer>& newcomers) {
 }
 
 TEST(Newcomers, CivilServants) {
-    compare("A001", {
-                        // The former post is the present one: no remark.
-                        {"程国栋", "C0118='109'", "E0106,E0104,G0127", "20 05 按照低一职务套改", "20 05"},
-                        // Five years come on top, half of one counts for who began before July.
-                        {"潘秋菊", "G0103=2.5,A0141='1996-06-01',C0108=null", "C0108", "13", "14"},
-                        {"潘秋菊", "C0117='213',C0118=null,G0144='04',A0141='2005-06-01'",
-                         "E0103,E0131,E0175", "685 685", "380 685 685"},
-                        // Who left the army in 2007 keeps a local post that is better.
-                        {"程国栋", "C0158='0',C0300='11',C0409='1998-03-01',C0299='2007-01-01'",
-                         "C0117,G0127", "210 按部队职务套改", "109 按地方职务套改"},
-                    });
+    compare(
+        "A001",
+        {
+            // The former post is the present one: no remark.
+            {"程国栋", "C0118='109'", "E0106,E0104,G0127", "20 05 按照低一职务套改", "20 05"},
+            // It never takes away what the present one gives.
+            {"程国栋", "C0118='109',C0101=9,C0191=4", "E0106,E0104,G0127", "21 05 按照低一职务套改", "20 05"},
+            // Another post of the same rank: one grade above its place, for more than its wage.
+            {"程国栋", "C0118='209'", "E0106,G0127", "20 按照低一职务套改", "19 按照低一职务套改"},
+            // Five years come on top, half of one counts for who began before July.
+            {"潘秋菊", "G0103=2.5,A0141='1996-06-01',C0108=null", "C0108", "13", "14"},
+            {"潘秋菊", "C0117='213',C0118=null,G0144='04',A0141='2005-06-01'", "E0103,E0131,E0175", "685 685",
+             "380 685 685"},
+            // Who left the army in 2007 keeps a local post that is better.
+            {"程国栋", "C0158='0',C0300='11',C0409='1998-03-01',C0299='2007-01-01'", "C0117,G0127",
+             "210 按部队职务套改", "109 按地方职务套改"},
+        });
 }
 
 TEST(Newcomers, StaffOfInstitutions) {
