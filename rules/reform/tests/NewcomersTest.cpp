@@ -55,6 +55,17 @@ TEST(Newcomers, StaffOfInstitutions) {
             });
 }
 
+// Geological field staff earn more on probation, in the wage record and for the years that follow too.
+TEST(Newcomers, FieldStaffOnProbationGetTheirOwnWage) {
+    testing::Office office("A002");
+    office.cn.Execute("update A001A002 set C0170='0105' where A0101='江川'");
+    office.request.persons += " where A0101='江川'";
+    office.request.options = reform::intake;
+    EXPECT_EQ(reform::run(office.cn, office.request).reformed, 1);
+    EXPECT_EQ(office.values("江川", "I0114,E0131"), "790 790");
+    EXPECT_EQ(office.values("江川", "E5831,C5804,C5877", "A058A002"), "790 790 790");
+}
+
 // By the rules of another group he gets nothing, so he is left out.
 TEST(Newcomers, OnlyTheRulesOfTheirGroupCount) {
     testing::Office office("A002");
