@@ -292,6 +292,7 @@ const StaffKind& institutionStaff() {
             {"", nullptr, computed("A007")},
             {"", nullptr, computed("A013")},
             {"", byTables, computed("A058")},
+            {"", isNewcomer, computed("A058")},
             {"", settles, clearBuffers},
             {"", settles, fillResults},
             {"", isNewcomer, tellNewcomer},

@@ -66,6 +66,23 @@ TEST(Newcomers, FieldStaffOnProbationGetTheirOwnWage) {
     EXPECT_EQ(office.values("江川", "E5831,C5804,C5877", "A058A002"), "790 790 790");
 }
 
+// Whatever results an office has chosen to fill, the years that follow need his wage record.
+TEST(Newcomers, WageRecordNeedsNoSettings) {
+    std::string records[2];
+    for (const bool isChosen : {false, true}) {
+        testing::Office office("A002");
+        office.request.persons += " where A0101='余慧'";
+        office.request.options = reform::intake;
+        office.cn.Execute("delete from A058A002 where B0110+A0100 in (" + office.request.persons + ")");
+        if (!isChosen) office.request.entries = office.request.sets = "";
+        EXPECT_EQ(reform::run(office.cn, office.request).reformed, 1);
+        records[isChosen] =
+            office.values("余慧", "ID,C5806,I5806,I5807,I5808,I5809,C5804,C5877,E5845,E5881", "A058A002");
+    }
+    EXPECT_EQ(records[0], records[1]);
+    EXPECT_NE(records[0], "");
+}
+
 // By the rules of another group he gets nothing, so he is left out.
 TEST(Newcomers, OnlyTheRulesOfTheirGroupCount) {
     testing::Office office("A002");
