@@ -196,6 +196,8 @@ const StaffKind& civilServants() {
 
             {"正在计算工资合计...", nullptr, correctFormerYears},
             {"", nullptr, [](Run& run) { setFormerWage(run, "G0106='13'"); }},
+            // On probation they had one amount, without parts.
+            {"", isNewcomer, changed("G0141=C0116", "C0117='213' and C0116>0")},
             {"", nullptr, changed("E0175=isnull(E0103,0)+isnull(E0105,0)")},
             {"正在计算试用期等人员工资...", bySpecialRules, computed("E0175")},
             {"正在计算试用期...", byTables, computed("E0175")},

@@ -32,7 +32,6 @@ void countYears(Run& run) {
     if (run.main().category() == "A001") {
         run.change("G0110=2006-year(A0141)+1-isnull(C0163,0)/12-(isnull(C0163,0)%12)/7");
         run.change("G0141=isnull(G0109,0)+isnull(G0110,0)+isnull(G0143,0)+isnull(G0108,0)");
-        run.change("G0141=C0116", "C0117='213' and C0116>0");  // on probation: one amount, without parts
     }
     run.change("C0108=isnull(G0102,0)+isnull(G0103,0)-isnull(G0104,0)");
     // Half a year counts for who began in the first half of one.
