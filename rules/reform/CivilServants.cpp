@@ -40,23 +40,41 @@ GradeStep placeOf(const ado::Row& person) {
     return {number(person.text("E0106")), number(person.text("E0104")), person.number("E0105")};
 }
 
+// What a person gets by his present post and by the one below it.
+struct PostPlaces {
+    GradeStep own, byLower;  // the latter is kept for comparison
+    bool isRemarked = false;
+};
+
 // A lower post that ranks as high as the present one gives its place at once; any other place by the lower
 // post is kept for comparison.
+PostPlaces ofStaff(const QString& post, const QString& lower, const GradeStep& own,
+                   const GradeStep& byLower) {
+    if (byLower.grade > 0 && lower.right(2) <= post.right(2)) return {byLower, {}, true};
+    return {own, byLower};
+}
+
+// Of newcomers only the very same post does, and only where it isn't worse.
+PostPlaces ofNewcomer(const QString& post, const QString& lower, const GradeStep& own,
+                      const GradeStep& byLower) {
+    if (lower != post || byLower.grade == 0 || byLower.grade > own.grade) return {own, byLower};
+    return {byLower.wage >= own.wage ? byLower : own, {}};
+}
+
 void placeByPosts(Run& run) {
     standards::Standards& standards = run.standards();
+    const auto compared = run.options().newcomer ? ofNewcomer : ofStaff;
     run.judge("C0108,C0101,C0117,C0191,C0118,G0127", {},
               "E0106=?,E0104=?,E0105=?,C0193=?,C0192=?,C0194=?,E0103=?,G0127=?",
               [&](const ado::Row& person) -> QVariantList {
                   const QString post = person.text("C0117").trimmed(), lower = person.text("C0118").trimmed();
                   const int years = int(person.integer("C0108"));
-                  const GradeStep own = placeByPost(standards, post, years, int(person.integer("C0101"))),
-                                  byLower =
-                                      placeByPost(standards, lower, years, int(person.integer("C0191")));
+                  const GradeStep own = placeByPost(standards, post, years, int(person.integer("C0101")));
                   if (own.grade == 0) return {};
-                  const bool isSamePost = run.options().newcomer && lower == post;
-                  const bool sameRank = byLower.grade > 0 && lower.right(2) <= post.right(2);
-                  return values(sameRank ? byLower : own) + values(sameRank ? GradeStep() : byLower) +
-                         QVariantList{postWage(standards, post), sameRank && !isSamePost
+                  const PostPlaces places = compared(
+                      post, lower, own, placeByPost(standards, lower, years, int(person.integer("C0191"))));
+                  return values(places.own) + values(places.byLower) +
+                         QVariantList{postWage(standards, post), places.isRemarked
                                                                      ? withRemark(person, byLowerPost)
                                                                      : person.value("G0127")};
               });
@@ -178,6 +196,8 @@ const StaffKind& civilServants() {
 
             {"正在计算工资合计...", nullptr, correctFormerYears},
             {"", nullptr, [](Run& run) { setFormerWage(run, "G0106='13'"); }},
+            // On probation they had one amount, without parts.
+            {"", isNewcomer, changed("G0141=C0116", "C0117='213' and C0116>0")},
             {"", nullptr, changed("E0175=isnull(E0103,0)+isnull(E0105,0)")},
             {"正在计算试用期等人员工资...", bySpecialRules, computed("E0175")},
             {"正在计算试用期...", byTables, computed("E0175")},

@@ -94,6 +94,10 @@ void payFieldStaff(Run& run) {
     run.change("C0114" + wage, probation.arg("11", "C0146", "0310"));
     run.change("C0115" + wage, probation.arg("12", "C0147", "0105"));
     run.change("C0120" + wage, probation.arg("13", "C0149", "0207"));
+    // The years that follow start from the total.
+    if (run.options().newcomer)
+        run.change("E0131=isnull(C0114,0)+isnull(C0115,0)+isnull(C0120,0)",
+                   field + "C0170 in " + probationPosts);
 }
 
 void takeLowerPosts(Run& run) {
@@ -288,6 +292,7 @@ const StaffKind& institutionStaff() {
             {"", nullptr, computed("A007")},
             {"", nullptr, computed("A013")},
             {"", byTables, computed("A058")},
+            {"", isNewcomer, computed("A058")},
             {"", settles, clearBuffers},
             {"", settles, fillResults},
             {"", isNewcomer, tellNewcomer},
