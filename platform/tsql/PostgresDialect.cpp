@@ -5,6 +5,7 @@
 #include <span>
 #include <utility>
 
+#include "tsql/Clauses.h"
 #include "tsql/PostgresNames.h"
 #include "tsql/Translator.h"
 #include "tsql/Values.h"
@@ -83,10 +84,8 @@ std::string expressionFor(const std::string& pattern) {
     return out + " *$";
 }
 
-class PostgresWriter {
+class PostgresWriter : public Clauses<PostgresWriter> {
   public:
-    std::string out;
-
     // How the texts of a result are written: to be read, or to be compared by somebody else.
     enum Form { Read, Compared };
 
@@ -120,28 +119,7 @@ class PostgresWriter {
             out += "null";
             return;
         }
-        switch (e.kind) {
-            case Expression::Null: out += "null"; break;
-            case Expression::Value: value(e); break;
-            case Expression::Parameter: out += "$" + std::to_string(e.number); break;
-            case Expression::Name: name(e); break;
-            case Expression::Star: out += "*"; break;
-            case Expression::Operator: operation(e); break;
-            case Expression::Negate: out += "(-", expression(*e.arguments[0]), out += ")"; break;
-            case Expression::Not: out += "(not ", expression(*e.arguments[0]), out += ")"; break;
-            case Expression::Like: like(e); break;
-            case Expression::In: in(e); break;
-            case Expression::IsNull:
-                out += "(", expression(*e.arguments[0]), out += e.negated ? " is not null)" : " is null)";
-                break;
-            case Expression::Exists: out += "exists(", nested(*e.select), out += ")"; break;
-            case Expression::Scalar: scalar(*e.select); break;
-            case Expression::Case: caseOf(e); break;
-            case Expression::Cast: cast(e); break;
-            case Expression::Convert: convert(*e.arguments[0], e.type, e.lenient); break;
-            case Expression::Call: call(e); break;
-            case Expression::Between: break;  // the binder has turned it into two comparisons
-        }
+        write(e);
     }
 
     // A value as a column of this type takes it.
@@ -154,37 +132,6 @@ class PostgresWriter {
         if (bytes) out += ",'UTF8')";
     }
 
-    void source(const Source& source) {
-        if (source.kind == Source::Join) {
-            this->source(*source.left);
-            out += source.join == Source::Left    ? " left join "
-                   : source.join == Source::Cross ? " cross join "
-                                                  : " join ";
-            const bool bracketed = source.right->kind == Source::Join;
-            if (bracketed) out += "(";
-            this->source(*source.right);
-            if (bracketed) out += ")";
-            if (source.on) out += " on ", expression(*source.on);
-            return;
-        }
-        if (source.kind == Source::Derived)
-            out += "(", nested(*source.select), out += ")";
-        else if (source.system)
-            system(source);
-        else if (!source.written.empty())
-            out += "(" + source.written + ")";
-        else
-            out += storedTable(source.schema, source.name);
-        out += " as " + source.handle;
-    }
-
-    void from(const std::vector<SourcePtr>& sources, const char* word = " from ") {
-        for (size_t i = 0; i < sources.size(); ++i) {
-            out += i ? "," : word;
-            source(*sources[i]);
-        }
-    }
-
     void where(std::span<const ExpressionPtr> conditions) {
         const char* word = " where ";
         for (const ExpressionPtr& condition : conditions)
@@ -192,6 +139,8 @@ class PostgresWriter {
     }
 
   private:
+    friend Clauses<PostgresWriter>;
+    static constexpr char parameter = '$';
     enum class Item { Plain, Sorted, Distinct, Compared };
 
     void nested(const Select& select, Form form = Read) {
@@ -204,6 +153,19 @@ class PostgresWriter {
     void scalar(const Select& select) {
         const bool limited = select.cores.size() == 1 && select.cores.front().top;
         out += "(", nested(select), out += limited ? ")" : " limit 1)";
+    }
+
+    void star(const Expression&) { out += "*"; }
+
+    void table(const Source& source) {
+        if (source.kind == Source::Derived)
+            out += "(", nested(*source.select), out += ")";
+        else if (source.system)
+            system(source);
+        else if (!source.written.empty())
+            out += "(" + source.written + ")";
+        else
+            out += storedTable(source.schema, source.name);
     }
 
     void core(const Core& core, Item form, const std::vector<Type>& types) {
@@ -478,15 +440,6 @@ class PostgresWriter {
         }
         const std::string kept = type.family() == Family::Exact ? "::" + storedType(type) : "::float8";
         isText ? wrap("suite.strict_number(", e, ")" + kept) : wrap("(", e, ")" + kept);
-    }
-
-    void arguments(const Expression& e, const std::string& name) {
-        out += name + "(";
-        for (size_t i = 0; i < e.arguments.size(); ++i) {
-            if (i) out += ",";
-            expression(*e.arguments[i]);
-        }
-        out += ")";
     }
 
     // The argument as a length: a negative one gives an empty text.

@@ -4,6 +4,7 @@
 #include <span>
 #include <utility>
 
+#include "tsql/Clauses.h"
 #include "tsql/Values.h"
 
 namespace tsql {
@@ -91,10 +92,8 @@ bool isBracketed(const Source& from, const Source& table, bool inside) {
 }
 
 // SQLite reads a text with a small stack: about 90 open brackets, or ten sub-selects one in the other.
-class Writer {
+class Writer : public Clauses<Writer> {
   public:
-    std::string out;
-
     // With the sub-selects that stand in front.
     std::string statement() const {
         std::string common;
@@ -130,30 +129,7 @@ class Writer {
         if (!several) limit(select.cores.front());
     }
 
-    void expression(const Expression& e) {
-        switch (e.kind) {
-            case Expression::Null: out += "null"; break;
-            case Expression::Value: value(e); break;
-            case Expression::Parameter: out += "?" + std::to_string(e.number); break;
-            case Expression::Name: out += e.source->handle + "." + quoted(e.text); break;
-            case Expression::Star: out += e.source ? e.source->handle + ".*" : "*"; break;
-            case Expression::Operator: operation(e); break;
-            case Expression::Negate: out += "(-", expression(*e.arguments[0]), out += ")"; break;
-            case Expression::Not: out += "(not ", expression(*e.arguments[0]), out += ")"; break;
-            case Expression::Like: like(e); break;
-            case Expression::In: in(e); break;
-            case Expression::IsNull:
-                out += "(", expression(*e.arguments[0]), out += e.negated ? " is not null)" : " is null)";
-                break;
-            case Expression::Exists: out += "exists(", select(*e.select, true), out += ")"; break;
-            case Expression::Scalar: out += "(", select(*e.select, true), out += ")"; break;
-            case Expression::Case: caseOf(e); break;
-            case Expression::Cast: cast(e); break;
-            case Expression::Convert: convert(*e.arguments[0], e.type, e.lenient); break;
-            case Expression::Call: call(e); break;
-            case Expression::Between: break;  // the binder has turned it into two comparisons
-        }
-    }
+    void expression(const Expression& e) { write(e); }
 
     // The row number of a table in "from".
     void rowNumber(const std::vector<SourcePtr>& from, const Source& table) {
@@ -161,39 +137,6 @@ class Writer {
             from, [&](const SourcePtr& source) { return isBracketed(*source, table, false); });
         numbered_ = bracketed ? &table : nullptr;
         out += table.handle + (numbered_ ? "." + quoted(hiddenNumber) : ".rowid");
-    }
-
-    void source(const Source& source) {
-        if (source.kind == Source::Join) {
-            this->source(*source.left);
-            out += source.join == Source::Left    ? " left join "
-                   : source.join == Source::Cross ? " cross join "
-                                                  : " join ";
-            const bool bracketed = source.right->kind == Source::Join;
-            if (bracketed) out += "(";
-            this->source(*source.right);
-            if (bracketed) out += ")";
-            if (source.on) out += " on ", expression(*source.on);
-            return;
-        }
-        if (source.kind == Source::Derived)
-            out += "(", select(*source.select, true), out += ")";
-        else if (source.system)
-            system(source);
-        else if (&source == numbered_)
-            out += "(select rowid as " + quoted(hiddenNumber) + ",* from " + quoted(source.schema) + "." +
-                   quoted(source.name) + ")";
-        else
-            out += source.schema.empty() ? quoted(source.name)
-                                         : quoted(source.schema) + "." + quoted(source.name);
-        out += " as " + source.handle;
-    }
-
-    void from(const std::vector<SourcePtr>& sources) {
-        for (size_t i = 0; i < sources.size(); ++i) {
-            out += i ? "," : " from ";
-            source(*sources[i]);
-        }
     }
 
     void where(const ExpressionPtr& condition) {
@@ -210,6 +153,27 @@ class Writer {
     }
 
   private:
+    friend Clauses<Writer>;
+    static constexpr char parameter = '?';
+
+    void name(const Expression& e) { out += e.source->handle + "." + quoted(e.text); }
+    void star(const Expression& e) { out += e.source ? e.source->handle + ".*" : "*"; }
+    void nested(const Select& select) { this->select(select, true); }
+    void scalar(const Select& select) { out += "(", nested(select), out += ")"; }
+
+    void table(const Source& source) {
+        if (source.kind == Source::Derived)
+            out += "(", nested(*source.select), out += ")";
+        else if (source.system)
+            system(source);
+        else if (&source == numbered_)
+            out += "(select rowid as " + quoted(hiddenNumber) + ",* from " + quoted(source.schema) + "." +
+                   quoted(source.name) + ")";
+        else
+            out += source.schema.empty() ? quoted(source.name)
+                                         : quoted(source.schema) + "." + quoted(source.name);
+    }
+
     void core(const Core& core, bool named) {
         out += core.distinct ? "select distinct " : "select ";
         for (size_t i = 0; i < core.items.size(); ++i) {
@@ -452,15 +416,6 @@ class Writer {
         } else {
             wrap("tsql_strictnumber(", ")");
         }
-    }
-
-    void arguments(const Expression& e, const std::string& name) {
-        out += name + "(";
-        for (size_t i = 0; i < e.arguments.size(); ++i) {
-            if (i) out += ",";
-            expression(*e.arguments[i]);
-        }
-        out += ")";
     }
 
     // SQLite reads no more than nine digits here.
