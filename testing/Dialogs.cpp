@@ -55,6 +55,11 @@ bool waitFor(const std::function<bool()>& condition, int milliseconds) {
     return true;
 }
 
+void activate(QWidget& window) {
+    window.activateWindow();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
+}
+
 void type(const QString& text) {
     QWidget* box = QApplication::focusWidget();
     if (!box) throw std::runtime_error("Nothing has the focus");

@@ -16,6 +16,10 @@ void missDialogs();  // at the end of each test
 // Handles events until the condition holds; False after the time is up.
 bool waitFor(const std::function<bool()>& condition, int milliseconds = 5000);
 
+// Brings the window to the front, as keys and shortcuts need it. A dialog or a progress that closed leaves
+// none active when there is no display.
+void activate(QWidget& window);
+
 // Types into the box with the focus, and Enter. Chinese texts come from an input method.
 void type(const QString& text);
 

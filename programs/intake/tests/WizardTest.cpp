@@ -62,8 +62,7 @@ struct WizardTest : testing::Test {
     }
     void fill(const QList<std::pair<QString, QString>>& fields) {
         auto* card = find<cards::Keyform>("HandInputData1");
-        wizard->activateWindow();
-        ASSERT_TRUE(QTest::qWaitForWindowActive(wizard.get()));
+        testing::activate(*wizard);
         for (const auto& [field, text] : fields) {
             auto* box = card->findChild<QLineEdit*>(field);
             ASSERT_TRUE(box) << field.toStdString();
@@ -148,6 +147,7 @@ TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
                       waiting = "GZ_A058" + QString(newcomer.category);
         EXPECT_EQ(count("A001" + QString(newcomer.category) + own), 0);
         messages.clear();
+        testing::activate(*wizard);
         QTest::keyClick(wizard.get(), Qt::Key_S, Qt::ControlModifier);
         ASSERT_EQ(messages.shown().size(), 1u);
         EXPECT_TRUE(messages.texts()[0].startsWith("保存成功!"));
@@ -164,6 +164,7 @@ TEST_F(WizardTest, NewcomersOfEachKindFromCardToFiledWage) {
             testing::picture(dialog, QString("Intake-") + newcomer.kind + "-form");
             QTest::keyClick(&dialog, Qt::Key_Escape);
         });
+        testing::activate(*wizard);
         QTest::keyClick(wizard.get(), Qt::Key_P, Qt::ControlModifier);
         EXPECT_EQ(form.startsWith("运动员"), QString(newcomer.kind) == "Optydy") << form.toStdString();
         messages.clear();
@@ -235,7 +236,10 @@ TEST_F(WizardTest, AnExistingTeacherBackAndForth) {
     const QString own = " where A0100=(select A0100 from A001A002 where A0101='贾春生')";
     const int former = count("A058A002" + own);
     messages.answer({Answer::Cancel, Answer::Ok});
-    for (int i = 0; i < 2; ++i) QTest::keyClick(wizard.get(), Qt::Key_S, Qt::ControlModifier);
+    for (int i = 0; i < 2; ++i) {
+        testing::activate(*wizard);
+        QTest::keyClick(wizard.get(), Qt::Key_S, Qt::ControlModifier);
+    }
     const QString question =
         QString("“贾春生”原有的 %1 条工资记录将由新的工资变动代替。是否保存？").arg(former);
     EXPECT_EQ(messages.texts().mid(0, 2), QStringList({question, question}));

@@ -358,8 +358,7 @@ TEST_F(BusinessWindowTest, OnlyTheSelectedPersonsAreDecided) {
     const int persons = grid().RecordCount();
     press("checkok");
     EXPECT_EQ(messages.shown().back().names.size(), 1);
-    main->activateWindow();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(main.get()));
+    testing::activate(*main);
     grid().setFocus();
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_A, Qt::ControlModifier);
     press("checkok");
@@ -430,8 +429,7 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     const auto& card = *window()->findChild<cards::Cardpad*>("entryCard");
     EXPECT_FALSE(grid().isVisible());
     EXPECT_EQ(card.CurrentA0100(), first);
-    main->activateWindow();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(main.get()));
+    testing::activate(*main);
     auto* step = card.findChild<QLineEdit*>("E5804");
     EXPECT_TRUE(card.findChild<QLineEdit*>("A0101")->isReadOnly());
     const auto wage = [&](const char* field) {
@@ -469,6 +467,7 @@ TEST_F(BusinessWindowTest, OnePersonAtATimeIsChosenInTheTree) {
     EXPECT_FALSE(window()->command("Init")->isEnabled());
     clickOn(tree.FirstPeop());
     auto* inCard = card.findChild<QLineEdit*>("E5804");
+    testing::activate(*main);
     inCard->setFocus();
     QTest::keyClick(inCard, Qt::Key_S, Qt::ControlModifier);
     EXPECT_EQ(count("GZ_A058A001"), 2);
@@ -516,8 +515,7 @@ TEST_F(BusinessWindowTest, AnOpenCellIsWrittenBeforeACommandLocksTheList) {
             .value("select count(*) from A058A001 where left(Status,1)='1' and E5805=" + amount)
             .toInt();
     };
-    main->activateWindow();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(main.get()));
+    testing::activate(*main);
     messages.clear();
     type("7001");
     press("History");
@@ -553,8 +551,7 @@ TEST_F(BusinessWindowTest, CellsCorrectedByHand) {
         for (int i = 0; i < 100 && grid().ColFieldName() != field; ++i)
             QTest::keyClick(QApplication::focusWidget(), Qt::Key_Right);
     };
-    main->activateWindow();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(main.get()));
+    testing::activate(*main);
     grid().setFocus();
     goTo("E5804");
     for (const char key : {'0', '8'}) QTest::keyClick(QApplication::focusWidget(), key);

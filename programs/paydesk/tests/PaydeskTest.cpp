@@ -182,8 +182,7 @@ TEST_F(PaydeskTest, EnvironmentIsKeptForTheNextLogin) {
         dynamic_cast<QDialog&>(dialog).accept();
     });
     window.show();
-    window.activateWindow();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    testing::activate(window);
     QTest::keyClick(&window, Qt::Key_U, Qt::ControlModifier);
     EXPECT_TRUE(testing::waitFor([&] { return session.UserUnitCode == "0102"; }));
 

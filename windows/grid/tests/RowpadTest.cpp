@@ -56,9 +56,8 @@ class RowpadTest : public testing::Test {
         activate();
     }
     void activate() {
-        grid.activateWindow();
+        testing::activate(grid);
         grid.setFocus();
-        ASSERT_TRUE(QTest::qWaitForWindowActive(&grid));
     }
     void showPerson(const QString& set) {
         grid.MasterB0110 = person.section(':', 0, 0);

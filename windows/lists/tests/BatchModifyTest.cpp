@@ -96,8 +96,7 @@ TEST_F(BatchModifyTest, ADialogAsksForTheValue) {
     desktop::Messages messages;
     lists::DAfrmBatModify dialog(persons);
     dialog.show();
-    dialog.activateWindow();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    testing::activate(dialog);
     EXPECT_EQ(dialog.findChild<QLabel*>("lblCount")->text(),
               QString("当前显示 %1 人").arg(persons.persons()));
     auto* execute = dialog.findChild<QPushButton*>("cmdExec");

@@ -73,8 +73,7 @@ TEST_F(StaffWindow, TypingGoesOnInTheListAfterACommand) {
     open();
     action("YnEdit")->trigger();
     choose("010102");
-    window->activateWindow();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
+    testing::activate(*window);
     control<tree::VQXAddTree>("AddTree1").setFocus();
     action("mnuAddRec")->trigger();
     for (const char key : {'L', 'i', '\r'}) QTest::keyClick(QApplication::focusWidget(), key);
@@ -84,8 +83,7 @@ TEST_F(StaffWindow, TypingGoesOnInTheListAfterACommand) {
 TEST_F(StaffWindow, CommandsWorkWithWhatWasJustTyped) {
     open();
     action("YnEdit")->trigger();
-    window->activateWindow();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
+    testing::activate(*window);
     grid::Rowpad& persons = list().mainList();
     const QString person = list().current().person, name = "select A0101 from A001A001 where A0100=?";
     const auto typeName = [&](const char* text) {
@@ -123,8 +121,7 @@ TEST_F(StaffWindow, ARefreshShowsWhatOthersDidInTheOrganisation) {
 
 TEST_F(StaffWindow, KeysLeadToEachPart) {
     open();
-    window->activateWindow();
-    ASSERT_TRUE(QTest::qWaitForWindowActive(window.get()));
+    testing::activate(*window);
     const auto press = [](Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::ControlModifier) {
         QTest::keyClick(QApplication::focusWidget(), key, modifiers);
         return QApplication::focusWidget();
