@@ -79,8 +79,10 @@ Postgres::Postgres(const QString& address, const QString& user, const QString& p
         {"keepalives_interval", "15"},
         {"keepalives_count", "4"},
         {"options",
-         "-c jit=off -c work_mem=64MB -c default_statistics_target=10 -c lock_timeout=40s "
-         "-c standard_conforming_strings=on -c datestyle=ISO,MDY -c search_path=suite -c tcp_keepalives_idle=60 -c tcp_keepalives_interval=15 "
+         // The tables that matter are in memory, so an index costs no more than reading along.
+         "-c jit=off -c work_mem=64MB -c temp_buffers=64MB -c random_page_cost=1.1 "
+         "-c default_statistics_target=10 -c lock_timeout=40s -c standard_conforming_strings=on "
+         "-c datestyle=ISO,MDY -c search_path=suite -c tcp_keepalives_idle=60 -c tcp_keepalives_interval=15 "
          "-c tcp_keepalives_count=4"},
         {"gssencmode", "disable"},
         {"sslmode", isLocal ? "disable" : "require"},

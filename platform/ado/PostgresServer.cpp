@@ -225,13 +225,15 @@ void PostgresServer::noteFilling(const Plan& plan, long rows) {
     if (plan.change == Plan::Makes) filling = {};
     if (plan.change == Plan::Deletes) {
         filling.rows = std::max(0L, filling.rows - rows);
-        filling.counted = std::min(filling.counted, filling.rows);
         return;
     }
     filling.rows += rows;
-    // For a few persons in a new work table it would read everybody's rows.
+    // For a few persons in a new work table it would read everybody's rows. What was emptied and filled again
+    // is as the planner knows it.
     const bool isNew = writesWorkTable(plan) && filling.counted <= 0;
-    if (!isNew && filling.rows < filling.counted + std::max(least, filling.counted / 5)) return;
+    const bool isAlike = filling.rows < filling.counted + std::max(least, filling.counted / 5) &&
+                         filling.rows >= filling.counted / 4;
+    if (!isNew && isAlike) return;
     filling.counted = filling.rows;
     later(std::string("select suite.") + (plan.writes == "temp" ? "analyze_own(" : "analyze_table(") +
           tsql::literal(table) + ")");

@@ -24,13 +24,16 @@ create function suite.no_date(t text) returns timestamp language plpgsql immutab
 create function suite.no_number(t text) returns numeric language plpgsql immutable as
  $$ begin raise exception '“%”不是数字',t using errcode='22018'; end $$;
 create function suite.date(t text) returns timestamp language sql stable as $$ select case
- when t is null then null when btrim(t)='' then timestamp '1900-01-01'
+ when t is null then null when t ~ '^(19|20)\d\d-\d\d-\d\d$' then t::timestamp -- nearly all, and quickly
+ when btrim(t)='' then timestamp '1900-01-01'
  when btrim(t) ~ '^\d{4}$' then suite.date_fits((btrim(t)||'-01-01')::timestamp)
- when btrim(t) ~ '^(\d{8}|\d{4}([-./])\d{1,2}\2\d{1,2}|\d{1,2}([-./])\d{1,2}\3\d{4})([ T]+\d{1,2}:\d{1,2}(:\d{1,2}(\.\d+)?)?)?$'
+ when btrim(t) ~ ('^(\d{8}|\d{4}(-\d{1,2}-|\.\d{1,2}\.|/\d{1,2}/)\d{1,2}|\d{1,2}(-\d{1,2}-|\.\d{1,2}\.|/\d{1,2}/)\d{4})'||
+  '([ T]+\d{1,2}:\d{1,2}(:\d{1,2}(\.\d+)?)?)?$')
  then suite.date_fits(date_trunc('second',regexp_replace(btrim(t),'^(\d+)\.(\d+)\.','\1-\2-')::timestamp)) else suite.no_date(t) end $$;
 create function suite.date(n numeric) returns timestamp language sql immutable as
  $$ select suite.date_fits(case when abs(n)<3000000 then (timestamp '1900-01-01'+n::float8*interval '1 day')::timestamp(0) when n is not null then timestamp '10000-01-01' end) $$;
 create function suite.number(t text) returns numeric language sql immutable as $$ select case
+ when t<>'' and translate(t,'0123456789','')='' then t::numeric
  when t ~ '^ *[-+]?(\d+\.?\d*|\.\d+)([eE][-+]?\d{1,3})? *$' then t::numeric when btrim(t)='' then 0 end $$;
 create function suite.strict_number(t text) returns numeric language sql immutable as
  $$ select case when t is null then null else coalesce(suite.number(t),suite.no_number(t)) end $$;
@@ -147,9 +150,10 @@ declare columns text:=''; note text:=t; begin
   columns:=columns||case when i>1 then ',' else '' end||quote_ident(suite.stored_name(names[i]))||' '||suite.stored_type(types[i])||suite.given(defaults[i],types[i])||
    case when needed[i] then ' not null' else '' end;
   note:=note||E'\n'||names[i]||E'\t'||types[i]; end loop;
- -- After a breakdown of the server no business runs, so the copies that it worked on may be gone.
- execute format('create %s table %I.%I(%s)',case when suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$' then 'unlogged' else '' end,
-  s,suite.stored_name(t),columns);
+ -- After a breakdown of the server no business runs, so the copies that it worked on may be gone. Each of their rows
+ -- changes several times: with room beside it, the indexes needn't follow.
+ execute format(case when suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$'
+  then 'create unlogged table %I.%I(%s) with (fillfactor=60)' else 'create table %I.%I(%s)' end,s,suite.stored_name(t),columns);
  execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note); end $$;
 create function suite.make_view(s text,t text,columns text,query text) returns void language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,null);
