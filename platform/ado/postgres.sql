@@ -138,7 +138,8 @@ declare r regclass:=suite.relation(s,t); cols text[]; id text:=''; begin
  if 'id'=any(cols) then id:=',id'; end if;
  if 'b0110'=any(cols) and 'a0100'=any(cols) then
   execute format('create index on %s((lower(b0110)::bpchar),(lower(a0100)::bpchar)%s)',r,id);
-  execute format('create index on %s((lower(b0110||a0100)::bpchar)%s)',r,id);
+  execute format(case when suite.is_open(s) then 'create index on %s using hash((lower(b0110||a0100)::bpchar))'
+   else 'create index on %s((lower(b0110||a0100)::bpchar)%s)' end,r,id);
  elsif 'b0110'=any(cols) then execute format('create index on %s((lower(b0110)::bpchar))',r); end if;
  if 'status'=any(cols) then execute format('create statistics %I.%I on ("left"(status,1)) from %s',s,left('~s_'||suite.stored_name(t),63),r); end if;
 end $$;

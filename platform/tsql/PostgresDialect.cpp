@@ -419,7 +419,10 @@ class PostgresWriter : public Clauses<PostgresWriter> {
                            std::ranges::any_of(e.arguments, [](const auto& a) { return a->type.isText(); });
         out += "(", texts ? compared(value) : expression(value);
         out += e.negated ? " not in (" : " in (";
-        if (e.select) {
+        if (e.select && e.negated) {
+            // Otherwise the planner thinks that half of the list is enough.
+            out += "with list as materialized (", nested(*e.select, Compared), out += ") select * from list";
+        } else if (e.select) {
             nested(*e.select, Compared);
         } else {
             for (size_t i = 1; i < e.arguments.size(); ++i) {
@@ -683,7 +686,8 @@ class PostgresDialect : public Dialect {
             for (const ColumnDefinition& column : columns)
                 list += (list.empty() ? "" : ",") + quoted(storedName(column.name)) + " " +
                         storedType(column.type) + (isNeeded(column) ? " not null" : "") + defaultOf(column);
-            steps = {"create temp table " + quoted(storedName(name)) + "(" + list + ") with (fillfactor=10)", note(name, plain)};
+            steps = {"create temp table " + quoted(storedName(name)) + "(" + list + ") with (fillfactor=10)",
+                     note(name, plain)};
         } else {
             std::string names, types, needed, defaults;
             for (const ColumnDefinition& column : columns) {
