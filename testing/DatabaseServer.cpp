@@ -13,14 +13,22 @@
 
 namespace testing {
 
+void startServer(const QString& folder, int port) {
+    qputenv("PGUSER", "keeper");
+    qputenv("PGPASSWORD", "keeper");
+    QStringList where{folder};
+    if (port) where << QString::number(port);
+    if (QProcess::execute(SUITE_SOURCE "/testing/server", where) != 0)
+        throw std::runtime_error("no database server");
+}
+
 // All tests of one "./test" share a server. A program that runs alone has its own.
 static QString startedServer() {
     const QString shared = SUITE_SERVER;
     if (QFile::exists(shared + "/.s.PGSQL.5432")) return shared;
     const QString own =
         QDir::tempPath() + "/suite-server-" + QString::number(QCoreApplication::applicationPid());
-    if (QProcess::execute(SUITE_SOURCE "/testing/server", {own}) != 0)
-        throw std::runtime_error("no database server");
+    startServer(own);
     return own;
 }
 

@@ -87,6 +87,12 @@ Postgres::Postgres(const QString& address, const QString& user, const QString& p
         {"gssencmode", "disable"},
         {"sslmode", isLocal ? "disable" : "require"},
     };
+    // Whoever names a certificate wants the server to have it, for its very name.
+    if (const QString certificate = query.queryItemValue("sslrootcert", QUrl::FullyDecoded);
+        !isLocal && !certificate.isEmpty()) {
+        settings["sslrootcert"] = certificate;
+        settings["sslmode"] = "verify-full";
+    }
     // The password is proven to the server that knows it, through this very line: nobody can stand between.
     if (!isLocal && !user.isEmpty()) settings["channel_binding"] = "require";
     std::vector<QByteArray> texts;
