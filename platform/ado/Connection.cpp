@@ -110,6 +110,12 @@ bool Connection::sharesTables() const {
     return engine_ && engine_->server().sharesTables();
 }
 
+QString Connection::versionOf(const QStringList& tables) const {
+    const Turn turn;
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    return engine_->server().versionOf(own_, tables);
+}
+
 QString Connection::DefaultDatabase() const {
     return QString::fromStdString(own_);
 }
@@ -226,6 +232,24 @@ Transaction::~Transaction() {
 void Transaction::commit() {
     connection_->CommitTrans();
     connection_ = nullptr;
+}
+
+Borrowed::Borrowed(const Connection& connection, const QStringList& tables, const QString& database)
+    : engine_(connection.engine_) {
+    const Turn turn;
+    if (!connection.engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    tsql::Catalogue& all = connection.engine_->server().tables();
+    const std::string schema = all.schema(database.toStdString());
+    for (const QString& table : tables) {
+        names_.push_back(connection.own_ + "." + tsql::lower(table.toStdString()));
+        all.borrowed[names_.back()] = schema;
+    }
+}
+
+Borrowed::~Borrowed() {
+    const Turn turn;
+    if (const std::shared_ptr<Engine> engine = engine_.lock())
+        for (const std::string& name : names_) engine->server().tables().borrowed.erase(name);
 }
 
 }  // namespace ado

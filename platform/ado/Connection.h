@@ -49,6 +49,9 @@ class Connection {
     QString file(const QString& name) const;
     // Names of shared tables lead to the standard database, so nobody copies them.
     bool sharesTables() const;
+    // Another text as soon as somebody, on whatever machine, has written into one of these tables of the own
+    // database. A folder doesn't tell its tables apart.
+    QString versionOf(const QStringList& tables) const;
     QString DefaultDatabase() const;
     void setDefaultDatabase(const QString& name);
 
@@ -89,6 +92,7 @@ class Connection {
     }
 
   private:
+    friend class Borrowed;
     friend class Engine;
     friend class Logins;
     friend void createDatabase(Connection& connection, const QString& name, Use use);
@@ -120,6 +124,20 @@ class Transaction {
 
   private:
     Connection* connection_;
+};
+
+// While this lives, all connections of the process that read these tables read those of the same name in
+// another database. Nobody can change them under the borrowed name.
+class Borrowed {
+  public:
+    Borrowed(const Connection& connection, const QStringList& tables, const QString& database);
+    ~Borrowed();
+    Borrowed(const Borrowed&) = delete;
+    Borrowed& operator=(const Borrowed&) = delete;
+
+  private:
+    const std::weak_ptr<Engine> engine_;
+    std::vector<std::string> names_;
 };
 
 // Stored procedures are functions registered by name. They run in the caller's transaction or one of their

@@ -96,6 +96,7 @@ std::shared_ptr<Engine> Engine::ofFile(const QString& path, Connection::Access a
 std::shared_ptr<Engine::Batch> Engine::batch(const std::string& text, const std::vector<Code>& codes) {
     std::string key = server_->tables().own;
     key += '\0';
+    for (const auto& [name, schema] : server_->tables().borrowed) key += name + ">" + schema + ",";
     for (Code code : codes) key += char(int(code) & 0xff);
     key += '\0';
     key += text;

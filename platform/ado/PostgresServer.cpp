@@ -256,6 +256,16 @@ void PostgresServer::read(const Plan& plan, const Rows& parameters,
     if (level_ == 0) later("close " + cursor);  // else the transaction's end does it
 }
 
+// Each row knows who wrote it, and later writers have higher numbers. So the sum rises with every new or
+// changed row, unless as many or more have gone.
+QString PostgresServer::versionOf(const std::string& schema, const QStringList& tables) {
+    std::string query = "select ''";
+    for (const QString& table : tables)
+        query += "||(select count(*)||'.'||coalesce(sum(xmin::text::bigint),0)||' ' from " +
+                 tsql::storedTable(schema, table.toStdString()) + ")";
+    return QString::fromStdString(textOf(send({{query}}, 1).front().get(), 0, 0));
+}
+
 // --- transactions ---
 
 int PostgresServer::begin(bool onlyWorkTables) {

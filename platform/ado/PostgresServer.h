@@ -28,6 +28,7 @@ class PostgresServer : public Server {
     void rollback(int level) override;
     bool isLost() const override { return lost_; }
     bool isBroken() const override { return session_.isBroken(); }
+    QString versionOf(const std::string& schema, const QStringList& tables) override;
 
     qint64 enter() override;
     void leave(qint64 connection) override;

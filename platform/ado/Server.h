@@ -41,6 +41,7 @@ class Server {
     virtual bool isLost() const = 0;
     // The way to it is cut: whoever logs in anew gets another one.
     virtual bool isBroken() const { return false; }
+    virtual QString versionOf(const std::string& schema, const QStringList& tables) = 0;
 
     // Connections have numbers, by which everybody knows whether they are still there. The "##" tables of one
     // go with it.

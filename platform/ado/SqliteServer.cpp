@@ -154,6 +154,7 @@ std::shared_ptr<const Rows> SqliteServer::runSteps(const Plan& plan, Prepared& k
                                                    bool& changed) {
     if (std::ranges::any_of(plan.tables, [](const auto& table) { return table->schema == "tempdb"; }))
         files_->holdTempdb();
+    if (!plan.writes.empty()) ++writes_[plan.writes];
     std::shared_ptr<Rows> out;
     const int times = parameters.columns().empty() ? 1 : parameters.count();
     for (int row = 0; row < times; ++row)
@@ -170,6 +171,12 @@ std::shared_ptr<const Rows> SqliteServer::runSteps(const Plan& plan, Prepared& k
             if (sqlite3_stmt_status(statement.get(), SQLITE_STMTSTATUS_REPREPARE, 1) > 0) changed = true;
         }
     return out;
+}
+
+// SQLite notices what others have committed, and not what came through its own handle.
+QString SqliteServer::versionOf(const std::string& schema, const QStringList&) {
+    const Recordset others = files_->direct("pragma " + tsql::quoted(schema) + ".data_version");
+    return others.row().text(0) + "." + QString::number(writes_[schema]);
 }
 
 void SqliteServer::read(const Plan& plan, const Rows& parameters,

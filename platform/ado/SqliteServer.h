@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <map>
 #include <memory>
 
 #include "ado/Schemas.h"
@@ -30,6 +31,8 @@ class SqliteServer : public Server {
     void rollback(int level) override;
     bool isLost() const override { return files_->isLost(); }
 
+    QString versionOf(const std::string& schema, const QStringList& tables) override;
+
     qint64 enter() override { return workTables_ ? workTables_->enter() : 0; }
     void leave(qint64 connection) override;
 
@@ -56,6 +59,7 @@ class SqliteServer : public Server {
     std::unique_ptr<Sqlite> files_;
     std::unique_ptr<WorkTables> workTables_;
     std::unique_ptr<Schemas> tables_;
+    std::map<std::string, qint64> writes_;  // statements of this process, by database
 };
 
 void makeDatabaseFile(const QString& path);  // an empty database of a folder

@@ -384,6 +384,54 @@ TEST_P(ConnectionTest, AnArchiveTakesTablesAndKeepsThemAsTheyAre) {
     EXPECT_EQ(cn.value("select n from Old..T").toInt(), 1);
 }
 
+TEST_P(ConnectionTest, BorrowedTablesAreReadWhereTheyAreAndNeverChanged) {
+    Connection wage, calc;
+    open(wage);
+    open(calc, "Calc");
+    const auto number = [&] { return calc.value("select n from Counter").toInt(); };
+    wage.Execute("update Counter set n=7");
+    EXPECT_EQ(number(), 0);
+    {
+        const Borrowed borrowed(calc, {"Counter"}, "Wage");
+        EXPECT_EQ(number(), 7);
+        for (const char* change :
+             {"update Counter set n=8", "insert into Counter values(8)", "delete from Counter",
+              "update c set n=8 from Counter c", "drop table Counter",
+              "delete c from Counter c inner join Counter d on d.n=c.n"})
+            EXPECT_EQ(numberOf([&] { calc.Execute(change); }), tsql::Refused) << change;
+        wage.Execute("update Counter set n=9");
+        EXPECT_EQ(number(), 9);
+    }
+    EXPECT_EQ(number(), 0);
+    calc.Execute("update Counter set n=1");
+    EXPECT_EQ(wage.value("select n from Counter").toInt(), 9);
+}
+
+TEST_P(ConnectionTest, VersionsOfTablesTellWhetherSomebodyWrote) {
+    Connection cn, calc;
+    open(cn);
+    open(calc, "Calc");
+    QString known = cn.versionOf({"Counter"});
+    const auto isNew = [&] { return std::exchange(known, cn.versionOf({"Counter"})) != known; };
+    calc.Execute("update Counter set n=5");
+    cn.Execute("select n into ##seen from Counter");
+    EXPECT_FALSE(isNew());
+    for (const char* change :
+         {"update Counter set n=n", "insert into Counter values(1)", "delete from Counter where n=1",
+          "delete from Counter insert into Counter values(0)"}) {
+        cn.Execute(change);
+        EXPECT_TRUE(isNew()) << change;
+    }
+    EXPECT_FALSE(isNew());
+    Program child([&] {
+        Connection other;
+        open(other);
+        other.Execute("update Counter set n=3");
+    });
+    EXPECT_EQ(child.ended(), 0);
+    EXPECT_TRUE(isNew());
+}
+
 // In China clocks went forward at midnight of this day.
 TEST(Dates, AreKeptOnDaysWithoutMidnight) {
     qputenv("TZ", "Asia/Shanghai");
