@@ -139,8 +139,8 @@ std::vector<Postgres::Result> PostgresServer::send(std::vector<Postgres::Command
     }
 }
 
-std::shared_ptr<const Rows> PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kept,
-                                                const Rows& parameters, qint64 connection) {
+Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kept, const Rows& parameters,
+                                    qint64 connection) {
     if (Turn::takeStop()) throw Error(tsql::Stopped, "已停止，数据没有改变。");
     requireWritable(plan);
     tellTime();
@@ -208,10 +208,13 @@ std::shared_ptr<const Rows> PostgresServer::run(const Plan& plan, std::unique_pt
     if (!plan.writes.empty())
         for (size_t i = 0; i < steps; ++i) written += std::atol(PQcmdTuples(results[i].get()));
     if (written > 0) noteFilling(plan, written);
-    if (!plan.answers) return nullptr;
-    const PGresult* last = results[steps - 1].get();
-    auto out = std::make_shared<Rows>(plan.columns);
-    for (int row = 0; row < PQntuples(last); ++row) readRow(last, row, *out);
+    Answers out;
+    for (size_t end = plan.steps.size(); plan.answers && end <= steps; end += plan.steps.size()) {
+        const auto rows = std::make_shared<Rows>(plan.columns);
+        for (int row = 0; row < PQntuples(results[end - 1].get()); ++row)
+            readRow(results[end - 1].get(), row, *rows);
+        out.push_back(rows);
+    }
     return out;
 }
 

@@ -16,8 +16,8 @@ class PostgresServer : public Server {
 
     tsql::Catalogue& tables() override { return tables_; }
     const tsql::Dialect& dialect() const override { return tsql::postgresDialect(); }
-    std::shared_ptr<const Rows> run(const tsql::Plan& plan, std::unique_ptr<Kept>& kept,
-                                    const Rows& parameters, qint64 connection) override;
+    Answers run(const tsql::Plan& plan, std::unique_ptr<Kept>& kept, const Rows& parameters,
+                qint64 connection) override;
     void read(const tsql::Plan& plan, const Rows& parameters,
               const std::function<void(const Rows&)>& portion) override;
     void lookAgain(const tsql::Plan& plan) override { tables_.lookAgain(plan); }
