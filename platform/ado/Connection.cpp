@@ -132,6 +132,12 @@ Recordset Connection::Execute(const QString& sql, const QVariantList& parameters
     return all.empty() ? Recordset() : std::move(all.back());
 }
 
+std::optional<QStringList> Connection::Columns(const QString& table) {
+    const Turn turn;
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    return engine_->columns(*this, table.toStdString());
+}
+
 std::vector<Recordset> Connection::ExecuteEach(const QString& sql, const std::vector<QVariantList>& rows) {
     const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");

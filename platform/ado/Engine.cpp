@@ -167,6 +167,21 @@ std::optional<Engine::Results> Engine::runForAll(Connection& connection, const s
     });
 }
 
+std::optional<QStringList> Engine::columns(Connection& connection, const std::string& table) {
+    return asOwn(connection, [&]() -> std::optional<QStringList> {
+        const std::vector<std::string> path = tsql::pathOf(table);
+        tsql::TablePtr found;
+        try {
+            found = server_->table(path);
+        } catch (const tsql::Error&) {  // a database that nobody has has no tables
+        }
+        if (!found) return {};
+        QStringList out;
+        for (const tsql::Column& column : found->columns) out << QString::fromStdString(column.name);
+        return out;
+    });
+}
+
 void Engine::read(Connection& connection, const std::string& query, const QVariantList& parameters,
                   const std::function<void(const Rows&)>& portion) {
     asOwn(connection, [&] {

@@ -31,6 +31,8 @@ class Engine {
     std::optional<Results> runForAll(Connection& connection, const std::string& text,
                                      const std::vector<QVariantList>& rows);
 
+    std::optional<QStringList> columns(Connection& connection, const std::string& table);
+
     // A query's rows in portions, and a write once for each row.
     void read(Connection& connection, const std::string& query, const QVariantList& parameters,
               const std::function<void(const Rows&)>& portion);

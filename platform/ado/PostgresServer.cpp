@@ -102,6 +102,23 @@ void PostgresServer::requireWritable(const Plan& plan) {
         throw Error(tsql::PermissionDenied, named(plan.writes) + "是存档数据库，只能查询，不能修改。");
 }
 
+// A transaction checks its tables at the end. Work tables come and go with programs.
+tsql::TablePtr PostgresServer::table(const std::vector<std::string>& path) {
+    const std::string schema = tables_.schemaOf(path);
+    const bool isWorkTable = schema == "tempdb" || schema == "temp";
+    if (isWorkTable) later("select suite.sweep()");
+    const tsql::TablePtr known = tables_.inSchema(schema, path.back());
+    if (!known) return nullptr;
+    Plan asked;
+    asked.tables = {known};
+    if (level_ > 0 && !unsent_ && !isWorkTable) {
+        unchecked_.merge(shapesOf(asked));
+        return known;
+    }
+    tables_.lookAgain(asked);
+    return known->stale ? tables_.inSchema(schema, path.back()) : known;
+}
+
 // Tests set the clock; else it's the server's.
 void PostgresServer::tellTime() {
     const std::string time = fixedTime() ? fixedTime()->toString("yyyy-MM-dd HH:mm:ss").toStdString() : "";
@@ -301,6 +318,7 @@ void PostgresServer::commit(int level) {
     } catch (const Error&) {
         lost_ = true;
         if (session_.state() != Postgres::outdated) throw;
+        tables_.forgetAll();
         throw Error(tsql::TimedOut, "其他程序刚刚修改了表结构，数据没有写入，请再试一次。");
     }
     level_ = 0;

@@ -15,6 +15,7 @@ class PostgresServer : public Server {
     ~PostgresServer() override;
 
     tsql::Catalogue& tables() override { return tables_; }
+    tsql::TablePtr table(const std::vector<std::string>& path) override;
     const tsql::Dialect& dialect() const override { return tsql::postgresDialect(); }
     Answers run(const tsql::Plan& plan, std::unique_ptr<Kept>& kept, const Rows& parameters,
                 qint64 connection) override;

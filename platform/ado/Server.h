@@ -19,6 +19,8 @@ class Server {
     virtual ~Server() = default;
 
     virtual tsql::Catalogue& tables() = 0;
+    // As it is now; null: there is none.
+    virtual tsql::TablePtr table(const std::vector<std::string>& path) { return tables().find(path); }
     virtual const tsql::Dialect& dialect() const = 0;
     // What a plan keeps prepared for its next run.
     struct Kept {
