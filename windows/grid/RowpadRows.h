@@ -31,7 +31,8 @@ class RowpadRows {
     int find(const RowKey& key) const;  // -1: not shown
     // The row itself, else the one of the same person that is nearest to a place, else that place.
     int nearest(const RowKey& key, int place) const;
-    // ID, then the columns of the query; empty when the row is gone meanwhile.
+    // ID, then the columns of the query; empty when the row is gone meanwhile. Those behind it come along, since
+    // a view asks for a screenful.
     const QVariantList& values(int row) const;
     void forgetValues() { cache_.clear(); }  // they are read anew at the next question
     void add(const RowKey& key) { added_.push_back(key); }
