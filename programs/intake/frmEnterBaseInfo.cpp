@@ -69,6 +69,7 @@ void frmEnterBaseInfo::choose() {
     if (picker.exec() != QDialog::Accepted || !commit() || !mayLeave_()) return;
     person().take(picker.chosen());
     show(picker.chosen());
+    emit personChanged();
     window()->activateWindow();
     card_->setFocus();
 }

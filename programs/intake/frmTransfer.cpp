@@ -35,7 +35,7 @@ void frmTransfer::load() {
 bool frmTransfer::next() {
     const newcomers::Kind* kind = chosen();
     if (!kind) return false;
-    if (session_.hasBegun() && &person().kind() == kind && person().hasEntries()) return true;
+    if (session_.hasBegun() && &person().kind() == kind) return true;
     if (!mayLeave_()) return false;
     session_.begin(*kind);
     return true;

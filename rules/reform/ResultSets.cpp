@@ -52,8 +52,8 @@ Fields wageRecord(const QString& category) {
     const PaidWage paid;
     const QString total = paid.total() + "+isnull(C0174,0)";
     return {{"C5806", "I0106"},       {"I5815", gradeOf("11")}, {"I5806", gradeOf("12")},
-            {"I5816", gradeOf("13")}, {"I5807", paid.post},          {"I5808", "C0172"},
-            {"I5809", paid.scale},         {"C5804", total},         {"E5831", paid.probation},
+            {"I5816", gradeOf("13")}, {"I5807", paid.post},     {"I5808", "C0172"},
+            {"I5809", paid.scale},    {"C5804", total},         {"E5831", paid.probation},
             {"I5817", "E0104"},       {"I5818", "A3102"},       {"I5819", "A3103"},
             {"C5877", total}};
 }

@@ -197,7 +197,10 @@ TEST_F(WizardTest, AnExistingTeacherBackAndForth) {
         press("cmdSelPerson");
     };
     choose();
-    EXPECT_EQ(messages.texts(), QStringList("是否选择该人员？"));
+    EXPECT_EQ(messages.texts(), QStringList("是否选择该人员？\n\n贾春生"));
+    EXPECT_TRUE(wizard->findChild<QLabel*>("who")->text().startsWith(name));
+    press("cmdPrevious");
+    next();
     EXPECT_EQ(find<QLineEdit>("A0101")->text(), name);
     look("teacher");
     messages.clear();
