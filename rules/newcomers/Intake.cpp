@@ -28,6 +28,10 @@ const business::BusinessSettings& allowed(const Intake::Place& place,
     return settings;
 }
 
+QString presentPost(const Kind& kind) {
+    return kind.group == "11" ? "C0146" : kind.group == "12" ? "C0147" : kind.group == "13" ? "C0149" : "";
+}
+
 }  // namespace
 
 Intake::Intake(const Place& place, const business::BusinessSettings& settings, const ReformSettings& reform)
@@ -165,6 +169,9 @@ QStringList Intake::reform(const Progress& progress) {
     if (kind_->name == std::string_view("OptSyZyjs"))
         main.change(
             "C0129=case rtrim(C9539) when '1' then 1 end,C0130=case rtrim(C9539) when '1' then 1 end");
+    // The reform goes by the post that he had, unless the officer has named another one.
+    if (const QString post = presentPost(*kind_); !post.isEmpty())
+        main.change("C0170=" + post, "isnull(C0170,'')=''");
     const QStringList told = prepareBaseRecord(cn_, main, *kind_);
     clearWages();
 

@@ -313,7 +313,11 @@ TEST_F(WizardTest, WithoutACallerEveryKindCanBeChosen) {
 TEST_F(WizardTest, WhoBeganLaterNeedsHisEducation) {
     open("A001");
     next();
-    fill({{"A0101", "新科员"}, {"A0141", "2007-07-01"}, {"G0144", "04"}, {"C0125", "11"}});
+    fill({{"A0141", "2007-07-01"}, {"G0144", "04"}, {"C0125", "11"}});
+    next();
+    EXPECT_EQ(messages.texts(), QStringList("姓名指标项不能为空值！"));
+    messages.clear();
+    fill({{"A0101", "新科员"}});
     next();
     EXPECT_TRUE(find<grid::Rowpad>("Rowpad1")->findChild<QLabel*>("hint")->isVisible());
     look("empty");

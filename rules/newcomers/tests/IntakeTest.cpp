@@ -102,7 +102,7 @@ TEST_F(NewOffice, CivilServant) {
 // and 317 are 748 and 349. The failed year brings no scale.
 TEST_F(NewOffice, Teacher) {
     open("事业专业技术人员", 2009);
-    enter("A0141='1994-08-01',G0144='04',C0125='22',C0170='0102',C0151='2000-05-01',C9539='100',G0135=430");
+    enter("A0141='1994-08-01',G0144='04',C0125='22',C0147='0102',C0151='2000-05-01',C9539='100',G0135=430");
     EXPECT_EQ(intake->reform(), QStringList());
     assess({{2007, "24"}});
     intake->compute();
