@@ -67,6 +67,7 @@ void frmEnterBaseInfo::choose() {
     frmPickstaff picker(session_, this);
     picker.load();
     if (picker.exec() != QDialog::Accepted || !commit() || !mayLeave_()) return;
+    show({});  // should he be gone meanwhile
     person().take(picker.chosen());
     show(picker.chosen());
     emit personChanged();

@@ -184,6 +184,8 @@ TEST_F(NewOffice, OnlySavingChangesTheStandardDatabase) {
     const QStringList before = everything(cn, "A001");
     const ado::Recordset found = cn.Execute("select B0110,A0100 from A001A001 where A0101='刘建华'");
     const common::PersonKey liu{found.text("B0110"), found.text("A0100")};
+    EXPECT_THROW(intake->take({liu.unit, "走了"}), std::runtime_error);
+    EXPECT_TRUE(intake->isEmpty());
     intake->take(liu);
     intake->enter(liu, {});
     EXPECT_FALSE(intake->isReformCurrent());
