@@ -129,9 +129,6 @@ void Wizard::beginAnew() {
 bool Wizard::mayLeave() {
     if (!session_.hasBegun()) return true;
     newcomers::Intake& intake = session_.person();
-    // On his card stands what was typed; what was saved has the result of the reform too.
-    const bool isOnCard = intake.isReformCurrent();
-    if (isOnCard) intake.keepReform();
     if (!intake.hasEntries()) return true;
     const Answer answer = MsgBox(this, {.text = "是否要删除临时信息?\n\n是：放弃“" + intake.name() +
                                                 "”还没有保存的信息。\n否：保存录入的信息，不保存工资。",
@@ -140,7 +137,6 @@ bool Wizard::mayLeave() {
                                         .buttons = Buttons::YesNoCancel,
                                         .loses = true});
     if (answer == Answer::No) intake.keepEntries();
-    if (answer == Answer::Cancel && isOnCard) intake.leaveReform();
     return answer != Answer::Cancel;
 }
 

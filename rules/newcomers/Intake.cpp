@@ -64,6 +64,14 @@ void Intake::begin(const Kind& kind) {
     wages_.clear();
 }
 
+void Intake::changeKind(const Kind& kind) {
+    if (isReformCurrent() && !hasEntries()) keepReform();  // what was saved stays so
+    kind_ = &kind;
+    reform_.reset();
+    basis_.clear();
+    wages_.clear();
+}
+
 void Intake::take(const common::PersonKey& person) {
     begin(*kind_);
     copy_.fetch(person);
@@ -358,6 +366,16 @@ void Intake::save() {
     copy_.storeBuffers();
     copy_.noteStored();
     all.commit();
+}
+
+// On his card stands what was typed; what was saved has the result of the reform too.
+bool Intake::hasEntries() {
+    if (isEmpty()) return false;
+    const bool isOnCard = isReformCurrent();
+    if (isOnCard) keepReform();
+    const bool out = copy_.hasChanges();
+    if (isOnCard) leaveReform();
+    return out;
 }
 
 void Intake::keepEntries() {

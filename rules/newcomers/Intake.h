@@ -39,7 +39,8 @@ class Intake {
 
     // --- who ---
 
-    void begin(const Kind& kind);  // with nobody yet
+    void begin(const Kind& kind);       // with nobody yet
+    void changeKind(const Kind& kind);  // of the same category; who is on the card stays
     const Kind& kind() const { return *kind_; }
     void take(const common::PersonKey& person);  // whose records exist
     // The card has stored his main record. When did he begin to work?
@@ -74,8 +75,8 @@ class Intake {
 
     int formerRecords() const;  // wage records there that give way to the new ones
     void save();
-    void keepEntries();                                                   // what was typed, without wages
-    bool hasEntries() const { return !isEmpty() && copy_.hasChanges(); }  // that neither of them has stored
+    void keepEntries();  // what was typed, without wages
+    bool hasEntries();   // that neither of them has stored
 
   private:
     MainRecord record() const;

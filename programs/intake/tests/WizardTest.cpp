@@ -295,6 +295,39 @@ TEST_F(WizardTest, ACardThatIsLeftIsStoredWhenTheOfficerSaysSo) {
     EXPECT_EQ(count("A001A001 where A0101='新同志'"), 1);
 }
 
+// A wrong kind of staff can be corrected without typing the card again.
+TEST_F(WizardTest, AnotherKindKeepsWhoIsOnTheCard) {
+    open("A002");
+    find<QRadioButton>("OptSyxzgl")->setChecked(true);
+    next();
+    fill({{"A0101", "新教师"}, {"A0141", "1990-08-01"}, {"G0144", "04"}, {"C0125", "21"}, {"C0146", "0307"}});
+    next();
+    for (int i = 0; i < 2; ++i) press("cmdPrevious");
+    messages.clear();
+    find<QRadioButton>("OptSyZyjs")->setChecked(true);
+    messages.answer({Answer::Cancel, Answer::No});
+    next();
+    EXPECT_EQ(page(), "调动（转岗）工资管理");
+    next();
+    EXPECT_TRUE(messages.texts()[1].startsWith("是否要删除临时信息?")) << messages.texts()[1].toStdString();
+    EXPECT_EQ(find<QLineEdit>("A0101")->text(), "新教师");
+    fill({{"C0125", "22"}, {"C0147", "0102"}, {"C0151", "2000-05-01"}});
+    next(6);
+    ASSERT_EQ(page(), "调入结果");
+    EXPECT_EQ(session->MainCn.value("select C5806+' '+I5808 from A058A002 where left(Status,1)='1'"),
+              "210 22");
+
+    testing::activate(*wizard);
+    QTest::keyClick(wizard.get(), Qt::Key_S, Qt::ControlModifier);
+    for (int i = 0; i < 7; ++i) press("cmdPrevious");
+    messages.clear();
+    find<QRadioButton>("OptSyxzgl")->setChecked(true);
+    next();
+    EXPECT_EQ(find<QLineEdit>("A0101")->text(), "新教师");
+    EXPECT_TRUE(wizard->close());
+    EXPECT_EQ(messages.texts(), QStringList());
+}
+
 // Started by hand, the business follows from the kind of staff.
 TEST_F(WizardTest, WithoutACallerEveryKindCanBeChosen) {
     open("");
