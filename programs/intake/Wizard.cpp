@@ -94,8 +94,8 @@ void Wizard::open(Page* page) {
 }
 
 void Wizard::showPerson() {
-    // His card has new boxes, and the keyboard comes from them to the buttons.
-    for (QPushButton* button : {cmdPrevious_, cmdNext_, cmdCancel_})
+    // His card has new boxes, and the keyboard comes from them to the next step.
+    for (QPushButton* button : {cmdNext_, cmdCancel_, cmdPrevious_})
         setTabOrder(previousInFocusChain(), button);
     if (page() == kind_ || !session_.hasBegun()) return who_->clear();
     const newcomers::Intake& intake = session_.person();

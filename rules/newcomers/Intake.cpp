@@ -237,6 +237,32 @@ QString Intake::educationNeeded() const {
                             : "工资按2006年6月底的学历确定，请填写当时的学历和毕业时间。";
 }
 
+int Intake::incompleteRecord(const QString& set) const {
+    const QString placed = settings_.PersonType == "A001"   ? "isnull(A2820,'')+isnull(A2825,'')"
+                           : settings_.PersonType == "A021" ? "isnull(A2825,'')"
+                                                            : "isnull(A2830,'')";
+    const QHash<QString, QString> lacking{
+        {"A004", "A0430 is null or isnull(A0405,'')=''"},
+        {"A007", "A0707 is null or isnull(A0724,'')=''"},
+        {"A013", "C1301 is null or isnull(A1305,'')=''"},
+        {"A021", "C2107 is null or isnull(C2111,'')='' or isnull(C2112,'')=''"},
+        {"A028", "A2815 is null or isnull(A2805,'')='' or " + placed + "=''"},
+        {"A030", "C3002 is null or isnull(C3008,'')=''"}};
+    const ado::Recordset records =
+        cn_.Execute("select case when " + lacking[set] + " then 1 else 0 end from " + table(set).name() +
+                        " where B0110=? and A0100=? and isnull(Status2,'')='' order by ID",
+                    {person().unit, person().person});
+    // The reform knows his first education and post.
+    const bool isKnown = set == "A004" || (set == kind_->posts && !kind_->isAthlete());
+    if (records.RecordCount() == 1 && isKnown && !start_.after2006) return 0;
+    int place = 0;
+    for (const ado::Row record : records) {
+        ++place;
+        if (record.integer(0) == 1) return place;
+    }
+    return 0;
+}
+
 // The class of a post follows from its grade.
 void Intake::completePostClasses() {
     if (settings_.PersonType != "A002" || kind_->isAthlete()) return;

@@ -65,6 +65,8 @@ class Intake {
 
     bool hasEducation() const;  // that the wage of newcomers goes by
     QString educationNeeded() const;
+    // Which record of a set lacks what his wage would go by, from 1; 0: none.
+    int incompleteRecord(const QString& set) const;
     // Does the last computation still fit what was entered?
     bool isComputed() const { return !basis_.isEmpty() && basis() == basis_; }
     bool isCorrected() const { return !wages_.isEmpty() && wages() != wages_; }  // its result, by hand

@@ -373,6 +373,29 @@ TEST_F(WizardTest, WhoBeganLaterNeedsHisEducation) {
     EXPECT_EQ(find<grid::Rowpad>("Rowpad1")->RecordCount(), 3);
 }
 
+// A promotion without its date changes no wage, and the officer is told so.
+TEST_F(WizardTest, ARecordThatCantCountIsAskedFor) {
+    open("A021");
+    next();
+    fill({{"A0101", "新工人"},
+          {"A0141", "1990-08-01"},
+          {"C0125", "13"},
+          {"G0114", "0203"},
+          {"G0115", "2000-05-01"}});
+    next(5);
+    ASSERT_EQ(page(), "职务变动信息");
+    session->MainCn.Execute(
+        "insert into A013A021(B0110,A0100,ID,A1305) select B0110,A0100,200,'3' from A001A021");
+    messages.clear();
+    messages.answer({Answer::Cancel, Answer::Ok});
+    next();
+    EXPECT_EQ(page(), "职务变动信息");
+    next();
+    EXPECT_EQ(page(), "调入结果");
+    ASSERT_EQ(messages.shown().size(), 2u);
+    EXPECT_TRUE(messages.texts()[1].startsWith("第 2 条记录没有填全"));
+}
+
 // The lock that Paydesk took lives with this program; a second one, or a business of Paydesk, waits.
 TEST_F(WizardTest, OneProgramWorksOnABusiness) {
     const QString lock = "##GZ_9_12工作调动人员工资确定";
