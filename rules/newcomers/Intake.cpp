@@ -28,8 +28,25 @@ const business::BusinessSettings& allowed(const Intake::Place& place,
     return settings;
 }
 
-QString presentPost(const Kind& kind) {
-    return kind.group == "11" ? "C0146" : kind.group == "12" ? "C0147" : kind.group == "13" ? "C0149" : "";
+// The post that somebody had in 2006, since when, and the years in it. Those count down to a lowest post.
+struct FormerPost {
+    const char* category;
+    std::string_view group;
+    const char *post, *since, *years;
+    int lowest;
+};
+constexpr FormerPost formerPosts[]{
+    {"A001", "", "C0117", "G0132", "C0101", 10},  {"A021", "", "G0114", "G0115", "C0101", 4},
+    {"A002", "11", "C0146", "C0150", "C0153", 9}, {"A002", "12", "C0147", "C0151", "C0155", 4},
+    {"A002", "13", "C0149", "C0152", "C0156", 5},
+};
+
+// Null for athletes, and for army cadres, who bring another one.
+const FormerPost* formerPost(const Kind& kind) {
+    const auto found = std::ranges::find_if(formerPosts, [&](const FormerPost& each) {
+        return kind.category == std::string_view(each.category) && kind.group == each.group;
+    });
+    return kind.isArmyCadre() || found == std::end(formerPosts) ? nullptr : found;
 }
 
 }  // namespace
@@ -177,9 +194,14 @@ QStringList Intake::reform(const Progress& progress) {
     if (kind_->name == std::string_view("OptSyZyjs"))
         main.change(
             "C0129=case rtrim(C9539) when '1' then 1 end,C0130=case rtrim(C9539) when '1' then 1 end");
-    // The reform goes by the post that he had, unless the officer has named another one.
-    if (const QString post = presentPost(*kind_); !post.isEmpty())
-        main.change("C0170=" + post, "isnull(C0170,'')=''");
+    if (const FormerPost* post = formerPost(*kind_)) {
+        const bool isChosen = settings_.PersonType == "A002";  // the officer may name another one there
+        if (isChosen) main.change(QString("C0170=") + post->post, "isnull(C0170,'')=''");
+        const QString code = record().text(isChosen ? "C0170" : post->post);
+        if (!code.isEmpty() && code.right(2).toInt() <= post->lowest && !start_.after2005 &&
+            record().text(post->since).isEmpty() && record().text(post->years).isEmpty())
+            throw std::runtime_error("请填写现任职务（技术等级）的任职时间，套改的结果由任职年限决定。");
+    }
     const QStringList told = prepareBaseRecord(cn_, main, *kind_);
     clearWages();
 

@@ -271,6 +271,11 @@ TEST_F(WizardTest, WhatIsWrongKeepsTheOfficerOnHisPage) {
     fill({{"C0125", "13"}});
     next();
     EXPECT_EQ(messages.texts(), QStringList("套改表中没有适合其职务和年限的结果"));
+    messages.clear();
+    fill({{"G0114", "0203"}});
+    next();
+    EXPECT_EQ(messages.texts(),
+              QStringList("请填写现任职务（技术等级）的任职时间，套改的结果由任职年限决定。"));
     EXPECT_EQ(page(), "录入基础信息");
     // He may stay, keep the entries, or drop them.
     messages.clear();
@@ -300,7 +305,12 @@ TEST_F(WizardTest, AnotherKindKeepsWhoIsOnTheCard) {
     open("A002");
     find<QRadioButton>("OptSyxzgl")->setChecked(true);
     next();
-    fill({{"A0101", "新教师"}, {"A0141", "1990-08-01"}, {"G0144", "04"}, {"C0125", "21"}, {"C0146", "0307"}});
+    fill({{"A0101", "新教师"},
+          {"A0141", "1990-08-01"},
+          {"G0144", "04"},
+          {"C0125", "21"},
+          {"C0146", "0307"},
+          {"C0150", "2000-05-01"}});
     next();
     for (int i = 0; i < 2; ++i) press("cmdPrevious");
     messages.clear();
