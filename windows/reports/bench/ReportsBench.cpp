@@ -1,5 +1,5 @@
-// Registration forms of many persons in one PDF, and a roster of 10,000, against the bare work below them:
-// drawing the same lines, texts and photos, reading the same rows.
+// Registration forms of many persons in one PDF, and a roster of 10,000, against the same work written
+// plainly: drawing the same lines, texts and photos, reading the same rows with one join.
 #include <malloc.h>
 
 #include <QApplication>
@@ -88,6 +88,34 @@ void drawPlainly(const reports::Sheet& sheet, int forms, const QString& path) {
         }
 }
 
+// The rows of a roster with one join, their texts in the cells of the sheet that stands there, shown.
+void fillPlainly(ado::Connection& cn, const QString& persons, reports::VqxReport& report) {
+    const common::CodeBook codes(cn);
+    const QString reasons = common::findField(cn, "A5515")->codeClass;
+    reports::Sheet sheet = report.sheet();
+    size_t line = 0;
+    while (sheet.rows[line].heading || sheet.rows[line].cells[0].text != "1") ++line;
+    for (const ado::Row row :
+         cn.Execute("select a.A0101,a.E0122,o.A5515,w.E5806,w.E5804,w.E5803,w.E5805,w.E5845,w.E5881 "
+                    "from A001A001 a left join A055A001 o on o.B0110+o.A0100=a.B0110+a.A0100 and "
+                    "left(o.Status,1)='1' left join A058A001 w on w.B0110+w.A0100=a.B0110+a.A0100 and "
+                    "left(w.Status,1)='1' where a.B0110+a.A0100 in (" +
+                    persons + ") order by a.B0110,a.E0122,a.ID")) {
+        const QStringList texts{row.text(0),
+                                codes.description("UM", row.text(1)),
+                                codes.description(reasons, row.text(2)),
+                                row.text(3) + row.text(4),
+                                QString::number(row.number(5), 'f', 2),
+                                QString::number(row.number(6), 'f', 2),
+                                QString::number(row.number(5) + row.number(6), 'f', 2),
+                                row.date(7).toString("yyyy-MM"),
+                                QString::number(row.number(8), 'f', 2)};
+        std::vector<reports::Sheet::Cell>& cells = sheet.rows[line++].cells;
+        for (int i = 0; i < texts.size(); ++i) cells[size_t(i) + 1].text = texts[i];
+    }
+    report.setSheet(std::move(sheet));
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -129,17 +157,8 @@ int main(int argc, char** argv) {
                      {[&] { drawPlainly(report.sheet(), 1000, folder.filePath("plain.pdf")); }}, 3);
 
     const QString persons = "select top 10000 B0110+A0100 from A001A001 order by A0100";
-    testing::compare(
-        "a roster of 10,000 persons", {[&] { printer.FillRoster(302, "A001", report, "", persons); }}, {[&] {
-            std::vector<QStringList> rows;
-            for (const ado::Row row : cn.Execute(
-                     "select top 10000 a.A0101,a.E0122,o.A5515,w.E5806,w.E5804,w.E5803,w.E5805,w.E5845,"
-                     "w.E5881 from A001A001 a inner join A055A001 o on o.B0110+o.A0100=a.B0110+a.A0100 and "
-                     "left(o.Status,1)='1' inner join A058A001 w on w.B0110+w.A0100=a.B0110+a.A0100 and "
-                     "left(w.Status,1)='1' order by a.A0100")) {
-                QStringList& texts = rows.emplace_back();
-                for (int i = 0; i < 9; ++i) texts << row.text(i);
-            }
-        }},
-        3);
+    printer.FillRoster(302, "A001", report, "", persons);
+    testing::compare("a roster of 10,000 persons",
+                     {[&] { printer.FillRoster(302, "A001", report, "", persons); }},
+                     {[&] { fillPlainly(cn, persons, report); }}, 5);
 }
