@@ -1,5 +1,6 @@
 #include "papers/PersonList.h"
 
+#include <QApplication>
 #include <QRegularExpression>
 
 #include "common/Tables.h"
@@ -61,7 +62,7 @@ ado::Recordset readListed(ado::Connection& cn, const SetTable& main, const QStri
 }
 
 void showListed(start::PersonList& list, ado::Connection& cn, const SetTable& main, const QString& keys) {
-    list.setPersons(start::withProgress("正在读取人员...", &list, [&] {
+    list.setPersons(start::withProgress("正在读取人员...", QApplication::activeWindow(), [&] {
         start::PersonList::Persons out;
         for (const ado::Row row : readListed(cn, main, keys))
             out.add(row.text("name").trimmed(), {row.text("B0110"), row.text("A0100")});

@@ -8,7 +8,6 @@
 #include "common/PersonKeys.h"
 #include "desktop/Messages.h"
 #include "files/Log.h"
-#include "persons/UnitPersons.h"
 #include "persons/clsSalaryRecordToDb.h"
 #include "queries/QueryCenter.h"
 #include "start/dlgProgress.h"
@@ -182,7 +181,7 @@ void frmTransfer::loadCategories() {
         ui_->Combo1->addItem(each.id + ":" + each.name, each.id);
     int chosen = std::max(ui_->Combo1->findData(viewer_.TypeID), 0);
     if (isTo(Use::Revoke) && chosen_.count() == 0) {  // where somebody is left
-        const std::vector<persons::Remaining> left = persons::personsIn(*viewer_.Cn, {settings_.CurUnit});
+        const std::vector<persons::Remaining> left = remaining();
         const auto isLeft = [&](int i) {
             return std::ranges::any_of(left, [id = ui_->Combo1->itemData(i)](const persons::Remaining& each) {
                 return each.category.id == id;
@@ -214,6 +213,12 @@ void frmTransfer::chooseCategory() {
     ListQuery_.clear();
     showList(false);
     loadTrees();
+}
+
+// In the unit that is revoked.
+std::vector<persons::Remaining> frmTransfer::remaining() {
+    return start::withProgress("正在查找人员...", this,
+                               [this] { return persons::personsIn(*viewer_.Cn, {settings_.CurUnit}); });
 }
 
 // --- both sides ---
@@ -387,14 +392,19 @@ void frmTransfer::take() {
     const bool isList = ui_->from->currentWidget() == ui_->List1;
     const QVector<PersonKey> listed = isList ? ui_->List1->selected() : QVector<PersonKey>();
     const QString nodes = isList ? QString() : selectedNodes();
-    const int count = start::withProgress("正在选入人员...", this, [&] {
-        if (!isList) return chosen_.add(viewer_.TypeID, allowed() + " and (" + nodes + ")", place);
-        const common::PersonKeys keys(*viewer_.Cn, listed);
-        return chosen_.add(viewer_.TypeID, allowed() + " and " + keys.condition(), place);
+    const PersonKey last = start::withProgress("正在选入人员...", this, [&] {
+        int count = 0;
+        if (isList) {
+            const common::PersonKeys keys(*viewer_.Cn, listed);
+            count = chosen_.add(viewer_.TypeID, allowed() + " and " + keys.condition(), place);
+        } else {
+            count = chosen_.add(viewer_.TypeID, allowed() + " and (" + nodes + ")", place);
+        }
+        return count > 0 ? chosen_.last().key() : PersonKey();
     });
-    if (count == 0) return;
+    if (last.isEmpty()) return;
     reload();
-    if (!toList()) target().Locate(chosen_.last().key());
+    if (!toList()) target().Locate(last);
 }
 
 void frmTransfer::place(const QVector<PersonKey>& keys) {
@@ -483,7 +493,7 @@ void frmTransfer::confirm() {
         return;
     }
     QStringList left;
-    for (const persons::Remaining& each : persons::personsIn(*viewer_.Cn, {settings_.CurUnit}))
+    for (const persons::Remaining& each : remaining())
         left << QString("%1（%2人）").arg(each.category.name).arg(each.count);
     if (left.isEmpty()) {
         MsgBox(this, {.text = "转换成功！", .title = windowTitle(), .names = moved});
@@ -596,18 +606,14 @@ QVector<persons::Moved> frmTransfer::DoTransfer(const QVector<Chosen::Person>& p
 // Who was moved leaves the window; the others stay, with the reason told. Answers the former.
 QStringList frmTransfer::report(const QVector<Chosen::Person>& persons, const QStringList& lines,
                                 const QVector<persons::Moved>& moved) {
-    QHash<QString, QString> refusals;
-    for (const persons::Moved& each : moved) refusals[each.person.joined()] = each.refusal;
     QVector<PersonKey> done;
     QStringList there, refused;
     for (qsizetype i = 0; i < persons.size(); ++i) {
-        const Chosen::Person& person = persons[i];
-        const QString refusal = refusals[person.move.person.joined()];
-        if (!refusal.isEmpty()) {
-            refused << person.name + "没有变动：" + refusal;
+        if (const QString& refusal = moved[i].refusal; !refusal.isEmpty()) {
+            refused << persons[i].name + "没有变动：" + refusal;
             continue;
         }
-        done << person.move.person;
+        done << moved[i].person;
         there << lines[i];
     }
     start::withProgress("正在刷新...", this, [&] { chosen_.remove(done); });

@@ -5,6 +5,7 @@
 
 #include "common/CodeBook.h"
 #include "common/Viewer.h"
+#include "persons/UnitPersons.h"
 #include "transfer/Chosen.h"
 #include "transfer/DragView.h"
 
@@ -56,6 +57,7 @@ class frmTransfer : public QDialog {
 
     void loadCategories();
     void chooseCategory();
+    std::vector<persons::Remaining> remaining();
     void locatePersons();
     void loadTrees();
     void reload();  // after other persons have been chosen
