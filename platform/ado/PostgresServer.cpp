@@ -55,6 +55,21 @@ std::string checkOf(const std::map<Oid, int>& tables) {
     return ids.empty() ? "" : "select suite.same('{" + ids + "}','{" + widths + "}')";
 }
 
+// All rows in one statement; bytes would be longer as lists.
+bool goesInLists(const Plan& plan) {
+    return !plan.lists.empty() &&
+           std::ranges::find(plan.parameters, tsql::Code::VarBinary) == plan.parameters.end();
+}
+
+std::string textWithLists(const Plan& plan) {
+    std::string lists, names;
+    for (size_t i = 1; i <= plan.parameters.size(); ++i) {
+        lists += (i > 1 ? ",$" : "$") + std::to_string(i);
+        names += (i > 1 ? ",p" : "p") + std::to_string(i);
+    }
+    return plan.lists + " from unnest(" + lists + ") as r(" + names + ")";
+}
+
 std::map<Oid, int> shapesOf(const Plan& plan) {
     std::map<Oid, int> out;
     for (const PostgresTable* table : tablesOf(plan)) out[table->id] = table->width;
@@ -164,7 +179,10 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
     if (!kept) kept = std::make_unique<Prepared>(unused_);
     auto& prepared = static_cast<Prepared&>(*kept);
     const bool changes = changesTables(plan), single = plan.steps.size() == 1;
-    const int times = parameters.columns().empty() ? 1 : parameters.count();
+    const int rows = parameters.columns().empty() ? 1 : parameters.count();
+    const bool together = rows > 1 && goesInLists(plan);
+    const int times = together ? 0 : rows;
+    if (!together) countFilled();
     std::vector<Postgres::Command> commands;
     const auto add = [&](const std::string& text) { commands.push_back({text}); };
     if (level_ == 0 && !plan.writes.empty() && !writesWorkTable(plan)) {
@@ -175,13 +193,15 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
     }
     if (level_ > 0 && !plan.locks.empty() && onlyWorkTables_) add(officeLock);
     if (plan.asksWorkTables || (plan.writes == "tempdb" && changes)) add("select suite.sweep()");
-    if (single && !changes && (++prepared.runs == 2 || (times > 1 && prepared.name.empty()))) {
+    if (single && !changes && times > 0 && (++prepared.runs == 2 || (times > 1 && prepared.name.empty()))) {
         const std::string name = "p" + std::to_string(++prepared_);
         commands.push_back(
             {plan.steps.front(), &plan.parameters, &parameters, 0, Postgres::Command::Prepare, name});
         prepared.name = name;
     }
     const size_t front = commands.size();
+    if (together)
+        commands.push_back({textWithLists(plan), &plan.parameters, &parameters, 0, Postgres::Command::Lists});
     for (int row = 0; row < times; ++row)
         for (const std::string& step : plan.steps) {
             const bool isPrepared = single && !prepared.name.empty();
@@ -255,13 +275,20 @@ void PostgresServer::noteFilling(const Plan& plan, long rows) {
                          filling.rows >= filling.counted / 4;
     if (!isNew && isAlike) return;
     filling.counted = filling.rows;
-    later(std::string("select suite.") + (plan.writes == "temp" ? "analyze_own(" : "analyze_table(") +
-          tsql::literal(table) + ")");
+    uncounted_.insert(std::string("select suite.") +
+                      (plan.writes == "temp" ? "analyze_own(" : "analyze_table(") + tsql::literal(table) +
+                      ")");
+}
+
+// While rows go on coming in, nobody reads them.
+void PostgresServer::countFilled() {
+    for (const std::string& command : std::exchange(uncounted_, {})) later(command);
 }
 
 void PostgresServer::read(const Plan& plan, const Rows& parameters,
                           const std::function<void(const Rows&)>& portion) {
     tellTime();
+    countFilled();
     static int number = 0;
     const std::string cursor = "c" + std::to_string(++number);
     const std::string open = "declare " + cursor + " cursor " + (level_ > 0 ? "" : "with hold ") + "for ";
@@ -319,6 +346,7 @@ void PostgresServer::commit(int level) {
         return;
     }
     if (unsent_) return undo();
+    countFilled();
     std::vector<Postgres::Command> all;
     for (std::string& text : std::exchange(waiting_, {})) all.push_back({std::move(text)});
     if (const std::string check = checkOf(std::exchange(unchecked_, {})); !check.empty())
@@ -361,6 +389,7 @@ void PostgresServer::rollback(int level) {
     if (level > level_) return;  // an outer level went back already
     time_ = "?";
     unchecked_.clear();
+    uncounted_.clear();
     if (level > 1 && !lost_) {
         later("rollback to level" + std::to_string(level));
         later("release level" + std::to_string(level));

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "ado/PostgresTables.h"
 #include "ado/Server.h"
@@ -53,6 +54,7 @@ class PostgresServer : public Server {
     void later(const std::string& command) { waiting_.push_back(command); }
     void tellTime();
     void noteFilling(const tsql::Plan& plan, long rows);
+    void countFilled();
     void undo();
     void unlessBroken(const std::function<void()>& step);
 
@@ -61,7 +63,8 @@ class PostgresServer : public Server {
     Postgres session_;
     std::vector<std::string> waiting_;  // go out with the next command
     std::map<std::string, Filling> fillings_;
-    std::map<Oid, int> unchecked_;  // tables that the transaction used, with their widths
+    std::set<std::string> uncounted_;  // commands that look at filled tables, before somebody reads them
+    std::map<Oid, int> unchecked_;     // tables that the transaction used, with their widths
     std::shared_ptr<std::vector<std::string>> unused_ = std::make_shared<std::vector<std::string>>();
     std::string time_;
     int level_ = 0, prepared_ = 0;

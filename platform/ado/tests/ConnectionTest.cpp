@@ -383,6 +383,17 @@ TEST_P(ConnectionTest, ManyRowsAreWrittenAllOrNone) {
     EXPECT_EQ(numberOf([&] { cn.WriteRows(insert, {{9, "", 0, ""}}); }), tsql::PermissionDenied);
     cn.WriteRows("delete from T where k=?", {{3}, {4}});
     EXPECT_EQ(cn.value("select min(k)*10+count(*) from T").toInt(), 53);
+
+    cn.setWriteGuard({});
+    const QStringList texts{"NULL", "", " a ", "\"\\,{}'", "\n$1"};
+    std::vector<QVariantList> given;
+    for (const QString& text : texts) given.push_back({text});
+    cn.WriteRows("insert into T(k,a) values((select max(k)+1 from T),?)", given);  // sees the rows before
+    for (size_t i = 0; i < given.size(); ++i) given[i].prepend(int(i) + 100);
+    cn.WriteRows("insert into T(k,a) values(?,?)", given);
+    QStringList kept;
+    for (const Row row : cn.Execute("select a from T where k>7 order by k")) kept << row.text(0);
+    EXPECT_EQ(kept, texts + texts);
 }
 
 TEST_P(ConnectionTest, AFileFromElsewhereBringsInNothingButData) {
