@@ -10,6 +10,7 @@
 
 #include "ado/Postgres.h"
 #include "ado/PostgresSetup.h"
+#include "testing/Relay.h"
 
 namespace testing {
 
@@ -37,7 +38,7 @@ static QString addressOf(const QString& installation, const QString& folder) {
 }
 
 ServerInstallation::ServerInstallation() {
-    static const QString folder = startedServer();
+    static const QString folder = relayTo(startedServer());
     static int number = 0;
     qputenv("PGUSER", "keeper");
     qputenv("PGPASSWORD", "keeper");

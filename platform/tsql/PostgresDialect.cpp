@@ -89,6 +89,8 @@ class PostgresWriter : public Clauses<PostgresWriter> {
     // How the texts of a result are written: to be read, or to be compared by somebody else.
     enum Form { Read, Compared };
 
+    std::string parameter = "$";  // stands before its number
+
     void select(const Select& select, Form form = Read, const std::vector<Type>& wanted = {}) {
         const bool several = select.cores.size() > 1;
         const bool unites = std::ranges::find(select.unionAll, false) != select.unionAll.end();
@@ -132,6 +134,13 @@ class PostgresWriter : public Clauses<PostgresWriter> {
         if (bytes) out += ",'UTF8')";
     }
 
+    void storedRow(const std::vector<ExpressionPtr>& values, const std::vector<Type>& types) {
+        for (size_t i = 0; i < types.size(); ++i) {
+            if (i) out += ",";
+            stored(*values[i], types[i]);
+        }
+    }
+
     void where(std::span<const ExpressionPtr> conditions) {
         const char* word = " where ";
         for (const ExpressionPtr& condition : conditions)
@@ -140,7 +149,6 @@ class PostgresWriter : public Clauses<PostgresWriter> {
 
   private:
     friend Clauses<PostgresWriter>;
-    static constexpr char parameter = '$';
     enum class Item { Plain, Sorted, Distinct, Compared };
 
     void nested(const Select& select, Form form = Read) {
@@ -569,6 +577,18 @@ bool takeOut(const SourcePtr& from, const Source& target, std::vector<SourcePtr>
            takeOut(from->right, target, others, conditions);
 }
 
+// Answers the types of the columns.
+std::vector<Type> beginInsert(PostgresWriter& writer, const Statement& statement, const Table& target) {
+    std::vector<Type> types;
+    std::string columns;
+    for (const std::string& name : statement.columns) {
+        types.push_back(target.column(name)->type);
+        columns += (columns.empty() ? "" : ",") + quoted(storedName(name));
+    }
+    writer.out = "insert into " + storedTable(target.schema, target.name) + "(" + columns + ") ";
+    return types;
+}
+
 class PostgresDialect : public Dialect {
   public:
     std::string query(const Select& select) const override {
@@ -585,27 +605,30 @@ class PostgresDialect : public Dialect {
     }
 
     Steps insert(const Statement& statement, const Table& target) const override {
-        std::vector<Type> types;
-        std::string columns;
-        for (const std::string& name : statement.columns) {
-            types.push_back(target.column(name)->type);
-            columns += (columns.empty() ? "" : ",") + quoted(storedName(name));
-        }
         PostgresWriter writer;
-        writer.out = "insert into " + storedTable(target.schema, target.name) + "(" + columns + ") ";
+        const std::vector<Type> types = beginInsert(writer, statement, target);
         if (statement.select) {
             writer.select(*statement.select, PostgresWriter::Read, types);
             return {writer.out};
         }
         for (size_t row = 0; row < statement.values.size(); ++row) {
             writer.out += row ? ",(" : "values(";
-            for (size_t i = 0; i < types.size(); ++i) {
-                if (i) writer.out += ",";
-                writer.stored(*statement.values[row][i], types[i]);
-            }
+            writer.storedRow(statement.values[row], types);
             writer.out += ")";
         }
         return {writer.out};
+    }
+
+    std::string insertLists(const Statement& statement, const Table& target) const override {
+        if (statement.select || statement.values.size() != 1) return {};
+        PostgresWriter writer;
+        writer.parameter = "r.p";
+        const std::vector<Type> types = beginInsert(writer, statement, target);
+        writer.out += "select ";
+        const size_t begin = writer.out.size();
+        writer.storedRow(statement.values[0], types);
+        // What looks into a table may see the rows before.
+        return writer.out.find("select ", begin) == std::string::npos ? writer.out : std::string();
     }
 
     Steps update(const Statement& statement, const Table& target) const override {
