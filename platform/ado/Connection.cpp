@@ -138,6 +138,22 @@ Recordset Connection::Execute(const QString& sql, const QVariantList& parameters
     return all.empty() ? Recordset() : std::move(all.back());
 }
 
+std::optional<QStringList> Connection::Columns(const QString& table) {
+    const Turn turn;
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    return engine_->columns(*this, table.toStdString());
+}
+
+std::vector<Recordset> Connection::ExecuteEach(const QString& sql, const std::vector<QVariantList>& rows) {
+    const Turn turn;
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    if (rows.empty()) return {};
+    if (auto all = engine_->runForAll(*this, sql.toStdString(), rows)) return std::move(*all);
+    std::vector<Recordset> out;
+    for (const QVariantList& row : rows) out.push_back(Execute(sql, row));
+    return out;
+}
+
 void Connection::WriteRows(const QString& sql, const std::vector<QVariantList>& rows) {
     const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");

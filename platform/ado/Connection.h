@@ -58,6 +58,10 @@ class Connection {
     // Runs a text of one or more statements; answers the last result, closed when there is none.
     Recordset Execute(const QString& sql, const QVariantList& parameters = {});
     std::vector<Recordset> ExecuteAll(const QString& sql, const QVariantList& parameters = {});
+    // The columns of a table or view, whose name may carry its database; nothing when there is none.
+    std::optional<QStringList> Columns(const QString& table);
+    // Asks a query once for each row of parameters, in one go; answers the rows of each.
+    std::vector<Recordset> ExecuteEach(const QString& sql, const std::vector<QVariantList>& rows);
     // Runs an insert, update or delete once for each row of parameters, in one go: all of them or none.
     void WriteRows(const QString& sql, const std::vector<QVariantList>& rows);
     // The same for each row that a query of another connection answers: the way of rows between a file of its

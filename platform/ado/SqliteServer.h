@@ -19,8 +19,8 @@ class SqliteServer : public Server {
 
     tsql::Catalogue& tables() override { return *tables_; }
     const tsql::Dialect& dialect() const override { return tsql::sqliteDialect(); }
-    std::shared_ptr<const Rows> run(const tsql::Plan& plan, std::unique_ptr<Kept>& kept,
-                                    const Rows& parameters, qint64 connection) override;
+    Answers run(const tsql::Plan& plan, std::unique_ptr<Kept>& kept, const Rows& parameters,
+                qint64 connection) override;
     void read(const tsql::Plan& plan, const Rows& parameters,
               const std::function<void(const Rows&)>& portion) override;
     void lookAgain(const tsql::Plan& plan) override { tables_->lookAgain(plan); }
@@ -49,10 +49,9 @@ class SqliteServer : public Server {
   private:
     void openTables();
     void requireWritable(const tsql::Plan& plan) const;
-    std::shared_ptr<const Rows> runOnce(const tsql::Plan& plan, Prepared& kept, const Rows& parameters,
-                                        qint64 connection, bool& changed);
-    std::shared_ptr<const Rows> runSteps(const tsql::Plan& plan, Prepared& kept, const Rows& parameters,
-                                         bool& changed);
+    Answers runOnce(const tsql::Plan& plan, Prepared& kept, const Rows& parameters, qint64 connection,
+                    bool& changed);
+    Answers runSteps(const tsql::Plan& plan, Prepared& kept, const Rows& parameters, bool& changed);
 
     const QString folder_;
     std::unique_ptr<Presence> presence_;  // of an installation, like the next but one

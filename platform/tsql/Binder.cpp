@@ -129,6 +129,17 @@ const Column* Table::column(std::string_view wanted) const {
     return found == columns.end() ? nullptr : &*found;
 }
 
+std::vector<std::string> pathOf(std::string_view name) {
+    std::vector<std::string> path{""};
+    for (const Token& token : tokens(name)) {
+        if (token.is("."))
+            path.emplace_back();
+        else if (token.kind != Token::End)
+            path.back() += token.text;
+    }
+    return path;
+}
+
 std::string Catalogue::schemaOf(const std::vector<std::string>& path) {
     if (path.back().starts_with("##")) return "tempdb";
     if (path.back().starts_with("#")) return "temp";

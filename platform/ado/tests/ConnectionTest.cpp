@@ -223,6 +223,43 @@ TEST_P(ConnectionTest, WritesFollowTheTableThatIsThere) {
     EXPECT_EQ(written(), "2006.7.1");
 }
 
+TEST_P(ConnectionTest, ColumnsAreThoseOfNow) {
+    int start[2];
+    ASSERT_EQ(pipe(start), 0);
+    Program child([&] {
+        char sign;
+        if (read(start[0], &sign, 1) != 1) return;
+        Connection cn;
+        open(cn);
+        cn.Execute("alter table T add b int drop table U drop table ##U");
+    });
+    Connection cn;
+    open(cn);
+    cn.Execute("create table T(a int) create table U(a int) create table ##U(a int) create table V(a int)");
+    const auto columns = [&] {
+        const Transaction transaction(cn);
+        cn.Execute("insert into V values(1)");
+        QStringList out;
+        for (const QString table : {"T", "[dbo].[U]", "tempdb..[##U]", "No..T"})
+            out << cn.Columns(table).value_or(QStringList("-")).join(',');
+        return out;
+    };
+    EXPECT_EQ(columns(), QStringList({"a", "a", "a", "-"}));
+    ASSERT_EQ(write(start[1], "x", 1), 1);
+    EXPECT_EQ(child.ended(), 0);
+    // What a transaction found out is true at its end, or it fails.
+    const auto countedOnce = [&] {
+        Transaction transaction(cn);
+        cn.Execute("insert into V values(1)");
+        const qsizetype count = cn.Columns("T")->size();
+        transaction.commit();
+        return count;
+    };
+    if (isServerAddress(server)) EXPECT_EQ(numberOf([&] { countedOnce(); }), tsql::TimedOut);
+    EXPECT_EQ(countedOnce(), 2);
+    EXPECT_EQ(columns(), QStringList({"a,b", "-", "-", "-"}));
+}
+
 TEST_P(ConnectionTest, TextWithASlipDoesNothing) {
     Connection cn;
     open(cn);
@@ -335,12 +372,28 @@ TEST_P(ConnectionTest, ManyRowsAreWrittenAllOrNone) {
         rows << row.text("a") + "|" + row.text("n") + "|" + row.text("d");
     EXPECT_EQ(rows, QStringList({"a||2006-07-01", "|1.24|", "c|5|1900-01-01", "4|4.5|", "5|5|2006-07-01"}));
 
+    rows.clear();
+    for (const Recordset& found : cn.ExecuteEach("select a from T where k=?", {{3}, {9}, {1}}))
+        rows << (found.RecordCount() == 1 ? found.text("a") : "-");
+    EXPECT_EQ(rows, QStringList({"c", "-", "a"}));
+
     EXPECT_EQ(numberOf([&] { cn.WriteRows(insert, {{6, "", 0, ""}, {1, "", 0, ""}}); }), tsql::DuplicateKey);
     cn.WriteRows("update T set k=k+?", {{1}, {1}});
     cn.setWriteGuard([](const QString&, Connection::Write kind) { return kind != Connection::Insert; });
     EXPECT_EQ(numberOf([&] { cn.WriteRows(insert, {{9, "", 0, ""}}); }), tsql::PermissionDenied);
     cn.WriteRows("delete from T where k=?", {{3}, {4}});
     EXPECT_EQ(cn.value("select min(k)*10+count(*) from T").toInt(), 53);
+
+    cn.setWriteGuard({});
+    const QStringList texts{"NULL", "", " a ", "\"\\,{}'", "\n$1"};
+    std::vector<QVariantList> given;
+    for (const QString& text : texts) given.push_back({text});
+    cn.WriteRows("insert into T(k,a) values((select max(k)+1 from T),?)", given);  // sees the rows before
+    for (size_t i = 0; i < given.size(); ++i) given[i].prepend(int(i) + 100);
+    cn.WriteRows("insert into T(k,a) values(?,?)", given);
+    QStringList kept;
+    for (const Row row : cn.Execute("select a from T where k>7 order by k")) kept << row.text(0);
+    EXPECT_EQ(kept, texts + texts);
 }
 
 TEST_P(ConnectionTest, AFileFromElsewhereBringsInNothingButData) {
