@@ -90,7 +90,7 @@ void CBusiness::choose(const QString& selection, const QString& asked) {
         if (!persons.isEmpty())
             persons.inPortions([this](const PersonKeys& some, double, double) { copies_.remove(some); });
     };
-    const QString version = !asked.isEmpty() ? asked : chosen.count() < few ? QString() : copies_.version();
+    const QString version = chosen.count() < few ? QString() : !asked.isEmpty() ? asked : copies_.version();
     hasCopies_ = true;
     {
         // Each portion is committed, else all pages of everybody would wait in memory.
