@@ -1,14 +1,17 @@
 #pragma once
 
-#include <sys/resource.h>
+#include <malloc.h>
+#include <sqlite3.h>
 
 #include <QByteArray>
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <cstdio>
 #include <functional>
 #include <map>
 #include <string>
+#include <thread>
 #include <vector>
 
 namespace testing {
@@ -41,10 +44,37 @@ inline std::vector<int> sizes() {
     return out.empty() ? std::vector{2'000, 20'000, 200'000} : out;
 }
 
+// How much memory the process uses at most while this lives, beside the pages of databases: those that a
+// transaction has changed wait there for its end.
+class Memory {
+  public:
+    Memory()
+        : looks_([this] {
+              while (!ended_) {
+                  const struct mallinfo2 all = mallinfo2();
+                  sqlite3_int64 pages = 0, most = 0;
+                  sqlite3_status64(SQLITE_STATUS_PAGECACHE_OVERFLOW, &pages, &most, 0);
+                  most_ = std::max(most_.load(), qint64(all.uordblks + all.hblkhd) - pages);
+                  std::this_thread::sleep_for(std::chrono::milliseconds(20));
+              }
+          }) {}
+    ~Memory() {
+        ended_ = true;
+        looks_.join();
+    }
+    long most() const { return long(most_ >> 20); }
+
+  private:
+    std::atomic<bool> ended_ = false;
+    std::atomic<qint64> most_ = 0;
+    std::thread looks_;
+};
+
 // The steps of an office, in offices of all sizes. The reference is what the office before would take for as
-// many persons: one costs the same everywhere. The last line is the memory that was held at most.
+// many persons: one costs the same everywhere. The last line is the memory that was needed at most.
 template <typename Office>
 void compareSizes(const std::vector<std::pair<const char*, void (Office::*)()>>& steps) {
+    const Memory memory;
     std::map<std::string, double> before;  // seconds for a person
     for (const int size : sizes()) {
         Office office(size);
@@ -56,9 +86,7 @@ void compareSizes(const std::vector<std::pair<const char*, void (Office::*)()>>&
             former = taken / persons;
         }
     }
-    rusage usage{};
-    getrusage(RUSAGE_SELF, &usage);
-    std::printf("# at most %ld MB\n", usage.ru_maxrss / 1024);
+    std::printf("# at most %ld MB beside the pages of databases\n", memory.most());
 }
 
 struct Work {

@@ -59,6 +59,7 @@ void FrmPickstaff::InitSelection(Session& session) {
     // An item's rule looks into several sets, so it is asked once.
     if (!conditions.isEmpty()) {
         start::withProgress("正在查找符合条件的人员...", parentWidget(), [&] {
+            if (!item.LimitExpr.isEmpty()) asked_ = business_.version();
             entering_.emplace(cn_, "select " + main + ".B0110+" + main + ".A0100 from " + main + " where " +
                                        conditions.join(" and "));
         });
@@ -124,7 +125,7 @@ void FrmPickstaff::confirm() {
             const common::WorkTable chosen(cn_, "Sel");
             cn_.Execute("select B0110,A0100 into " + chosen + " from " + ui_->SelPerson1->TblTemp +
                         " where Checked='1'");
-            business_.choose(chosen);
+            business_.choose(chosen, asked_);
         });
         accept();
     };

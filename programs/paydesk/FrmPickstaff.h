@@ -36,6 +36,7 @@ class FrmPickstaff : public QDialog {
     business::CBusiness& business_;
     ado::Connection& cn_;  // persons are chosen where they live, in the standard database
     std::optional<common::PersonKeys> entering_;  // who may be chosen; empty: everybody
+    QString asked_;                               // which version of the records the item's rule saw
     std::unique_ptr<Ui::FrmPickstaff> ui_;
 };
 

@@ -90,7 +90,7 @@ void CBusiness::choose(const QString& selection, const QString& asked) {
         if (!persons.isEmpty())
             persons.inPortions([this](const PersonKeys& some, double, double) { copies_.remove(some); });
     };
-    const QString version = chosen.count() < few ? QString() : copies_.version();
+    const QString version = chosen.count() < few ? QString() : !asked.isEmpty() ? asked : copies_.version();
     hasCopies_ = true;
     {
         // Each portion is committed, else all pages of everybody would wait in memory.
@@ -109,13 +109,14 @@ void CBusiness::choose(const QString& selection, const QString& asked) {
     cn_.Execute("delete from " + mark_.serial);
     copies_.forgetOrders();
     copied_ = version;
-    asked_ = asked;
+    isAsked_ = !asked.isEmpty();
     showsBuffers_ = rows_.areBuffersShown();
 }
 
 QStringList CBusiness::choose(const QVector<common::PersonKey>& persons, const common::Rights& rights) {
     ado::Connection& cn = place_.standard;
-    const QString main = settings_.mainTable().name(), entry = entryCondition(settings_, rights);
+    const QString version = persons.size() < few ? QString() : copies_.version(),
+                  main = settings_.mainTable().name(), entry = entryCondition(settings_, rights);
     const common::WorkTable chosen(cn, "Sel");
     const PersonKeys asked(cn, persons);
     cn.Execute("select B0110,A0100 into " + chosen + " from " + main + " where " + asked.condition() +
@@ -125,7 +126,7 @@ QStringList CBusiness::choose(const QVector<common::PersonKey>& persons, const c
          cn.Execute("select A0101 from " + main + " where " + asked.condition() +
                     " and B0110+A0100 not in (select B0110+A0100 from " + chosen + ") order by B0110,ID"))
         others << row.text(0);
-    if (cn.value("select top 1 B0110 from " + chosen).isValid()) choose(chosen);
+    if (cn.value("select top 1 B0110 from " + chosen).isValid()) choose(chosen, version);
     return others;
 }
 
@@ -233,9 +234,9 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     each(PersonKeys(cn_, anew.query() + " where B0110A0100 in (" + chosen.query() + ")"), 45, 50,
          [this](const PersonKeys& some) { rows_.showBuffered(some); });
     if (!settings_.LimitExpr.isEmpty()) {
-        const bool isAsked = isSameVersion && asked_ == copied_;
-        const PersonKeys unasked(
-            cn_, isAsked ? fresh.query() + " where B0110A0100 in (" + anew.query() + ")" : fresh.query());
+        const PersonKeys unasked(cn_, isSameVersion && isAsked_
+                                          ? fresh.query() + " where B0110A0100 in (" + anew.query() + ")"
+                                          : fresh.query());
         if (!unasked.isEmpty()) out.settled = rows_.leaveOut(fresh, without(unasked, settings_.LimitExpr));
     }
     if (fresh.isEmpty() && going.isEmpty())
@@ -246,9 +247,10 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
         prepare(some);
         corrections_.settle(some);
     });
-    rows_.takeOver(going);
-    setState(going, Calculated);
     each(going, 90, 99, [this](const PersonKeys& some) {
+        if (some.isEmpty()) return;
+        rows_.takeOver(some);
+        setState(some, Calculated);
         corrections_.findSaved(some);
         corrections_.settle(some);
     });

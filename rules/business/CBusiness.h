@@ -34,8 +34,8 @@ class CBusiness {
     const BusinessSettings& settings() const { return settings_; }
 
     // The persons in a table (B0110, A0100) take the place of the former ones. Their sets show what was saved
-    // for them earlier. Whoever has asked the item's rule for them says which version of the records it saw:
-    // then it isn't asked again while these are the same.
+    // for them earlier. Whoever has asked the item's rule for them tells the version of the records before
+    // it: while they are the same, it isn't asked again.
     void choose(const QString& selection, const QString& asked = {});
     QString version() const { return copies_.version(); }
     // The same with those of the persons who may enter it. Answers the names of the others; when nobody may,
@@ -121,8 +121,8 @@ class CBusiness {
     BusinessRows rows_;
     StandardRunner runner_;
     Corrections corrections_;
-    QString copied_, asked_;  // versions of the records that were copied, and that the rule saw
-    bool showsBuffers_ = false, hasCopies_ = false;
+    QString copied_;  // which version of the records the copies are; empty: unknown
+    bool isAsked_ = false, showsBuffers_ = false, hasCopies_ = false;
 };
 
 }  // namespace business

@@ -54,8 +54,20 @@ void PersonCopies::empty() {
 void PersonCopies::fetch(const PersonKeys& persons) {
     ado::Transaction transaction(cn_, settings_.PersonType);
     copies_.fetch(persons);
-    common::clsModifyStatus(cn_).doModify(settings_.PersonType, persons.query());
+    for (const QString& set : sets_)
+        for (const SetTable table = settings_.table(set);
+             const QString& name : {table.name(), table.buffer(), table.calculation()})
+            if (copies_.tables().contains(name)) repair(name, persons);
     transaction.commit();
+}
+
+// Hardly anybody needs it, and to look person by person costs less.
+void PersonCopies::repair(const QString& table, const PersonKeys& persons) {
+    if (cn_.value("select top 1 B0110A0100 from " + persons.table() +
+                  " k where isnull((select sum(case when left(Status,1)='1' then 1 else 0 end) from " +
+                  table + " r where r.B0110+r.A0100=k.B0110A0100 and r.ID is not null),1)<>1")
+            .isValid())
+        common::repairCurrentRows(cn_, table, persons.query());
 }
 
 void PersonCopies::begin(const PersonKeys& persons) {

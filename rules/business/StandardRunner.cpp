@@ -47,9 +47,10 @@ void StandardRunner::addPersons(const common::PersonKeys& persons) {
 
 // Rows of an earlier preparation have another serial in their mark.
 void StandardRunner::takeBack(const common::SetTable& set, const common::PersonKeys& persons) {
-    const QString mark = common::BusinessMark{BusinessId, BusinessItemName, "##"}.text();
-    cn_.Execute("delete from " + set.name() + " where left(Status2,len(?))=? and " + persons.condition(),
-                {mark, mark});
+    const QString mark = common::BusinessMark{BusinessId, BusinessItemName, "##"}.text(),
+                  own = " from " + set.name() + " where left(Status2,len(?))=? and " + persons.condition();
+    if (!cn_.value("select top 1 ID" + own, {mark, mark}).isValid()) return;
+    cn_.Execute("delete" + own, {mark, mark});
     common::repairCurrentRows(cn_, set.name(), persons.query());
 }
 

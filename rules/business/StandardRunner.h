@@ -22,9 +22,9 @@ class StandardRunner {
     std::function<void(int done, int steps)> Progress;
 
     // Puts the persons of the query into PersonTable (B0110, A0100) and gives each a new current row in every
-    // table of "A055A001|A058A001|": a copy of the former one with the mark of the business. Rows that an
-    // earlier preparation of the same item gave them go first. PersonTable is made when it isn't there; the
-    // caller drops it at the end of the business.
+    // table of "A055A001|A058A001|": a copy of the former one, of which each has one, with the mark of the
+    // business. Rows that an earlier preparation of the same item gave them go first. PersonTable is made
+    // when it isn't there; the caller drops it at the end of the business.
     void PrepareBusinessData(const QString& keyQuery, const QString& tables);
     // Third part of the mark that the last preparation wrote: the name of its person table.
     QString Serial() const { return serial_; }

@@ -19,10 +19,11 @@ class Office {
             business::CBusiness::Place{calculation_, standard_, "SA"}, settings_);
     }
     void choose() {
+        const QString asked = business_->version();
         standard_.Execute("select B0110,A0100 into ##due from A001A001 where B0110+A0100 in (" +
                           settings_.LimitExpr + ")");
         due_ = standard_.value("select count(*) from ##due").toInt();
-        business_->choose("##due");
+        business_->choose("##due", asked);
         standard_.Execute("drop table ##due");
     }
     void initialise() { business_->InitSelectedPersons(business_->PersonScopeSql()); }
