@@ -33,9 +33,9 @@ void addOnce(std::vector<NamedStandard>& list, const NamedStandard& standard) {
 
 }  // namespace
 
-QString Worksheet::newColumn(Type type) {
+QString Worksheet::newColumn(const char* type) {
     const QString name = "v" + QString::number(columns_.size());
-    columns_ << name + " " + declared(type);
+    columns_ << name + " " + type;
     return name;
 }
 
@@ -44,7 +44,7 @@ Worksheet::Record& Worksheet::record(const QString& set, bool former) {
         records_, [&](const Record& each) { return each.set == set && each.former == former; });
     if (found != records_.end()) return *found;
     if (former) record(set, false);  // it is found from the current row
-    records_.push_back({set, former, newColumn(Type::Number)});
+    records_.push_back({set, former, newColumn("int")});
     return records_.back();
 }
 
@@ -53,7 +53,7 @@ QString Worksheet::read(const QString& set, bool former, const QString& field, T
     if (!former && from.writes.contains(field)) return from.writes[field];
     for (const Read& known : from.reads)
         if (known.field == field) return known.column;
-    from.reads.push_back({field, newColumn(type), type});
+    from.reads.push_back({field, newColumn(declared(type)), type});
     return from.reads.back().column;
 }
 
@@ -69,7 +69,7 @@ QString Worksheet::compute(const Line& line) {
             return line.value.sql;
         }
     }
-    lines_.push_back({newColumn(line.value.type), line, below + 1});
+    lines_.push_back({newColumn(declared(line.value.type)), line, below + 1});
     levels_[lines_.back().name] = below + 1;
     return lines_.back().name;
 }
@@ -80,7 +80,7 @@ void Worksheet::write(const QString& set, const QString& field) {
     if (line.level == 0) {
         const auto level = levels_.find(line.name);
         line.level = level == levels_.end() ? 1 : level->second + 1;
-        line.name = newColumn(line.line.value.type);
+        line.name = newColumn(declared(line.line.value.type));
         levels_[line.name] = line.level;
     }
     line.set = set;
@@ -142,7 +142,6 @@ std::vector<std::function<void()>> Worksheet::computation(const QString& persons
     for (const NamedStandard& each : standards_) out.emplace_back([this, &each] { makeStandard(each); });
     for (const NamedStandard& each : graded_) out.emplace_back([this, &each] { makeMoves(each); });
     out.emplace_back([this, persons] { makeRows(persons); });
-    out.emplace_back([this] { readRecords(); });
     int levels = 0;
     for (const Column& each : lines_) levels = std::max(levels, each.level);
     for (int level = 1; level <= levels; ++level) out.emplace_back([this, level] { compute(level); });
@@ -188,41 +187,31 @@ void Worksheet::makeMoves(const NamedStandard& standard) {
     cn_.WriteRows("insert into " + name + " values(?,?,?,?,?)", rows);
 }
 
+// Each person's current rows, and those before them. An empty text counts as no value.
 void Worksheet::makeRows(const QString& persons) {
-    cn_.Execute("create table " + QString(sheet) + "(person varchar(50) primary key," + columns_.join(',') +
-                ")");
-    // The ID of each person's current rows, and from it that of the rows before them.
-    QStringList columns{"person"}, currents{"p.k"}, formers;
-    for (const Record& each : records_) {
-        const QString newest = "(select max(t.ID) from " + table(each.set) + " t where t.B0110+t.A0100=";
-        if (each.former) {
-            formers << each.id + "=" + newest + "person and t.ID<" + record(each.set, false).id + ")";
-        } else {
-            columns << each.id;
-            // The main set has one row a person, whatever its status.
-            currents << newest + "p.k" + (each.set == "A001" ? ")" : " and left(t.Status,1)='1')");
+    QStringList columns{"person"}, values{"p.k"};
+    QString from = " from (select distinct B0110A0100 k from " + common::bracketed(persons) + ") p";
+    for (const Record& record : records_) {
+        const QString row = "r" + record.id;
+        // The main set has one row a person, whatever its status.
+        const QString which = record.former ? " and t.ID<r" + this->record(record.set, false).id + ".ID"
+                              : record.set == "A001" ? QString()
+                                                     : " and left(t.Status,1)='1'";
+        from += QString(
+                    " left join %1 %2 on %2.B0110+%2.A0100=p.k and %2.ID=(select max(t.ID) from %1 t where "
+                    "t.B0110+t.A0100=p.k%3)")
+                    .arg(table(record.set), row, which);
+        columns << record.id;
+        values << row + ".ID";
+        for (const Read& each : record.reads) {
+            const QString value = row + "." + each.field;
+            columns << each.column;
+            values << (each.type == Type::Text ? "nullif(" + value + ",'')" : value);
         }
     }
-    cn_.Execute("insert into " + QString(sheet) + "(" + columns.join(',') + ") select " + currents.join(',') +
-                " from (select distinct B0110A0100 k from " + common::bracketed(persons) + ") p");
-    if (!formers.isEmpty()) cn_.Execute("update " + QString(sheet) + " set " + formers.join(','));
-}
-
-// An empty text counts as no value.
-void Worksheet::readRecords() {
-    QStringList values;
-    QString from = QString(" from ") + sheet + " w";
-    for (const Record& record : records_) {
-        if (record.reads.empty()) continue;
-        const QString row = "r" + record.id;
-        from += " left join " + table(record.set) + " " + row + " on " + row + ".B0110+" + row +
-                ".A0100=w.person and " + row + ".ID=w." + record.id;
-        for (const Read& each : record.reads)
-            values << each.column + "=" +
-                          (each.type == Type::Text ? "nullif(" + row + "." + each.field + ",'')"
-                                                   : row + "." + each.field);
-    }
-    if (!values.isEmpty()) cn_.Execute("update w set " + values.join(',') + from);
+    cn_.Execute("create table " + QString(sheet) + "(person varchar(50)," + columns_.join(',') + ")");
+    cn_.Execute("insert into " + QString(sheet) + "(" + columns.join(',') + ") select " + values.join(',') +
+                from);
 }
 
 void Worksheet::compute(int level) {

@@ -70,14 +70,13 @@ class Worksheet {
         QString target() const { return field.isEmpty() ? field : set + "." + field; }
     };
     Record& record(const QString& set, bool former);
-    QString newColumn(Type type);
+    QString newColumn(const char* type);
     std::vector<std::function<void()>> computation(const QString& persons);
     void work(const std::vector<std::function<void()>>& steps, const Progress& progress);
 
     void makeStandard(const NamedStandard& standard);
     void makeMoves(const NamedStandard& standard);
     void makeRows(const QString& persons);
-    void readRecords();
     void compute(int level);
     void keep(const Column& column);
     void addChanged(const Column& column);
