@@ -142,6 +142,7 @@ std::vector<std::function<void()>> Worksheet::computation(const QString& persons
     for (const NamedStandard& each : standards_) out.emplace_back([this, &each] { makeStandard(each); });
     for (const NamedStandard& each : graded_) out.emplace_back([this, &each] { makeMoves(each); });
     out.emplace_back([this, persons] { makeRows(persons); });
+    out.emplace_back([this] { readRecords(); });
     int levels = 0;
     for (const Column& each : lines_) levels = std::max(levels, each.level);
     for (int level = 1; level <= levels; ++level) out.emplace_back([this, level] { compute(level); });
@@ -187,31 +188,40 @@ void Worksheet::makeMoves(const NamedStandard& standard) {
     cn_.WriteRows("insert into " + name + " values(?,?,?,?,?)", rows);
 }
 
-// Each person's current rows, and those before them. An empty text counts as no value.
 void Worksheet::makeRows(const QString& persons) {
-    QStringList columns{"person"}, values{"p.k"};
-    QString from = " from (select distinct B0110A0100 k from " + common::bracketed(persons) + ") p";
-    for (const Record& record : records_) {
-        const QString row = "r" + record.id;
-        // The main set has one row a person, whatever its status.
-        const QString which = record.former ? " and t.ID<r" + this->record(record.set, false).id + ".ID"
-                              : record.set == "A001" ? QString()
-                                                     : " and left(t.Status,1)='1'";
-        from += QString(
-                    " left join %1 %2 on %2.B0110+%2.A0100=p.k and %2.ID=(select max(t.ID) from %1 t where "
-                    "t.B0110+t.A0100=p.k%3)")
-                    .arg(table(record.set), row, which);
-        columns << record.id;
-        values << row + ".ID";
-        for (const Read& each : record.reads) {
-            const QString value = row + "." + each.field;
-            columns << each.column;
-            values << (each.type == Type::Text ? "nullif(" + value + ",'')" : value);
+    cn_.Execute("create table " + QString(sheet) + "(person varchar(50)," + columns_.join(',') + ")");
+    // The ID of each person's current rows, and from it that of the rows before them.
+    QStringList columns{"person"}, currents{"p.k"}, formers;
+    for (const Record& each : records_) {
+        const QString newest = "(select max(t.ID) from " + table(each.set) + " t where t.B0110+t.A0100=";
+        if (each.former) {
+            formers << each.id + "=" + newest + "person and t.ID<" + record(each.set, false).id + ")";
+        } else {
+            columns << each.id;
+            // The main set has one row a person, whatever its status.
+            currents << newest + "p.k" + (each.set == "A001" ? ")" : " and left(t.Status,1)='1')");
         }
     }
-    cn_.Execute("create table " + QString(sheet) + "(person varchar(50)," + columns_.join(',') + ")");
-    cn_.Execute("insert into " + QString(sheet) + "(" + columns.join(',') + ") select " + values.join(',') +
-                from);
+    cn_.Execute("insert into " + QString(sheet) + "(" + columns.join(',') + ") select " + currents.join(',') +
+                " from (select distinct B0110A0100 k from " + common::bracketed(persons) + ") p");
+    if (!formers.isEmpty()) cn_.Execute("update " + QString(sheet) + " set " + formers.join(','));
+}
+
+// An empty text counts as no value.
+void Worksheet::readRecords() {
+    QStringList values;
+    QString from = QString(" from ") + sheet + " w";
+    for (const Record& record : records_) {
+        if (record.reads.empty()) continue;
+        const QString row = "r" + record.id;
+        from += " left join " + table(record.set) + " " + row + " on " + row + ".B0110+" + row +
+                ".A0100=w.person and " + row + ".ID=w." + record.id;
+        for (const Read& each : record.reads)
+            values << each.column + "=" +
+                          (each.type == Type::Text ? "nullif(" + row + "." + each.field + ",'')"
+                                                   : row + "." + each.field);
+    }
+    if (!values.isEmpty()) cn_.Execute("update w set " + values.join(',') + from);
 }
 
 void Worksheet::compute(int level) {
