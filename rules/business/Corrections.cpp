@@ -24,11 +24,15 @@ QString Corrections::both(const QString& set) const {
            " k on k.B0110=t.B0110 and k.A0100=t.A0100 and k.ID=t.ID and k.Status2=t.Status2";
 }
 
+// Each person has one known row in a set, and many others: look for these by it.
+QString Corrections::known(const PersonKeys& persons) {
+    return "k.B0110+k.A0100 in (" + persons.query() + ")";
+}
+
 PersonKeys Corrections::collect(const PersonKeys& among) {
     QStringList queries;
     for (const QString& set : known_.keys())
-        queries << "select t.B0110+t.A0100 from " + both(set) + " where t.B0110+t.A0100 in (" +
-                       among.query() + ") and " +
+        queries << "select k.B0110+k.A0100 from " + both(set) + " where " + known(among) + " and " +
                        common::differ("t", "k", common::columnsOf(cn_, settings_.table(set).name()));
     queries << persons() + " where 1=0";  // an item may have no sets
     PersonKeys changed(cn_, queries.join(" union "));
@@ -36,10 +40,9 @@ PersonKeys Corrections::collect(const PersonKeys& among) {
     for (const QString& result : standards::results(cn_, settings_.SF_List, settings_.PersonType)) {
         const QString set = result.section('.', 0, 0), field = result.section('.', 1);
         if (known_.contains(set))
-            cn_.Execute("insert into " + fields_ + " select t.B0110+t.A0100,? from " + both(set) +
-                            " where t.B0110+t.A0100 in (" + changed.query() + ") and " +
-                            common::differ("t", "k", {field}) +
-                            " and t.B0110+t.A0100 not in (select B0110A0100 from " + fields_ +
+            cn_.Execute("insert into " + fields_ + " select k.B0110+k.A0100,? from " + both(set) + " where " +
+                            known(changed) + " and " + common::differ("t", "k", {field}) +
+                            " and k.B0110+k.A0100 not in (select B0110A0100 from " + fields_ +
                             " where Field=?)",
                         {result, result});
     }
@@ -47,7 +50,7 @@ PersonKeys Corrections::collect(const PersonKeys& among) {
 }
 
 void Corrections::findSaved(const PersonKeys& persons) {
-    if (settings_.SF_List.isEmpty()) return;
+    if (settings_.SF_List.isEmpty() || persons.isEmpty()) return;
     standards::findChanged(cn_, settings_.SF_List, settings_.PersonType, persons.table(), fields_);
 }
 
@@ -64,9 +67,7 @@ void Corrections::restore(const PersonKeys& persons) {
                                           persons.query() + ")")) {
         const QString set = row.text(0).section('.', 0, 0), field = row.text(0).section('.', 1);
         cn_.Execute("update t set " + field + "=k." + field + " from " + both(set) + " inner join " +
-                        fields_ +
-                        " f on f.B0110A0100=t.B0110+t.A0100 where f.Field=? and t.B0110+t.A0100 in (" +
-                        persons.query() + ")",
+                        fields_ + " f on f.B0110A0100=k.B0110+k.A0100 where f.Field=? and " + known(persons),
                     {row.text(0)});
     }
 }

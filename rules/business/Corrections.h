@@ -27,6 +27,7 @@ class Corrections {
 
   private:
     QString both(const QString& set) const;
+    static QString known(const common::PersonKeys& persons);
     ado::Connection& cn_;
     const BusinessSettings& settings_;
     const QString mark_;

@@ -33,9 +33,9 @@ void addOnce(std::vector<NamedStandard>& list, const NamedStandard& standard) {
 
 }  // namespace
 
-QString Worksheet::newColumn(Type type) {
+QString Worksheet::newColumn(const char* type) {
     const QString name = "v" + QString::number(columns_.size());
-    columns_ << name + " " + declared(type);
+    columns_ << name + " " + type;
     return name;
 }
 
@@ -44,7 +44,7 @@ Worksheet::Record& Worksheet::record(const QString& set, bool former) {
         records_, [&](const Record& each) { return each.set == set && each.former == former; });
     if (found != records_.end()) return *found;
     if (former) record(set, false);  // it is found from the current row
-    records_.push_back({set, former, newColumn(Type::Number)});
+    records_.push_back({set, former, newColumn("int")});
     return records_.back();
 }
 
@@ -53,7 +53,7 @@ QString Worksheet::read(const QString& set, bool former, const QString& field, T
     if (!former && from.writes.contains(field)) return from.writes[field];
     for (const Read& known : from.reads)
         if (known.field == field) return known.column;
-    from.reads.push_back({field, newColumn(type), type});
+    from.reads.push_back({field, newColumn(declared(type)), type});
     return from.reads.back().column;
 }
 
@@ -69,7 +69,7 @@ QString Worksheet::compute(const Line& line) {
             return line.value.sql;
         }
     }
-    lines_.push_back({newColumn(line.value.type), line, below + 1});
+    lines_.push_back({newColumn(declared(line.value.type)), line, below + 1});
     levels_[lines_.back().name] = below + 1;
     return lines_.back().name;
 }
@@ -80,7 +80,7 @@ void Worksheet::write(const QString& set, const QString& field) {
     if (line.level == 0) {
         const auto level = levels_.find(line.name);
         line.level = level == levels_.end() ? 1 : level->second + 1;
-        line.name = newColumn(line.line.value.type);
+        line.name = newColumn(declared(line.line.value.type));
         levels_[line.name] = line.level;
     }
     line.set = set;
@@ -189,8 +189,7 @@ void Worksheet::makeMoves(const NamedStandard& standard) {
 }
 
 void Worksheet::makeRows(const QString& persons) {
-    cn_.Execute("create table " + QString(sheet) + "(person varchar(50) primary key," + columns_.join(',') +
-                ")");
+    cn_.Execute("create table " + QString(sheet) + "(person varchar(50)," + columns_.join(',') + ")");
     // The ID of each person's current rows, and from it that of the rows before them.
     QStringList columns{"person"}, currents{"p.k"}, formers;
     for (const Record& each : records_) {

@@ -70,7 +70,7 @@ class Worksheet {
         QString target() const { return field.isEmpty() ? field : set + "." + field; }
     };
     Record& record(const QString& set, bool former);
-    QString newColumn(Type type);
+    QString newColumn(const char* type);
     std::vector<std::function<void()>> computation(const QString& persons);
     void work(const std::vector<std::function<void()>>& steps, const Progress& progress);
 
