@@ -93,12 +93,20 @@ Postgres::Postgres(const QString& address, const QString& user, const QString& p
         {"keepalives_interval", "15"},
         {"keepalives_count", "4"},
         {"options",
-         "-c jit=off -c work_mem=64MB -c default_statistics_target=10 -c lock_timeout=40s "
-         "-c standard_conforming_strings=on -c datestyle=ISO,MDY -c search_path=suite -c tcp_keepalives_idle=60 -c tcp_keepalives_interval=15 "
+         // The tables that matter are in memory, so an index costs no more than reading along.
+         "-c jit=off -c work_mem=64MB -c temp_buffers=64MB -c random_page_cost=1.1 "
+         "-c default_statistics_target=10 -c lock_timeout=40s -c standard_conforming_strings=on "
+         "-c datestyle=ISO,MDY -c search_path=suite -c tcp_keepalives_idle=60 -c tcp_keepalives_interval=15 "
          "-c tcp_keepalives_count=4"},
         {"gssencmode", "disable"},
         {"sslmode", isLocal ? "disable" : "require"},
     };
+    // Whoever names a certificate wants the server to have it, for its very name.
+    if (const QString certificate = query.queryItemValue("sslrootcert", QUrl::FullyDecoded);
+        !isLocal && !certificate.isEmpty()) {
+        settings["sslrootcert"] = certificate;
+        settings["sslmode"] = "verify-full";
+    }
     // The password is proven to the server that knows it, through this very line: nobody can stand between.
     if (!isLocal && !user.isEmpty()) settings["channel_binding"] = "require";
     std::vector<QByteArray> texts;

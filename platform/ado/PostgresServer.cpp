@@ -117,6 +117,23 @@ void PostgresServer::requireWritable(const Plan& plan) {
         throw Error(tsql::PermissionDenied, named(plan.writes) + "是存档数据库，只能查询，不能修改。");
 }
 
+// A transaction checks its tables at the end. Work tables come and go with programs.
+tsql::TablePtr PostgresServer::table(const std::vector<std::string>& path) {
+    const std::string schema = tables_.schemaOf(path);
+    const bool isWorkTable = schema == "tempdb" || schema == "temp";
+    if (isWorkTable) later("select suite.sweep()");
+    const tsql::TablePtr known = tables_.inSchema(schema, path.back());
+    if (!known) return nullptr;
+    Plan asked;
+    asked.tables = {known};
+    if (level_ > 0 && !unsent_ && !isWorkTable) {
+        unchecked_.merge(shapesOf(asked));
+        return known;
+    }
+    tables_.lookAgain(asked);
+    return known->stale ? tables_.inSchema(schema, path.back()) : known;
+}
+
 // Tests set the clock; else it's the server's.
 void PostgresServer::tellTime() {
     const std::string time = fixedTime() ? fixedTime()->toString("yyyy-MM-dd HH:mm:ss").toStdString() : "";
@@ -154,8 +171,8 @@ std::vector<Postgres::Result> PostgresServer::send(std::vector<Postgres::Command
     }
 }
 
-std::shared_ptr<const Rows> PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kept,
-                                                const Rows& parameters, qint64 connection) {
+Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kept, const Rows& parameters,
+                                    qint64 connection) {
     if (Turn::takeStop()) throw Error(tsql::Stopped, "已停止，数据没有改变。");
     requireWritable(plan);
     tellTime();
@@ -228,10 +245,13 @@ std::shared_ptr<const Rows> PostgresServer::run(const Plan& plan, std::unique_pt
     if (!plan.writes.empty())
         for (size_t i = 0; i < steps; ++i) written += std::atol(PQcmdTuples(results[i].get()));
     if (written > 0) noteFilling(plan, written);
-    if (!plan.answers) return nullptr;
-    const PGresult* last = results[steps - 1].get();
-    auto out = std::make_shared<Rows>(plan.columns);
-    for (int row = 0; row < PQntuples(last); ++row) readRow(last, row, *out);
+    Answers out;
+    for (size_t end = plan.steps.size(); plan.answers && end <= steps; end += plan.steps.size()) {
+        const auto rows = std::make_shared<Rows>(plan.columns);
+        for (int row = 0; row < PQntuples(results[end - 1].get()); ++row)
+            readRow(results[end - 1].get(), row, *rows);
+        out.push_back(rows);
+    }
     return out;
 }
 
@@ -245,13 +265,15 @@ void PostgresServer::noteFilling(const Plan& plan, long rows) {
     if (plan.change == Plan::Makes) filling = {};
     if (plan.change == Plan::Deletes) {
         filling.rows = std::max(0L, filling.rows - rows);
-        filling.counted = std::min(filling.counted, filling.rows);
         return;
     }
     filling.rows += rows;
-    // For a few persons in a new work table it would read everybody's rows.
+    // For a few persons in a new work table it would read everybody's rows. What was emptied and filled again
+    // is as the planner knows it.
     const bool isNew = writesWorkTable(plan) && filling.counted <= 0;
-    if (!isNew && filling.rows < filling.counted + std::max(least, filling.counted / 5)) return;
+    const bool isAlike = filling.rows < filling.counted + std::max(least, filling.counted / 5) &&
+                         filling.rows >= filling.counted / 4;
+    if (!isNew && isAlike) return;
     filling.counted = filling.rows;
     uncounted_.insert(std::string("select suite.") +
                       (plan.writes == "temp" ? "analyze_own(" : "analyze_table(") + tsql::literal(table) +
@@ -279,6 +301,16 @@ void PostgresServer::read(const Plan& plan, const Rows& parameters,
         if (rows.count() > 0) portion(rows);
     }
     if (level_ == 0) later("close " + cursor);  // else the transaction's end does it
+}
+
+// Each row knows who wrote it, and later writers have higher numbers. So the sum rises with every new or
+// changed row, unless as many or more have gone.
+QString PostgresServer::versionOf(const std::string& schema, const QStringList& tables) {
+    std::string query = "select ''";
+    for (const QString& table : tables)
+        query += "||(select count(*)||'.'||coalesce(sum(xmin::text::bigint),0)||' ' from " +
+                 tsql::storedTable(schema, table.toStdString()) + ")";
+    return QString::fromStdString(textOf(send({{query}}, 1).front().get(), 0, 0));
 }
 
 // --- transactions ---
@@ -326,6 +358,7 @@ void PostgresServer::commit(int level) {
     } catch (const Error&) {
         lost_ = true;
         if (session_.state() != Postgres::outdated) throw;
+        tables_.forgetAll();
         throw Error(tsql::TimedOut, "其他程序刚刚修改了表结构，数据没有写入，请再试一次。");
     }
     level_ = 0;

@@ -16,9 +16,10 @@ class PostgresServer : public Server {
     ~PostgresServer() override;
 
     tsql::Catalogue& tables() override { return tables_; }
+    tsql::TablePtr table(const std::vector<std::string>& path) override;
     const tsql::Dialect& dialect() const override { return tsql::postgresDialect(); }
-    std::shared_ptr<const Rows> run(const tsql::Plan& plan, std::unique_ptr<Kept>& kept,
-                                    const Rows& parameters, qint64 connection) override;
+    Answers run(const tsql::Plan& plan, std::unique_ptr<Kept>& kept, const Rows& parameters,
+                qint64 connection) override;
     void read(const tsql::Plan& plan, const Rows& parameters,
               const std::function<void(const Rows&)>& portion) override;
     void lookAgain(const tsql::Plan& plan) override { tables_.lookAgain(plan); }
@@ -29,6 +30,7 @@ class PostgresServer : public Server {
     void rollback(int level) override;
     bool isLost() const override { return lost_; }
     bool isBroken() const override { return session_.isBroken(); }
+    QString versionOf(const std::string& schema, const QStringList& tables) override;
 
     qint64 enter() override;
     void leave(qint64 connection) override;

@@ -354,6 +354,7 @@ class PostgresWriter : public Clauses<PostgresWriter> {
         }
         const bool equality = sign == "=" || sign == "<>";
         const bool exact = equality && (isExactPiece(left, right) || isExactPiece(right, left));
+        if (equality && !exact && comparesPlainly(sign, left, right)) return;
         const bool texts = (left.type.isText() || right.type.isText()) && !exact;
         // Most columns that are compared so hold the same bytes.
         if (texts && sign == "<>" && left.kind == Expression::Name && right.kind == Expression::Name &&
@@ -363,6 +364,31 @@ class PostgresWriter : public Clauses<PostgresWriter> {
         out += sign;
         texts ? compared(right) : expression(right);
         out += ")";
+    }
+
+    // Beside a constant without letters a text needs no small ones, and the planner knows how often it stands
+    // in a column, also in "isnull(x,'')=''". A column beside another one than '' may have an index of small
+    // letters.
+    bool comparesPlainly(const std::string& sign, const Expression& left, const Expression& right) {
+        if (!left.type.isText() || !hasNoLetters(right) || isGrouped(left)) return false;
+        const bool isEmpty = right.text.find_first_not_of(' ') == std::string::npos;
+        const bool given = left.kind == Expression::Call && left.text == "isnull" &&
+                           left.arguments[0]->kind == Expression::Name && left.arguments[0]->type.isText() &&
+                           hasNoLetters(*left.arguments[1]);
+        if (sign == "=" && !isEmpty && (left.kind == Expression::Name || isConcatenation(left))) return false;
+        const Expression& value = given ? *left.arguments[0] : left;
+        if (given) {
+            const std::string &replacement = left.arguments[1]->text, &wanted = right.text;
+            const auto length = [](const std::string& text) { return text.find_last_not_of(' ') + 1; };
+            const bool same = replacement.substr(0, length(replacement)) == wanted.substr(0, length(wanted));
+            expression(value), out += same == (sign == "=") ? " is null or " : " is not null and ";
+        }
+        out += "(", expression(value), out += ")::bpchar" + sign + literal(right.text) + "::bpchar)";
+        return true;
+    }
+    static bool hasNoLetters(const Expression& e) {
+        return e.kind == Expression::Value && e.type.isText() &&
+               std::ranges::none_of(e.text, [](char c) { return (c | 32) >= 'a' && (c | 32) <= 'z'; });
     }
 
     // left(x,1)=1: no text of one sign but '1' is that number, and as texts the planner guesses well.
@@ -401,7 +427,10 @@ class PostgresWriter : public Clauses<PostgresWriter> {
                            std::ranges::any_of(e.arguments, [](const auto& a) { return a->type.isText(); });
         out += "(", texts ? compared(value) : expression(value);
         out += e.negated ? " not in (" : " in (";
-        if (e.select) {
+        if (e.select && e.negated) {
+            // Otherwise the planner thinks that half of the list is enough.
+            out += "with list as materialized (", nested(*e.select, Compared), out += ") select * from list";
+        } else if (e.select) {
             nested(*e.select, Compared);
         } else {
             for (size_t i = 1; i < e.arguments.size(); ++i) {
@@ -680,7 +709,8 @@ class PostgresDialect : public Dialect {
             for (const ColumnDefinition& column : columns)
                 list += (list.empty() ? "" : ",") + quoted(storedName(column.name)) + " " +
                         storedType(column.type) + (isNeeded(column) ? " not null" : "") + defaultOf(column);
-            steps = {"create temp table " + quoted(storedName(name)) + "(" + list + ")", note(name, plain)};
+            steps = {"create temp table " + quoted(storedName(name)) + "(" + list + ") with (fillfactor=10)",
+                     note(name, plain)};
         } else {
             std::string names, types, needed, defaults;
             for (const ColumnDefinition& column : columns) {
