@@ -84,12 +84,15 @@ void reportNewcomers(Session& session, QWidget* window) {
                            common::marksTransfer("Status2") + " and " + business::isUnreported() + ")"};
     for (const QString& condition : {session.rights().clause(main), session.unitCondition()})
         if (!condition.isEmpty()) conditions << condition;
-    const common::PersonKeys waiting(
-        session.StandardCn, "select B0110+A0100 from " + main.name() + " where " + conditions.join(" and "));
+    std::optional<common::PersonKeys> waiting;
     QStringList names;
-    for (const ado::Row row : session.StandardCn.Execute("select A0101 from " + main.name() + " where " +
-                                                         waiting.condition() + " order by B0110,ID"))
-        names << row.text(0);
+    start::withProgress("正在查找...", window, [&] {
+        waiting.emplace(session.StandardCn,
+                        "select B0110+A0100 from " + main.name() + " where " + conditions.join(" and "));
+        for (const ado::Row row : session.StandardCn.Execute("select A0101 from " + main.name() + " where " +
+                                                             waiting->condition() + " order by B0110,ID"))
+            names << row.text(0);
+    });
     if (names.isEmpty())
         return void(MsgBox(window, "当前单位和人员类别没有等待上报的调入人员工资。", reporting));
     if (MsgBox(window, {.text = "将上报下列调入人员的工资：",
@@ -97,7 +100,7 @@ void reportNewcomers(Session& session, QWidget* window) {
                         .icon = Icon::Question,
                         .buttons = Buttons::OkCancel,
                         .names = names}) == Answer::Ok)
-        report(session, "调入人员工资", waiting.query(), waiting.query(), window);
+        report(session, "调入人员工资", waiting->query(), waiting->query(), window);
 }
 
 bool mayTakeBack(int persons, QWidget* window) {
@@ -128,7 +131,9 @@ void receiveDecision(Session& session, QWidget* window) {
             window);
     sent.requireWaiting(package->letter());
     if (!mayTakeBack(package->cn().value("select count(*) from Persons").toInt(), window)) return;
-    MsgBox(window, QString("已撤回 %1 人的业务。").arg(sent.takeBack(package->letter())), receiving);
+    const int count =
+        start::withProgress("正在撤回...", window, [&] { return sent.takeBack(package->letter()); });
+    MsgBox(window, QString("已撤回 %1 人的业务。").arg(count), receiving);
 }
 
 }  // namespace paydesk

@@ -3,6 +3,7 @@
 #include "desktop/Messages.h"
 #include "paydesk/Reporting.h"
 #include "paydesk/Session.h"
+#include "start/dlgProgress.h"
 #include "ui_dlgSent.h"
 
 namespace paydesk {
@@ -60,12 +61,15 @@ void dlgSent::showButtons() {
 void dlgSent::sendAgain() {
     const SentPackages::UnderWay* report = chosen();
     if (!report) return;
-    sent_.requireSeen(report->letter, session_.rights());
-    const QByteArray packed = sent_.packed(report->letter.id);
+    const common::Rights rights = session_.rights();
+    const QByteArray packed = start::withProgress("正在读取数据包...", this, [&] {
+        sent_.requireSeen(report->letter, rights);
+        return sent_.packed(report->letter.id);
+    });
     if (packed.isEmpty()) throw std::runtime_error("这次上报刚有了结果，不需要再发送。");
     const QString path = reportFile(session_, report->letter.businesses.value(0).section(',', 1), this);
     if (path.isEmpty()) return;
-    exchange::Package::store(packed, path);
+    start::withProgress("正在写数据包...", this, [&] { exchange::Package::store(packed, path); });
     desktop::MsgBox(this, "已重新生成数据包，请交给上级单位审批：\n" + QDir::toNativeSeparators(path),
                     windowTitle());
 }
@@ -73,9 +77,11 @@ void dlgSent::sendAgain() {
 void dlgSent::takeBack() {
     const SentPackages::UnderWay* report = chosen();
     if (!report) return;
-    sent_.requireSeen(report->letter, session_.rights());
+    const common::Rights rights = session_.rights();
+    start::withProgress("正在核对人员...", this, [&] { sent_.requireSeen(report->letter, rights); });
     if (!mayTakeBack(report->persons, this)) return;
-    const int count = sent_.takeBack(report->letter);
+    const int count =
+        start::withProgress("正在撤回...", this, [&] { return sent_.takeBack(report->letter); });
     load();
     desktop::MsgBox(this, QString("已撤回 %1 人的业务。").arg(count), windowTitle());
 }

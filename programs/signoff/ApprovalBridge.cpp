@@ -18,8 +18,9 @@ bool ApprovalBridge::Receive() {
         MsgBox(window_, "你没有此人员类别的审批权限!", "提示", Icon::Critical);
         return false;
     }
-    const QByteArray answer =
-        exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(letter.id);
+    const QByteArray answer = start::withProgress("正在查找审批结果...", window_, [&] {
+        return exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(letter.id);
+    });
     if (answer.isEmpty()) {
         const common::Rights rights = session_.rights();
         start::withProgress("正在接收上报的业务...", window_,

@@ -160,14 +160,13 @@ void CBusiness::computeHistories(const PersonKeys& persons, const QString& entri
 }
 
 std::vector<Finding> CBusiness::audit(const std::function<void(int)>& progress) {
-    isAudited_ = isDecided_ = false;
     ado::Transaction transaction(cn_);
     received_.follow(*package_);
-    const std::vector<Finding> findings = Audit(cn_, *package_).run({}, progress);
+    std::vector<Finding> findings = Audit(cn_, *package_).run({}, progress);
     mark(findings);
-    transaction.commit();
-    isAudited_ = true;
     writeResults();
+    transaction.commit();
+    isAudited_ = isDecided_ = true;
     return findings;
 }
 
@@ -239,7 +238,6 @@ void CBusiness::writeResults() {
                 package_->marked() + " and isnull(M5523,'')='' and B0110+A0100 in (" + package_->keys() +
                 " where IsOutdated=1)");
     transaction.commit();
-    isDecided_ = true;
 }
 
 // A SELECT of the joined keys of those who failed the last audit.

@@ -196,7 +196,9 @@ void frmMain::countPersons() {
     const CBusiness& business = *session_.CurrentBusiness;
     panels_[1]->setText(
         business.isOpen()
-            ? QString("%1 人").arg(session_.MainCn.Execute(business.package().present()).RecordCount())
+            ? QString("%1 人").arg(
+                  session_.MainCn.value("select count(*) from (" + business.package().present() + ") a")
+                      .toInt())
             : QString());
 }
 
@@ -261,7 +263,9 @@ std::optional<QString> frmMain::askReason(const QStringList& names) {
 void frmMain::SetCheckResult(bool passes) {
     const QVector<common::PersonKey> persons = ui_->Rowpadmain->GetSelectedKeys();
     if (persons.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
-    const QStringList chosen = session_.CurrentBusiness->names(persons);
+    CBusiness& business = *session_.CurrentBusiness;
+    const QStringList chosen =
+        start::withProgress("正在查找...", this, [&] { return business.names(persons); });
     QString reason;
     if (!passes) {
         const std::optional<QString> told = askReason(chosen);
@@ -275,22 +279,33 @@ void frmMain::SetCheckResult(bool passes) {
         return;
     }
     try {
-        session_.CurrentBusiness->SetCheckResult(passes, persons, reason);
+        start::withProgress("正在审批...", this, [&] { business.SetCheckResult(passes, persons, reason); });
+    } catch (const start::Stopped&) {
+        throw;
     } catch (const std::exception& error) {
         throw std::runtime_error(std::string("审核失败！") + error.what());
     }
     hasWork_ = true;
     RefreshView();
-    QStringList refused = session_.CurrentBusiness->names(false);
-    refused.removeIf([&](const QString& name) { return !chosen.contains(name); });
-    if (passes && !refused.isEmpty())
+    if (!passes) return;
+    QStringList refused = decided().refused;
+    const QSet<QString> asked(chosen.begin(), chosen.end());
+    refused.removeIf([&](const QString& name) { return !asked.contains(name); });
+    if (!refused.isEmpty())
         MsgBox(this,
                {.text = "　　下列人员没有通过审核，不能审批通过。", .title = "提示信息", .names = refused});
 }
 
+frmMain::Decided frmMain::decided() {
+    const CBusiness& business = *session_.CurrentBusiness;
+    return start::withProgress("正在查找...", this, [&] {
+        return Decided{business.names(true), business.names(false)};
+    });
+}
+
 void frmMain::send() {
     CBusiness& business = *session_.CurrentBusiness;
-    const QStringList passed = business.names(true), refused = business.names(false);
+    const Decided persons = decided();
     const QString path = ApprovalBridge(session_, this).answerFile(business.package().sender);
     if (path.isEmpty()) return;
     exchange::PackageFile answer(path);
@@ -300,41 +315,45 @@ void frmMain::send() {
     });
     showBusiness();
     answer.publish();
-    tellFiled("审批结果已发送。", passed, refused);
+    tellFiled("审批结果已发送。", persons);
 }
 
 void frmMain::save(business::Filing filing) {
     CBusiness& business = *session_.CurrentBusiness;
-    const QStringList passed = business.names(true), refused = business.names(false);
+    const Decided persons = decided();
     const bool replaces = filing == business::Filing::Overwrite;
-    if (MsgBox(this, {.text = passed.isEmpty() ? "　　没有通过审批的人员，业务将以“不通过”结束。是否继续？"
-                              : replaces ? "　　下列人员的当前记录将被通过的工资替换，不能恢复。是否继续？"
-                                         : "　　下列人员通过的工资将存入人员信息。是否继续？",
-                      .title = "存档",
-                      .icon = Icon::Question,
-                      .buttons = Buttons::YesNo,
-                      .loses = replaces,
-                      .names = passed}) != Answer::Yes)
+    if (MsgBox(this,
+               {.text = persons.passed.isEmpty() ? "　　没有通过审批的人员，业务将以“不通过”结束。是否继续？"
+                        : replaces ? "　　下列人员的当前记录将被通过的工资替换，不能恢复。是否继续？"
+                                   : "　　下列人员通过的工资将存入人员信息。是否继续？",
+                .title = "存档",
+                .icon = Icon::Question,
+                .buttons = Buttons::YesNo,
+                .loses = replaces,
+                .names = persons.passed}) != Answer::Yes)
         return;
     const exchange::ReceivedPackage package = business.package();
     start::withProgress("正在存档...", this, [&] { business.file(filing, {}); });
     showBusiness();
-    tellFiled({}, passed, refused);
+    tellFiled({}, persons);
     if (MsgBox(this, "是否现在把审批结果发送给上报单位？\n\n以后再接收一次同一个数据包，也可以发送。", "存档",
                Icon::Question, Buttons::YesNo) == Answer::Yes)
         if (const QString path = ApprovalBridge(session_, this).answerFile(package.sender); !path.isEmpty())
-            exchange::Package::store(
-                exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(package.id), path);
+            start::withProgress("正在写数据包...", this, [&] {
+                exchange::Package::store(
+                    exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(package.id),
+                    path);
+            });
 }
 
-void frmMain::tellFiled(const QString& sent, const QStringList& passed, const QStringList& refused) {
-    const QString text = QString("已存档 %1 人的工资。").arg(passed.size()) + sent;
-    if (refused.isEmpty())
+void frmMain::tellFiled(const QString& sent, const Decided& persons) {
+    const QString text = QString("已存档 %1 人的工资。").arg(persons.passed.size()) + sent;
+    if (persons.refused.isEmpty())
         MsgBox(this, text, "存档");
     else
         MsgBox(this, {.text = text + "\n\n　　下列人员没有通过，他们的工资没有改变。",
                       .title = "存档",
-                      .names = refused});
+                      .names = persons.refused});
 }
 
 // --- windows beside this one ---

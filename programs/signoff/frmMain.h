@@ -47,7 +47,11 @@ class frmMain : public QMainWindow {
     bool mayGiveUp();
     void send();
     void save(business::Filing filing);
-    void tellFiled(const QString& sent, const QStringList& passed, const QStringList& refused);
+    struct Decided {
+        QStringList passed, refused;
+    };
+    Decided decided();
+    void tellFiled(const QString& sent, const Decided& persons);
     void checkIn();
     void showComparison();  // of the person in front
     template <class Window>

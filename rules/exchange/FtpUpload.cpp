@@ -36,6 +36,22 @@ int tell(void* data, curl_off_t, curl_off_t, curl_off_t all, curl_off_t done) {
     }
 }
 
+// Tells how far it is many times a second, also while the server says nothing.
+CURLcode perform(CURL* curl) {
+    constexpr int betweenLooks = 50;  // milliseconds
+    const std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> all(curl_multi_init(), curl_multi_cleanup);
+    curl_multi_add_handle(all.get(), curl);
+    for (int running = 1; running > 0;)
+        if (curl_multi_perform(all.get(), &running) != CURLM_OK ||
+            curl_multi_poll(all.get(), nullptr, 0, running ? betweenLooks : 0, nullptr) != CURLM_OK)
+            break;
+    int left = 0;
+    const CURLMsg* end = curl_multi_info_read(all.get(), &left);
+    const CURLcode code = end ? end->data.result : CURLE_SEND_ERROR;
+    curl_multi_remove_handle(all.get(), curl);
+    return code;
+}
+
 QString reasonOf(CURLcode code) {
     switch (code) {
         case CURLE_COULDNT_RESOLVE_HOST:
@@ -85,7 +101,7 @@ void uploadByFtp(const FtpPlace& place, const QString& file, const QString& name
     set(CURLOPT_CONNECTTIMEOUT, connectSeconds);
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     set(CURLOPT_LOW_SPEED_TIME, silentSeconds);
-    const CURLcode code = curl_easy_perform(curl.get());
+    const CURLcode code = perform(curl.get());
     if (transfer.stopped) std::rethrow_exception(transfer.stopped);
     if (code != CURLE_OK) refuse("与主机通讯时出现了错误：" + reasonOf(code));
 }

@@ -19,7 +19,7 @@ struct ReceivedPackage {
     // Decision, what an approver decided by hand, and IsOut, when he took the person out: the answer refuses
     // him, and who is new here goes with it.
     QString persons;
-    QString keys() const { return "select B0110+A0100 from " + persons; }
+    QString keys() const { return "select B0110+A0100 person from " + persons; }
     QString present() const { return keys() + " where IsOut is null"; }
     QString marked() const { return "Status2 like " + common::quoted("%," + common::escapedLike(persons)); }
 };

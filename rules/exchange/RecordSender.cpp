@@ -21,12 +21,12 @@ const std::vector<RecordSender::Set>& RecordSender::sets() {
 QString RecordSender::allowed(const QString& persons) const {
     const common::SetTable main = viewer_.mainSet();
     const QString key = viewer_.isForUnits() ? "B0110" : "B0110+A0100", seen = viewer_.rights.clause(main);
-    return "select " + key + " from " + main.name() + " where " + (seen.isEmpty() ? "1=1" : seen) +
+    return "select " + key + " person from " + main.name() + " where " + (seen.isEmpty() ? "1=1" : seen) +
            (persons.trimmed().isEmpty() ? QString() : " and " + key + " in (" + persons + ")");
 }
 
 int RecordSender::count(const QString& persons) const {
-    return viewer_.Cn->Execute(allowed(persons)).RecordCount();
+    return viewer_.Cn->value("select count(*) from (" + allowed(persons) + ") a").toInt();
 }
 
 std::unique_ptr<RecordPackage> RecordSender::pack(const SendChoice& choice, const Progress& progress) {

@@ -6,6 +6,7 @@
 #include "staff/frmSend.h"
 #include "staff/frm_receivelist.h"
 #include "start/RemoteTransfer.h"
+#include "start/dlgProgress.h"
 
 namespace staff {
 
@@ -30,7 +31,9 @@ void SendCommands::receive() {
                                                .FileFilter = exchange::recordFiles}
                              .ShowReceive(&main_);
     if (path.isEmpty()) return;
-    exchange::RecordPackage package(path);
+    const auto read = start::withProgress("正在读取数据包...", &main_,
+                                          [&] { return std::make_unique<exchange::RecordPackage>(path); });
+    exchange::RecordPackage& package = *read;
     exchange::ReceivedRecords records(session.StandardCn, session.rights(), package);
     {
         frm_receivelist review(session, package, records, &main_);
@@ -47,9 +50,10 @@ void SendCommands::receive() {
         refresh();
     else
         main_.choose(package.category());
-    if (session.isForUnits() || persons::retiredPersons(session.StandardCn, session.rights()).isEmpty())
-        return;
-    frmDeleteRetired(session, &main_).exec();
+    if (session.isForUnits()) return;
+    frmDeleteRetired retired(session, &main_);
+    if (retired.isEmpty()) return;
+    retired.exec();
     refresh();
 }
 

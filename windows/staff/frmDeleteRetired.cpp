@@ -26,7 +26,9 @@ frmDeleteRetired::frmDeleteRetired(Session& session, QWidget* parent)
 frmDeleteRetired::~frmDeleteRetired() = default;
 
 void frmDeleteRetired::list() {
-    persons_ = persons::retiredPersons(session_.StandardCn, session_.rights());
+    const common::Rights rights = session_.rights();
+    persons_ = start::withProgress("正在查找退休人员...", parentWidget(),
+                                   [&] { return persons::retiredPersons(session_.StandardCn, rights); });
     ui_->lstRetired->clear();
     for (const persons::RetiredPerson& person : persons_) {
         auto* item = new QTreeWidgetItem(ui_->lstRetired,

@@ -19,6 +19,7 @@ class frmDeleteRetired : public QDialog {
   public:
     explicit frmDeleteRetired(Session& session, QWidget* parent = nullptr);
     ~frmDeleteRetired() override;
+    bool isEmpty() const { return persons_.isEmpty(); }
 
   private:
     void list();

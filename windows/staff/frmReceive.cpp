@@ -33,11 +33,7 @@ frmReceive::~frmReceive() = default;
 
 // Fields that weren't sent are empty afterwards.
 bool frmReceive::mayOverwrite() {
-    int rows = 0;
-    {
-        const desktop::BusyPointer busy;
-        rows = records_.losers();
-    }
+    const int rows = start::withProgress("正在比较数据...", this, [this] { return records_.losers(); });
     return rows == 0 ||
            MsgBox(this, {.text = QString("数据包中没有某些指标。覆盖以后，%1 条记录中这些指标的内容会被清空。"
                                          "是否继续？")
@@ -59,8 +55,9 @@ void frmReceive::receive() {
     exchange::ReceivedRecords::Taken taken;
     {
         start::dlgProgress progress("正在接收数据，请稍候…", this);
-        progress.setPatience(500);
-        taken = records_.take(mode, [&](int done, int steps) { progress.advance(done, steps); });
+        progress.run([&] {
+            taken = records_.take(mode, [&](int done, int steps) { progress.advance(done, steps); });
+        });
     }
     QString text = "接收数据成功,返回\n\n";
     if (!package_.isForUnits()) text += QString("新增人员 %1 人，").arg(taken.newcomers);

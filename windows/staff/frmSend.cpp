@@ -1,6 +1,8 @@
 #include "staff/frmSend.h"
 
 #include <QDir>
+#include <QScopeGuard>
+#include <tuple>
 
 #include "desktop/Messages.h"
 #include "queries/QueryCenter.h"
@@ -217,10 +219,12 @@ std::optional<SendScheme> frmSend::CollectSelection() {
 // --- persons ---
 
 void frmSend::setPersons(const QString& query) {
-    const auto picked = exchange::pickedNow(session_.StandardCn, session_.mainSet(), query);
-    persons_ = picked ? picked->query : query;
-    gone_ = picked ? picked->gone : 0;
-    showScope();
+    const auto shown = qScopeGuard([this] { showScope(); });  // the former ones, when the officer stops
+    std::tie(persons_, gone_, count_) = start::withProgress("正在查找...", this, [&] {
+        const auto picked = exchange::pickedNow(session_.StandardCn, session_.mainSet(), query);
+        const QString persons = picked ? picked->query : query;
+        return std::tuple(persons, picked ? picked->gone : 0, sender_.count(persons));
+    });
 }
 
 void frmSend::showScope() {
@@ -229,11 +233,10 @@ void frmSend::showScope() {
                                                              : ui_->optQueryRec;
     scope->setChecked(true);
     const QString unit = session_.isForUnits() ? "个机构" : "人";
-    const int count = sender_.count(persons_);
-    QString text = QString("将发送 %1 %2的信息").arg(count).arg(unit);
+    QString text = QString("将发送 %1 %2的信息").arg(count_).arg(unit);
     if (gone_ > 0) text += QString("；方案中另有 %1 人已经不在这个人员类别").arg(gone_);
     ui_->lblCount->setText(text + "。");
-    ui_->cmdSend->setEnabled(count > 0 && ui_->tvwSet->topLevelItem(0)->childCount() > 0);
+    ui_->cmdSend->setEnabled(count_ > 0 && ui_->tvwSet->topLevelItem(0)->childCount() > 0);
 }
 
 // Who gives up the dialog sends to those who were chosen before.
@@ -347,9 +350,10 @@ void frmSend::send() {
         std::unique_ptr<exchange::RecordPackage> package;
         {
             start::dlgProgress progress("正在打包数据，请稍候…", this);
-            progress.setPatience(500);
-            package =
-                sender_.pack(chosen->choice, [&](int done, int steps) { progress.advance(done, steps); });
+            progress.run([&] {
+                package =
+                    sender_.pack(chosen->choice, [&](int done, int steps) { progress.advance(done, steps); });
+            });
         }
         const QString name = package->sender() + " " + session_.category().name + " " +
                              ado::serverTime().toString("yyyyMMdd") + ".rsb",
@@ -371,8 +375,7 @@ QString frmSend::SendCommon(exchange::RecordPackage& package, const QString& nam
                                                .FileFilter = exchange::recordFiles}
                              .ShowSend(name, this);
     if (path.isEmpty()) return {};
-    const desktop::BusyPointer busy;
-    package.store(path);
+    start::withProgress("正在写数据包...", this, [&] { package.store(path); });
     return QDir::toNativeSeparators(path);
 }
 
@@ -381,7 +384,7 @@ QString frmSend::SendByFtp(exchange::RecordPackage& package, const QString& name
     if (dialog.exec() != Accepted) return {};
     const QTemporaryDir folder;
     const QString file = folder.filePath("package");
-    package.store(file);
+    start::withProgress("正在写数据包...", this, [&] { package.store(file); });
     start::dlgProgress progress("正在发送数据，请稍候…", this);
     exchange::uploadByFtp(dialog.place(), file, name, [&](qint64 done, qint64 all) {
         progress.advance(int(done >> 10), int(std::max(done, all) >> 10) + 1);

@@ -62,6 +62,7 @@ class frmSend : public QDialog {
     exchange::SendSchemes schemes_;
     std::unique_ptr<Ui::frmSend> ui_;
     QString persons_;  // key query; empty: everybody
+    int count_ = 0;    // of these
     int gone_ = 0;     // persons of the scheme who have left
     bool isSetting_ = false;
     Qt::CheckState pressed_ = Qt::Unchecked;  // of the tree's item, when the mouse went down
