@@ -6,7 +6,7 @@
 #include <unistd.h>
 
 #include <QTemporaryDir>
-#include <atomic>
+#include <array>
 #include <chrono>
 #include <stdexcept>
 #include <thread>
@@ -14,8 +14,6 @@
 namespace testing {
 
 namespace {
-
-std::atomic<int> made = 0;
 
 // Opens the socket that PostgreSQL's clients look for in a folder.
 int socketIn(const QString& folder, decltype(&connect) open) {
@@ -44,7 +42,7 @@ void relay(int client, int server, std::chrono::duration<double, std::milli> tri
     for (std::array<pollfd, 2> ends{{{client, POLLIN, 0}, {server, POLLIN, 0}}};;) {
         poll(ends.data(), ends.size(), -1);
         if (ends[0].revents) {
-            if (!isAsked) ++made, std::this_thread::sleep_for(trip);
+            if (!isAsked) std::this_thread::sleep_for(trip);
             isAsked = true;
             if (!pass(client, server)) break;
         }
@@ -69,10 +67,6 @@ QString relayTo(const QString& server) {
             std::thread(relay, client, socketIn(server, &connect), trip).detach();
     }).detach();
     return folder.path();
-}
-
-int trips() {
-    return made;
 }
 
 }  // namespace testing

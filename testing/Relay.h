@@ -8,7 +8,4 @@ namespace testing {
 // how many milliseconds. Answers the folder of its socket, which is the server's own when nothing is wished.
 QString relayTo(const QString& server);
 
-// How many round trips this process made on it.
-int trips();
-
 }  // namespace testing

@@ -11,7 +11,7 @@ void RowpadRows::clear() {
     keys_ = {};
     added_.clear();
     headings_.clear();
-    cache_.clear();
+    forgetValues();
 }
 
 void RowpadRows::load(ado::Connection& cn, const RowpadQuery& query) {
@@ -95,23 +95,29 @@ int RowpadRows::nearest(const RowKey& key, int place) const {
 
 const QVariantList& RowpadRows::values(int row) const {
     if (const QVariantList* known = cache_.object(row)) return *known;
+    constexpr int moment = 1000;  // milliseconds; later somebody may have changed what came along
+    if (!ahead_.contains(row) || readAhead_.hasExpired(moment)) readFrom(row);
+    cache_.insert(row, new QVariantList(ahead_.take(row)));
+    return *cache_.object(row);
+}
+
+// A view asks for a screenful, so the rows behind it come along.
+void RowpadRows::readFrom(int row) const {
     constexpr int screen = 50;
+    int end = row + 1;
+    while (end < std::min(row + screen, count()) && isRead(end) && !cache_.contains(end)) ++end;
     std::vector<QVariantList> keys;
-    for (int next = row;
-         next == row || (next < std::min(row + screen, count()) && isRead(next) && !cache_.contains(next));
-         ++next) {
+    for (int next = row; next < end; ++next) {
         const RowKey here = key(next);
         keys.push_back({here.person.unit, here.person.person, here.id});
     }
-    const std::vector<ado::Recordset> read = cn_->ExecuteEach(query_.row(), keys);
-    for (int next = row + int(read.size()) - 1; next >= row; --next) {
-        const ado::Recordset& found = read[size_t(next - row)];
-        auto* values = new QVariantList;
+    ahead_.clear();
+    readAhead_.start();
+    for (const ado::Recordset& found : cn_->ExecuteEach(query_.row(), keys)) {
+        QVariantList& values = ahead_[row++];
         for (int column = 0; found.RecordCount() > 0 && column < int(found.columns().size()); ++column)
-            *values << found.at(0).value(column);
-        cache_.insert(next, values);
+            values << found.at(0).value(column);
     }
-    return *cache_.object(row);
 }
 
 }  // namespace grid

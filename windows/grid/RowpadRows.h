@@ -1,6 +1,8 @@
 #pragma once
 
 #include <QCache>
+#include <QElapsedTimer>
+#include <QHash>
 #include <vector>
 
 #include "ado/Connection.h"
@@ -34,10 +36,9 @@ class RowpadRows {
     int nearest(const RowKey& key, int place) const;
     // Values that nobody has asked for yet would keep a window that paints waiting while others work.
     bool isWaiting(int row) const { return !cache_.contains(row) && ado::Turn::isElsewhere(); }
-    // ID, then the columns of the query; empty when the row is gone meanwhile. Those behind it come along, since
-    // a view asks for a screenful.
+    // ID, then the columns of the query; empty when the row is gone meanwhile.
     const QVariantList& values(int row) const;
-    void forgetValues() { cache_.clear(); }  // they are read anew at the next question
+    void forgetValues() { cache_.clear(), ahead_.clear(); }  // they are read anew at the next question
     void add(const RowKey& key) { added_.push_back(key); }
 
     // A group begins before a row. Outer levels come first.
@@ -49,6 +50,7 @@ class RowpadRows {
 
   private:
     void readRest() const;
+    void readFrom(int row) const;
     void readGroups();
 
     ado::Connection* cn_ = nullptr;
@@ -58,6 +60,8 @@ class RowpadRows {
     std::vector<RowKey> added_;  // behind the others
     std::vector<Heading> headings_;
     mutable QCache<int, QVariantList> cache_{600};
+    mutable QHash<int, QVariantList> ahead_;  // read along with one, and not asked yet
+    mutable QElapsedTimer readAhead_;
 };
 
 }  // namespace grid

@@ -16,7 +16,7 @@
 
 namespace {
 
-const int persons = qEnvironmentVariable("SUITE_PERSONS", "25000").toInt();
+constexpr int persons = 25'000;
 constexpr double click = 0.2, allWages = 0.3;
 
 }  // namespace
