@@ -54,7 +54,9 @@ void RowpadModel::addColumn(const common::Field& field, int value, bool hidden) 
 }
 
 void RowpadModel::open() {
+    const QStringList asked = codes_ ? codes_->asked() : QStringList();
     codes_ = std::make_unique<common::CodeBook>(*settings_.Cn, settings_.rights.DEP_TREE);
+    codes_->expect(asked);
     texts_ = std::make_unique<common::FieldValues>(*codes_);
 }
 

@@ -34,7 +34,8 @@ class RowpadRows {
     int nearest(const RowKey& key, int place) const;
     // Values that nobody has asked for yet would keep a window that paints waiting while others work.
     bool isWaiting(int row) const { return !cache_.contains(row) && ado::Turn::isElsewhere(); }
-    // ID, then the columns of the query; empty when the row is gone meanwhile.
+    // ID, then the columns of the query; empty when the row is gone meanwhile. Those behind it come along, since
+    // a view asks for a screenful.
     const QVariantList& values(int row) const;
     void forgetValues() { cache_.clear(); }  // they are read anew at the next question
     void add(const RowKey& key) { added_.push_back(key); }
