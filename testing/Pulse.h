@@ -29,11 +29,12 @@ class Pulse {
     void measure(const char* name, const std::function<void()>& act) {
         QElapsedTimer time;
         time.start();
-        longest();
+        const qint64 before = longest();  // of what is measured around this
         act();
         const qint64 taken = time.elapsed();
         QApplication::processEvents();
-        const qint64 deaf = longest();
+        note();
+        const qint64 deaf = std::exchange(longest_, before);
         if (!qEnvironmentVariableIsSet("SUITE_SAMPLE")) return;
         std::printf("%-28s %7.2f s, deaf %5lld ms\n", name, double(taken) / 1000, deaf);
         std::fflush(stdout);

@@ -76,9 +76,16 @@ struct Rowpad::Private {
     }
     void tell(const QString& text, Icon icon = Icon::Warning) { MsgBox(&grid, text, {}, icon); }
 
-    void progress(int percent) {
-        emit grid.Progress(percent);
-        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    // Goes through all rows as the list shows them, and so in the window's thread. The user can stop it.
+    using Progress = std::function<void(int percent)>;
+    void goThrough(const char* message, const std::function<void(const Progress&)>& work) {
+        start::dlgProgress window(message, &grid);
+        window.setPatience(500);
+        work([&](int percent) {
+            emit grid.Progress(percent);
+            QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+            window.advance(percent, 100);
+        });
     }
 
     int row() const {
@@ -524,8 +531,11 @@ void Rowpad::DeleteRecord() {
 int Rowpad::BatchDelete() {
     if (!CommitEdit()) return 1;
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal), 1;
-    const bool done = p_->run(
-        [this] { p_->records.removeAll(p_->model.rows(), [this](int percent) { p_->progress(percent); }); });
+    const bool done = p_->run([this] {
+        p_->goThrough("正在删除...", [this](const Private::Progress& progress) {
+            p_->records.removeAll(p_->model.rows(), progress);
+        });
+    });
     p_->show();
     return done ? 0 : 1;
 }
@@ -595,8 +605,10 @@ void Rowpad::AdjustFields() {
 void Rowpad::CheckFields() {
     if (!CommitEdit()) return;
     p_->run([this] {
-        const QVector<RowpadReview::Finding> found =
-            RowpadReview(p_->model, p_->shown).check([this](int percent) { p_->progress(percent); });
+        QVector<RowpadReview::Finding> found;
+        p_->goThrough("正在审核...", [&](const Private::Progress& progress) {
+            found = RowpadReview(p_->model, p_->shown).check(progress);
+        });
         if (found.isEmpty()) return p_->tell("指标审核完毕!\n没有发现问题。", Icon::Information);
         const int chosen = showFindings(this, p_->model, found);
         if (chosen >= 0) p_->goTo(found[chosen].row, found[chosen].column);
@@ -606,8 +618,10 @@ void Rowpad::CheckFields() {
 void Rowpad::CalculateFields() {
     if (!CommitEdit()) return;
     p_->run([this] {
-        const QVector<RowpadReview::Finding> failed =
-            RowpadReview(p_->model, p_->shown).calculate([this](int percent) { p_->progress(percent); });
+        QVector<RowpadReview::Finding> failed;
+        p_->goThrough("正在计算...", [&](const Private::Progress& progress) {
+            failed = RowpadReview(p_->model, p_->shown).calculate(progress);
+        });
         p_->model.changed();
         p_->announceUndo();
         if (!failed.isEmpty()) showFindings(this, p_->model, failed);
@@ -626,14 +640,10 @@ RowpadOutput Rowpad::Private::output() const {
 
 bool Rowpad::ExportData(Format format, const QString& file) {
     return CommitEdit() && p_->run([&] {
-        start::dlgProgress window("正在导出...", this);
-        window.setPatience(500);
-        const auto progress = [&](int percent) {
-            p_->progress(percent);
-            window.advance(percent, 100);
-        };
-        format == Workbook ? p_->output().writeWorkbook(file, progress)
-                           : p_->output().writeText(file, progress);
+        p_->goThrough("正在导出...", [&](const Private::Progress& progress) {
+            format == Workbook ? p_->output().writeWorkbook(file, progress)
+                               : p_->output().writeText(file, progress);
+        });
     });
 }
 
@@ -654,7 +664,11 @@ void Rowpad::PrintGrid() {
     if (dialog.exec() != QDialog::Accepted) return;
     QFont font = p_->view.font();
     font.setPointSize(9);
-    p_->run([&] { p_->output().print(printer, font, [this](int percent) { p_->progress(percent); }); });
+    p_->run([&] {
+        p_->goThrough("正在打印...", [&](const Private::Progress& progress) {
+            p_->output().print(printer, font, progress);
+        });
+    });
 }
 
 // --- media ---

@@ -1,10 +1,12 @@
 #include "papers/FrmPD.h"
 
+#include <QApplication>
 #include <QTreeWidget>
 
 #include "desktop/Messages.h"
 #include "papers/PersonList.h"
 #include "start/SuiteConfig.h"
+#include "start/dlgProgress.h"
 #include "ui_FrmPD.h"
 
 namespace papers {
@@ -12,6 +14,7 @@ namespace papers {
 namespace {
 
 constexpr int entryRole = Qt::UserRole;
+constexpr auto reading = "正在读取人员...";
 
 }  // namespace
 
@@ -45,12 +48,15 @@ void FrmPD::done(int result) {
 }
 
 void FrmPD::FillPrintList() {
-    QList<QTreeWidgetItem*> items;
-    for (size_t entry = 0; entry < entries_.size(); ++entry) {
-        items << new QTreeWidgetItem({entries_[entry].name, entries_[entry].unit});
-        items.last()->setCheckState(0, Qt::Checked);
-        items.last()->setData(0, entryRole, int(entry));
-    }
+    const auto items = start::withProgress(reading, QApplication::activeWindow(), [this] {
+        QList<QTreeWidgetItem*> out;
+        for (size_t entry = 0; entry < entries_.size(); ++entry) {
+            out << new QTreeWidgetItem({entries_[entry].name, entries_[entry].unit});
+            out.last()->setCheckState(0, Qt::Checked);
+            out.last()->setData(0, entryRole, int(entry));
+        }
+        return out;
+    });
     ui_->LvwPT->clear();
     ui_->LvwPT->addTopLevelItems(items);
     showCount();
@@ -90,14 +96,17 @@ void FrmPD::StartBatchPrint() {
 
 void printMany(ado::Connection& cn, const common::SetTable& main, const QString& keys,
                const common::CodeBook& codes, QWidget* window, const FrmPD::Print& print) {
-    std::vector<FrmPD::Entry> entries;
     const bool isOfUnits = main.set().startsWith('B');
-    for (const ado::Row row : readListed(cn, main, keys)) {
-        const QString unit = row.text("B0110");
-        entries.push_back({{unit, row.text("A0100")},
+    auto entries = start::withProgress(reading, window, [&] {
+        std::vector<FrmPD::Entry> out;
+        for (const ado::Row row : readListed(cn, main, keys)) {
+            const QString unit = row.text("B0110");
+            out.push_back({{unit, row.text("A0100")},
                            row.text("name").trimmed(),
                            isOfUnits ? unit : codes.description("UN", unit)});
-    }
+        }
+        return out;
+    });
     if (entries.empty()) {
         desktop::MsgBox(window, "所选的机构中没有可打印的记录。", {});
         return;

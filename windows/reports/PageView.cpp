@@ -3,6 +3,8 @@
 #include <QScrollBar>
 #include <QWheelEvent>
 
+#include "start/dlgProgress.h"
+
 namespace reports {
 
 namespace {
@@ -21,17 +23,22 @@ PageView::PageView(QWidget* parent) : QAbstractScrollArea(parent) {
 Sheet& PageView::changeSheet() {
     pages_.reset();
     viewport()->update();
-    return sheet_;
+    return *sheet_;
 }
 
+// Placing the rows of a large office takes longer than reading them.
 void PageView::setSheet(Sheet sheet) {
-    changeSheet() = std::move(sheet);
+    auto fresh = std::make_unique<Sheet>(std::move(sheet));
+    auto pages = start::withProgress("正在排版...", this, [&] { return std::make_unique<Pages>(*fresh); });
+    pages_ = std::move(pages);
+    sheet_ = std::move(fresh);
+    viewport()->update();
     adjustBars();
     emit pageChanged(currentPage());
 }
 
 const Pages& PageView::pages() const {
-    if (!pages_) pages_ = std::make_unique<Pages>(sheet_);
+    if (!pages_) pages_ = std::make_unique<Pages>(*sheet_);
     return *pages_;
 }
 
@@ -40,7 +47,7 @@ double PageView::zoom() const {
 }
 
 double PageView::scale() const {
-    const double paper = sheet_.paper.width * 1440 / 25.4;
+    const double paper = sheet_->paper.width * 1440 / 25.4;
     const double natural = logicalDpiX() / 1440.0;
     return zoom_ > 0 ? zoom_ * natural
                      : std::clamp(std::max(100, viewport()->width() - 2 * gap) / paper, leastZoom_ * natural,

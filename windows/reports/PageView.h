@@ -13,7 +13,7 @@ class PageView : public QAbstractScrollArea {
   public:
     explicit PageView(QWidget* parent = nullptr);
 
-    const Sheet& sheet() const { return sheet_; }
+    const Sheet& sheet() const { return *sheet_; }
     // Changes appear with the next painting; positions on the screen must be asked for after that.
     Sheet& changeSheet();
     void setSheet(Sheet sheet);
@@ -44,7 +44,7 @@ class PageView : public QAbstractScrollArea {
     QRectF onViewport(int page, const QRectF& rect) const;
     void adjustBars();
 
-    Sheet sheet_;
+    std::unique_ptr<Sheet> sheet_ = std::make_unique<Sheet>();  // the pages know it
     mutable std::unique_ptr<Pages> pages_;
     double zoom_ = 0, leastZoom_ = 0;
 };

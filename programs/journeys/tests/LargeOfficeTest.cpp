@@ -1,6 +1,8 @@
 // No window may be deaf, however many persons an office has.
+#include <QComboBox>
 #include <QPushButton>
 #include <QTableView>
+#include <QThread>
 
 #include "common/Procedures.h"
 #include "paydesk/Business.h"
@@ -8,7 +10,9 @@
 #include "paydesk/frmmain.h"
 #include "signoff/frmMain.h"
 #include "staff/tests/StaffWindow.h"
+#include "start/dlgProgress.h"
 #include "testing/Pulse.h"
+#include "transfer/frmTransfer.h"
 
 namespace {
 
@@ -101,6 +105,55 @@ TEST_F(LargeOffice, ListsEverybody) {
     list().setMainSet("A001");
     measure("list as workbook", [&] { grid.ExportData(grid::Rowpad::Workbook, home.path() + "/list.xlsx"); });
     EXPECT_TRUE(QFile::exists(home.path() + "/list.xlsx"));
+}
+
+TEST_F(LargeOffice, ChangesMovesAndDeletesEverybody) {
+    open();
+    action("YnEdit")->trigger();
+    list().setMainSet("A058");
+    const auto count = [&](const char* table) {
+        return session.StandardCn.value("select count(*) from " + QString(table)).toInt();
+    };
+    const int records = count("A058A001"), persons = count("A001A001"), others = count("A001A002");
+    measure("copy records", [&] { action("menu_BatCopy")->trigger(); });
+    EXPECT_GT(count("A058A001"), records);
+
+    testing::onDialog("frmTransfer", [&](QWidget& dialog) {
+        testing::activate(dialog);
+        auto& from = *dialog.findChild<transfer::PersonTree*>("TreeView2");
+        const QModelIndex first = from.nodes().find("0101");
+        from.setCurrentIndex(first);
+        auto& category = *dialog.findChild<QComboBox*>("Combo2");
+        category.setCurrentIndex(category.findData("A002"));
+        measure("take a unit", [&] { dialog.findChild<QPushButton*>("cmdTake")->click(); });
+        measure("move it", [&] { dialog.findChild<QPushButton*>("cmdOK")->click(); });
+    });
+    action("mnuLT")->trigger();
+    const int moved = persons - count("A001A001");
+    EXPECT_GT(moved, 0);
+    EXPECT_EQ(count("A001A002"), others + moved);
+
+    list().setMainSet("A001");
+    measure("delete everybody", [&] { action("mnuBathDelete")->trigger(); });
+    EXPECT_EQ(count("A001A001"), 0);
+}
+
+// A list that paints asks for no row while others have the databases, and shows it as soon as it can.
+TEST_F(LargeOffice, ListsArePaintedWhileOthersWork) {
+    open();
+    testing::waitFor([] { return false; }, 100);
+    grid::Rowpad& grid = list().mainList();
+    const QAbstractItemModel& rows = *grid.findChild<QTableView*>()->model();
+    const QString name = grid.CurrentID();
+    pulse.longest();
+    start::withProgress("正在计算...", nullptr, [&] {
+        QMetaObject::invokeMethod(&grid, [&grid] { grid.ReadAgain(); });
+        QThread::msleep(600);
+    });
+    EXPECT_LE(pulse.longest(), 200);
+    EXPECT_FALSE(name.isEmpty());
+    EXPECT_EQ(grid.CurrentID(), name);
+    EXPECT_FALSE(rows.index(0, grid.CurrentCol() - 1).data().toString().isEmpty());
 }
 
 }  // namespace
