@@ -16,6 +16,9 @@ class Page : public QWidget {
     virtual bool back() { return commit(); }
     virtual bool commit() { return true; }  // what is being typed is stored
 
+  signals:
+    void personChanged();  // another one is worked on
+
   protected:
     bool mayRecompute();  // asks when the result was corrected by hand
     newcomers::Intake& person() const { return session_.person(); }

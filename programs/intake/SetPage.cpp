@@ -85,10 +85,28 @@ SetPage::SetPage(Session& session, const SetPageKind& kind)
     grid_->place({"add", "insert", "delete", "YnEdit", "refresh", "qingkong"});
 }
 
+QString SetPage::set() const {
+    return *kind_.set ? kind_.set : person().kind().posts;
+}
+
 void SetPage::load() {
-    const QString set = *kind_.set ? kind_.set : person().kind().posts;
+    const QString set = this->set();
     // Posts that an earlier run worked out are no entries of the officer.
     grid_->showSet(set, session_.items("DISPLAY_ITEMS_", set), *kind_.set ? "" : "isnull(Status2,'')=''");
+}
+
+// Asks whether a record that isn't complete may go without a wage.
+bool SetPage::mayPassOver() {
+    const int place = kind_.needed ? person().incompleteRecord(set()) : 0;
+    return place == 0 ||
+           desktop::MsgBox(
+               this, {.text = QString("第 %1 条记录没有填全，计算工资时不起作用。是否继续？\n\n要填写%2。")
+                                  .arg(place)
+                                  .arg(kind_.needed),
+                      .title = {},
+                      .icon = desktop::Icon::Question,
+                      .buttons = desktop::Buttons::OkCancel,
+                      .loses = true}) == desktop::Answer::Ok;
 }
 
 bool SetPage::next() {
@@ -97,6 +115,7 @@ bool SetPage::next() {
         desktop::MsgBox(this, "请录入学历信息！\n\n" + person().educationNeeded(), "信息提示");
         return false;
     }
+    if (!mayPassOver()) return false;
     return (&kind_ != &postPage && &kind_ != &athletePage) || person().isComputed() || compute();
 }
 

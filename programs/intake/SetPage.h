@@ -35,18 +35,22 @@ struct SetPageKind {
     const char *name, *caption;
     const char* set;  // empty: that of the posts, by the kind of staff
     const char* hint;
+    const char* needed;  // of each record, for the wage; null: nothing
 };
 inline constexpr SetPageKind resumePage{"frmRzjl", "工作简历信息", "A023",
-                                        "参加工作以来的经历，可以以后再补充。"};
+                                        "参加工作以来的经历，可以以后再补充。", nullptr};
 inline constexpr SetPageKind educationPage{
-    "FrmXL", "学历变动信息", "A004",
-    "每个学历一条记录。取得新学历的下月起，工资可能提高，所以要填毕业时间。"};
+    "FrmXL", "学历变动信息", "A004", "每个学历一条记录。取得新学历的下月起，工资可能提高，所以要填毕业时间。",
+    "学历和毕业时间"};
 inline constexpr SetPageKind placementPage{"FrmGDd", "高低定情况信息", "A028",
-                                           "2006年7月以后的高定、低定；没有的直接进入下一步。"};
+                                           "2006年7月以后的高定、低定；没有的直接进入下一步。",
+                                           "类别、时间和级数（档数）"};
 inline constexpr SetPageKind postPage{"FrmZWorGW", "职务变动信息", "",
-                                      "2006年7月以后每次任职一条记录，工资从任职的下月起变动。"};
+                                      "2006年7月以后每次任职一条记录，工资从任职的下月起变动。",
+                                      "职务（等级）和时间"};
 inline constexpr SetPageKind athletePage{"FrmYdy", "运动员情况子集", "",
-                                         "2006年7月以后的比赛成绩，成绩津贴按最好成绩确定。"};
+                                         "2006年7月以后的比赛成绩，成绩津贴按最好成绩确定。",
+                                         "获奖时间、比赛层次和名次"};
 
 class SetPage : public Page {
     Q_OBJECT
@@ -57,6 +61,8 @@ class SetPage : public Page {
     bool commit() override { return grid_->commit(); }
 
   private:
+    QString set() const;
+    bool mayPassOver();
     bool compute();
 
     const SetPageKind& kind_;

@@ -39,6 +39,7 @@ Wizard::Wizard(Session& session)
       result_(new frmResult(session)) {
     for (Page* page : {kind_, record_, resume_, years_, education_, placements_, posts_, athlete_, result_})
         pages_->addWidget(page);
+    who_->setObjectName("who");
     cmdPrevious_->setObjectName("cmdPrevious");
     cmdNext_->setObjectName("cmdNext");
     cmdCancel_->setObjectName("cmdCancel");
@@ -60,6 +61,7 @@ Wizard::Wizard(Session& session)
     layout->addWidget(pages_, 1);
     layout->addLayout(buttons);
     resize(980, 720);
+    connect(record_, &Page::personChanged, this, &Wizard::showPerson);
     connect(cmdPrevious_, &QPushButton::clicked, this, [this] { commands_.run([this] { back(); }); });
     connect(cmdNext_, &QPushButton::clicked, this, [this] { commands_.run([this] { next(); }); });
     connect(cmdCancel_, &QPushButton::clicked, this, &QWidget::close);
@@ -85,14 +87,20 @@ void Wizard::open(Page* page) {
     const auto place = std::ranges::find(way, page) - way.begin();
     setWindowTitle(page->windowTitle());
     step_->setText(QString("%1 / %2　%3").arg(place + 1).arg(way.size()).arg(page->windowTitle()));
-    const bool isKnown = page != kind_ && session_.hasBegun();
-    who_->setText(!isKnown ? QString()
-                  : session_.person().isEmpty()
-                      ? session_.person().kind().caption
-                      : session_.person().name() + "（" + session_.person().kind().caption + "）");
+    showPerson();
     cmdPrevious_->setVisible(page != kind_);
     cmdNext_->setText(page == result_ ? "下一个人员(&N)" : "下一步(&N)");
     page->setFocus();
+}
+
+void Wizard::showPerson() {
+    // His card has new boxes, and the keyboard comes from them to the next step.
+    for (QPushButton* button : {cmdNext_, cmdCancel_, cmdPrevious_})
+        setTabOrder(previousInFocusChain(), button);
+    if (page() == kind_ || !session_.hasBegun()) return who_->clear();
+    const newcomers::Intake& intake = session_.person();
+    const QString kind = intake.kind().caption;
+    who_->setText(intake.isEmpty() ? kind : intake.name() + "（" + kind + "）");
 }
 
 void Wizard::next() {
@@ -121,9 +129,6 @@ void Wizard::beginAnew() {
 bool Wizard::mayLeave() {
     if (!session_.hasBegun()) return true;
     newcomers::Intake& intake = session_.person();
-    // On his card stands what was typed; what was saved has the result of the reform too.
-    const bool isOnCard = intake.isReformCurrent();
-    if (isOnCard) intake.keepReform();
     if (!intake.hasEntries()) return true;
     const Answer answer = MsgBox(this, {.text = "是否要删除临时信息?\n\n是：放弃“" + intake.name() +
                                                 "”还没有保存的信息。\n否：保存录入的信息，不保存工资。",
@@ -132,7 +137,6 @@ bool Wizard::mayLeave() {
                                         .buttons = Buttons::YesNoCancel,
                                         .loses = true});
     if (answer == Answer::No) intake.keepEntries();
-    if (answer == Answer::Cancel && isOnCard) intake.leaveReform();
     return answer != Answer::Cancel;
 }
 

@@ -24,6 +24,7 @@ class Wizard : public QWidget {
     Page* page() const { return static_cast<Page*>(pages_->currentWidget()); }
     std::vector<Page*> way() const;
     void open(Page* page);
+    void showPerson();
     void next();
     void back();
     void beginAnew();

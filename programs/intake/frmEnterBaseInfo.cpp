@@ -67,8 +67,10 @@ void frmEnterBaseInfo::choose() {
     frmPickstaff picker(session_, this);
     picker.load();
     if (picker.exec() != QDialog::Accepted || !commit() || !mayLeave_()) return;
+    show({});  // should he be gone meanwhile
     person().take(picker.chosen());
     show(picker.chosen());
+    emit personChanged();
     window()->activateWindow();
     card_->setFocus();
 }

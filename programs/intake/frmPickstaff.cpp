@@ -75,7 +75,13 @@ void frmPickstaff::load() {
 void frmPickstaff::confirm() {
     if (const common::PersonKey here = list_->SelectItem(); !here.isEmpty()) chosen_ = here;
     if (chosen_.isEmpty()) return void(desktop::MsgBox(this, "请选择人员！", "信息提示"));
-    if (desktop::MsgBox(this, "是否选择该人员？", "信息提示", desktop::Icon::Question,
+    const QString name = session_.StandardCn
+                             .value("select A0101 from " + session_.person().table("A001").name() +
+                                        " where B0110=? and A0100=?",
+                                    {chosen_.unit, chosen_.person})
+                             .toString()
+                             .trimmed();
+    if (desktop::MsgBox(this, "是否选择该人员？\n\n" + name, "信息提示", desktop::Icon::Question,
                         desktop::Buttons::OkCancel) == desktop::Answer::Ok)
         accept();
 }

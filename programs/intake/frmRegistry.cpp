@@ -29,7 +29,7 @@ frmRegistry::frmRegistry(Session& session, QWidget* parent) : QDialog(parent) {
 
     auto* desk = new papers::FormDesk(session.SysCommon, "审批表");
     desk->commands().add({"exit", "退出", [this] { reject(); }, "exit", "Esc"});
-    desk->placeCommands({"printview", "Pprint", "TaoDa", "|", "Fill", "output", "exit"});
+    desk->placeCommands({"printview", "Pprint", "TaoDa", "|", "Fill", "output", "btnjc", "codejc", "exit"});
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
     layout->addWidget(desk);

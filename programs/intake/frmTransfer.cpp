@@ -2,6 +2,7 @@
 
 #include <QButtonGroup>
 
+#include "desktop/Messages.h"
 #include "ui_frmTransfer.h"
 
 namespace intake {
@@ -32,10 +33,32 @@ void frmTransfer::load() {
     if (const newcomers::Kind* kind = chosen()) setFocusProxy(findChild<QRadioButton*>(kind->name));
 }
 
+// Whoever is on the card may go on as another kind of staff.
+bool frmTransfer::change(const newcomers::Kind& kind) {
+    using desktop::Answer;
+    const Answer answer =
+        !person().hasEntries()
+            ? Answer::No
+            : desktop::MsgBox(this, {.text = "是否要删除临时信息?\n\n是：放弃“" + person().name() +
+                                             "”还没有保存的信息，录入其他人员。\n否：保留录入的信息，改按“" +
+                                             kind.caption + "”办理。",
+                                     .title = "提示信息",
+                                     .icon = desktop::Icon::Question,
+                                     .buttons = desktop::Buttons::YesNoCancel,
+                                     .loses = true});
+    if (answer == Answer::Yes) session_.begin(kind);
+    if (answer == Answer::No) person().changeKind(kind);
+    return answer != Answer::Cancel;
+}
+
 bool frmTransfer::next() {
     const newcomers::Kind* kind = chosen();
     if (!kind) return false;
-    if (session_.hasBegun() && &person().kind() == kind && person().hasEntries()) return true;
+    if (session_.hasBegun()) {
+        const newcomers::Kind& former = person().kind();
+        if (&former == kind) return true;
+        if (!person().isEmpty() && former.category == std::string_view(kind->category)) return change(*kind);
+    }
     if (!mayLeave_()) return false;
     session_.begin(*kind);
     return true;

@@ -11,7 +11,7 @@ class frmTransfer;
 
 namespace intake {
 
-// As what the person enters. Another choice begins with another person.
+// As what the person enters.
 class frmTransfer : public Page {
     Q_OBJECT
   public:
@@ -23,6 +23,7 @@ class frmTransfer : public Page {
 
   private:
     const newcomers::Kind* chosen() const;
+    bool change(const newcomers::Kind& kind);
 
     const std::function<bool()> mayLeave_;
     std::unique_ptr<Ui::frmTransfer> ui_;

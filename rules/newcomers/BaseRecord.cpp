@@ -32,21 +32,22 @@ const QHash<QString, const char*> variableParts{
 // A present post and the one held before it, which is one level below.
 struct PostPair {
     const char *category, *now, *before;
-    const char* years;  // fields that go with the former one
+    const char* held;   // for how many years the former one
+    const char* years;  // fields that go with it
     const char *notHigher, *missing;
     bool mayBeEqual;  // for an army cadre
 };
 constexpr PostPair postPairs[]{
-    {"A002", "C0146", "C0160", "C0165=null,C0199=null",
+    {"A002", "C0146", "C0160", "C0199", "C0165=null,C0199=null",
      "现任管理人员职务不能低于或等于原任低一管理人员职务！", "请先输入管理人员现任职务！", true},
-    {"A002", "C0147", "C0161", "C0166=null,C0102=null",
+    {"A002", "C0147", "C0161", "C0102", "C0166=null,C0102=null",
      "现任专业技术人员职务不能低于或等于原任低一专业技术人员职务！", "请先输入专业技术人员现任职务！", false},
-    {"A002", "C0149", "C0164", "C0167=null,C0109=null",
+    {"A002", "C0149", "C0164", "C0109", "C0167=null,C0109=null",
      "现任工勤人员职务不能低于或等于原任低一工勤人员职务！", "请先输入工勤人员现任职务！", false},
-    {"A001", "C0117", "C0118", "C0104=null,C0191=null", "原任低一职务不能高于或等于现任职务！",
+    {"A001", "C0117", "C0118", "C0191", "C0104=null,C0191=null", "原任低一职务不能高于或等于现任职务！",
      "请先输入现任职务！", true},
-    {"A021", "G0114", "C0122", "C0104=null,I0139=null", "原任低一技术等级职务不能大于现任技术等级职务！",
-     "请输入现任技术等级职务！", false},
+    {"A021", "G0114", "C0122", "I0139", "C0104=null,I0139=null",
+     "原任低一技术等级职务不能大于现任技术等级职务！", "请输入现任技术等级职务！", false},
 };
 
 // Whether a field has a value is asked of the record as it was typed; amounts follow from it as it is now.
@@ -236,7 +237,11 @@ void Preparation::comparePosts() {
             wrong = "原任低职务不能与现任职务相差两级或两级以上！";
         else if (below < 1 && !(below == 0 && pair.mayBeEqual && kind_.isArmyCadre()))
             wrong = pair.notHigher;
-        if (!wrong) continue;
+        if (!wrong) {
+            if (!has(pair.held) && !kind_.isArmyCadre())
+                told_ << "没有填写低一职务的任职年限，低一职务对套改结果不起作用。";
+            continue;
+        }
         told_ << wrong;
         change(QString(pair.before) + "=null," + pair.years);
     }

@@ -28,6 +28,27 @@ const business::BusinessSettings& allowed(const Intake::Place& place,
     return settings;
 }
 
+// The post that somebody had in 2006, since when, and the years in it. Those count down to a lowest post.
+struct FormerPost {
+    const char* category;
+    std::string_view group;
+    const char *post, *since, *years;
+    int lowest;
+};
+constexpr FormerPost formerPosts[]{
+    {"A001", "", "C0117", "G0132", "C0101", 10},  {"A021", "", "G0114", "G0115", "C0101", 4},
+    {"A002", "11", "C0146", "C0150", "C0153", 9}, {"A002", "12", "C0147", "C0151", "C0155", 4},
+    {"A002", "13", "C0149", "C0152", "C0156", 5},
+};
+
+// Null for athletes, and for army cadres, who bring another one.
+const FormerPost* formerPost(const Kind& kind) {
+    const auto found = std::ranges::find_if(formerPosts, [&](const FormerPost& each) {
+        return kind.category == std::string_view(each.category) && kind.group == each.group;
+    });
+    return kind.isArmyCadre() || found == std::end(formerPosts) ? nullptr : found;
+}
+
 }  // namespace
 
 Intake::Intake(const Place& place, const business::BusinessSettings& settings, const ReformSettings& reform)
@@ -56,6 +77,14 @@ void Intake::begin(const Kind& kind) {
     start_ = {};
     reform_.reset();
     filled_.clear();
+    basis_.clear();
+    wages_.clear();
+}
+
+void Intake::changeKind(const Kind& kind) {
+    if (isReformCurrent() && !hasEntries()) keepReform();  // what was saved stays so
+    kind_ = &kind;
+    reform_.reset();
     basis_.clear();
     wages_.clear();
 }
@@ -165,6 +194,14 @@ QStringList Intake::reform(const Progress& progress) {
     if (kind_->name == std::string_view("OptSyZyjs"))
         main.change(
             "C0129=case rtrim(C9539) when '1' then 1 end,C0130=case rtrim(C9539) when '1' then 1 end");
+    if (const FormerPost* post = formerPost(*kind_)) {
+        const bool isChosen = settings_.PersonType == "A002";  // the officer may name another one there
+        if (isChosen) main.change(QString("C0170=") + post->post, "isnull(C0170,'')=''");
+        const QString code = record().text(isChosen ? "C0170" : post->post);
+        if (!code.isEmpty() && code.right(2).toInt() <= post->lowest && !start_.after2005 &&
+            record().text(post->since).isEmpty() && record().text(post->years).isEmpty())
+            throw std::runtime_error("请填写现任职务（技术等级）的任职时间，套改的结果由任职年限决定。");
+    }
     const QStringList told = prepareBaseRecord(cn_, main, *kind_);
     clearWages();
 
@@ -220,6 +257,32 @@ bool Intake::hasEducation() const {
 QString Intake::educationNeeded() const {
     return start_.after2006 ? "工资按学历确定，请填写学历和毕业时间。"
                             : "工资按2006年6月底的学历确定，请填写当时的学历和毕业时间。";
+}
+
+int Intake::incompleteRecord(const QString& set) const {
+    const QString placed = settings_.PersonType == "A001"   ? "isnull(A2820,'')+isnull(A2825,'')"
+                           : settings_.PersonType == "A021" ? "isnull(A2825,'')"
+                                                            : "isnull(A2830,'')";
+    const QHash<QString, QString> lacking{
+        {"A004", "A0430 is null or isnull(A0405,'')=''"},
+        {"A007", "A0707 is null or isnull(A0724,'')=''"},
+        {"A013", "C1301 is null or isnull(A1305,'')=''"},
+        {"A021", "C2107 is null or isnull(C2111,'')='' or isnull(C2112,'')=''"},
+        {"A028", "A2815 is null or isnull(A2805,'')='' or " + placed + "=''"},
+        {"A030", "C3002 is null or isnull(C3008,'')=''"}};
+    const ado::Recordset records =
+        cn_.Execute("select case when " + lacking[set] + " then 1 else 0 end from " + table(set).name() +
+                        " where B0110=? and A0100=? and isnull(Status2,'')='' order by ID",
+                    {person().unit, person().person});
+    // The reform knows his first education and post.
+    const bool isKnown = set == "A004" || (set == kind_->posts && !kind_->isAthlete());
+    if (records.RecordCount() == 1 && isKnown && !start_.after2006) return 0;
+    int place = 0;
+    for (const ado::Row record : records) {
+        ++place;
+        if (record.integer(0) == 1) return place;
+    }
+    return 0;
 }
 
 // The class of a post follows from its grade.
@@ -351,6 +414,16 @@ void Intake::save() {
     copy_.storeBuffers();
     copy_.noteStored();
     all.commit();
+}
+
+// On his card stands what was typed; what was saved has the result of the reform too.
+bool Intake::hasEntries() {
+    if (isEmpty()) return false;
+    const bool isOnCard = isReformCurrent();
+    if (isOnCard) keepReform();
+    const bool out = copy_.hasChanges();
+    if (isOnCard) leaveReform();
+    return out;
 }
 
 void Intake::keepEntries() {

@@ -39,7 +39,8 @@ class Intake {
 
     // --- who ---
 
-    void begin(const Kind& kind);  // with nobody yet
+    void begin(const Kind& kind);       // with nobody yet
+    void changeKind(const Kind& kind);  // of the same category; who is on the card stays
     const Kind& kind() const { return *kind_; }
     void take(const common::PersonKey& person);  // whose records exist
     // The card has stored his main record. When did he begin to work?
@@ -64,6 +65,8 @@ class Intake {
 
     bool hasEducation() const;  // that the wage of newcomers goes by
     QString educationNeeded() const;
+    // Which record of a set lacks what his wage would go by, from 1; 0: none.
+    int incompleteRecord(const QString& set) const;
     // Does the last computation still fit what was entered?
     bool isComputed() const { return !basis_.isEmpty() && basis() == basis_; }
     bool isCorrected() const { return !wages_.isEmpty() && wages() != wages_; }  // its result, by hand
@@ -74,8 +77,8 @@ class Intake {
 
     int formerRecords() const;  // wage records there that give way to the new ones
     void save();
-    void keepEntries();                                                   // what was typed, without wages
-    bool hasEntries() const { return !isEmpty() && copy_.hasChanges(); }  // that neither of them has stored
+    void keepEntries();  // what was typed, without wages
+    bool hasEntries();   // that neither of them has stored
 
   private:
     MainRecord record() const;

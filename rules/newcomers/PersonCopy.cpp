@@ -22,7 +22,10 @@ void PersonCopy::fetch(const common::PersonKey& person) {
     sets.fetch(keys);
     person_ = person;
     noteStored();
-    if (!isEmpty() && stored_.isEmpty()) throw std::runtime_error("这个人员已被删除或调走。");
+    if (!isEmpty() && stored_.isEmpty()) {
+        person_ = {};
+        throw std::runtime_error("这个人员已被删除或调走。");
+    }
     transaction.commit();
 }
 

@@ -3,6 +3,7 @@
 #include "postmove/clsAthlete.h"
 #include "reform/ArmyCadres.h"
 #include "reform/InstitutionRules.h"
+#include "reform/PaidWage.h"
 #include "reform/Probation.h"
 #include "reform/StaffKind.h"
 #include "standards/Codes.h"
@@ -183,6 +184,14 @@ void computeIncrease(Run& run) {
     run.change("G0127=null", QString("C0170 in ") + probationPosts);
 }
 
+// Whatever somebody's own rate adds to his wage is part of his total and of his increase. Newcomers on
+// probation have it already.
+void addOwnRate(Run& run) {
+    const QString paid = PaidWage().total();
+    run.change("E0175=" + paid + ",C0106=C0106+" + paid + "-I0114",
+               QString("C9539>'0' and ") + (run.options().newcomer ? "I0107>0" : "I0114>0"));
+}
+
 // --- without the special rules ---
 
 constexpr auto special = "(G0131='19' or G0139='16' or G0140='17')";
@@ -285,7 +294,8 @@ const StaffKind& institutionStaff() {
             {"正在计算工资合计...", byTables, totalByTables},
             {"正在计算试用期工资标准...", byTables, computed("E0175")},
             {"", byTables, raiseSpecial},
-            {"正在计算增资额...", byTables, changed("C0106=isnull(I0114,0)-isnull(G0141,0)")},
+            {"正在计算增资额...", byTables, changed("C0106=isnull(I0114,0)-isnull(G0141,0),E0175=I0114")},
+            {"", nullptr, addOwnRate},
 
             {"", nullptr, [](Run& run) { run.leaveOut("isnull(I0114,0)<=0 and C0174 is null", noResult); }},
             {"", nullptr, computed("A004")},

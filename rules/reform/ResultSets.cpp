@@ -1,5 +1,6 @@
 #include "common/Names.h"
 #include "common/PersonKeys.h"
+#include "reform/PaidWage.h"
 #include "reform/Values.h"
 
 namespace reform {
@@ -32,15 +33,6 @@ Value firstRecord(const char* name, const char* categories, const char* id, cons
             }};
 }
 
-// Raised by the person's own thousandths; fractions go up to the next yuan. Post wages of geological field
-// staff stay.
-constexpr auto rate =
-    "case when C9539 like '[0-9]%' and rtrim(C9539) not like '%[^0-9.]%' and C9539 not like '%.%.%' then "
-    "cast(C9539 as numeric(20,2)) else 0 end";
-QString raised(const QString& wage) {
-    return "round(cast(isnull(" + wage + ",0) as float)*(1+(" + rate + ")/1000.0)+0.49,0)";
-}
-
 Fields wageRecord(const QString& category) {
     if (category == "A001")
         return {{"E5803", "E0103"}, {"E5804", "E0104"}, {"E5805", "E0105"},
@@ -57,14 +49,11 @@ Fields wageRecord(const QString& category) {
                    "varchar(3)),2) end")
             .arg(kind);
     };
-    const QString post =
-                      "case when A8100 in('15','16') then isnull(I0107,0) else " + raised("I0107") + " end",
-                  scale = raised("I0109"),
-                  probation = "case when I0107>0 then 0 else " + raised("I0114") + " end",
-                  total = post + "+" + scale + "+" + probation + "+isnull(C0174,0)";
+    const PaidWage paid;
+    const QString total = paid.total() + "+isnull(C0174,0)";
     return {{"C5806", "I0106"},       {"I5815", gradeOf("11")}, {"I5806", gradeOf("12")},
-            {"I5816", gradeOf("13")}, {"I5807", post},          {"I5808", "C0172"},
-            {"I5809", scale},         {"C5804", total},         {"E5831", probation},
+            {"I5816", gradeOf("13")}, {"I5807", paid.post},     {"I5808", "C0172"},
+            {"I5809", paid.scale},    {"C5804", total},         {"E5831", paid.probation},
             {"I5817", "E0104"},       {"I5818", "A3102"},       {"I5819", "A3103"},
             {"C5877", total}};
 }

@@ -33,10 +33,10 @@ std::optional<Refusal> CardStore::missing(const CardRecord& record) const {
     const int kind = record.find("C0125");
     if (kind < 0 || !record[kind].value.isValid())
         return Refusal{"人员类别不能为空值！", "信息提示", desktop::Icon::Information, kind};
-    // Who began to work after a reform doesn't need the fields that it asks for.
-    if (settings_.EnteredAfter2006 || settings_.EnteredAfter2005) return std::nullopt;
+    // Who began to work after a reform doesn't need the fields that it asks for, only a name.
+    const bool isLater = settings_.EnteredAfter2006 || settings_.EnteredAfter2005;
     for (int i = 0; i < record.count(); ++i)
-        if (record[i].isRequired && !record[i].value.isValid())
+        if (record[i].isRequired && !record[i].value.isValid() && (!isLater || i == record.find("A0101")))
             return Refusal{record[i].field.caption + "指标项不能为空值！", "信息提示",
                            desktop::Icon::Information, i};
     return std::nullopt;

@@ -197,7 +197,10 @@ TEST_F(WizardTest, AnExistingTeacherBackAndForth) {
         press("cmdSelPerson");
     };
     choose();
-    EXPECT_EQ(messages.texts(), QStringList("是否选择该人员？"));
+    EXPECT_EQ(messages.texts(), QStringList("是否选择该人员？\n\n贾春生"));
+    EXPECT_TRUE(wizard->findChild<QLabel*>("who")->text().startsWith(name));
+    press("cmdPrevious");
+    next();
     EXPECT_EQ(find<QLineEdit>("A0101")->text(), name);
     look("teacher");
     messages.clear();
@@ -268,6 +271,11 @@ TEST_F(WizardTest, WhatIsWrongKeepsTheOfficerOnHisPage) {
     fill({{"C0125", "13"}});
     next();
     EXPECT_EQ(messages.texts(), QStringList("套改表中没有适合其职务和年限的结果"));
+    messages.clear();
+    fill({{"G0114", "0203"}});
+    next();
+    EXPECT_EQ(messages.texts(),
+              QStringList("请填写现任职务（技术等级）的任职时间，套改的结果由任职年限决定。"));
     EXPECT_EQ(page(), "录入基础信息");
     // He may stay, keep the entries, or drop them.
     messages.clear();
@@ -292,6 +300,44 @@ TEST_F(WizardTest, ACardThatIsLeftIsStoredWhenTheOfficerSaysSo) {
     EXPECT_EQ(count("A001A001 where A0101='新同志'"), 1);
 }
 
+// A wrong kind of staff can be corrected without typing the card again.
+TEST_F(WizardTest, AnotherKindKeepsWhoIsOnTheCard) {
+    open("A002");
+    find<QRadioButton>("OptSyxzgl")->setChecked(true);
+    next();
+    fill({{"A0101", "新教师"},
+          {"A0141", "1990-08-01"},
+          {"G0144", "04"},
+          {"C0125", "21"},
+          {"C0146", "0307"},
+          {"C0150", "2000-05-01"}});
+    next();
+    for (int i = 0; i < 2; ++i) press("cmdPrevious");
+    messages.clear();
+    find<QRadioButton>("OptSyZyjs")->setChecked(true);
+    messages.answer({Answer::Cancel, Answer::No});
+    next();
+    EXPECT_EQ(page(), "调动（转岗）工资管理");
+    next();
+    EXPECT_TRUE(messages.texts()[1].startsWith("是否要删除临时信息?")) << messages.texts()[1].toStdString();
+    EXPECT_EQ(find<QLineEdit>("A0101")->text(), "新教师");
+    fill({{"C0125", "22"}, {"C0147", "0102"}, {"C0151", "2000-05-01"}});
+    next(6);
+    ASSERT_EQ(page(), "调入结果");
+    EXPECT_EQ(session->MainCn.value("select C5806+' '+I5808 from A058A002 where left(Status,1)='1'"),
+              "210 22");
+
+    testing::activate(*wizard);
+    QTest::keyClick(wizard.get(), Qt::Key_S, Qt::ControlModifier);
+    for (int i = 0; i < 7; ++i) press("cmdPrevious");
+    messages.clear();
+    find<QRadioButton>("OptSyxzgl")->setChecked(true);
+    next();
+    EXPECT_EQ(find<QLineEdit>("A0101")->text(), "新教师");
+    EXPECT_TRUE(wizard->close());
+    EXPECT_EQ(messages.texts(), QStringList());
+}
+
 // Started by hand, the business follows from the kind of staff.
 TEST_F(WizardTest, WithoutACallerEveryKindCanBeChosen) {
     open("");
@@ -310,7 +356,11 @@ TEST_F(WizardTest, WithoutACallerEveryKindCanBeChosen) {
 TEST_F(WizardTest, WhoBeganLaterNeedsHisEducation) {
     open("A001");
     next();
-    fill({{"A0101", "新科员"}, {"A0141", "2007-07-01"}, {"G0144", "04"}, {"C0125", "11"}});
+    fill({{"A0141", "2007-07-01"}, {"G0144", "04"}, {"C0125", "11"}});
+    next();
+    EXPECT_EQ(messages.texts(), QStringList("姓名指标项不能为空值！"));
+    messages.clear();
+    fill({{"A0101", "新科员"}});
     next();
     EXPECT_TRUE(find<grid::Rowpad>("Rowpad1")->findChild<QLabel*>("hint")->isVisible());
     look("empty");
@@ -331,6 +381,29 @@ TEST_F(WizardTest, WhoBeganLaterNeedsHisEducation) {
     EXPECT_EQ(messages.texts(), QStringList());
     look("young");
     EXPECT_EQ(find<grid::Rowpad>("Rowpad1")->RecordCount(), 3);
+}
+
+// A promotion without its date changes no wage, and the officer is told so.
+TEST_F(WizardTest, ARecordThatCantCountIsAskedFor) {
+    open("A021");
+    next();
+    fill({{"A0101", "新工人"},
+          {"A0141", "1990-08-01"},
+          {"C0125", "13"},
+          {"G0114", "0203"},
+          {"G0115", "2000-05-01"}});
+    next(5);
+    ASSERT_EQ(page(), "职务变动信息");
+    session->MainCn.Execute(
+        "insert into A013A021(B0110,A0100,ID,A1305) select B0110,A0100,200,'3' from A001A021");
+    messages.clear();
+    messages.answer({Answer::Cancel, Answer::Ok});
+    next();
+    EXPECT_EQ(page(), "职务变动信息");
+    next();
+    EXPECT_EQ(page(), "调入结果");
+    ASSERT_EQ(messages.shown().size(), 2u);
+    EXPECT_TRUE(messages.texts()[1].startsWith("第 2 条记录没有填全"));
 }
 
 // The lock that Paydesk took lives with this program; a second one, or a business of Paydesk, waits.

@@ -102,12 +102,12 @@ TEST_F(NewOffice, CivilServant) {
 // and 317 are 748 and 349. The failed year brings no scale.
 TEST_F(NewOffice, Teacher) {
     open("事业专业技术人员", 2009);
-    enter("A0141='1994-08-01',G0144='04',C0125='22',C0170='0102',C0151='2000-05-01',C9539='100',G0135=430");
+    enter("A0141='1994-08-01',G0144='04',C0125='22',C0147='0102',C0151='2000-05-01',C9539='100',G0135=430");
     EXPECT_EQ(intake->reform(), QStringList());
     assess({{2007, "24"}});
     intake->compute();
     EXPECT_EQ(history("w.C5806,w.I5807,w.I5808,w.I5809,w.C5804,w.E5881,o.E5507"), R"(
-2006-07-01 01 22 210 748 16 349 1097 382 2006
+2006-07-01 01 22 210 748 16 349 1097 482 2006
 2007-01-01 02 22 210 748 17 376 1124 27 2007
 2009-01-01 02 22 210 748 18 402 1150 26 2009)");
 }
@@ -184,6 +184,8 @@ TEST_F(NewOffice, OnlySavingChangesTheStandardDatabase) {
     const QStringList before = everything(cn, "A001");
     const ado::Recordset found = cn.Execute("select B0110,A0100 from A001A001 where A0101='刘建华'");
     const common::PersonKey liu{found.text("B0110"), found.text("A0100")};
+    EXPECT_THROW(intake->take({liu.unit, "走了"}), std::runtime_error);
+    EXPECT_TRUE(intake->isEmpty());
     intake->take(liu);
     intake->enter(liu, {});
     EXPECT_FALSE(intake->isReformCurrent());

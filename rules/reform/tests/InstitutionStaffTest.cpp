@@ -107,13 +107,14 @@ TEST(InstitutionStaff, AthletesGetTheirAllowances) {
         "26 04 715 730");
 }
 
-// Teachers and nurses earn ten per cent more; the main record keeps the standards.
+// Teachers and nurses earn ten per cent more, which counts for the increase too: 445 before. The main record
+// keeps the standards.
 TEST(InstitutionStaff, WageRecordsAreRaisedByTheOwnRate) {
     for (const reform::Options& options : {reform::payreform, reform::staffbook}) {
         Institution office;
         office.request.options = options;
         office.reform("余慧", "C9539='100'");
-        EXPECT_EQ(office.values("余慧", "I0107,I0109"), "680 317");
+        EXPECT_EQ(office.values("余慧", "I0107,I0109,I0114,E0175,C0106"), "680 317 997 1097 652");
         EXPECT_EQ(office.values("余慧", "C5806,I5806,I5807,I5808,I5809,C5804,C5877,E5831", "A058A002"),
                   "210 20 748 16 349 1097 1097 0");
     }
