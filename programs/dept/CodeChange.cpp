@@ -14,12 +14,26 @@ const QString codeFields =
     "(select 'B0110' name union select 'E0122' union select 'M9021' union select FieldName from "
     "sr_sourceitem where CodeId in('UN','UM','U1','U2'))";
 
-// One node's new code may be another's old one. Where codes are keys, they pass through a marked form.
-void recode(ado::Connection& cn, const QString& table, const QString& column, const QString& more = {}) {
-    cn.Execute("update " + table + " set " + column + "='~'+p.newCode" + more + " from " + table +
-               ",#Places p where " + table + "." + column + "=p.code");
-    cn.Execute("update " + table + " set " + column + "=substring(" + column + ",2,20) where left(" + column +
-               ",1)='~'");
+// Of the current database's tables, without views: their columns that meet a condition, table by table. One
+// look through the catalogue costs as much as many updates.
+QMap<QString, QStringList> columnsWhere(ado::Connection& cn, const QString& condition) {
+    QMap<QString, QStringList> out;
+    for (const ado::Row row :
+         cn.Execute("select o.name,c.name from sysobjects o,syscolumns c where c.id=o.id "
+                    "and o.xtype='U' and (" +
+                    condition + ") order by o.name,c.name"))
+        out[row.text(0)] << row.text(1);
+    return out;
+}
+
+// Where codes are keys, new ones that others still have pass through a marked form.
+void recode(ado::Connection& cn, const QString& table, const QString& column, bool areFree,
+            const QString& more = {}) {
+    cn.Execute("update " + table + " set " + column + "=" + (areFree ? "" : "'~'+") + "p.newCode" + more +
+               " from " + table + ",#Places p where " + table + "." + column + "=p.code");
+    if (!areFree)
+        cn.Execute("update " + table + " set " + column + "=substring(" + column + ",2,20) where left(" +
+                   column + ",1)='~'");
 }
 
 // How a text that names codes is called when it's told. Others go by their table and column.
@@ -68,13 +82,13 @@ void listCodes(ado::Connection& cn, const QStringList& codes) {
 
 QVector<CodeColumn> codeColumns(ado::Connection& cn) {
     QVector<CodeColumn> out{{"GZ_InitPD", "DptID", false}};
-    for (const ado::Row row : cn.Execute("select o.name tableName,c.name columnName,case when o.id in(select "
-                                         "id from syscolumns where name='A0100') then 1 else 0 end ofPersons "
-                                         "from sysobjects o,syscolumns c where c.id=o.id and o.xtype='U' and "
-                                         "c.name in" +
-                                         codeFields + " order by o.name,c.name"))
-        out << CodeColumn{common::bracketed(row.text("tableName")),
-                          common::bracketed(row.text("columnName").toUpper()), row.integer("ofPersons") == 1};
+    const auto tables = columnsWhere(cn, "c.name='A0100' or c.name in" + codeFields);
+    for (const auto& [table, columns] : tables.asKeyValueRange()) {
+        const bool ofPersons = columns.contains("A0100", Qt::CaseInsensitive);
+        for (const QString& column : columns)
+            if (column.compare("A0100", Qt::CaseInsensitive) != 0)
+                out << CodeColumn{common::bracketed(table), common::bracketed(column.toUpper()), ofPersons};
+    }
     return out;
 }
 
@@ -147,7 +161,10 @@ void CodeChange::prepare(ado::Connection& cn) const {
 }
 
 void CodeChange::apply(ado::Connection& cn) const {
-    for (const QString& tree : treeTables(cn)) recode(cn, tree, "code", ",pptr=p.parent,codelevel=p.level");
+    const bool areFree = std::ranges::none_of(
+        places_, [this](const Place& place) { return place.newCode != place.code && find(place.newCode); });
+    for (const QString& tree : treeTables(cn))
+        recode(cn, tree, "code", areFree, ",pptr=p.parent,codelevel=p.level");
     QStringList moving;
     for (const ado::Row row : cn.Execute("select distinct category from #Moved")) moving << row.text(0) + "]";
     for (const CodeColumn& each : codeColumns(cn)) {
@@ -158,7 +175,7 @@ void CodeChange::apply(ado::Connection& cn) const {
                            ".A0100=m.person and m.category=?",
                        {category.left(4)});
         if (!each.ofPersons) {
-            recode(cn, each.table, each.column);
+            recode(cn, each.table, each.column, areFree);
             continue;
         }
         const QString value = each.column == "[E0122]" ? "department" : "newCode";
@@ -207,27 +224,29 @@ QStringList CodeChange::changeConditions(ado::Connection& cn) const {
     QStringList fields, left;
     for (const ado::Row row : cn.Execute("select * from " + codeFields + " f"))
         fields << row.text(0).trimmed();
-    for (
-        const ado::Row at : cn.Execute(
-            "select o.name,c.name from sysobjects o,syscolumns c where c.id=o.id and o.xtype='U' and "
-            "col_length(o.name,c.name)>=200 and o.id not in(select id from syscolumns where name='B0110')")) {
-        const QString table = common::bracketed(at.text(0)), column = common::bracketed(at.text(1));
-        const bool isRight = at.text(0).compare("SM_User_Privileges", Qt::CaseInsensitive) == 0;
-        const ado::Recordset texts =
+    const auto tables = columnsWhere(cn, "c.name='B0110' or col_length(o.name,c.name)>=200");
+    QVector<std::pair<QString, QString>> texts;  // of tables without units
+    for (const auto& [table, columns] : tables.asKeyValueRange())
+        if (!columns.contains("B0110", Qt::CaseInsensitive))
+            for (const QString& column : columns) texts << std::pair(table, column);
+    for (const auto& [tableName, columnName] : std::as_const(texts)) {
+        const QString table = common::bracketed(tableName), column = common::bracketed(columnName);
+        const bool isRight = tableName.compare("SM_User_Privileges", Qt::CaseInsensitive) == 0;
+        const ado::Recordset found =
             cn.Execute("select distinct " + column + " from " + table + " where " + column + " like '%" +
                        fields.join("%' or " + column + " like '%") + "%' order by 1");
         // Forms lie in the database as files.
-        const auto stored = [isText = texts.columns()[0].type.isText()](const QString& text) {
+        const auto stored = [isText = found.columns()[0].type.isText()](const QString& text) {
             return isText ? QVariant(text) : QVariant(text.toUtf8());
         };
         const QString update = "update " + table + " set " + column + "=? where " + column + "=?";
         std::vector<QVariantList> marked, done;  // one text's new form may be another's old one
-        for (const ado::Row row : texts) {
+        for (const ado::Row row : found) {
             const QString text = row.text(0);
             const CodeReader reader{[&](const NamedCode& named) { return replacement(named, isRight); },
                                     [&](const OtherComparison& comparison) {
                                         if (!isSettled(cn, comparison))
-                                            left << placeOf(cn, at.text(0), at.text(1), stored(text)) + "：" +
+                                            left << placeOf(cn, tableName, columnName, stored(text)) + "：" +
                                                         QString(comparison.text).remove("#$%&.");
                                     }};
             const QString changed = withNewCodes(text, {fields.begin(), fields.end()}, reader);

@@ -74,19 +74,22 @@ void Grants::write() {
             cn_.Execute("update SM_User_Privileges set " + grant.column + "=? where UserName=?",
                         {grant.codes.isEmpty() ? "," : "," + grant.codes.join(',') + ",", grant.owner});
     if (concerned_.isEmpty()) return;
-    listCodes(cn_, concerned_);
-    for (const QString& tree : treeTables(cn_))
-        cn_.Execute("update " + tree + " set privilege='0' where code in(select code from #Codes)");
-    std::optional<QStringList> written;
+    QStringList listed;  // whom the tree's user may use first
     for (const QString& tree : treeTables(cn_)) {
         const common::Granted allowed =
             common::Rights::read(cn_, tree == "sr_department" ? "SA" : tree.mid(5).chopped(1)).units();
-        QStringList codes;
-        std::copy_if(concerned_.begin(), concerned_.end(), std::back_inserter(codes),
-                     [&](const QString& code) { return allowed.has(code); });
-        if (codes != written) listCodes(cn_, codes);
-        written = codes;
-        cn_.Execute("update " + tree + " set privilege='1' where code in(select code from #Codes)");
+        QStringList codes = concerned_;
+        const auto others =
+            std::ranges::stable_partition(codes, [&](const QString& code) { return allowed.has(code); });
+        if (codes != listed) listCodes(cn_, codes);
+        listed = codes;
+        const int count = int(codes.size() - others.size());
+        for (const auto& [privilege, which, any] :
+             {std::tuple("1", "<", count > 0), std::tuple("0", ">=", !others.empty())})
+            if (any)
+                cn_.Execute("update " + tree + " set privilege='" + privilege +
+                                "' where code in(select code from #Codes where place" + which + "?)",
+                            {count});
     }
 }
 

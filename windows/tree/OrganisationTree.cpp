@@ -317,14 +317,21 @@ std::vector<const TreeNode*> OrganisationTree::search(const QString& text, int m
             out.push_back(&node);
     });
     if (!settings_.ShowPeo) return out;
-    const ado::Recordset persons =
-        settings_.Cn->Execute("select B0110,A0100 from " + common::bracketed(personSource()) +
-                                  " where A0101 like ?" + chosenPersons() + " order by B0110,A0100",
-                              {"%" + common::escapedLike(text) + "%"});
-    for (const ado::Row row : persons) {
-        if (int(out.size()) >= most) break;
-        if (const QModelIndex person = findPerson({row.text(0), row.text(1)}); person.isValid())
-            out.push_back(node(person));
+    const size_t groups = out.size();
+    // A letter may stand in many names. All are read only when most of the first ones aren't in this tree.
+    const int first = 10 * most;
+    for (const QString& limit : {"top " + QString::number(first) + " ", QString()}) {
+        out.resize(groups);
+        const ado::Recordset persons = settings_.Cn->Execute(
+            "select " + limit + "B0110,A0100 from " + common::bracketed(personSource()) +
+                " where A0101 like ?" + chosenPersons() + " order by B0110,A0100",
+            {"%" + common::escapedLike(text) + "%"});
+        for (const ado::Row row : persons) {
+            if (int(out.size()) >= most) return out;
+            if (const QModelIndex person = findPerson({row.text(0), row.text(1)}); person.isValid())
+                out.push_back(node(person));
+        }
+        if (persons.RecordCount() < first) break;
     }
     return out;
 }

@@ -1,6 +1,7 @@
 // Moving a department with 2,000 persons to another unit, against one plain update for each table of these
-// persons. Moving a unit with 1,000 departments, against one plain update for each column of codes. Opening a
-// unit with 5,000 departments in the window, against the plain query of its children.
+// persons. Moving a unit with 1,000 departments, against one plain update for each tree, column of codes and
+// list of rights. Opening a unit with 5,000 departments in the window, against the plain query of its
+// children.
 #include <QApplication>
 
 #include "common/Databases.h"
@@ -83,12 +84,17 @@ void moveLargeUnit(ado::Connection& cn) {
         ado::Transaction transaction(cn);
         for (const char* database : {common::standardDatabase, common::calculationDatabase}) {
             cn.setDefaultDatabase(database);
-            QVector<dept::CodeColumn> columns = dept::codeColumns(cn);
-            for (const QString& tree : dept::treeTables(cn)) columns << dept::CodeColumn{tree, "code", false};
-            for (const dept::CodeColumn& each : columns)
+            for (const QString& tree : dept::treeTables(cn))
+                cn.Execute("update " + tree +
+                               " set code=?+substring(code,?,20),pptr=case when pptr like ?+'%' then "
+                               "?+substring(pptr,?,20) else pptr end,codelevel=codelevel+0,privilege='1' "
+                               "where code like ?+'%'",
+                           {code, code.size() + 1, code, code, code.size() + 1, code});
+            for (const dept::CodeColumn& each : dept::codeColumns(cn))
                 cn.Execute("update " + each.table + " set " + each.column + "=?+substring(" + each.column +
                                ",?,20) where " + each.column + " like ?+'%'",
                            {code, code.size() + 1, code});
+            cn.Execute("update SM_User_Privileges set D_Priv=replace(D_Priv,?,?)", {"," + code, "," + code});
         }
         cn.setDefaultDatabase(common::standardDatabase);
         transaction.commit();

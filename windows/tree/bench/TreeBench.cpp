@@ -50,6 +50,22 @@ void fill(QStandardItemModel& model, ado::Connection& cn) {
     }
 }
 
+// What the search shows while somebody types, against the bare search of the names.
+void findLetter() {
+    const testing::Installation installation(20'000);
+    ado::Connection cn;
+    installation.open(cn);
+    tree::TreeSettings settings;
+    settings.setViewer({&cn, "SA", common::Rights::everything(), "A001"});
+    settings.ShowPeo = true;
+    tree::OrganisationTree nodes;
+    nodes.load(settings);
+    testing::compare(
+        "20,000 persons: find a letter", {[&] { nodes.search("王", 100); }}, {[&] {
+            cn.Execute("select B0110,A0100 from A001A001 where A0101 like '%王%' order by B0110,A0100");
+        }});
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -72,4 +88,5 @@ int main(int argc, char** argv) {
     testing::report("5,000 units: open level by level",
                     testing::seconds([&] { openLevels(tree); }, 5, [&] { tree.collapseAll(); }),
                     testing::seconds([&] { openLevels(plain); }, 5, [&] { plain.collapseAll(); }));
+    findLetter();
 }
