@@ -126,9 +126,11 @@ int create(QStringList arguments) {
     onServer ? database::createOnServer(arguments[0], chosen, options)
              : database::create(arguments[0], chosen, options);
     if (made) out << "密码：" << chosen << "\n";
-    if (!options.sample)
-        out << "数据已经建立。登录时在“服务器”中填写 "
-            << (onServer ? arguments[0] : QFileInfo(arguments[0]).absoluteFilePath()) << "，用户名填写 SA。\n";
+    // Other machines know this one by its name.
+    const QString place =
+        onServer ? QString(arguments[0]).replace(":///", "://" + QSysInfo::machineHostName() + "/")
+                 : QFileInfo(arguments[0]).absoluteFilePath();
+    if (!options.sample) out << "数据已经建立。登录时在“服务器”中填写 " << place << "，用户名填写 SA。\n";
     return 0;
 }
 

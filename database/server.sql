@@ -12,3 +12,4 @@ select suite.close_table(relname,case when relname ~ '^(rpt_|mb_)' then 'SYST_TM
   case relname when 'sm_user_privileges' then 'd_priv,d_priv4,condition_priv' else '' end)
  from pg_class join suite.databases on role='standard' and relnamespace=to_regnamespace(quote_ident(schema))
  where relkind='r' and relname ~ '^(sm_user|sr_(built|code|source|unittype|retire|tkp_relation)|st_|zz_|tj|gz_business|rpt_|mb_|suiteinfo)';
+select suite.close_rights();

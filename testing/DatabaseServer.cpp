@@ -10,8 +10,18 @@
 
 #include "ado/Postgres.h"
 #include "ado/PostgresSetup.h"
+#include "testing/Relay.h"
 
 namespace testing {
+
+void startServer(const QString& folder, int port) {
+    qputenv("PGUSER", "keeper");
+    qputenv("PGPASSWORD", "keeper");
+    QStringList where{folder};
+    if (port) where << QString::number(port);
+    if (QProcess::execute(SUITE_SOURCE "/testing/server", where) != 0)
+        throw std::runtime_error("no database server");
+}
 
 // All tests of one "./test" share a server. A program that runs alone has its own.
 static QString startedServer() {
@@ -19,8 +29,7 @@ static QString startedServer() {
     if (QFile::exists(shared + "/.s.PGSQL.5432")) return shared;
     const QString own =
         QDir::tempPath() + "/suite-server-" + QString::number(QCoreApplication::applicationPid());
-    if (QProcess::execute(SUITE_SOURCE "/testing/server", {own}) != 0)
-        throw std::runtime_error("no database server");
+    startServer(own);
     return own;
 }
 
@@ -29,7 +38,7 @@ static QString addressOf(const QString& installation, const QString& folder) {
 }
 
 ServerInstallation::ServerInstallation() {
-    static const QString folder = startedServer();
+    static const QString folder = relayTo(startedServer());
     static int number = 0;
     qputenv("PGUSER", "keeper");
     qputenv("PGPASSWORD", "keeper");

@@ -4,6 +4,9 @@
 
 namespace testing {
 
+// Ends with this process. With a port it's there for encrypted connections of this machine too.
+void startServer(const QString& folder, int port = 0);
+
 // The name of an installation on the database server of the tests, which runs on a socket in a folder of its
 // own. Whoever makes one there needn't remove it: it is gone at the end.
 class ServerInstallation {

@@ -82,14 +82,49 @@ TEST_F(ServerTest, AnOfficerCantReachBeyondHisWork) {
 
 // Codes stand in the rights, formulas and forms of others.
 TEST_F(ServerTest, WhoChangesCodesOfUnitsCarriesThemAndNothingElse) {
-    Postgres li = login("LI", office), wang = login("WANG", office);
-    const char *codes = "update wage.sm_user_privileges set d_priv=',0109,'",
-               *formula = "update wage.st_formula set description=replace(description,'''01''','''0109''')";
-    EXPECT_EQ(refusal(li, codes), "");
+    Postgres li = login("LI", office), wang = login("WANG", office), sa = login("SA", office);
+    sa.direct(
+        "update wage.sm_user_privileges set d_priv=',0102,010201,',condition_priv='E0122<>''010201''' where username='WANG'");
+    const std::string moved =
+                          "update wage.sr_department set code='~0109' where code='0102';"
+                          "update wage.sr_department set code='0109' where code='~0109';",
+                      gone = "delete from wage.sr_department where code='010201';",
+                      made =
+                          "insert into wage.sr_department(code,pptr) values('010299','0102'),('0199','01');",
+                      rights = "update wage.sm_user_privileges set ", ofWang = " where username='WANG';",
+                      end = "set constraints all immediate";
+    const struct {
+        std::string codes, change;
+        bool isAllowed;
+    } cases[] = {
+        {moved, "d_priv=',0109,010201,'", true},
+        {moved, "d_priv=',0109,010201,0101,'", false},
+        {moved, "d_priv=',0109,'", false},
+        {moved, "d_priv=''", false},
+        {moved, "d_priv=null", false},
+        {moved, "d_priv='TRUE'", false},
+        {"", "d_priv=',0109,010201,'", false},
+        {"", "d_priv4=',0102,'", false},
+        {gone, "d_priv=',0102,'", true},
+        {gone, "d_priv=','", false},
+        {made, "d_priv=',0102,010201,010299,'", true},
+        {made, "d_priv=',0102,010201,0199,'", false},
+        {gone, "condition_priv='E0122<>''-'''", true},
+        {gone, "condition_priv='E0122<>''0102'''", true},
+        {gone, "condition_priv='E0122=''0102'''", false},
+        {gone, "condition_priv='~E0122<>''-'''", false},
+        {"", "condition_priv='E0122<>''010202'''", false},
+        {"", "condition_priv=null", false},
+        {moved, "d_priv=',0109,010201,',operpriv=operpriv||'FUNC_X,'", false},
+    };
+    for (const auto& each : cases) {
+        const std::string text = each.codes + rights + each.change + ofWang + end;
+        EXPECT_EQ(refusal(li, text), each.isAllowed ? "" : "42501") << text;
+        EXPECT_EQ(refusal(wang, text), "42501") << text;
+    }
+    EXPECT_EQ(refusal(li, "insert into suite.moves values(pg_current_xact_id(),'0102','0101')"), "42501");
+    const char* formula = "update wage.st_formula set description=replace(description,'''01''','''0109''')";
     EXPECT_EQ(refusal(li, formula), "");
-    EXPECT_EQ(refusal(li, "update wage.sm_user_privileges set d_priv=',0109,',operpriv=operpriv||'FUNC_X,'"),
-              "42501");
-    EXPECT_EQ(refusal(wang, codes), "42501");
 }
 
 TEST_F(ServerTest, TheAdministratorOfAnOfficeIsNoneOfTheServer) {

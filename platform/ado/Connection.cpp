@@ -110,6 +110,12 @@ bool Connection::sharesTables() const {
     return engine_ && engine_->server().sharesTables();
 }
 
+QString Connection::versionOf(const QStringList& tables) const {
+    const Turn turn;
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    return engine_->server().versionOf(own_, tables);
+}
+
 QString Connection::DefaultDatabase() const {
     return QString::fromStdString(own_);
 }
@@ -130,6 +136,22 @@ std::vector<Recordset> Connection::ExecuteAll(const QString& sql, const QVariant
 Recordset Connection::Execute(const QString& sql, const QVariantList& parameters) {
     std::vector<Recordset> all = ExecuteAll(sql, parameters);
     return all.empty() ? Recordset() : std::move(all.back());
+}
+
+std::optional<QStringList> Connection::Columns(const QString& table) {
+    const Turn turn;
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    return engine_->columns(*this, table.toStdString());
+}
+
+std::vector<Recordset> Connection::ExecuteEach(const QString& sql, const std::vector<QVariantList>& rows) {
+    const Turn turn;
+    if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    if (rows.empty()) return {};
+    if (auto all = engine_->runForAll(*this, sql.toStdString(), rows)) return std::move(*all);
+    std::vector<Recordset> out;
+    for (const QVariantList& row : rows) out.push_back(Execute(sql, row));
+    return out;
 }
 
 void Connection::WriteRows(const QString& sql, const std::vector<QVariantList>& rows) {
@@ -226,6 +248,24 @@ Transaction::~Transaction() {
 void Transaction::commit() {
     connection_->CommitTrans();
     connection_ = nullptr;
+}
+
+Borrowed::Borrowed(const Connection& connection, const QStringList& tables, const QString& database)
+    : engine_(connection.engine_) {
+    const Turn turn;
+    if (!connection.engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    tsql::Catalogue& all = connection.engine_->server().tables();
+    const std::string schema = all.schema(database.toStdString());
+    for (const QString& table : tables) {
+        names_.push_back(connection.own_ + "." + tsql::lower(table.toStdString()));
+        all.borrowed[names_.back()] = schema;
+    }
+}
+
+Borrowed::~Borrowed() {
+    const Turn turn;
+    if (const std::shared_ptr<Engine> engine = engine_.lock())
+        for (const std::string& name : names_) engine->server().tables().borrowed.erase(name);
 }
 
 }  // namespace ado

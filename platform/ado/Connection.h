@@ -49,12 +49,19 @@ class Connection {
     QString file(const QString& name) const;
     // Names of shared tables lead to the standard database, so nobody copies them.
     bool sharesTables() const;
+    // Another text as soon as somebody, on whatever machine, has written into one of these tables of the own
+    // database. A folder doesn't tell its tables apart.
+    QString versionOf(const QStringList& tables) const;
     QString DefaultDatabase() const;
     void setDefaultDatabase(const QString& name);
 
     // Runs a text of one or more statements; answers the last result, closed when there is none.
     Recordset Execute(const QString& sql, const QVariantList& parameters = {});
     std::vector<Recordset> ExecuteAll(const QString& sql, const QVariantList& parameters = {});
+    // The columns of a table or view, whose name may carry its database; nothing when there is none.
+    std::optional<QStringList> Columns(const QString& table);
+    // Asks a query once for each row of parameters, in one go; answers the rows of each.
+    std::vector<Recordset> ExecuteEach(const QString& sql, const std::vector<QVariantList>& rows);
     // Runs an insert, update or delete once for each row of parameters, in one go: all of them or none.
     void WriteRows(const QString& sql, const std::vector<QVariantList>& rows);
     // The same for each row that a query of another connection answers: the way of rows between a file of its
@@ -89,6 +96,7 @@ class Connection {
     }
 
   private:
+    friend class Borrowed;
     friend class Engine;
     friend class Logins;
     friend void createDatabase(Connection& connection, const QString& name, Use use);
@@ -120,6 +128,20 @@ class Transaction {
 
   private:
     Connection* connection_;
+};
+
+// While this lives, all connections of the process that read these tables read those of the same name in
+// another database. Nobody can change them under the borrowed name.
+class Borrowed {
+  public:
+    Borrowed(const Connection& connection, const QStringList& tables, const QString& database);
+    ~Borrowed();
+    Borrowed(const Borrowed&) = delete;
+    Borrowed& operator=(const Borrowed&) = delete;
+
+  private:
+    const std::weak_ptr<Engine> engine_;
+    std::vector<std::string> names_;
 };
 
 // Stored procedures are functions registered by name. They run in the caller's transaction or one of their

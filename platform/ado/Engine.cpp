@@ -4,6 +4,7 @@
 
 #include <QDir>
 #include <algorithm>
+#include <array>
 #include <map>
 #include <span>
 
@@ -96,6 +97,7 @@ std::shared_ptr<Engine> Engine::ofFile(const QString& path, Connection::Access a
 std::shared_ptr<Engine::Batch> Engine::batch(const std::string& text, const std::vector<Code>& codes) {
     std::string key = server_->tables().own;
     key += '\0';
+    for (const auto& [name, schema] : server_->tables().borrowed) key += name + ">" + schema + ",";
     for (Code code : codes) key += char(int(code) & 0xff);
     key += '\0';
     key += text;
@@ -144,23 +146,40 @@ std::vector<Recordset> Engine::run(Connection& connection, const std::string& te
     });
 }
 
-bool Engine::runForAll(Connection& connection, const std::string& text,
-                       const std::vector<QVariantList>& rows) {
+std::optional<Engine::Results> Engine::runForAll(Connection& connection, const std::string& text,
+                                                 const std::vector<QVariantList>& rows) {
     const std::vector<Code> codes = codesOf(rows);
-    return !codes.empty() && runForAll(connection, text, codes, packed(rows));
+    if (codes.empty()) return {};
+    return runForAll(connection, text, codes, packed(rows));
 }
 
-bool Engine::runForAll(Connection& connection, const std::string& text, const std::vector<Code>& codes,
-                       const Rows& rows) {
-    return asOwn(connection, [&] {
+std::optional<Engine::Results> Engine::runForAll(Connection& connection, const std::string& text,
+                                                 const std::vector<Code>& codes, const Rows& rows) {
+    return asOwn(connection, [&]() -> std::optional<Results> {
         const std::shared_ptr<Batch> found = batch(text, codes);
-        const auto kind = found->units.front().statement->kind;
+        constexpr std::array possible{Statement::Query, Statement::Insert, Statement::Update,
+                                      Statement::Delete};
         if (found->units.size() > 1 ||
-            (kind != Statement::Insert && kind != Statement::Update && kind != Statement::Delete))
-            return false;
+            std::ranges::find(possible, found->units.front().statement->kind) == possible.end())
+            return {};
         Running running{connection, *found, rows, {}, {}};
         runUnits(running, found->units);
-        return true;
+        return std::move(running.results);
+    });
+}
+
+std::optional<QStringList> Engine::columns(Connection& connection, const std::string& table) {
+    return asOwn(connection, [&]() -> std::optional<QStringList> {
+        const std::vector<std::string> path = tsql::pathOf(table);
+        tsql::TablePtr found;
+        try {
+            found = server_->table(path);
+        } catch (const tsql::Error&) {  // a database that nobody has has no tables
+        }
+        if (!found) return {};
+        QStringList out;
+        for (const tsql::Column& column : found->columns) out << QString::fromStdString(column.name);
+        return out;
     });
 }
 
@@ -209,12 +228,12 @@ void Engine::runUnit(Running& running, Unit& unit) {
             return;
         }
         case Statement::If: {
-            const std::shared_ptr<const Rows> answer = runPlan(running, unit);
+            const std::shared_ptr<const Rows> answer = runPlan(running, unit).front();
             const Rows::Cell& cell = answer->cell(0, 0);
             return runUnits(running, cell.kind == Rows::Whole && cell.whole ? unit.body : unit.otherwise);
         }
         default:
-            if (const std::shared_ptr<const Rows> rows = runPlan(running, unit))
+            for (const std::shared_ptr<const Rows>& rows : runPlan(running, unit))
                 running.results.push_back(Recordset(rows));
     }
 }
@@ -244,7 +263,7 @@ void Engine::checkRight(const Running& running, const Plan& plan) const {
     if (!guard(table, kind)) throw Error(tsql::PermissionDenied, "您没有对指标集 " + table + " 的操作权限！");
 }
 
-std::shared_ptr<const Rows> Engine::runPlan(Running& running, Unit& unit) {
+Server::Answers Engine::runPlan(Running& running, Unit& unit) {
     for (int tries = 0;; ++tries) {
         if (!unit.translated || unit.plan.steps.empty() || isStale(unit.plan)) translate(running, unit);
         checkRight(running, unit.plan);

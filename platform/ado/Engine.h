@@ -4,6 +4,7 @@
 #include <QVariant>
 #include <list>
 #include <memory>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -24,9 +25,13 @@ class Engine {
 
     std::vector<Recordset> run(Connection& connection, const std::string& text,
                                const QVariantList& parameters);
-    // One translation for many rows of parameters. False, and nothing done, when their types differ or the
-    // text is more than one insert, update or delete.
-    bool runForAll(Connection& connection, const std::string& text, const std::vector<QVariantList>& rows);
+    // One translation for many rows of parameters; a query has a result for each. Nothing, and nothing done,
+    // when their types differ or the text is more than one query, insert, update or delete.
+    using Results = std::vector<Recordset>;
+    std::optional<Results> runForAll(Connection& connection, const std::string& text,
+                                     const std::vector<QVariantList>& rows);
+
+    std::optional<QStringList> columns(Connection& connection, const std::string& table);
 
     // A query's rows in portions, and a write once for each row.
     void read(Connection& connection, const std::string& query, const QVariantList& parameters,
@@ -41,15 +46,15 @@ class Engine {
     struct Running;
 
     explicit Engine(std::unique_ptr<Server> server);
-    bool runForAll(Connection& connection, const std::string& text, const std::vector<tsql::Code>& codes,
-                   const Rows& rows);
+    std::optional<Results> runForAll(Connection& connection, const std::string& text,
+                                     const std::vector<tsql::Code>& codes, const Rows& rows);
     template <typename Work>
     auto asOwn(const Connection& connection, Work work);
     std::shared_ptr<Batch> batch(const std::string& text, const std::vector<tsql::Code>& codes);
     void runUnits(Running& running, std::vector<Unit>& units);
     void runUnit(Running& running, Unit& unit);
     void translate(Running& running, Unit& unit);
-    std::shared_ptr<const Rows> runPlan(Running& running, Unit& unit);
+    Server::Answers runPlan(Running& running, Unit& unit);
     void call(Running& running, Unit& unit);
     void checkRight(const Running& running, const tsql::Plan& plan) const;
 

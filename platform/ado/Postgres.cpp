@@ -30,6 +30,20 @@ Oid typeOf(Code code) {
     }
 }
 
+Oid listOf(Oid type) {
+    switch (type) {
+        case 20: return 1016;
+        case 701: return 1022;
+        case 1114: return 1115;
+        default: return 1009;
+    }
+}
+
+std::string numberText(const Rows::Cell& cell) {
+    return cell.kind == Rows::Whole ? std::to_string(cell.whole)
+                                    : QByteArray::number(cell.real, 'g', 17).toStdString();
+}
+
 QString field(const PGresult* result, int code) {
     return QString::fromUtf8(PQresultErrorField(result, code));
 }
@@ -79,12 +93,20 @@ Postgres::Postgres(const QString& address, const QString& user, const QString& p
         {"keepalives_interval", "15"},
         {"keepalives_count", "4"},
         {"options",
-         "-c jit=off -c work_mem=64MB -c default_statistics_target=10 -c lock_timeout=40s "
-         "-c standard_conforming_strings=on -c datestyle=ISO,MDY -c search_path=suite -c tcp_keepalives_idle=60 -c tcp_keepalives_interval=15 "
+         // The tables that matter are in memory, so an index costs no more than reading along.
+         "-c jit=off -c work_mem=64MB -c temp_buffers=64MB -c random_page_cost=1.1 "
+         "-c default_statistics_target=10 -c lock_timeout=40s -c standard_conforming_strings=on "
+         "-c datestyle=ISO,MDY -c search_path=suite -c tcp_keepalives_idle=60 -c tcp_keepalives_interval=15 "
          "-c tcp_keepalives_count=4"},
         {"gssencmode", "disable"},
         {"sslmode", isLocal ? "disable" : "require"},
     };
+    // Whoever names a certificate wants the server to have it, for its very name.
+    if (const QString certificate = query.queryItemValue("sslrootcert", QUrl::FullyDecoded);
+        !isLocal && !certificate.isEmpty()) {
+        settings["sslrootcert"] = certificate;
+        settings["sslmode"] = "verify-full";
+    }
     // The password is proven to the server that knows it, through this very line: nobody can stand between.
     if (!isLocal && !user.isEmpty()) settings["channel_binding"] = "require";
     std::vector<QByteArray> texts;
@@ -153,7 +175,41 @@ void Postgres::fail(const PGresult* result) {
     throw Error(tsql::Refused, "数据库拒绝了这个语句：" + told);
 }
 
+void Postgres::sendLists(const Command& command) {
+    const Rows& rows = *command.rows;
+    const size_t count = rows.columns().size();
+    std::vector<Oid> types(count);
+    std::vector<std::string> texts(count, "{");
+    std::vector<const char*> values(count);
+    for (size_t i = 0; i < count; ++i) {
+        types[i] = listOf(typeOf((*command.types)[i]));
+        std::string& out = texts[i];
+        for (int row = 0; row < rows.count(); ++row) {
+            if (row) out += ',';
+            const Rows::Cell& cell = rows.cell(row, int(i));
+            if (cell.kind == Rows::Null) {
+                out += "NULL";
+            } else if (cell.kind != Rows::Text) {
+                out += numberText(cell);
+            } else {
+                out += '"';
+                for (const char c : rows.bytes(cell)) {
+                    if (c == '"' || c == '\\') out += '\\';
+                    out += c;
+                }
+                out += '"';
+            }
+        }
+        out += '}';
+        values[i] = out.c_str();
+    }
+    if (!PQsendQueryParams(session_, command.text.c_str(), int(count), types.data(), values.data(), nullptr,
+                           nullptr, 0))
+        failBroken();
+}
+
 void Postgres::send(const Command& command) {
+    if (command.way == Command::Lists) return sendLists(command);
     const size_t count = command.rows ? command.rows->columns().size() : 0;
     std::vector<Oid> types(count);
     std::vector<std::string> texts(count);
@@ -165,8 +221,8 @@ void Postgres::send(const Command& command) {
         const Rows::Cell& cell = command.rows->cell(command.row, int(i));
         switch (cell.kind) {
             case Rows::Null: continue;
-            case Rows::Whole: texts[i] = std::to_string(cell.whole); break;
-            case Rows::Real: texts[i] = QByteArray::number(cell.real, 'g', 17).toStdString(); break;
+            case Rows::Whole:
+            case Rows::Real: texts[i] = numberText(cell); break;
             default:
                 texts[i] = command.rows->bytes(cell);
                 // Bytes as they are: a text with the sign 0 is refused, not cut.

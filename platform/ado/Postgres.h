@@ -36,7 +36,12 @@ class Postgres {
         const std::vector<tsql::Code>* types = nullptr;  // of the parameters
         const Rows* rows = nullptr;
         int row = 0;
-        enum Way { Once, Prepare, Prepared } way = Once;
+        enum Way {
+            Once,
+            Prepare,
+            Prepared,
+            Lists
+        } way = Once;           // Lists: a parameter has the values of all rows
         std::string name = {};  // of a prepared one
     };
     // All or, outside a transaction, none. When one fails the others behind it don't run; "done" tells how
@@ -58,6 +63,7 @@ class Postgres {
 
   private:
     void send(const Command& command);
+    void sendLists(const Command& command);
     bool wait();  // for the next result; whether the user stopped the work meanwhile
     [[noreturn]] void fail(const PGresult* result);
     [[noreturn]] void failBroken();

@@ -55,6 +55,21 @@ std::string checkOf(const std::map<Oid, int>& tables) {
     return ids.empty() ? "" : "select suite.same('{" + ids + "}','{" + widths + "}')";
 }
 
+// All rows in one statement; bytes would be longer as lists.
+bool goesInLists(const Plan& plan) {
+    return !plan.lists.empty() &&
+           std::ranges::find(plan.parameters, tsql::Code::VarBinary) == plan.parameters.end();
+}
+
+std::string textWithLists(const Plan& plan) {
+    std::string lists, names;
+    for (size_t i = 1; i <= plan.parameters.size(); ++i) {
+        lists += (i > 1 ? ",$" : "$") + std::to_string(i);
+        names += (i > 1 ? ",p" : "p") + std::to_string(i);
+    }
+    return plan.lists + " from unnest(" + lists + ") as r(" + names + ")";
+}
+
 std::map<Oid, int> shapesOf(const Plan& plan) {
     std::map<Oid, int> out;
     for (const PostgresTable* table : tablesOf(plan)) out[table->id] = table->width;
@@ -102,6 +117,23 @@ void PostgresServer::requireWritable(const Plan& plan) {
         throw Error(tsql::PermissionDenied, named(plan.writes) + "是存档数据库，只能查询，不能修改。");
 }
 
+// A transaction checks its tables at the end. Work tables come and go with programs.
+tsql::TablePtr PostgresServer::table(const std::vector<std::string>& path) {
+    const std::string schema = tables_.schemaOf(path);
+    const bool isWorkTable = schema == "tempdb" || schema == "temp";
+    if (isWorkTable) later("select suite.sweep()");
+    const tsql::TablePtr known = tables_.inSchema(schema, path.back());
+    if (!known) return nullptr;
+    Plan asked;
+    asked.tables = {known};
+    if (level_ > 0 && !unsent_ && !isWorkTable) {
+        unchecked_.merge(shapesOf(asked));
+        return known;
+    }
+    tables_.lookAgain(asked);
+    return known->stale ? tables_.inSchema(schema, path.back()) : known;
+}
+
 // Tests set the clock; else it's the server's.
 void PostgresServer::tellTime() {
     const std::string time = fixedTime() ? fixedTime()->toString("yyyy-MM-dd HH:mm:ss").toStdString() : "";
@@ -139,15 +171,18 @@ std::vector<Postgres::Result> PostgresServer::send(std::vector<Postgres::Command
     }
 }
 
-std::shared_ptr<const Rows> PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kept,
-                                                const Rows& parameters, qint64 connection) {
+Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kept, const Rows& parameters,
+                                    qint64 connection) {
     if (Turn::takeStop()) throw Error(tsql::Stopped, "已停止，数据没有改变。");
     requireWritable(plan);
     tellTime();
     if (!kept) kept = std::make_unique<Prepared>(unused_);
     auto& prepared = static_cast<Prepared&>(*kept);
     const bool changes = changesTables(plan), single = plan.steps.size() == 1;
-    const int times = parameters.columns().empty() ? 1 : parameters.count();
+    const int rows = parameters.columns().empty() ? 1 : parameters.count();
+    const bool together = rows > 1 && goesInLists(plan);
+    const int times = together ? 0 : rows;
+    if (!together) countFilled();
     std::vector<Postgres::Command> commands;
     const auto add = [&](const std::string& text) { commands.push_back({text}); };
     if (level_ == 0 && !plan.writes.empty() && !writesWorkTable(plan)) {
@@ -158,13 +193,15 @@ std::shared_ptr<const Rows> PostgresServer::run(const Plan& plan, std::unique_pt
     }
     if (level_ > 0 && !plan.locks.empty() && onlyWorkTables_) add(officeLock);
     if (plan.asksWorkTables || (plan.writes == "tempdb" && changes)) add("select suite.sweep()");
-    if (single && !changes && (++prepared.runs == 2 || (times > 1 && prepared.name.empty()))) {
+    if (single && !changes && times > 0 && (++prepared.runs == 2 || (times > 1 && prepared.name.empty()))) {
         const std::string name = "p" + std::to_string(++prepared_);
         commands.push_back(
             {plan.steps.front(), &plan.parameters, &parameters, 0, Postgres::Command::Prepare, name});
         prepared.name = name;
     }
     const size_t front = commands.size();
+    if (together)
+        commands.push_back({textWithLists(plan), &plan.parameters, &parameters, 0, Postgres::Command::Lists});
     for (int row = 0; row < times; ++row)
         for (const std::string& step : plan.steps) {
             const bool isPrepared = single && !prepared.name.empty();
@@ -208,10 +245,13 @@ std::shared_ptr<const Rows> PostgresServer::run(const Plan& plan, std::unique_pt
     if (!plan.writes.empty())
         for (size_t i = 0; i < steps; ++i) written += std::atol(PQcmdTuples(results[i].get()));
     if (written > 0) noteFilling(plan, written);
-    if (!plan.answers) return nullptr;
-    const PGresult* last = results[steps - 1].get();
-    auto out = std::make_shared<Rows>(plan.columns);
-    for (int row = 0; row < PQntuples(last); ++row) readRow(last, row, *out);
+    Answers out;
+    for (size_t end = plan.steps.size(); plan.answers && end <= steps; end += plan.steps.size()) {
+        const auto rows = std::make_shared<Rows>(plan.columns);
+        for (int row = 0; row < PQntuples(results[end - 1].get()); ++row)
+            readRow(results[end - 1].get(), row, *rows);
+        out.push_back(rows);
+    }
     return out;
 }
 
@@ -225,21 +265,30 @@ void PostgresServer::noteFilling(const Plan& plan, long rows) {
     if (plan.change == Plan::Makes) filling = {};
     if (plan.change == Plan::Deletes) {
         filling.rows = std::max(0L, filling.rows - rows);
-        filling.counted = std::min(filling.counted, filling.rows);
         return;
     }
     filling.rows += rows;
-    // For a few persons in a new work table it would read everybody's rows.
+    // For a few persons in a new work table it would read everybody's rows. What was emptied and filled again
+    // is as the planner knows it.
     const bool isNew = writesWorkTable(plan) && filling.counted <= 0;
-    if (!isNew && filling.rows < filling.counted + std::max(least, filling.counted / 5)) return;
+    const bool isAlike = filling.rows < filling.counted + std::max(least, filling.counted / 5) &&
+                         filling.rows >= filling.counted / 4;
+    if (!isNew && isAlike) return;
     filling.counted = filling.rows;
-    later(std::string("select suite.") + (plan.writes == "temp" ? "analyze_own(" : "analyze_table(") +
-          tsql::literal(table) + ")");
+    uncounted_.insert(std::string("select suite.") +
+                      (plan.writes == "temp" ? "analyze_own(" : "analyze_table(") + tsql::literal(table) +
+                      ")");
+}
+
+// While rows go on coming in, nobody reads them.
+void PostgresServer::countFilled() {
+    for (const std::string& command : std::exchange(uncounted_, {})) later(command);
 }
 
 void PostgresServer::read(const Plan& plan, const Rows& parameters,
                           const std::function<void(const Rows&)>& portion) {
     tellTime();
+    countFilled();
     static int number = 0;
     const std::string cursor = "c" + std::to_string(++number);
     const std::string open = "declare " + cursor + " cursor " + (level_ > 0 ? "" : "with hold ") + "for ";
@@ -252,6 +301,16 @@ void PostgresServer::read(const Plan& plan, const Rows& parameters,
         if (rows.count() > 0) portion(rows);
     }
     if (level_ == 0) later("close " + cursor);  // else the transaction's end does it
+}
+
+// Each row knows who wrote it, and later writers have higher numbers. So the sum rises with every new or
+// changed row, unless as many or more have gone.
+QString PostgresServer::versionOf(const std::string& schema, const QStringList& tables) {
+    std::string query = "select ''";
+    for (const QString& table : tables)
+        query += "||(select count(*)||'.'||coalesce(sum(xmin::text::bigint),0)||' ' from " +
+                 tsql::storedTable(schema, table.toStdString()) + ")";
+    return QString::fromStdString(textOf(send({{query}}, 1).front().get(), 0, 0));
 }
 
 // --- transactions ---
@@ -287,6 +346,7 @@ void PostgresServer::commit(int level) {
         return;
     }
     if (unsent_) return undo();
+    countFilled();
     std::vector<Postgres::Command> all;
     for (std::string& text : std::exchange(waiting_, {})) all.push_back({std::move(text)});
     if (const std::string check = checkOf(std::exchange(unchecked_, {})); !check.empty())
@@ -298,6 +358,7 @@ void PostgresServer::commit(int level) {
     } catch (const Error&) {
         lost_ = true;
         if (session_.state() != Postgres::outdated) throw;
+        tables_.forgetAll();
         throw Error(tsql::TimedOut, "其他程序刚刚修改了表结构，数据没有写入，请再试一次。");
     }
     level_ = 0;
@@ -328,6 +389,7 @@ void PostgresServer::rollback(int level) {
     if (level > level_) return;  // an outer level went back already
     time_ = "?";
     unchecked_.clear();
+    uncounted_.clear();
     if (level > 1 && !lost_) {
         later("rollback to level" + std::to_string(level));
         later("release level" + std::to_string(level));

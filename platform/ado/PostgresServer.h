@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "ado/PostgresTables.h"
 #include "ado/Server.h"
@@ -15,9 +16,10 @@ class PostgresServer : public Server {
     ~PostgresServer() override;
 
     tsql::Catalogue& tables() override { return tables_; }
+    tsql::TablePtr table(const std::vector<std::string>& path) override;
     const tsql::Dialect& dialect() const override { return tsql::postgresDialect(); }
-    std::shared_ptr<const Rows> run(const tsql::Plan& plan, std::unique_ptr<Kept>& kept,
-                                    const Rows& parameters, qint64 connection) override;
+    Answers run(const tsql::Plan& plan, std::unique_ptr<Kept>& kept, const Rows& parameters,
+                qint64 connection) override;
     void read(const tsql::Plan& plan, const Rows& parameters,
               const std::function<void(const Rows&)>& portion) override;
     void lookAgain(const tsql::Plan& plan) override { tables_.lookAgain(plan); }
@@ -28,6 +30,7 @@ class PostgresServer : public Server {
     void rollback(int level) override;
     bool isLost() const override { return lost_; }
     bool isBroken() const override { return session_.isBroken(); }
+    QString versionOf(const std::string& schema, const QStringList& tables) override;
 
     qint64 enter() override;
     void leave(qint64 connection) override;
@@ -51,6 +54,7 @@ class PostgresServer : public Server {
     void later(const std::string& command) { waiting_.push_back(command); }
     void tellTime();
     void noteFilling(const tsql::Plan& plan, long rows);
+    void countFilled();
     void undo();
     void unlessBroken(const std::function<void()>& step);
 
@@ -59,7 +63,8 @@ class PostgresServer : public Server {
     Postgres session_;
     std::vector<std::string> waiting_;  // go out with the next command
     std::map<std::string, Filling> fillings_;
-    std::map<Oid, int> unchecked_;  // tables that the transaction used, with their widths
+    std::set<std::string> uncounted_;  // commands that look at filled tables, before somebody reads them
+    std::map<Oid, int> unchecked_;     // tables that the transaction used, with their widths
     std::shared_ptr<std::vector<std::string>> unused_ = std::make_shared<std::vector<std::string>>();
     std::string time_;
     int level_ = 0, prepared_ = 0;

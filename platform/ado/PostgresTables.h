@@ -28,6 +28,7 @@ class PostgresTables : public tsql::Catalogue {
     // What this program made, changed or dropped, and every view of it.
     void forget(const std::string& schema, const std::string& name);
     void forgetChanged();  // after a rollback
+    void forgetAll();      // another program has changed some of them
     void keepChanged() { changed_.clear(); }
     bool isArchive(const std::string& schema);
 

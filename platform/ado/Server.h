@@ -19,14 +19,17 @@ class Server {
     virtual ~Server() = default;
 
     virtual tsql::Catalogue& tables() = 0;
+    // As it is now; null: there is none.
+    virtual tsql::TablePtr table(const std::vector<std::string>& path) { return tables().find(path); }
     virtual const tsql::Dialect& dialect() const = 0;
     // What a plan keeps prepared for its next run.
     struct Kept {
         virtual ~Kept() = default;
     };
-    // Once for each row of parameters: all or none.
-    virtual std::shared_ptr<const Rows> run(const tsql::Plan& plan, std::unique_ptr<Kept>& kept,
-                                            const Rows& parameters, qint64 connection) = 0;
+    // Once for each row of parameters: all or none. A query has an answer for each.
+    using Answers = std::vector<std::shared_ptr<const Rows>>;
+    virtual Answers run(const tsql::Plan& plan, std::unique_ptr<Kept>& kept, const Rows& parameters,
+                        qint64 connection) = 0;
     // Rows of a query in portions, so that they needn't all be in memory.
     virtual void read(const tsql::Plan& plan, const Rows& parameters,
                       const std::function<void(const Rows&)>& portion) = 0;
@@ -41,6 +44,7 @@ class Server {
     virtual bool isLost() const = 0;
     // The way to it is cut: whoever logs in anew gets another one.
     virtual bool isBroken() const { return false; }
+    virtual QString versionOf(const std::string& schema, const QStringList& tables) = 0;
 
     // Connections have numbers, by which everybody knows whether they are still there. The "##" tables of one
     // go with it.

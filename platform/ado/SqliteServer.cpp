@@ -90,8 +90,8 @@ void SqliteServer::requireWritable(const Plan& plan) const {
         throw Error(tsql::PermissionDenied, named(plan.writes) + "是存档数据库，只能查询，不能修改。");
 }
 
-std::shared_ptr<const Rows> SqliteServer::run(const Plan& plan, std::unique_ptr<Kept>& kept,
-                                              const Rows& parameters, qint64 connection) {
+Server::Answers SqliteServer::run(const Plan& plan, std::unique_ptr<Kept>& kept, const Rows& parameters,
+                                  qint64 connection) {
     // What a write does to its values follows the types of the columns, so it never runs on a table of old
     // shape.
     if (!plan.writes.empty()) {
@@ -117,8 +117,8 @@ std::shared_ptr<const Rows> SqliteServer::run(const Plan& plan, std::unique_ptr<
     }
 }
 
-std::shared_ptr<const Rows> SqliteServer::runOnce(const Plan& plan, Prepared& kept, const Rows& parameters,
-                                                  qint64 connection, bool& changed) {
+Server::Answers SqliteServer::runOnce(const Plan& plan, Prepared& kept, const Rows& parameters,
+                                      qint64 connection, bool& changed) {
     requireWritable(plan);
     // A name that an ended program took is free again.
     const bool makesWorkTable = plan.writes == "tempdb" && plan.change >= Plan::Makes;
@@ -137,7 +137,7 @@ std::shared_ptr<const Rows> SqliteServer::runOnce(const Plan& plan, Prepared& ke
     const int level = wrapped ? begin(false) : 0;
     if (alone) files_->beginAlone(plan.writes);
     try {
-        const std::shared_ptr<const Rows> out = runSteps(plan, kept, parameters, changed);
+        const Answers out = runSteps(plan, kept, parameters, changed);
         if (workTables_) workTables_->noteOwner(connection, plan);
         if (wrapped) commit(level);
         if (alone) files_->endAlone(true);
@@ -150,11 +150,12 @@ std::shared_ptr<const Rows> SqliteServer::runOnce(const Plan& plan, Prepared& ke
     }
 }
 
-std::shared_ptr<const Rows> SqliteServer::runSteps(const Plan& plan, Prepared& kept, const Rows& parameters,
-                                                   bool& changed) {
+Server::Answers SqliteServer::runSteps(const Plan& plan, Prepared& kept, const Rows& parameters,
+                                       bool& changed) {
     if (std::ranges::any_of(plan.tables, [](const auto& table) { return table->schema == "tempdb"; }))
         files_->holdTempdb();
-    std::shared_ptr<Rows> out;
+    if (!plan.writes.empty()) ++writes_[plan.writes];
+    Answers out;
     const int times = parameters.columns().empty() ? 1 : parameters.count();
     for (int row = 0; row < times; ++row)
         for (const std::string& step : plan.steps) {
@@ -162,14 +163,21 @@ std::shared_ptr<const Rows> SqliteServer::runSteps(const Plan& plan, Prepared& k
             Prepared& statement = plan.steps.size() == 1 ? kept : once;
             if (!statement) statement = files_->prepare(step);
             if (plan.answers && &step == &plan.steps.back()) {
-                out = std::make_shared<Rows>(plan.columns);
-                files_->run(statement.get(), parameters, row, [&] { readRow(statement.get(), *out); });
+                const auto rows = std::make_shared<Rows>(plan.columns);
+                files_->run(statement.get(), parameters, row, [&] { readRow(statement.get(), *rows); });
+                out.push_back(rows);
             } else {
                 files_->run(statement.get(), parameters, row);
             }
             if (sqlite3_stmt_status(statement.get(), SQLITE_STMTSTATUS_REPREPARE, 1) > 0) changed = true;
         }
     return out;
+}
+
+// SQLite notices what others have committed, and not what came through its own handle.
+QString SqliteServer::versionOf(const std::string& schema, const QStringList&) {
+    const Recordset others = files_->direct("pragma " + tsql::quoted(schema) + ".data_version");
+    return others.row().text(0) + "." + QString::number(writes_[schema]);
 }
 
 void SqliteServer::read(const Plan& plan, const Rows& parameters,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QString>
+#include <map>
 #include <memory>
 
 #include "ado/Schemas.h"
@@ -18,8 +19,8 @@ class SqliteServer : public Server {
 
     tsql::Catalogue& tables() override { return *tables_; }
     const tsql::Dialect& dialect() const override { return tsql::sqliteDialect(); }
-    std::shared_ptr<const Rows> run(const tsql::Plan& plan, std::unique_ptr<Kept>& kept,
-                                    const Rows& parameters, qint64 connection) override;
+    Answers run(const tsql::Plan& plan, std::unique_ptr<Kept>& kept, const Rows& parameters,
+                qint64 connection) override;
     void read(const tsql::Plan& plan, const Rows& parameters,
               const std::function<void(const Rows&)>& portion) override;
     void lookAgain(const tsql::Plan& plan) override { tables_->lookAgain(plan); }
@@ -29,6 +30,8 @@ class SqliteServer : public Server {
     void commit(int level) override { files_->commit(level); }
     void rollback(int level) override;
     bool isLost() const override { return files_->isLost(); }
+
+    QString versionOf(const std::string& schema, const QStringList& tables) override;
 
     qint64 enter() override { return workTables_ ? workTables_->enter() : 0; }
     void leave(qint64 connection) override;
@@ -46,16 +49,16 @@ class SqliteServer : public Server {
   private:
     void openTables();
     void requireWritable(const tsql::Plan& plan) const;
-    std::shared_ptr<const Rows> runOnce(const tsql::Plan& plan, Prepared& kept, const Rows& parameters,
-                                        qint64 connection, bool& changed);
-    std::shared_ptr<const Rows> runSteps(const tsql::Plan& plan, Prepared& kept, const Rows& parameters,
-                                         bool& changed);
+    Answers runOnce(const tsql::Plan& plan, Prepared& kept, const Rows& parameters, qint64 connection,
+                    bool& changed);
+    Answers runSteps(const tsql::Plan& plan, Prepared& kept, const Rows& parameters, bool& changed);
 
     const QString folder_;
     std::unique_ptr<Presence> presence_;  // of an installation, like the next but one
     std::unique_ptr<Sqlite> files_;
     std::unique_ptr<WorkTables> workTables_;
     std::unique_ptr<Schemas> tables_;
+    std::map<std::string, qint64> writes_;  // statements of this process, by database
 };
 
 void makeDatabaseFile(const QString& path);  // an empty database of a folder

@@ -54,6 +54,11 @@ bool Turn::canStop() {
     return state == Stop::Possible;
 }
 
+bool Turn::isElsewhere() {
+    const std::thread::id whose = holder;
+    return whose != std::thread::id() && whose != std::this_thread::get_id() && !holderGivesWay;
+}
+
 void Turn::giveWay() {
     givesWay = true;
 }

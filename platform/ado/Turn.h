@@ -20,6 +20,7 @@ class Turn {
     static void stop();
     static void stop(std::thread::id whose);  // if that one has it
     static bool canStop();                    // somebody works, and his work isn't committed yet
+    static bool isElsewhere();                // a statement of this thread would wait for the work of another
     // This thread only reads: another one that needs the databases stops it in place of waiting.
     static void giveWay();
 

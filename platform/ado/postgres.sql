@@ -6,6 +6,8 @@ create table suite.databases(name text primary key,schema text unique,working bo
 create function suite.is_shared(t text) returns bool language sql immutable as $$ select false $$;
 create table suite.files(name text primary key,content bytea);
 create table suite.owners(name text primary key,owner bigint);
+-- Codes of units that the present transaction changes: new ones have no former, lost ones no present code.
+create table suite.moves(tx xid8,former text,present text);
 
 create function suite.stored_name(t text) returns text language sql immutable as
  $$ select case when octet_length(t)<64 then lower(t) else '~'||md5(lower(t)) end $$;
@@ -24,13 +26,16 @@ create function suite.no_date(t text) returns timestamp language plpgsql immutab
 create function suite.no_number(t text) returns numeric language plpgsql immutable as
  $$ begin raise exception '“%”不是数字',t using errcode='22018'; end $$;
 create function suite.date(t text) returns timestamp language sql stable as $$ select case
- when t is null then null when btrim(t)='' then timestamp '1900-01-01'
+ when t is null then null when t ~ '^(19|20)\d\d-\d\d-\d\d$' then t::timestamp -- nearly all, and quickly
+ when btrim(t)='' then timestamp '1900-01-01'
  when btrim(t) ~ '^\d{4}$' then suite.date_fits((btrim(t)||'-01-01')::timestamp)
- when btrim(t) ~ '^(\d{8}|\d{4}([-./])\d{1,2}\2\d{1,2}|\d{1,2}([-./])\d{1,2}\3\d{4})([ T]+\d{1,2}:\d{1,2}(:\d{1,2}(\.\d+)?)?)?$'
+ when btrim(t) ~ ('^(\d{8}|\d{4}(-\d{1,2}-|\.\d{1,2}\.|/\d{1,2}/)\d{1,2}|\d{1,2}(-\d{1,2}-|\.\d{1,2}\.|/\d{1,2}/)\d{4})'||
+  '([ T]+\d{1,2}:\d{1,2}(:\d{1,2}(\.\d+)?)?)?$')
  then suite.date_fits(date_trunc('second',regexp_replace(btrim(t),'^(\d+)\.(\d+)\.','\1-\2-')::timestamp)) else suite.no_date(t) end $$;
 create function suite.date(n numeric) returns timestamp language sql immutable as
  $$ select suite.date_fits(case when abs(n)<3000000 then (timestamp '1900-01-01'+n::float8*interval '1 day')::timestamp(0) when n is not null then timestamp '10000-01-01' end) $$;
 create function suite.number(t text) returns numeric language sql immutable as $$ select case
+ when t<>'' and translate(t,'0123456789','')='' then t::numeric
  when t ~ '^ *[-+]?(\d+\.?\d*|\.\d+)([eE][-+]?\d{1,3})? *$' then t::numeric when btrim(t)='' then 0 end $$;
 create function suite.strict_number(t text) returns numeric language sql immutable as
  $$ select case when t is null then null else coalesce(suite.number(t),suite.no_number(t)) end $$;
@@ -135,7 +140,8 @@ declare r regclass:=suite.relation(s,t); cols text[]; id text:=''; begin
  if 'id'=any(cols) then id:=',id'; end if;
  if 'b0110'=any(cols) and 'a0100'=any(cols) then
   execute format('create index on %s((lower(b0110)::bpchar),(lower(a0100)::bpchar)%s)',r,id);
-  execute format('create index on %s((lower(b0110||a0100)::bpchar)%s)',r,id);
+  execute format(case when suite.is_open(s) then 'create index on %s using hash((lower(b0110||a0100)::bpchar))'
+   else 'create index on %s((lower(b0110||a0100)::bpchar)%s)' end,r,id);
  elsif 'b0110'=any(cols) then execute format('create index on %s((lower(b0110)::bpchar))',r); end if;
  if 'status'=any(cols) then execute format('create statistics %I.%I on ("left"(status,1)) from %s',s,left('~s_'||suite.stored_name(t),63),r); end if;
 end $$;
@@ -147,9 +153,10 @@ declare columns text:=''; note text:=t; begin
   columns:=columns||case when i>1 then ',' else '' end||quote_ident(suite.stored_name(names[i]))||' '||suite.stored_type(types[i])||suite.given(defaults[i],types[i])||
    case when needed[i] then ' not null' else '' end;
   note:=note||E'\n'||names[i]||E'\t'||types[i]; end loop;
- -- After a breakdown of the server no business runs, so the copies that it worked on may be gone.
- execute format('create %s table %I.%I(%s)',case when suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$' then 'unlogged' else '' end,
-  s,suite.stored_name(t),columns);
+ -- After a breakdown of the server no business runs, so the copies that it worked on may be gone. Each of their rows
+ -- changes several times: with room beside it, the indexes needn't follow.
+ execute format(case when suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$'
+  then 'create unlogged table %I.%I(%s) with (fillfactor=60)' else 'create table %I.%I(%s)' end,s,suite.stored_name(t),columns);
  execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note); end $$;
 create function suite.make_view(s text,t text,columns text,query text) returns void language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,null);
@@ -228,8 +235,8 @@ declare found bool; u text:=substr(session_user::text,length(suite.office())+2);
   into found using '(^|\W)'||wanted,u;
  return found; end $$;
 create function suite.without_codes(r jsonb) returns text language sql stable as $$ select
- string_agg(k||':'||regexp_replace(ltrim(case when v like '\x%' then coalesce(suite.text(decode(substr(v,3),'hex')),v) else v end,'~'),
-  '''[0-9%,]*''','''''','g'),',' order by k) from jsonb_each_text(r) j(k,v) $$;
+ string_agg(k||':'||regexp_replace(ltrim(case when starts_with(v,'\x') then coalesce(suite.text(decode(substr(v,3),'hex')),v) else v end,'~'),
+  '''[0-9%,-]*''','''''','g'),',' order by k) from jsonb_each_text(r) j(k,v) $$;
 create function suite.refuse_others() returns trigger language plpgsql as $$ begin
  if suite.is_administrator() or suite.has_right(tg_table_schema,tg_argv[0]) then return null; end if;
  raise exception '不能修改“%”',tg_table_name using errcode='42501'; end $$;
@@ -239,6 +246,60 @@ declare o jsonb:=to_jsonb(old)-string_to_array(tg_argv[1],','); n jsonb:=to_json
  if o=n or suite.is_administrator() or suite.has_right(tg_table_schema,tg_argv[0]) then return new; end if;
  if suite.without_codes(o-lists)=suite.without_codes(n-lists) and suite.has_right(tg_table_schema,'FUNC_DEPT_') then return new; end if;
  raise exception '不能修改“%”',tg_table_name using errcode='42501'; end $$;
+-- Before the commit each list of units and each condition in the rights is compared with what it was.
+create function suite.note_move() returns trigger language plpgsql security definer as $$
+declare me xid8:=pg_current_xact_id(); o text; n text; begin
+ if tg_op<>'INSERT' then o:=old.code; end if;
+ if tg_op<>'DELETE' then n:=new.code; end if;
+ if o is not distinct from n or suite.is_administrator() then return null; end if;
+ if not exists(select from suite.moves where tx=me) then delete from suite.moves; end if;
+ update suite.moves set present=n where tx=me and present=o;
+ if not found then insert into suite.moves values(me,o,n); end if;
+ return null; end $$;
+create function suite.moved_codes() returns table(former text,present text) language sql stable as
+ $$ select former,present from suite.moves where tx=pg_current_xact_id_if_assigned() and former is distinct from present $$;
+-- Units go with their codes. New ones, and those that come to another place, belong to who has what stands above them;
+-- at the top, to who makes them.
+create function suite.units_follow(s text,o text,n text,is_maker bool) returns bool language plpgsql stable security definer as $$
+declare a text[]:=string_to_array(translate(o,' ()''',''),','); b text[]:=string_to_array(n,','); c text; above text; begin
+ if o is not distinct from n then return true; end if;
+ if btrim(coalesce(o,''))='' or n is null or n !~ '^,([^, ()'']+,)*$' then return false; end if;
+ foreach c in array a loop
+  if c<>'' and c<>all(b) and not exists(select from suite.moved_codes() where former=c) then return false; end if; end loop;
+ foreach c in array b loop
+  continue when c='' or c=any(a) and not exists(select from suite.moved_codes() where former=c);
+  execute format('select pptr from %I.sr_department where code=$1',s) into above using c;
+  if not exists(select from suite.moved_codes() where present=c and (former=any(a) or above=any(b) or above='UN' and is_maker)) then
+   return false; end if; end loop;
+ return true; end $$;
+-- Who is gone names nobody, and where he was left out, those who took his persons may be.
+create function suite.condition_follows(o text,n text) returns bool language plpgsql stable as $$
+declare a text[]:=string_to_array(ltrim(o,'~'),''''); b text[]:=string_to_array(ltrim(n,'~'),''''); code text; below text; c text; begin
+ if o is not distinct from n then return true; end if;
+ if o is null or n is null or cardinality(a)<>cardinality(b) then return false; end if;
+ for i in 1..cardinality(a) loop
+  continue when a[i]=b[i];
+  if i%2=1 then return false; end if;
+  code:=btrim(rtrim(a[i],'%')); below:=case when a[i] like '%\%' then '%' else '' end;
+  select present into c from suite.moved_codes() where former=code;
+  if not found or b[i]<>coalesce(c,'-')||below and not (c is null and b[i] ~ '^\w+%?$'
+   and array_to_string(a[:i-1],'''') ~* '(<>|!=|\mnot\s+in\s*\([^()]*|\mnot\s+like)\s*n?$') then return false; end if; end loop;
+ return true; end $$;
+create function suite.refuse_gains() returns trigger language plpgsql security definer as $$
+declare me text:=substr(session_user::text,length(suite.office())+2); is_maker bool; is_marked bool; begin
+ if suite.is_administrator() then return null; end if;
+ execute format('select lower($1)=$2 or exists(select from %1$I.sm_usergroup where lower(username)=$2 and lower(usergroup_name)=lower($1)),
+  exists(select from %1$I.sm_user_privileges where username=$1 and condition_priv like ''~%%'')',tg_table_schema)
+  into is_maker,is_marked using new.username,me;
+ if not is_marked and suite.units_follow(tg_table_schema,old.d_priv,new.d_priv,is_maker)
+  and suite.units_follow(tg_table_schema,old.d_priv4,new.d_priv4,is_maker)
+  and suite.condition_follows(old.condition_priv,new.condition_priv) then return null; end if;
+ raise exception '不能修改“%”的权限',new.username using errcode='42501'; end $$;
+create function suite.close_rights() returns void language plpgsql as $$
+declare s text:=(select schema from suite.databases where role='standard'); begin
+ execute format('create trigger moves after insert or delete or update of code on %I.sr_department for each row execute function suite.note_move()',s);
+ execute format('create constraint trigger gains after update on %I.sm_user_privileges deferrable initially deferred
+  for each row execute function suite.refuse_gains()',s); end $$;
 create function suite.close_table(t text,who text,free text,lists text) returns void language plpgsql as $$
 declare r regclass:=(select suite.relation(schema,t) from suite.databases where role='standard'); begin
  execute format('create trigger closed before insert or delete or truncate on %s for each statement execute function suite.refuse_others(%L)',r,who);
@@ -256,6 +317,7 @@ do $$ declare f record; begin
  execute format('grant create on database %I to suite_owner',current_database()); end $$;
 alter table suite.databases owner to suite_owner;
 alter table suite.owners owner to suite_owner;
+alter table suite.moves owner to suite_owner;
 revoke all on schema public from public;
 -- One office doesn't see the users of another.
 revoke select on pg_roles,pg_user,pg_group,pg_auth_members,pg_stat_activity from public;

@@ -59,6 +59,11 @@ void nameButtons(QMessageBox& box) {
 }
 
 // Between the text and the buttons: as many rows as there are names, but never more than a few.
+// In letters; a Chinese character is as wide as two. Measuring all names of a large office takes seconds.
+qsizetype lettersOf(const QString& name) {
+    return name.size() + std::ranges::count_if(name, [](QChar each) { return each.unicode() >= 0x2E80; });
+}
+
 void addNames(QMessageBox& box, const Message& message) {
     auto* names = new QListWidget;
     names->setObjectName("names");
@@ -68,7 +73,8 @@ void addNames(QMessageBox& box, const Message& message) {
     names->setResizeMode(QListView::Adjust);
     names->setSelectionMode(QAbstractItemView::NoSelection);
     constexpr int mostRows = 5, mostWidth = 640;
-    const QSize cell(names->sizeHintForColumn(0) + 12, names->sizeHintForRow(0) + 2);
+    const QString widest = *std::ranges::max_element(message.names, {}, lettersOf);
+    const QSize cell(names->fontMetrics().horizontalAdvance(widest) + 20, names->sizeHintForRow(0) + 2);
     const int columns = std::clamp(mostWidth / cell.width(), 1, 4);
     names->setGridSize(cell);
     const int rows = std::min(mostRows, (int(message.names.size()) + columns - 1) / columns);

@@ -129,10 +129,28 @@ const Column* Table::column(std::string_view wanted) const {
     return found == columns.end() ? nullptr : &*found;
 }
 
+std::vector<std::string> pathOf(std::string_view name) {
+    std::vector<std::string> path{""};
+    for (const Token& token : tokens(name)) {
+        if (token.is("."))
+            path.emplace_back();
+        else if (token.kind != Token::End)
+            path.back() += token.text;
+    }
+    return path;
+}
+
 std::string Catalogue::schemaOf(const std::vector<std::string>& path) {
     if (path.back().starts_with("##")) return "tempdb";
     if (path.back().starts_with("#")) return "temp";
     return schema(path.size() > 2 ? path[0] : std::string());
+}
+
+TablePtr Catalogue::find(const std::vector<std::string>& path) {
+    const std::string schema = schemaOf(path);
+    if (borrowed.empty()) return inSchema(schema, path.back());
+    const auto found = borrowed.find(schema + "." + lower(path.back()));
+    return inSchema(found == borrowed.end() ? schema : found->second, path.back());
 }
 
 ExpressionPtr converted(const ExpressionPtr& expression, const Type& type, bool lenient) {
@@ -176,6 +194,11 @@ TablePtr Binder::table(const std::vector<std::string>& path, size_t position) {
     return found;
 }
 
+void Binder::changes(const std::vector<std::string>& path, size_t position) {
+    if (catalogue_.isBorrowed(path)) fail("“" + path.back() + "”现在只能查询，不能修改", position);
+    target_ = table(path, position);
+}
+
 void Binder::bind(Statement& statement) {
     switch (statement.kind) {
         case Statement::Query: {
@@ -200,7 +223,7 @@ void Binder::bind(Statement& statement) {
         case Statement::Truncate:
         case Statement::AddKey:
         case Statement::DropTable:
-        case Statement::DropView: target_ = table(statement.target, statement.position); break;
+        case Statement::DropView: changes(statement.target, statement.position); break;
         case Statement::If: {
             const Scope none;
             expression(*statement.where, none);
@@ -678,7 +701,7 @@ void Binder::storeRow(std::vector<Item>& items, const std::vector<Column>& colum
 }
 
 void Binder::insert(Statement& statement) {
-    target_ = table(statement.target, statement.position);
+    changes(statement.target, statement.position);
     if (target_->view) fail("不能向视图插入", statement.position);
     std::vector<Column> given;
     if (statement.select) given = select(*statement.select, nullptr);
@@ -737,7 +760,7 @@ void Binder::findTarget(Statement& statement, Scope& scope) {
     }
     if ((*found)->system) fail("不能写系统表“" + wanted + "”", statement.position);
     statement.changed = *found;
-    target_ = table(statement.changed->path, statement.position);
+    changes(statement.changed->path, statement.position);
 }
 
 void Binder::update(Statement& statement) {

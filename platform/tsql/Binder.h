@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -24,6 +25,9 @@ struct Table {
 using TablePtr = std::shared_ptr<const Table>;
 
 // Which tables there are. One statement runs at a time; "own" is the schema of its connection's database.
+// "tempdb..[##x]", "[dbo].[x]" or "x": database, owner and name as far as given.
+std::vector<std::string> pathOf(std::string_view name);
+
 class Catalogue {
   public:
     virtual ~Catalogue() = default;
@@ -32,10 +36,15 @@ class Catalogue {
     // Null: no such table.
     virtual TablePtr inSchema(const std::string& schema, const std::string& name) = 0;
     std::string own = "main";
+    // "wagecalc.a025a001" -> "wage": tables that are read in another schema than the one that a name means.
+    std::map<std::string, std::string> borrowed;
 
     // "##" and "#" names are found without a database.
     std::string schemaOf(const std::vector<std::string>& path);
-    TablePtr find(const std::vector<std::string>& path) { return inSchema(schemaOf(path), path.back()); }
+    TablePtr find(const std::vector<std::string>& path);
+    bool isBorrowed(const std::vector<std::string>& path) {
+        return borrowed.contains(schemaOf(path) + "." + lower(path.back()));
+    }
 };
 
 // Gives every name its table and every expression its type, unfolds "*" and puts in the conversions that
@@ -64,6 +73,7 @@ class Binder {
 
     [[noreturn]] void fail(const std::string& what, size_t position) const;
     TablePtr table(const std::vector<std::string>& path, size_t position);
+    void changes(const std::vector<std::string>& path, size_t position);
 
     std::vector<Column> select(Select& select, const Scope* outer);
     void core(Core& core, Scope& scope);

@@ -44,7 +44,7 @@ class Clauses {
         switch (e.kind) {
             case Expression::Null: out += "null"; break;
             case Expression::Value: to.value(e); break;
-            case Expression::Parameter: out += Dialect::parameter + std::to_string(e.number); break;
+            case Expression::Parameter: out += to.parameter + std::to_string(e.number); break;
             case Expression::Name: to.name(e); break;
             case Expression::Star: to.star(e); break;
             case Expression::Operator: to.operation(e); break;

@@ -236,15 +236,8 @@ Surroundings& around(Context context) {
     return **static_cast<std::shared_ptr<Surroundings>*>(sqlite3_user_data(context));
 }
 
-// "tempdb..[##x]", "[dbo].[x]" or "x"
 TablePtr named(Context context, std::string_view own, std::string_view name) {
-    std::vector<std::string> path{""};
-    for (const Token& token : tokens(name)) {
-        if (token.is("."))
-            path.emplace_back();
-        else if (token.kind != Token::End)
-            path.back() += token.text;
-    }
+    std::vector<std::string> path = pathOf(name);
     if (path.back().empty()) return nullptr;
     if (path.size() < 3) path = {std::string(own), "", path.back()};
     try {

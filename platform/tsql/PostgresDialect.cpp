@@ -89,6 +89,8 @@ class PostgresWriter : public Clauses<PostgresWriter> {
     // How the texts of a result are written: to be read, or to be compared by somebody else.
     enum Form { Read, Compared };
 
+    std::string parameter = "$";  // stands before its number
+
     void select(const Select& select, Form form = Read, const std::vector<Type>& wanted = {}) {
         const bool several = select.cores.size() > 1;
         const bool unites = std::ranges::find(select.unionAll, false) != select.unionAll.end();
@@ -132,6 +134,13 @@ class PostgresWriter : public Clauses<PostgresWriter> {
         if (bytes) out += ",'UTF8')";
     }
 
+    void storedRow(const std::vector<ExpressionPtr>& values, const std::vector<Type>& types) {
+        for (size_t i = 0; i < types.size(); ++i) {
+            if (i) out += ",";
+            stored(*values[i], types[i]);
+        }
+    }
+
     void where(std::span<const ExpressionPtr> conditions) {
         const char* word = " where ";
         for (const ExpressionPtr& condition : conditions)
@@ -140,7 +149,6 @@ class PostgresWriter : public Clauses<PostgresWriter> {
 
   private:
     friend Clauses<PostgresWriter>;
-    static constexpr char parameter = '$';
     enum class Item { Plain, Sorted, Distinct, Compared };
 
     void nested(const Select& select, Form form = Read) {
@@ -346,6 +354,7 @@ class PostgresWriter : public Clauses<PostgresWriter> {
         }
         const bool equality = sign == "=" || sign == "<>";
         const bool exact = equality && (isExactPiece(left, right) || isExactPiece(right, left));
+        if (equality && !exact && comparesPlainly(sign, left, right)) return;
         const bool texts = (left.type.isText() || right.type.isText()) && !exact;
         // Most columns that are compared so hold the same bytes.
         if (texts && sign == "<>" && left.kind == Expression::Name && right.kind == Expression::Name &&
@@ -355,6 +364,31 @@ class PostgresWriter : public Clauses<PostgresWriter> {
         out += sign;
         texts ? compared(right) : expression(right);
         out += ")";
+    }
+
+    // Beside a constant without letters a text needs no small ones, and the planner knows how often it stands
+    // in a column, also in "isnull(x,'')=''". A column beside another one than '' may have an index of small
+    // letters.
+    bool comparesPlainly(const std::string& sign, const Expression& left, const Expression& right) {
+        if (!left.type.isText() || !hasNoLetters(right) || isGrouped(left)) return false;
+        const bool isEmpty = right.text.find_first_not_of(' ') == std::string::npos;
+        const bool given = left.kind == Expression::Call && left.text == "isnull" &&
+                           left.arguments[0]->kind == Expression::Name && left.arguments[0]->type.isText() &&
+                           hasNoLetters(*left.arguments[1]);
+        if (sign == "=" && !isEmpty && (left.kind == Expression::Name || isConcatenation(left))) return false;
+        const Expression& value = given ? *left.arguments[0] : left;
+        if (given) {
+            const std::string &replacement = left.arguments[1]->text, &wanted = right.text;
+            const auto length = [](const std::string& text) { return text.find_last_not_of(' ') + 1; };
+            const bool same = replacement.substr(0, length(replacement)) == wanted.substr(0, length(wanted));
+            expression(value), out += same == (sign == "=") ? " is null or " : " is not null and ";
+        }
+        out += "(", expression(value), out += ")::bpchar" + sign + literal(right.text) + "::bpchar)";
+        return true;
+    }
+    static bool hasNoLetters(const Expression& e) {
+        return e.kind == Expression::Value && e.type.isText() &&
+               std::ranges::none_of(e.text, [](char c) { return (c | 32) >= 'a' && (c | 32) <= 'z'; });
     }
 
     // left(x,1)=1: no text of one sign but '1' is that number, and as texts the planner guesses well.
@@ -393,7 +427,10 @@ class PostgresWriter : public Clauses<PostgresWriter> {
                            std::ranges::any_of(e.arguments, [](const auto& a) { return a->type.isText(); });
         out += "(", texts ? compared(value) : expression(value);
         out += e.negated ? " not in (" : " in (";
-        if (e.select) {
+        if (e.select && e.negated) {
+            // Otherwise the planner thinks that half of the list is enough.
+            out += "with list as materialized (", nested(*e.select, Compared), out += ") select * from list";
+        } else if (e.select) {
             nested(*e.select, Compared);
         } else {
             for (size_t i = 1; i < e.arguments.size(); ++i) {
@@ -540,6 +577,18 @@ bool takeOut(const SourcePtr& from, const Source& target, std::vector<SourcePtr>
            takeOut(from->right, target, others, conditions);
 }
 
+// Answers the types of the columns.
+std::vector<Type> beginInsert(PostgresWriter& writer, const Statement& statement, const Table& target) {
+    std::vector<Type> types;
+    std::string columns;
+    for (const std::string& name : statement.columns) {
+        types.push_back(target.column(name)->type);
+        columns += (columns.empty() ? "" : ",") + quoted(storedName(name));
+    }
+    writer.out = "insert into " + storedTable(target.schema, target.name) + "(" + columns + ") ";
+    return types;
+}
+
 class PostgresDialect : public Dialect {
   public:
     std::string query(const Select& select) const override {
@@ -556,27 +605,30 @@ class PostgresDialect : public Dialect {
     }
 
     Steps insert(const Statement& statement, const Table& target) const override {
-        std::vector<Type> types;
-        std::string columns;
-        for (const std::string& name : statement.columns) {
-            types.push_back(target.column(name)->type);
-            columns += (columns.empty() ? "" : ",") + quoted(storedName(name));
-        }
         PostgresWriter writer;
-        writer.out = "insert into " + storedTable(target.schema, target.name) + "(" + columns + ") ";
+        const std::vector<Type> types = beginInsert(writer, statement, target);
         if (statement.select) {
             writer.select(*statement.select, PostgresWriter::Read, types);
             return {writer.out};
         }
         for (size_t row = 0; row < statement.values.size(); ++row) {
             writer.out += row ? ",(" : "values(";
-            for (size_t i = 0; i < types.size(); ++i) {
-                if (i) writer.out += ",";
-                writer.stored(*statement.values[row][i], types[i]);
-            }
+            writer.storedRow(statement.values[row], types);
             writer.out += ")";
         }
         return {writer.out};
+    }
+
+    std::string insertLists(const Statement& statement, const Table& target) const override {
+        if (statement.select || statement.values.size() != 1) return {};
+        PostgresWriter writer;
+        writer.parameter = "r.p";
+        const std::vector<Type> types = beginInsert(writer, statement, target);
+        writer.out += "select ";
+        const size_t begin = writer.out.size();
+        writer.storedRow(statement.values[0], types);
+        // What looks into a table may see the rows before.
+        return writer.out.find("select ", begin) == std::string::npos ? writer.out : std::string();
     }
 
     Steps update(const Statement& statement, const Table& target) const override {
@@ -657,7 +709,8 @@ class PostgresDialect : public Dialect {
             for (const ColumnDefinition& column : columns)
                 list += (list.empty() ? "" : ",") + quoted(storedName(column.name)) + " " +
                         storedType(column.type) + (isNeeded(column) ? " not null" : "") + defaultOf(column);
-            steps = {"create temp table " + quoted(storedName(name)) + "(" + list + ")", note(name, plain)};
+            steps = {"create temp table " + quoted(storedName(name)) + "(" + list + ") with (fillfactor=10)",
+                     note(name, plain)};
         } else {
             std::string names, types, needed, defaults;
             for (const ColumnDefinition& column : columns) {

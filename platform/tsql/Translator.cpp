@@ -67,7 +67,10 @@ Plan translate(std::string_view text, Statement& statement, Catalogue& catalogue
     };
     switch (statement.kind) {
         case Statement::Query: query(plan, *statement.select, catalogue, dialect); break;
-        case Statement::Insert: change(Plan::Inserts, dialect.insert(statement, *binder.target())); break;
+        case Statement::Insert:
+            change(Plan::Inserts, dialect.insert(statement, *binder.target()));
+            plan.lists = dialect.insertLists(statement, *binder.target());
+            break;
         case Statement::Update: change(Plan::Updates, dialect.update(statement, *binder.target())); break;
         case Statement::Delete: change(Plan::Deletes, dialect.remove(statement, *binder.target())); break;
         case Statement::Truncate: change(Plan::Deletes, dialect.clear(*binder.target())); break;

@@ -19,6 +19,9 @@ class Dialect {
     virtual std::string query(const Select& select) const = 0;
     virtual std::string test(const Expression& condition) const = 0;
     virtual Steps insert(const Statement& statement, const Table& target) const = 0;
+    virtual std::string insertLists(const Statement& /*statement*/, const Table& /*target*/) const {
+        return {};
+    }
     virtual Steps update(const Statement& statement, const Table& target) const = 0;
     virtual Steps remove(const Statement& statement, const Table& target) const = 0;
     virtual Steps clear(const Table& target) const = 0;
@@ -40,6 +43,9 @@ const Dialect& postgresDialect();
 // What a database has to do for one statement.
 struct Plan {
     std::vector<std::string> steps;  // in this order; values by their numbers
+    // An insert of single values once more, for many rows: it takes them from "r", with columns p1, p2 … in
+    // place of the parameters. Empty: not possible.
+    std::string lists;
     std::vector<Code> parameters;
     bool answers = false;  // the last step answers rows
     std::vector<Column> columns;

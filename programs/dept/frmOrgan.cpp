@@ -20,6 +20,7 @@
 #include "start/Help.h"
 #include "start/Icons.h"
 #include "start/SuiteConfig.h"
+#include "start/dlgProgress.h"
 #include "transfer/frmTransfer.h"
 #include "tree/VQXAddTree.h"
 #include "ui_frmOrgan.h"
@@ -365,8 +366,10 @@ bool frmOrgan::movePersons(const QString& code) {
 
 void frmOrgan::revokeNode() {
     const Node node = nodes_->node(chosen());
-    if (session_.organisation().persons({node.code}) > 0 && !movePersons(node.code)) return;
-    session_.organisation().requireEmpty({node.code});
+    const Organisation office = session_.organisation();
+    const auto count = [&] { return office.persons({node.code}); };
+    if (start::withProgress("正在查找人员...", this, count) > 0 && !movePersons(node.code)) return;
+    start::withProgress("正在查找人员...", this, [&] { office.requireEmpty({node.code}); });
     const Structure structure = session_.organisation().structure();
     QStringList names;
     for (const QString& code : structure.subtree(node.code)) names << code + " " + structure.node(code).name;

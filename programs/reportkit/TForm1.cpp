@@ -74,9 +74,7 @@ void TForm1::addReports() {
           {ui.bsSkinStdLabel5, "附编人员：", "附编人员:"},
           {ui.bsSkinStdLabel8, "当年度退休人员：", "当年度退休人员:"}},
          Register::categories,
-         [this](const Order& order, const QString& path) {
-             Register(order).save(ui_->bsSkinStdLabel2->text(), path);
-         },
+         [this](const Order& order, const QString& path) { Register(order).save(order.heading, path); },
          finished},
         {ui.bsSkinSaveFileEdit2,
          ui.choose2,
@@ -195,10 +193,13 @@ void TForm1::showYears() {
     for (const common::Category& category : common::personCategories(session_->StandardCn))
         if (const QString table = "A025" + category.id; common::hasTable(session_->StandardCn, table))
             parts << "select year(A2510) y from " + table + " where A2510 is not null";
-    QStringList years;
-    for (const ado::Row row :
-         session_->StandardCn.Execute("select distinct y from (" + parts.join(" union ") + ") a order by y"))
-        years << row.text(0);
+    QStringList years = start::withProgress("正在读取考核年份...", this, [&] {
+        QStringList out;
+        for (const ado::Row row : session_->StandardCn.Execute("select distinct y from (" +
+                                                               parts.join(" union ") + ") a order by y"))
+            out << row.text(0);
+        return out;
+    });
     if (years.isEmpty()) years << QString::number(ado::serverTime().date().year() - 1);
     const QSignalBlocker quiet(ui_->bsSkinComboBox1);
     ui_->bsSkinComboBox1->clear();
@@ -365,21 +366,24 @@ void TForm1::write(const Report& report, const QString& path) {
     });
     Order asked = order();
     leftOut(report.categories);
+    asked.heading = ui_->bsSkinStdLabel2->text();
     asked.progress = [&](int part, int done, int persons) {
-        if (size_t(part) >= report.parts.size()) return;
-        const Part& shown = report.parts[size_t(part)];
-        if (done == 0) {
-            shown.label->setText(shown.caption + QString::number(persons));
-            if (!report.gauge) return;
-            report.gauge->setFormat(shown.gauge + " %p%");
-            report.gauge->setRange(0, std::max(1, persons));
-            report.gauge->show();
-        }
-        if (done % 100 != 0) return;
-        if (report.gauge) report.gauge->setValue(done);
+        if (size_t(part) >= report.parts.size() || done % 100 != 0) return;
+        QMetaObject::invokeMethod(&progress, [=, this, &report] { showPart(report, part, done, persons); });
         progress.advance(done, persons);
     };
-    report.write(asked, path);
+    progress.run([&] { report.write(asked, path); });
+    QCoreApplication::sendPostedEvents(&progress);  // the last numbers
+}
+
+void TForm1::showPart(const Report& report, int part, int done, int persons) {
+    const Part& shown = report.parts[size_t(part)];
+    if (done == 0) shown.label->setText(shown.caption + QString::number(persons));
+    if (!report.gauge) return;
+    report.gauge->setFormat(shown.gauge + " %p%");
+    report.gauge->setRange(0, std::max(1, persons));
+    report.gauge->setValue(done);
+    report.gauge->show();
 }
 
 // --- the correction ---
@@ -395,10 +399,7 @@ void TForm1::correctWages() {
                  .isValid())
             throw std::runtime_error(("没有代码为“" + UnitCode + "”的单位，请重新设置单位。").toStdString());
         std::optional<Correction> correction;
-        {
-            const desktop::BusyPointer busy;
-            correction.emplace(asked);
-        }
+        start::withProgress("正在计算工资...", this, [&] { correction.emplace(asked); });
         const QStringList changed = correction->changed();
         const qsizetype kept = correction->kept().size();
         const QString persons =
@@ -414,8 +415,7 @@ void TForm1::correctWages() {
                                    .loses = true,
                                    .names = changed}) != desktop::Answer::Yes)
             return;
-        const desktop::BusyPointer busy;
-        correction->write();
+        start::withProgress("正在修改工资...", this, [&] { correction->write(); });
         ui_->bsSkinMemo21->setPlainText(correction->log());
     });
 }

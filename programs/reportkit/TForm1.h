@@ -72,6 +72,7 @@ class TForm1 : public QMainWindow {
     void choosePath(const Report& report);
     void makeReport(const Report& report);
     void write(const Report& report, const QString& path);
+    void showPart(const Report& report, int part, int done, int persons);
     QString leftOut(const QStringList& categories);
     void correctWages();
 

@@ -13,10 +13,16 @@ using common::SetTable;
 
 namespace {
 
+constexpr auto noFields = "没有设置此业务的审批对比指标";
 const QStringList organStaff{"11", "13", "14"}, institutionStaff{"21", "22", "23", "24"};
 
 QString keyOf(const QString& alias) {
     return alias + ".B0110+" + alias + ".A0100";
+}
+
+QString businessOf(const QString& text) {
+    const auto mark = common::BusinessMark::of(text);
+    return mark ? mark->businessId + "," + mark->itemName : QString();
 }
 
 // Of a reported row that others were built on.
@@ -47,16 +53,17 @@ std::vector<Finding> Audit::run(const QString& persons, const std::function<void
                      package_.persons + " p on p.B0110=m.B0110 and p.A0100=m.A0100 where " + keyOf("m") +
                      " in (" + all.query() + ") order by m.B0110,m.E0122,m.ID,m.A0100")) {
         const common::PersonKey person{row.text(0), row.text(1)};
-        const auto mark = common::BusinessMark::of(row.text(3));
-        businesses_[person.joined()] = mark ? mark->businessId + "," + mark->itemName : QString();
         places_[person.joined()] = findings_.size();
         findings_.push_back({person, row.text(2).trimmed(), {}, {}});
+        if (LoadComparedFields(businessOf(row.text(3))).isMissing) findings_.back().unchecked = noFields;
     }
-    findUnchecked(all);
+    if (findings_.empty()) return {};
+    findMissingSchemes();
     at(20);
     compareRows("A055", all);
     at(45);
     compareRows("A058", all);
+    findOutdated(all);
     at(70);
     CompareGZBZ(all);
     addReported(all);
@@ -64,14 +71,12 @@ std::vector<Finding> Audit::run(const QString& persons, const std::function<void
     return std::move(findings_);
 }
 
-void Audit::findUnchecked(const PersonKeys& persons) {
-    const char* const noFields = "没有设置此业务的审批对比指标";
-    for (Finding& finding : findings_)
-        if (LoadComparedFields(businesses_[finding.person.joined()]).isMissing) finding.unchecked = noFields;
-    const auto tell = [&](const QString& keyQuery, const char* reason) {
-        for (const ado::Row row : cn_.Execute(keyQuery))
-            if (places_.contains(row.text(0))) of(row.text(0)).unchecked = reason;
-    };
+void Audit::tell(const QString& keyQuery, const char* reason) {
+    for (const ado::Row row : cn_.Execute(keyQuery))
+        if (places_.contains(row.text(0))) of(row.text(0)).unchecked = reason;
+}
+
+void Audit::findMissingSchemes() {
     for (const QString& business : package_.businesses)
         if (LoadComparedFields(business).isMissing)
             tell("select B0110+A0100 from " + SetTable("A055", package_.category).name() + " where " +
@@ -79,17 +84,9 @@ void Audit::findUnchecked(const PersonKeys& persons) {
                      common::quoted(common::escapedLike(business) + ",%") + " or Status2 like " +
                      common::quoted("ERR" + common::escapedLike(business) + ",%") + ")",
                  noFields);
-    for (const char* set : {"A055", "A058"}) {
-        const SetTable table(set, package_.category);
-        tell("select " + keyOf("a") + " from " + table.name() + " a left join " + table.calculation() +
-                 " c on c.B0110=a.B0110 and c.A0100=a.A0100 and c.ID=a.ID where c.ID is null and a." +
-                 package_.marked() + " and " + keyOf("a") + " in (" + persons.query() + ")",
-             "上报的记录没有计算值");
-        // Records that somebody else adds meanwhile hide the reported ones.
-        tell(persons.query() + " where B0110A0100 not in (select B0110+A0100 from " + table.name() +
-                 " where left(Status,1)='1' and " + package_.marked() + ")",
-             "上报的记录已不是当前记录");
-    }
+}
+
+void Audit::findOutdated(const PersonKeys& persons) {
     tell("select B0110+A0100 from " + package_.persons + " where IsOutdated=1 and B0110+A0100 in (" +
              persons.query() + ")",
          "本单位的当前工资与上报时的原工资不同");
@@ -136,42 +133,53 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
     for (const Scheme& scheme : std::as_const(schemes_))
         for (const QString& field : compared(scheme))
             if (!fields.contains(field)) fields << field;
-    if (fields.isEmpty()) return;
     const SetTable table(set, package_.category);
-    const auto of = [&](const QString& alias) { return alias + "." + fields.join("," + alias + "."); };
-    const ado::Recordset rows =
-        cn_.Execute("select " + keyOf("a") + "," + of("a") + "," + of("c") +
-                    ",a.ID,a.Status,a.Status2 from " + table.name() + " a inner join " + table.calculation() +
-                    " c on c.B0110=a.B0110 and c.A0100=a.A0100 and c.ID=a.ID where a." + package_.marked() +
-                    " and " + keyOf("a") + " in (" + persons.query() + ") order by a.ID");
+    QString columns;
+    for (const char* alias : {"a.", "c."})
+        for (const QString& field : std::as_const(fields)) columns += alias + field + ",";
     const int count = int(fields.size());
-    for (const ado::Row row : rows) {
-        const QString person = row.text(0);
-        const auto mark = common::BusinessMark::of(row.text("Status2"));
-        const QString business = mark ? mark->businessId + "," + mark->itemName : QString();
-        const QStringList own = compared(schemes_.value(business));
+    std::vector<bool> isCurrent(findings_.size());
+    const auto compare = [&](const ado::Row& row, const std::vector<tsql::Column>& types) {
+        const size_t place = places_.value(row.text(0));
+        Finding& finding = findings_[place];
+        if (row.text("Status").startsWith('1')) isCurrent[place] = true;
+        if (row.isNull("Computed")) {
+            finding.unchecked = "上报的记录没有计算值";
+            return;
+        }
+        const QStringList own = compared(schemes_.value(businessOf(row.text("Status2"))));
         for (int i = 0; i < count; ++i) {
             const int now = i + 1, computed = now + count;
             if (row.text(now) == row.text(computed) || !own.contains(fields[i])) continue;
-            const bool isAmount = set == "A058" && rows.columns()[size_t(now)].type.isNumber();
-            this->of(person).differences.push_back({set,
-                                                    fields[i],
-                                                    row.text(computed),
-                                                    row.text(now),
-                                                    {},
-                                                    !isAmount || row.number(now) != row.number(computed),
-                                                    int(row.integer("ID")),
-                                                    formerBusiness(row)});
+            const bool isAmount = set == "A058" && types[size_t(now)].type.isNumber();
+            finding.differences.push_back({set,
+                                           fields[i],
+                                           row.text(computed),
+                                           row.text(now),
+                                           {},
+                                           !isAmount || row.number(now) != row.number(computed),
+                                           int(row.integer("ID")),
+                                           formerBusiness(row)});
         }
-    }
+    };
+    cn_.ReadRows("select " + keyOf("a") + "," + columns + "a.ID,a.Status,a.Status2,c.ID Computed from " +
+                     table.name() + " a left join " + table.calculation() +
+                     " c on c.B0110=a.B0110 and c.A0100=a.A0100 and c.ID=a.ID where a." + package_.marked() +
+                     " and " + keyOf("a") + " in (" + persons.query() + ") order by a.ID",
+                 {}, [&](const ado::Recordset& some) {
+                     for (const ado::Row row : some) compare(row, some.columns());
+                 });
+    // Records that somebody else adds meanwhile hide the reported ones.
+    for (size_t i = 0; i < findings_.size(); ++i)
+        if (!isCurrent[i]) findings_[i].unchecked = "上报的记录已不是当前记录";
 }
 
 // --- against the standards ---
 
 // All reported rows of the wage set, with the kind of staff of their orders and the row of another set that
 // held when they were made: a later business of the package may have brought a new post.
-ado::Recordset Audit::reported(const QString& fields, const QString& joined,
-                               const PersonKeys& persons) const {
+void Audit::eachReported(const QString& fields, const QString& joined, const PersonKeys& persons,
+                         const std::function<void(const ado::Row& row)>& check, const QString& where) const {
     const auto of = [&](const char* set) { return SetTable(set, package_.category).name(); };
     QString join;
     if (!joined.isEmpty()) {
@@ -182,11 +190,14 @@ ado::Recordset Audit::reported(const QString& fields, const QString& joined,
                " v where v.B0110=w.B0110 and v.A0100=w.A0100 and v.ID>w.ID and v." + package_.marked() +
                " and v.Status2 in (p.Status2,'ERR'+p.Status2)) order by left(p.Status,1) desc,p.ID desc)";
     }
-    return cn_.Execute("select " + keyOf("w") + " Person,o.A5510 Kind," + fields +
-                       ",w.ID,w.Status,w.Status2 from " + of("A058") + " w left join " + of("A055") +
-                       " o on o.B0110=w.B0110 and o.A0100=w.A0100 and o.Status2=w.Status2" + join +
-                       " where w." + package_.marked() + " and " + keyOf("w") + " in (" + persons.query() +
-                       ") order by w.ID");
+    cn_.ReadRows("select " + keyOf("w") + " Person,o.A5510 Kind," + fields +
+                     ",w.ID,w.Status,w.Status2 from " + of("A058") + " w left join " + of("A055") +
+                     " o on o.B0110=w.B0110 and o.A0100=w.A0100 and o.Status2=w.Status2" + join +
+                     " where w." + package_.marked() + " and " + where + " and " + keyOf("w") + " in (" +
+                     persons.query() + ") order by w.ID",
+                 {}, [&](const ado::Recordset& some) {
+                     for (const ado::Row row : some) check(row);
+                 });
 }
 
 // No amount at all is never wrong.
@@ -211,23 +222,24 @@ void Audit::CompareGZBZ(const PersonKeys& persons) {
 }
 
 void Audit::compareCivilServants(const PersonKeys& persons) {
-    for (const ado::Row row :
-         reported("j.ID Post,j.A0724,j.E0705,w.E5803,w.E5804,w.E5805,w.E5806", "A007", persons)) {
-        if (row.text("Kind").trimmed() != "11" || row.isNull("Post")) continue;
-        check("E5803", standards_->GetJgGwyZwgzStandard(row.text("A0724"), row.text("E0705")), row);
-        check("E5805", standards_->GetJgGwyJbgzStandard(row.text("E5806"), row.text("E5804")), row);
-    }
+    eachReported(
+        "j.ID Post,j.A0724,j.E0705,w.E5803,w.E5804,w.E5805,w.E5806", "A007", persons,
+        [&](const ado::Row& row) {
+            if (row.text("Kind").trimmed() != "11" || row.isNull("Post")) return;
+            check("E5803", standards_->GetJgGwyZwgzStandard(row.text("A0724"), row.text("E0705")), row);
+            check("E5805", standards_->GetJgGwyJbgzStandard(row.text("E5806"), row.text("E5804")), row);
+        });
 }
 
 void Audit::compareOrganWorkers(const PersonKeys& persons) {
-    for (const ado::Row row : reported("j.ID Grade,j.A1305,w.E5811,w.I5807,w.E5808", "A013", persons)) {
+    eachReported("j.ID Grade,j.A1305,w.E5811,w.I5807,w.E5808", "A013", persons, [&](const ado::Row& row) {
         const QString kind = row.text("Kind").trimmed(), step = row.text("E5808");
         if (kind == "14") check("I5807", standards_->GetJgPtgrGwgzStandard(step), row);
-        if (kind != "13" || row.isNull("Grade")) continue;
+        if (kind != "13" || row.isNull("Grade")) return;
         const QString grade = standards::gzbz::technicalGrade(row.text("A1305"));
         check("E5811", standards_->GetJgJsgrJsdjgzStandard(grade), row);
         check("I5807", standards_->GetJgJsgrGwgzStandard(grade, step), row);
-    }
+    });
 }
 
 void Audit::compareInstitutionStaff(const PersonKeys& persons) {
@@ -240,14 +252,14 @@ void Audit::compareInstitutionStaff(const PersonKeys& persons) {
          cn_.Execute("select B0110+A0100,A8100,C9539 from A001A002 where " + persons.condition()))
         staff[row.text(0)] = {QStringList{"15", "16"}.contains(row.text(1).trimmed()), row.text(2).trimmed()};
 
-    for (const ado::Row row : reported("j.ID Post,j.C3008,w.I5807,w.I5808,w.I5809", "A030", persons)) {
+    eachReported("j.ID Post,j.C3008,w.I5807,w.I5808,w.I5809", "A030", persons, [&](const ado::Row& row) {
         const QString kind = row.text("Kind").trimmed();
-        if (!institutionStaff.contains(kind) || (kind != "24" && row.isNull("Post"))) continue;
+        if (!institutionStaff.contains(kind) || (kind != "24" && row.isNull("Post"))) return;
         const auto& [isMarked, raise] = staff[row.text("Person")];
         check("I5807", standards_->GetSyGwgzStandard(kind, row.text("C3008").trimmed(), isMarked, raise),
               row);
         check("I5809", standards_->GetSyXjgzStandard(kind, row.text("I5808"), raise), row);
-    }
+    });
 }
 
 // Everybody else is on probation, if he has such a wage at all.
@@ -261,16 +273,19 @@ void Audit::compareProbation(const PersonKeys& persons) {
         for (const ado::Row row :
              cn_.Execute("select B0110+A0100,C9539 from A001A002 where " + persons.condition()))
             raises[row.text(0)] = int(std::nearbyint(row.text(1).trimmed().toDouble()));
-    for (const ado::Row row : reported("j.ID Education,j.A0405,j.A0440,w.E5831", "A004", persons)) {
-        const QString kind = row.text("Kind").trimmed();
-        if (kind.isEmpty() || organStaff.contains(kind) || institutionStaff.contains(kind) ||
-            row.isNull("Education"))
-            continue;
-        check("E5831",
-              standards_->GetProbationWage(kind, row.text("A0405"), row.text("A0440"), false,
-                                           raises.value(row.text("Person"))),
-              row);
-    }
+    eachReported(
+        "j.ID Education,j.A0405,j.A0440,w.E5831", "A004", persons,
+        [&](const ado::Row& row) {
+            const QString kind = row.text("Kind").trimmed();
+            if (kind.isEmpty() || organStaff.contains(kind) || institutionStaff.contains(kind) ||
+                row.isNull("Education"))
+                return;
+            check("E5831",
+                  standards_->GetProbationWage(kind, row.text("A0405"), row.text("A0440"), false,
+                                               raises.value(row.text("Person"))),
+                  row);
+        },
+        "w.E5831 is not null");
 }
 
 // The approver may have corrected a value since it was reported.

@@ -50,15 +50,18 @@ class Audit {
         QStringList A055FieldList, A058FieldList;
     };
     const Scheme& LoadComparedFields(const QString& business);
-    void findUnchecked(const common::PersonKeys& persons);
+    void findMissingSchemes();
+    void findOutdated(const common::PersonKeys& persons);
+    void tell(const QString& keyQuery, const char* reason);
     void compareRows(const QString& set, const common::PersonKeys& persons);
     void CompareGZBZ(const common::PersonKeys& persons);
     void compareCivilServants(const common::PersonKeys& persons);
     void compareOrganWorkers(const common::PersonKeys& persons);
     void compareInstitutionStaff(const common::PersonKeys& persons);
     void compareProbation(const common::PersonKeys& persons);
-    ado::Recordset reported(const QString& fields, const QString& joined,
-                            const common::PersonKeys& persons) const;
+    void eachReported(const QString& fields, const QString& joined, const common::PersonKeys& persons,
+                      const std::function<void(const ado::Row& row)>& check,
+                      const QString& where = "1=1") const;
     void check(const char* field, int standard, const ado::Row& row);
     void addReported(const common::PersonKeys& persons);
     Finding& of(const QString& person) { return findings_[places_.value(person)]; }
@@ -69,7 +72,6 @@ class Audit {
     QHash<QString, Scheme> schemes_;
     std::vector<Finding> findings_;
     QHash<QString, size_t> places_;
-    QHash<QString, QString> businesses_;  // of each person
 };
 
 }  // namespace signoff

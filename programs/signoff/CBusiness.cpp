@@ -75,18 +75,22 @@ QString CBusiness::PersonKeySql() const {
     return "select " + key + " from " + main + " where " + key + " in (" + package_->present() + ")";
 }
 
-void CBusiness::stamp() {
-    for (const QString& orders : {table("A055").name(), table("A055").buffer()})
-        cn_.Execute("update " + orders +
-                        " set M5512=?,M5513=? where left(Status,1)='1' and B0110+A0100 in (" +
-                        package_->keys() + ")",
-                    {user_, ado::serverTime().toString("yyyy-MM-dd")});
+// Changes of an order: only the current one is signed.
+QString CBusiness::signature() const {
+    QStringList out;
+    for (const auto& [column, value] :
+         {std::pair("M5512", user_), {"M5513", ado::serverTime().toString("yyyy-MM-dd")}})
+        out << QString("%1=case when left(Status,1)='1' then %2 else %1 end").arg(column, quoted(value));
+    return out.join(',');
 }
 
 QStringList CBusiness::calculate() {
     QStringList missing;
     ado::Transaction transaction(cn_);
-    stamp();
+    for (const auto& [orders, own] :
+         {std::pair(table("A055").name(), package_->marked()), {table("A055").buffer(), QString("1=1")}})
+        cn_.Execute("update " + orders + " set " + signature() + " where " + own + " and B0110+A0100 in (" +
+                    package_->keys() + ")");
     for (const QString& business : package_->businesses) {
         const QString list =
             cn_.value("select SF_List from GZ_BusinessItem where BusinessID=? and BIName=? and Typeid=?",
@@ -169,19 +173,21 @@ std::vector<Finding> CBusiness::audit(const std::function<void(int)>& progress) 
 
 // "ERR" stands before the mark of everybody who wasn't found right.
 void CBusiness::mark(const std::vector<Finding>& findings) {
-    const common::WorkTable right(cn_, "Right");
-    cn_.Execute("create table " + right + "(B0110A0100 varchar(50),primary key(B0110A0100))");
+    const common::WorkTable wrong(cn_, "Wrong");
+    cn_.Execute("create table " + wrong + "(B0110A0100 varchar(50))");
+    cn_.Execute("insert into " + wrong + " " + package_->keys() + " where IsOut=1");
     std::vector<QVariantList> rows;
     for (const Finding& finding : findings)
-        if (finding.passes()) rows.push_back({finding.person.joined()});
-    cn_.WriteRows("insert into " + right + " values(?)", rows);
-    for (const auto& [set, field] : results) {
-        const QString own = " where " + package_->marked() + " and B0110+A0100 in (" + package_->keys() + ")";
-        cn_.Execute("update " + table(set).name() + " set Status2=substring(Status2,4,250)" + own +
-                    " and left(Status2,3)='ERR'");
-        cn_.Execute("update " + table(set).name() + " set Status2='ERR'+Status2" + own +
-                    " and B0110+A0100 not in (select B0110A0100 from " + right + ")");
-    }
+        if (!finding.passes()) rows.push_back({finding.person.joined()});
+    cn_.WriteRows("insert into " + wrong + " values(?)", rows);
+    for (const auto& [set, field] : results)
+        cn_.Execute("update " + table(set).name() +
+                    " set Status2=case when left(Status2,3)='ERR' then substring(Status2,4,250) else "
+                    "'ERR'+Status2 end where " +
+                    package_->marked() + " and B0110+A0100 in (" + package_->keys() +
+                    ") and case when left(Status2,3)='ERR' then 1 else 0 end<>case when B0110+A0100 in "
+                    "(select B0110A0100 from " +
+                    wrong + ") then 1 else 0 end");
 }
 
 void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& persons,
@@ -216,19 +222,22 @@ void CBusiness::writeResults() {
     ado::Transaction transaction(cn_);
     const PersonKeys refused(cn_, package_->keys() + " where Decision=" + quoted(business::Failed) +
                                       " or B0110+A0100 in (" + failed() + ")");
-    for (const auto& [set, field] : results)
-        for (const auto& [rows, own] : {std::pair(table(set).name(), package_->marked()),
-                                        {table(set).buffer(), QString("1=1")},
-                                        {table(set).calculation(), QString("1=1")}})
-            cn_.Execute("update " + rows + " set " + field + "=case when " + refused.condition() + " then " +
-                        quoted(business::Failed) + " else " + quoted(business::Passed) + " end where " + own +
-                        " and B0110+A0100 in (" + package_->keys() + ")");
+    for (const auto& [set, field] : results) {
+        const QString result = QString(field) + "=case when " + refused.condition() + " then " +
+                               quoted(business::Failed) + " else " + quoted(business::Passed) + " end",
+                      signedResult = set == QString("A055") ? result + "," + signature() : result;
+        for (const auto& [rows, changes, own] :
+             {std::tuple(table(set).name(), signedResult, package_->marked()),
+              {table(set).buffer(), signedResult, QString("1=1")},
+              {table(set).calculation(), result, QString("1=1")}})
+            cn_.Execute("update " + rows + " set " + changes + " where " + own + " and B0110+A0100 in (" +
+                        package_->keys() + ")");
+    }
     // The unit can't know this, and has to do something about it.
     cn_.Execute("update " + table("A055").name() +
                 " set M5523='原工资与审批单位的不同，请接收或核对以前的审批结果' where " +
                 package_->marked() + " and isnull(M5523,'')='' and B0110+A0100 in (" + package_->keys() +
                 " where IsOutdated=1)");
-    stamp();
     transaction.commit();
     isDecided_ = true;
 }

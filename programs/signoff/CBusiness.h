@@ -54,7 +54,7 @@ class CBusiness {
 
   private:
     void computeHistories(const common::PersonKeys& persons, const QString& entries, QStringList& missing);
-    void stamp();  // notes who approves, and when
+    QString signature() const;  // notes who approves, and when
     void writeResults();
     QString failed() const;
     void mark(const std::vector<Finding>& findings);

@@ -14,7 +14,7 @@ using common::SetTable;
 namespace {
 
 // What approval and calculation write, by set.
-const std::pair<const char*, QStringList> results[]{
+const std::pair<const char*, QStringList> resultFields[]{
     {"A055",
      {"M5502", "M5503", "M5504", "M5510", "M5511", "M5512", "M5513", "M5522", "M5523", "M5524", "E5504",
       "E5507"}},
@@ -27,7 +27,7 @@ const std::pair<const char*, const char*> approvalMarks[]{{"A055", "M5503"}, {"A
 
 // The third part of a mark names a work table that lives as long as its business is open.
 bool BusinessRows::areInUse() const {
-    for (const auto& [set, fields] : results)
+    for (const auto& [set, fields] : resultFields)
         for (const ado::Row row : cn_.Execute("select distinct Status2 from " + settings_.table(set).name() +
                                               " where left(Status,1)='1' and isnull(Status2,'')<>''")) {
             const auto mark = common::BusinessMark::of(row.text(0).trimmed());
@@ -110,11 +110,21 @@ void BusinessRows::takeBack(const PersonKeys& persons) {
         removeBusinesses(cn_, settings_.PersonType, chosen);
 }
 
+QStringList BusinessRows::buffered() const {
+    QStringList queries;
+    for (const QString& set : sets_)
+        if (const SetTable table = settings_.table(set); !table.isMain())
+            queries << "select B0110+A0100 from " + table.buffer();
+    return queries;
+}
+
 void BusinessRows::showBuffered(const PersonKeys& persons) {
     QStringList filled;
     for (const QString& set : sets_) {
         const SetTable table = settings_.table(set);
-        if (table.isMain()) continue;
+        if (table.isMain() || !cn_.value("select top 1 ID from " + table.calculation()).isValid() &&
+                                  !cn_.value("select top 1 ID from " + table.buffer()).isValid())
+            continue;
         cn_.Execute("delete from " + table.calculation() + " where " + persons.condition() +
                     " and B0110+A0100 not in (select B0110+A0100 from " + table.buffer() + " where " +
                     persons.condition() + ")");
@@ -143,17 +153,11 @@ QString BusinessRows::own(const PersonKeys& persons) const {
     return "left(Status,1)='1' and Status2=" + common::quoted(mark_.text()) + " and " + persons.condition();
 }
 
-void BusinessRows::clearResults(const PersonKeys& persons) {
-    for (const auto& [set, fields] : results) {
-        const QString table = settings_.table(set).name();
-        QStringList values;
-        for (const QString& column : common::columnsOf(cn_, table))
-            if (fields.contains(column, Qt::CaseInsensitive) &&
-                (column != "E5504" || settings_.PersonType == "A001"))
-                values << column + "=null";
-        if (!values.isEmpty())
-            cn_.Execute("update " + table + " set " + values.join(',') + " where " + own(persons));
-    }
+QMap<QString, QStringList> BusinessRows::results() const {
+    QMap<QString, QStringList> out;
+    for (const auto& [set, fields] : resultFields) out[set] = fields;
+    if (settings_.PersonType != "A001") out["A055"].removeAll("E5504");
+    return out;
 }
 
 void BusinessRows::copyTo(QString (SetTable::*buffer)() const, const PersonKeys& persons) {

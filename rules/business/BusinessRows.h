@@ -33,12 +33,13 @@ class BusinessRows {
     QStringList leaveOut(const common::PersonKeys& persons, const QString& out);
     // Rejected changes leave the buffers, and those of this item, with everything that was built on them.
     void takeBack(const common::PersonKeys& persons);
+    QStringList buffered() const;  // SELECTs of joined keys: who has rows in the buffers
     // Buffered changes follow the settled rows, so that the business can build on them.
     void showBuffered(const common::PersonKeys& persons);
     // Saved rows of this item become rows of the open business.
     void takeOver(const common::PersonKeys& persons);
-    // The new rows start without what approval and calculation write.
-    void clearResults(const common::PersonKeys& persons);
+    // What approval and calculation write: new rows start without it.
+    QMap<QString, QStringList> results() const;  // fields by set
 
     // The business's rows go to the buffers, where they replace those of an earlier run and become current.
     void copyTo(QString (common::SetTable::*buffer)() const, const common::PersonKeys& persons);

@@ -19,6 +19,7 @@ using common::SetTable;
 namespace {
 
 constexpr int many = 5000;  // their copies are too large for one transaction
+constexpr int few = 500;    // to copy them again costs less than to ask whether somebody wrote
 
 const CBusiness::Place& working(const CBusiness::Place& place) {
     if (ado::isArchive(place.standard, place.standard.DefaultDatabase()))
@@ -44,12 +45,16 @@ CBusiness::CBusiness(const Place& place, const BusinessSettings& settings)
       corrections_(cn_, settings_, mark_.text()) {
     if (rows_.areInUse()) throw BusinessRefused("有其他用户正在操作，请稍后再试。");
     refreshSharedTables(place.standard, cn_.DefaultDatabase());
-    copies_.empty();
-    lock_.createTable(mark_.serial, "B0110 varchar(20),A0100 varchar(30),State int,primary key(B0110,A0100)");
+    copies_.open();
+    // The runner adds persons when it has initialised them.
+    lock_.createTable(mark_.serial, QString("B0110 varchar(20),A0100 varchar(30),State int default %1,"
+                                            "primary key(B0110,A0100)")
+                                        .arg(Initialised));
     runner_.BusinessId = mark_.businessId;
     runner_.BusinessItemName = mark_.itemName;
     runner_.TypeId = settings_.PersonType;
     runner_.PersonTable = mark_.serial;
+    runner_.Results = rows_.results();
 }
 
 CBusiness::~CBusiness() {
@@ -77,7 +82,7 @@ void CBusiness::each(const PersonKeys& persons, int from, int to, const ForSome&
 
 // --- persons and their states ---
 
-void CBusiness::choose(const QString& selection) {
+void CBusiness::choose(const QString& selection, const QString& asked) {
     const PersonKeys chosen(cn_, "select distinct B0110+A0100 from " + selection),
         former(cn_, "select B0110+A0100 from " + settings_.mainTable().name()),
         coming(cn_, without(chosen, former.query())), leaving(cn_, without(former, chosen.query()));
@@ -85,6 +90,7 @@ void CBusiness::choose(const QString& selection) {
         if (!persons.isEmpty())
             persons.inPortions([this](const PersonKeys& some, double, double) { copies_.remove(some); });
     };
+    const QString version = chosen.count() < few ? QString() : copies_.version();
     hasCopies_ = true;
     {
         // Each portion is committed, else all pages of everybody would wait in memory.
@@ -101,6 +107,9 @@ void CBusiness::choose(const QString& selection) {
     ado::Turn::settle();
     remove(leaving);
     cn_.Execute("delete from " + mark_.serial);
+    copies_.forgetOrders();
+    copied_ = version;
+    asked_ = asked;
     showsBuffers_ = rows_.areBuffersShown();
 }
 
@@ -187,18 +196,24 @@ CBusiness::Earlier CBusiness::earlier(const QString& persons) const {
     return {names(all, waiting), names(free, rows_.builtUpon(orders)), names(free, rows_.saved(orders))};
 }
 
+// Whose copies aren't what the standard database has: a business worked on them, or somebody there.
+PersonKeys CBusiness::outdated(const PersonKeys& persons, bool isSameVersion) const {
+    const QStringList changed = QStringList(among({})) + rows_.buffered();
+    return {cn_,
+            persons.query() +
+                (isSameVersion ? " where B0110A0100 in (" + changed.join(" union all ") + ")" : QString())};
+}
+
 CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result saved) {
     const PersonKeys chosen(cn_, persons);
-    if (!settings_.LimitExpr.isEmpty()) {
-        const ado::Turn::Undoable undoable;
-        copies_.fetchUnitSets(settings_.LimitExpr);
-    }
-    const auto copy = [&] { each(chosen, 0, 45, [this](const PersonKeys& some) { copies_.begin(some); }); };
-    // As at the choice. Nobody of so many has begun yet, so their copies may be fresh ones after a stop.
-    const bool areMany = chosen.count() > many;
+    const bool isSameVersion = !copied_.isEmpty() && copied_ == copies_.version();
+    const PersonKeys anew = outdated(chosen, isSameVersion);
+    const auto copy = [&] { each(anew, 0, 45, [this](const PersonKeys& some) { copies_.begin(some); }); };
+    // As at the choice. When nobody has begun yet, the copies may be fresh ones after a stop.
+    const bool areMany = anew.count() > many && !cn_.value(among(anew.query())).isValid();
     auto asBefore = qScopeGuard([&] {
         files::tolerate("saved results of a choice", [&] {
-            each(chosen, 0, 0, [this](const PersonKeys& some) { rows_.showBuffered(some); });
+            each(anew, 0, 0, [this](const PersonKeys& some) { rows_.showBuffered(some); });
         });
     });
     if (areMany) {
@@ -215,21 +230,28 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
                                     (saved == Continue ? ")" : ") and 1=0"));
     const PersonKeys fresh(cn_, without(chosen, going.query()));
     rows_.takeBack(fresh);
-    each(chosen, 45, 50, [this](const PersonKeys& some) { rows_.showBuffered(some); });
-    if (!settings_.LimitExpr.isEmpty())
-        out.settled = rows_.leaveOut(fresh, without(fresh, settings_.LimitExpr));
+    each(PersonKeys(cn_, anew.query() + " where B0110A0100 in (" + chosen.query() + ")"), 45, 50,
+         [this](const PersonKeys& some) { rows_.showBuffered(some); });
+    if (!settings_.LimitExpr.isEmpty()) {
+        const bool isAsked = isSameVersion && asked_ == copied_;
+        const PersonKeys unasked(
+            cn_, isAsked ? fresh.query() + " where B0110A0100 in (" + anew.query() + ")" : fresh.query());
+        if (!unasked.isEmpty()) out.settled = rows_.leaveOut(fresh, without(unasked, settings_.LimitExpr));
+    }
     if (fresh.isEmpty() && going.isEmpty())
         throw std::runtime_error(out.settled.isEmpty() ? "所选人员都有未审批的业务，请重新选择人员。"
                                                        : "所选人员做过其他业务，已不符合本业务的条件。");
+    corrections_.forget(chosen);
     each(fresh, 50, 90, [this](const PersonKeys& some) {
         prepare(some);
-        setState(some, Initialised);
+        corrections_.settle(some);
     });
     rows_.takeOver(going);
     setState(going, Calculated);
-    corrections_.forget(chosen);
-    each(going, 90, 95, [this](const PersonKeys& some) { corrections_.findSaved(some); });
-    each(chosen, 95, 99, [this](const PersonKeys& some) { corrections_.settle(some); });
+    each(going, 90, 99, [this](const PersonKeys& some) {
+        corrections_.findSaved(some);
+        corrections_.settle(some);
+    });
     transaction.commit();
     asBefore.dismiss();
     showsBuffers_ = hasCopies_ = true;
@@ -241,7 +263,6 @@ void CBusiness::prepare(const PersonKeys& persons) {
     for (const QString& set : settings_.sets)
         if (!settings_.table(set).isMain()) tables += settings_.table(set).name() + "|";
     runner_.PrepareBusinessData(persons.query(), tables);
-    rows_.clearResults(persons);
 }
 
 // The runner's own steps move the bar between two marks.

@@ -34,8 +34,10 @@ class CBusiness {
     const BusinessSettings& settings() const { return settings_; }
 
     // The persons in a table (B0110, A0100) take the place of the former ones. Their sets show what was saved
-    // for them earlier.
-    void choose(const QString& selection);
+    // for them earlier. Whoever has asked the item's rule for them says which version of the records it saw:
+    // then it isn't asked again while these are the same.
+    void choose(const QString& selection, const QString& asked = {});
+    QString version() const { return copies_.version(); }
     // The same with those of the persons who may enter it. Answers the names of the others; when nobody may,
     // the former persons stay.
     QStringList choose(const QVector<common::PersonKey>& persons, const common::Rights& rights);
@@ -102,6 +104,7 @@ class CBusiness {
     void each(const common::PersonKeys& persons, int from, int to, const ForSome& work);
     void prepare(const common::PersonKeys& persons);
     QStringList calculate(const common::PersonKeys& persons, Corrected corrected);
+    common::PersonKeys outdated(const common::PersonKeys& persons, bool isSameVersion) const;
     QString withoutFormula() const;
     // Who can't be computed leaves the persons; the reasons are answered.
     QStringList compute(const common::PersonKeys& persons, const QString& kept = {});
@@ -118,6 +121,7 @@ class CBusiness {
     BusinessRows rows_;
     StandardRunner runner_;
     Corrections corrections_;
+    QString copied_, asked_;  // versions of the records that were copied, and that the rule saw
     bool showsBuffers_ = false, hasCopies_ = false;
 };
 

@@ -1,6 +1,7 @@
 #include "business/Filing.h"
 
 #include "common/Tables.h"
+#include "common/WorkTable.h"
 
 namespace business {
 
@@ -16,15 +17,15 @@ void fileRows(ado::Connection& cn, const QString& rows, const QString& set, Fili
 
 void follow(ado::Connection& cn, const QString& rows, const QString& set, const QString& condition,
             const QString& alike) {
+    const common::WorkTable places(cn, "Places");
+    cn.Execute("select B0110,A0100,lowest,(select max(a.ID) from " + set +
+               " a where a.B0110=g.B0110 and a.A0100=g.A0100) latest into " + places +
+               " from (select B0110,A0100,min(ID) lowest from " + rows + " where " + condition +
+               " group by B0110,A0100) g");
     for (const QString& table : {alike, rows})
         if (!table.isEmpty())
-            cn.Execute(QString("update b set ID=b.ID+n.higher from %1 b,"
-                               "(select g.B0110,g.A0100,max(a.ID)-g.lowest+100 higher from"
-                               " (select B0110,A0100,min(ID) lowest from %2 where %3 group by B0110,A0100) g"
-                               " inner join %4 a on a.B0110=g.B0110 and a.A0100=g.A0100"
-                               " group by g.B0110,g.A0100,g.lowest having max(a.ID)>=g.lowest) n"
-                               " where b.B0110=n.B0110 and b.A0100=n.A0100")
-                           .arg(table, rows, condition, set));
+            cn.Execute("update b set ID=b.ID+p.latest-p.lowest+100 from " + table + " b inner join " +
+                       places + " p on p.B0110=b.B0110 and p.A0100=b.A0100 where p.latest>=p.lowest");
 }
 
 }  // namespace business

@@ -1,6 +1,7 @@
 #include "business/PersonCopies.h"
 
 #include <QRegularExpression>
+#include <QSet>
 
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
@@ -10,28 +11,49 @@ namespace business {
 using common::PersonKeys;
 using common::SetTable;
 
+namespace {
+
+QStringList setsWithBuffers(ado::Connection& calculation, ado::Connection& standard,
+                            const QString& category) {
+    const QStringList sets = SelectSet(standard, category);
+    for (const QString& set : sets)
+        for (ado::Connection* cn : {&calculation, &standard}) common::ensureSetBuffers(*cn, {set, category});
+    return sets;
+}
+
+}  // namespace
+
 PersonCopies::PersonCopies(ado::Connection& calculation, ado::Connection& standard,
                            const BusinessSettings& settings)
     : cn_(calculation),
       standard_(standard),
       settings_(settings),
-      sets_(SelectSet(standard, settings.PersonType)),
+      sets_(setsWithBuffers(calculation, standard, settings.PersonType)),
+      copies_(calculation, standard.DefaultDatabase(), settings.PersonType),
       orders_(calculation, "Orders") {
-    for (const QString& set : sets_)
-        for (ado::Connection* cn : {&cn_, &standard_}) common::ensureSetBuffers(*cn, settings_.table(set));
     cn_.Execute("select B0110,A0100,ID,Status2,M5504 into " + orders_ + " from " +
                 there(settings_.table("A055").buffer()) + " where 1=0");
     cn_.Execute("alter table " + orders_ + " add primary key(B0110,A0100,ID,Status2,M5504)");
 }
 
+void PersonCopies::open() {
+    copies_.empty();
+    static const QRegularExpression name("\\bB\\d{3}C\\d{3}\\b", QRegularExpression::CaseInsensitiveOption);
+    QSet<QString> units;
+    for (auto each = name.globalMatch(settings_.LimitExpr); each.hasNext();)
+        if (const QString table = each.next().captured().toUpper(); common::hasTable(standard_, table))
+            units << table;
+    copies_.readInPlace(units.values());
+}
+
 void PersonCopies::empty() {
-    all().empty();
-    cn_.Execute("delete from " + orders_);
+    copies_.empty();
+    forgetOrders();
 }
 
 void PersonCopies::fetch(const PersonKeys& persons) {
     ado::Transaction transaction(cn_, settings_.PersonType);
-    all().fetch(persons);
+    copies_.fetch(persons);
     common::clsModifyStatus(cn_).doModify(settings_.PersonType, persons.query());
     transaction.commit();
 }
@@ -46,21 +68,6 @@ void PersonCopies::begin(const PersonKeys& persons) {
 void PersonCopies::noteOrders(const PersonKeys& persons) {
     cn_.Execute("delete from " + orders_ + " where " + persons.condition());
     common::copyRows(cn_, there(settings_.table("A055").buffer()), orders_, persons.condition());
-}
-
-void PersonCopies::fetchUnitSets(const QString& condition) {
-    if (cn_.sharesTables()) return;
-    static const QRegularExpression name("\\bB\\d{3}C\\d{3}\\b", QRegularExpression::CaseInsensitiveOption);
-    QStringList done;
-    ado::Transaction transaction(cn_);  // these are nobody's category
-    for (auto each = name.globalMatch(condition); each.hasNext();) {
-        const QString table = each.next().captured().toUpper();
-        if (done.contains(table) || !common::hasTable(cn_, table)) continue;
-        cn_.Execute("delete from " + table);
-        common::copyRows(cn_, there(table), table);
-        done << table;
-    }
-    transaction.commit();
 }
 
 // --- the way back ---
@@ -95,7 +102,7 @@ QString PersonCopies::changed(const PersonKeys& persons) const {
 
 void PersonCopies::saveBuffers(const PersonKeys& persons) {
     ado::Transaction transaction(cn_, settings_.PersonType);
-    all().returnBuffers(persons);
+    copies_.returnBuffers(persons);
     noteOrders(persons);
     transaction.commit();
 }

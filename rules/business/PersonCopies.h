@@ -6,21 +6,24 @@
 
 namespace business {
 
-// The sets of a business's persons, buffers included, copied from the standard database into the calculation
-// database, and the way back. Only buffers go back, and what is filed.
+// The sets that businesses change, buffers included, of a business's persons: copied from the standard
+// database into the calculation database, and the way back. Only buffers go back, and what is filed. The
+// other sets, and those of units that the item's rule names, are read in the standard database.
 class PersonCopies {
   public:
     PersonCopies(ado::Connection& calculation, ado::Connection& standard, const BusinessSettings& settings);
     const QStringList& sets() const { return sets_; }  // of all businesses of the category
 
-    void empty();
-    void remove(const common::PersonKeys& persons) { all().remove(persons); }
+    void open();   // nobody's are there
+    void empty();  // the same at the end
+    void remove(const common::PersonKeys& persons) { copies_.remove(persons); }
     // Copies these persons, also when they are there already; others stay.
     void fetch(const common::PersonKeys& persons);
     // The same where a business begins with them.
     void begin(const common::PersonKeys& persons);
-    // Unit sets that a condition names. Businesses don't write them, so they are copied when one is asked.
-    void fetchUnitSets(const QString& condition);
+    void forgetOrders() { cn_.Execute("delete from " + orders_); }
+    // Another text once somebody wrote into the sets that they are from.
+    QString version() const { return standard_.versionOf(copies_.tables()); }
 
     // Who isn't any more what he was when the business began: somebody changed his records, or saved,
     // reported or approved an order. What was computed rests on them, so these persons can't be saved or
@@ -31,7 +34,6 @@ class PersonCopies {
     void file(const common::PersonKeys& persons, const QString& mark, Filing filing);
 
   private:
-    common::PersonSets all() const { return {cn_, standard_.DefaultDatabase(), settings_.PersonType}; }
     QString there(const QString& table) const {
         return common::bracketed(standard_.DefaultDatabase()) + ".." + table;
     }
@@ -40,7 +42,8 @@ class PersonCopies {
     ado::Connection& cn_;
     ado::Connection& standard_;
     const BusinessSettings& settings_;
-    QStringList sets_;
+    const QStringList sets_;
+    common::PersonSets copies_;
     const common::WorkTable orders_;  // those that the standard database had when the business began
 };
 

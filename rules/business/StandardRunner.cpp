@@ -56,17 +56,20 @@ void StandardRunner::takeBack(const common::SetTable& set, const common::PersonK
 // Copies the persons' current rows and puts the copies in their place.
 void StandardRunner::addRows(const common::SetTable& set, const common::PersonKeys& persons) {
     const QString mark = common::BusinessMark{BusinessId, BusinessItemName, PersonTable}.text();
-    QStringList columns;
-    for (const QString& column : common::columnsOf(cn_, set.name()))
-        if (!QStringList{"B0110", "A0100", "ID", "Status", "Status2"}.contains(column, Qt::CaseInsensitive))
-            columns << bracketed(column);
+    QStringList columns, values;
+    for (const QString& column : common::columnsOf(cn_, set.name())) {
+        if (QStringList{"B0110", "A0100", "ID", "Status", "Status2"}.contains(column, Qt::CaseInsensitive))
+            continue;
+        columns << bracketed(column);
+        values << (Results[set.set()].contains(column, Qt::CaseInsensitive) ? "null" : "t." + columns.last());
+    }
     const QString fields = columns.join(','), table = set.name();
     // A person without any row gets an empty one.
     cn_.Execute(
         "insert into " + table + "(B0110,A0100,ID,Status,Status2," + fields +
             ") select p.B0110,p.A0100,isnull((select max(m.ID) from " + table +
-            " m where m.B0110+m.A0100=p.B0110+p.A0100),0)+100,'1000000000',?,t." + columns.join(",t.") +
-            " from " + set.main().name() + " p left join " + table +
+            " m where m.B0110+m.A0100=p.B0110+p.A0100),0)+100,'1000000000',?," + values.join(',') + " from " +
+            set.main().name() + " p left join " + table +
             " t on t.B0110+t.A0100=p.B0110+p.A0100 and left(t.Status,1)='1' where p.B0110+p.A0100 in (" +
             persons.query() + ")",
         {mark});

@@ -17,6 +17,7 @@ class StandardRunner {
     // The business item and its category, and the name for the table of its persons; set before a
     // preparation.
     QString BusinessId, BusinessItemName, TypeId, PersonTable;
+    QMap<QString, QStringList> Results;  // by set: fields that new rows start without
     // Told after each step of a call, so that a window can move its bar and paint.
     std::function<void(int done, int steps)> Progress;
 

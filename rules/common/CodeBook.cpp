@@ -16,33 +16,62 @@ bool isOfClass(const QString& kind, const QString& codeClass) {
     return kind == codeClass || codeClass == "U1" || codeClass == "U2";
 }
 
+CodeItem itemOf(const ado::Row& row) {
+    return {row.text(0).trimmed(), row.text(1), row.text(2).trimmed(), row.text(4),
+            row.text(3).trimmed() == "1"};
+}
+
 }  // namespace
 
 const CodeBook::Class& CodeBook::read(const QString& codeClass) const {
     const QString id = codeClass.trimmed().toUpper();
-    const auto known = classes_.constFind(id);
-    if (known != classes_.constEnd()) return *known;
-    const bool tree = isTreeClass(id), leaves = !tree && leavesOnly(id);
-    const ado::Recordset rows =
-        tree
-            ? cn_.Execute("select code,description,pptr,cptr,spell,codeid,privilege from " +
-                          bracketed(tree_) + " order by codelevel,codeid,cast(flag as integer),code")
-            : cn_.Execute(
-                  "select code,description,pptr,cptr,spell,isnull(flag,0) flag from sr_codeitem where codeid=? "
-                  "order by code",
-                  {id});
+    if (!classes_.contains(id)) isTreeClass(id) ? readTree(id) : readList(id);
     Class& out = classes_[id];
-    for (const ado::Row row : rows) {
-        CodeItem item{row.text(0).trimmed(), row.text(1), row.text(2).trimmed(), row.text(4),
-                      row.text(3).trimmed() == "1"};
-        item.isInUse = tree || row.integer(5) == 0;
-        if (tree) item.kind = row.text(5).trimmed(), item.isAllowed = row.text(6) != "0";
-        item.mayBeEntered = tree ? item.isAllowed && isOfClass(item.kind, id)
-                                 : item.isInUse && (!leaves || !item.hasChildren);
-        out.places.insert(item.code.toUpper(), out.items.size());
-        out.items.push_back(item);
-    }
+    out.isAsked = true;
     return out;
+}
+
+// Units, departments and posts stand in one table, so their classes share its rows.
+void CodeBook::readTree(const QString& id) const {
+    if (!treeRows_.State())
+        treeRows_ = cn_.Execute("select code,description,pptr,cptr,spell,codeid,privilege from " +
+                                bracketed(tree_) + " order by codelevel,codeid,cast(flag as integer),code");
+    Class& out = classes_[id];
+    for (const ado::Row row : treeRows_) {
+        CodeItem item = itemOf(row);
+        item.kind = row.text(5).trimmed();
+        item.isAllowed = row.text(6) != "0";
+        item.mayBeEntered = item.isAllowed && isOfClass(item.kind, id);
+        out.add(item);
+    }
+}
+
+// With those that are expected, in one go.
+void CodeBook::readList(const QString& id) const {
+    QStringList ids{id};
+    for (const QString& other : std::exchange(expected_, {}))
+        if (!isTreeClass(other) && !ids.contains(other) && !classes_.contains(other)) ids << other;
+    std::vector<QVariantList> asked;
+    for (const QString& each : std::as_const(ids)) asked.push_back({each, each});
+    const std::vector<ado::Recordset> lists = cn_.ExecuteEach(
+        "select code,description,pptr,cptr,spell,isnull(flag,0) flag,"
+        "isnull((select flag from sr_codecollect where codeid=?),1) leavesOnly "
+        "from sr_codeitem where codeid=? order by code",
+        asked);
+    for (size_t i = 0; i < lists.size(); ++i) {
+        Class& out = classes_[ids[qsizetype(i)]];
+        for (const ado::Row row : lists[i]) {
+            CodeItem item = itemOf(row);
+            item.isInUse = row.integer(5) == 0;
+            item.mayBeEntered = item.isInUse && (row.integer(6) == 0 || !item.hasChildren);
+            out.add(item);
+        }
+    }
+}
+
+void CodeBook::Class::add(const CodeItem& item) {
+    places.insert(item.code.toUpper(), items.size());
+    items.push_back(item);
 }
 
 const CodeItem* CodeBook::find(const QString& codeClass, const QString& code) const {
@@ -70,9 +99,11 @@ const QVector<CodeItem>& CodeBook::items(const QString& codeClass) const {
     return read(codeClass).items;
 }
 
-bool CodeBook::leavesOnly(const QString& codeClass) const {
-    const QVariant flag = cn_.value("select flag from sr_codecollect where codeid=?", {codeClass.trimmed()});
-    return !flag.isValid() || flag.toBool();
+QStringList CodeBook::asked() const {
+    QStringList out;
+    for (auto each = classes_.cbegin(); each != classes_.cend(); ++each)
+        if (each->isAsked) out << each.key();
+    return out;
 }
 
 }  // namespace common

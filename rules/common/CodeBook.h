@@ -30,20 +30,26 @@ class CodeBook {
     QString unitOf(const QString& code) const;
     // In the order of the list.
     const QVector<CodeItem>& items(const QString& codeClass) const;
-    // Only codes without children may be entered?
-    bool leavesOnly(const QString& codeClass) const;
-    void forget() { classes_.clear(); }
+    // The classes asked so far. A new book that expects them reads them together.
+    QStringList asked() const;
+    void expect(const QStringList& classes) { expected_ = classes; }
 
   private:
     struct Class {
         QVector<CodeItem> items;
         QHash<QString, qsizetype> places;
+        bool isAsked = false;
+        void add(const CodeItem& item);
     };
     const Class& read(const QString& codeClass) const;
+    void readTree(const QString& id) const;
+    void readList(const QString& id) const;
 
     ado::Connection& cn_;
     QString tree_;
     mutable QHash<QString, Class> classes_;
+    mutable QStringList expected_;
+    mutable ado::Recordset treeRows_;
 };
 
 }  // namespace common

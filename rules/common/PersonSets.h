@@ -17,16 +17,22 @@ class PersonSets {
     // The persons' buffers in the standard database become like the copies.
     void returnBuffers(const PersonKeys& persons) const;
 
+    // Sets that businesses only read, such as the long one of assessments, needn't be copied: from now on
+    // they are read where they are, and so are the other tables.
+    void readInPlace(const QStringList& others);
+    QStringList tables() const { return written_ + read_; }
+
   private:
-    QStringList written() const;
-    QStringList tablesOf(const QStringList& sets) const;
-    QStringList copies() const;
-    QString differing(const QString& table, const PersonKeys& persons) const;
     QStringList setsOf(const QString& table, const QString& column) const;
-    QString there(const QString& table) const { return standard_ + ".." + table; }
+    QStringList tablesOf(const QStringList& sets) const;
+    QStringList copies() const { return borrowed_ ? written_ : tables(); }
+    QString there(const QString& table) const { return bracketed(standard_) + ".." + table; }
 
     ado::Connection& cn_;
-    QString standard_, category_;
+    const QString standard_, category_;
+    const QStringList written_;  // by businesses
+    QStringList read_;
+    std::optional<ado::Borrowed> borrowed_;
 };
 
 }  // namespace common

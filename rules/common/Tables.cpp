@@ -25,20 +25,18 @@ QString selected(const QString& columns, const QString& table, const QString& wh
 }  // namespace
 
 bool hasTable(ado::Connection& cn, const QString& table) {
-    const QString name = table.startsWith('#') ? "tempdb.." + bracketed(table) : named(table);
-    return cn.value("select object_id(?)", {name}).isValid();
+    return cn.Columns(named(table)).has_value();
 }
 
 bool hasColumn(ado::Connection& cn, const QString& table, const QString& column) {
-    const QString name = table.startsWith('#') ? "tempdb.." + bracketed(table) : named(table);
-    return cn.value("select col_length(?,?)", {name, column}).isValid();
+    return cn.Columns(named(table)).value_or(QStringList()).contains(column, Qt::CaseInsensitive);
 }
 
 QStringList columnsOf(ado::Connection& cn, const QString& table) {
-    const ado::Recordset rows = cn.Execute("select * from " + named(table) + " where 1=0");
-    QStringList out;
-    for (size_t i = 0; i < rows.columns().size(); ++i) out << rows.columnName(int(i));
-    return out;
+    if (const std::optional<QStringList> known = cn.Columns(named(table)); known && !known->isEmpty())
+        return *known;
+    cn.Execute("select * from " + named(table));  // tells why it can't be read
+    return {};
 }
 
 void dropWorkTable(ado::Connection& cn, const QString& table) {

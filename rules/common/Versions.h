@@ -23,6 +23,7 @@ inline constexpr const char* versions[] = {
     "The form of a unit names both kinds of its posts",
     "The wage of who comes from elsewhere has its increase",
     "Athletes who come from elsewhere have the form of their allowances",
+    "On a server the rights of others follow the codes of their units, and nothing else",
     "The reform's card of institution staff shows their wage with its own raise",
 };
 

@@ -6,6 +6,8 @@
 
 #include <zlib.h>
 
+#include <memory>
+
 #include "common/Names.h"
 #include "common/Tables.h"
 
@@ -14,33 +16,69 @@ namespace exchange {
 namespace {
 
 constexpr auto wageHeading = "WAGE PACKAGE 1\n";
+constexpr qsizetype portion = 1 << 20, sizeBytes = 4;
+constexpr int quickly = 3;  // half the time of the smallest package, which would be smaller by a tenth
 
-// The contents begin with their size. A few bytes can stand for gigabytes that no unit reports.
-QByteArray unpacked(const QByteArray& contents, const QString& file) {
-    constexpr qsizetype sizeBytes = 4;
+using Stream = std::unique_ptr<z_stream, int (*)(z_stream*)>;
+
+void take(z_stream& stream, QByteArray& room) {
+    stream.next_out = reinterpret_cast<Bytef*>(room.data());
+    stream.avail_out = uInt(room.size());
+}
+
+// A large office's database is too much for the memory, its package isn't. The contents begin with the size
+// of the database.
+void pack(QFile& database, QByteArray& contents) {
+    contents.resize(contents.size() + sizeBytes);
+    qToBigEndian(quint32(database.size()), contents.end() - sizeBytes);
+    z_stream stream{};
+    deflateInit(&stream, quickly);
+    const Stream ended(&stream, deflateEnd);
+    QByteArray room(portion, Qt::Uninitialized);
+    for (bool isLast = false; !isLast;) {
+        QByteArray bytes = database.read(portion);
+        if (bytes.isEmpty()) refuse("不能读取临时文件：" + database.errorString());
+        isLast = database.atEnd();
+        stream.next_in = reinterpret_cast<Bytef*>(bytes.data());
+        stream.avail_in = uInt(bytes.size());
+        do {
+            take(stream, room);
+            deflate(&stream, isLast ? Z_FINISH : Z_NO_FLUSH);
+            contents.append(room.constData(), room.size() - qsizetype(stream.avail_out));
+        } while (stream.avail_out == 0);
+    }
+}
+
+// A few bytes can stand for gigabytes that no unit reports.
+void unpack(QByteArray contents, QFile& database, const QString& file) {
     const qsizetype most = contents.size() * 50 + (16 << 20);
-    const qsizetype size =
+    qsizetype left =
         contents.size() > sizeBytes ? qsizetype(qFromBigEndian<quint32>(contents.constData())) : 0;
-    if (size <= 0 || size > most) refuse("数据包的大小不合理，没有接收：" + file);
-    QByteArray out(size, Qt::Uninitialized);
-    uLongf length = uLongf(size);
-    if (uncompress(reinterpret_cast<Bytef*>(out.data()), &length,
-                   reinterpret_cast<const Bytef*>(contents.constData() + sizeBytes),
-                   uLong(contents.size() - sizeBytes)) != Z_OK ||
-        qsizetype(length) != size)
-        refuse("数据包不完整或被改动过，请重新传送：" + file);
-    return out;
+    if (left <= 0 || left > most) refuse("数据包的大小不合理，没有接收：" + file);
+    z_stream stream{};
+    inflateInit(&stream);
+    const Stream ended(&stream, inflateEnd);
+    stream.next_in = reinterpret_cast<Bytef*>(contents.data() + sizeBytes);
+    stream.avail_in = uInt(contents.size() - sizeBytes);
+    QByteArray room(portion, Qt::Uninitialized);
+    int state = Z_OK;
+    while (state == Z_OK && left >= 0) {
+        take(stream, room);
+        state = inflate(&stream, Z_NO_FLUSH);
+        const qsizetype got = room.size() - qsizetype(stream.avail_out);
+        left -= got;
+        if (database.write(room.constData(), got) != got) refuse("不能写临时文件：" + database.errorString());
+    }
+    if (state != Z_STREAM_END || left != 0) refuse("数据包不完整或被改动过，请重新传送：" + file);
 }
 
 QByteArray contentsOf(const QString& file) {
     QFile source(file);
     if (!source.open(QFile::ReadOnly)) refuse("不能读取文件：" + file);
-    const QByteArray all = source.readAll();
-    if (!all.startsWith(wageHeading)) refuse("这个文件不是工资业务数据包：" + file);
-    const QByteArray mark = all.mid(qstrlen(wageHeading), markOf({}).size()),
-                     contents = all.mid(qstrlen(wageHeading) + mark.size());
+    if (source.read(qstrlen(wageHeading)) != wageHeading) refuse("这个文件不是工资业务数据包：" + file);
+    const QByteArray mark = source.read(markOf({}).size()), contents = source.readAll();
     if (mark != markOf(contents)) refuse("数据包不完整或被改动过，请重新传送：" + file);
-    return unpacked(contents, file);
+    return contents;
 }
 
 }  // namespace
@@ -56,10 +94,9 @@ Package::Package(const Letter& letter) : letter_(letter) {
 }
 
 Package::Package(const QString& file) {
-    const QByteArray contents = contentsOf(file);
     QFile target(path());
-    if (!target.open(QFile::WriteOnly) || target.write(contents) != contents.size())
-        refuse("不能写临时文件：" + target.errorString());
+    if (!target.open(QFile::WriteOnly)) refuse("不能写临时文件：" + target.errorString());
+    unpack(contentsOf(file), target, file);
     target.close();
     open();
     const QString kind = said("Kind");
@@ -78,9 +115,13 @@ QByteArray Package::packed() {
     cn_.Close();
     QFile source(path());
     if (!source.open(QFile::ReadOnly)) refuse("不能读取临时文件：" + source.errorString());
-    const QByteArray contents = qCompress(source.readAll());
+    const qsizetype begin = qsizetype(qstrlen(wageHeading)), end = begin + markOf({}).size();
+    QByteArray out = wageHeading + QByteArray(end - begin, '\0');
+    pack(source, out);
+    const QByteArray mark = markOf(QByteArray::fromRawData(out.constData() + end, out.size() - end));
+    out.replace(begin, mark.size(), mark);
     open();
-    return wageHeading + markOf(contents) + contents;
+    return out;
 }
 
 void Package::store(const QByteArray& packed, const QString& file) {

@@ -64,7 +64,8 @@ void PackageBuilder::packSet(const QString& set) const {
 void PackageBuilder::unpack(const QString& table, const QString& into, const QString& persons) const {
     if (!common::hasTable(*PackageConnection, table)) return;
     const QString key = isForUnits() ? "B0110" : "B0110,A0100",
-                  own = " from " + table + " where " + this->persons();
+                  those = this->persons() + (CurrentOnly ? " and left(Status,1)='1'" : ""),
+                  own = " from " + table + " where " + those;
     for (const QString& wrong :
          {"select B0110" + own + " and (ID is null or ID<0 or ID>1000000000 or not exists(select * from " +
               persons + " p where p.B0110=" + table + ".B0110" +
@@ -72,7 +73,7 @@ void PackageBuilder::unpack(const QString& table, const QString& into, const QSt
           "select B0110" + own + " group by " + key + ",ID having count(*)>1"})
         if (PackageConnection->Execute(wrong).RecordCount() > 0)
             throw std::runtime_error("数据包中有重复的记录，或者不属于任何人员的记录，没有接收。");
-    common::copyRows(*PackageConnection, table, *SourceConnection, into, this->persons());
+    common::copyRows(*PackageConnection, table, *SourceConnection, into, those);
 }
 
 void PackageBuilder::BuildPackage() const {

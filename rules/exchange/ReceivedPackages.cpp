@@ -96,13 +96,15 @@ void ReceivedPackages::takePersons(Package& report, const Arrivals& arrived) {
         arrived.requireCategory();
     arrived.requireSettled();
 
-    report.cn().Execute("create table Newcomers(B0110A0100 varchar(50))");
-    std::vector<QVariantList> newcomers;
-    for (const ado::Row row : cn_.Execute(arrived.keys("IsNew=1"))) newcomers.push_back({row.text(0)});
-    report.cn().WriteRows("insert into Newcomers values(?)", newcomers);
-    PackageBuilder{&cn_, &report.cn(), letter.category, "select B0110A0100 from Newcomers"}.ReceivePackage();
-    arrived.refuse("数据包中缺少人员信息",
-                   "B0110+A0100 not in (select B0110+A0100 from " + table(letter, "A001").name() + ")");
+    const QString newcomers = arrived.keys("IsNew=1");
+    if (cn_.value(newcomers).isValid()) {
+        report.cn().Execute("create table Newcomers(B0110A0100 varchar(50))");
+        report.cn().CopyRows("insert into Newcomers values(?)", cn_, newcomers);
+        PackageBuilder{&cn_, &report.cn(), letter.category, "select B0110A0100 from Newcomers"}
+            .ReceivePackage();
+        arrived.refuse("数据包中缺少人员信息",
+                       "B0110+A0100 not in (select B0110+A0100 from " + table(letter, "A001").name() + ")");
+    }
     arrived.requireSeen();
     persons::keepNumbersFree(cn_);
 }
@@ -112,9 +114,13 @@ void ReceivedPackages::markOutdated(Package& report, const ReceivedPackage& pack
     const QString wages = SetTable("A058", package.category).name();
     const common::WorkTable start(cn_, "Start");
     cn_.Execute("select * into " + start + " from " + wages + " where 1=0");
-    PackageBuilder{&cn_, &report.cn(), package.category, "select B0110+A0100 from Persons"}.unpack(wages,
-                                                                                                   start);
-    common::repairCurrentRows(cn_, start);
+    if (common::hasTable(report.cn(), wages)) {
+        const ado::Transaction trial(report.cn());  // the package stays as it came
+        common::repairCurrentRows(report.cn(), wages);
+        PackageBuilder builder{&cn_, &report.cn(), package.category, "select B0110+A0100 from Persons"};
+        builder.CurrentOnly = true;
+        builder.unpack(wages, start);
+    }
     QStringList differs{"s.ID is null"};
     const ado::Recordset model = cn_.Execute("select * from " + start + " where 1=0");
     for (const tsql::Column& column : model.columns())
@@ -124,6 +130,25 @@ void ReceivedPackages::markOutdated(Package& report, const ReceivedPackage& pack
                 " w on w.B0110=p.B0110 and w.A0100=p.A0100 and left(w.Status,1)='1' left join " + start +
                 " s on s.B0110=p.B0110 and s.A0100=p.A0100 and left(s.Status,1)='1' where " +
                 differs.join(" or "));
+}
+
+// The rows of a buffer, with this office's marks.
+void ReceivedPackages::unpackMarked(const PackageBuilder& builder, const ReceivedPackage& package,
+                                    const QString& buffer, const QString& rows) {
+    builder.unpack(buffer, rows);
+    QString mark = "case";
+    for (const QString& business : package.businesses) {
+        const QString begin = quoted(business + ",");
+        mark += " when left(Status2,len(" + begin + "))=" + begin + " then " +
+                quoted(business + "," + package.persons);
+    }
+    QStringList changes{"Status2=" + mark + " end"};
+    for (const QString& column : common::columnsOf(cn_, rows))
+        if (results.contains(column, Qt::CaseInsensitive)) changes << column + "=null";
+    cn_.Execute("update " + rows + " set " + changes.join(','));
+    if (cn_.value("select top 1 B0110 from " + rows + " where Status2 is null").isValid())
+        throw std::runtime_error("数据包中有不属于这些业务的数据，没有接收。");
+    common::repairCurrentRows(cn_, rows);
 }
 
 // The rows get this office's marks and IDs. Reported and computed ones keep the same IDs.
@@ -136,18 +161,7 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
         for (const auto& [rows, buffer] :
              {std::pair(reported.name(), target.buffer()), {computed.name(), target.calculation()}}) {
             cn_.Execute("select * into " + rows + " from " + target.name() + " where 1=0");
-            builder.unpack(buffer, rows);
-            for (const QString& business : letter.businesses)
-                cn_.Execute("update " + rows + " set Status2=? where left(Status2,len(?))=?",
-                            {business + "," + package.persons, business + ",", business + ","});
-            if (cn_.value("select B0110 from " + rows + " where isnull(Status2,'') not like ?",
-                          {"%," + common::escapedLike(package.persons)})
-                    .isValid())
-                throw std::runtime_error("数据包中有不属于这些业务的数据，没有接收。");
-            for (const QString& column : common::columnsOf(cn_, rows))
-                if (results.contains(column, Qt::CaseInsensitive))
-                    cn_.Execute("update " + rows + " set " + column + "=null");
-            common::repairCurrentRows(cn_, rows);
+            unpackMarked(builder, package, buffer, rows);
         }
         if (set == "A055" || set == "A058")
             for (const auto& [rows, reason] : {std::pair(reported.name(), "数据包中缺少下列人员的工资变动"),
@@ -264,12 +278,12 @@ bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const
                         " l on l.B0110=t.B0110 and l.A0100=t.A0100 and l.ID=t.ID");
             cn_.Execute("delete from " + table.name() + " where left(Status,1)<>'1' and " + marked);
         }
-        cn_.Execute("update " + table.name() + " set Status2='' where " + marked);
+        cn_.Execute("update " + table.name() + " set Status2=''" +
+                    (set == "A055" ? ",M5504=nullif(M5504," + quoted(business::Reported) + ")" : "") +
+                    " where " + marked);
         common::repairCurrentRows(cn_, table.name(), all.query());
     }
     SendPackage answer(cn_, package.category, all.query(), package.id);
-    cn_.Execute("update " + orders.name() + " set M5504=null where M5504=? and " + passed.condition(),
-                {business::Reported});
     clearBuffers(package.category, all);
     clearOthers(package);
     common::Records records(cn_, SetTable("A001", package.category));

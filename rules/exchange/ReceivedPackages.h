@@ -26,6 +26,8 @@ struct ReceivedPackage {
 
 // The reports that this office receives, from their arrival until they are filed or given up. Each call is
 // one transaction: a package that can't be taken in throws and changes nothing.
+struct PackageBuilder;
+
 class ReceivedPackages {
   public:
     ReceivedPackages(ado::Connection& cn, const QString& user) : cn_(cn), user_(user) {}
@@ -53,6 +55,8 @@ class ReceivedPackages {
     common::SetTable table(const Letter& letter, const QString& set) const { return {set, letter.category}; }
     void takePersons(Package& report, const Arrivals& arrived);
     void markOutdated(Package& report, const ReceivedPackage& package);
+    void unpackMarked(const PackageBuilder& builder, const ReceivedPackage& package, const QString& buffer,
+                      const QString& rows);
     void takeRows(Package& report, const ReceivedPackage& package);
     void clearBuffers(const QString& category, const common::PersonKeys& persons);
     void clearOthers(const ReceivedPackage& package);

@@ -39,18 +39,15 @@ SendPackage::SendPackage(ado::Connection& cn, const QString& category, const QSt
     target.Execute(
         "create table Persons(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),C0139 varchar(18),"
         "Result varchar(1),primary key(B0110,A0100))");
-    std::vector<QVariantList> rows;
-    for (const ado::Row row :
-         cn.Execute("select a.B0110,a.A0100,a.A0101,a.C0139,o.M5524 from " + main.name() + " a inner join " +
-                    orders.buffer() +
-                    " o on o.B0110=a.B0110 and o.A0100=a.A0100 and left(o.Status,1)='1' where "
-                    "a.B0110+a.A0100 in (" +
-                    persons.query() + ")"))
-        rows.push_back({row.value(0), row.value(1), row.value(2), row.value(3),
-                        row.text(4) == business::Passed ? business::Passed : business::Failed});
-    if (rows.empty() || int(rows.size()) != persons.count())
-        throw std::runtime_error("有的人员没有工资变动，不能传送。");
-    target.WriteRows("insert into Persons values(?,?,?,?,?)", rows);
+    target.CopyRows(
+        "insert into Persons values(?,?,?,?,?)", cn,
+        QString("select a.B0110,a.A0100,a.A0101,a.C0139,case when o.M5524=%1 then %1 else %2 end from %3 "
+                "a inner join %4 o on o.B0110=a.B0110 and o.A0100=a.A0100 and left(o.Status,1)='1' "
+                "where a.B0110+a.A0100 in (%5)")
+            .arg(common::quoted(business::Passed), common::quoted(business::Failed), main.name(),
+                 orders.buffer(), persons.query()));
+    const int count = target.value("select count(*) from Persons").toInt();
+    if (count == 0 || count != persons.count()) throw std::runtime_error("有的人员没有工资变动，不能传送。");
     for (const QString& set : letter.sets)
         for (const QString& buffer :
              {SetTable(set, category).buffer(), SetTable(set, category).calculation()})

@@ -12,7 +12,8 @@
 namespace persons {
 
 int remove(ado::Connection& cn, const common::SetTable& table, const common::PersonKeys& keys,
-           const common::Rights& rights, const QString& rows) {
+           const common::Rights& rights, const QString& rows,
+           const std::function<void(int done, int tables)>& progress) {
     if (!rights.T_Priv4.has(table.set())) common::refuse("您没有删除这个子集记录的权限。");
     ado::Transaction transaction(cn);
     const bool wholePersons = table.name().startsWith("A001");
@@ -31,9 +32,11 @@ int remove(ado::Connection& cn, const common::SetTable& table, const common::Per
         table.isMain() ? common::tablesOfCategory(cn, table.category()) : QStringList{table.name()};
     const bool isPart = !rows.isEmpty() && !table.isMain();
     const QString decided = table.isMain() ? QString() : " and not " + common::awaitsApproval();
-    for (const QString& each : tables)
-        cn.Execute("delete from " + each + " where " + key + " in (" + chosen.query() + ")" + decided +
+    for (qsizetype i = 0; i < tables.size(); ++i) {
+        if (progress) progress(int(i), int(tables.size()));
+        cn.Execute("delete from " + tables[i] + " where " + key + " in (" + chosen.query() + ")" + decided +
                    (isPart ? " and (" + rows + ")" : ""));
+    }
     if (isPart) common::repairCurrentRows(cn, table.name(), chosen.query());
     if (codes) common::KeptRows::remove(cn, codes->query());
     const int count = chosen.count();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "common/PersonKeys.h"
 #include "common/Rights.h"
 
@@ -14,8 +16,9 @@ namespace persons {
 //   const int count = persons::remove(cn, {"A001", "A001"}, shown, session.rights());
 //
 // Of a sub-set only the rows that meet a condition go, where a list shows no others.
-// One transaction; answers of how many persons (units).
+// One transaction, which what "progress" throws takes back; answers of how many persons (units).
 int remove(ado::Connection& cn, const common::SetTable& table, const common::PersonKeys& keys,
-           const common::Rights& rights, const QString& rows = {});
+           const common::Rights& rights, const QString& rows = {},
+           const std::function<void(int done, int tables)>& progress = {});
 
 }  // namespace persons

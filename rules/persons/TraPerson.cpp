@@ -56,6 +56,7 @@ class Attempt {
             transaction.commit();
             return;
         } catch (const ado::Error& error) {
+            if (error.number() == tsql::Stopped) throw;
             refusal = reason(cn_, error);
             if (last - first == 1 && endsWithoutRight_ && error.number() == tsql::PermissionDenied)
                 missingRight_ = refusal;

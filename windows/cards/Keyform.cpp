@@ -14,6 +14,7 @@
 #include "cards/frmViewName.h"
 #include "files/Log.h"
 #include "grid/RowpadModel.h"
+#include "start/dlgProgress.h"
 
 namespace cards {
 
@@ -352,7 +353,9 @@ bool Keyform::SaveInformation() {
 
 bool Keyform::Private::write() {
     try {
-        saved(load->store.save(load->record));
+        const auto save = [this] { return load->store.save(load->record); };
+        const bool isForAll = load->settings.InputType == Batch;
+        saved(isForAll ? start::withProgress("正在增加记录...", &card, save) : save());
         return true;
     } catch (const common::Outdated& error) {
         attempt([&] { tellConflicts(error); });

@@ -5,6 +5,7 @@
 
 #include "common/Records.h"
 #include "start/Commands.h"
+#include "start/dlgProgress.h"
 #include "ui_frmBatAdd.h"
 
 namespace cards {
@@ -25,10 +26,12 @@ bool frmbddViewWindow::chooseSet(const CardSettings& settings, const std::vector
 
 bool frmbddViewWindow::addForAll(const CardSettings& settings, const common::NamedSet& set,
                                  const QString& query, QWidget* parent) {
-    const common::PersonKeys shown(*settings.Cn, query);
     const common::SetTable table(set.id, settings.TypeID);
-    const common::PersonKeys whom(*settings.Cn,
-                                  common::Records(*settings.Cn, table).withoutOpen(shown.query()));
+    const auto [shown, whom] = start::withProgress("正在查找人员...", parent, [&] {
+        common::PersonKeys all(*settings.Cn, query);
+        common::PersonKeys free(*settings.Cn, common::Records(*settings.Cn, table).withoutOpen(all.query()));
+        return std::pair(std::move(all), std::move(free));
+    });
     const QString title = "批量增加——" + set.name, kind = settings.isForUnits() ? "个单位" : "人";
     if (shown.isEmpty()) return desktop::MsgBox(parent, "列表中没有记录。", title), false;
     if (whom.isEmpty())

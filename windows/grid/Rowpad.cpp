@@ -36,6 +36,10 @@ struct Rowpad::Private {
         rest.setSingleShot(true);
         rest.setInterval(1000);
         connect(&rest, &QTimer::timeout, &grid, [this] { readRest(); });
+        again.setSingleShot(true);
+        again.setInterval(200);
+        connect(&again, &QTimer::timeout, &grid, [this] { model.showAgain(); });
+        connect(&model, &RowpadModel::waiting, &again, qOverload<>(&QTimer::start), Qt::QueuedConnection);
     }
 
     Rowpad& grid;
@@ -47,6 +51,7 @@ struct Rowpad::Private {
     QHash<QString, int> widths;  // as shown now, by field
     QString columnsOf;           // set, category and module that "columns" was read for
     QTimer rest;                 // the rows below the screen are read when the user stays at a list
+    QTimer again;                // rows that couldn't be read while others worked
     start::Background reader;
     std::optional<RowKey> moved;
     int contested = 0;  // the edit whose value somebody else changed meanwhile
@@ -528,7 +533,11 @@ int Rowpad::BatchDelete() {
 void Rowpad::DeleteHistory(Direction direction, int kind, int n, const QString& condition) {
     if (!CommitEdit()) return;
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
-    p_->run([&] { p_->records.removeHistory(condition, {direction == FromLast, kind == 1, n}); });
+    p_->run([&] {
+        start::withProgress("正在删除历史记录...", this, [&] {
+            p_->records.removeHistory(condition, {direction == FromLast, kind == 1, n});
+        });
+    });
     p_->show();
 }
 

@@ -54,7 +54,9 @@ void RowpadModel::addColumn(const common::Field& field, int value, bool hidden) 
 }
 
 void RowpadModel::open() {
+    const QStringList asked = codes_ ? codes_->asked() : QStringList();
     codes_ = std::make_unique<common::CodeBook>(*settings_.Cn, settings_.rights.DEP_TREE);
+    codes_->expect(asked);
     texts_ = std::make_unique<common::FieldValues>(*codes_);
 }
 
@@ -218,6 +220,10 @@ QString RowpadModel::check(int row, int column, const QString& typed, Change& ch
 
 void RowpadModel::changed() {
     rows_->forgetValues();
+    showAgain();
+}
+
+void RowpadModel::showAgain() {
     if (rowCount() > 0) emit dataChanged(index(0, 0), index(rowCount() - 1, columnCount() - 1));
 }
 
@@ -255,8 +261,13 @@ QVariant RowpadModel::data(const QModelIndex& index, int role) const {
         try {
             const RowpadRows::Heading* heading = headingAt(index.row());
             if (heading) return headingText(*heading);
-            if (rows_->isRead(rowAt(index.row()))) return text(rowAt(index.row()), index.column());
-            emit unread();
+            const int row = rowAt(index.row());
+            if (!rows_->isRead(row))
+                emit unread();
+            else if (rows_->isWaiting(row))
+                emit waiting();
+            else
+                return text(row, index.column());
             return {};
         } catch (const std::exception& error) {
             emit unreadable(QString::fromUtf8(error.what()));

@@ -49,7 +49,8 @@ class RowpadModel : public QAbstractTableModel {
                       const QVariant& value) const;  // codes or descriptions, as set
     // Checks a typed text; without a reason against it, "change" holds what is to be written.
     QString check(int row, int column, const QString& typed, Change& change) const;
-    void changed();                  // shows all rows anew
+    void changed();                  // reads and shows all rows anew
+    void showAgain();
     void setKeys(RowKeys keys);      // of all rows, read since the list was shown
     void addRow(const RowKey& key);  // behind the last one, though no condition of the grid may fit it
 
@@ -62,6 +63,7 @@ class RowpadModel : public QAbstractTableModel {
   signals:
     void unreadable(const QString& why) const;  // while the view asked for a cell
     void unread() const;                        // it shows a row whose key isn't known yet
+    void waiting() const;                       // it shows a row that can't be read while others work
 
   private:
     QVector<common::Field> readShownFields(const common::SetTable& table, const QStringList& chosen);

@@ -95,14 +95,23 @@ int RowpadRows::nearest(const RowKey& key, int place) const {
 
 const QVariantList& RowpadRows::values(int row) const {
     if (const QVariantList* known = cache_.object(row)) return *known;
-    const RowKey here = key(row);
-    const ado::Recordset read = cn_->Execute(query_.row(), {here.person.unit, here.person.person, here.id});
-    auto* values = new QVariantList;
-    if (read.RecordCount() > 0)
-        for (int column = 0; column < int(read.columns().size()); ++column)
-            *values << read.at(0).value(column);
-    cache_.insert(row, values);
-    return *values;
+    constexpr int screen = 50;
+    std::vector<QVariantList> keys;
+    for (int next = row;
+         next == row || (next < std::min(row + screen, count()) && isRead(next) && !cache_.contains(next));
+         ++next) {
+        const RowKey here = key(next);
+        keys.push_back({here.person.unit, here.person.person, here.id});
+    }
+    const std::vector<ado::Recordset> read = cn_->ExecuteEach(query_.row(), keys);
+    for (int next = row + int(read.size()) - 1; next >= row; --next) {
+        const ado::Recordset& found = read[size_t(next - row)];
+        auto* values = new QVariantList;
+        for (int column = 0; found.RecordCount() > 0 && column < int(found.columns().size()); ++column)
+            *values << found.at(0).value(column);
+        cache_.insert(next, values);
+    }
+    return *cache_.object(row);
 }
 
 }  // namespace grid

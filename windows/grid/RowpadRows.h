@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "ado/Connection.h"
+#include "ado/Turn.h"
 #include "common/Changes.h"
 #include "grid/RowKeys.h"
 #include "grid/RowpadQuery.h"
@@ -31,7 +32,10 @@ class RowpadRows {
     int find(const RowKey& key) const;  // -1: not shown
     // The row itself, else the one of the same person that is nearest to a place, else that place.
     int nearest(const RowKey& key, int place) const;
-    // ID, then the columns of the query; empty when the row is gone meanwhile.
+    // Values that nobody has asked for yet would keep a window that paints waiting while others work.
+    bool isWaiting(int row) const { return !cache_.contains(row) && ado::Turn::isElsewhere(); }
+    // ID, then the columns of the query; empty when the row is gone meanwhile. Those behind it come along, since
+    // a view asks for a screenful.
     const QVariantList& values(int row) const;
     void forgetValues() { cache_.clear(); }  // they are read anew at the next question
     void add(const RowKey& key) { added_.push_back(key); }

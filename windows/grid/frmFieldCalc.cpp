@@ -1,6 +1,7 @@
 #include "grid/frmFieldCalc.h"
 
 #include "desktop/Messages.h"
+#include "start/dlgProgress.h"
 #include "ui_frmFieldCalc.h"
 
 namespace grid {
@@ -23,7 +24,9 @@ frmFieldCalc::~frmFieldCalc() = default;
 
 void frmFieldCalc::load() {
     fields_.clear();
-    ui_->lblCount->setText("计算 " + calculator_.whom() + "的当前记录。");
+    const QString whom =
+        start::withProgress("正在查找人员...", parentWidget(), [this] { return calculator_.whom(); });
+    ui_->lblCount->setText("计算 " + whom + "的当前记录。");
     ui_->tree_SetID->clear();
     for (const FieldCalculator::Set& set : calculator_.sets()) {
         auto* top = new QTreeWidgetItem(ui_->tree_SetID, {set.description});
@@ -50,9 +53,13 @@ void frmFieldCalc::calculate() {
         ui_->prg_Count->setValue(int(i));
         ui_->prg_Count->repaint();
         try {
-            const BusyPointer busy;
-            calculator_.Calculate(chosen[i]);
+            start::withProgress("正在计算“" + chosen[i].caption + "”...", this,
+                                [&] { calculator_.Calculate(chosen[i]); });
             ++done;
+        } catch (const start::Stopped& stopped) {
+            const QString rest = QString("已停止。%1 个指标已经计算，其余指标没有改变。").arg(done);
+            MsgBox(this, done > 0 ? rest : QString(stopped.what()), windowTitle());
+            break;
         } catch (const std::exception& error) {
             const QString failure = "“" + chosen[i].caption + "”没有计算：" + QString::fromUtf8(error.what());
             if (!mayGoOn(failure, i + 1 == chosen.size())) break;

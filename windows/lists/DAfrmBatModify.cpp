@@ -20,12 +20,13 @@ DAfrmBatModify::DAfrmBatModify(BatchModify& rows, QWidget* parent)
       value_(nullptr),
       ui_(std::make_unique<Ui::DAfrmBatModify>()) {
     ui_->setupUi(this);
-    const bool isOfPersons = rows.table().set().startsWith('A');
-    ui_->lblCount->setText(
-        QString("当前显示 %1 %2").arg(rows.persons()).arg(isOfPersons ? "人" : "个单位") +
-        (rows.condition.isEmpty()
-             ? ""
-             : QString("，%1 条记录").arg(rows.count({.field = {}, .typed = {}, .history = true}))));
+    ui_->lblCount->setText(start::withProgress("正在查找记录...", parent, [&] {
+        const bool isOfPersons = rows.table().set().startsWith('A');
+        return QString("当前显示 %1 %2").arg(rows.persons()).arg(isOfPersons ? "人" : "个单位") +
+               (rows.condition.isEmpty()
+                    ? ""
+                    : QString("，%1 条记录").arg(rows.count({.field = {}, .typed = {}, .history = true})));
+    }));
     ui_->ChkHis->setEnabled(!rows.table().isMain() && rows.hasHistory);
     for (const Field& field : fields_) ui_->cboField->addItem(field.caption);
     ui_->cboField->setCurrentIndex(-1);
@@ -90,8 +91,9 @@ void DAfrmBatModify::showHelp() {
 bool DAfrmBatModify::mayEmpty(const BatchModify::Order& order) {
     if (order.way != BatchModify::Constant || !order.typed.isEmpty() || !(order.current || order.history))
         return true;
+    const int count = start::withProgress("正在查找记录...", this, [&] { return rows_.count(order); });
     return MsgBox(this, {.text = QString("没有填写修改内容。将清空 %1 条记录的“%2”，是否继续？")
-                                     .arg(rows_.count(order))
+                                     .arg(count)
                                      .arg(order.field.caption),
                          .title = {},
                          .icon = Icon::Question,

@@ -28,8 +28,6 @@ using tree::TreeNode;
 
 namespace {
 
-constexpr int keyRole = Qt::UserRole;
-
 // A choice among several, such as the kind of names.
 void addChoice(QMenu& menu, const QStringList& captions, const std::function<void(int)>& choose) {
     auto* group = new QActionGroup(&menu);
@@ -72,8 +70,8 @@ FormDesk::FormDesk(start::SysCommon& services, const QString& title)
         nodeSelected();
         FillChosenReport();
     });
-    connect(ui_->List1, &QListWidget::currentItemChanged, this, [this](const QListWidgetItem* item) {
-        takeListed(item);
+    connect(ui_->List1, &QListWidget::currentRowChanged, this, [this] {
+        takeListed();
         FillChosenReport();
     });
 }
@@ -231,22 +229,16 @@ QString FormDesk::persons() const {
 
 void FormDesk::LoadList() {
     const QSignalBlocker quiet(ui_->List1);
-    ui_->List1->clear();
     treelocal_ = "1=1";  // the tree belongs to other papers
-    for (const ado::Row row : readListed(*scope_.Cn, scope_.mainSet(), persons())) {
-        auto* item = new QListWidgetItem(row.text("name").trimmed(), ui_->List1);
-        item->setData(keyRole, QStringList{row.text("B0110"), row.text("A0100")});
-        if (current() == common::PersonKey{row.text("B0110"), row.text("A0100")})
-            ui_->List1->setCurrentItem(item);
-    }
-    if (!ui_->List1->currentItem()) ui_->List1->setCurrentRow(0);
-    takeListed(ui_->List1->currentItem());
+    showListed(*ui_->List1, *scope_.Cn, scope_.mainSet(), persons());
+    if (!ui_->List1->choose(current())) ui_->List1->setCurrentRow(0);
+    takeListed();
 }
 
-void FormDesk::takeListed(const QListWidgetItem* item) {
-    const QStringList key = item ? item->data(keyRole).toStringList() : QStringList();
-    curB0110_ = key.value(0);
-    curA0100_ = key.value(1);
+void FormDesk::takeListed() {
+    const common::PersonKey key = ui_->List1->current();
+    curB0110_ = key.unit;
+    curA0100_ = key.person;
     curE0122_.clear();
 }
 

@@ -73,7 +73,7 @@ class FormDesk : public QWidget {
     QString usualKey() const;
     void loadTree();
     void LoadList();
-    void takeListed(const QListWidgetItem* item);
+    void takeListed();
     void nodeSelected();
     reports::RosterColumns::Column computedColumn() const;
     void fillRoster();

@@ -1,10 +1,12 @@
 #include "papers/PersonList.h"
 
+#include <QApplication>
 #include <QRegularExpression>
 
 #include "common/Tables.h"
 #include "files/Files.h"
 #include "start/SuiteConfig.h"
+#include "start/dlgProgress.h"
 
 namespace papers {
 
@@ -57,6 +59,15 @@ ado::Recordset readListed(ado::Connection& cn, const SetTable& main, const QStri
                                           "%1.B0110+%1.A0100")
                           .arg(table, from) +
                       " in (" + keys + ") order by " + order.join(','));
+}
+
+void showListed(start::PersonList& list, ado::Connection& cn, const SetTable& main, const QString& keys) {
+    list.setPersons(start::withProgress("正在读取人员...", QApplication::activeWindow(), [&] {
+        start::PersonList::Persons out;
+        for (const ado::Row row : readListed(cn, main, keys))
+            out.add(row.text("name").trimmed(), {row.text("B0110"), row.text("A0100")});
+        return out;
+    }));
 }
 
 }  // namespace papers

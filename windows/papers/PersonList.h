@@ -2,6 +2,7 @@
 
 #include "ado/Connection.h"
 #include "common/Names.h"
+#include "start/PersonList.h"
 
 namespace papers {
 
@@ -9,5 +10,8 @@ namespace papers {
 // "A001Sort.TXT", where an office has put one beside the programs: fields as "A058&&%%E5803&&%%1", each on a
 // line or behind a comma, with "0" the smallest first. Of sub-sets the current rows count.
 ado::Recordset readListed(ado::Connection& cn, const common::SetTable& main, const QString& keys);
+// Reads them into a list while the windows live.
+void showListed(start::PersonList& list, ado::Connection& cn, const common::SetTable& main,
+                const QString& keys);
 
 }  // namespace papers

@@ -1,6 +1,7 @@
 #include "pickstaff/SelPerson.h"
 
 #include <QStackedLayout>
+#include <algorithm>
 #include <cmath>
 
 #include "cards/PersonInfoViewer.h"
@@ -214,11 +215,16 @@ Keys SelPerson::shownPersons(bool checkedOnly) const {
     return tree.personsBelow(*tree.node(tree.find("UN")), checkedOnly);
 }
 
+int SelPerson::checkedCount() const {
+    if (views_->currentWidget() != lvwPerson_) return AddTree1_->nodes().checkedPersons();
+    return int(std::ranges::count(lvwPerson_->persons()->persons(), true, &Person::checked));
+}
+
 void SelPerson::personChecked(int row) {
     PersonListModel& list = *lvwPerson_->persons();
     const Person person = list.persons()[row];
     const int limit = selection_->PersonLimit();
-    if (person.checked && limit > 0 && shownPersons(true).size() > limit) {
+    if (person.checked && limit > 0 && checkedCount() > limit) {
         list.setChecked(row, false);
         desktop::MsgBox(this, limitMessage(limit), title);
         return;
@@ -227,7 +233,7 @@ void SelPerson::personChecked(int row) {
         return list.setChecked(row, !person.checked);
     emit NodeCheck(person.key.unit, person.key.person, listKey(person.key),
                    "Select B0110+A0100 From " + TblTemp + " Where Checked='1'");
-    tell(int(shownPersons(true).size()));
+    tell(checkedCount());
 }
 
 void SelPerson::nodeChecked(const tree::TreeNode* node) {
@@ -241,7 +247,7 @@ void SelPerson::nodeChecked(const tree::TreeNode* node) {
     };
     if (AutoUpdateChecked && !write(check)) return void(AddTree1_->LoadTree());
     emit NodeCheck(CurrentB0110(), CurrentA0100(), node->key(), {});
-    tell(int(shownPersons(true).size()));
+    tell(checkedCount());
 }
 
 void SelPerson::setItemCheck(const QString& strIndexes, bool ItemCheck, bool Append) {

@@ -102,6 +102,7 @@ class SelPerson : public QWidget, public Settings {
     void personChecked(int row);
     void nodeChecked(const tree::TreeNode* node);
     QVector<common::PersonKey> shownPersons(bool checkedOnly) const;  // in the present view
+    int checkedCount() const;                                         // of these
     common::PersonKey currentPerson() const;
     QString currentKey() const;
 

@@ -316,14 +316,14 @@ void Selection::ClearCheckedState(const Keys& keys, Write write) {
         setAllChecked(false);
     else if (write != Append)
         cn().Execute("delete from " + table());
-    SaveCheckedToTemp(common::PersonKeys(cn(), keys).condition(), write == Append);
+    SaveCheckedToTemp(common::PersonKeys(cn(), keys).condition(), write);
     if (PersonLimit() > 0 && chosenCount() > PersonLimit())
         throw std::runtime_error(limitMessage(PersonLimit()).toStdString());
     transaction.commit();
     isProposal_ = false;
 }
 
-void Selection::SaveCheckedToTemp(const QString& these, bool append) {
+void Selection::SaveCheckedToTemp(const QString& these, Write write) {
     const QStringList known = common::columnsOf(cn(), mainTable());
     QStringList fields;
     for (const QString& column : common::columnsOf(cn(), settings_.TblTemp))
@@ -331,11 +331,11 @@ void Selection::SaveCheckedToTemp(const QString& these, bool append) {
     const QString list = fields.join(','), mark = settings_.IsHaveCheck ? ",Checked" : "";
 
     QString missing;
-    if (append)
+    if (write == Append)
         missing = " and " + personKey + " not in (select " + personKey + " from " + table() + ")";
-    else
+    else if (write == Replace && settings_.IsHaveCheck)
         cn().Execute("delete from " + table() + " where " + these);
-    if (append && settings_.IsHaveCheck)
+    if (write == Append && settings_.IsHaveCheck)
         cn().Execute("update " + table() + " set Checked='1' where " + these);
     cn().Execute("insert into " + table() + "(" + list + mark + ") select " + list +
                  (mark.isEmpty() ? "" : ",'1'") + " from " + mainTable() + " where " + these + missing);

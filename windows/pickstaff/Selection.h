@@ -91,7 +91,7 @@ class Selection {
     const common::CodeBook& codes() const;
     Persons fromTable(const QString& where) const;
     Persons fromMainSet(const QStringList& conditions, const QVariantList& parameters = {}) const;
-    void SaveCheckedToTemp(const QString& these, bool append);
+    void SaveCheckedToTemp(const QString& these, Write write);
 
     const Settings& settings_;
     int filled_ = 0;  // rows of the last fill

@@ -1,6 +1,7 @@
 #include "queries/QueryResult.h"
 
 #include "desktop/Messages.h"
+#include "start/dlgProgress.h"
 
 namespace queries {
 
@@ -11,7 +12,9 @@ bool QueryResult::offer(const Scope& scope, const Asked& asked, QWidget* window,
     const QString wanted =
         kind == Second ? keyQuery(scope.TypeID, {among(scope.TypeID, query), among(scope.TypeID, cxstring())})
                        : query;
-    const int count = scope.Cn->value("select count(*) from (" + scope.keyQuery(wanted) + ") found").toInt();
+    const int count = start::withProgress("正在查询...", window, [&] {
+        return scope.Cn->value("select count(*) from (" + scope.keyQuery(wanted) + ") found").toInt();
+    });
     if (count == 0 && !counting.asksForNone) {
         desktop::MsgBox(window, "没有符合这种条件的记录", "提示");
         return false;

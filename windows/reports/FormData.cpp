@@ -50,22 +50,25 @@ QString FormData::tableOf(const Set& set) const {
 }
 
 void FormData::load(const QString& condition, const QVariantList& values) {
-    const SetTable mainSet(sets_[0].id, category_);
-    const QString main = mainSet.name(), rights = reading_.rights.clause(mainSet);
-    const QString where = " where " + (condition.isEmpty() ? "1=1" : "(" + condition + ")") +
-                          (rights.isEmpty() ? QString() : " and " + rights);
+    Set& main = sets_[0];
+    const SetTable table(main.id, category_);
+    const QString rights = reading_.rights.clause(table), person = isForUnits() ? "''" : "A0100";
+    main.rows = cn_.Execute("select " + (QStringList{key(), "'1'", "ID"} + main.columns).join(',') +
+                                ",B0110," + person + " from " + table.name() + " where " + condition +
+                                (rights.isEmpty() ? QString() : " and " + rights) + " order by B0110" +
+                                (isForUnits() ? "" : ",E0122,ID"),
+                            values);
+    const int unit = int(main.columns.size()) + 3;
     keys_.clear();
     numbers_.clear();
-    for (const ado::Row row :
-         cn_.Execute(isForUnits() ? "select B0110,'' from " + main + where + " order by B0110"
-                                  : "select B0110,A0100 from " + main + where + " order by B0110,E0122,ID",
-                     values)) {
-        keys_.push_back({row.text(0), row.text(1)});
-        numbers_[keys_.back().joined()] = int(keys_.size()) - 1;
+    for (const ado::Row row : main.rows) {
+        keys_.push_back({row.text(unit), row.text(unit + 1)});
+        numbers_[row.text(0)] = int(keys_.size()) - 1;
     }
-    for (Set& set : sets_)
-        if (&set != &sets_[0] || !set.columns.isEmpty())
-            read(set, key() + " in (select " + key() + " from " + main + where + ")", values);
+    for (Set& set : sets_) {
+        if (&set != &main) read(set, condition, values);
+        findPersons(set);
+    }
 }
 
 // The field that says since when a row holds: the first date of the set. Empty: it has none.
@@ -82,20 +85,22 @@ QString FormData::beginOf(const Set& set) const {
 
 // Rows of a person stand together, in their order.
 void FormData::read(Set& set, const QString& condition, const QVariantList& values) {
-    const bool main = &set == &sets_[0];
-    const QString begin = main || !reading_.at.isValid() ? QString() : beginOf(set);
+    const QString begin = reading_.at.isValid() ? beginOf(set) : QString();
     const QString which = !begin.isEmpty()
                               ? " and isnull(" + begin +
                                     ",'1900-01-01')<=" + common::quoted(reading_.at.toString(Qt::ISODate)) +
                                     " and isnull(Status2,'')=''"
-                          : main || set.history ? QString()
-                                                : " and left(Status,1)='1'";
-    QStringList columns{key() + " personKey", "left(Status,1) isCurrent", "ID"};
+                          : set.history ? QString()
+                                        : " and left(Status,1)='1'";
+    QStringList columns{key(), begin.isEmpty() ? "left(Status,1)" : "'1'", "ID"};
     columns << set.columns;
     set.rows = cn_.Execute("select " + columns.join(',') + " from " + tableOf(set) + " where " + condition +
-                               which + " order by " + (isForUnits() ? "B0110," : "B0110,A0100,") +
-                               (begin.isEmpty() ? "ID" : begin + ",ID"),
+                               which + " order by " + key() + "," + (begin.isEmpty() ? "ID" : begin + ",ID"),
                            values);
+}
+
+// Of these rows the last one with a "1" is the person's current one.
+void FormData::findPersons(Set& set) const {
     set.spans.assign(keys_.size(), {});
     for (int i = 0; i < set.rows.RecordCount(); ++i) {
         const ado::Row row = set.rows.at(i);
@@ -103,7 +108,7 @@ void FormData::read(Set& set, const QString& condition, const QVariantList& valu
         if (person == numbers_.constEnd()) continue;
         Set::Span& span = set.spans[size_t(*person)];
         if (span.count++ == 0) span.first = i;
-        if (main || !begin.isEmpty() || row.text(1) == "1") span.current = i;
+        if (row.text(1) == "1") span.current = i;
     }
 }
 

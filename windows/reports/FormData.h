@@ -29,12 +29,14 @@ class FormData {
     FormData(const FormData&) = delete;
     FormData& operator=(const FormData&) = delete;
 
+    bool isForUnits() const { return category_.startsWith('C'); }
     // Before "load": the number of a field; -1 when the category lacks it or the user may not see it.
     int use(const QString& field);
     // Not only the current rows of a set are needed. Answers its number, -1 when the user may not see it.
     int useHistory(const QString& set);
 
-    // Persons whose main set meets a condition, within the user's rights, in the order of units.
+    // Persons whose keys meet a condition, within the user's rights, in the order of units. Every set is asked
+    // for it, so it names B0110 and A0100 only.
     void load(const QString& condition, const QVariantList& values);
     int count() const { return int(keys_.size()); }
     int find(const common::PersonKey& key) const { return numbers_.value(key.joined(), -1); }
@@ -66,7 +68,6 @@ class FormData {
         common::Field field;
         int set, column;
     };
-    bool isForUnits() const { return category_.startsWith('C'); }
     QString key() const { return isForUnits() ? "B0110" : "B0110+A0100"; }
     int rowOf(const Used& used, const Place& place) const;  // in its set; -1 = none
     QString tableOf(const Set& set) const;
@@ -74,6 +75,7 @@ class FormData {
     const QHash<QString, QString>& shortNames(const QString& codeClass) const;
     QString beginOf(const Set& set) const;
     void read(Set& set, const QString& condition, const QVariantList& values);
+    void findPersons(Set& set) const;
 
     ado::Connection& cn_;
     QString category_;

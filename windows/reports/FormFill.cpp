@@ -200,21 +200,24 @@ QString FormFill::commonUnit() const {
 
 Sheet FormFill::table(const Scope& scope, const QDate& today) {
     begin(scope.unit, scope.department, today);
-    QStringList conditions{"1=1"};
-    QVariantList values;
+    const QString key = data_.isForUnits() ? "B0110" : "B0110+A0100";
+    QStringList conditions;
     const auto below = [&](const char* column, const QString& code) {
-        if (code.isEmpty()) return;
-        conditions << QString("isnull(%1,'') like ?").arg(column);
-        values << common::escapedLike(code) + "%";
+        if (!code.isEmpty())
+            conditions << QString("isnull(%1,'') like ").arg(column) +
+                              common::quoted(common::escapedLike(code) + "%");
     };
     below("B0110", scope.unit);
     below("E0122", scope.department);
-    std::optional<common::PersonKeys> keys;
-    if (!scope.condition.trimmed().isEmpty()) {
-        keys.emplace(cn_, scope.condition);
-        conditions << (form_.isForUnits() ? "B0110 in (" + keys->query() + ")" : keys->condition());
+    QString persons = scope.condition.trimmed();
+    if (!conditions.isEmpty() || persons.isEmpty()) {
+        if (!persons.isEmpty()) conditions << key + " in (" + persons + ")";
+        persons = "select " + key + " from " +
+                  common::SetTable(data_.isForUnits() ? "B001" : "A001", category_).name() +
+                  (conditions.isEmpty() ? "" : " where " + conditions.join(" and "));
     }
-    data_.load(conditions.join(" and "), values);
+    const common::PersonKeys keys(cn_, persons);
+    data_.load(key + " in (" + keys.query() + ")", {});
     if (report_.place.isEmpty()) report_.place = commonUnit();
 
     Sheet sheet = frame();

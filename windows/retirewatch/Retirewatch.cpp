@@ -1,5 +1,6 @@
 #include "retirewatch/Retirewatch.h"
 
+#include <QAbstractTableModel>
 #include <QCryptographicHash>
 
 #include "common/Categories.h"
@@ -31,20 +32,54 @@ QString joined(QStringList conditions) {
     return conditions.join(" and ");
 }
 
+// Who is due, as texts below each other, however many.
+class DueModel : public QAbstractTableModel {
+  public:
+    using QAbstractTableModel::QAbstractTableModel;
+    void setLines(QVector<QStringList> lines) {
+        beginResetModel();
+        lines_ = std::move(lines);
+        endResetModel();
+    }
+    int rowCount(const QModelIndex& parent = {}) const override {
+        return parent.isValid() ? 0 : int(lines_.size());
+    }
+    int columnCount(const QModelIndex& = {}) const override { return int(headings.size()); }
+    QVariant data(const QModelIndex& index, int role) const override {
+        return role == Qt::DisplayRole ? lines_[index.row()][index.column()] : QVariant();
+    }
+    QVariant headerData(int section, Qt::Orientation, int role) const override {
+        return role == Qt::DisplayRole ? headings[section] : QVariant();
+    }
+    void sort(int column, Qt::SortOrder order) override {
+        if (column < 0) return;  // their own order
+        beginResetModel();
+        std::ranges::stable_sort(lines_, [=](const QStringList& one, const QStringList& other) {
+            return order == Qt::AscendingOrder ? one[column] < other[column] : other[column] < one[column];
+        });
+        endResetModel();
+    }
+
+  private:
+    inline static const QStringList headings{"到龄日期", "姓名", "性别", "出生日期",
+                                             "退休年龄", "状态", "单位", "部门"};
+    QVector<QStringList> lines_;
+};
+
 }  // namespace
 
 Retirewatch::Retirewatch(QWidget* parent) : QDialog(parent), ui_(std::make_unique<Ui::Retirewatch>()) {
     ui_->setupUi(this);
-    ui_->persons->sortByColumn(-1, Qt::AscendingOrder);
+    ui_->persons->setModel(new DueModel(this));
     connect(ui_->cmdClose, &QPushButton::clicked, this, &QDialog::reject);
 }
 
 Retirewatch::~Retirewatch() = default;
 
 // Who is coming up stands first.
-QList<QTreeWidgetItem*> Retirewatch::linesFor(const QDate& today, int& late) const {
+QVector<QStringList> Retirewatch::linesFor(const QDate& today, int& late) const {
     const common::CodeBook codes(*Cn, DepartmentTable);
-    QList<QTreeWidgetItem*> lines;
+    QVector<QStringList> lines;
     for (const common::Category& category : common::personCategories(*Cn, rights)) {
         if (!isForUnits() && category.id != TypeID) continue;
         const QString condition = joined({UnitCondition, rights.clause({"A001", category.id})});
@@ -52,15 +87,18 @@ QList<QTreeWidgetItem*> Retirewatch::linesFor(const QDate& today, int& late) con
              retirements(*Cn, category.id, condition, today.addMonths(MonthsAhead))) {
             const bool isLate = each.day <= today;
             late += isLate;
-            lines << new QTreeWidgetItem(
-                {each.day.toString("yyyy-MM-dd"), each.name, codes.description("AX", each.sex),
-                 each.born.toString("yyyy-MM-dd"), years(each.age), isLate ? ofAge : "即将到龄",
-                 codes.description("UN", each.person.unit), codes.description("UM", each.department)});
+            lines << QStringList{each.day.toString("yyyy-MM-dd"),
+                                 each.name,
+                                 codes.description("AX", each.sex),
+                                 each.born.toString("yyyy-MM-dd"),
+                                 years(each.age),
+                                 isLate ? ofAge : "即将到龄",
+                                 codes.description("UN", each.person.unit),
+                                 codes.description("UM", each.department)};
         }
     }
-    std::ranges::stable_sort(lines, {}, [](const QTreeWidgetItem* line) {
-        return std::pair(line->text(stateColumn) == ofAge, line->text(0));
-    });
+    std::ranges::stable_sort(
+        lines, {}, [](const QStringList& line) { return std::pair(line[stateColumn] == ofAge, line[0]); });
     return lines;
 }
 
@@ -69,20 +107,24 @@ void Retirewatch::ShowReminder() {
         const QDate today = ado::serverTime().date();
         if (!mayRead(rights)) return;
         int late = 0;
-        const QList<QTreeWidgetItem*> lines = start::withProgress(
-            "正在查找达到退休年龄的人员...", parentWidget(), [&] { return linesFor(today, late); });
-        if (lines.isEmpty() || !isNews(lines, today)) return qDeleteAll(lines);
+        bool isNew = false;
+        const QVector<QStringList> lines =
+            start::withProgress("正在查找达到退休年龄的人员...", parentWidget(), [&] {
+                const QVector<QStringList> found = linesFor(today, late);
+                isNew = !found.isEmpty() && isNews(found, today);
+                return found;
+            });
+        if (!isNew) return;
         ui_->persons->setColumnHidden(sexColumn, !rights.seesField("A001", "A0107"));
         QStringList told;
         const auto soon = lines.size() - late;
         if (soon) told << QString("%1人将在%2个月内达到法定退休年龄").arg(soon).arg(MonthsAhead);
         if (late) told << QString("%1人已经达到").arg(late) + (soon ? "" : "法定退休年龄");
         ui_->summary->setText(told.join("，") + "。");
-        ui_->persons->clear();
-        ui_->persons->setSortingEnabled(false);  // their own order, until the user wants another
-        ui_->persons->addTopLevelItems(lines);
-        ui_->persons->setSortingEnabled(true);
-        for (int column = 0; column < ui_->persons->columnCount(); ++column) {
+        ui_->persons->sortByColumn(-1, Qt::AscendingOrder);  // until the user wants another
+        auto& model = static_cast<DueModel&>(*ui_->persons->model());
+        model.setLines(lines);
+        for (int column = 0; column < model.columnCount(); ++column) {
             ui_->persons->resizeColumnToContents(column);
             ui_->persons->setColumnWidth(column, ui_->persons->columnWidth(column) + 12);
         }
@@ -94,14 +136,13 @@ void Retirewatch::ShowReminder() {
 // The next reminder reads them anew.
 void Retirewatch::done(int result) {
     QDialog::done(result);
-    ui_->persons->clear();
+    static_cast<DueModel&>(*ui_->persons->model()).setLines({});
 }
 
 // The same persons are told once a month.
-bool Retirewatch::isNews(const QList<QTreeWidgetItem*>& lines, const QDate& today) const {
+bool Retirewatch::isNews(const QVector<QStringList>& lines, const QDate& today) const {
     QStringList persons;
-    for (const QTreeWidgetItem* line : lines)
-        persons << line->text(0) + line->text(1) + line->text(5) + line->text(6);
+    for (const QStringList& line : lines) persons << line[0] + line[1] + line[5] + line[6];
     persons.sort();
     const QByteArray mark = QCryptographicHash::hash(persons.join('\n').toUtf8(), QCryptographicHash::Md5);
     const QString now = today.toString("yyyyMM ") + mark.toHex(), key = UserName.toUpper() + " " + TypeID;

@@ -6,7 +6,6 @@
 
 #include "common/Viewer.h"
 
-class QTreeWidgetItem;
 namespace Ui {
 class Retirewatch;
 }
@@ -31,8 +30,8 @@ class Retirewatch : public QDialog, public common::Viewer {
     void done(int result) override;
 
   private:
-    QList<QTreeWidgetItem*> linesFor(const QDate& today, int& late) const;
-    bool isNews(const QList<QTreeWidgetItem*>& lines, const QDate& today) const;
+    QVector<QStringList> linesFor(const QDate& today, int& late) const;
+    bool isNews(const QVector<QStringList>& lines, const QDate& today) const;
     std::unique_ptr<Ui::Retirewatch> ui_;
 };
 

@@ -8,6 +8,7 @@
 #include "staff/FrmDelHistory.h"
 #include "staff/MainForm.h"
 #include "staff/frmListInput.h"
+#include "start/dlgProgress.h"
 
 namespace staff {
 
@@ -22,7 +23,7 @@ BatchCommands::BatchCommands(MainForm& main) : QObject(&main), main_(main) {
                          const char* right) {
         commands.add({key, caption,
                       [this, step] {
-                          if (!main_.session().StandardCn.value(persons(rows())).isValid())
+                          if (!hasRecords())
                               return refuse("当前显示的人员（单位）没有子集[" + setName() + "]的记录。");
                           (this->*step)();
                       },
@@ -65,13 +66,25 @@ QString BatchCommands::countText(int count) const {
     return QString("%1 %2").arg(count).arg(main_.session().isForUnits() ? "个单位" : "人");
 }
 
+// Whom a command concerns is asked first, which takes a while for many.
+template <class Work>
+auto BatchCommands::look(Work work) const {
+    return start::withProgress("正在查找记录...", &main_, work);
+}
+
+bool BatchCommands::hasRecords() const {
+    return look([&, query = persons(rows())] { return main_.session().StandardCn.value(query).isValid(); });
+}
+
+common::PersonKeys BatchCommands::keysOf(const QString& query) const {
+    return look([&] { return common::PersonKeys(main_.session().StandardCn, query); });
+}
+
 int BatchCommands::countRows(const common::PersonKeys& persons) const {
-    return main_.session()
-        .StandardCn
-        .value("select count(*) from " + table().name() + " where " +
-               (main_.session().isForUnits() ? "B0110" : "B0110+A0100") + " in (" + persons.query() + ")" +
-               (rows().isEmpty() ? "" : " and " + rows()))
-        .toInt();
+    const QString text = "select count(*) from " + table().name() + " where " +
+                         (main_.session().isForUnits() ? "B0110" : "B0110+A0100") + " in (" +
+                         persons.query() + ")" + (rows().isEmpty() ? "" : " and " + rows());
+    return look([&] { return main_.session().StandardCn.value(text).toInt(); });
 }
 
 QString BatchCommands::rowText(const common::PersonKeys& persons) const {
@@ -102,7 +115,7 @@ void BatchCommands::copyRows() {
     if (!session.rights().T_Priv3.has(table.set())) return refuse("您没有该子集的增权限！");
     if (table.isMain()) return refuse("基本情况子集不能进行批量复制!");
     const QString current = rows().isEmpty() ? "left(Status,1)='1'" : rows() + " and left(Status,1)='1'";
-    const common::PersonKeys persons(session.StandardCn, this->persons(current));
+    const common::PersonKeys persons = keysOf(this->persons(current));
     if (persons.isEmpty()) return refuse("当前显示的记录都是历史记录，没有可以复制的当前记录。");
     if (MsgBox(&main_, {.text = QString("批量复制将成批地复制当前显示的子集[%1]的上一条记录! \n共 %2。"
                                         "您是否确实要进行此项操作? ")
@@ -112,7 +125,9 @@ void BatchCommands::copyRows() {
                         .buttons = Buttons::YesNo,
                         .loses = true}) != Answer::Yes)
         return;
-    common::Records(session.StandardCn, table).copyForAll(persons.query(), rows());
+    start::withProgress("正在复制记录...", &main_, [&, rows = rows()] {
+        common::Records(session.StandardCn, table).copyForAll(persons.query(), rows);
+    });
     main_.list().showChanged();
 }
 
@@ -129,7 +144,7 @@ void BatchCommands::remove() {
     const common::SetTable table = this->table();
     Session& session = main_.session();
     if (!session.rights().T_Priv4.has(table.set())) return refuse("您没有批量删除的权限！");
-    const common::PersonKeys persons(session.StandardCn, this->persons(rows()));
+    const common::PersonKeys persons = keysOf(this->persons(rows()));
     const QString what = table.isMain() ? "全部子集和照片" : rowText(persons);
     for (
         const QString& question :
@@ -143,7 +158,11 @@ void BatchCommands::remove() {
                             .buttons = Buttons::OkCancel,
                             .loses = true}) != Answer::Ok)
             return;
-    persons::remove(session.StandardCn, table, persons, session.rights(), rows());
+    start::dlgProgress progress("正在删除...", &main_);
+    progress.run([&, rights = session.rights(), rows = rows()] {
+        persons::remove(session.StandardCn, table, persons, rights, rows,
+                        [&](int done, int tables) { progress.advance(done, tables); });
+    });
     main_.list().showChanged();
     if (const int left = countRows(persons); left > 0)
         refuse(QString("正在审批的 %1 没有删除。")
@@ -155,7 +174,7 @@ void BatchCommands::removeHistory() {
     Session& session = main_.session();
     if (!session.rights().T_Priv4.has(table.set())) return refuse("您没有该子集的删除的权限！");
     if (table.isMain()) return refuse("基本情况子集没有历史记录!");
-    const common::PersonKeys persons(session.StandardCn, this->persons(rows()));
+    const common::PersonKeys persons = keysOf(this->persons(rows()));
     FrmDelHistory dialog(QString("共 %1，%2").arg(countText(persons.count()), rowText(persons)), &main_);
     if (dialog.exec() != QDialog::Accepted) return;
     const QString key = table.set().startsWith('A') ? "B0110+A0100" : "B0110";

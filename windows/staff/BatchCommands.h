@@ -27,6 +27,10 @@ class BatchCommands : public QObject {
     QString persons(const QString& rows) const;
     QString setName() const;
     QString countText(int count) const;  // "25 人"
+    template <class Work>
+    auto look(Work work) const;
+    bool hasRecords() const;
+    common::PersonKeys keysOf(const QString& query) const;
     int countRows(const common::PersonKeys& persons) const;
     QString rowText(const common::PersonKeys& persons) const;  // "子集[工资]的 39 条记录"
     void refuse(const QString& why) const;

@@ -18,7 +18,9 @@ OfficeCommands::OfficeCommands(MainForm& main) : QObject(&main), main_(main) {
     const auto registry = [this](frmRegistry::ReportType type) {
         return [this, type] {
             const ChildWindow* child = main_.active();
-            main_.showChild(*new frmRegistry(main_, type, child ? child->result : queries::QueryResult()));
+            auto* window = new frmRegistry(main_, type, child ? child->result : queries::QueryResult());
+            main_.showChild(*window);
+            window->showCategory();  // the active window stays so when a progress closes
         };
     };
     commands.add({"mnuRegister", "登记表(&T)", registry(frmRegistry::Registration), "", "", "",

@@ -45,7 +45,6 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryRe
                           "sendpackage", "recivepackage", "btnjc", "codejc", "exit"});
     connect(desk_, &papers::FormDesk::selectionChanged, this, &ChildWindow::stateChanged);
     connect(&main.list(), &frmListInput::businessesShown, this, &frmRegistry::ShowQuery);
-    showCategory();
 }
 
 std::vector<papers::Paper> frmRegistry::papers(Session& session, ReportType type) {

@@ -34,10 +34,8 @@ frmViewWindow::frmViewWindow(MainForm& main)
 
     connect(ui_->AddTree1, &tree::VQXAddTree::NodeClick, this,
             [this](const TreeNode* node) { choose(*node); });
-    connect(ui_->datalst_ID, &QListWidget::currentItemChanged, this, [this](const QListWidgetItem* item) {
-        if (!item) return;
-        const QStringList key = item->data(Qt::UserRole).toStringList();
-        goTo({key[0], key[1]});
+    connect(ui_->datalst_ID, &QListWidget::currentRowChanged, this, [this](int row) {
+        if (row >= 0) goTo(ui_->datalst_ID->keyAt(row));
     });
     connect(ui_->cmb_SetID, &QComboBox::activated, this, &frmViewWindow::showSubSet);
     connect(ui_->chk_Grid, &QCheckBox::clicked, this, &frmViewWindow::showPanel);
@@ -225,15 +223,12 @@ void frmViewWindow::RefreshOnActivate() {
 
 void frmViewWindow::ShowQuery() {
     const QSignalBlocker quiet(ui_->datalst_ID);
-    ui_->datalst_ID->clear();
     const bool isList = !result.isEverybody();
     ui_->whom->setCurrentIndex(isList);
-    if (isList) {
-        for (const ado::Row row : papers::readListed(session_.StandardCn, session_.mainSet(), shown())) {
-            auto* item = new QListWidgetItem(row.text("name").trimmed(), ui_->datalst_ID);
-            item->setData(Qt::UserRole, QStringList{row.text("B0110"), row.text("A0100")});
-        }
-    }
+    if (isList)
+        papers::showListed(*ui_->datalst_ID, session_.StandardCn, session_.mainSet(), shown());
+    else
+        ui_->datalst_ID->setPersons({});
     updateCommands();
 }
 
@@ -326,9 +321,7 @@ void frmViewWindow::selectShown() {
     const PersonKey key = current();
     const QSignalBlocker quiet(ui_->datalst_ID);
     if (key.isEmpty()) return;
-    for (int i = 0; i < ui_->datalst_ID->count(); ++i)
-        if (ui_->datalst_ID->item(i)->data(Qt::UserRole).toStringList() == QStringList{key.unit, key.person})
-            return ui_->datalst_ID->setCurrentRow(i);
+    if (ui_->datalst_ID->choose(key)) return;
     session_.isForUnits() ? ui_->AddTree1->Locate(key.unit) : ui_->AddTree1->Locate(key);
     notePlace();
 }

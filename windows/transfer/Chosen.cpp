@@ -1,5 +1,6 @@
 #include "transfer/Chosen.h"
 
+#include "common/PersonKeys.h"
 #include "common/Tables.h"
 
 namespace transfer {
@@ -31,19 +32,19 @@ int Chosen::add(const QString& category, const QString& condition, const Place& 
     return count() - before;
 }
 
-QString Chosen::listed(const QStringList& keys) const {
-    QStringList out;
-    for (const QString& key : keys) out << common::quoted(key);
-    return " where A0100 in (" + (out.isEmpty() ? "''" : out.join(',')) + ")";
+common::PersonKey Chosen::Person::key() const {
+    return {move.DesB0110, move.person.unit + "." + move.person.person};
 }
 
-void Chosen::place(const QStringList& keys, const Place& place) {
-    cn_.Execute("update " + table_ + " set B0110=?,E0122=?,M9021=?" + listed(keys),
+void Chosen::place(const QVector<common::PersonKey>& persons, const Place& place) {
+    const common::PersonKeys keys(cn_, persons);
+    cn_.Execute("update " + table_ + " set B0110=?,E0122=?,M9021=? where Joined in (" + keys.query() + ")",
                 {place.unit, place.department, place.post});
 }
 
-void Chosen::remove(const QStringList& keys) {
-    cn_.Execute("delete from " + table_ + listed(keys));
+void Chosen::remove(const QVector<common::PersonKey>& persons) {
+    const common::PersonKeys keys(cn_, persons);
+    cn_.Execute("delete from " + table_ + " where Joined in (" + keys.query() + ")");
 }
 
 void Chosen::clear() {
@@ -55,8 +56,16 @@ int Chosen::count() const {
 }
 
 QVector<Chosen::Person> Chosen::persons() const {
+    return read("select * from " + table_ + " order by ID,A0100");
+}
+
+Chosen::Person Chosen::last() const {
+    return read("select top 1 * from " + table_ + " order by ID desc,A0100 desc").value(0);
+}
+
+QVector<Chosen::Person> Chosen::read(const QString& query) const {
     QVector<Person> out;
-    for (const ado::Row row : cn_.Execute("select * from " + table_ + " order by ID,A0100")) {
+    for (const ado::Row row : cn_.Execute(query)) {
         const QString key = row.text("A0100");
         out << Person{{{key.section('.', 0, 0), key.section('.', 1)},
                        row.text("B0110"),

@@ -18,19 +18,20 @@ class Chosen {
     // Persons of a category who meet a condition on its main set. Those chosen before stay as they are, and
     // so does who is at the place already. Without a place they keep their own. Answers how many came.
     int add(const QString& category, const QString& condition, const Place& place = {});
-    // A person's key here is "unit.person", from before the move.
-    void place(const QStringList& keys, const Place& place);
-    void remove(const QStringList& keys);
+    // Persons are named as they are before the move.
+    void place(const QVector<common::PersonKey>& persons, const Place& place);
+    void remove(const QVector<common::PersonKey>& persons);
     void clear();
 
     struct Person {
         persons::Move move;
         QString name;
-        QString former;  // the innermost code of the present place
-        QString key() const { return move.person.unit + "." + move.person.person; }
+        QString former;                 // the innermost code of the present place
+        common::PersonKey key() const;  // in the table: his place there, and "unit.person" from before
         Place target() const { return {move.DesB0110, move.DesE0122, move.DesM9021}; }
     };
     QVector<Person> persons() const;  // in the order in which they were chosen
+    Person last() const;
     int count() const;
     QString table() const { return table_; }
     QString keyQuery() const { return "select Joined from " + table_; }  // B0110+A0100, as they are now
@@ -38,7 +39,7 @@ class Chosen {
     QString others() const { return "B0110+'.'+A0100 not in (select A0100 from " + table_ + ")"; }
 
   private:
-    QString listed(const QStringList& keys) const;
+    QVector<Person> read(const QString& query) const;
     ado::Connection& cn_;
     const common::WorkTable table_;
 };

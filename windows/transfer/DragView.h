@@ -3,7 +3,6 @@
 #include <QApplication>
 #include <QDrag>
 #include <QDragMoveEvent>
-#include <QListWidget>
 #include <QMimeData>
 #include <QMouseEvent>
 #include <QTimer>
@@ -12,6 +11,7 @@
 #include <optional>
 
 #include "start/Icons.h"
+#include "start/PersonList.h"
 #include "tree/VQXAddTree.h"
 
 namespace transfer {
@@ -107,6 +107,6 @@ class DragView : public View {
 };
 
 using PersonTree = DragView<tree::VQXAddTree>;
-using PersonList = DragView<QListWidget>;
+using PersonList = DragView<start::PersonList>;
 
 }  // namespace transfer

@@ -5,11 +5,12 @@
 #include <QShortcut>
 
 #include "common/KeptRows.h"
+#include "common/PersonKeys.h"
 #include "desktop/Messages.h"
 #include "files/Log.h"
-#include "persons/UnitPersons.h"
 #include "persons/clsSalaryRecordToDb.h"
 #include "queries/QueryCenter.h"
+#include "start/dlgProgress.h"
 #include "ui_frmTransfer.h"
 
 namespace transfer {
@@ -117,7 +118,7 @@ void frmTransfer::connectAll() {
     connect(ui_->Combo1, &QComboBox::activated, this, [this] { guarded([&] { chooseCategory(); }); });
 
     dragging_.begin = [this](const QWidget* from) {
-        dragged_ = ui_->to->isAncestorOf(from) ? selectedKeys() : QStringList();
+        dragged_ = ui_->to->isAncestorOf(from) ? selectedKeys() : QVector<PersonKey>();
     };
     dragging_.refusal = [this](const QWidget* from, const QWidget* to,
                                const QModelIndex& at) -> std::optional<QString> {
@@ -180,7 +181,7 @@ void frmTransfer::loadCategories() {
         ui_->Combo1->addItem(each.id + ":" + each.name, each.id);
     int chosen = std::max(ui_->Combo1->findData(viewer_.TypeID), 0);
     if (isTo(Use::Revoke) && chosen_.count() == 0) {  // where somebody is left
-        const std::vector<persons::Remaining> left = persons::personsIn(*viewer_.Cn, {settings_.CurUnit});
+        const std::vector<persons::Remaining> left = remaining();
         const auto isLeft = [&](int i) {
             return std::ranges::any_of(left, [id = ui_->Combo1->itemData(i)](const persons::Remaining& each) {
                 return each.category.id == id;
@@ -214,6 +215,12 @@ void frmTransfer::chooseCategory() {
     loadTrees();
 }
 
+// In the unit that is revoked.
+std::vector<persons::Remaining> frmTransfer::remaining() {
+    return start::withProgress("正在查找人员...", this,
+                               [this] { return persons::personsIn(*viewer_.Cn, {settings_.CurUnit}); });
+}
+
 // --- both sides ---
 
 QString frmTransfer::allowed() const {
@@ -244,12 +251,12 @@ void frmTransfer::reload() {
     source().LoadTree();
     LoadList();
     if (toList()) {
-        ui_->listdes->clear();
-        for (const Chosen::Person& person : chosen_.persons()) {
-            auto* item = new QListWidgetItem(person.name, ui_->listdes);
-            item->setData(Qt::UserRole, person.key());
-            item->setToolTip(placeName(person.move.person.unit, person.former));
-        }
+        ui_->listdes->setPersons(start::withProgress("正在读取人员...", this, [this] {
+            PersonList::Persons out;
+            for (const Chosen::Person& person : chosen_.persons())
+                out.add(person.name, person.move.person, placeName(person.move.person.unit, person.former));
+            return out;
+        }));
         ui_->listdes->setCurrentRow(ui_->listdes->count() - 1);
     } else {
         target().LoadTree();
@@ -259,15 +266,15 @@ void frmTransfer::reload() {
 
 void frmTransfer::LoadList() {
     const int row = ui_->List1->currentRow();
-    ui_->List1->clear();
-    if (ListQuery_.isEmpty()) return;
-    const QString main = viewer_.mainSet().name();
-    for (const ado::Row row : viewer_.Cn->Execute("select B0110,A0100,A0101,E0122 from " + main + " where " +
-                                                  allowed() + " and (" + ListQuery_ + ") order by ID")) {
-        auto* item = new QListWidgetItem(row.text(2), ui_->List1);
-        item->setData(Qt::UserRole, row.text(0) + "." + row.text(1));
-        item->setToolTip(placeName(row.text(0), row.text(3).trimmed()));
-    }
+    if (ListQuery_.isEmpty()) return ui_->List1->setPersons({});
+    ui_->List1->setPersons(start::withProgress("正在读取人员...", this, [this] {
+        PersonList::Persons out;
+        for (const ado::Row row :
+             viewer_.Cn->Execute("select B0110,A0100,A0101,E0122 from " + viewer_.mainSet().name() +
+                                 " where " + allowed() + " and (" + ListQuery_ + ") order by ID"))
+            out.add(row.text(2), {row.text(0), row.text(1)}, placeName(row.text(0), row.text(3).trimmed()));
+        return out;
+    }));
     ui_->List1->setCurrentRow(std::clamp(row, 0, std::max(ui_->List1->count() - 1, 0)));
 }
 
@@ -308,7 +315,7 @@ void frmTransfer::enable() {
     const TreeNode* node = source().SelectedNode();
     ui_->ChkMany->setEnabled(isList || (node && node->kind != TreeNode::Root));
     const bool hasPersons =
-        isList ? !ui_->List1->selectedItems().isEmpty() : node && node->kind != TreeNode::Root;
+        isList ? ui_->List1->selectionModel()->hasSelection() : node && node->kind != TreeNode::Root;
     ui_->cmdTake->setEnabled(hasPersons && (toList() || !refusal(target().currentIndex())));
     ui_->cmdTakeBack->setEnabled(!selectedKeys().isEmpty());
     ui_->labelCount->setText(count > 0           ? QString("已选 %1 人").arg(count)
@@ -331,28 +338,19 @@ QString frmTransfer::nodeCondition(const TreeNode& node, bool withLower) const {
     }
 }
 
-QString frmTransfer::selectedPersons() const {
+QString frmTransfer::selectedNodes() const {
     QStringList parts;
-    if (ui_->from->currentWidget() == ui_->List1) {
-        for (const QListWidgetItem* item : ui_->List1->selectedItems())
-            parts << quoted(item->data(Qt::UserRole).toString());
-        return parts.isEmpty() ? "1=0" : "B0110+'.'+A0100 in (" + parts.join(',') + ")";
-    }
     for (const QModelIndex& index : source().selectionModel()->selectedIndexes())
         parts << "(" + nodeCondition(*OrganisationTree::node(index), false) + ")";
     return parts.isEmpty() ? "1=0" : parts.join(" or ");
 }
 
-QStringList frmTransfer::selectedKeys() const {
-    QStringList out;
-    if (toList()) {
-        for (const QListWidgetItem* item : ui_->listdes->selectedItems())
-            out << item->data(Qt::UserRole).toString();
-        return out;
-    }
+QVector<PersonKey> frmTransfer::selectedKeys() const {
+    if (toList()) return ui_->listdes->selected();
+    QVector<PersonKey> out;
     for (const QModelIndex& index : target().selectionModel()->selectedIndexes())
         if (const TreeNode* node = OrganisationTree::node(index); node->kind == TreeNode::Person)
-            out << node->code;
+            out << PersonKey{node->code.section('.', 0, 0), node->code.section('.', 1)};
     return out;
 }
 
@@ -391,26 +389,42 @@ void frmTransfer::take() {
         if (refusal(at)) return;
         place = placeOf(*groupOf(OrganisationTree::node(at)));
     }
-    if (chosen_.add(viewer_.TypeID, allowed() + " and (" + selectedPersons() + ")", place) == 0) return;
+    const bool isList = ui_->from->currentWidget() == ui_->List1;
+    const QVector<PersonKey> listed = isList ? ui_->List1->selected() : QVector<PersonKey>();
+    const QString nodes = isList ? QString() : selectedNodes();
+    const PersonKey last = start::withProgress("正在选入人员...", this, [&] {
+        int count = 0;
+        if (isList) {
+            const common::PersonKeys keys(*viewer_.Cn, listed);
+            count = chosen_.add(viewer_.TypeID, allowed() + " and " + keys.condition(), place);
+        } else {
+            count = chosen_.add(viewer_.TypeID, allowed() + " and (" + nodes + ")", place);
+        }
+        return count > 0 ? chosen_.last().key() : PersonKey();
+    });
+    if (last.isEmpty()) return;
     reload();
-    if (toList()) return;
-    const Chosen::Person last = chosen_.persons().last();
-    target().Locate({last.move.DesB0110, last.key()});
+    if (!toList()) target().Locate(last);
 }
 
-void frmTransfer::place(const QStringList& keys) {
+void frmTransfer::place(const QVector<PersonKey>& keys) {
     if (keys.isEmpty() || refusal(target().currentIndex())) return;
     const Place place = placeOf(*groupOf(OrganisationTree::node(target().currentIndex())));
     chosen_.place(keys, place);
     target().LoadTree();
-    target().Locate({place.unit, keys.last()});
+    target().Locate({place.unit, keys.last().unit + "." + keys.last().person});
 }
 
-void frmTransfer::takeBack(const QStringList& keys) {
+void frmTransfer::takeBack(const QVector<PersonKey>& keys) {
     if (keys.isEmpty()) return;
-    QStringList names;
-    for (const Chosen::Person& person : chosen_.persons())
-        if (keys.contains(person.key())) names << person.name;
+    const QStringList names = start::withProgress("正在读取人员...", this, [&] {
+        QSet<QString> wanted;
+        for (const PersonKey& key : keys) wanted << key.joined();
+        QStringList out;
+        for (const Chosen::Person& person : chosen_.persons())
+            if (wanted.contains(person.move.person.joined())) out << person.name;
+        return out;
+    });
     const bool isOne = names.size() == 1;
     if (MsgBox(this, {.text = "不对 " + (isOne ? names.first() : QString("以下人员")) + " 进行变动？",
                       .title = windowTitle(),
@@ -418,7 +432,7 @@ void frmTransfer::takeBack(const QStringList& keys) {
                       .buttons = Buttons::OkCancel,
                       .names = isOne ? QStringList() : names}) != Answer::Ok)
         return;
-    chosen_.remove(keys);
+    start::withProgress("正在退回人员...", this, [&] { chosen_.remove(keys); });
     reload();
 }
 
@@ -446,7 +460,12 @@ QString frmTransfer::line(const Chosen::Person& person) const {
 }
 
 void frmTransfer::confirm() {
-    const QVector<Chosen::Person> persons = chosen_.persons();
+    QStringList lines;
+    const QVector<Chosen::Person> persons = start::withProgress("正在读取人员...", this, [&] {
+        const QVector<Chosen::Person> all = chosen_.persons();
+        for (const Chosen::Person& person : all) lines << line(person);
+        return all;
+    });
     if (isTo(Use::Selection)) {
         for (const Chosen::Person& person : persons) selection << person.move.person;
         return accept();
@@ -459,8 +478,6 @@ void frmTransfer::confirm() {
     if (!persons.isEmpty()) {
         QString text = "是否确认进行这个转换操作？";
         if (isTo(Use::Category)) text += "\n" + categoryChange();
-        QStringList lines;
-        for (const Chosen::Person& person : persons) lines << line(person);
         if (MsgBox(this, {.text = text,
                           .title = windowTitle(),
                           .icon = Icon::Question,
@@ -468,7 +485,7 @@ void frmTransfer::confirm() {
                           .names = lines}) != Answer::Ok ||
             !file())
             return;
-        moved = report(DoTransfer());
+        moved = report(persons, lines, DoTransfer(persons));
     }
     m_ok = true;
     if (!isTo(Use::Revoke)) {
@@ -476,7 +493,7 @@ void frmTransfer::confirm() {
         return;
     }
     QStringList left;
-    for (const persons::Remaining& each : persons::personsIn(*viewer_.Cn, {settings_.CurUnit}))
+    for (const persons::Remaining& each : remaining())
         left << QString("%1（%2人）").arg(each.category.name).arg(each.count);
     if (left.isEmpty()) {
         MsgBox(this, {.text = "转换成功！", .title = windowTitle(), .names = moved});
@@ -492,18 +509,22 @@ void frmTransfer::confirm() {
 }
 
 // What the officer should know before persons go into another category.
-QString frmTransfer::categoryChange() const {
+QString frmTransfer::categoryChange() {
     const QString target = ui_->Combo2->currentText().section(':', 1),
                   former = ui_->Combo1->currentText().section(':', 1);
     const bool isDeleted = ui_->ChkReserve->isChecked();
     const QString out =
         QString("以下人员转为“%1”，%2原类别“%3”中的记录。").arg(target, isDeleted ? "删除" : "保留", former);
     if (!isDeleted) return out;
-    const common::PersonKeys persons(*viewer_.Cn, chosen_.keyQuery());
-    QStringList kept;
-    for (const auto& [set, rows] :
-         common::KeptRows(*viewer_.Cn, viewer_.TypeID, ui_->Combo2->currentData().toString()).of(persons))
-        kept << QString("%1（%2条）").arg(set).arg(rows);
+    const QStringList kept = start::withProgress(
+        "正在查找要保存的内容...", this, [this, category = ui_->Combo2->currentData().toString()] {
+            const common::PersonKeys persons(*viewer_.Cn, chosen_.keyQuery());
+            QStringList sets;
+            for (const auto& [set, rows] :
+                 common::KeptRows(*viewer_.Cn, viewer_.TypeID, category).of(persons))
+                sets << QString("%1（%2条）").arg(set).arg(rows);
+            return sets;
+        });
     if (kept.isEmpty()) return out;
     return out +
            QString("\n“%1”没有以下指标集，或者缺少其中一些指标。这些内容将为他们保存，转回“%2”时恢复：\n%3。")
@@ -514,10 +535,12 @@ QString frmTransfer::categoryChange() const {
 // else; another one knows no such business, so there it is settled or given up.
 bool frmTransfer::file() {
     if (isTo(Use::Revoke) || (isTo(Use::Places) && !settings_.offersFiling)) return true;
+    constexpr auto looking = "正在查找工资业务...";
     const common::PersonKeys persons(*viewer_.Cn, chosen_.keyQuery());
     persons::clsSalaryRecordToDb filing(*viewer_.Cn, viewer_.TypeID);
     if (isTo(Use::Category)) {
-        const QStringList names = filing.namesWithOpenOrders(persons);
+        const QStringList names =
+            start::withProgress(looking, this, [&] { return filing.namesWithOpenOrders(persons); });
         if (names.isEmpty()) return true;
         const Answer answer =
             MsgBox(this, {.text = "以下人员有未入库的工资业务，不能带到其他类别。\n"
@@ -530,10 +553,10 @@ bool frmTransfer::file() {
                           .other = "放弃业务(&G)"});
         if (answer == Answer::Cancel) return false;
         if (answer == Answer::Other) {
-            filing.giveUp(persons);
+            start::withProgress("正在放弃业务...", this, [&] { filing.giveUp(persons); });
             return true;
         }
-    } else if (!filing.hasBufferedRows(persons) ||
+    } else if (!start::withProgress(looking, this, [&] { return filing.hasBufferedRows(persons); }) ||
                MsgBox(this, {.text = "有已经做工资业务的人员，是否需要将工资业务入库？",
                              .title = information,
                              .icon = Icon::Question,
@@ -542,7 +565,7 @@ bool frmTransfer::file() {
         return true;
     }
     try {
-        filing.toStandard(persons);
+        start::withProgress("正在将工资业务入库...", this, [&] { filing.toStandard(persons); });
         return true;
     } catch (const ado::Error& error) {
         files::log("Filing before a transfer: " + error.text());
@@ -553,43 +576,47 @@ bool frmTransfer::file() {
     }
 }
 
-QVector<persons::Moved> frmTransfer::DoTransfer() {
+// All that can go, or after a stop nobody.
+QVector<persons::Moved> frmTransfer::DoTransfer(const QVector<Chosen::Person>& persons) {
     QVector<persons::Move> moves;
     QVector<PersonKey> keys;
-    for (const Chosen::Person& person : chosen_.persons()) {
+    for (const Chosen::Person& person : persons) {
         moves << person.move;
         keys << person.move.person;
     }
-    persons::TraPerson mover(*viewer_.Cn, viewer_.TypeID);
-    ui_->ProgressBar1->setRange(0, int(moves.size()));
+    start::dlgProgress progress("正在变动人员...", this);
     ui_->ProgressBar1->setValue(0);
     ui_->ProgressBar1->show();
     const auto hide = qScopeGuard([this] { ui_->ProgressBar1->hide(); });
-    mover.progress = [this](int done) {
-        ui_->ProgressBar1->setValue(done);
-        ui_->ProgressBar1->repaint();
-    };
-    if (!isTo(Use::Category)) return mover.Transfer(moves);
-    return mover.TransferTo(
-        ui_->Combo2->currentData().toString(), keys,
-        ui_->ChkReserve->isChecked() ? persons::TraPerson::Delete : persons::TraPerson::Retain);
+    connect(&progress, &start::dlgProgress::advanced, ui_->ProgressBar1, &QProgressBar::setValue);
+    persons::TraPerson mover(*viewer_.Cn, viewer_.TypeID);
+    mover.progress = [&](int done) { progress.advance(done, int(moves.size())); };
+    const QString category = ui_->Combo2->currentData().toString();
+    const auto former =
+        ui_->ChkReserve->isChecked() ? persons::TraPerson::Delete : persons::TraPerson::Retain;
+    QVector<persons::Moved> moved;
+    progress.run([&] {
+        ado::Transaction transaction(*viewer_.Cn);
+        moved = isTo(Use::Category) ? mover.TransferTo(category, keys, former) : mover.Transfer(moves);
+        transaction.commit();
+    });
+    return moved;
 }
 
 // Who was moved leaves the window; the others stay, with the reason told. Answers the former.
-QStringList frmTransfer::report(const QVector<persons::Moved>& moved) {
-    QHash<QString, QString> refusals;
-    for (const persons::Moved& each : moved) refusals[each.person.joined()] = each.refusal;
-    QStringList done, there, refused;
-    for (const Chosen::Person& person : chosen_.persons()) {
-        const QString refusal = refusals[person.move.person.joined()];
-        if (!refusal.isEmpty()) {
-            refused << person.name + "没有变动：" + refusal;
+QStringList frmTransfer::report(const QVector<Chosen::Person>& persons, const QStringList& lines,
+                                const QVector<persons::Moved>& moved) {
+    QVector<PersonKey> done;
+    QStringList there, refused;
+    for (qsizetype i = 0; i < persons.size(); ++i) {
+        if (const QString& refusal = moved[i].refusal; !refusal.isEmpty()) {
+            refused << persons[i].name + "没有变动：" + refusal;
             continue;
         }
-        done << person.key();
-        there << line(person);
+        done << moved[i].person;
+        there << lines[i];
     }
-    chosen_.remove(done);
+    start::withProgress("正在刷新...", this, [&] { chosen_.remove(done); });
     reload();
     if (refused.isEmpty() && !isTo(Use::Revoke))
         MsgBox(this, {.text = "转换完毕！", .title = windowTitle(), .names = there});

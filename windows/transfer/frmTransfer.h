@@ -5,10 +5,10 @@
 
 #include "common/CodeBook.h"
 #include "common/Viewer.h"
+#include "persons/UnitPersons.h"
 #include "transfer/Chosen.h"
 #include "transfer/DragView.h"
 
-class QListWidgetItem;
 namespace Ui {
 class frmTransfer;
 }
@@ -57,6 +57,7 @@ class frmTransfer : public QDialog {
 
     void loadCategories();
     void chooseCategory();
+    std::vector<persons::Remaining> remaining();
     void locatePersons();
     void loadTrees();
     void reload();  // after other persons have been chosen
@@ -69,22 +70,23 @@ class frmTransfer : public QDialog {
     PersonTree& target() const;
     QString allowed() const;  // condition on those who may be taken
     QString nodeCondition(const tree::TreeNode& node, bool withLower) const;
-    QString selectedPersons() const;
-    QStringList selectedKeys() const;  // on the right
+    QString selectedNodes() const;
+    QVector<common::PersonKey> selectedKeys() const;  // on the right
     bool hasDepartments(const QString& unit) const;
     std::optional<QString> refusal(const QModelIndex& node) const;
     Place placeOf(const tree::TreeNode& node) const;
 
     void take();
-    void place(const QStringList& keys);
-    void takeBack(const QStringList& keys);
+    void place(const QVector<common::PersonKey>& keys);
+    void takeBack(const QVector<common::PersonKey>& keys);
     void drop(const QWidget* from, const QWidget* to);
 
     void confirm();
-    QString categoryChange() const;
+    QString categoryChange();
     bool file();  // False: the user stops here
-    QVector<persons::Moved> DoTransfer();
-    QStringList report(const QVector<persons::Moved>& moved);
+    QVector<persons::Moved> DoTransfer(const QVector<Chosen::Person>& persons);
+    QStringList report(const QVector<Chosen::Person>& persons, const QStringList& lines,
+                       const QVector<persons::Moved>& moved);
     QString placeName(const QString& unit, const QString& code) const;
     QString line(const Chosen::Person& person) const;
 
@@ -94,8 +96,8 @@ class frmTransfer : public QDialog {
     common::CodeBook codes_;
     Chosen chosen_;
     Dragging dragging_;
-    QStringList dragged_;  // persons on the right
-    QString ListQuery_;    // condition on the persons of the list on the left
+    QVector<common::PersonKey> dragged_;  // persons on the right
+    QString ListQuery_;                   // condition on the persons of the list on the left
 };
 
 }  // namespace transfer

@@ -338,6 +338,13 @@ QVector<common::PersonKey> OrganisationTree::personsBelow(const TreeNode& node, 
     return out;
 }
 
+int OrganisationTree::checkedPersons() const {
+    int count = 0;
+    visit(*root_,
+          [&](const TreeNode& node) { count += node.kind == TreeNode::Person && node.check == Qt::Checked; });
+    return count;
+}
+
 QStringList OrganisationTree::unitsBelow(const TreeNode& node) const {
     QStringList out;
     bool isWhole = node.kind == TreeNode::Root || node.kind == TreeNode::Unit;

@@ -70,6 +70,7 @@ class OrganisationTree : public QAbstractItemModel {
 
     // Everybody below a node, or only the checked ones. With check boxes all persons are read, shown or not.
     QVector<common::PersonKey> personsBelow(const TreeNode& node, bool checkedOnly = false) const;
+    int checkedPersons() const;  // in the whole tree
     // Codes of the units below a node, itself included, when their persons are the ones below it. Else empty.
     QStringList unitsBelow(const TreeNode& node) const;
 

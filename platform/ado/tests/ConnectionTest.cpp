@@ -223,6 +223,43 @@ TEST_P(ConnectionTest, WritesFollowTheTableThatIsThere) {
     EXPECT_EQ(written(), "2006.7.1");
 }
 
+TEST_P(ConnectionTest, ColumnsAreThoseOfNow) {
+    int start[2];
+    ASSERT_EQ(pipe(start), 0);
+    Program child([&] {
+        char sign;
+        if (read(start[0], &sign, 1) != 1) return;
+        Connection cn;
+        open(cn);
+        cn.Execute("alter table T add b int drop table U drop table ##U");
+    });
+    Connection cn;
+    open(cn);
+    cn.Execute("create table T(a int) create table U(a int) create table ##U(a int) create table V(a int)");
+    const auto columns = [&] {
+        const Transaction transaction(cn);
+        cn.Execute("insert into V values(1)");
+        QStringList out;
+        for (const QString table : {"T", "[dbo].[U]", "tempdb..[##U]", "No..T"})
+            out << cn.Columns(table).value_or(QStringList("-")).join(',');
+        return out;
+    };
+    EXPECT_EQ(columns(), QStringList({"a", "a", "a", "-"}));
+    ASSERT_EQ(write(start[1], "x", 1), 1);
+    EXPECT_EQ(child.ended(), 0);
+    // What a transaction found out is true at its end, or it fails.
+    const auto countedOnce = [&] {
+        Transaction transaction(cn);
+        cn.Execute("insert into V values(1)");
+        const qsizetype count = cn.Columns("T")->size();
+        transaction.commit();
+        return count;
+    };
+    if (isServerAddress(server)) EXPECT_EQ(numberOf([&] { countedOnce(); }), tsql::TimedOut);
+    EXPECT_EQ(countedOnce(), 2);
+    EXPECT_EQ(columns(), QStringList({"a,b", "-", "-", "-"}));
+}
+
 TEST_P(ConnectionTest, TextWithASlipDoesNothing) {
     Connection cn;
     open(cn);
@@ -335,12 +372,28 @@ TEST_P(ConnectionTest, ManyRowsAreWrittenAllOrNone) {
         rows << row.text("a") + "|" + row.text("n") + "|" + row.text("d");
     EXPECT_EQ(rows, QStringList({"a||2006-07-01", "|1.24|", "c|5|1900-01-01", "4|4.5|", "5|5|2006-07-01"}));
 
+    rows.clear();
+    for (const Recordset& found : cn.ExecuteEach("select a from T where k=?", {{3}, {9}, {1}}))
+        rows << (found.RecordCount() == 1 ? found.text("a") : "-");
+    EXPECT_EQ(rows, QStringList({"c", "-", "a"}));
+
     EXPECT_EQ(numberOf([&] { cn.WriteRows(insert, {{6, "", 0, ""}, {1, "", 0, ""}}); }), tsql::DuplicateKey);
     cn.WriteRows("update T set k=k+?", {{1}, {1}});
     cn.setWriteGuard([](const QString&, Connection::Write kind) { return kind != Connection::Insert; });
     EXPECT_EQ(numberOf([&] { cn.WriteRows(insert, {{9, "", 0, ""}}); }), tsql::PermissionDenied);
     cn.WriteRows("delete from T where k=?", {{3}, {4}});
     EXPECT_EQ(cn.value("select min(k)*10+count(*) from T").toInt(), 53);
+
+    cn.setWriteGuard({});
+    const QStringList texts{"NULL", "", " a ", "\"\\,{}'", "\n$1"};
+    std::vector<QVariantList> given;
+    for (const QString& text : texts) given.push_back({text});
+    cn.WriteRows("insert into T(k,a) values((select max(k)+1 from T),?)", given);  // sees the rows before
+    for (size_t i = 0; i < given.size(); ++i) given[i].prepend(int(i) + 100);
+    cn.WriteRows("insert into T(k,a) values(?,?)", given);
+    QStringList kept;
+    for (const Row row : cn.Execute("select a from T where k>7 order by k")) kept << row.text(0);
+    EXPECT_EQ(kept, texts + texts);
 }
 
 TEST_P(ConnectionTest, AFileFromElsewhereBringsInNothingButData) {
@@ -382,6 +435,54 @@ TEST_P(ConnectionTest, AnArchiveTakesTablesAndKeepsThemAsTheyAre) {
                                "alter table Old..T add m int", "drop table Old..T"})
         EXPECT_EQ(numberOf([&] { cn.Execute(change); }), tsql::PermissionDenied) << change;
     EXPECT_EQ(cn.value("select n from Old..T").toInt(), 1);
+}
+
+TEST_P(ConnectionTest, BorrowedTablesAreReadWhereTheyAreAndNeverChanged) {
+    Connection wage, calc;
+    open(wage);
+    open(calc, "Calc");
+    const auto number = [&] { return calc.value("select n from Counter").toInt(); };
+    wage.Execute("update Counter set n=7");
+    EXPECT_EQ(number(), 0);
+    {
+        const Borrowed borrowed(calc, {"Counter"}, "Wage");
+        EXPECT_EQ(number(), 7);
+        for (const char* change :
+             {"update Counter set n=8", "insert into Counter values(8)", "delete from Counter",
+              "update c set n=8 from Counter c", "drop table Counter",
+              "delete c from Counter c inner join Counter d on d.n=c.n"})
+            EXPECT_EQ(numberOf([&] { calc.Execute(change); }), tsql::Refused) << change;
+        wage.Execute("update Counter set n=9");
+        EXPECT_EQ(number(), 9);
+    }
+    EXPECT_EQ(number(), 0);
+    calc.Execute("update Counter set n=1");
+    EXPECT_EQ(wage.value("select n from Counter").toInt(), 9);
+}
+
+TEST_P(ConnectionTest, VersionsOfTablesTellWhetherSomebodyWrote) {
+    Connection cn, calc;
+    open(cn);
+    open(calc, "Calc");
+    QString known = cn.versionOf({"Counter"});
+    const auto isNew = [&] { return std::exchange(known, cn.versionOf({"Counter"})) != known; };
+    calc.Execute("update Counter set n=5");
+    cn.Execute("select n into ##seen from Counter");
+    EXPECT_FALSE(isNew());
+    for (const char* change :
+         {"update Counter set n=n", "insert into Counter values(1)", "delete from Counter where n=1",
+          "delete from Counter insert into Counter values(0)"}) {
+        cn.Execute(change);
+        EXPECT_TRUE(isNew()) << change;
+    }
+    EXPECT_FALSE(isNew());
+    Program child([&] {
+        Connection other;
+        open(other);
+        other.Execute("update Counter set n=3");
+    });
+    EXPECT_EQ(child.ended(), 0);
+    EXPECT_TRUE(isNew());
 }
 
 // In China clocks went forward at midnight of this day.

@@ -27,7 +27,11 @@ class OrganisationTest : public testing::Test {
                 QString("insert into %1..GZ_A058A002 select top 1 * from Wage..A058A002 where B0110='0102'")
                     .arg(database));
     }
-    Organisation organisation(const QString& user = "LI") { return {cn, {"Wage", "WageCalc"}, user}; }
+    // By his own login: a server asks for his rights too.
+    Organisation organisation(const QString& user = "LI") {
+        if (own.State() == 0) installation.open(own, "Wage", "LI");
+        return {user == "LI" ? own : cn, {"Wage", "WageCalc"}, user};
+    }
 
     Node draft(Kind kind, const QString& code, const QString& name) const {
         Node node;
@@ -105,7 +109,7 @@ class OrganisationTest : public testing::Test {
     }
 
     testing::Installation installation;
-    ado::Connection cn;
+    ado::Connection cn, own;
 };
 
 TEST_F(OrganisationTest, DepartmentTakesPersonsAndPostsToAnotherUnit) {

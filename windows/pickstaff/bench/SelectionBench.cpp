@@ -27,7 +27,8 @@ void tickInTree(ado::Connection& cn) {
 }  // namespace
 
 // A unit with 20,000 persons is added in the dialog and confirmed, until the control shows them. The
-// reference: one statement reads them for the dialog, one copies them, one reads them for the control.
+// reference: one statement reads them for the dialog, one copies whom it lists, one reads them for the
+// control.
 int main(int argc, char** argv) {
     const QApplication application(argc, argv);
     const testing::Installation installation(20'000);
@@ -54,14 +55,26 @@ int main(int argc, char** argv) {
             std::min(ours, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     }
     if (control.ToTalPerson() < 20'000) return 1;
+    // The officer may have taken some out again, so the keys on his list decide who is copied.
     const QString columns = "select B0110,A0100,A0101,E0122,A0107 from ", order = " order by B0110,E0122,ID";
+    const auto read = [&](const QString& from) {
+        std::vector<QStringList> persons;
+        for (const ado::Row row : cn.Execute(columns + from + order))
+            persons.push_back({row.text(0), row.text(1), row.text(2), row.text(3), row.text(4)});
+        return persons;
+    };
     const double plain = testing::seconds([&] {
-        cn.Execute(columns + "A001A001 where B0110 like '01%'" + order);
+        std::vector<QVariantList> keys;
+        for (const QStringList& person : read("A001A001 where B0110 like '01%'"))
+            keys.push_back({person[0] + person[1]});
+        cn.Execute("create table ##keys(person varchar(50))");
+        cn.WriteRows("insert into ##keys values(?)", keys);
         cn.Execute("delete from ##sel");
         cn.Execute(
             "insert into ##sel(B0110,A0100,E0122,A0101,A0107,ID) select B0110,A0100,E0122,A0101,A0107,ID "
-            "from A001A001 where B0110 like '01%'");
-        cn.Execute(columns + "##sel" + order);
+            "from A001A001 where B0110+A0100 in (select person from ##keys)");
+        cn.Execute("drop table ##keys");
+        read("##sel");
     });
     testing::report("add a unit of 20,000 and confirm", ours, plain);
     tickInTree(cn);

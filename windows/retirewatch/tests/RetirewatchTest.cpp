@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QLabel>
-#include <QTreeWidget>
+#include <QTreeView>
 
 #include "desktop/Messages.h"
 #include "retirewatch/Retirements.h"
@@ -27,9 +27,9 @@ class RetirewatchTest : public testing::Test {
         if (!watch.Cn) watch.setViewer({&cn, "SA", common::Rights::everything(), "A001"});
         watch.ShowReminder();
         QStringList out;
-        const auto* list = watch.findChild<QTreeWidget*>("persons");
-        for (int i = 0; watch.isVisible() && i < list->topLevelItemCount(); ++i)
-            out << list->topLevelItem(i)->text(1) + " " + list->topLevelItem(i)->text(0);
+        const QAbstractItemModel& list = *watch.findChild<QTreeView*>("persons")->model();
+        for (int i = 0; watch.isVisible() && i < list.rowCount(); ++i)
+            out << list.index(i, 1).data().toString() + " " + list.index(i, 0).data().toString();
         return out;
     }
     testing::UserFolder home;

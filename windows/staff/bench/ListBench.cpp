@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int persons = 25'000;
+const int persons = qEnvironmentVariable("SUITE_PERSONS", "25000").toInt();
 constexpr double click = 0.2, allWages = 0.3;
 
 }  // namespace
