@@ -190,10 +190,11 @@ QStringList Intake::reform(const Progress& progress) {
     removeFilled();
     const QStringList empty = emptySets();
     if (kind_->isArmyCadre()) main.change("C0158='0'");
-    // The part above the standard belongs to who has a rate of his own.
-    if (kind_->name == std::string_view("OptSyZyjs"))
-        main.change(
-            "C0129=case rtrim(C9539) when '1' then 1 end,C0130=case rtrim(C9539) when '1' then 1 end");
+    // The part above the standard belongs to who has a rate of his own: what he had of it stays.
+    if (kind_->name == std::string_view("OptSyZyjs")) {
+        const QString part = "%1=case when rtrim(C9539)='1' then 1 when C9539>'0' then %1 end";
+        main.change(part.arg("C0129") + "," + part.arg("C0130"));
+    }
     if (const FormerPost* post = formerPost(*kind_)) {
         const bool isChosen = settings_.PersonType == "A002";  // the officer may name another one there
         if (isChosen) main.change(QString("C0170=") + post->post, "isnull(C0170,'')=''");

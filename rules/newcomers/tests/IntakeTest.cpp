@@ -112,6 +112,19 @@ TEST_F(NewOffice, Teacher) {
 2009-01-01 02 22 210 748 18 402 1150 26 2009)");
 }
 
+// A tenth of 430 more, and three sevenths of both: 676 before.
+TEST_F(NewOffice, ATeachersFormerTenthCounts) {
+    open("事业专业技术人员", 2009);
+    enter(
+        "A0141='1994-08-01',G0144='04',C0125='22',C0147='0102',C0151='2000-05-01',C9539='100',G0135=430,"
+        "C0130=43");
+    intake->reform();
+    EXPECT_EQ(text(calculation, "select C0130,C0168,E0175,C0106 from A001A002"), "\n43 676 1097 421");
+    calculation.Execute("update A001A002 set C9539=null");
+    intake->reform();
+    EXPECT_EQ(text(calculation, "select C0130,C0168,E0175,C0106 from A001A002"), "\n- 615 997 382");
+}
+
 TEST_F(NewOffice, AssessmentsAreCorrectedInTheirPlace) {
     open("机关公务员", 2010);
     enter("A0141='2007-08-01',C0125='11'");
