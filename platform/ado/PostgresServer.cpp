@@ -121,7 +121,7 @@ void PostgresServer::requireWritable(const Plan& plan) {
 tsql::TablePtr PostgresServer::table(const std::vector<std::string>& path) {
     const std::string schema = tables_.schemaOf(path);
     const bool isWorkTable = schema == "tempdb" || schema == "temp";
-    if (isWorkTable) later("select suite.sweep()");
+    if (schema == "tempdb") later("select suite.sweep()");
     const tsql::TablePtr known = tables_.inSchema(schema, path.back());
     if (!known) return nullptr;
     Plan asked;
@@ -192,7 +192,10 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
             add(lock);
     }
     if (level_ > 0 && !plan.locks.empty() && onlyWorkTables_) add(officeLock);
-    if (plan.asksWorkTables || (plan.writes == "tempdb" && changes)) add("select suite.sweep()");
+    if (plan.asksWorkTables) add("select suite.sweep()");
+    if (plan.writes == "tempdb" && changes)
+        add(std::string(plan.change == Plan::Makes ? "select suite.own(" : "select suite.sweep(") +
+            tsql::literal(plan.target) + "," + std::to_string(connection) + ")");
     if (single && !changes && times > 0 && (++prepared.runs == 2 || (times > 1 && prepared.name.empty()))) {
         const std::string name = "p" + std::to_string(++prepared_);
         commands.push_back(
@@ -215,8 +218,6 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
         if (prepared.check.empty()) prepared.check = checkOf(shapesOf(plan));
         if (!prepared.check.empty()) add(prepared.check);
     }
-    if (plan.writes == "tempdb" && plan.change == Plan::Makes)
-        add("select suite.own(" + tsql::literal(plan.target) + "," + std::to_string(connection) + ")");
     const size_t own = commands.size() - front;
     std::vector<Postgres::Result> results;
     try {
@@ -240,6 +241,8 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
             else if (table->schema != "tempdb" && table->schema != "temp")
                 unchecked_[table->id] = table->width;
     if (changes) tables_.forget(plan.writes, plan.target);
+    if (plan.change == Plan::Makes && PQnfields(results.front().get()) == 2)
+        tables_.know(plan.writes, plan.target, results.front().get());
     if (changes && level_ == 0) tables_.keepChanged();
     long written = 0;
     if (!plan.writes.empty())
@@ -409,7 +412,7 @@ void PostgresServer::rollback(int level) {
 
 qint64 PostgresServer::enter() {
     const qint64 number = qint64(QRandomGenerator::system()->generate64() >> 2) + 1;
-    send({{"select pg_advisory_lock(" + std::to_string(number) + ")"}}, 1);
+    send({{"select pg_advisory_lock(" + std::to_string(number) + ")"}, {"select suite.sweep()"}}, 1);
     return number;
 }
 

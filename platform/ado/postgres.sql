@@ -145,9 +145,11 @@ declare r regclass:=suite.relation(s,t); cols text[]; id text:=''; begin
  elsif 'b0110'=any(cols) then execute format('create index on %s((lower(b0110)::bpchar))',r); end if;
  if 'status'=any(cols) then execute format('create statistics %I.%I on ("left"(status,1)) from %s',s,left('~s_'||suite.stored_name(t),63),r); end if;
 end $$;
-create function suite.make_table(s text,t text,names text[],types text[],needed bool[],defaults text[]) returns void
+-- Answers what the catalogue would say about the new table.
+create function suite.make_table(s text,t text,names text[],types text[],needed bool[],defaults text[],out "id" oid,out "note" text)
  language plpgsql security definer as $$
-declare columns text:=''; note text:=t; begin
+declare columns text:=''; begin
+ note:=t;
  perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_)[ab]\d{3}[a-z]\d{3}$');
  for i in 1..cardinality(names) loop
   columns:=columns||case when i>1 then ',' else '' end||quote_ident(suite.stored_name(names[i]))||' '||suite.stored_type(types[i])||suite.given(defaults[i],types[i])||
@@ -157,7 +159,8 @@ declare columns text:=''; note text:=t; begin
  -- changes several times: with room beside it, the indexes needn't follow.
  execute format(case when suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$'
   then 'create unlogged table %I.%I(%s) with (fillfactor=60)' else 'create table %I.%I(%s)' end,s,suite.stored_name(t),columns);
- execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note); end $$;
+ execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note);
+ id:=to_regclass(format('%I.%I',s,suite.stored_name(t))); end $$;
 create function suite.make_view(s text,t text,columns text,query text) returns void language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,null);
  execute format('create view %I.%I as select 1 as n',s,suite.stored_name(t));
@@ -194,8 +197,6 @@ create function suite.analyze_table(t text) returns void language plpgsql securi
  $$ begin perform suite.analyze_own(t); end $$;
 
 -- work tables go with the connection that made them
-create function suite.own(t text,number bigint) returns void language sql security definer as
- $$ insert into suite.owners values(suite.stored_name(t),number) on conflict(name) do update set owner=excluded.owner $$;
 create function suite.sweep() returns void language plpgsql security definer as $$
 declare gone text; begin
  for gone in select o.name from suite.owners o where not exists(select from pg_locks l where l.locktype='advisory'
@@ -203,6 +204,12 @@ declare gone text; begin
   and l.classid=(o.owner>>32)::oid and l.objid=(o.owner&4294967295)::oid) for update skip locked loop
   execute format('drop table if exists tempdb.%I',gone);
   delete from suite.owners o where o.name=gone; end loop; end $$;
+-- Before a connection makes or changes a table: whose name it has may have ended. The look at all locks is dear.
+create function suite.sweep(t text,me bigint) returns void language plpgsql security definer as $$ begin
+ if exists(select from suite.owners o where o.name=suite.stored_name(t) and o.owner<>me) then perform suite.sweep(); end if; end $$;
+create function suite.own(t text,me bigint) returns void language plpgsql security definer as $$ begin
+ perform suite.sweep(t,me);
+ insert into suite.owners values(suite.stored_name(t),me) on conflict(name) do update set owner=excluded.owner; end $$;
 
 create function suite.make_database(d text,working bool) returns void language plpgsql security definer as $$ begin
  if not suite.is_administrator() then raise exception '只有管理员可以建立数据库' using errcode='42501'; end if;
