@@ -70,6 +70,12 @@ std::string textWithLists(const Plan& plan) {
     return plan.lists + " from unnest(" + lists + ") as r(" + names + ")";
 }
 
+// Lets the planner look at the table that a plan writes.
+std::string countingOf(const Plan& plan) {
+    return std::string("select suite.") + (plan.writes == "temp" ? "analyze_own(" : "analyze_table(") +
+           tsql::literal(tsql::storedTable(plan.writes, plan.target)) + ")";
+}
+
 std::map<Oid, int> shapesOf(const Plan& plan) {
     std::map<Oid, int> out;
     for (const PostgresTable* table : tablesOf(plan)) out[table->id] = table->width;
@@ -182,7 +188,7 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
     const int rows = parameters.columns().empty() ? 1 : parameters.count();
     const bool together = rows > 1 && goesInLists(plan);
     const int times = together ? 0 : rows;
-    if (!together) countFilled();
+    if (!together) countFilled(plan.change == Plan::Inserts ? countingOf(plan) : "");
     std::vector<Postgres::Command> commands;
     const auto add = [&](const std::string& text) { commands.push_back({text}); };
     if (level_ == 0 && !plan.writes.empty() && !writesWorkTable(plan)) {
@@ -246,8 +252,10 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
     if (changes && level_ == 0) tables_.keepChanged();
     long written = 0;
     if (!plan.writes.empty())
-        for (size_t i = 0; i < steps; ++i) written += std::atol(PQcmdTuples(results[i].get()));
-    if (written > 0) noteFilling(plan, written);
+        for (size_t i = 0; i < steps; ++i)
+            if (PQntuples(results[i].get()) == 0)  // a function answers itself
+                written += std::atol(PQcmdTuples(results[i].get()));
+    if (written > 0 || plan.change == Plan::Makes) noteFilling(plan, written);
     Answers out;
     for (size_t end = plan.steps.size(); plan.answers && end <= steps; end += plan.steps.size()) {
         const auto rows = std::make_shared<Rows>(plan.columns);
@@ -278,14 +286,14 @@ void PostgresServer::noteFilling(const Plan& plan, long rows) {
                          filling.rows >= filling.counted / 4;
     if (!isNew && isAlike) return;
     filling.counted = filling.rows;
-    uncounted_.insert(std::string("select suite.") +
-                      (plan.writes == "temp" ? "analyze_own(" : "analyze_table(") + tsql::literal(table) +
-                      ")");
+    uncounted_.insert(countingOf(plan));
 }
 
 // While rows go on coming in, nobody reads them.
-void PostgresServer::countFilled() {
+void PostgresServer::countFilled(const std::string& growing) {
+    const bool isWaiting = uncounted_.erase(growing) > 0;
     for (const std::string& command : std::exchange(uncounted_, {})) later(command);
+    if (isWaiting) uncounted_.insert(growing);
 }
 
 void PostgresServer::read(const Plan& plan, const Rows& parameters,

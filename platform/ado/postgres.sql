@@ -157,8 +157,10 @@ declare columns text:=''; begin
   note:=note||E'\n'||names[i]||E'\t'||types[i]; end loop;
  -- After a breakdown of the server no business runs, so the copies that it worked on may be gone. Each of their rows
  -- changes several times: with room beside it, the indexes needn't follow.
- execute format(case when suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$'
-  then 'create unlogged table %I.%I(%s) with (fillfactor=60)' else 'create table %I.%I(%s)' end,s,suite.stored_name(t),columns);
+ -- A list of keys, of which there are many, needs no second table for long texts.
+ execute format(case when s='tempdb' and types='{varchar(50)}' then 'create table %1$I.%2$I(); alter table %1$I.%2$I add %3$s,alter %4$I set storage plain'
+  when suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$'
+  then 'create unlogged table %I.%I(%s) with (fillfactor=60)' else 'create table %I.%I(%s)' end,s,suite.stored_name(t),columns,suite.stored_name(names[1]));
  execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note);
  id:=to_regclass(format('%I.%I',s,suite.stored_name(t))); end $$;
 create function suite.make_view(s text,t text,columns text,query text) returns void language plpgsql security definer as $$ begin
@@ -187,9 +189,10 @@ create function suite.add_key(s text,t text,title text,cols text[]) returns void
  perform suite.require_change(s,t,null); perform suite.key_of(suite.relation(s,t),title,cols); end $$;
 create function suite.add_own_key(s text,t text,title text,cols text[]) returns void language plpgsql as
  $$ begin perform suite.key_of(suite.relation(s,t),title,cols); end $$;
-create function suite.drop(s text,t text) returns void language plpgsql security definer as $$ begin
+create function suite.drop(s text,t text) returns void language plpgsql security definer as $$
+declare r regclass:=suite.relation(s,t); begin
  perform suite.require_change(s,t,null);
- execute format(case when (select relkind from pg_class where oid=suite.relation(s,t))='v' then 'drop view %s' else 'drop table %s' end,suite.relation(s,t));
+ execute format(case when (select relkind from pg_class where oid=r)='v' then 'drop view %s' else 'drop table %s' end,r);
  if s='tempdb' then delete from suite.owners o where o.name=suite.stored_name(t); end if; end $$;
 create function suite.analyze_own(t text) returns void language plpgsql as
  $$ begin if to_regclass(t) is not null then execute 'analyze '||to_regclass(t); end if; end $$;
