@@ -25,6 +25,7 @@ inline constexpr const char* versions[] = {
     "Athletes who come from elsewhere have the form of their allowances",
     "On a server the rights of others follow the codes of their units, and nothing else",
     "The reform's card of institution staff shows their wage with its own raise",
+    "A server looks for work tables of ended programs only where it matters",
 };
 
 }  // namespace common
