@@ -160,15 +160,17 @@ void Worksheet::makeStandard(const NamedStandard& standard) {
     }
     cn_.Execute("create table " + name + "(" + names.join(" varchar(20),") +
                 " varchar(20),amount numeric(18,4),primary key(" + names.join(',') + "))");
-    const auto copy = [&](const QString& amount) {
-        cn_.Execute("insert into " + name + " select " + keys.join(',') + "," + amount + " from " +
-                    common::bracketed(standard.table) + " where isnull(" + amount + ",0)<>0");
+    QStringList rows;
+    const auto add = [&](const QString& amount) {
+        rows << "select " + keys.join(',') + "," + amount + " from " + common::bracketed(standard.table) +
+                    " where isnull(" + amount + ",0)<>0";
     };
-    if (standard.steps.isEmpty()) return copy(common::bracketed(standard.amount));
+    if (standard.steps.isEmpty()) add(common::bracketed(standard.amount));
     for (const QString& step : standard.steps) {
         keys.last() = common::quoted(step.right(2));
-        copy(common::bracketed(step));
+        add(common::bracketed(step));
     }
+    cn_.Execute("insert into " + name + " " + rows.join(" union all "));
 }
 
 void Worksheet::makeMoves(const NamedStandard& standard) {
