@@ -56,6 +56,7 @@ void Corrections::findSaved(const PersonKeys& persons) {
 }
 
 void Corrections::settle(const PersonKeys& persons) {
+    if (persons.isEmpty()) return;
     for (const QString& set : known_.keys()) {
         cn_.Execute("delete from " + known_[set] + " where " + persons.condition());
         common::copyRows(cn_, settings_.table(set).name(), known_[set],

@@ -191,22 +191,27 @@ void Worksheet::makeMoves(const NamedStandard& standard) {
 }
 
 void Worksheet::makeRows(const QString& persons) {
-    cn_.Execute("create table " + QString(sheet) + "(person varchar(50)," + columns_.join(',') + ")");
+    cn_.Execute("create table " + QString(sheet) +
+                "(person varchar(50),B0110 varchar(20),A0100 varchar(30)," + columns_.join(',') + ")");
     // The ID of each person's current rows, and from it that of the rows before them.
-    QStringList columns{"person"}, currents{"p.k"}, formers;
+    QStringList columns{"person", "B0110", "A0100"}, currents{"w.B0110+w.A0100", "w.B0110", "w.A0100"},
+        formers;
     for (const Record& each : records_) {
-        const QString newest = "(select max(t.ID) from " + table(each.set) + " t where t.B0110+t.A0100=";
+        // The index by unit and person ends with the greatest ID.
+        const QString newest =
+            "(select max(t.ID) from " + table(each.set) + " t where t.B0110=w.B0110 and t.A0100=w.A0100";
         if (each.former) {
-            formers << each.id + "=" + newest + "person and t.ID<" + record(each.set, false).id + ")";
+            formers << each.id + "=" + newest + " and t.ID<w." + record(each.set, false).id + ")";
         } else {
             columns << each.id;
             // The main set has one row a person, whatever its status.
-            currents << newest + "p.k" + (each.set == "A001" ? ")" : " and left(t.Status,1)='1')");
+            currents << newest + (each.set == "A001" ? ")" : " and left(t.Status,1)='1')");
         }
     }
     cn_.Execute("insert into " + QString(sheet) + "(" + columns.join(',') + ") select " + currents.join(',') +
-                " from (select distinct B0110A0100 k from " + common::bracketed(persons) + ") p");
-    if (!formers.isEmpty()) cn_.Execute("update " + QString(sheet) + " set " + formers.join(','));
+                " from " + table("A001") + " w where w.B0110+w.A0100 in (select B0110A0100 from " +
+                common::bracketed(persons) + ")");
+    if (!formers.isEmpty()) cn_.Execute("update w set " + formers.join(',') + " from " + sheet + " w");
 }
 
 // An empty text counts as no value.
