@@ -207,7 +207,8 @@ PersonKeys CBusiness::outdated(const PersonKeys& persons, bool isSameVersion) co
 
 CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result saved) {
     const PersonKeys chosen(cn_, persons);
-    const bool isSameVersion = !copied_.isEmpty() && copied_ == copies_.version();
+    const QString version = copied_.isEmpty() ? QString() : copies_.version();
+    const bool isSameVersion = !version.isEmpty() && copied_ == version;
     const PersonKeys anew = outdated(chosen, isSameVersion);
     const auto copy = [&] { each(anew, 0, 45, [this](const PersonKeys& some) { copies_.begin(some); }); };
     // As at the choice. When nobody has begun yet, the copies may be fresh ones after a stop.
@@ -254,8 +255,11 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
         corrections_.findSaved(some);
         corrections_.settle(some);
     });
+    const bool areAlone =
+        !cn_.value("select top 1 State" + known({}, "B0110+A0100 not in (" + chosen.query() + ")")).isValid();
     transaction.commit();
     asBefore.dismiss();
+    if (areAlone || begun_ != version) begun_ = areAlone ? version : QString();
     showsBuffers_ = hasCopies_ = true;
     return out;
 }
@@ -375,21 +379,31 @@ CBusiness::Stored CBusiness::store(const QString& persons, const ForSome& write)
     ado::Transaction transaction(cn_, settings_.PersonType);
     follow();
     Stored out;
-    each(PersonKeys(cn_, persons), 20, 99, [&](const PersonKeys& some) {
-        const PersonKeys changed(cn_, some.query() + " where B0110A0100 in (" + copies_.changed(some) + ")"),
-            rest(cn_, without(some, changed.query()));
-        const QStringList names = rows_.names(changed.query());
-        out.count += rest.count();
-        out.changed << names;
-        if (!rest.isEmpty()) write(rest);
-        setState(rest, Saved);
-        if (names.isEmpty()) return;
-        cn_.Execute("delete from " + mark_.serial + " where " + changed.condition());
-        copies_.begin(changed);
-        rows_.showBuffered(changed);
+    const PersonKeys all(cn_, persons);
+    const bool isSameVersion = !begun_.isEmpty() && all.count() >= few && begun_ == copies_.version();
+    each(all, 20, 99, [&](const PersonKeys& some) {
+        if (!isSameVersion) out.changed << leaveChanged(some);
+        const int count = some.count();
+        if (count == 0) return;
+        out.count += count;
+        write(some);
+        setState(some, Saved);
     });
     transaction.commit();
     return out;
+}
+
+// They leave the persons, and have to begin anew with what the standard database has.
+QStringList CBusiness::leaveChanged(const PersonKeys& persons) {
+    const PersonKeys changed(cn_,
+                             persons.query() + " where B0110A0100 in (" + copies_.changed(persons) + ")");
+    if (changed.isEmpty()) return {};
+    const QStringList names = rows_.names(changed.query());
+    cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + changed.query() + ")");
+    cn_.Execute("delete from " + mark_.serial + " where " + changed.condition());
+    copies_.begin(changed);
+    rows_.showBuffered(changed);
+    return names;
 }
 
 CBusiness::Stored CBusiness::SaveToBuffers(const QString& persons) {

@@ -110,6 +110,7 @@ class CBusiness {
     QStringList compute(const common::PersonKeys& persons, const QString& kept = {});
     QString passedKeys(const QString& persons) const;
     Stored store(const QString& persons, const ForSome& write);
+    QStringList leaveChanged(const common::PersonKeys& persons);
     void moveBar(int from, int to);
 
     Place place_;
@@ -121,7 +122,9 @@ class CBusiness {
     BusinessRows rows_;
     StandardRunner runner_;
     Corrections corrections_;
-    QString copied_;  // which version of the records the copies are; empty: unknown
+    // Which version of the records the copies are, and what the persons who have begun rest on. Empty:
+    // unknown.
+    QString copied_, begun_;
     bool isAsked_ = false, showsBuffers_ = false, hasCopies_ = false;
 };
 
