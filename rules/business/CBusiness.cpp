@@ -172,6 +172,17 @@ int CBusiness::unsaved(const QString& persons) const {
     return cn_.value("select count(*)" + known(persons, "State<>" + QString::number(Saved))).toInt();
 }
 
+bool CBusiness::haveOthersBegun(const PersonKeys& than) const {
+    return cn_.value("select top 1 State" + known({}, "B0110+A0100 not in (" + than.query() + ")")).isValid();
+}
+
+// Another text once somebody wrote into the sets that the business works on.
+QString CBusiness::rowsVersion() const {
+    QStringList tables;
+    for (const QString& set : settings_.sets) tables << settings_.table(set).name();
+    return cn_.versionOf(tables);
+}
+
 void CBusiness::setState(const PersonKeys& persons, State state) {
     cn_.Execute("delete from " + mark_.serial + " where " + persons.condition());
     cn_.Execute("insert into " + mark_.serial + " select B0110,A0100,? from " + settings_.mainTable().name() +
@@ -255,11 +266,10 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
         corrections_.findSaved(some);
         corrections_.settle(some);
     });
-    const bool areAlone =
-        !cn_.value("select top 1 State" + known({}, "B0110+A0100 not in (" + chosen.query() + ")")).isValid();
+    const bool areSame = begun_ == version || !haveOthersBegun(chosen);
     transaction.commit();
     asBefore.dismiss();
-    if (areAlone || begun_ != version) begun_ = areAlone ? version : QString();
+    begun_ = areSame ? version : QString();
     showsBuffers_ = hasCopies_ = true;
     return out;
 }
@@ -316,12 +326,15 @@ QStringList CBusiness::Calculate(const QString& persons, Corrected corrected) {
     ado::Transaction transaction(cn_, settings_.PersonType);
     QStringList lacking;
     bool isComputed = false;
-    each(PersonKeys(cn_, settings_.datamode ? among(persons) : persons), 0, 99, [&](const PersonKeys& some) {
+    const PersonKeys all(cn_, settings_.datamode ? among(persons) : persons);
+    each(all, 0, 99, [&](const PersonKeys& some) {
         lacking += calculate(some, corrected);
         isComputed |= !some.isEmpty();
     });
     if (!isComputed) common::refuse(lacking.join("\n"));
+    const bool areAll = lacking.isEmpty() && !haveOthersBegun(all);
     transaction.commit();
+    computed_ = areAll ? rowsVersion() : QString();
     showsBuffers_ = hasCopies_ = true;
     return lacking;
 }
@@ -355,6 +368,7 @@ QStringList CBusiness::calculate(const PersonKeys& persons, Corrected corrected)
 }
 
 bool CBusiness::follow(const QString& persons) {
+    if (persons.isEmpty() && !computed_.isEmpty() && computed_ == rowsVersion()) return false;
     ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys computed(cn_,
                               among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
