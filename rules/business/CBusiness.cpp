@@ -372,19 +372,17 @@ bool CBusiness::follow(const QString& persons) {
     ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys computed(cn_,
                               among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
-    bool isChanged = false;
     QStringList lacking;
     runner_.Progress = {};
-    computed.inPortions([&](const PersonKeys& some, double, double) {
-        const PersonKeys changed = corrections_.collect(some);
-        if (changed.isEmpty()) return;
-        lacking += compute(changed, corrections_.table());
-        corrections_.settle(changed);
-        isChanged = true;
+    const PersonKeys changed = corrections_.collect(computed);
+    if (changed.isEmpty()) return false;
+    changed.inPortions([&](const PersonKeys& some, double, double) {
+        lacking += compute(some, corrections_.table());
+        corrections_.settle(some);
     });
-    if (isChanged) transaction.commit();
+    transaction.commit();
     if (!lacking.isEmpty()) common::refuse(lacking.join("\n"));
-    return isChanged;
+    return true;
 }
 
 // --- the way into the standard database ---
