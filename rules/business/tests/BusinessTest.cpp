@@ -358,6 +358,35 @@ TEST_F(BusinessTest, OrdersThatWereReportedMeanwhileAreNotOverwritten) {
     EXPECT_EQ(count(standard, "GZ_A055A001 where Status2 like '1,8、%'"), due - 1);
 }
 
+// Their records are only compared when somebody wrote since the persons began, one of them or all.
+TEST_F(BusinessTest, AmongManyPersonsTheChangedOneIsFound) {
+    const testing::Installation office(600);
+    ado::Connection wages, copies;
+    office.open(wages, "Wage");
+    office.open(copies, "WageCalc");
+    CBusiness business({copies, wages, "SA"}, unlimited(grade));
+    wages.Execute("select B0110,A0100 into ##many from A001A001");
+    business.choose("##many");
+    const auto work = [&](const QString& persons) {
+        business.InitSelectedPersons(persons);
+        business.Calculate(persons);
+    };
+    const QString all = business.PersonScopeSql();
+    work(all);
+    const int many = save(business);
+    ASSERT_GT(many, 500);
+    const QString first = "(select min(A0100) from GZ_A058A001)",
+                  last = "select max(B0110+A0100) from A001A001";
+    for (const bool isOneLater : {false, true}) {
+        work(all);
+        wages.Execute("update A058A001 set E5805=E5805+1 where left(Status,1)='1' and A0100=" + first);
+        if (isOneLater) work(last);
+        const CBusiness::Stored stored = business.SaveToBuffers(all);
+        EXPECT_EQ(stored.count, many - 1);
+        EXPECT_EQ(stored.changed.size(), 1);
+    }
+}
+
 TEST_F(BusinessTest, WhoHasLeftMeanwhileIsNotSaved) {
     const auto business = calculated(unlimited(step), {"何俊", "陈志明"});
     standard.Execute("update A001A001 set B0110='0102' where A0101='何俊'");
