@@ -8,7 +8,7 @@ namespace common {
 namespace {
 
 bool isEmptyTable(ado::Connection& cn, const QString& table) {
-    return !cn.value("select top 1 ID from " + table).isValid();
+    return !cn.value("select top 1 B0110 from " + table).isValid();
 }
 
 }  // namespace
