@@ -446,6 +446,7 @@ TEST_P(ConnectionTest, BorrowedTablesAreReadWhereTheyAreAndNeverChanged) {
     EXPECT_EQ(number(), 0);
     {
         const Borrowed borrowed(calc, {"Counter"}, "Wage");
+        std::make_unique<Borrowed>(calc, QStringList("Counter"), "Wage").reset();
         EXPECT_EQ(number(), 7);
         for (const char* change :
              {"update Counter set n=8", "insert into Counter values(8)", "delete from Counter",
