@@ -43,8 +43,12 @@ QStringList PersonSets::tablesOf(const QStringList& sets) const {
 }
 
 void PersonSets::readInPlace(const QStringList& others) {
-    borrowed_.emplace(cn_, read_ + others, standard_);
     read_ += others;
+    // A view here would look into the empty tables beside it.
+    QStringList views;
+    for (const QString& table : std::as_const(read_))
+        if (table.startsWith("GZ_A")) views << "VIEW_" + table.mid(3) << "VIEW_" + table.mid(3) + "_ALL";
+    borrowed_.emplace(cn_, read_ + views, standard_);
 }
 
 void PersonSets::empty() const {

@@ -413,15 +413,18 @@ TEST_F(BusinessTest, PersonsWithoutANumberGetTheirWages) {
     EXPECT_EQ(count(standard, "GZ_A058A001"), due);
 }
 
-// A limit may ask the units, and these change while the business is open.
-TEST_F(BusinessTest, UnitsAreAskedAsTheyAreNow) {
-    BusinessSettings settings = item(step);
-    settings.LimitExpr =
-        "select B0110+A0100 from A001A001 where B0110 in (select B0110 from B001C001 where D0103='7')";
-    const auto business = begin(settings);
-    standard.Execute("update B001C001 set D0103='7'");
-    choose(*business, {"何俊", "李梅"});
-    EXPECT_TRUE(business->InitSelectedPersons(business->PersonScopeSql()).settled.isEmpty());
+// A limit may ask the units, which change while the business is open, and the views of any set.
+TEST_F(BusinessTest, ALimitSeesUnitsAndSetsAsTheyAreNow) {
+    for (const QString condition : {"B0110 in (select B0110 from B001C001 where D0103='7')",
+                                    "B0110+A0100 in (select B0110+A0100 from VIEW_A004A001)",
+                                    "B0110+A0100 in (select B0110+A0100 from VIEW_A058A001_ALL)"}) {
+        BusinessSettings settings = item(step);
+        settings.LimitExpr = "select B0110+A0100 from A001A001 where " + condition;
+        const auto business = begin(settings);
+        standard.Execute("update B001C001 set D0103='7'");
+        choose(*business, {"何俊", "李梅"});
+        EXPECT_EQ(business->InitSelectedPersons(business->PersonScopeSql()).settled, QStringList());
+    }
 }
 
 // 何俊 goes from 587 to 620 with the step. In grade 22 the first wage above that is 646, in step 06; without
