@@ -41,6 +41,7 @@ class Catalogue {
 
     // "##" and "#" names are found without a database.
     std::string schemaOf(const std::vector<std::string>& path);
+    std::string readingSchemaOf(const std::vector<std::string>& path);  // where a borrowed one is
     TablePtr find(const std::vector<std::string>& path);
     bool isBorrowed(const std::vector<std::string>& path) {
         return borrowed.contains(schemaOf(path) + "." + lower(path.back()));
