@@ -204,14 +204,20 @@ void Worksheet::makeRows(const QString& persons) {
             formers << each.id + "=" + newest + " and t.ID<w." + record(each.set, false).id + ")";
         } else {
             columns << each.id;
-            // The main set has one row a person, whatever its status.
-            currents << newest + (each.set == "A001" ? ")" : " and left(t.Status,1)='1')");
+            currents << (each.set == "A001" ? "isnull(w.ID,0)" : newest + " and left(t.Status,1)='1')");
         }
     }
     cn_.Execute("insert into " + QString(sheet) + "(" + columns.join(',') + ") select " + currents.join(',') +
                 " from " + table("A001") + " w where w.B0110+w.A0100 in (select B0110A0100 from " +
                 common::bracketed(persons) + ")");
     if (!formers.isEmpty()) cn_.Execute("update w set " + formers.join(',') + " from " + sheet + " w");
+}
+
+// Which row of a set is that of a person in the worksheet "w". The main set has one for each, whatever its
+// status, and with or without an ID.
+QString Worksheet::isRowOf(const Record& record, const QString& row) {
+    const QString isOwn = row + ".B0110+" + row + ".A0100=w.person";
+    return record.set == "A001" ? isOwn : isOwn + " and " + row + ".ID=w." + record.id;
 }
 
 // An empty text counts as no value.
@@ -221,8 +227,7 @@ void Worksheet::readRecords() {
     for (const Record& record : records_) {
         if (record.reads.empty()) continue;
         const QString row = "r" + record.id;
-        from += " left join " + table(record.set) + " " + row + " on " + row + ".B0110+" + row +
-                ".A0100=w.person and " + row + ".ID=w." + record.id;
+        from += " left join " + table(record.set) + " " + row + " on " + isRowOf(record, row);
         for (const Read& each : record.reads)
             values << each.column + "=" +
                           (each.type == Type::Text ? "nullif(" + row + "." + each.field + ",'')"
@@ -264,8 +269,7 @@ void Worksheet::compute(int level) {
 
 // The worksheet "w" with the rows "t" that the results go into.
 QString Worksheet::currentRow(const QString& set) {
-    return QString(sheet) + " w inner join " + table(set) + " t on t.B0110+t.A0100=w.person and t.ID=w." +
-           record(set, false).id;
+    return QString(sheet) + " w inner join " + table(set) + " t on " + isRowOf(record(set, false), "t");
 }
 
 // A kept field takes the place of the computed value, so the lines below go on from it.
