@@ -212,9 +212,10 @@ CBusiness::Earlier CBusiness::earlier(const QString& persons) const {
     return {names(all, waiting), names(free, rows_.builtUpon(orders)), names(free, rows_.saved(orders))};
 }
 
-// Whose copies aren't what the standard database has: a business worked on them, or somebody there.
+// Whose copies aren't what the standard database has: a business worked on them, they were repaired, or
+// somebody wrote there.
 PersonKeys CBusiness::outdated(const PersonKeys& persons, bool isSameVersion) const {
-    const QStringList changed = QStringList(among({})) + rows_.buffered();
+    const QStringList changed = QStringList{among({}), copies_.repaired()} + rows_.buffered();
     return {cn_,
             persons.query() +
                 (isSameVersion ? " where B0110A0100 in (" + changed.join(" union all ") + ")" : QString())};

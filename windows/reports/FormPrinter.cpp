@@ -62,10 +62,12 @@ bool FormPrinter::PrepareReport(VqxReport& report, int code) {
 
 bool FormPrinter::fill(VqxReport& report, int code, const QString& category,
                        const std::function<Sheet(FormFill&)>& make) {
-    return desktop::attempt(&report, {}, [&] {
+    const bool isFilled = desktop::attempt(&report, {}, [&] {
         report.setSheet(
             start::withProgress("正在生成表格...", &report, [&] { return make(*prepared(code, category)); }));
     });
+    if (!isFilled) PrepareReport(report, code);  // the former one told of others
+    return isFilled;
 }
 
 bool FormPrinter::FillRegistrationForm(int code, const QString& category, VqxReport& report,
