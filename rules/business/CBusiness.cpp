@@ -176,6 +176,10 @@ bool CBusiness::haveOthersBegun(const PersonKeys& than) const {
     return cn_.value("select top 1 State" + known({}, "B0110+A0100 not in (" + than.query() + ")")).isValid();
 }
 
+bool CBusiness::isTyped() const {
+    return settled_.isEmpty() || settled_ != rowsVersion();
+}
+
 // Another text once somebody wrote into the sets that the business works on.
 QString CBusiness::rowsVersion() const {
     QStringList tables;
@@ -267,10 +271,11 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
         corrections_.findSaved(some);
         corrections_.settle(some);
     });
-    const bool areSame = begun_ == version || !haveOthersBegun(chosen);
+    const bool areAll = !haveOthersBegun(chosen);
     transaction.commit();
     asBefore.dismiss();
-    begun_ = areSame ? version : QString();
+    begun_ = areAll || begun_ == version ? version : QString();
+    settled_ = areAll ? rowsVersion() : QString();
     showsBuffers_ = hasCopies_ = true;
     return out;
 }
@@ -294,7 +299,7 @@ void CBusiness::moveBar(int from, int to) {
 QStringList CBusiness::corrected(const QString& persons) {
     ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys all(cn_, among(persons));
-    corrections_.collect(all);
+    if (isTyped()) corrections_.collect(all);
     transaction.commit();
     return rows_.names(all.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
 }
@@ -327,27 +332,28 @@ QStringList CBusiness::Calculate(const QString& persons, Corrected corrected) {
     ado::Transaction transaction(cn_, settings_.PersonType);
     QStringList lacking;
     bool isComputed = false;
+    const bool areTyped = isTyped();
     const PersonKeys all(cn_, settings_.datamode ? among(persons) : persons);
     each(all, 0, 99, [&](const PersonKeys& some) {
-        lacking += calculate(some, corrected);
+        lacking += calculate(some, corrected, areTyped);
         isComputed |= !some.isEmpty();
     });
     if (!isComputed) common::refuse(lacking.join("\n"));
     const bool areAll = lacking.isEmpty() && !haveOthersBegun(all);
     transaction.commit();
-    computed_ = areAll ? rowsVersion() : QString();
+    settled_ = areAll ? rowsVersion() : QString();
     showsBuffers_ = hasCopies_ = true;
     return lacking;
 }
 
 // The calculation buffer gets what the standards give, so that an approval sees what was corrected.
-QStringList CBusiness::calculate(const PersonKeys& persons, Corrected corrected) {
+QStringList CBusiness::calculate(const PersonKeys& persons, Corrected corrected, bool areTyped) {
     if (!settings_.datamode) {
         copies_.begin(persons);
         prepare(persons);
         corrections_.settle(persons);
     }
-    corrections_.collect(persons);
+    if (areTyped) corrections_.collect(persons);
     if (corrected == Replace) corrections_.forget(persons);
     const PersonKeys typed(cn_, persons.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
     corrections_.settle(typed);
@@ -369,7 +375,7 @@ QStringList CBusiness::calculate(const PersonKeys& persons, Corrected corrected)
 }
 
 bool CBusiness::follow(const QString& persons) {
-    if (persons.isEmpty() && !computed_.isEmpty() && computed_ == rowsVersion()) return false;
+    if (persons.isEmpty() && !isTyped()) return false;
     ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys computed(cn_,
                               among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));

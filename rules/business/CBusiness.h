@@ -100,12 +100,13 @@ class CBusiness {
         return "select B0110+A0100" + known(persons, condition);
     }
     bool haveOthersBegun(const common::PersonKeys& than) const;
+    bool isTyped() const;  // perhaps: somebody wrote into the rows since a step ended
     QString rowsVersion() const;
     void setState(const common::PersonKeys& persons, State state);
     using ForSome = std::function<void(const common::PersonKeys& some)>;
     void each(const common::PersonKeys& persons, int from, int to, const ForSome& work);
     void prepare(const common::PersonKeys& persons);
-    QStringList calculate(const common::PersonKeys& persons, Corrected corrected);
+    QStringList calculate(const common::PersonKeys& persons, Corrected corrected, bool areTyped);
     common::PersonKeys outdated(const common::PersonKeys& persons, bool isSameVersion) const;
     QString withoutFormula() const;
     // Who can't be computed leaves the persons; the reasons are answered.
@@ -125,8 +126,8 @@ class CBusiness {
     StandardRunner runner_;
     Corrections corrections_;
     // Versions, empty where unknown: of the records that were copied, of those that all who have begun rest
-    // on, and of the business's own rows when everybody was computed and nothing typed yet.
-    QString copied_, begun_, computed_;
+    // on, and of the business's own rows when nothing was typed yet.
+    QString copied_, begun_, settled_;
     bool isAsked_ = false, showsBuffers_ = false, hasCopies_ = false;
 };
 
