@@ -57,7 +57,7 @@ void ServerInstallation::copySample(const QString& password) {
             0)
             throw std::runtime_error("no sample installation on the server");
     }
-    server.direct("create database " + quoted + " template sample");
+    server.direct("create database " + quoted + " template sample strategy file_copy");
     server.direct("create role " + quoted + " in role sample");
     server.direct("grant connect,temporary on database " + quoted + " to " + quoted +
                   ";grant create on database " + quoted + " to suite_owner");

@@ -70,6 +70,12 @@ std::string textWithLists(const Plan& plan) {
     return plan.lists + " from unnest(" + lists + ") as r(" + names + ")";
 }
 
+// Lets the planner look at the table that a plan writes.
+std::string countingOf(const Plan& plan) {
+    return std::string("select suite.") + (plan.writes == "temp" ? "analyze_own(" : "analyze_table(") +
+           tsql::literal(tsql::storedTable(plan.writes, plan.target)) + ")";
+}
+
 std::map<Oid, int> shapesOf(const Plan& plan) {
     std::map<Oid, int> out;
     for (const PostgresTable* table : tablesOf(plan)) out[table->id] = table->width;
@@ -119,9 +125,9 @@ void PostgresServer::requireWritable(const Plan& plan) {
 
 // A transaction checks its tables at the end. Work tables come and go with programs.
 tsql::TablePtr PostgresServer::table(const std::vector<std::string>& path) {
-    const std::string schema = tables_.schemaOf(path);
+    const std::string schema = tables_.readingSchemaOf(path);
     const bool isWorkTable = schema == "tempdb" || schema == "temp";
-    if (isWorkTable) later("select suite.sweep()");
+    if (schema == "tempdb") later("select suite.sweep()");
     const tsql::TablePtr known = tables_.inSchema(schema, path.back());
     if (!known) return nullptr;
     Plan asked;
@@ -182,7 +188,7 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
     const int rows = parameters.columns().empty() ? 1 : parameters.count();
     const bool together = rows > 1 && goesInLists(plan);
     const int times = together ? 0 : rows;
-    if (!together) countFilled();
+    if (!together) countFilled(plan.change == Plan::Inserts ? countingOf(plan) : "");
     std::vector<Postgres::Command> commands;
     const auto add = [&](const std::string& text) { commands.push_back({text}); };
     if (level_ == 0 && !plan.writes.empty() && !writesWorkTable(plan)) {
@@ -192,7 +198,10 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
             add(lock);
     }
     if (level_ > 0 && !plan.locks.empty() && onlyWorkTables_) add(officeLock);
-    if (plan.asksWorkTables || (plan.writes == "tempdb" && changes)) add("select suite.sweep()");
+    if (plan.asksWorkTables) add("select suite.sweep()");
+    if (plan.writes == "tempdb" && changes)
+        add(std::string(plan.change == Plan::Makes ? "select suite.own(" : "select suite.sweep(") +
+            tsql::literal(plan.target) + "," + std::to_string(connection) + ")");
     if (single && !changes && times > 0 && (++prepared.runs == 2 || (times > 1 && prepared.name.empty()))) {
         const std::string name = "p" + std::to_string(++prepared_);
         commands.push_back(
@@ -215,8 +224,6 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
         if (prepared.check.empty()) prepared.check = checkOf(shapesOf(plan));
         if (!prepared.check.empty()) add(prepared.check);
     }
-    if (plan.writes == "tempdb" && plan.change == Plan::Makes)
-        add("select suite.own(" + tsql::literal(plan.target) + "," + std::to_string(connection) + ")");
     const size_t own = commands.size() - front;
     std::vector<Postgres::Result> results;
     try {
@@ -240,11 +247,15 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
             else if (table->schema != "tempdb" && table->schema != "temp")
                 unchecked_[table->id] = table->width;
     if (changes) tables_.forget(plan.writes, plan.target);
+    if (plan.change == Plan::Makes && PQnfields(results.front().get()) == 2)
+        tables_.know(plan.writes, plan.target, results.front().get());
     if (changes && level_ == 0) tables_.keepChanged();
     long written = 0;
     if (!plan.writes.empty())
-        for (size_t i = 0; i < steps; ++i) written += std::atol(PQcmdTuples(results[i].get()));
-    if (written > 0) noteFilling(plan, written);
+        for (size_t i = 0; i < steps; ++i)
+            if (PQntuples(results[i].get()) == 0)  // a function answers itself
+                written += std::atol(PQcmdTuples(results[i].get()));
+    if (written > 0 || plan.change == Plan::Makes) noteFilling(plan, written);
     Answers out;
     for (size_t end = plan.steps.size(); plan.answers && end <= steps; end += plan.steps.size()) {
         const auto rows = std::make_shared<Rows>(plan.columns);
@@ -275,14 +286,14 @@ void PostgresServer::noteFilling(const Plan& plan, long rows) {
                          filling.rows >= filling.counted / 4;
     if (!isNew && isAlike) return;
     filling.counted = filling.rows;
-    uncounted_.insert(std::string("select suite.") +
-                      (plan.writes == "temp" ? "analyze_own(" : "analyze_table(") + tsql::literal(table) +
-                      ")");
+    uncounted_.insert(countingOf(plan));
 }
 
 // While rows go on coming in, nobody reads them.
-void PostgresServer::countFilled() {
+void PostgresServer::countFilled(const std::string& growing) {
+    const bool isWaiting = uncounted_.erase(growing) > 0;
     for (const std::string& command : std::exchange(uncounted_, {})) later(command);
+    if (isWaiting) uncounted_.insert(growing);
 }
 
 void PostgresServer::read(const Plan& plan, const Rows& parameters,
@@ -409,7 +420,7 @@ void PostgresServer::rollback(int level) {
 
 qint64 PostgresServer::enter() {
     const qint64 number = qint64(QRandomGenerator::system()->generate64() >> 2) + 1;
-    send({{"select pg_advisory_lock(" + std::to_string(number) + ")"}}, 1);
+    send({{"select pg_advisory_lock(" + std::to_string(number) + ")"}, {"select suite.sweep()"}}, 1);
     return number;
 }
 

@@ -54,7 +54,7 @@ class PostgresServer : public Server {
     void later(const std::string& command) { waiting_.push_back(command); }
     void tellTime();
     void noteFilling(const tsql::Plan& plan, long rows);
-    void countFilled();
+    void countFilled(const std::string& growing = {});  // but not the one that grows now
     void undo();
     void unlessBroken(const std::function<void()>& step);
 

@@ -48,6 +48,7 @@ std::vector<const PostgresTable*> tablesOf(const tsql::Plan& plan) {
 }
 
 PostgresTables::PostgresTables(Ask ask) : ask_(std::move(ask)) {
+    ask_(std::string("prepare entry(text,text) as ") + entryColumns + "c.oid=suite.relation($1,$2)");
     readDatabases();
     readTables();
 }
@@ -96,8 +97,7 @@ bool PostgresTables::isArchive(const std::string& schema) {
 PostgresTables::Entry* PostgresTables::find(const std::string& schema, const std::string& name) {
     const std::string key = keyOf(schema, name);
     if (const auto known = entries_.find(key); known != entries_.end()) return &known->second;
-    const auto rows = ask_(std::string(entryColumns) + "c.oid=suite.relation(" + tsql::literal(schema) + "," +
-                           tsql::literal(name) + ")");
+    const auto rows = ask_("execute entry(" + tsql::literal(schema) + "," + tsql::literal(name) + ")");
     if (PQntuples(rows.get()) == 0) return nullptr;
     return &(entries_[key] = entryAt(rows.get(), 0));
 }
@@ -164,6 +164,15 @@ void PostgresTables::forget(const std::string& schema, const std::string& name) 
             entry.table->stale = true;
             entry.table = nullptr;
         }
+}
+
+void PostgresTables::know(const std::string& schema, const std::string& name, const PGresult* made) {
+    Entry entry;
+    entry.id = Oid(std::strtoul(PQgetvalue(made, 0, 0), nullptr, 10));
+    entry.note = textOf(made, 0, 1);
+    entry.width = int(std::ranges::count(entry.note, '\n'));
+    entry.schema = schema;
+    entries_[keyOf(schema, name)] = std::move(entry);
 }
 
 void PostgresTables::forgetChanged() {

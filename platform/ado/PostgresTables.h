@@ -27,6 +27,8 @@ class PostgresTables : public tsql::Catalogue {
     void lookAgain(const tsql::Plan& plan);
     // What this program made, changed or dropped, and every view of it.
     void forget(const std::string& schema, const std::string& name);
+    // What the server answers when it makes a table.
+    void know(const std::string& schema, const std::string& name, const PGresult* made);
     void forgetChanged();  // after a rollback
     void forgetAll();      // another program has changed some of them
     void keepChanged() { changed_.clear(); }

@@ -145,9 +145,11 @@ declare r regclass:=suite.relation(s,t); cols text[]; id text:=''; begin
  elsif 'b0110'=any(cols) then execute format('create index on %s((lower(b0110)::bpchar))',r); end if;
  if 'status'=any(cols) then execute format('create statistics %I.%I on ("left"(status,1)) from %s',s,left('~s_'||suite.stored_name(t),63),r); end if;
 end $$;
-create function suite.make_table(s text,t text,names text[],types text[],needed bool[],defaults text[]) returns void
+-- Answers what the catalogue would say about the new table.
+create function suite.make_table(s text,t text,names text[],types text[],needed bool[],defaults text[],out "id" oid,out "note" text)
  language plpgsql security definer as $$
-declare columns text:=''; note text:=t; begin
+declare columns text:=''; begin
+ note:=t;
  perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_)[ab]\d{3}[a-z]\d{3}$');
  for i in 1..cardinality(names) loop
   columns:=columns||case when i>1 then ',' else '' end||quote_ident(suite.stored_name(names[i]))||' '||suite.stored_type(types[i])||suite.given(defaults[i],types[i])||
@@ -155,9 +157,12 @@ declare columns text:=''; note text:=t; begin
   note:=note||E'\n'||names[i]||E'\t'||types[i]; end loop;
  -- After a breakdown of the server no business runs, so the copies that it worked on may be gone. Each of their rows
  -- changes several times: with room beside it, the indexes needn't follow.
- execute format(case when suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$'
-  then 'create unlogged table %I.%I(%s) with (fillfactor=60)' else 'create table %I.%I(%s)' end,s,suite.stored_name(t),columns);
- execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note); end $$;
+ -- A list of keys, of which there are many, needs no second table for long texts.
+ execute format(case when s='tempdb' and types='{varchar(50)}' then 'create table %1$I.%2$I(); alter table %1$I.%2$I add %3$s,alter %4$I set storage plain'
+  when suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$'
+  then 'create unlogged table %I.%I(%s) with (fillfactor=60)' else 'create table %I.%I(%s)' end,s,suite.stored_name(t),columns,suite.stored_name(names[1]));
+ execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note);
+ id:=to_regclass(format('%I.%I',s,suite.stored_name(t))); end $$;
 create function suite.make_view(s text,t text,columns text,query text) returns void language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,null);
  execute format('create view %I.%I as select 1 as n',s,suite.stored_name(t));
@@ -181,12 +186,16 @@ declare c text; parts text:=''; texts bool:=false; isText bool; begin
  execute format('comment on constraint %I on %s is %L',(select conname from pg_constraint where conrelid=r order by oid desc limit 1),
   r,title||E'\n'||array_to_string(cols,E'\n')); end $$;
 create function suite.add_key(s text,t text,title text,cols text[]) returns void language plpgsql security definer as $$ begin
- perform suite.require_change(s,t,null); perform suite.key_of(suite.relation(s,t),title,cols); end $$;
+ perform suite.require_change(s,t,null); perform suite.key_of(suite.relation(s,t),title,cols);
+ -- Work tables are read as a whole, unless they have a key: then somebody asks them by person.
+ if s='tempdb' and array(select suite.stored_name(c) from unnest(cols) c)@>'{b0110,a0100}' then
+  execute format('create index on %s using hash((lower(b0110||a0100)::bpchar))',suite.relation(s,t)); end if; end $$;
 create function suite.add_own_key(s text,t text,title text,cols text[]) returns void language plpgsql as
  $$ begin perform suite.key_of(suite.relation(s,t),title,cols); end $$;
-create function suite.drop(s text,t text) returns void language plpgsql security definer as $$ begin
+create function suite.drop(s text,t text) returns void language plpgsql security definer as $$
+declare r regclass:=suite.relation(s,t); begin
  perform suite.require_change(s,t,null);
- execute format(case when (select relkind from pg_class where oid=suite.relation(s,t))='v' then 'drop view %s' else 'drop table %s' end,suite.relation(s,t));
+ execute format(case when (select relkind from pg_class where oid=r)='v' then 'drop view %s' else 'drop table %s' end,r);
  if s='tempdb' then delete from suite.owners o where o.name=suite.stored_name(t); end if; end $$;
 create function suite.analyze_own(t text) returns void language plpgsql as
  $$ begin if to_regclass(t) is not null then execute 'analyze '||to_regclass(t); end if; end $$;
@@ -194,8 +203,6 @@ create function suite.analyze_table(t text) returns void language plpgsql securi
  $$ begin perform suite.analyze_own(t); end $$;
 
 -- work tables go with the connection that made them
-create function suite.own(t text,number bigint) returns void language sql security definer as
- $$ insert into suite.owners values(suite.stored_name(t),number) on conflict(name) do update set owner=excluded.owner $$;
 create function suite.sweep() returns void language plpgsql security definer as $$
 declare gone text; begin
  for gone in select o.name from suite.owners o where not exists(select from pg_locks l where l.locktype='advisory'
@@ -203,6 +210,12 @@ declare gone text; begin
   and l.classid=(o.owner>>32)::oid and l.objid=(o.owner&4294967295)::oid) for update skip locked loop
   execute format('drop table if exists tempdb.%I',gone);
   delete from suite.owners o where o.name=gone; end loop; end $$;
+-- Before a connection makes or changes a table: whose name it has may have ended. The look at all locks is dear.
+create function suite.sweep(t text,me bigint) returns void language plpgsql security definer as $$ begin
+ if exists(select from suite.owners o where o.name=suite.stored_name(t) and o.owner<>me) then perform suite.sweep(); end if; end $$;
+create function suite.own(t text,me bigint) returns void language plpgsql security definer as $$ begin
+ perform suite.sweep(t,me);
+ insert into suite.owners values(suite.stored_name(t),me) on conflict(name) do update set owner=excluded.owner; end $$;
 
 create function suite.make_database(d text,working bool) returns void language plpgsql security definer as $$ begin
  if not suite.is_administrator() then raise exception '只有管理员可以建立数据库' using errcode='42501'; end if;

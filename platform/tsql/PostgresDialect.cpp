@@ -720,8 +720,8 @@ class PostgresDialect : public Dialect {
                 needed += std::string(comma) + (isNeeded(column) ? "true" : "false");
                 defaults += comma + givenDefault(column);
             }
-            steps = {"select suite.make_table(" + literal(schema) + "," + literal(name) + ",array[" + names +
-                     "],array[" + types + "],array[" + needed + "],array[" + defaults + "]::text[])"};
+            steps = {"select * from suite.make_table(" + literal(schema) + "," + literal(name) + ",array[" +
+                     names + "],array[" + types + "],array[" + needed + "],array[" + defaults + "]::text[])"};
         }
         for (const KeyDefinition& key : all) steps.push_back(keyStep(schema, name, key));
         if (schema != "tempdb" && schema != "temp")

@@ -7,13 +7,16 @@ namespace common {
 void repairCurrentRows(ado::Connection& cn, const QString& table, const QString& persons) {
     const bool isOfPersons = hasColumn(cn, table, "A0100");
     const QString key = isOfPersons ? "B0110+A0100" : "B0110",
-                  scope = persons.isEmpty() ? QString() : " and " + key + " in (" + persons + ")";
-    cn.Execute("update T set Status=case when T.ID=latest.ID then '1000000000' else '0000000000' end from " +
-               bracketed(table) + " T inner join (select " + key + " person,max(ID) ID from " +
-               bracketed(table) + " where B0110<>''" + (isOfPersons ? " and A0100<>''" : "") +
-               " and ID is not null" + scope + " group by " + key +
-               " having sum(case when left(Status,1)='1' then 1 else 0 end)<>1) latest on T.B0110" +
-               (isOfPersons ? "+T.A0100" : "") +
+                  scope = persons.isEmpty() ? QString() : " and " + key + " in (" + persons + ")",
+                  wrong = " from " + bracketed(table) + " where B0110<>''" +
+                          (isOfPersons ? " and A0100<>''" : "") + " and ID is not null" + scope +
+                          " group by " + key +
+                          " having sum(case when left(Status,1)='1' then 1 else 0 end)<>1";
+    // Among everybody's rows there is hardly ever one, and to find out costs less than an update of none.
+    cn.Execute((persons.isEmpty() ? "if exists(select max(ID) ID" + wrong + ") " : QString()) +
+               "update T set Status=case when T.ID=latest.ID then '1000000000' else '0000000000' end from " +
+               bracketed(table) + " T inner join (select " + key + " person,max(ID) ID" + wrong +
+               ") latest on T.B0110" + (isOfPersons ? "+T.A0100" : "") +
                "=latest.person where T.ID=latest.ID or left(T.Status,1)='1'");
 }
 
