@@ -45,7 +45,7 @@ void frmFieldCalc::calculate() {
     std::vector<common::Field> chosen;
     for (const auto& [item, field] : fields_)
         if (item->checkState(0) == Qt::Checked) chosen.push_back(field);
-    if (chosen.empty()) return;
+    if (chosen.empty()) return void(MsgBox(this, "请选择要计算的指标。", windowTitle()));
     ui_->prg_Count->setRange(0, int(chosen.size()));
     ui_->prg_Count->show();
     int done = 0;
