@@ -50,12 +50,16 @@ class Memory {
   public:
     Memory()
         : looks_([this] {
+              using namespace std::chrono_literals;
               while (!ended_) {
+                  const auto begun = std::chrono::steady_clock::now();
                   const struct mallinfo2 all = mallinfo2();
                   sqlite3_int64 pages = 0, most = 0;
                   sqlite3_status64(SQLITE_STATUS_PAGECACHE_OVERFLOW, &pages, &most, 0);
                   most_ = std::max(most_.load(), qint64(all.uordblks + all.hblkhd) - pages);
-                  std::this_thread::sleep_for(std::chrono::milliseconds(20));
+                  // Nobody gets memory while it counts, which takes long where much was given back.
+                  const auto taken = std::chrono::steady_clock::now() - begun;
+                  std::this_thread::sleep_for(std::max<std::chrono::nanoseconds>(20ms, 100 * taken));
               }
           }) {}
     ~Memory() {

@@ -258,14 +258,16 @@ Borrowed::Borrowed(const Connection& connection, const QStringList& tables, cons
     const std::string schema = all.schema(database.toStdString());
     for (const QString& table : tables) {
         names_.push_back(connection.own_ + "." + tsql::lower(table.toStdString()));
-        all.borrowed[names_.back()] = schema;
+        all.borrowed.emplace(names_.back(), schema);
     }
 }
 
 Borrowed::~Borrowed() {
     const Turn turn;
-    if (const std::shared_ptr<Engine> engine = engine_.lock())
-        for (const std::string& name : names_) engine->server().tables().borrowed.erase(name);
+    const std::shared_ptr<Engine> engine = engine_.lock();
+    if (!engine) return;
+    auto& all = engine->server().tables().borrowed;
+    for (const std::string& name : names_) all.erase(all.find(name));  // another one may need it still
 }
 
 }  // namespace ado

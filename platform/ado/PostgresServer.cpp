@@ -125,7 +125,7 @@ void PostgresServer::requireWritable(const Plan& plan) {
 
 // A transaction checks its tables at the end. Work tables come and go with programs.
 tsql::TablePtr PostgresServer::table(const std::vector<std::string>& path) {
-    const std::string schema = tables_.schemaOf(path);
+    const std::string schema = tables_.readingSchemaOf(path);
     const bool isWorkTable = schema == "tempdb" || schema == "temp";
     if (schema == "tempdb") later("select suite.sweep()");
     const tsql::TablePtr known = tables_.inSchema(schema, path.back());

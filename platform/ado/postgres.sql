@@ -186,7 +186,10 @@ declare c text; parts text:=''; texts bool:=false; isText bool; begin
  execute format('comment on constraint %I on %s is %L',(select conname from pg_constraint where conrelid=r order by oid desc limit 1),
   r,title||E'\n'||array_to_string(cols,E'\n')); end $$;
 create function suite.add_key(s text,t text,title text,cols text[]) returns void language plpgsql security definer as $$ begin
- perform suite.require_change(s,t,null); perform suite.key_of(suite.relation(s,t),title,cols); end $$;
+ perform suite.require_change(s,t,null); perform suite.key_of(suite.relation(s,t),title,cols);
+ -- Work tables are read as a whole, unless they have a key: then somebody asks them by person.
+ if s='tempdb' and array(select suite.stored_name(c) from unnest(cols) c)@>'{b0110,a0100}' then
+  execute format('create index on %s using hash((lower(b0110||a0100)::bpchar))',suite.relation(s,t)); end if; end $$;
 create function suite.add_own_key(s text,t text,title text,cols text[]) returns void language plpgsql as
  $$ begin perform suite.key_of(suite.relation(s,t),title,cols); end $$;
 create function suite.drop(s text,t text) returns void language plpgsql security definer as $$

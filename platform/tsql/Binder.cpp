@@ -146,11 +146,15 @@ std::string Catalogue::schemaOf(const std::vector<std::string>& path) {
     return schema(path.size() > 2 ? path[0] : std::string());
 }
 
-TablePtr Catalogue::find(const std::vector<std::string>& path) {
+std::string Catalogue::readingSchemaOf(const std::vector<std::string>& path) {
     const std::string schema = schemaOf(path);
-    if (borrowed.empty()) return inSchema(schema, path.back());
+    if (borrowed.empty()) return schema;
     const auto found = borrowed.find(schema + "." + lower(path.back()));
-    return inSchema(found == borrowed.end() ? schema : found->second, path.back());
+    return found == borrowed.end() ? schema : found->second;
+}
+
+TablePtr Catalogue::find(const std::vector<std::string>& path) {
+    return inSchema(readingSchemaOf(path), path.back());
 }
 
 ExpressionPtr converted(const ExpressionPtr& expression, const Type& type, bool lenient) {

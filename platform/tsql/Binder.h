@@ -37,10 +37,11 @@ class Catalogue {
     virtual TablePtr inSchema(const std::string& schema, const std::string& name) = 0;
     std::string own = "main";
     // "wagecalc.a025a001" -> "wage": tables that are read in another schema than the one that a name means.
-    std::map<std::string, std::string> borrowed;
+    std::multimap<std::string, std::string> borrowed;
 
     // "##" and "#" names are found without a database.
     std::string schemaOf(const std::vector<std::string>& path);
+    std::string readingSchemaOf(const std::vector<std::string>& path);  // where a borrowed one is
     TablePtr find(const std::vector<std::string>& path);
     bool isBorrowed(const std::vector<std::string>& path) {
         return borrowed.contains(schemaOf(path) + "." + lower(path.back()));

@@ -122,13 +122,14 @@ void BusinessRows::showBuffered(const PersonKeys& persons) {
     QStringList filled;
     for (const QString& set : sets_) {
         const SetTable table = settings_.table(set);
-        if (table.isMain() || !cn_.value("select top 1 ID from " + table.calculation()).isValid() &&
-                                  !cn_.value("select top 1 ID from " + table.buffer()).isValid())
+        if (table.isMain() || !cn_.value("select top 1 B0110 from " + table.calculation()).isValid() &&
+                                  !cn_.value("select top 1 B0110 from " + table.buffer()).isValid())
             continue;
         cn_.Execute("delete from " + table.calculation() + " where " + persons.condition() +
                     " and B0110+A0100 not in (select B0110+A0100 from " + table.buffer() + " where " +
                     persons.condition() + ")");
-        if (!cn_.value("select top 1 ID from " + table.buffer() + " where " + persons.condition()).isValid())
+        if (!cn_.value("select top 1 B0110 from " + table.buffer() + " where " + persons.condition())
+                 .isValid())
             continue;
         filled << set;
         follow(cn_, table.buffer(), table.name(), persons.condition(), table.calculation());

@@ -172,6 +172,21 @@ int CBusiness::unsaved(const QString& persons) const {
     return cn_.value("select count(*)" + known(persons, "State<>" + QString::number(Saved))).toInt();
 }
 
+bool CBusiness::haveOthersBegun(const PersonKeys& than) const {
+    return cn_.value("select top 1 State" + known({}, "B0110+A0100 not in (" + than.query() + ")")).isValid();
+}
+
+bool CBusiness::isTyped() const {
+    return settled_.isEmpty() || settled_ != rowsVersion();
+}
+
+// Another text once somebody wrote into the sets that the business works on.
+QString CBusiness::rowsVersion() const {
+    QStringList tables;
+    for (const QString& set : settings_.sets) tables << settings_.table(set).name();
+    return cn_.versionOf(tables);
+}
+
 void CBusiness::setState(const PersonKeys& persons, State state) {
     cn_.Execute("delete from " + mark_.serial + " where " + persons.condition());
     cn_.Execute("insert into " + mark_.serial + " select B0110,A0100,? from " + settings_.mainTable().name() +
@@ -197,9 +212,10 @@ CBusiness::Earlier CBusiness::earlier(const QString& persons) const {
     return {names(all, waiting), names(free, rows_.builtUpon(orders)), names(free, rows_.saved(orders))};
 }
 
-// Whose copies aren't what the standard database has: a business worked on them, or somebody there.
+// Whose copies aren't what the standard database has: a business worked on them, they were repaired, or
+// somebody wrote there.
 PersonKeys CBusiness::outdated(const PersonKeys& persons, bool isSameVersion) const {
-    const QStringList changed = QStringList(among({})) + rows_.buffered();
+    const QStringList changed = QStringList{among({}), copies_.repaired()} + rows_.buffered();
     return {cn_,
             persons.query() +
                 (isSameVersion ? " where B0110A0100 in (" + changed.join(" union all ") + ")" : QString())};
@@ -207,7 +223,8 @@ PersonKeys CBusiness::outdated(const PersonKeys& persons, bool isSameVersion) co
 
 CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result saved) {
     const PersonKeys chosen(cn_, persons);
-    const bool isSameVersion = !copied_.isEmpty() && copied_ == copies_.version();
+    const QString version = copied_.isEmpty() ? QString() : copies_.version();
+    const bool isSameVersion = !version.isEmpty() && copied_ == version;
     const PersonKeys anew = outdated(chosen, isSameVersion);
     const auto copy = [&] { each(anew, 0, 45, [this](const PersonKeys& some) { copies_.begin(some); }); };
     // As at the choice. When nobody has begun yet, the copies may be fresh ones after a stop.
@@ -254,8 +271,11 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
         corrections_.findSaved(some);
         corrections_.settle(some);
     });
+    const bool areAll = !haveOthersBegun(chosen);
     transaction.commit();
     asBefore.dismiss();
+    begun_ = areAll || begun_ == version ? version : QString();
+    settled_ = areAll ? rowsVersion() : QString();
     showsBuffers_ = hasCopies_ = true;
     return out;
 }
@@ -279,7 +299,7 @@ void CBusiness::moveBar(int from, int to) {
 QStringList CBusiness::corrected(const QString& persons) {
     ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys all(cn_, among(persons));
-    corrections_.collect(all);
+    if (isTyped()) corrections_.collect(all);
     transaction.commit();
     return rows_.names(all.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
 }
@@ -312,24 +332,28 @@ QStringList CBusiness::Calculate(const QString& persons, Corrected corrected) {
     ado::Transaction transaction(cn_, settings_.PersonType);
     QStringList lacking;
     bool isComputed = false;
-    each(PersonKeys(cn_, settings_.datamode ? among(persons) : persons), 0, 99, [&](const PersonKeys& some) {
-        lacking += calculate(some, corrected);
+    const bool areTyped = isTyped();
+    const PersonKeys all(cn_, settings_.datamode ? among(persons) : persons);
+    each(all, 0, 99, [&](const PersonKeys& some) {
+        lacking += calculate(some, corrected, areTyped);
         isComputed |= !some.isEmpty();
     });
     if (!isComputed) common::refuse(lacking.join("\n"));
+    const bool areAll = lacking.isEmpty() && !haveOthersBegun(all);
     transaction.commit();
+    settled_ = areAll ? rowsVersion() : QString();
     showsBuffers_ = hasCopies_ = true;
     return lacking;
 }
 
 // The calculation buffer gets what the standards give, so that an approval sees what was corrected.
-QStringList CBusiness::calculate(const PersonKeys& persons, Corrected corrected) {
+QStringList CBusiness::calculate(const PersonKeys& persons, Corrected corrected, bool areTyped) {
     if (!settings_.datamode) {
         copies_.begin(persons);
         prepare(persons);
         corrections_.settle(persons);
     }
-    corrections_.collect(persons);
+    if (areTyped) corrections_.collect(persons);
     if (corrected == Replace) corrections_.forget(persons);
     const PersonKeys typed(cn_, persons.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
     corrections_.settle(typed);
@@ -351,22 +375,21 @@ QStringList CBusiness::calculate(const PersonKeys& persons, Corrected corrected)
 }
 
 bool CBusiness::follow(const QString& persons) {
+    if (persons.isEmpty() && !isTyped()) return false;
     ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys computed(cn_,
                               among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
-    bool isChanged = false;
     QStringList lacking;
     runner_.Progress = {};
-    computed.inPortions([&](const PersonKeys& some, double, double) {
-        const PersonKeys changed = corrections_.collect(some);
-        if (changed.isEmpty()) return;
-        lacking += compute(changed, corrections_.table());
-        corrections_.settle(changed);
-        isChanged = true;
+    const PersonKeys changed = corrections_.collect(computed);
+    if (changed.isEmpty()) return false;
+    changed.inPortions([&](const PersonKeys& some, double, double) {
+        lacking += compute(some, corrections_.table());
+        corrections_.settle(some);
     });
-    if (isChanged) transaction.commit();
+    transaction.commit();
     if (!lacking.isEmpty()) common::refuse(lacking.join("\n"));
-    return isChanged;
+    return true;
 }
 
 // --- the way into the standard database ---
@@ -375,21 +398,31 @@ CBusiness::Stored CBusiness::store(const QString& persons, const ForSome& write)
     ado::Transaction transaction(cn_, settings_.PersonType);
     follow();
     Stored out;
-    each(PersonKeys(cn_, persons), 20, 99, [&](const PersonKeys& some) {
-        const PersonKeys changed(cn_, some.query() + " where B0110A0100 in (" + copies_.changed(some) + ")"),
-            rest(cn_, without(some, changed.query()));
-        const QStringList names = rows_.names(changed.query());
-        out.count += rest.count();
-        out.changed << names;
-        if (!rest.isEmpty()) write(rest);
-        setState(rest, Saved);
-        if (names.isEmpty()) return;
-        cn_.Execute("delete from " + mark_.serial + " where " + changed.condition());
-        copies_.begin(changed);
-        rows_.showBuffered(changed);
+    const PersonKeys all(cn_, persons);
+    const bool isSameVersion = !begun_.isEmpty() && all.count() >= few && begun_ == copies_.version();
+    each(all, 20, 99, [&](const PersonKeys& some) {
+        if (!isSameVersion) out.changed << leaveChanged(some);
+        const int count = some.count();
+        if (count == 0) return;
+        out.count += count;
+        write(some);
+        setState(some, Saved);
     });
     transaction.commit();
     return out;
+}
+
+// They leave the persons, and have to begin anew with what the standard database has.
+QStringList CBusiness::leaveChanged(const PersonKeys& persons) {
+    const PersonKeys changed(cn_,
+                             persons.query() + " where B0110A0100 in (" + copies_.changed(persons) + ")");
+    if (changed.isEmpty()) return {};
+    const QStringList names = rows_.names(changed.query());
+    cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + changed.query() + ")");
+    cn_.Execute("delete from " + mark_.serial + " where " + changed.condition());
+    copies_.begin(changed);
+    rows_.showBuffered(changed);
+    return names;
 }
 
 CBusiness::Stored CBusiness::SaveToBuffers(const QString& persons) {

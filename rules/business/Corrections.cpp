@@ -37,15 +37,16 @@ PersonKeys Corrections::collect(const PersonKeys& among) {
     queries << persons() + " where 1=0";  // an item may have no sets
     PersonKeys changed(cn_, queries.join(" union "));
     if (settings_.SF_List.isEmpty() || changed.isEmpty()) return changed;
+    queries.clear();
     for (const QString& result : standards::results(cn_, settings_.SF_List, settings_.PersonType)) {
-        const QString set = result.section('.', 0, 0), field = result.section('.', 1);
+        const QString set = result.section('.', 0, 0), field = common::quoted(result);
         if (known_.contains(set))
-            cn_.Execute("insert into " + fields_ + " select k.B0110+k.A0100,? from " + both(set) + " where " +
-                            known(changed) + " and " + common::differ("t", "k", {field}) +
-                            " and k.B0110+k.A0100 not in (select B0110A0100 from " + fields_ +
-                            " where Field=?)",
-                        {result, result});
+            queries << "select k.B0110+k.A0100," + field + " from " + both(set) + " where " + known(changed) +
+                           " and " + common::differ("t", "k", {result.section('.', 1)}) +
+                           " and k.B0110+k.A0100 not in (select B0110A0100 from " + fields_ +
+                           " where Field=" + field + ")";
     }
+    if (!queries.isEmpty()) cn_.Execute("insert into " + fields_ + " " + queries.join(" union all "));
     return changed;
 }
 
@@ -55,6 +56,7 @@ void Corrections::findSaved(const PersonKeys& persons) {
 }
 
 void Corrections::settle(const PersonKeys& persons) {
+    if (persons.isEmpty()) return;
     for (const QString& set : known_.keys()) {
         cn_.Execute("delete from " + known_[set] + " where " + persons.condition());
         common::copyRows(cn_, settings_.table(set).name(), known_[set],

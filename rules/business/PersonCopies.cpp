@@ -30,10 +30,12 @@ PersonCopies::PersonCopies(ado::Connection& calculation, ado::Connection& standa
       settings_(settings),
       sets_(setsWithBuffers(calculation, standard, settings.PersonType)),
       copies_(calculation, standard.DefaultDatabase(), settings.PersonType),
-      orders_(calculation, "Orders") {
+      orders_(calculation, "Orders"),
+      repaired_(calculation, "Repaired") {
     cn_.Execute("select B0110,A0100,ID,Status2,M5504 into " + orders_ + " from " +
                 there(settings_.table("A055").buffer()) + " where 1=0");
     cn_.Execute("alter table " + orders_ + " add primary key(B0110,A0100,ID,Status2,M5504)");
+    cn_.Execute("create table " + repaired_ + "(B0110A0100 varchar(50))");
 }
 
 void PersonCopies::open() {
@@ -49,6 +51,7 @@ void PersonCopies::open() {
 void PersonCopies::empty() {
     copies_.empty();
     forgetOrders();
+    cn_.Execute("delete from " + repaired_);
 }
 
 void PersonCopies::fetch(const PersonKeys& persons) {
@@ -63,11 +66,13 @@ void PersonCopies::fetch(const PersonKeys& persons) {
 
 // Hardly anybody needs it, and to look person by person costs less.
 void PersonCopies::repair(const QString& table, const PersonKeys& persons) {
-    if (cn_.value("select top 1 B0110A0100 from " + persons.table() +
-                  " k where isnull((select sum(case when left(Status,1)='1' then 1 else 0 end) from " +
-                  table + " r where r.B0110+r.A0100=k.B0110A0100 and r.ID is not null),1)<>1")
-            .isValid())
-        common::repairCurrentRows(cn_, table, persons.query());
+    const QString wrong =
+        " B0110A0100 from " + persons.table() +
+        " k where isnull((select sum(case when left(Status,1)='1' then 1 else 0 end) from " + table +
+        " r where r.B0110+r.A0100=k.B0110A0100 and r.ID is not null),1)<>1";
+    if (!cn_.value("select top 1" + wrong).isValid()) return;
+    cn_.Execute("insert into " + repaired_ + " select" + wrong);
+    common::repairCurrentRows(cn_, table, persons.query());
 }
 
 void PersonCopies::begin(const PersonKeys& persons) {

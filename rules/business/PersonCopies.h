@@ -24,6 +24,9 @@ class PersonCopies {
     void forgetOrders() { cn_.Execute("delete from " + orders_); }
     // Another text once somebody wrote into the sets that they are from.
     QString version() const { return standard_.versionOf(copies_.tables()); }
+    // Whose copies have another current row: the standard database has several, or none. A SELECT of joined
+    // keys.
+    QString repaired() const { return "select B0110A0100 from " + repaired_; }
 
     // Who isn't any more what he was when the business began: somebody changed his records, or saved,
     // reported or approved an order. What was computed rests on them, so these persons can't be saved or
@@ -46,6 +49,7 @@ class PersonCopies {
     const QStringList sets_;
     common::PersonSets copies_;
     const common::WorkTable orders_;  // those that the standard database had when the business began
+    const common::WorkTable repaired_;
 };
 
 }  // namespace business

@@ -49,7 +49,7 @@ void StandardRunner::addPersons(const common::PersonKeys& persons) {
 void StandardRunner::takeBack(const common::SetTable& set, const common::PersonKeys& persons) {
     const QString mark = common::BusinessMark{BusinessId, BusinessItemName, "##"}.text(),
                   own = " from " + set.name() + " where left(Status2,len(?))=? and " + persons.condition();
-    if (!cn_.value("select top 1 ID" + own, {mark, mark}).isValid()) return;
+    if (!cn_.value("select top 1 B0110" + own, {mark, mark}).isValid()) return;
     cn_.Execute("delete" + own, {mark, mark});
     common::repairCurrentRows(cn_, set.name(), persons.query());
 }

@@ -17,7 +17,7 @@ class PersonKeys {
     QString query() const { return "select B0110A0100 from " + table_; }
     QString condition() const { return "B0110+A0100 in (" + query() + ")"; }
     int count() const { return cn_.value("select count(*) from " + table_).toInt(); }
-    bool isEmpty() const { return !cn_.value(query()).isValid(); }
+    bool isEmpty() const { return !cn_.value("select top 1 B0110A0100 from " + table_).isValid(); }
     // Does something for all of them, some thousand at a time in the order of their keys. What is read for
     // one person then lies near what was read for the one before, and memory doesn't grow with their number.
     // "Begun" and "done" are shares of the whole, before and after the portion.

@@ -8,7 +8,7 @@ namespace common {
 namespace {
 
 bool isEmptyTable(ado::Connection& cn, const QString& table) {
-    return !cn.value("select top 1 ID from " + table).isValid();
+    return !cn.value("select top 1 B0110 from " + table).isValid();
 }
 
 }  // namespace
@@ -43,8 +43,12 @@ QStringList PersonSets::tablesOf(const QStringList& sets) const {
 }
 
 void PersonSets::readInPlace(const QStringList& others) {
-    borrowed_.emplace(cn_, read_ + others, standard_);
     read_ += others;
+    // A view here would look into the empty tables beside it.
+    QStringList views;
+    for (const QString& table : std::as_const(read_))
+        if (table.startsWith("GZ_A")) views << "VIEW_" + table.mid(3) << "VIEW_" + table.mid(3) + "_ALL";
+    borrowed_.emplace(cn_, read_ + views, standard_);
 }
 
 void PersonSets::empty() const {

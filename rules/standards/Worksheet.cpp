@@ -160,15 +160,17 @@ void Worksheet::makeStandard(const NamedStandard& standard) {
     }
     cn_.Execute("create table " + name + "(" + names.join(" varchar(20),") +
                 " varchar(20),amount numeric(18,4),primary key(" + names.join(',') + "))");
-    const auto copy = [&](const QString& amount) {
-        cn_.Execute("insert into " + name + " select " + keys.join(',') + "," + amount + " from " +
-                    common::bracketed(standard.table) + " where isnull(" + amount + ",0)<>0");
+    QStringList rows;
+    const auto add = [&](const QString& amount) {
+        rows << "select " + keys.join(',') + "," + amount + " from " + common::bracketed(standard.table) +
+                    " where isnull(" + amount + ",0)<>0";
     };
-    if (standard.steps.isEmpty()) return copy(common::bracketed(standard.amount));
+    if (standard.steps.isEmpty()) add(common::bracketed(standard.amount));
     for (const QString& step : standard.steps) {
         keys.last() = common::quoted(step.right(2));
-        copy(common::bracketed(step));
+        add(common::bracketed(step));
     }
+    cn_.Execute("insert into " + name + " " + rows.join(" union all "));
 }
 
 void Worksheet::makeMoves(const NamedStandard& standard) {
@@ -189,22 +191,33 @@ void Worksheet::makeMoves(const NamedStandard& standard) {
 }
 
 void Worksheet::makeRows(const QString& persons) {
-    cn_.Execute("create table " + QString(sheet) + "(person varchar(50)," + columns_.join(',') + ")");
+    cn_.Execute("create table " + QString(sheet) +
+                "(person varchar(50),B0110 varchar(20),A0100 varchar(30)," + columns_.join(',') + ")");
     // The ID of each person's current rows, and from it that of the rows before them.
-    QStringList columns{"person"}, currents{"p.k"}, formers;
+    QStringList columns{"person", "B0110", "A0100"}, currents{"w.B0110+w.A0100", "w.B0110", "w.A0100"},
+        formers;
     for (const Record& each : records_) {
-        const QString newest = "(select max(t.ID) from " + table(each.set) + " t where t.B0110+t.A0100=";
+        // The index by unit and person ends with the greatest ID.
+        const QString newest =
+            "(select max(t.ID) from " + table(each.set) + " t where t.B0110=w.B0110 and t.A0100=w.A0100";
         if (each.former) {
-            formers << each.id + "=" + newest + "person and t.ID<" + record(each.set, false).id + ")";
+            formers << each.id + "=" + newest + " and t.ID<w." + record(each.set, false).id + ")";
         } else {
             columns << each.id;
-            // The main set has one row a person, whatever its status.
-            currents << newest + "p.k" + (each.set == "A001" ? ")" : " and left(t.Status,1)='1')");
+            currents << (each.set == "A001" ? "isnull(w.ID,0)" : newest + " and left(t.Status,1)='1')");
         }
     }
     cn_.Execute("insert into " + QString(sheet) + "(" + columns.join(',') + ") select " + currents.join(',') +
-                " from (select distinct B0110A0100 k from " + common::bracketed(persons) + ") p");
-    if (!formers.isEmpty()) cn_.Execute("update " + QString(sheet) + " set " + formers.join(','));
+                " from " + table("A001") + " w where w.B0110+w.A0100 in (select B0110A0100 from " +
+                common::bracketed(persons) + ")");
+    if (!formers.isEmpty()) cn_.Execute("update w set " + formers.join(',') + " from " + sheet + " w");
+}
+
+// Which row of a set is that of a person in the worksheet "w". The main set has one for each, whatever its
+// status, and with or without an ID.
+QString Worksheet::isRowOf(const Record& record, const QString& row) {
+    const QString isOwn = row + ".B0110+" + row + ".A0100=w.person";
+    return record.set == "A001" ? isOwn : isOwn + " and " + row + ".ID=w." + record.id;
 }
 
 // An empty text counts as no value.
@@ -214,8 +227,7 @@ void Worksheet::readRecords() {
     for (const Record& record : records_) {
         if (record.reads.empty()) continue;
         const QString row = "r" + record.id;
-        from += " left join " + table(record.set) + " " + row + " on " + row + ".B0110+" + row +
-                ".A0100=w.person and " + row + ".ID=w." + record.id;
+        from += " left join " + table(record.set) + " " + row + " on " + isRowOf(record, row);
         for (const Read& each : record.reads)
             values << each.column + "=" +
                           (each.type == Type::Text ? "nullif(" + row + "." + each.field + ",'')"
@@ -257,8 +269,7 @@ void Worksheet::compute(int level) {
 
 // The worksheet "w" with the rows "t" that the results go into.
 QString Worksheet::currentRow(const QString& set) {
-    return QString(sheet) + " w inner join " + table(set) + " t on t.B0110+t.A0100=w.person and t.ID=w." +
-           record(set, false).id;
+    return QString(sheet) + " w inner join " + table(set) + " t on " + isRowOf(record(set, false), "t");
 }
 
 // A kept field takes the place of the computed value, so the lines below go on from it.

@@ -71,6 +71,7 @@ class Worksheet {
     };
     Record& record(const QString& set, bool former);
     QString newColumn(const char* type);
+    static QString isRowOf(const Record& record, const QString& row);
     std::vector<std::function<void()>> computation(const QString& persons);
     void work(const std::vector<std::function<void()>>& steps, const Progress& progress);
 

@@ -45,7 +45,7 @@ void frmFieldCalc::calculate() {
     std::vector<common::Field> chosen;
     for (const auto& [item, field] : fields_)
         if (item->checkState(0) == Qt::Checked) chosen.push_back(field);
-    if (chosen.empty()) return;
+    if (chosen.empty()) return void(MsgBox(this, "请选择要计算的指标。", windowTitle()));
     ui_->prg_Count->setRange(0, int(chosen.size()));
     ui_->prg_Count->show();
     int done = 0;
@@ -58,8 +58,10 @@ void frmFieldCalc::calculate() {
             ++done;
         } catch (const start::Stopped& stopped) {
             const QString rest = QString("已停止。%1 个指标已经计算，其余指标没有改变。").arg(done);
+            ui_->prg_Count->hide();
             MsgBox(this, done > 0 ? rest : QString(stopped.what()), windowTitle());
-            break;
+            if (done > 0) accept();
+            return;
         } catch (const std::exception& error) {
             const QString failure = "“" + chosen[i].caption + "”没有计算：" + QString::fromUtf8(error.what());
             if (!mayGoOn(failure, i + 1 == chosen.size())) break;

@@ -37,6 +37,15 @@ FormPrinter::Progress progressDialog(QWidget* parent) {
     };
 }
 
+// Beside the window, whose own progress tells of all that is printed.
+Sheet made(const std::function<Sheet()>& make) {
+    Sheet sheet;
+    start::Job job([&] { sheet = make(); });
+    while (!job.isDone(20)) QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    job.end();
+    return sheet;
+}
+
 bool asked(QPrinter& printer, QWidget* parent) {
     QPrintDialog dialog(&printer, parent);
     return dialog.exec() == QDialog::Accepted;
@@ -62,10 +71,12 @@ bool FormPrinter::PrepareReport(VqxReport& report, int code) {
 
 bool FormPrinter::fill(VqxReport& report, int code, const QString& category,
                        const std::function<Sheet(FormFill&)>& make) {
-    return desktop::attempt(&report, {}, [&] {
+    const bool isFilled = desktop::attempt(&report, {}, [&] {
         report.setSheet(
             start::withProgress("正在生成表格...", &report, [&] { return make(*prepared(code, category)); }));
     });
+    if (!isFilled) PrepareReport(report, code);  // the former one told of others
+    return isFilled;
 }
 
 bool FormPrinter::FillRegistrationForm(int code, const QString& category, VqxReport& report,
@@ -109,16 +120,19 @@ bool FormPrinter::PrintGroups(const Groups& groups, int code, const QString& cat
         const std::unique_ptr<FormFill> form = prepared(code, category);
         const QString table = common::SetTable("A001", category).name(),
                       department = groups.grouping == 1 ? "''" : "isnull(E0122,'')";
-        const common::PersonKeys persons(
-            *cn_, groups.persons.isEmpty() ? "select B0110+A0100 from " + table : groups.persons);
-        const ado::Recordset places = cn_->Execute("select distinct B0110," + department + " from " + table +
-                                                   " where " + persons.condition() + " order by 1,2");
+        const auto [persons, places] = start::withProgress("正在查找人员...", parent, [&] {
+            common::PersonKeys all(
+                *cn_, groups.persons.isEmpty() ? "select B0110+A0100 from " + table : groups.persons);
+            const ado::Recordset found = cn_->Execute("select distinct B0110," + department + " from " +
+                                                      table + " where " + all.condition() + " order by 1,2");
+            return std::pair(std::move(all), found);
+        });
         for (int i = 0; i < places.RecordCount() && finished; ++i) {
             const QString place = places.at(i).text(0), part = places.at(i).text(1);
-            Sheet sheet = form->table({place, part,
-                                       "select B0110+A0100 from " + table +
-                                           " where B0110=" + common::quoted(place) + " and " + department +
-                                           "=" + common::quoted(part) + " and " + persons.condition()});
+            const QString these = "select B0110+A0100 from " + table +
+                                  " where B0110=" + common::quoted(place) + " and " + department + "=" +
+                                  common::quoted(part) + " and " + persons.condition();
+            Sheet sheet = made([&] { return form->table({place, part, these}); });
             if (groups.complete) groups.complete(sheet);
             if (form->count() > 0) job.add(sheet);
             finished = tell(i + 1, places.RecordCount());

@@ -80,15 +80,17 @@ common::PersonKeys BatchCommands::keysOf(const QString& query) const {
     return look([&] { return common::PersonKeys(main_.session().StandardCn, query); });
 }
 
-int BatchCommands::countRows(const common::PersonKeys& persons) const {
-    const QString text = "select count(*) from " + table().name() + " where " +
-                         (main_.session().isForUnits() ? "B0110" : "B0110+A0100") + " in (" +
-                         persons.query() + ")" + (rows().isEmpty() ? "" : " and " + rows());
-    return look([&] { return main_.session().StandardCn.value(text).toInt(); });
+QString BatchCommands::countQuery(const common::PersonKeys& persons) const {
+    return "select count(*) from " + table().name() + " where " +
+           (main_.session().isForUnits() ? "B0110" : "B0110+A0100") + " in (" + persons.query() + ")" +
+           (rows().isEmpty() ? "" : " and " + rows());
 }
 
 QString BatchCommands::rowText(const common::PersonKeys& persons) const {
-    return QString("子集[%1]的 %2 条记录").arg(setName()).arg(countRows(persons));
+    const QString count = countQuery(persons);
+    return QString("子集[%1]的 %2 条记录").arg(setName()).arg(look([&] {
+        return main_.session().StandardCn.value(count).toInt();
+    }));
 }
 
 QString BatchCommands::rows() const {
@@ -159,12 +161,14 @@ void BatchCommands::remove() {
                             .loses = true}) != Answer::Ok)
             return;
     start::dlgProgress progress("正在删除...", &main_);
-    progress.run([&, rights = session.rights(), rows = rows()] {
+    int left = 0;
+    progress.run([&, rights = session.rights(), rows = rows(), count = countQuery(persons)] {
         persons::remove(session.StandardCn, table, persons, rights, rows,
                         [&](int done, int tables) { progress.advance(done, tables); });
+        left = session.StandardCn.value(count).toInt();
     });
     main_.list().showChanged();
-    if (const int left = countRows(persons); left > 0)
+    if (left > 0)
         refuse(QString("正在审批的 %1 没有删除。")
                    .arg(table.isMain() ? countText(left) : QString("%1 条记录").arg(left)));
 }

@@ -31,7 +31,7 @@ class BatchCommands : public QObject {
     auto look(Work work) const;
     bool hasRecords() const;
     common::PersonKeys keysOf(const QString& query) const;
-    int countRows(const common::PersonKeys& persons) const;
+    QString countQuery(const common::PersonKeys& persons) const;  // of their rows
     QString rowText(const common::PersonKeys& persons) const;  // "子集[工资]的 39 条记录"
     void refuse(const QString& why) const;
     MainForm& main_;

@@ -27,7 +27,7 @@ frmDeleteRetired::~frmDeleteRetired() = default;
 
 void frmDeleteRetired::list() {
     const common::Rights rights = session_.rights();
-    persons_ = start::withProgress("正在查找退休人员...", parentWidget(),
+    persons_ = start::finishWithProgress("正在查找退休人员...", parentWidget(),
                                    [&] { return persons::retiredPersons(session_.StandardCn, rights); });
     ui_->lstRetired->clear();
     for (const persons::RetiredPerson& person : persons_) {

@@ -12,6 +12,8 @@
 #include <thread>
 #include <type_traits>
 
+#include "ado/Turn.h"
+
 class QThread;
 namespace Ui {
 class dlgProgress;
@@ -95,6 +97,15 @@ auto withProgress(const QString& message, QWidget* parent, Work work) {
         perform(message, parent, [&] { result.emplace(work()); });
         return std::move(*result);
     }
+}
+
+// What is left to do after a change, such as showing it: nothing could be as before, so nobody can stop it.
+template <class Work>
+auto finishWithProgress(const QString& message, QWidget* parent, Work work) {
+    return withProgress(message, parent, [&] {
+        ado::Turn::settle();
+        return work();
+    });
 }
 
 }  // namespace start

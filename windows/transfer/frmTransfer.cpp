@@ -251,7 +251,7 @@ void frmTransfer::reload() {
     source().LoadTree();
     LoadList();
     if (toList()) {
-        ui_->listdes->setPersons(start::withProgress("正在读取人员...", this, [this] {
+        ui_->listdes->setPersons(start::finishWithProgress("正在读取人员...", this, [this] {
             PersonList::Persons out;
             for (const Chosen::Person& person : chosen_.persons())
                 out.add(person.name, person.move.person, placeName(person.move.person.unit, person.former));
@@ -267,7 +267,7 @@ void frmTransfer::reload() {
 void frmTransfer::LoadList() {
     const int row = ui_->List1->currentRow();
     if (ListQuery_.isEmpty()) return ui_->List1->setPersons({});
-    ui_->List1->setPersons(start::withProgress("正在读取人员...", this, [this] {
+    ui_->List1->setPersons(start::finishWithProgress("正在读取人员...", this, [this] {
         PersonList::Persons out;
         for (const ado::Row row :
              viewer_.Cn->Execute("select B0110,A0100,A0101,E0122 from " + viewer_.mainSet().name() +
@@ -616,7 +616,7 @@ QStringList frmTransfer::report(const QVector<Chosen::Person>& persons, const QS
         done << moved[i].person;
         there << lines[i];
     }
-    start::withProgress("正在刷新...", this, [&] { chosen_.remove(done); });
+    start::finishWithProgress("正在刷新...", this, [&] { chosen_.remove(done); });
     reload();
     if (refused.isEmpty() && !isTo(Use::Revoke))
         MsgBox(this, {.text = "转换完毕！", .title = windowTitle(), .names = there});

@@ -47,12 +47,15 @@ void dlgFindNode::search() {
     hits_.clear();
     if (!text.isEmpty())
         desktop::attempt(
-            this, {}, [&] { hits_ = tree_.search(text, most); }, desktop::Icon::Critical);
+            this, {}, [&] { hits_ = tree_.search(text, most + 1); }, desktop::Icon::Critical);
+    const bool isPart = hits_.size() > most;
+    if (isPart) hits_.pop_back();
     for (const TreeNode* node : hits_)
         ui_->lstFound->addItem(new QListWidgetItem(iconOf(*node), placeOf(*node)));
     ui_->lstFound->setCurrentRow(0);
     ui_->lblFound->setText(text.isEmpty()  ? ""
                            : hits_.empty() ? "没有找到"
+                           : isPart        ? QString("只列出前 %1 项，请多输入几个字").arg(most)
                                            : QString("找到 %1 项").arg(hits_.size()));
     ui_->buttons->button(QDialogButtonBox::Ok)->setEnabled(!hits_.empty());
 }

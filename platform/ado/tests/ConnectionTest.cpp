@@ -446,7 +446,10 @@ TEST_P(ConnectionTest, BorrowedTablesAreReadWhereTheyAreAndNeverChanged) {
     EXPECT_EQ(number(), 0);
     {
         const Borrowed borrowed(calc, {"Counter"}, "Wage");
+        std::make_unique<Borrowed>(calc, QStringList("Counter"), "Wage").reset();
         EXPECT_EQ(number(), 7);
+        wage.Execute("alter table Counter add own int");
+        EXPECT_EQ(calc.Columns("Counter"), wage.Columns("Counter"));
         for (const char* change :
              {"update Counter set n=8", "insert into Counter values(8)", "delete from Counter",
               "update c set n=8 from Counter c", "drop table Counter",

@@ -23,6 +23,7 @@ class Office {
         standard_.Execute("select B0110,A0100 into ##due from A001A001 where B0110+A0100 in (" +
                           settings_.LimitExpr + ")");
         due_ = standard_.value("select count(*) from ##due").toInt();
+        first_ = standard_.value("select min(B0110+A0100) from ##due").toString();
         business_->choose("##due", asked);
         standard_.Execute("drop table ##due");
     }
@@ -30,10 +31,9 @@ class Office {
     void calculate() { business_->Calculate(business_->PersonScopeSql()); }
     // What a window does after each typed cell.
     void correct() {
-        calculation_.Execute(
-            "update A058A001 set E5803=E5803+1 where left(Status,1)='1' and A0100=(select min(A0100) from A001A001)");
-        business_->follow(
-            "select min(B0110+A0100) from A001A001 where A0100=(select min(A0100) from A001A001)");
+        calculation_.Execute("update A058A001 set E5803=E5803+1 where left(Status,1)='1' and B0110+A0100=?",
+                             {first_});
+        business_->follow(common::quoted(first_));
     }
     void save() { business_->SaveToBuffers(business_->PersonScopeSql()); }
 
@@ -41,6 +41,7 @@ class Office {
 
   private:
     int due_ = 0;
+    QString first_;
     testing::Installation installation_;
     ado::Connection standard_, calculation_;
     business::BusinessSettings settings_;

@@ -18,7 +18,7 @@ constexpr auto civilServants = "A001";
 constexpr auto step = "1、正常晋升工资", grade = "8、级别晋升工资";  // after two and after five good years
 
 struct BusinessTest : testing::Test {
-    BusinessTest() {
+    explicit BusinessTest(int persons = 0) : installation(persons) {
         common::registerProcedures();
         ado::setServerTime(QDateTime(QDate(2026, 3, 9), QTime(8, 0)));
     }
@@ -121,6 +121,11 @@ struct BusinessTest : testing::Test {
     testing::Installation installation;
     ado::Connection standard, calculation;
     int due = 0;
+};
+
+// So many that their copies are kept from the choice to the preparation.
+struct ManyPersonsTest : BusinessTest {
+    ManyPersonsTest() : BusinessTest(600) {}
 };
 
 const QString current = " where left(Status,1)='1'";
@@ -358,6 +363,35 @@ TEST_F(BusinessTest, OrdersThatWereReportedMeanwhileAreNotOverwritten) {
     EXPECT_EQ(count(standard, "GZ_A055A001 where Status2 like '1,8、%'"), due - 1);
 }
 
+// Their records are only compared when somebody wrote since the persons began, one of them or all.
+TEST_F(BusinessTest, AmongManyPersonsTheChangedOneIsFound) {
+    const testing::Installation office(600);
+    ado::Connection wages, copies;
+    office.open(wages, "Wage");
+    office.open(copies, "WageCalc");
+    CBusiness business({copies, wages, "SA"}, unlimited(grade));
+    wages.Execute("select B0110,A0100 into ##many from A001A001");
+    business.choose("##many");
+    const auto work = [&](const QString& persons) {
+        business.InitSelectedPersons(persons);
+        business.Calculate(persons);
+    };
+    const QString all = business.PersonScopeSql();
+    work(all);
+    const int many = save(business);
+    ASSERT_GT(many, 500);
+    const QString first = "(select min(A0100) from GZ_A058A001)",
+                  last = "select max(B0110+A0100) from A001A001";
+    for (const bool isOneLater : {false, true}) {
+        work(all);
+        wages.Execute("update A058A001 set E5805=E5805+1 where left(Status,1)='1' and A0100=" + first);
+        if (isOneLater) work(last);
+        const CBusiness::Stored stored = business.SaveToBuffers(all);
+        EXPECT_EQ(stored.count, many - 1);
+        EXPECT_EQ(stored.changed.size(), 1);
+    }
+}
+
 TEST_F(BusinessTest, WhoHasLeftMeanwhileIsNotSaved) {
     const auto business = calculated(unlimited(step), {"何俊", "陈志明"});
     standard.Execute("update A001A001 set B0110='0102' where A0101='何俊'");
@@ -376,15 +410,50 @@ TEST_F(BusinessTest, WhoWasReportedAfterTheChoiceIsNamed) {
     EXPECT_EQ(business->InitSelectedPersons(business->PersonScopeSql()).reported, QStringList("何俊"));
 }
 
-// A limit may ask the units, and these change while the business is open.
-TEST_F(BusinessTest, UnitsAreAskedAsTheyAreNow) {
-    BusinessSettings settings = item(step);
-    settings.LimitExpr =
-        "select B0110+A0100 from A001A001 where B0110 in (select B0110 from B001C001 where D0103='7')";
-    const auto business = begin(settings);
-    standard.Execute("update B001C001 set D0103='7'");
-    choose(*business, {"何俊", "李梅"});
-    EXPECT_TRUE(business->InitSelectedPersons(business->PersonScopeSql()).settled.isEmpty());
+// Who has two current orders was due by the former one, and gets no second step by the latter.
+TEST_F(ManyPersonsTest, WhoIsNotDueByHisLatestOrderIsLeftOut) {
+    const QString rule = " from A001A001 where B0110+A0100 in (" + item(step).LimitExpr + ")",
+                  person = standard.value("select max(B0110+A0100)" + rule).toString(),
+                  own = " where B0110+A0100='" + person + "'";
+    standard.Execute("select * into ##latest from A055A001" + own + " and left(Status,1)='1'");
+    standard.Execute("update ##latest set ID=ID+100,E5507=2026");
+    const QString add = "insert into A055A001 select * from ##latest";
+    const auto leftOut = [&](const QString& before, const QString& after) {
+        standard.Execute(before);
+        const auto business = begin(item(step));
+        const QString asked = business->version();
+        standard.Execute("select B0110,A0100 into ##asked" + rule);
+        business->choose("##asked", asked);
+        standard.Execute("drop table ##asked");
+        standard.Execute(after);
+        const int out = int(business->InitSelectedPersons(business->PersonScopeSql()).settled.size());
+        standard.Execute("delete from A055A001" + own + " and E5507=2026");
+        return out;
+    };
+    EXPECT_EQ(leftOut("select 1", "select 1"), 0);
+    EXPECT_EQ(leftOut(add, "select 1"), 1);
+    EXPECT_EQ(leftOut("select 1", add), 1);  // somebody else's, after the choice
+}
+
+// Who came from elsewhere may have no place in the list.
+TEST_F(BusinessTest, PersonsWithoutANumberGetTheirWages) {
+    standard.Execute("update A001A001 set ID=null");
+    save(*calculated(item(step)));
+    EXPECT_EQ(count(standard, "GZ_A058A001"), due);
+}
+
+// A limit may ask the units, which change while the business is open, and the views of any set.
+TEST_F(BusinessTest, ALimitSeesUnitsAndSetsAsTheyAreNow) {
+    for (const QString condition : {"B0110 in (select B0110 from B001C001 where D0103='7')",
+                                    "B0110+A0100 in (select B0110+A0100 from VIEW_A004A001)",
+                                    "B0110+A0100 in (select B0110+A0100 from VIEW_A058A001_ALL)"}) {
+        BusinessSettings settings = item(step);
+        settings.LimitExpr = "select B0110+A0100 from A001A001 where " + condition;
+        const auto business = begin(settings);
+        standard.Execute("update B001C001 set D0103='7'");
+        choose(*business, {"何俊", "李梅"});
+        EXPECT_EQ(business->InitSelectedPersons(business->PersonScopeSql()).settled, QStringList());
+    }
 }
 
 // 何俊 goes from 587 to 620 with the step. In grade 22 the first wage above that is 646, in step 06; without

@@ -52,6 +52,7 @@ TEST_F(FormulaTest, FaultsNameTheirPlace) {
 TEST_F(FormulaTest, Values) {
     cn.Execute("select B0110+A0100 B0110A0100 into ##Keys from A001A001 where A0101='李梅'");
     cn.Execute("update A058A001 set E5806='19',E5804='09',C5801=null where left(Status,1)='1'");
+    cn.Execute("update A001A001 set ID=null,C0106=33");  // she has no place in the list
     // 2022 was assessed again, worse.
     cn.Execute(
         "insert into A025A001(B0110,A0100,ID,A2510,A2520) select B0110,A0100,ID+1,'2022-12-20','13' from A025A001 "
@@ -61,6 +62,7 @@ TEST_F(FormulaTest, Values) {
         {"（２＋３）＊４ - -1 # 中文标点", 21},
         {"若(A058.E5806 > 18 且 A058.E5804 <> '10' 或 1 = 2, 1, 2)", 1},
         {"空为(A058.C5801, 7)", 7},
+        {"A001.C0106", 33},
         {"右(A058.E5806, 1) + 取整(2.5)", 12},
         {"年(次月('2025-12-31'))", 2026},
         {"若(年初(2026) > '2025-12-31', 1, 0)", 1},

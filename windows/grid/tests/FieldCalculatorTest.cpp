@@ -49,11 +49,12 @@ TEST_F(FieldCalculatorTest, ComputesCurrentRowsOfThePersonsOfAList) {
     const int others = wrong("010102", "1"), former = wrong("010101", "0");
     frmFieldCalc window(list);
     window.load();
+    window.findChild<QPushButton*>("cmd_Calc")->click();
     field(window, "工资")->setCheckState(0, Qt::Checked);
     EXPECT_EQ(field(window, "基本工资")->checkState(0), Qt::Checked);
     testing::picture(window, "frmFieldCalc");
     window.findChild<QPushButton*>("cmd_Calc")->click();
-    EXPECT_EQ(messages.texts(), QStringList("计算完毕"));
+    EXPECT_EQ(messages.texts(), QStringList({"请选择要计算的指标。", "计算完毕"}));
     EXPECT_EQ(window.result(), QDialog::Accepted);
     EXPECT_EQ(wrong("010101", "1"), 0);
     EXPECT_EQ(wrong("010101", "0"), former);

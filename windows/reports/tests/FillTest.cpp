@@ -135,6 +135,15 @@ TEST_F(FillTest, ARosterTakesTheBackPayAndItsTotal) {
     testing::picture(report, "roster");
 }
 
+TEST_F(FillTest, NobodyStaysOnARosterThatCannotBeFilled) {
+    ASSERT_TRUE(printer.FillRoster(302, "A001", report, "0101"));
+    EXPECT_GT(rowOf("李梅"), 0);
+    const int filled = report.RowCount();
+    EXPECT_FALSE(printer.FillRoster(302, "A001", report, "", "select nothing"));
+    EXPECT_EQ(messages.texts().size(), 1);
+    EXPECT_LT(report.RowCount(), filled);
+}
+
 TEST_F(FillTest, AConfiguredRuleComputesItsColumn) {
     cn.Execute(
         "insert into rpt_RosterConfig(rptcode,bfCol,QXSJCol,dataStartRow,IsDateCols,calRule) "

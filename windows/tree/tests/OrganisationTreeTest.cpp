@@ -3,6 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <QAbstractItemModelTester>
+#include <QDialog>
+#include <QLabel>
+#include <QLineEdit>
 #include <QSignalSpy>
 #include <QTest>
 
@@ -145,7 +148,21 @@ TEST_F(OrganisationTreeTest, ActsOfTheUserAreTold) {
 
 TEST_F(OrganisationTreeTest, FindsUnitsAndPersonsByName) {
     tree.ShowPeo = true;
+    for (const char* first : {"1", "2", "3", "4"})
+        cn.Execute(
+            "insert into A001A002(B0110,E0122,A0100,ID,A0101) select B0110,E0122,?+substring(A0100,2,50),"
+            "ID,'王伟' from A001A002 where left(A0100,1)='0'",
+            {first});
     tree.LoadTree();
+    testing::onDialog("dlgFindNode", [](QWidget& dialog) {
+        dialog.findChild<QLineEdit*>("txtText")->setText("王");
+        auto* found = dialog.findChild<QLabel*>("lblFound");
+        testing::waitFor([&] { return !found->text().isEmpty(); });
+        EXPECT_EQ(found->text(), "只列出前 100 项，请多输入几个字");
+        EXPECT_EQ(dialog.findChild<QWidget*>("lstFound")->property("count"), 100);
+        dynamic_cast<QDialog&>(dialog).reject();
+    });
+    tree.FindNode();
     testing::onDialog("dlgFindNode", [](QWidget& dialog) {
         QTest::keyClicks(dialog.findChild<QWidget*>("txtText"), "0102");
         QWidget* list = dialog.findChild<QWidget*>("lstFound");
