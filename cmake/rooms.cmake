@@ -112,15 +112,23 @@ function(suite_room folder)
     target_precompile_headers(test_${plain} REUSE_FROM suite_testing)
     # A test runs once; what it tests is optimised.
     target_compile_options(test_${plain} PRIVATE -O0)
+    # Those of the server copy its sample, so it has to be there before.
+    set(fixture server)
+    foreach(test ${tests})
+      file(STRINGS ${test} copies REGEX "copySample")
+      if(copies)
+        set(fixture server-sample)
+      endif()
+    endforeach()
     gtest_discover_tests(test_${plain} TEST_PREFIX "${folder}: " DISCOVERY_MODE PRE_TEST
-                         PROPERTIES TIMEOUT 300 FIXTURES_REQUIRED server)
+                         PROPERTIES TIMEOUT 300 FIXTURES_REQUIRED ${fixture})
     # What works on the sample works on a database server as well; there all tests of a room are one.
     foreach(test ${tests})
       file(STRINGS ${test} sample REGEX "testing::Installation")
       if(sample AND NOT TEST "${folder}: on a server")
         add_test(NAME "${folder}: on a server" COMMAND test_${plain})
         set_tests_properties("${folder}: on a server" PROPERTIES TIMEOUT 900 ENVIRONMENT SUITE_ON_SERVER=1
-                             FIXTURES_REQUIRED "server;server sample")
+                             FIXTURES_REQUIRED "server;server-sample")
       endif()
     endforeach()
   endif()

@@ -504,6 +504,7 @@ TEST_F(BusinessWindowTest, AnOpenCellIsWrittenBeforeACommandLocksTheList) {
     press("Init");
     press("Calc");
     const auto type = [&](const char* amount) {
+        testing::activate(*main);
         grid().setFocus();
         QTest::keyClick(QApplication::focusWidget(), Qt::Key_Home);
         for (int i = 0; i < 100 && grid().ColFieldName() != "E5805"; ++i)
@@ -515,7 +516,6 @@ TEST_F(BusinessWindowTest, AnOpenCellIsWrittenBeforeACommandLocksTheList) {
             .value("select count(*) from A058A001 where left(Status,1)='1' and E5805=" + amount)
             .toInt();
     };
-    testing::activate(*main);
     messages.clear();
     type("7001");
     press("History");
@@ -544,6 +544,8 @@ TEST_F(BusinessWindowTest, CellsCorrectedByHand) {
         return (row.row().text(0) + " " + row.row().text(1) + " " + row.row().text(2)).toStdString();
     };
     const auto goTo = [&](const QString& field) {
+        testing::activate(*main);
+        grid().setFocus();
         while (grid().CurrentA0100() !=
                session.StandardCn.value("select A0100 from A001A001 where A0101='何俊'").toString())
             QTest::keyClick(QApplication::focusWidget(), Qt::Key_Down);
@@ -551,8 +553,6 @@ TEST_F(BusinessWindowTest, CellsCorrectedByHand) {
         for (int i = 0; i < 100 && grid().ColFieldName() != field; ++i)
             QTest::keyClick(QApplication::focusWidget(), Qt::Key_Right);
     };
-    testing::activate(*main);
-    grid().setFocus();
     goTo("E5804");
     for (const char key : {'0', '8'}) QTest::keyClick(QApplication::focusWidget(), key);
     QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
