@@ -5,6 +5,8 @@
 
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
+#include "files/Log.h"
+#include "standards/Entry.h"
 
 namespace business {
 
@@ -45,7 +47,18 @@ void PersonCopies::open() {
     for (auto each = name.globalMatch(settings_.LimitExpr); each.hasNext();)
         if (const QString table = each.next().captured().toUpper(); common::hasTable(standard_, table))
             units << table;
-    copies_.readInPlace(units.values());
+    copies_.readInPlace(units.values(), setsOfFormulas());
+}
+
+// A formula that can't be read is told when it has to compute.
+QStringList PersonCopies::setsOfFormulas() const {
+    QSet<QString> out;
+    if (!settings_.SF_List.isEmpty())
+        files::tolerate("formulas of a business", [&] {
+            for (const QString& result : standards::results(cn_, settings_.SF_List, settings_.PersonType))
+                out << result.section('.', 0, 0);
+        });
+    return out.values();
 }
 
 void PersonCopies::empty() {

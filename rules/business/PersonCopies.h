@@ -37,6 +37,7 @@ class PersonCopies {
     void file(const common::PersonKeys& persons, const QString& mark, Filing filing);
 
   private:
+    QStringList setsOfFormulas() const;
     QString there(const QString& table) const {
         return common::bracketed(standard_.DefaultDatabase()) + ".." + table;
     }

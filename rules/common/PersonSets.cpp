@@ -42,7 +42,9 @@ QStringList PersonSets::tablesOf(const QStringList& sets) const {
     return out;
 }
 
-void PersonSets::readInPlace(const QStringList& others) {
+void PersonSets::readInPlace(const QStringList& others, const QStringList& changedSets) {
+    for (const QString& table : tablesOf(changedSets))
+        if (read_.removeAll(table)) changed_ << table;
     read_ += others;
     // A view here would look into the empty tables beside it.
     QStringList views;

@@ -18,20 +18,21 @@ class PersonSets {
     void returnBuffers(const PersonKeys& persons) const;
 
     // Sets that businesses only read, such as the long one of assessments, needn't be copied: from now on
-    // they are read where they are, and so are the other tables.
-    void readInPlace(const QStringList& others);
-    QStringList tables() const { return written_ + read_; }
+    // they are read where they are, and so are the other tables. An office's own formulas may write into some
+    // on their way to a wage; these sets are still copied, and don't go back.
+    void readInPlace(const QStringList& others, const QStringList& changedSets);
+    QStringList tables() const { return written_ + changed_ + read_; }
 
   private:
     QStringList setsOf(const QString& table, const QString& column) const;
     QStringList tablesOf(const QStringList& sets) const;
-    QStringList copies() const { return borrowed_ ? written_ : tables(); }
+    QStringList copies() const { return borrowed_ ? written_ + changed_ : tables(); }
     QString there(const QString& table) const { return bracketed(standard_) + ".." + table; }
 
     ado::Connection& cn_;
     const QString standard_, category_;
     const QStringList written_;  // by businesses
-    QStringList read_;
+    QStringList changed_, read_;
     std::optional<ado::Borrowed> borrowed_;
 };
 

@@ -456,6 +456,14 @@ TEST_F(BusinessTest, ALimitSeesUnitsAndSetsAsTheyAreNow) {
     }
 }
 
+TEST_F(BusinessTest, AFormulaMayUseASetThatNoBusinessSaves) {
+    startHeJun();
+    standard.Execute("update ST_Formula set Formula=? + Formula where FormulaID=1",
+                     {"A004.A0410 = '北京大学'\n"});
+    save(*calculated(item(step), {"何俊"}));
+    EXPECT_EQ(wage(standard, "何俊", "GZ_A058A001"), "23 07 620 1030");
+}
+
 // 何俊 goes from 587 to 620 with the step. In grade 22 the first wage above that is 646, in step 06; without
 // the step it would be 609.
 TEST_F(BusinessTest, OnlyWhatWasRejectedIsDoneAgain) {
