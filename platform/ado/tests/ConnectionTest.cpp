@@ -30,6 +30,26 @@ class ConnectionTest : public Office, public testing::WithParamInterface<const c
         fill(installation->address());
     }
 
+    // Another program, which runs a text when it is told.
+    class Other {
+      public:
+        Other(const ConnectionTest& test, const char* text)
+            : isOpen_(pipe(start_) == 0), program_([this, &test, text] {
+                  char sign;
+                  if (read(start_[0], &sign, 1) != 1) return;
+                  Connection cn;
+                  test.open(cn);
+                  cn.Execute(text);
+              }) {}
+        void start() { EXPECT_TRUE(isOpen_ && write(start_[1], "x", 1) == 1); }
+        int ended() { return program_.ended(); }
+
+      private:
+        int start_[2];
+        const bool isOpen_;
+        Program program_;
+    };
+
   private:
     std::unique_ptr<testing::ServerInstallation> installation;
 };
@@ -148,23 +168,16 @@ TEST_P(ConnectionTest, WorkTablesLiveAsLongAsTheirOwner) {
 }
 
 TEST_P(ConnectionTest, ProgramsThatMakeWorkTablesWaitForEachOther) {
-    int start[2];
-    ASSERT_EQ(pipe(start), 0);
-    Program child([&] {
-        Connection cn;
-        open(cn);
-        char sign;
-        if (read(start[0], &sign, 1) == 1) cn.Execute("create table ##theirs(a int)");
-    });
+    Other other(*this, "create table ##theirs(a int)");
     Connection cn;
     open(cn);
     Transaction transaction(cn);
     cn.Execute("if object_id('tempdb..##ours') is null select 1 x");
-    ASSERT_EQ(write(start[1], "x", 1), 1);
+    other.start();
     usleep(200'000);  // by now the other program wants to commit
     cn.Execute("create table ##ours(a int)");
     transaction.commit();
-    EXPECT_EQ(child.ended(), 0);
+    EXPECT_EQ(other.ended(), 0);
 }
 
 TEST_P(ConnectionTest, WorkTablesDontWaitForThoseWhoWriteTheDatabases) {
@@ -194,15 +207,7 @@ TEST_P(ConnectionTest, WorkTablesDontWaitForThoseWhoWriteTheDatabases) {
 
 // The types decide what is stored, so a kept translation must not outlive its table.
 TEST_P(ConnectionTest, WritesFollowTheTableThatIsThere) {
-    int start[2];
-    ASSERT_EQ(pipe(start), 0);
-    Program child([&] {
-        char sign;
-        if (read(start[0], &sign, 1) != 1) return;
-        Connection cn;
-        open(cn);
-        cn.Execute("drop table T create table T(a varchar(20),b int)");
-    });
+    Other other(*this, "drop table T create table T(a varchar(20),b int)");
     Connection cn;
     open(cn);
     const auto written = [&] {
@@ -212,8 +217,8 @@ TEST_P(ConnectionTest, WritesFollowTheTableThatIsThere) {
     };
     cn.Execute("create table T(b int,a datetime)");
     EXPECT_EQ(written(), "2006-07-01");
-    ASSERT_EQ(write(start[1], "x", 1), 1);
-    EXPECT_EQ(child.ended(), 0);
+    other.start();
+    EXPECT_EQ(other.ended(), 0);
     EXPECT_EQ(written(), "2006.7.1");
     {
         Transaction transaction(cn);
@@ -224,15 +229,7 @@ TEST_P(ConnectionTest, WritesFollowTheTableThatIsThere) {
 }
 
 TEST_P(ConnectionTest, ColumnsAreThoseOfNow) {
-    int start[2];
-    ASSERT_EQ(pipe(start), 0);
-    Program child([&] {
-        char sign;
-        if (read(start[0], &sign, 1) != 1) return;
-        Connection cn;
-        open(cn);
-        cn.Execute("alter table T add b int drop table U drop table ##U");
-    });
+    Other other(*this, "alter table T add b int drop table U drop table ##U");
     Connection cn;
     open(cn);
     cn.Execute("create table T(a int) create table U(a int) create table ##U(a int) create table V(a int)");
@@ -245,8 +242,8 @@ TEST_P(ConnectionTest, ColumnsAreThoseOfNow) {
         return out;
     };
     EXPECT_EQ(columns(), QStringList({"a", "a", "a", "-"}));
-    ASSERT_EQ(write(start[1], "x", 1), 1);
-    EXPECT_EQ(child.ended(), 0);
+    other.start();
+    EXPECT_EQ(other.ended(), 0);
     // What a transaction found out is true at its end, or it fails.
     const auto countedOnce = [&] {
         Transaction transaction(cn);
