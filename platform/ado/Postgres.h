@@ -75,7 +75,6 @@ class Postgres {
 
 // Reads one row of a result.
 void readRow(const PGresult* result, int row, Rows& rows);
-// "{1,2}" and the like, for lists in commands.
 std::string textOf(const PGresult* result, int row, int column);
 
 }  // namespace ado

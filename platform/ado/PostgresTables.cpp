@@ -159,6 +159,11 @@ void PostgresTables::forget(const std::string& schema, const std::string& name) 
     const std::string key = keyOf(schema, name);
     changed_.push_back(key);
     drop(key);
+    forgetViews();
+}
+
+// Any of them may show what has changed.
+void PostgresTables::forgetViews() {
     for (auto& [other, entry] : entries_)
         if (entry.table && entry.view) {
             entry.table->stale = true;
@@ -178,11 +183,7 @@ void PostgresTables::know(const std::string& schema, const std::string& name, co
 void PostgresTables::forgetChanged() {
     const std::vector<std::string> all = std::exchange(changed_, {});
     for (const std::string& key : all) drop(key);
-    for (auto& [other, entry] : entries_)
-        if (!all.empty() && entry.table && entry.view) {
-            entry.table->stale = true;
-            entry.table = nullptr;
-        }
+    if (!all.empty()) forgetViews();
 }
 
 void PostgresTables::forgetAll() {

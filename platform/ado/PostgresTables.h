@@ -48,6 +48,7 @@ class PostgresTables : public tsql::Catalogue {
     void readTables();
     Entry* find(const std::string& schema, const std::string& name);
     void drop(const std::string& key);
+    void forgetViews();
     static Entry entryAt(const PGresult* rows, int row);
     std::shared_ptr<PostgresTable> made(const Entry& entry);
 

@@ -24,10 +24,10 @@ struct Table {
 };
 using TablePtr = std::shared_ptr<const Table>;
 
-// Which tables there are. One statement runs at a time; "own" is the schema of its connection's database.
 // "tempdb..[##x]", "[dbo].[x]" or "x": database, owner and name as far as given.
 std::vector<std::string> pathOf(std::string_view name);
 
+// Which tables there are. One statement runs at a time; "own" is the schema of its connection's database.
 class Catalogue {
   public:
     virtual ~Catalogue() = default;

@@ -25,22 +25,6 @@ bool isTransfer(const QString& business) {
     });
 }
 
-// Who can't be computed leaves the persons; the reasons are answered.
-QStringList compute(ado::Connection& cn, const QString& entries, const QString& category,
-                    const PersonKeys& persons) {
-    QStringList out;
-    while (!persons.isEmpty()) try {
-            standards::run(cn, entries, category, persons.table());
-            break;
-        } catch (const standards::Incomplete& lack) {
-            if (lack.persons.isEmpty()) throw;
-            const PersonKeys left(cn, lack.persons);
-            cn.Execute("delete from " + persons.table() + " where B0110A0100 in (" + left.query() + ")");
-            out << lack.what();
-        }
-    return out;
-}
-
 }  // namespace
 
 CBusiness::~CBusiness() {
@@ -114,7 +98,8 @@ QStringList CBusiness::calculate() {
             const QString& copy = kept.try_emplace(rows, cn_, "Kept").first->second;
             cn_.Execute("select * into " + copy + " from " + rows + " where " + own);
         });
-        missing << compute(cn_, common::listEntries(list).join(','), package_->category, persons);
+        missing << standards::runForMost(cn_, common::listEntries(list).join(','), package_->category,
+                                         persons);
         each([&](const QString& rows, const QString& computed) {
             cn_.Execute("delete from " + computed + " where " + own);
             common::copyRows(cn_, rows, computed, own);
@@ -137,7 +122,7 @@ void CBusiness::computeHistories(const PersonKeys& persons, const QString& entri
         // So the reported order gives way like those that were computed before.
         cn_.Execute("update " + table("A055").name() + " set M5510=?" + own, {postmove::computedOrder});
         missing << postmove::computeHistories(cn_, package_->category, persons).missing;
-        missing << compute(cn_, entries, package_->category, persons);
+        missing << standards::runForMost(cn_, entries, package_->category, persons);
         for (const char* set : {"A055", "A058"}) {
             auto& [columns, rows] = computed[set];
             for (const QString& column : common::columnsOf(cn_, table(set).name()))

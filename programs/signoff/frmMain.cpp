@@ -288,7 +288,7 @@ void frmMain::SetCheckResult(bool passes) {
     hasWork_ = true;
     RefreshView();
     if (!passes) return;
-    QStringList refused = decided().refused;
+    QStringList refused = start::withProgress("正在查找...", this, [&] { return business.names(false); });
     const QSet<QString> asked(chosen.begin(), chosen.end());
     refused.removeIf([&](const QString& name) { return !asked.contains(name); });
     if (!refused.isEmpty())

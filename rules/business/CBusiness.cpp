@@ -305,17 +305,12 @@ QStringList CBusiness::corrected(const QString& persons) {
 }
 
 QStringList CBusiness::compute(const PersonKeys& persons, const QString& kept) {
-    QStringList out;
-    while (!persons.isEmpty()) try {
-            runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, persons.table(), kept);
-            return out;
-        } catch (const standards::Incomplete& lack) {
-            if (!settings_.datamode || lack.persons.isEmpty()) throw;
-            const PersonKeys left(cn_, lack.persons);
-            cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + left.query() + ")");
-            out << lack.what();
-        }
-    return out;
+    if (settings_.datamode)
+        return standards::runForMost(cn_, settings_.SF_List, settings_.PersonType, persons, runner_.Progress,
+                                     kept);
+    if (!persons.isEmpty())
+        runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, persons.table(), kept);
+    return {};
 }
 
 // The officer enters the wages then: where?

@@ -69,6 +69,21 @@ void run(ado::Connection& cn, const QString& list, const QString& category, cons
     sheetFor(cn, list, category).run(persons, progress, kept);
 }
 
+QStringList runForMost(ado::Connection& cn, const QString& list, const QString& category,
+                       const common::PersonKeys& persons, const Progress& progress, const QString& kept) {
+    QStringList out;
+    while (!persons.isEmpty()) try {
+            run(cn, list, category, persons.table(), progress, kept);
+            break;
+        } catch (const Incomplete& lack) {
+            if (lack.persons.isEmpty()) throw;
+            const common::PersonKeys left(cn, lack.persons);
+            cn.Execute("delete from " + persons.table() + " where B0110A0100 in (" + left.query() + ")");
+            out << lack.what();
+        }
+    return out;
+}
+
 void findChanged(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
                  const QString& kept) {
     sheetFor(cn, list, category).findChanged(persons, kept);

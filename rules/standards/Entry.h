@@ -5,7 +5,7 @@
 #include <stdexcept>
 
 #include "ado/Connection.h"
-#include "common/Names.h"
+#include "common/PersonKeys.h"
 
 // Standard tables and formulas: what wage businesses compute, kept as data. database/formulas.md shows their
 // language.
@@ -40,6 +40,10 @@ class Incomplete : public std::runtime_error {
 using Progress = std::function<void(int done, int steps)>;
 void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
          const Progress& progress = {}, const QString& kept = {});
+// The same without those who lack something: they leave the persons, and the reasons are answered.
+QStringList runForMost(ado::Connection& cn, const QString& list, const QString& category,
+                       const common::PersonKeys& persons, const Progress& progress = {},
+                       const QString& kept = {});
 // Adds to such a table whatever the current rows have otherwise than the list gives it, and writes no result.
 void findChanged(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
                  const QString& kept);

@@ -96,8 +96,9 @@ void dlgProgress::advance(int done, int steps) {
 
 void dlgProgress::reject() {
     stopped_ = true;
-    if (job_) job_->stop();
-    if (job_) showState();
+    if (!job_) return;
+    job_->stop();
+    showState();
 }
 
 void dlgProgress::showState() {
