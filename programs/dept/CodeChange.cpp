@@ -14,23 +14,29 @@ const QString codeFields =
     "(select 'B0110' name union select 'E0122' union select 'M9021' union select FieldName from "
     "sr_sourceitem where CodeId in('UN','UM','U1','U2'))";
 
-// Of the current database's tables, without views: their columns that meet a condition, table by table. One
-// look through the catalogue costs as much as many updates.
+// Of the current database's tables, without views: their columns that meet a condition, table by table. With
+// "distinct" the names of the tables are computed once and not for each column.
 QMap<QString, QStringList> columnsWhere(ado::Connection& cn, const QString& condition) {
     QMap<QString, QStringList> out;
     for (const ado::Row row :
-         cn.Execute("select o.name,c.name from sysobjects o,syscolumns c where c.id=o.id "
-                    "and o.xtype='U' and (" +
+         cn.Execute("select o.name,c.name from (select distinct id,name from sysobjects where xtype='U') o,"
+                    "syscolumns c where c.id=o.id and (" +
                     condition + ") order by o.name,c.name"))
         out[row.text(0)] << row.text(1);
     return out;
+}
+
+// Most tables have an index by unit: only the rows between the first and the last of the codes are read.
+QString isPlace(const QString& column) {
+    return column + "=p.code and " + column +
+           " between (select min(code) from #Places) and (select max(code) from #Places)";
 }
 
 // Where codes are keys, new ones that others still have pass through a marked form.
 void recode(ado::Connection& cn, const QString& table, const QString& column, bool areFree,
             const QString& more = {}) {
     cn.Execute("update " + table + " set " + column + "=" + (areFree ? "" : "'~'+") + "p.newCode" + more +
-               " from " + table + ",#Places p where " + table + "." + column + "=p.code");
+               " from " + table + ",#Places p where " + isPlace(table + "." + column));
     if (!areFree)
         cn.Execute("update " + table + " set " + column + "=substring(" + column + ",2,20) where left(" +
                    column + ",1)='~'");
@@ -102,13 +108,16 @@ const CodeChange::Place* CodeChange::find(const QString& code) const {
     return found == byCode_.constEnd() ? nullptr : &places_[*found];
 }
 
-void CodeChange::move(const QString& code, const QString& newCode, const QString& newParent) {
+void CodeChange::move(const QString& code, const QString& newCode, const QString& newParent, int order) {
     const int rise = before_.node(newParent).level + 1 - before_.node(code).level;
     for (const QString& each : before_.subtree(code)) {
         const Node& node = before_.node(each);
         Place place{each, newCode + each.mid(code.size()), newParent, node.level + rise, before_.unitOf(each),
                     {},   node.kind == Kind::Unit,         Moved};
-        if (each != code) place.parent = newCode + node.parent.mid(code.size());
+        if (each == code)
+            place.order = order;
+        else
+            place.parent = newCode + node.parent.mid(code.size());
         if (place.isUnit)
             place.newUnit = place.newCode;
         else
@@ -132,16 +141,17 @@ void CodeChange::prepare(ado::Connection& cn) const {
     cn.Execute(
         "if object_id('tempdb..#Places') is null create table #Places(code varchar(20),newCode varchar(20),"
         "parent varchar(20),level int,unit varchar(20),newUnit varchar(20),department varchar(20),"
-        "merged int,primary key(code))");
+        "merged int,flag varchar(10),primary key(code))");
     cn.Execute("delete from #Places");
     std::vector<QVariantList> rows;
     for (const Place& place : places_) {
         if (place.fate == Moved && before_.has(place.newCode) && !find(place.newCode))
             throw std::runtime_error(("新编码“" + place.newCode + "”与现有编码冲突。").toStdString());
         rows.push_back({place.code, place.newCode, place.parent, place.level, place.unit, place.newUnit,
-                        place.isUnit ? QVariant() : QVariant(place.newCode), place.fate == Merged ? 1 : 0});
+                        place.isUnit ? QVariant() : QVariant(place.newCode), place.fate == Merged ? 1 : 0,
+                        place.order > 0 ? QVariant(QString::number(place.order)) : QVariant()});
     }
-    cn.WriteRows("insert into #Places values(?,?,?,?,?,?,?,?)", rows);
+    cn.WriteRows("insert into #Places values(?,?,?,?,?,?,?,?,?)", rows);
     // Departments and posts that change their unit take their persons along.
     cn.Execute(
         "if object_id('tempdb..#Moved') is null create table #Moved(category varchar(4),person varchar(50),"
@@ -154,8 +164,8 @@ void CodeChange::prepare(ado::Connection& cn) const {
         cn.Execute("insert into #Moved select ?,a.B0110+a.A0100,p.newUnit from " + main.name() +
                        " a,#Places p where " +
                        (posts ? "case when isnull(a.E0122,'')='' then a.M9021 else a.E0122 end" : "a.E0122") +
-                       "=p.code and a.B0110=p.unit and p.unit<>p.newUnit and "
-                       "p.unit not in(select code from #Places)",
+                       "=p.code and a.B0110=p.unit and p.unit<>p.newUnit and a.B0110 in(select unit from "
+                       "#Places where unit<>newUnit and unit not in(select code from #Places))",
                    {main.category()});
     }
 }
@@ -164,7 +174,8 @@ void CodeChange::apply(ado::Connection& cn) const {
     const bool areFree = std::ranges::none_of(
         places_, [this](const Place& place) { return place.newCode != place.code && find(place.newCode); });
     for (const QString& tree : treeTables(cn))
-        recode(cn, tree, "code", areFree, ",pptr=p.parent,codelevel=p.level");
+        recode(cn, tree, "code", areFree,
+               ",pptr=p.parent,codelevel=p.level,flag=isnull(p.flag," + tree + ".flag)");
     QStringList moving;
     for (const ado::Row row : cn.Execute("select distinct category from #Moved")) moving << row.text(0) + "]";
     for (const CodeColumn& each : codeColumns(cn)) {
@@ -180,7 +191,7 @@ void CodeChange::apply(ado::Connection& cn) const {
         }
         const QString value = each.column == "[E0122]" ? "department" : "newCode";
         cn.Execute("update " + each.table + " set " + each.column + "=p." + value + " from " + each.table +
-                   ",#Places p where " + column + "=p.code");
+                   ",#Places p where " + isPlace(column));
     }
 }
 
@@ -224,7 +235,9 @@ QStringList CodeChange::changeConditions(ado::Connection& cn) const {
     QStringList fields, left;
     for (const ado::Row row : cn.Execute("select * from " + codeFields + " f"))
         fields << row.text(0).trimmed();
-    const auto tables = columnsWhere(cn, "c.name='B0110' or col_length(o.name,c.name)>=200");
+    // SuiteInfo holds packed files, and no condition.
+    const auto tables =
+        columnsWhere(cn, "c.name='B0110' or (col_length(o.name,c.name)>=200 and o.name<>'SuiteInfo')");
     QVector<std::pair<QString, QString>> texts;  // of tables without units
     for (const auto& [table, columns] : tables.asKeyValueRange())
         if (!columns.contains("B0110", Qt::CaseInsensitive))

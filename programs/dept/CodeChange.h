@@ -16,8 +16,9 @@ class CodeChange {
   public:
     explicit CodeChange(const Structure& before) : before_(before) {}
 
-    // The node and all below it get new codes, and the node a new parent.
-    void move(const QString& code, const QString& newCode, const QString& newParent);
+    // The node and all below it get new codes, and the node a new parent and a place among its siblings; 0:
+    // it keeps that.
+    void move(const QString& code, const QString& newCode, const QString& newParent, int order = 0);
     // Persons and settings of the node now belong to another one. The node's own rows must be gone already.
     void merge(const QString& code, const QString& into);
     // The node and all below it are no more; nobody belongs to them.
@@ -36,6 +37,7 @@ class CodeChange {
         QString unit, newUnit;  // to which the persons of the node belong
         bool isUnit;            // the new node: its persons have no department
         Fate fate;
+        int order = 0;  // 0: as before
     };
     const QVector<Place>& places() const { return places_; }  // parents first
     const Place* find(const QString& code) const;             // null: the code stays

@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "common/Names.h"
-#include "common/Rights.h"
 #include "dept/CodeChange.h"
 
 namespace dept {
@@ -68,27 +67,42 @@ void Grants::add(const QVector<Node>& nodes, const QString& maker) {
     for (const Node& node : nodes) concerned_ << node.code;
 }
 
+// The trees, grouped by what their users may use: many have the same rights.
+std::vector<std::pair<common::Granted, QStringList>> Grants::treesByUnits() const {
+    const QStringList trees = treeTables(cn_);
+    QStringList users;
+    for (const QString& tree : trees) users << (tree == "sr_department" ? "SA" : tree.mid(5).chopped(1));
+    const std::vector<common::Granted> units = common::unitsOf(cn_, users);
+    std::vector<std::pair<common::Granted, QStringList>> out;
+    for (qsizetype i = 0; i < trees.size(); ++i) {
+        auto found = std::ranges::find(out, units[size_t(i)], [](const auto& each) { return each.first; });
+        if (found == out.end()) found = out.insert(found, {units[size_t(i)], {}});
+        found->second << trees[i];
+    }
+    return out;
+}
+
 void Grants::write() {
+    QMap<QString, std::vector<QVariantList>> changed;
     for (const Grant& grant : std::as_const(grants_))
         if (grant.changed)  // an empty list would allow everything
-            cn_.Execute("update SM_User_Privileges set " + grant.column + "=? where UserName=?",
-                        {grant.codes.isEmpty() ? "," : "," + grant.codes.join(',') + ",", grant.owner});
+            changed[grant.column].push_back(
+                {grant.codes.isEmpty() ? "," : "," + grant.codes.join(',') + ",", grant.owner});
+    for (const auto& [column, rows] : changed.asKeyValueRange())
+        cn_.WriteRows("update SM_User_Privileges set " + column + "=? where UserName=?", rows);
     if (concerned_.isEmpty()) return;
-    QStringList listed;  // whom the tree's user may use first
-    for (const QString& tree : treeTables(cn_)) {
-        const common::Granted allowed =
-            common::Rights::read(cn_, tree == "sr_department" ? "SA" : tree.mid(5).chopped(1)).units();
-        QStringList codes = concerned_;
+    for (const auto& [allowed, trees] : treesByUnits()) {
+        QStringList codes = concerned_;  // those that the user may use first
         const auto others =
             std::ranges::stable_partition(codes, [&](const QString& code) { return allowed.has(code); });
-        if (codes != listed) listCodes(cn_, codes);
-        listed = codes;
+        listCodes(cn_, codes);
         const int count = int(codes.size() - others.size());
         for (const auto& [privilege, which, any] :
              {std::tuple("1", "<", count > 0), std::tuple("0", ">=", !others.empty())})
-            if (any)
+            for (const QString& tree : any ? trees : QStringList())
                 cn_.Execute("update " + tree + " set privilege='" + privilege +
-                                "' where code in(select code from #Codes where place" + which + "?)",
+                                "' where isnull(privilege,'')<>'" + privilege +
+                                "' and code in(select code from #Codes where place" + which + "?)",
                             {count});
     }
 }

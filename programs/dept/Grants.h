@@ -6,6 +6,7 @@
 #include <QVector>
 
 #include "ado/Connection.h"
+#include "common/Rights.h"
 #include "dept/Structure.h"
 
 namespace dept {
@@ -33,6 +34,8 @@ class Grants {
         QStringList codes;
         bool changed = false;
     };
+    std::vector<std::pair<common::Granted, QStringList>> treesByUnits() const;
+
     ado::Connection& cn_;
     QVector<Grant> grants_;  // without those that allow everything
     QStringList concerned_;  // codes that somebody may have gained or lost

@@ -363,16 +363,16 @@ void Organisation::removeNodes(const QStringList& codes) const {
 void Organisation::markParents(const QStringList& codes) const {
     listCodes(cn_, codes);
     for (const QString& tree : treeTables(cn_))
-        cn_.Execute("update " + tree + " set cptr=case when code in(select pptr from " + tree +
-                    " c) then '1' else '0' end where code in(select code from #Codes)");
+        cn_.Execute("update " + tree + " set cptr=case when exists(select 1 from " + tree +
+                    " c where c.pptr=" + tree +
+                    ".code) then '1' else '0' end where code in(select code from #Codes)");
 }
 
-void Organisation::setOrder(const QStringList& codes, int first) const {
+void Organisation::setOrder(const QStringList& codes) const {
     listCodes(cn_, codes);
     for (const QString& tree : treeTables(cn_))
-        cn_.Execute("update " + tree + " set flag=cast(c.place+? as varchar(10)) from " + tree +
-                        ",#Codes c where " + tree + ".code=c.code",
-                    {first});
+        cn_.Execute("update " + tree + " set flag=cast(c.place+1 as varchar(10)) from " + tree +
+                    ",#Codes c where " + tree + ".code=c.code");
 }
 
 void Organisation::ChangeUnitOrder(const QString& code, const QString& sibling) {
@@ -380,7 +380,7 @@ void Organisation::ChangeUnitOrder(const QString& code, const QString& sibling) 
     const Structure structure = structureFor(DragOperation::Move, code, sibling);
     QStringList order = structure.childCodes(structure.node(code).parent);
     order.move(order.indexOf(code), order.indexOf(sibling));
-    everywhere([&] { setOrder(order, 1); });
+    everywhere([&] { setOrder(order); });
     transaction.commit();
 }
 
@@ -393,16 +393,13 @@ void Organisation::MergeUnit(const QString& code, const QString& into) {
     const QStringList segments = structure.freeSegments(into, int(children.size()), width);
     if (segments.size() < children.size()) refuse("目标机构下的编码已经用完，请先修改码长！");
     CodeChange change(structure);
-    QStringList moved;
-    for (qsizetype i = 0; i < children.size(); ++i) {
-        moved << Structure::join(into, segments[i]);
-        change.move(children[i].code, moved.last(), into);
-    }
+    const int next = structure.nextOrder(into);
+    for (qsizetype i = 0; i < children.size(); ++i)
+        change.move(children[i].code, Structure::join(into, segments[i]), into, next + int(i));
     change.merge(code, into);
     carryOut(change, into, [&] {
         removeNodes({code});
         change.apply(cn_);
-        setOrder(moved, structure.nextOrder(into));
         markParents({structure.node(code).parent, into});
         cn_.Execute("update GZ_InitPD set DptName=? where DptID=?", {structure.node(into).name, into});
     });
@@ -417,10 +414,9 @@ QString Organisation::TransferUnit(const QString& code, const QString& under) {
     if (segments.isEmpty()) refuse("目标机构下的编码已经用完，请先修改码长！");
     const QString newCode = Structure::join(under, segments.first());
     CodeChange change(structure);
-    change.move(code, newCode, under);
+    change.move(code, newCode, under, structure.nextOrder(under));
     carryOut(change, under, [&] {
         change.apply(cn_);
-        setOrder({newCode}, structure.nextOrder(under));
         markParents({node.parent, under});
     });
     transaction.commit();

@@ -85,7 +85,7 @@ class Organisation {
     void fillMainSets() const;
     QVector<Node> withoutSet() const;
     void removeNodes(const QStringList& codes) const;
-    void setOrder(const QStringList& codes, int first) const;
+    void setOrder(const QStringList& codes) const;
     void markParents(const QStringList& codes) const;
 
     ado::Connection& cn_;

@@ -37,6 +37,15 @@ QVector<PersonGrant> personGrants(const ado::Recordset& rows) {
     return out.isEmpty() ? QVector<PersonGrant>{{Granted::everything(), {}}} : out;
 }
 
+// His own and those of his groups.
+const QString rowsOfUser =
+    "from SM_User_Privileges where UserName=? or UserName in (select UserGroup_Name from "
+    "SM_UserGroup where UserName=?)";
+
+bool isAdministrator(const QString& user) {
+    return user.trimmed().compare("SA", Qt::CaseInsensitive) == 0;
+}
+
 QString clauseOf(const PersonGrant& grant, const SetTable& main) {
     const bool isOfPersons = main.set().startsWith('A');
     QStringList parts;
@@ -93,13 +102,10 @@ Rights Rights::everything() {
 }
 
 Rights Rights::read(ado::Connection& cn, const QString& user) {
-    if (user.trimmed().compare("SA", Qt::CaseInsensitive) == 0) return everything();
+    if (isAdministrator(user)) return everything();
     Rights out;
     if (const QString tree = "dep_" + user.trimmed(); hasTable(cn, tree)) out.DEP_TREE = tree;
-    const ado::Recordset rows = cn.Execute(
-        "select * from SM_User_Privileges where UserName=? or UserName in (select UserGroup_Name from "
-        "SM_UserGroup where UserName=?)",
-        {user, user});
+    const ado::Recordset rows = cn.Execute("select * " + rowsOfUser, {user, user});
     if (rows.RecordCount() == 0) return out;
     for (const ado::Row row : rows) out.OperPriv.add(listEntries(row.text("OperPriv")));
     out.TYPE_PRIV = together(rows, "TYPE_PRIV");
@@ -126,6 +132,21 @@ bool Rights::changesField(const QString& set, const QString& field) const {
 Granted Rights::units() const {
     Granted out;
     for (const PersonGrant& grant : D_Priv) out.add(grant.units);
+    return out;
+}
+
+std::vector<Granted> unitsOf(ado::Connection& cn, const QStringList& users) {
+    std::vector<QVariantList> asked;
+    for (const QString& user : users) asked.push_back({user, user});
+    const std::vector<ado::Recordset> found = cn.ExecuteEach("select D_Priv " + rowsOfUser, asked);
+    QHash<QStringList, Granted> known;  // long lists, and many users have the same
+    std::vector<Granted> out;
+    for (size_t i = 0; i < found.size(); ++i) {
+        QStringList texts;
+        for (const ado::Row row : found[i]) texts << (row.isNull(0) ? QString() : "=" + row.text(0));
+        if (!known.contains(texts)) known[texts] = texts.isEmpty() ? Granted() : together(found[i], "D_Priv");
+        out.push_back(isAdministrator(users[qsizetype(i)]) ? Granted::everything() : known[texts]);
+    }
     return out;
 }
 

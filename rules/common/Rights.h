@@ -25,6 +25,7 @@ class Granted {
     bool hasAny(const QString& prefix) const;  // some name that begins so
     QStringList names() const;                 // in capitals, sorted
     void add(const Granted& other);
+    bool operator==(const Granted&) const = default;
 
   private:
     bool everything_ = false;
@@ -58,5 +59,8 @@ struct Rights {
     // Empty: no restriction.
     QString clause(const SetTable& main) const;
 };
+
+// For many users at once what Rights::read(…).units() is for one.
+std::vector<Granted> unitsOf(ado::Connection& cn, const QStringList& users);
 
 }  // namespace common

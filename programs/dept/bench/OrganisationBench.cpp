@@ -81,23 +81,26 @@ void moveLargeUnit(ado::Connection& cn) {
         code = organisation.TransferUnit(code, code.size() == 4 ? "0102" : "01");
     });
     const double plain = testing::seconds([&] {
+        const QString parent = code.size() == 4 ? "0102" : "01", fresh = parent + "98";
+        const int rest = int(code.size()) + 1;
         ado::Transaction transaction(cn);
         for (const char* database : {common::standardDatabase, common::calculationDatabase}) {
             cn.setDefaultDatabase(database);
             for (const QString& tree : dept::treeTables(cn))
                 cn.Execute("update " + tree +
-                               " set code=?+substring(code,?,20),pptr=case when pptr like ?+'%' then "
-                               "?+substring(pptr,?,20) else pptr end,codelevel=codelevel+0,privilege='1' "
-                               "where code like ?+'%'",
-                           {code, code.size() + 1, code, code, code.size() + 1, code});
+                               " set code=?+substring(code,?,20),pptr=case when code=? then ? else "
+                               "?+substring(pptr,?,20) end,codelevel=codelevel+?,privilege='1' "
+                               "where code between ? and ?+'z'",
+                           {fresh, rest, code, parent, fresh, rest, code.size() == 4 ? 1 : -1, code, code});
             for (const dept::CodeColumn& each : dept::codeColumns(cn))
                 cn.Execute("update " + each.table + " set " + each.column + "=?+substring(" + each.column +
-                               ",?,20) where " + each.column + " like ?+'%'",
-                           {code, code.size() + 1, code});
-            cn.Execute("update SM_User_Privileges set D_Priv=replace(D_Priv,?,?)", {"," + code, "," + code});
+                               ",?,20) where " + each.column + " between ? and ?+'z'",
+                           {fresh, rest, code, code});
+            cn.Execute("update SM_User_Privileges set D_Priv=replace(D_Priv,?,?)", {"," + code, "," + fresh});
         }
         cn.setDefaultDatabase(common::standardDatabase);
         transaction.commit();
+        code = fresh;
     });
     testing::report("move a unit with 1,000 departments, 30 users", ours, plain);
 }
