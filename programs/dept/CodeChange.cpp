@@ -170,7 +170,7 @@ void CodeChange::prepare(ado::Connection& cn) const {
     }
 }
 
-void CodeChange::apply(ado::Connection& cn) const {
+void CodeChange::apply(ado::Connection& cn, const std::function<void(int done, int steps)>& advanced) const {
     const bool areFree = std::ranges::none_of(
         places_, [this](const Place& place) { return place.newCode != place.code && find(place.newCode); });
     for (const QString& tree : treeTables(cn))
@@ -178,7 +178,9 @@ void CodeChange::apply(ado::Connection& cn) const {
                ",pptr=p.parent,codelevel=p.level,flag=isnull(p.flag," + tree + ".flag)");
     QStringList moving;
     for (const ado::Row row : cn.Execute("select distinct category from #Moved")) moving << row.text(0) + "]";
-    for (const CodeColumn& each : codeColumns(cn)) {
+    const QVector<CodeColumn> columns = codeColumns(cn);
+    for (const CodeColumn& each : columns) {
+        advanced(int(&each - columns.data()), int(columns.size()));
         const QString column = each.table + "." + each.column, category = each.table.right(5).toUpper();
         if (each.ofPersons && each.column == "[B0110]" && moving.contains(category))
             cn.Execute("update " + each.table + " set B0110=m.newUnit from " + each.table +

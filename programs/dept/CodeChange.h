@@ -3,6 +3,7 @@
 #include <QString>
 #include <QStringList>
 #include <QVector>
+#include <functional>
 
 #include "ado/Connection.h"
 #include "dept/CodeText.h"
@@ -28,7 +29,8 @@ class CodeChange {
     void prepare(ado::Connection& cn) const;
     // Rights, limits of businesses, stored queries, formulas. Answers the comparisons that can't follow.
     QStringList changeConditions(ado::Connection& cn) const;
-    void apply(ado::Connection& cn) const;
+    // "Advanced" is told how far it is, and may throw.
+    void apply(ado::Connection& cn, const std::function<void(int done, int steps)>& advanced) const;
 
     enum Fate { Moved, Merged, Revoked };
     struct Place {

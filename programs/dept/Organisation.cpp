@@ -85,6 +85,14 @@ void Organisation::carryOut(const CodeChange& change, const QString& newParent,
     });
 }
 
+// Nearly all of the work is in the first database.
+void Organisation::apply(const CodeChange& change) const {
+    const bool isFirst = cn_.DefaultDatabase().compare(databases_.first(), Qt::CaseInsensitive) == 0;
+    change.apply(cn_, [&](int done, int steps) {
+        if (advanced_ && isFirst) advanced_(done, steps);
+    });
+}
+
 // An open wage business keeps its persons under their present codes and would write them back.
 void Organisation::refuseWhileBusinessRuns() const {
     if (cn_.Execute("select name from tempdb.dbo.sysobjects where name like '##GZ[_][0-9]%' or "
@@ -263,7 +271,7 @@ void Organisation::modify(const QString& code, const Node& draft) {
         refuseWhileBusinessRuns();
         CodeChange change(structure);
         change.move(code, node.code, node.parent);
-        carryOut(change, {}, [&] { change.apply(cn_); });
+        carryOut(change, {}, [&] { apply(change); });
     }
     // A node that came from another office may have had a type without a set.
     if (node.type != oldType)
@@ -298,7 +306,7 @@ void Organisation::changeCodeWidth(const QString& code, int width) {
         if (segment.size() > width) refuse(QString("编码“%1”不能缩短到%2位！").arg(node.code).arg(width));
         if (segment != number) change.move(node.code, Structure::join(parent, segment), parent);
     }
-    carryOut(change, {}, [&] { change.apply(cn_); });
+    carryOut(change, {}, [&] { apply(change); });
     transaction.commit();
 }
 
@@ -399,7 +407,7 @@ void Organisation::MergeUnit(const QString& code, const QString& into) {
     change.merge(code, into);
     carryOut(change, into, [&] {
         removeNodes({code});
-        change.apply(cn_);
+        apply(change);
         markParents({structure.node(code).parent, into});
         cn_.Execute("update GZ_InitPD set DptName=? where DptID=?", {structure.node(into).name, into});
     });
@@ -416,7 +424,7 @@ QString Organisation::TransferUnit(const QString& code, const QString& under) {
     CodeChange change(structure);
     change.move(code, newCode, under, structure.nextOrder(under));
     carryOut(change, under, [&] {
-        change.apply(cn_);
+        apply(change);
         markParents({node.parent, under});
     });
     transaction.commit();

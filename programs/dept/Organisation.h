@@ -46,6 +46,8 @@ class Organisation {
 
     // From here on changes are made though some conditions can't follow. Before, they throw ConditionsStay.
     void leaveConditions() { leavesConditions_ = true; }
+    // Is told how far a change of codes is; what it throws takes the change back.
+    void setAdvanced(const std::function<void(int done, int steps)>& advanced) { advanced_ = advanced; }
 
     // "node" brings kind, code, names and type.
     void create(const QString& parent, const Node& node);
@@ -74,6 +76,7 @@ class Organisation {
     void everywhere(const std::function<void()>& step) const;
     void carryOut(const CodeChange& change, const QString& newParent,
                   const std::function<void()>& step) const;
+    void apply(const CodeChange& change) const;
     void refuseWhileBusinessRuns() const;
     void requireNodes(const Structure& structure, const QStringList& codes) const;
     void requireDeletion(const QStringList& codes) const;
@@ -92,6 +95,7 @@ class Organisation {
     QStringList databases_;
     QString user_;
     bool leavesConditions_ = false;
+    std::function<void(int done, int steps)> advanced_;
 };
 
 }  // namespace dept

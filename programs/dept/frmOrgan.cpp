@@ -355,6 +355,11 @@ void frmOrgan::modifyNode() {
     reload(listActive_ ? nodes_->code(ui_->tvTreeView->currentIndex()) : dialog.code());
 }
 
+int frmOrgan::countPersons(const QString& code) {
+    return start::withProgress("正在查找人员...", this,
+                               [&, office = session_.organisation()] { return office.persons({code}); });
+}
+
 // Persons of a node go elsewhere. False: the user gives up.
 bool frmOrgan::movePersons(const QString& code) {
     transfer::frmTransfer window(session_.viewer({}), {.UseType = transfer::Use::Revoke, .CurUnit = code},
@@ -367,8 +372,7 @@ bool frmOrgan::movePersons(const QString& code) {
 void frmOrgan::revokeNode() {
     const Node node = nodes_->node(chosen());
     const Organisation office = session_.organisation();
-    const auto count = [&] { return office.persons({node.code}); };
-    if (start::withProgress("正在查找人员...", this, count) > 0 && !movePersons(node.code)) return;
+    if (countPersons(node.code) > 0 && !movePersons(node.code)) return;
     start::withProgress("正在查找人员...", this, [&] { office.requireEmpty({node.code}); });
     const Structure structure = session_.organisation().structure();
     QStringList names;
@@ -451,7 +455,7 @@ void frmOrgan::showState() {
 bool frmOrgan::confirmMerge(const Node& source, const Node& target, int lower) {
     while (true) {
         int persons = 0;
-        if (!guarded([&] { persons = session_.organisation().persons({source.code}); })) return false;
+        if (!guarded([&] { persons = countPersons(source.code); })) return false;
         const desktop::Answer answer = desktop::MsgBox(
             this,
             {.text = QString("您确实要将“%1”合并到“%2”吗？\n人员（%3人）和下级机构（%4个）一起转入。")
@@ -468,7 +472,7 @@ bool frmOrgan::confirmMerge(const Node& source, const Node& target, int lower) {
 
 bool frmOrgan::confirmTransfer(const Node& source, const Node& target) {
     int persons = 0;
-    return guarded([&] { persons = session_.organisation().persons({source.code}); }) &&
+    return guarded([&] { persons = countPersons(source.code); }) &&
            desktop::MsgBox(this, {.text = QString("您确实要将“%1”转到“%2”下面吗？\n人员（%3人）一起转入。")
                                               .arg(source.name, target.name, QString::number(persons)),
                                   .title = windowTitle(),

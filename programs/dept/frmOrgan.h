@@ -50,6 +50,7 @@ class frmOrgan : public QMainWindow {
     void createNode(Kind kind);
     void modifyNode();
     void revokeNode();
+    int countPersons(const QString& code);
     bool movePersons(const QString& code);
     void modifyLength();
     void sendCodes();

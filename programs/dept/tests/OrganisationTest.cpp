@@ -453,6 +453,16 @@ TEST_F(OrganisationTest, FailureInOneDatabaseUndoesTheOther) {
     EXPECT_EQ(organisation().TransferUnit("010102", "0102"), "010206");
 }
 
+TEST_F(OrganisationTest, StoppedMoveChangesNothing) {
+    const QStringList before = mentions("010102");
+    Organisation office = organisation();
+    office.setAdvanced([](int done, int steps) {
+        if (2 * done > steps) throw std::runtime_error("stopped");
+    });
+    EXPECT_THROW(office.TransferUnit("010102", "0102"), std::runtime_error);
+    EXPECT_EQ(mentions("010102"), before);
+}
+
 // Two databases, some hundred tables: a program killed on the way has moved all or nothing.
 TEST_F(OrganisationTest, KilledMoveIsWholeOrNotDone) {
     QString code = "010102";
