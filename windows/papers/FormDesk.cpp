@@ -16,6 +16,7 @@
 #include "reports/VqxReport.h"
 #include "start/EmptyHint.h"
 #include "start/SuiteConfig.h"
+#include "start/dlgProgress.h"
 #include "tree/VQXAddTree.h"
 #include "ui_FormDesk.h"
 
@@ -272,8 +273,13 @@ void FormDesk::fillRoster() {
     if (!ReportPrinter_.FillRoster(ReportCode_, scope_.TypeID, report, curB0110_, persons(), curE0122_) ||
         column.number == 0)
         return;
-    reports::RosterColumns(*scope_.Cn).fill(report.changeSheet(), ReportCode_, column);
-    report.RefreshReport();
+    reports::RosterColumns columns(*scope_.Cn);
+    report.setSheet(start::withProgress("正在计算...", this, [&] {
+        reports::Sheet sheet = report.sheet();
+        columns.fill(sheet, ReportCode_, column);
+        return sheet;
+    }));
+    columns.tellWrongRules();
 }
 
 void FormDesk::batchPrint() {
@@ -288,11 +294,12 @@ void FormDesk::batchPrint() {
 }
 
 void FormDesk::printGrouped(int grouping) {
-    const reports::RosterColumns columns(*scope_.Cn);
+    reports::RosterColumns columns(*scope_.Cn);
     const reports::RosterColumns::Column column = computedColumn();
     ReportPrinter_.PrintRosterGrouped(
         {grouping, persons(), [&](reports::Sheet& sheet) { columns.fill(sheet, ReportCode_, column); }},
         ReportCode_, scope_.TypeID, *ui_->VQXReport1);
+    columns.tellWrongRules();
 }
 
 void FormDesk::showDetails() {

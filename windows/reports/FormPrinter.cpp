@@ -1,9 +1,7 @@
 #include "reports/FormPrinter.h"
 
-#include <QApplication>
 #include <QPrintDialog>
 #include <QPrinter>
-#include <QProgressDialog>
 
 #include "common/PersonKeys.h"
 #include "common/Tables.h"
@@ -25,25 +23,30 @@ constexpr int chunk = 100;  // persons that are read at once
 
 constexpr const char* unseen = "没有这条记录，或者您没有查看它的权限。";
 
-FormPrinter::Progress progressDialog(QWidget* parent) {
-    auto dialog = std::make_shared<QProgressDialog>("正在打印…", "停止", 0, 0, parent);
-    dialog->setWindowTitle("打印");
-    dialog->setWindowModality(Qt::WindowModal);
-    dialog->setMinimumDuration(500);
-    return [dialog](int done, int count) {
-        dialog->setMaximum(count);
-        dialog->setValue(done);
-        return !dialog->wasCanceled();
+// As one job, beside the window. A run that stops prints nothing.
+bool print(QPrinter& printer, const FormPrinter::Progress& progress, QWidget* parent,
+           const std::function<void(SheetPrinter&, const FormPrinter::Progress&)>& work) {
+    start::dlgProgress dialog("正在打印...", parent);
+    const auto tell = [&](int done, int count) {
+        if (progress && !progress(done, count)) throw start::Stopped();
+        dialog.advance(done, count);
+        return true;
     };
-}
-
-// Beside the window, whose own progress tells of all that is printed.
-Sheet made(const std::function<Sheet()>& make) {
-    Sheet sheet;
-    start::Job job([&] { sheet = make(); });
-    while (!job.isDone(20)) QApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
-    job.end();
-    return sheet;
+    try {
+        dialog.run([&] {
+            SheetPrinter job(printer);
+            try {
+                work(job, tell);
+            } catch (...) {
+                job.giveUp();
+                throw;
+            }
+        });
+        return true;
+    } catch (const start::Stopped&) {
+        desktop::MsgBox(parent, "已停止，整批都没有打印。", {});
+        return false;
+    }
 }
 
 bool asked(QPrinter& printer, QWidget* parent) {
@@ -113,33 +116,30 @@ bool FormPrinter::PrintRosterGrouped(const Groups& groups, int code, const QStri
 // Groups without persons whom the user may see have no roster.
 bool FormPrinter::PrintGroups(const Groups& groups, int code, const QString& category, QPrinter& printer,
                               const Progress& progress, QWidget* parent) {
-    SheetPrinter job(printer);
-    bool finished = true;
-    const bool printed = desktop::attempt(parent, {}, [&] {
-        const Progress& tell = progress ? progress : progressDialog(parent);
-        const std::unique_ptr<FormFill> form = prepared(code, category);
-        const QString table = common::SetTable("A001", category).name(),
-                      department = groups.grouping == 1 ? "''" : "isnull(E0122,'')";
-        const auto [persons, places] = start::withProgress("正在查找人员...", parent, [&] {
-            common::PersonKeys all(
+    bool isPrinted = false;
+    desktop::attempt(parent, {}, [&] {
+        isPrinted = print(printer, progress, parent, [&](SheetPrinter& job, const Progress& tell) {
+            const std::unique_ptr<FormFill> form = prepared(code, category);
+            const QString table = common::SetTable("A001", category).name(),
+                          department = groups.grouping == 1 ? "''" : "isnull(E0122,'')";
+            const common::PersonKeys persons(
                 *cn_, groups.persons.isEmpty() ? "select B0110+A0100 from " + table : groups.persons);
-            const ado::Recordset found = cn_->Execute("select distinct B0110," + department + " from " +
-                                                      table + " where " + all.condition() + " order by 1,2");
-            return std::pair(std::move(all), found);
+            const ado::Recordset places =
+                cn_->Execute("select distinct B0110," + department + " from " + table + " where " +
+                             persons.condition() + " order by 1,2");
+            for (int i = 0; i < places.RecordCount(); ++i) {
+                const QString place = places.at(i).text(0), part = places.at(i).text(1);
+                const QString these = "select B0110+A0100 from " + table +
+                                      " where B0110=" + common::quoted(place) + " and " + department + "=" +
+                                      common::quoted(part) + " and " + persons.condition();
+                Sheet sheet = form->table({place, part, these});
+                if (groups.complete) groups.complete(sheet);
+                if (form->count() > 0) job.add(sheet);
+                tell(i + 1, places.RecordCount());
+            }
         });
-        for (int i = 0; i < places.RecordCount() && finished; ++i) {
-            const QString place = places.at(i).text(0), part = places.at(i).text(1);
-            const QString these = "select B0110+A0100 from " + table +
-                                  " where B0110=" + common::quoted(place) + " and " + department + "=" +
-                                  common::quoted(part) + " and " + persons.condition();
-            Sheet sheet = made([&] { return form->table({place, part, these}); });
-            if (groups.complete) groups.complete(sheet);
-            if (form->count() > 0) job.add(sheet);
-            finished = tell(i + 1, places.RecordCount());
-        }
     });
-    if (!printed || !finished) job.giveUp();
-    return printed && finished;
+    return isPrinted;
 }
 
 QString FormPrinter::nameOf(const QString& category, const common::PersonKey& key) const {
@@ -155,23 +155,21 @@ QString FormPrinter::nameOf(const QString& category, const common::PersonKey& ke
 
 bool FormPrinter::PrintForms(int code, const QString& category, const std::vector<common::PersonKey>& keys,
                              QPrinter& printer, const Progress& progress, QWidget* parent) {
-    SheetPrinter job(printer);
-    const Progress& tell = progress ? progress : progressDialog(parent);
     const int count = int(keys.size());
     int done = 0;
     try {
-        const std::unique_ptr<FormFill> form = prepared(code, category);
-        for (; done < count; ++done) {
-            if (done % chunk == 0)
-                form->read({keys.begin() + done, keys.begin() + std::min(count, done + chunk)});
-            const std::optional<Sheet> sheet = form->registration(keys[size_t(done)]);
-            if (!sheet) fail(unseen);
-            job.add(*sheet);
-            if (!tell(done + 1, count)) return job.giveUp(), false;
-        }
-        return true;
+        return print(printer, progress, parent, [&](SheetPrinter& job, const Progress& tell) {
+            const std::unique_ptr<FormFill> form = prepared(code, category);
+            for (; done < count; ++done) {
+                if (done % chunk == 0)
+                    form->read({keys.begin() + done, keys.begin() + std::min(count, done + chunk)});
+                const std::optional<Sheet> sheet = form->registration(keys[size_t(done)]);
+                if (!sheet) fail(unseen);
+                job.add(*sheet);
+                tell(done + 1, count);
+            }
+        });
     } catch (const std::exception& error) {
-        job.giveUp();
         const QString name = done < count ? nameOf(category, keys[size_t(done)]) : QString();
         desktop::MsgBox(parent, name + "的表不能打印，整批都没有打印。\n" + QString::fromUtf8(error.what()),
                         {}, desktop::Icon::Critical);

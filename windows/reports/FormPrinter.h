@@ -46,12 +46,13 @@ class FormPrinter {
     struct Groups {
         int grouping = 1;
         QString persons = {};
-        std::function<void(Sheet&)> complete = {};  // writes into each what the form itself can't
+        // Writes into each what the form itself can't. Like all the work it runs beside the window.
+        std::function<void(Sheet&)> complete = {};
     };
     bool PrintRosterGrouped(const Groups& groups, int code, const QString& category,
                             VqxReport& report);  // asks for the printer
 
-    // Told after each form; False stops the run. Without one a dialog shows the progress.
+    // Told after each form, from the work; False stops the run, as the user can.
     using Progress = std::function<bool(int done, int count)>;
     // The registration forms of many as one print job. A form that can't be filled stops the run and its
     // person is named. A run that stops prints nothing.

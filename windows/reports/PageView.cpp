@@ -26,10 +26,12 @@ Sheet& PageView::changeSheet() {
     return *sheet_;
 }
 
-// Placing the rows of a large office takes longer than reading them.
+// Placing the rows of a large office takes longer than reading them. A thread loads the fonts anew, which
+// takes longer than placing a card.
 void PageView::setSheet(Sheet sheet) {
     auto fresh = std::make_unique<Sheet>(std::move(sheet));
-    auto pages = start::withProgress("正在排版...", this, [&] { return std::make_unique<Pages>(*fresh); });
+    const auto place = [&] { return std::make_unique<Pages>(*fresh); };
+    auto pages = fresh->rowCount() <= 200 ? place() : start::withProgress("正在排版...", this, place);
     pages_ = std::move(pages);
     sheet_ = std::move(fresh);
     viewport()->update();
@@ -131,7 +133,7 @@ void PageView::paintEvent(QPaintEvent*) {
         if (paper.bottom() < 0) continue;
         if (paper.top() > viewport()->height()) break;
         const QRect sheet = paper.toAlignedRect();
-        const QColor shadow(0, 0, 0, 40);
+        const QColor shadow = palette().color(QPalette::Mid).darker(119);
         painter.fillRect(sheet.right() + 1, sheet.top() + 3, 3, sheet.height(), shadow);
         painter.fillRect(sheet.left() + 3, sheet.bottom() + 1, sheet.width() - 3, 3, shadow);
         painter.fillRect(sheet, Qt::white);

@@ -1,7 +1,6 @@
 #include "reports/RosterColumns.h"
 
 #include <QRegularExpression>
-#include <QSet>
 #include <cmath>
 
 #include "common/Names.h"
@@ -128,7 +127,7 @@ RosterColumns::Column RosterColumns::columnOf(const Sheet& shown, int code) cons
 }
 
 // Without a month only a rule that needs none can be computed.
-void RosterColumns::fill(Sheet& sheet, int code, const Column& column) const {
+void RosterColumns::fill(Sheet& sheet, int code, const Column& column) {
     if (column.number == 0) return;
     if (!column.heading.isEmpty()) sheet.setText(headingRow(sheet, column), column.number, column.heading);
     const QDate endDate = monthOf(column.heading);
@@ -139,18 +138,15 @@ void RosterColumns::fill(Sheet& sheet, int code, const Column& column) const {
         ApplyRosterCalRule(sheet, code, endDate);
 }
 
-void RosterColumns::ApplyRosterCalRule(Sheet& sheet, int code, const QDate& endDate) const {
+void RosterColumns::ApplyRosterCalRule(Sheet& sheet, int code, const QDate& endDate) {
     const ado::Recordset config = this->config(code);
     if (config.RecordCount() == 0) return;
     const int column = int(config.integer("bfCol"));
     const QStringList dates = common::listEntries(config.text("IsDateCols"));
     const std::vector<RulePart> rule = SplitCalRule(config.text("calRule"));
     // A wrong rule is wrong in every row; once is enough to know.
-    QSet<QString> told;
     const clsCalculater calculator([&](const QString& text) {
-        if (told.contains(text)) return;
-        told << text;
-        desktop::MsgBox(nullptr, text, "错误!", desktop::Icon::Warning);
+        if (!wrong_.contains(text)) wrong_ << text;
     });
     qint64 total = 0;
     for (int row = std::max(1, int(config.integer("dataStartRow"))); row <= sheet.rowCount(); ++row) {
@@ -164,6 +160,11 @@ void RosterColumns::ApplyRosterCalRule(Sheet& sheet, int code, const QDate& endD
         sheet.setText(row, column, value);
         total += qint64(std::nearbyint(value.toDouble()));
     }
+}
+
+void RosterColumns::tellWrongRules() {
+    for (const QString& text : std::exchange(wrong_, {}))
+        desktop::MsgBox(nullptr, text, "错误!", desktop::Icon::Warning);
 }
 
 void RosterColumns::FillBackPayColumn(Sheet& sheet, const BackPay& layout, const QDate& endDate) {

@@ -12,11 +12,12 @@ namespace reports {
 // roster's first column that says where things stand, "10,09,11,06,07". The officer may change the month in
 // the heading, so it is read from the shown roster before a fill and put back after it.
 //
-//   const RosterColumns columns(cn);
+//   RosterColumns columns(cn);
 //   const RosterColumns::Column column = columns.columnOf(report.sheet(), code);
 //   printer.FillRoster(…);
 //   columns.fill(report.changeSheet(), code, column);
 //   report.RefreshReport();
+//   columns.tellWrongRules();
 class RosterColumns {
   public:
     explicit RosterColumns(ado::Connection& cn) : cn_(cn) {}
@@ -31,16 +32,19 @@ class RosterColumns {
     };
     Column columnOf(const Sheet& shown, int code) const;
     // Writes the values and, where the end row is, their total.
-    void fill(Sheet& sheet, int code, const Column& column) const;
+    void fill(Sheet& sheet, int code, const Column& column);
+    // Of rules that can't be computed, each once. Filling may run beside the window, which tells afterwards.
+    void tellWrongRules();
 
     bool HasRosterConfig(int code) const;  // a rule that can be used
-    void ApplyRosterCalRule(Sheet& sheet, int code, const QDate& endDate) const;
+    void ApplyRosterCalRule(Sheet& sheet, int code, const QDate& endDate);
     // Monthly amount times the months from a person's start month to the end month, both included.
     static void FillBackPayColumn(Sheet& sheet, const BackPay& layout, const QDate& endDate);
 
   private:
     ado::Recordset config(int code) const;
     ado::Connection& cn_;
+    QStringList wrong_;
 };
 
 }  // namespace reports

@@ -1,4 +1,6 @@
-// The next person on each of the two cards, beside as many plain input boxes that are filled and painted.
+// The next person on each of the two cards, beside as many plain input boxes that are filled and painted. A
+// template is a page as on paper, whose rows move with what a person has: around its boxes everything is
+// painted anew.
 #include <QApplication>
 #include <QGridLayout>
 #include <QLineEdit>
@@ -6,15 +8,40 @@
 #include "cards/Cardpad.h"
 #include "cards/Keyform.h"
 #include "common/Procedures.h"
+#include "reports/VqxReport.h"
 #include "testing/Bench.h"
 #include "testing/Installation.h"
 
 namespace {
 
+// What is painted behind the boxes: nothing, or what a template prints around them.
+struct Plain : QWidget {
+    void paintEvent(QPaintEvent*) override {
+        if (!page) return;
+        QPainter painter(this);
+        painter.fillRect(rect(), Qt::white);
+        const reports::Sheet& sheet = page->sheet();
+        for (int row = 1; row <= sheet.rowCount(); ++row)
+            for (int column = 1; column <= sheet.columnCount(); ++column) {
+                const reports::Sheet::Place place{row, column};
+                const QRectF cell = page->rectOf(place);
+                if (!sheet.cell(place).isFirst() || !cell.intersects(rect())) continue;
+                painter.drawRect(cell);
+                if (sheet.cell(place).content == reports::Sheet::Printed)
+                    painter.drawText(cell.bottomLeft(), sheet.text(row, column));
+                if (sheet.cell(place).content == reports::Sheet::Photo)
+                    painter.drawImage(cell, QImage::fromData(sheet.photos.value(place)));
+            }
+    }
+    const reports::VqxReport* page = nullptr;
+};
+
 // Goes on to the next twenty persons: on a card, and in plain boxes.
 void compare(const char* name, const ado::Recordset& persons, int boxes,
-             const std::function<void(const QString& unit, const QString& person)>& show) {
-    QWidget plain;
+             const std::function<void(const QString& unit, const QString& person)>& show,
+             const reports::VqxReport* page = nullptr) {
+    Plain plain;
+    plain.page = page;
     auto* layout = new QGridLayout(&plain);
     std::vector<QLineEdit*> edits;
     for (int i = 0; i < boxes; ++i) layout->addWidget(edits.emplace_back(new QLineEdit), i % 20, i / 20);
@@ -35,6 +62,7 @@ void compare(const char* name, const ado::Recordset& persons, int boxes,
         {[&] {
             forNext([&](const ado::Row& row) {
                 for (int i = 0; i < boxes; ++i) edits[size_t(i)]->setText(row.text(i % columns));
+                if (page) plain.update();
             });
         }});
 }
@@ -79,7 +107,9 @@ int main(int argc, char** argv) {
     byTemplate.RefreshTemplate();
     byTemplate.show();
     const auto boxes = byTemplate.findChildren<QLineEdit*>().size();
-    compare("next person on a card by template", persons, int(boxes),
-            [&](const QString& unit, const QString& person) { byTemplate.OpenTemplate(unit, person); });
+    compare(
+        "next person on a card by template", persons, int(boxes),
+        [&](const QString& unit, const QString& person) { byTemplate.OpenTemplate(unit, person); },
+        byTemplate.findChild<reports::VqxReport*>());
     return 0;
 }

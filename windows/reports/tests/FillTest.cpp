@@ -111,7 +111,7 @@ TEST_F(FillTest, AnApprovalFormComparesTheFormerWageWithTheNewOne) {
 TEST_F(FillTest, ARosterTakesTheBackPayAndItsTotal) {
     ASSERT_TRUE(report.OpenReport(302));
     report.SetCellText(6, 11, "补发至2026年6月");  // by the officer
-    const RosterColumns columns(cn);
+    RosterColumns columns(cn);
     const RosterColumns::Column column = columns.columnOf(report.sheet(), 302);
     ASSERT_TRUE(column.backPay);
     const RosterColumns::BackPay layout = *column.backPay;
@@ -156,7 +156,7 @@ TEST_F(FillTest, AConfiguredRuleComputesItsColumn) {
     sheet.setText(9, 9, "2026-06");
     sheet.setText(9, 10, "2.5");
     for (int row = 10; row < sheet.rowCount(); ++row) sheet.setText(row, 10, "");
-    const RosterColumns columns(cn);
+    RosterColumns columns(cn);
     ASSERT_TRUE(columns.HasRosterConfig(302));
     EXPECT_FALSE(columns.HasRosterConfig(301));
     columns.ApplyRosterCalRule(sheet, 302, QDate(2026, 7, 1));
@@ -169,6 +169,7 @@ TEST_F(FillTest, AConfiguredRuleComputesItsColumn) {
     cn.Execute("update rpt_RosterConfig set calRule='1+'");
     ASSERT_TRUE(printer.FillRoster(302, "A001", report, "0101"));
     columns.ApplyRosterCalRule(report.changeSheet(), 302, QDate(2026, 7, 1));
+    columns.tellWrongRules();
     EXPECT_EQ(messages.texts(), QStringList("计算式错误。"));
 }
 
@@ -223,7 +224,8 @@ TEST_F(FillTest, ManyFormsAreOneJobAndAFailureNamesItsPerson) {
 
     EXPECT_FALSE(print("stopped.pdf", [](int done, int) { return done < 3; }));
     EXPECT_FALSE(QFileInfo::exists(folder.filePath("stopped.pdf")));
-    EXPECT_TRUE(messages.texts().isEmpty());
+    EXPECT_EQ(messages.texts(), QStringList("已停止，整批都没有打印。"));
+    messages.clear();
 
     const QString third = cn.value("select A0101 from A001A001 where A0100=?", {keys[2].person}).toString();
     EXPECT_FALSE(print("failed.pdf",
