@@ -205,9 +205,11 @@ TEST_F(ServerTest, AnOfficeMovesThereWithEverything) {
     database::create(folder.path(), "x", {.sample = true});
     ado::Connection before, after;
     before.Open({folder.path(), "Wage", "SA", "x"});
+    ado::Logins(before).add("张Zoë", "x");
     const testing::ServerInstallation other;
     const auto accounts = database::moveToServer(folder.path(), other.address());
-    ASSERT_EQ(accounts.size(), 3u);
+    ASSERT_EQ(accounts.size(), 4u);
+    EXPECT_NO_THROW(after.Open({other.address(), "Wage", accounts[3].user, accounts[3].password}));
     EXPECT_NE(accounts[1].password, accounts[2].password);
     after.Open({other.address(), "Wage", accounts[1].user, accounts[1].password});
     const QStringList here = contentsOf(before), there = contentsOf(after);
@@ -215,6 +217,9 @@ TEST_F(ServerTest, AnOfficeMovesThereWithEverything) {
     for (int i = 0; i < here.size(); ++i) EXPECT_EQ(here[i], there[i]);
     // A folder in use, a damaged one or a name that is taken: nothing is made.
     EXPECT_THROW(database::moveToServer(folder.path(), office.address()), ado::Error);
+    // Its users would be named like those of another one.
+    EXPECT_THROW(database::moveToServer(folder.path(), QString(other.address()).replace("?", ".li?")),
+                 ado::Error);
     EXPECT_NO_THROW(login("LI", office));
 }
 

@@ -40,11 +40,15 @@ void dropDatabase(Postgres& server, const QString& installation) {
 }  // namespace
 
 QString roleOf(const QString& office, const QString& user) {
-    return user.isEmpty() ? QString() : office + "." + user.toLower();
+    return user.isEmpty() ? QString()
+                          : office + "." + QString::fromStdString(tsql::lower(user.toStdString()));
 }
 
 void prepareServerInstallation(const QString& address, const QString& office) {
     const QString installation = installationName(address), owner = office.isEmpty() ? installation : office;
+    // Logins begin with it and a dot, and the server cuts long names without a word.
+    if (owner.contains('.') || owner.toUtf8().size() > 40)
+        throw Error(tsql::Refused, "安装的名称不能有“.”，也不能太长：" + owner);
     const std::string name = quotedName(installation), group = quotedName(owner);
     Postgres server(address, {}, {}, "postgres");
     const auto found =

@@ -222,9 +222,10 @@ create function suite.own(t text,me bigint) returns void language plpgsql securi
  perform suite.sweep(t,me);
  insert into suite.owners values(suite.stored_name(t),me) on conflict(name) do update set owner=excluded.owner; end $$;
 
+create function suite.is_name(t text) returns bool language sql immutable as $$ select t ~ '^(\w|[^\x01-\x7f])+$' $$;
 create function suite.make_database(d text,working bool) returns void language plpgsql security definer as $$ begin
  if not suite.is_administrator() then raise exception '只有管理员可以建立数据库' using errcode='42501'; end if;
- if d !~ '^\w+$' or lower(d) ~ '^(pg_|suite$|public$|information_schema$)' then raise exception '数据库不能叫“%”',d using errcode='42602'; end if;
+ if not suite.is_name(d) or lower(d) ~ '^(pg_|suite$|public$|information_schema$)' then raise exception '数据库不能叫“%”',d using errcode='42602'; end if;
  execute format('create schema %I',lower(d));
  execute format('grant usage on schema %I to %I',lower(d),suite.office());
  execute format('alter default privileges in schema %I grant select,insert,update,delete on tables to %I',lower(d),suite.office());
@@ -236,7 +237,7 @@ create function suite.has_login(u text) returns bool language sql stable securit
 create function suite.store_login(u text,verifier text) returns void language plpgsql security definer as $$
 declare r text:=suite.office()||'.'||lower(u); begin
  if not suite.is_administrator() and session_user<>r then raise exception '只有管理员可以这样做' using errcode='42501'; end if;
- if verifier !~ '^SCRAM-SHA-256\$' or u !~ '^\w+$' or octet_length(r)>63 then raise exception '用户名太长或不对' using errcode='42602'; end if;
+ if verifier !~ '^SCRAM-SHA-256\$' or not suite.is_name(u) or octet_length(r)>63 then raise exception '用户名太长或不对' using errcode='42602'; end if;
  if suite.has_login(u) then execute format('alter role %I password %L',r,verifier);
  else execute format('create role %I login password %L in role %I',r,verifier,suite.office()); end if; end $$;
 create function suite.remove_login(u text) returns void language plpgsql security definer as $$ begin
