@@ -169,14 +169,14 @@ declare columns text:=''; begin
  if exists(select from suite.databases where schema=s and role='standard') then perform suite.close_table(id,suite.guard_of(t)); end if; end $$;
 create function suite.make_view(s text,t text,columns text,query text) returns void language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,null);
- if s='tempdb' then raise exception '工作表不能是视图' using errcode='42809'; end if;
  execute format('create view %I.%I as select 1 as n',s,suite.stored_name(t));
  execute format('comment on view %I.%I is %L',s,suite.stored_name(t),columns||E'\n\n'||query); end $$;
 create function suite.add_column(s text,t text,col text,declared text,needed bool,value text) returns void
  language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,case when not needed and value is null then '^((gz_|gz_cal_|kept_)?[ab]\d{3}[a-z]\d{3})$' end);
- execute format('alter table %s add column %I %s%s%s',suite.relation(s,t),suite.stored_name(col),suite.stored_type(declared),suite.given(value,declared),
+ begin execute format('alter table %s add column %I %s%s%s',suite.relation(s,t),suite.stored_name(col),suite.stored_type(declared),suite.given(value,declared),
   case when needed then ' not null' else '' end);
+ exception when not_null_violation then raise exception '新增的列“%”必须允许为空，或者有默认值',col using errcode='42611'; end;
  execute format('comment on table %s is %L',suite.relation(s,t),suite.note(suite.relation(s,t))||E'\n'||col||E'\t'||declared); end $$;
 create function suite.key_of(r regclass,title text,cols text[]) returns void language plpgsql as $$
 declare c text; parts text:=''; texts bool:=false; isText bool; begin
@@ -213,7 +213,8 @@ declare gone text; begin
  for gone in select o.name from suite.owners o where not exists(select from pg_locks l where l.locktype='advisory'
   and l.database=(select oid from pg_database where datname=current_database()) and l.objsubid=1
   and l.classid=(o.owner>>32)::oid and l.objid=(o.owner&4294967295)::oid) for update skip locked loop
-  execute format('drop table if exists tempdb.%I cascade',gone);
+  execute format('drop %s if exists tempdb.%I cascade',case when exists(select from pg_class where relkind='v' and relname=gone
+   and relnamespace='tempdb'::regnamespace) then 'view' else 'table' end,gone);
   delete from suite.owners o where o.name=gone; end loop; end $$;
 -- Before a connection makes or changes a table: whose name it has may have ended. The look at all locks is dear.
 create function suite.sweep(t text,me bigint) returns void language plpgsql security definer as $$ begin
