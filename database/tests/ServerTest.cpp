@@ -207,6 +207,11 @@ TEST_F(ServerTest, AnOfficeMovesThereWithEverything) {
     before.Open({folder.path(), "Wage", "SA", "x"});
     ado::Logins(before).add("张Zoë", "x");
     const testing::ServerInstallation other;
+    // Somebody was interrupted before.
+    Postgres server(office.address(), {}, {}, "postgres");
+    const std::string name = ado::installationName(other.address()).toStdString();
+    server.direct("create role \"" + name + "\"");
+    server.direct("create database \"" + name + "~new\"");
     const auto accounts = database::moveToServer(folder.path(), other.address());
     ASSERT_EQ(accounts.size(), 4u);
     EXPECT_NO_THROW(after.Open({other.address(), "Wage", accounts[3].user, accounts[3].password}));
