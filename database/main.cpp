@@ -111,8 +111,9 @@ int create(QStringList arguments) {
     if (office) {
         if (!onServer || options.sample || options.persons + options.staff > 0)
             throw UsageError{"--from FOLDER stands alone, with a server to move to."};
+        const auto accounts = database::moveToServer(*office, arguments[0]);
         out << "新的密码：\n";
-        for (const ado::Account& account : database::moveToServer(*office, arguments[0]))
+        for (const ado::Account& account : accounts)
             out << "  " << account.user << "  " << account.password << "\n";
         return 0;
     }

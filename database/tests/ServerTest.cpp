@@ -21,10 +21,11 @@ class ServerTest : public testing::Test {
     Postgres login(const QString& user, const testing::ServerInstallation& place) {
         return Postgres(place.address(), ado::roleOf(ado::installationName(place.address()), user), "sample");
     }
-    // The server's reason; empty when it did as it was told.
+    // The server's reason, at the commit at the latest; empty when it did as it was told.
     static std::string refusal(Postgres& session, const std::string& text) {
         try {
             session.direct("begin;" + text);
+            session.direct("set constraints all immediate");
             session.direct("rollback");
             return {};
         } catch (const ado::Error&) {
@@ -41,43 +42,59 @@ TEST_F(ServerTest, AnOfficerCantReachBeyondHisWork) {
     const std::string role = ado::installationName(office.address()).toStdString();
     EXPECT_EQ(refusal(li, "update wage.a001a001 set a0101='x';insert into wage.a058a001(b0110) values('x')"),
               "");
-    for (const char* text : {
-             "update wage.sm_user_privileges set operpriv='x'",
-             "insert into wage.sm_usergroup values('LI','SA')",
-             "update wage.sm_userid set manager=1",
-             "update wage.tjgwy_jbgz set c=9999",
-             "delete from wage.zz_jg_gwy_tgb",
-             "update wage.st_formula set formulaname='x'",
-             "delete from wage.rpt_class",
-             "truncate wage.rpt_class",
-             "insert into wage.sr_builtcollect(setid,typeid) values('A099','A001')",
-             "alter table wage.sm_user_privileges disable trigger closed",
-             "set session_replication_role=replica",
-             "drop table wage.a001a001",
-             "select suite.drop('wage','A001A001')",
-             "select suite.make_table('wage','Mine',array['a'],array['int'],array[false],array[null::text])",
-             "create table wage.mine(a int)",
-             "create table wagecalc.mine(a int)",
-             "alter table wage.a001a001 add x int",
-             "create function pg_temp.f() returns int language sql as $$ select 1 $$",
-             "create rule r as on insert to wagecalc.a001a001 do also delete from wage.st_formula",
-             "select suite.store_login('WANG','SCRAM-SHA-256$x')",
-             "select suite.store_login('NEW','SCRAM-SHA-256$x')",
-             "select suite.remove_login('WANG')",
-             "create role other login",
-             "set role suite_keeper",
-             "set role suite_owner",
-             "select rolpassword from pg_authid",
-             "select * from pg_shadow",
-             "select rolname from pg_roles",
-             "copy wage.a001a001 to program 'cat'",
-             "copy wage.a001a001 from '/etc/passwd'",
-             "select pg_read_file('/etc/passwd')",
-             "select lo_import('/etc/passwd')",
-         })
+    for (
+        const char* text : {
+            "update wage.sm_user_privileges set operpriv='x'",
+            "insert into wage.sm_usergroup values('LI','SA')",
+            "update wage.sm_userid set manager=1",
+            "update wage.tjgwy_jbgz set c=9999",
+            "delete from wage.zz_jg_gwy_tgb",
+            "update wage.st_formula set formulaname='x'",
+            "delete from wage.rpt_class",
+            "truncate wage.rpt_class",
+            "insert into wage.sr_builtcollect(setid,typeid) values('A099','A001')",
+            "alter table wage.sm_user_privileges disable trigger closed",
+            "set session_replication_role=replica",
+            "drop table wage.a001a001",
+            "update wage.st_formula set formula=replace(formula,'''11''','''12''')",
+            "select suite.drop('wage','A001A001')",
+            "select suite.drop('wagecalc','ST_FORMULA')",
+            "select suite.drop('wagecalc','SM_WAGE_JG_GWY_TGB')",
+            "select suite.make_table('wagecalc','ST_FORMULA',array['a'],array['int'],array[false],array[null::text])",
+            "select suite.make_table('wage','Mine',array['a'],array['int'],array[false],array[null::text])",
+            "create table wage.mine(a int)",
+            "create table wagecalc.mine(a int)",
+            "alter table wage.a001a001 add x int",
+            "create function pg_temp.f() returns int language sql as $$ select 1 $$",
+            // What the server does with its own rights takes no names from him.
+            "create temp table mine(code text);create trigger t after update on mine for each row execute function suite.note_move()",
+            "create temp table sm_usergroup(username text,usergroup_name text);create temp view sm_user_privileges as select "
+            "suite.add_own_key('wage','A055A001','x','{id}')::text operpriv,'x' username;select suite.has_right('pg_temp','x')",
+            "create rule r as on insert to wagecalc.a001a001 do also delete from wage.st_formula",
+            "select suite.store_login('WANG','SCRAM-SHA-256$x')",
+            "select suite.store_login('NEW','SCRAM-SHA-256$x')",
+            "select suite.remove_login('WANG')",
+            "create role other login",
+            "set role suite_keeper",
+            "set role suite_owner",
+            "select rolpassword from pg_authid",
+            "select * from pg_shadow",
+            "select rolname from pg_roles",
+            "copy wage.a001a001 to program 'cat'",
+            "copy wage.a001a001 from '/etc/passwd'",
+            "select pg_read_file('/etc/passwd')",
+            "select lo_import('/etc/passwd')",
+        })
         EXPECT_TRUE(refusal(li, text) == "42501" || refusal(li, text) == "0A000")
             << text << " " << refusal(li, text);
     EXPECT_EQ(refusal(li, "alter role \"" + role + ".wang\" password 'x'"), "42501");
+    // What the administrator adds later is closed as well.
+    ado::Connection cn;
+    cn.Open({office.address(), "Wage", "SA", "sample"});
+    cn.Execute("select * into zz_new from sr_pno");
+    EXPECT_EQ(refusal(li, "insert into wage.zz_new values(1)"), "42501");
+    Postgres wang = login("WANG", office);
+    EXPECT_EQ(refusal(wang, "update wage.dep_wang set privilege='0'"), "42501");
 }
 
 // Codes stand in the rights, formulas and forms of others.
@@ -91,8 +108,7 @@ TEST_F(ServerTest, WhoChangesCodesOfUnitsCarriesThemAndNothingElse) {
                       gone = "delete from wage.sr_department where code='010201';",
                       made =
                           "insert into wage.sr_department(code,pptr) values('010299','0102'),('0199','01');",
-                      rights = "update wage.sm_user_privileges set ", ofWang = " where username='WANG';",
-                      end = "set constraints all immediate";
+                      rights = "update wage.sm_user_privileges set ", ofWang = " where username='WANG'";
     const struct {
         std::string codes, change;
         bool isAllowed;
@@ -118,13 +134,26 @@ TEST_F(ServerTest, WhoChangesCodesOfUnitsCarriesThemAndNothingElse) {
         {moved, "d_priv=',0109,010201,',operpriv=operpriv||'FUNC_X,'", false},
     };
     for (const auto& each : cases) {
-        const std::string text = each.codes + rights + each.change + ofWang + end;
+        const std::string text = each.codes + rights + each.change + ofWang;
         EXPECT_EQ(refusal(li, text), each.isAllowed ? "" : "42501") << text;
         EXPECT_EQ(refusal(wang, text), "42501") << text;
     }
+    // Nor does he come to a unit by its code.
+    sa.direct("update wage.sm_user_privileges set operpriv=operpriv||'FUNC_DEPT_MOD,' where username='WANG'");
+    const std::string own = "update wage.sr_department set code='0109' where code='0102';",
+                      other = "update wage.sr_department set code='0102' where code='0103';";
+    EXPECT_EQ(refusal(wang, own), "");
+    EXPECT_EQ(refusal(wang, own + other), "42501");
+    EXPECT_EQ(refusal(wang, own + rights + "d_priv=',0109,010201,0103,'" + ofWang + ";" + other), "42501");
     EXPECT_EQ(refusal(li, "insert into suite.moves values(pg_current_xact_id(),'0102','0101')"), "42501");
-    const char* formula = "update wage.st_formula set description=replace(description,'''01''','''0109''')";
-    EXPECT_EQ(refusal(li, formula), "");
+    const std::string formula = "update wage.st_formula set formula=";
+    sa.direct(formula + "'B0110=''0102'' 且 E0109=''11'''");
+    EXPECT_EQ(
+        refusal(li, moved + formula + "'~B0110=''0109'' 且 E0109=''11''';" + formula + "ltrim(formula,'~')"),
+        "");
+    for (const char* text : {"'B0110=''0109'' 且 E0109=''12'''", "'B0110=''0103'' 且 E0109=''11'''",
+                             "'~B0110=''0109'' 且 E0109=''11'''", "''"})
+        EXPECT_EQ(refusal(li, moved + formula + text), "42501") << text;
 }
 
 TEST_F(ServerTest, TheAdministratorOfAnOfficeIsNoneOfTheServer) {
@@ -176,9 +205,16 @@ TEST_F(ServerTest, AnOfficeMovesThereWithEverything) {
     database::create(folder.path(), "x", {.sample = true});
     ado::Connection before, after;
     before.Open({folder.path(), "Wage", "SA", "x"});
+    ado::Logins(before).add("张Zoë", "x");
     const testing::ServerInstallation other;
+    // Somebody was interrupted before.
+    Postgres server(office.address(), {}, {}, "postgres");
+    const std::string name = ado::installationName(other.address()).toStdString();
+    server.direct("create role \"" + name + "\"");
+    server.direct("create database \"" + name + "~new\"");
     const auto accounts = database::moveToServer(folder.path(), other.address());
-    ASSERT_EQ(accounts.size(), 3u);
+    ASSERT_EQ(accounts.size(), 4u);
+    EXPECT_NO_THROW(after.Open({other.address(), "Wage", accounts[3].user, accounts[3].password}));
     EXPECT_NE(accounts[1].password, accounts[2].password);
     after.Open({other.address(), "Wage", accounts[1].user, accounts[1].password});
     const QStringList here = contentsOf(before), there = contentsOf(after);
@@ -186,6 +222,9 @@ TEST_F(ServerTest, AnOfficeMovesThereWithEverything) {
     for (int i = 0; i < here.size(); ++i) EXPECT_EQ(here[i], there[i]);
     // A folder in use, a damaged one or a name that is taken: nothing is made.
     EXPECT_THROW(database::moveToServer(folder.path(), office.address()), ado::Error);
+    // Its users would be named like those of another one.
+    EXPECT_THROW(database::moveToServer(folder.path(), QString(other.address()).replace("?", ".li?")),
+                 ado::Error);
     EXPECT_NO_THROW(login("LI", office));
 }
 

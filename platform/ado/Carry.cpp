@@ -399,16 +399,51 @@ QStringList accountsOf(const QString& folder) {
     return out;
 }
 
+namespace {
+
+std::string named(const QString& name) {
+    return tsql::quoted(name.toStdString());
+}
+
+// A whole installation takes its name at the end. Until then this one says that somebody was interrupted.
+QString nameOfUnfinished(const QString& office) {
+    return office + "~new";
+}
+
+void dropUnfinished(Postgres& server, const QString& office) {
+    server.direct("drop database if exists " + named(nameOfUnfinished(office)) + " with (force)");
+}
+
+void liftBeside(const QString& folder, const QString& address, const ServerRules& rules,
+                const std::vector<Account>& accounts = {}) {
+    const QString office = installationName(address);
+    QUrl place(address);
+    place.setPath("/" + nameOfUnfinished(office));
+    prepareServerInstallation(place.toString(), office);
+    lift(folder, place.toString(), rules);
+    Postgres made(place.toString(), {}, {});
+    for (const Account& account : accounts) storeServerLogin(made, office, account.user, account.password);
+}
+
+}  // namespace
+
 void carryToServer(const QString& folder, const QString& address, const std::vector<Account>& accounts,
                    const ServerRules& rules) {
-    prepareServerInstallation(address);
-    try {
-        lift(folder, address, rules);
-        Postgres server(address, {}, {});
-        for (const Account& account : accounts)
-            storeServerLogin(server, installationName(address), account.user, account.password);
-    } catch (...) {
+    const QString office = installationName(address);
+    Postgres server(address, {}, {}, "postgres");
+    if (hasServerInstallation(server, office))
+        throw Error(tsql::Refused, "数据库服务器上已经有“" + office + "”。");
+    const auto clear = [&] {
+        dropUnfinished(server, office);
         removeServerInstallation(address);
+    };
+    if (hasServerInstallation(server, nameOfUnfinished(office))) clear();
+    server.direct("create role " + named(office) + " nologin");
+    try {
+        liftBeside(folder, address, rules, accounts);
+        server.direct("alter database " + named(nameOfUnfinished(office)) + " rename to " + named(office));
+    } catch (...) {
+        clear();
         throw;
     }
 }
@@ -450,18 +485,14 @@ void ServerOverhaul::carryInto(const QString& folder, const QString& password) {
 }
 
 void ServerOverhaul::commit(const QString& folder, const QString& copy, const ServerRules& rules) {
-    const QString office = installationName(address_), made = office + "~new";
-    QUrl place(address_);
-    place.setPath("/" + made);
+    const QString office = installationName(address_);
     Postgres server(address_, {}, {}, "postgres");
-    const auto named = [](const QString& name) { return tsql::quoted(name.toStdString()); };
-    server.direct("drop database if exists " + named(made) + " with (force)");  // of an interrupted try
-    prepareServerInstallation(place.toString(), office);
-    lift(folder, place.toString(), rules);
+    dropUnfinished(server, office);
+    liftBeside(folder, address_, rules);
     server.direct("drop database if exists " + named(copy) + " with (force)");
     held_.reset();  // a database in use keeps its name
     server.direct("begin; alter database " + named(office) + " rename to " + named(copy) +
-                  "; alter database " + named(made) + " rename to " + named(office) +
+                  "; alter database " + named(nameOfUnfinished(office)) + " rename to " + named(office) +
                   "; revoke connect on database " + named(copy) + " from " + named(office) + "; commit");
 }
 

@@ -101,6 +101,10 @@ int Connection::State() const {
     return engine_ ? 1 : 0;
 }
 
+bool Connection::isLost() const {
+    return engine_ && engine_->server().isBroken();
+}
+
 QString Connection::file(const QString& name) const {
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
     return engine_->server().file(name);

@@ -44,6 +44,8 @@ class Connection {
     void OpenFile(const QString& path, Access access = ReadOnly);
     void Close();       // rolls back what this connection began, drops its "##" tables
     int State() const;  // 0 closed, 1 open
+    // The way to the server broke: what wasn't committed is gone, and only a new login helps.
+    bool isLost() const;
     const Login& login() const { return login_; }
     // Where a file lies that belongs to the installation, such as the wage standards.
     QString file(const QString& name) const;

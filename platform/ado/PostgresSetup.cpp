@@ -40,16 +40,24 @@ void dropDatabase(Postgres& server, const QString& installation) {
 }  // namespace
 
 QString roleOf(const QString& office, const QString& user) {
-    return user.isEmpty() ? QString() : office + "." + user.toLower();
+    return user.isEmpty() ? QString()
+                          : office + "." + QString::fromStdString(tsql::lower(user.toStdString()));
+}
+
+bool hasServerInstallation(Postgres& server, const QString& name) {
+    const auto found =
+        server.direct("select 1 from pg_database where datname=" + tsql::literal(name.toStdString()));
+    return PQntuples(found.get()) > 0;
 }
 
 void prepareServerInstallation(const QString& address, const QString& office) {
     const QString installation = installationName(address), owner = office.isEmpty() ? installation : office;
+    // Logins begin with it and a dot, and the server cuts long names without a word.
+    if (owner.contains('.') || owner.toUtf8().size() > 40)
+        throw Error(tsql::Refused, "安装的名称不能有“.”，也不能太长：" + owner);
     const std::string name = quotedName(installation), group = quotedName(owner);
     Postgres server(address, {}, {}, "postgres");
-    const auto found =
-        server.direct("select 1 from pg_database where datname=" + tsql::literal(installation.toStdString()));
-    if (PQntuples(found.get()) > 0)
+    if (hasServerInstallation(server, installation))
         throw Error(tsql::Refused, "数据库服务器上已经有“" + installation + "”。");
     server.direct(roles);
     if (office.isEmpty()) server.direct("create role " + group + " nologin");

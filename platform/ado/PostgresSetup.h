@@ -13,6 +13,8 @@ class Postgres;
 void createServerInstallation(const QString& address, const QString& password);
 void removeServerInstallation(const QString& address);  // with its logins
 
+bool hasServerInstallation(Postgres& server, const QString& name);
+
 // Without logins. The office is the name that its users' logins begin with; an installation that shall take
 // the place of another one has that one's.
 void prepareServerInstallation(const QString& address, const QString& office = {});

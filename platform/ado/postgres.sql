@@ -4,6 +4,9 @@
 create table suite.databases(name text primary key,schema text unique,working bool,role text);
 -- The calculation database finds some tables in the standard one. Which, the description of an installation says.
 create function suite.is_shared(t text) returns bool language sql immutable as $$ select false $$;
+-- Which tables of the standard database are closed says the description as well: who but administrators writes them,
+-- columns that everybody writes, and those that list units.
+create function suite.guard_of(t text) returns text[] language sql immutable as $$ select null::text[] $$;
 create table suite.files(name text primary key,content bytea);
 create table suite.owners(name text primary key,owner bigint);
 -- Codes of units that the present transaction changes: new ones have no former, lost ones no present code.
@@ -123,9 +126,9 @@ create function suite.same(tables oid[],widths int[]) returns void language plpg
 create function suite.is_administrator() returns bool language sql stable security definer as
  $$ select session_user=suite.office()||'.sa' or (select rolsuper from pg_roles where rolname=session_user) $$;
 -- Running businesses work on copies of persons: in the calculation database everybody may make and drop tables. In the
--- standard database officers only make and widen what stands beside a set.
+-- standard database officers only make and widen what stands beside a set, also where the other one finds it.
 create function suite.require_change(s text,t text,allowed text) returns void language plpgsql stable as $$ begin
- if s='tempdb' or suite.is_administrator() or suite.is_open(s) then return; end if;
+ if s='tempdb' or suite.is_administrator() or suite.is_open(s) and not suite.is_shared(t) then return; end if;
  if t ~* allowed then return; end if;
  raise exception '不能改变表“%”',t using errcode='42501'; end $$;
 
@@ -162,7 +165,8 @@ declare columns text:=''; begin
   when suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$'
   then 'create unlogged table %I.%I(%s) with (fillfactor=60)' else 'create table %I.%I(%s)' end,s,suite.stored_name(t),columns,suite.stored_name(names[1]));
  execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note);
- id:=to_regclass(format('%I.%I',s,suite.stored_name(t))); end $$;
+ id:=to_regclass(format('%I.%I',s,suite.stored_name(t)));
+ if exists(select from suite.databases where schema=s and role='standard') then perform suite.close_table(id,suite.guard_of(t)); end if; end $$;
 create function suite.make_view(s text,t text,columns text,query text) returns void language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,null);
  execute format('create view %I.%I as select 1 as n',s,suite.stored_name(t));
@@ -170,8 +174,9 @@ create function suite.make_view(s text,t text,columns text,query text) returns v
 create function suite.add_column(s text,t text,col text,declared text,needed bool,value text) returns void
  language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,case when not needed and value is null then '^((gz_|gz_cal_|kept_)?[ab]\d{3}[a-z]\d{3})$' end);
- execute format('alter table %s add column %I %s%s%s',suite.relation(s,t),suite.stored_name(col),suite.stored_type(declared),suite.given(value,declared),
+ begin execute format('alter table %s add column %I %s%s%s',suite.relation(s,t),suite.stored_name(col),suite.stored_type(declared),suite.given(value,declared),
   case when needed then ' not null' else '' end);
+ exception when not_null_violation then raise exception '新增的列“%”必须允许为空，或者有默认值',col using errcode='42611'; end;
  execute format('comment on table %s is %L',suite.relation(s,t),suite.note(suite.relation(s,t))||E'\n'||col||E'\t'||declared); end $$;
 create function suite.key_of(r regclass,title text,cols text[]) returns void language plpgsql as $$
 declare c text; parts text:=''; texts bool:=false; isText bool; begin
@@ -208,7 +213,8 @@ declare gone text; begin
  for gone in select o.name from suite.owners o where not exists(select from pg_locks l where l.locktype='advisory'
   and l.database=(select oid from pg_database where datname=current_database()) and l.objsubid=1
   and l.classid=(o.owner>>32)::oid and l.objid=(o.owner&4294967295)::oid) for update skip locked loop
-  execute format('drop table if exists tempdb.%I',gone);
+  execute format('drop %s if exists tempdb.%I cascade',case when exists(select from pg_class where relkind='v' and relname=gone
+   and relnamespace='tempdb'::regnamespace) then 'view' else 'table' end,gone);
   delete from suite.owners o where o.name=gone; end loop; end $$;
 -- Before a connection makes or changes a table: whose name it has may have ended. The look at all locks is dear.
 create function suite.sweep(t text,me bigint) returns void language plpgsql security definer as $$ begin
@@ -217,9 +223,10 @@ create function suite.own(t text,me bigint) returns void language plpgsql securi
  perform suite.sweep(t,me);
  insert into suite.owners values(suite.stored_name(t),me) on conflict(name) do update set owner=excluded.owner; end $$;
 
+create function suite.is_name(t text) returns bool language sql immutable as $$ select t ~ '^(\w|[^\x01-\x7f])+$' $$;
 create function suite.make_database(d text,working bool) returns void language plpgsql security definer as $$ begin
  if not suite.is_administrator() then raise exception '只有管理员可以建立数据库' using errcode='42501'; end if;
- if d !~ '^\w+$' or lower(d) ~ '^(pg_|suite$|public$|information_schema$)' then raise exception '数据库不能叫“%”',d using errcode='42602'; end if;
+ if not suite.is_name(d) or lower(d) ~ '^(pg_|suite$|public$|information_schema$)' then raise exception '数据库不能叫“%”',d using errcode='42602'; end if;
  execute format('create schema %I',lower(d));
  execute format('grant usage on schema %I to %I',lower(d),suite.office());
  execute format('alter default privileges in schema %I grant select,insert,update,delete on tables to %I',lower(d),suite.office());
@@ -231,7 +238,7 @@ create function suite.has_login(u text) returns bool language sql stable securit
 create function suite.store_login(u text,verifier text) returns void language plpgsql security definer as $$
 declare r text:=suite.office()||'.'||lower(u); begin
  if not suite.is_administrator() and session_user<>r then raise exception '只有管理员可以这样做' using errcode='42501'; end if;
- if verifier !~ '^SCRAM-SHA-256\$' or u !~ '^\w+$' or octet_length(r)>63 then raise exception '用户名太长或不对' using errcode='42602'; end if;
+ if verifier !~ '^SCRAM-SHA-256\$' or not suite.is_name(u) or octet_length(r)>63 then raise exception '用户名太长或不对' using errcode='42602'; end if;
  if suite.has_login(u) then execute format('alter role %I password %L',r,verifier);
  else execute format('create role %I login password %L in role %I',r,verifier,suite.office()); end if; end $$;
 create function suite.remove_login(u text) returns void language plpgsql security definer as $$ begin
@@ -239,27 +246,31 @@ create function suite.remove_login(u text) returns void language plpgsql securit
  execute format('drop role %I',suite.office()||'.'||lower(u)); end $$;
 
 -- Closed tables are written by administrators, and by who has the right that a table names. Others change only its
--- free columns; who may change codes of units (dept) also codes in its texts, and some columns that list them.
-create function suite.has_right(s text,wanted text) returns bool language plpgsql stable security definer as $$
+-- free columns. Who may change codes of units (dept) changes them everywhere, and nothing else: what he wrote is
+-- compared before the commit. These functions run with the rights of who writes, so the names he gives are his own.
+create function suite.has_right(s text,wanted text) returns bool language plpgsql stable as $$
 declare found bool; u text:=substr(session_user::text,length(suite.office())+2); begin
  if wanted='' then return false; end if;
  execute format('select exists(select from %1$I.sm_user_privileges where operpriv ~* $1 and (lower(username)=$2
   or lower(username) in (select lower(usergroup_name) from %1$I.sm_usergroup where lower(username)=$2)))',s)
   into found using '(^|\W)'||wanted,u;
  return found; end $$;
-create function suite.without_codes(r jsonb) returns text language sql stable as $$ select
- string_agg(k||':'||regexp_replace(ltrim(case when starts_with(v,'\x') then coalesce(suite.text(decode(substr(v,3),'hex')),v) else v end,'~'),
-  '''[0-9%,-]*''','''''','g'),',' order by k) from jsonb_each_text(r) j(k,v) $$;
 create function suite.refuse_others() returns trigger language plpgsql as $$ begin
  if suite.is_administrator() or suite.has_right(tg_table_schema,tg_argv[0]) then return null; end if;
  raise exception '不能修改“%”',tg_table_name using errcode='42501'; end $$;
-create function suite.refuse_changes() returns trigger language plpgsql as $$
-declare o jsonb:=to_jsonb(old)-string_to_array(tg_argv[1],','); n jsonb:=to_jsonb(new)-string_to_array(tg_argv[1],',');
- lists text[]:=string_to_array(tg_argv[2],','); begin
- if o=n or suite.is_administrator() or suite.has_right(tg_table_schema,tg_argv[0]) then return new; end if;
- if suite.without_codes(o-lists)=suite.without_codes(n-lists) and suite.has_right(tg_table_schema,'FUNC_DEPT_') then return new; end if;
+create function suite.refuse_changes() returns trigger language plpgsql as $$ begin
+ if to_jsonb(old)-string_to_array(tg_argv[1],',')=to_jsonb(new)-string_to_array(tg_argv[1],',') or suite.is_administrator()
+  or suite.has_right(tg_table_schema,tg_argv[0]) or suite.has_right(tg_table_schema,'FUNC_DEPT_') then return new; end if;
  raise exception '不能修改“%”',tg_table_name using errcode='42501'; end $$;
--- Before the commit each list of units and each condition in the rights is compared with what it was.
+-- Somebody's own units, those of his groups and all below. Without a list nobody meant to limit him.
+create function suite.has_unit(s text,code text) returns bool language plpgsql stable as $$
+declare found bool; u text:=substr(session_user::text,length(suite.office())+2); begin
+ execute format('select coalesce(bool_or(upper(btrim(d_priv)) in ('''',''TRUE'') or exists(select from generate_series(1,length($1)) n
+  where strpos('',''||translate(d_priv,'' ()'''''','''')||'','','',''||left($1,n)||'','')>0)),count(*)>0) from %1$I.sm_user_privileges
+  where lower(username)=$2 or lower(username) in (select lower(usergroup_name) from %1$I.sm_usergroup where lower(username)=$2)',s)
+  into found using code,u;
+ return found; end $$;
+-- The code of another one's unit would bring the rights on it. So everybody moves his own, and before the rights follow.
 create function suite.note_move() returns trigger language plpgsql security definer as $$
 declare me xid8:=pg_current_xact_id(); o text; n text; begin
  if tg_op<>'INSERT' then o:=old.code; end if;
@@ -267,13 +278,19 @@ declare me xid8:=pg_current_xact_id(); o text; n text; begin
  if o is not distinct from n or suite.is_administrator() then return null; end if;
  if not exists(select from suite.moves where tx=me) then delete from suite.moves; end if;
  update suite.moves set present=n where tx=me and present=o;
- if not found then insert into suite.moves values(me,o,n); end if;
+ if found then return null; end if;
+ if o is not null and (exists(select from suite.moves where tx=me and former='') or not suite.has_unit(tg_table_schema,o)) then
+  raise exception '不能改变机构“%”的编码',o using errcode='42501'; end if;
+ insert into suite.moves values(me,o,n);
+ return null; end $$;
+create function suite.note_rights() returns trigger language plpgsql security definer as $$ begin
+ if not suite.is_administrator() then insert into suite.moves values(pg_current_xact_id(),'',''); end if;
  return null; end $$;
 create function suite.moved_codes() returns table(former text,present text) language sql stable as
  $$ select former,present from suite.moves where tx=pg_current_xact_id_if_assigned() and former is distinct from present $$;
 -- Units go with their codes. New ones, and those that come to another place, belong to who has what stands above them;
 -- at the top, to who makes them.
-create function suite.units_follow(s text,o text,n text,is_maker bool) returns bool language plpgsql stable security definer as $$
+create function suite.units_follow(s text,o text,n text,is_maker bool) returns bool language plpgsql stable as $$
 declare a text[]:=string_to_array(translate(o,' ()''',''),','); b text[]:=string_to_array(n,','); c text; above text; begin
  if o is not distinct from n then return true; end if;
  if btrim(coalesce(o,''))='' or n is null or n !~ '^,([^, ()'']+,)*$' then return false; end if;
@@ -285,8 +302,8 @@ declare a text[]:=string_to_array(translate(o,' ()''',''),','); b text[]:=string
   if not exists(select from suite.moved_codes() where present=c and (former=any(a) or above=any(b) or above='UN' and is_maker)) then
    return false; end if; end loop;
  return true; end $$;
--- Who is gone names nobody, and where he was left out, those who took his persons may be.
-create function suite.condition_follows(o text,n text) returns bool language plpgsql stable as $$
+-- In a right, who is gone names nobody, and where he was left out, those who took his persons may be.
+create function suite.text_follows(o text,n text,is_right bool) returns bool language plpgsql stable as $$
 declare a text[]:=string_to_array(ltrim(o,'~'),''''); b text[]:=string_to_array(ltrim(n,'~'),''''); code text; below text; c text; begin
  if o is not distinct from n then return true; end if;
  if o is null or n is null or cardinality(a)<>cardinality(b) then return false; end if;
@@ -295,34 +312,43 @@ declare a text[]:=string_to_array(ltrim(o,'~'),''''); b text[]:=string_to_array(
   if i%2=1 then return false; end if;
   code:=btrim(rtrim(a[i],'%')); below:=case when a[i] like '%\%' then '%' else '' end;
   select present into c from suite.moved_codes() where former=code;
-  if not found or b[i]<>coalesce(c,'-')||below and not (c is null and b[i] ~ '^\w+%?$'
-   and array_to_string(a[:i-1],'''') ~* '(<>|!=|\mnot\s+in\s*\([^()]*|\mnot\s+like)\s*n?$') then return false; end if; end loop;
+  if not found or b[i]<>coalesce(c,'-')||below and not (c is null and b[i] ~ '^\w+%?$' and (not is_right
+   or array_to_string(a[:i-1],'''') ~* '(<>|!=|\mnot\s+in\s*\([^()]*|\mnot\s+like)\s*n?$')) then return false; end if; end loop;
  return true; end $$;
+-- Forms lie as texts among binary values.
+create function suite.texts_of(r jsonb) returns table(col text,said text) language sql stable as $$
+ select k,case when starts_with(v,'\x') then coalesce(suite.text(decode(substr(v,3),'hex')),v) else v end from jsonb_each_text(r) j(k,v) $$;
 create function suite.refuse_gains() returns trigger language plpgsql security definer as $$
-declare me text:=substr(session_user::text,length(suite.office())+2); is_maker bool; is_marked bool; begin
- if suite.is_administrator() then return null; end if;
- execute format('select lower($1)=$2 or exists(select from %1$I.sm_usergroup where lower(username)=$2 and lower(usergroup_name)=lower($1)),
-  exists(select from %1$I.sm_user_privileges where username=$1 and condition_priv like ''~%%'')',tg_table_schema)
-  into is_maker,is_marked using new.username,me;
- if not is_marked and suite.units_follow(tg_table_schema,old.d_priv,new.d_priv,is_maker)
-  and suite.units_follow(tg_table_schema,old.d_priv4,new.d_priv4,is_maker)
-  and suite.condition_follows(old.condition_priv,new.condition_priv) then return null; end if;
- raise exception '不能修改“%”的权限',new.username using errcode='42501'; end $$;
-create function suite.close_rights() returns void language plpgsql as $$
+declare me text:=substr(session_user::text,length(suite.office())+2); is_right bool:=tg_argv[2]<>''; is_maker bool; is_marked bool; k record; begin
+ if suite.has_right(tg_table_schema,tg_argv[0]) then return null; end if;
+ if is_right then execute format('select lower($1)=$2 or exists(select from %I.sm_usergroup where lower(username)=$2 and lower(usergroup_name)=lower($1))',
+  tg_table_schema) into is_maker using new.username,me; end if;
+ for k in select a.col,a.said o,b.said n from suite.texts_of(to_jsonb(old)-string_to_array(tg_argv[1],',')) a
+  join suite.texts_of(to_jsonb(new)) b on a.col=b.col and a.said is distinct from b.said loop
+  -- On its way a text carries a mark.
+  if k.n like '~%' then execute format('select exists(select from %s where %I::text ~ ''^(~|\\x7e)'')',tg_relid::regclass,k.col) into is_marked; end if;
+  if is_marked or not (case when k.col=any(string_to_array(tg_argv[2],',')) then suite.units_follow(tg_table_schema,k.o,k.n,is_maker)
+   else suite.text_follows(k.o,k.n,is_right) end) then raise exception '不能修改“%”',tg_table_name using errcode='42501'; end if; end loop;
+ return null; end $$;
+create function suite.close_table(r regclass,guard text[]) returns void language plpgsql as $$ begin
+ if guard is null then return; end if;
+ execute format('create trigger closed before insert or delete or truncate on %s for each statement execute function suite.refuse_others(%L)',r,guard[1]);
+ execute format('create trigger closed_rows before update on %s for each row execute function suite.refuse_changes(%L,%L,%L)',r,guard[1],guard[2],guard[3]);
+ execute format('create constraint trigger gains after update on %s deferrable initially deferred for each row
+  when (old is distinct from new and not suite.is_administrator()) execute function suite.refuse_gains(%L,%L,%L)',r,guard[1],guard[2],guard[3]); end $$;
+
+create function suite.watch_units() returns void language plpgsql as $$
 declare s text:=(select schema from suite.databases where role='standard'); begin
  execute format('create trigger moves after insert or delete or update of code on %I.sr_department for each row execute function suite.note_move()',s);
- execute format('create constraint trigger gains after update on %I.sm_user_privileges deferrable initially deferred
-  for each row execute function suite.refuse_gains()',s); end $$;
-create function suite.close_table(t text,who text,free text,lists text) returns void language plpgsql as $$
-declare r regclass:=(select suite.relation(schema,t) from suite.databases where role='standard'); begin
- execute format('create trigger closed before insert or delete or truncate on %s for each statement execute function suite.refuse_others(%L)',r,who);
- execute format('create trigger closed_rows before update on %s for each row execute function suite.refuse_changes(%L,%L,%L)',r,who,free,lists); end $$;
+ execute format('create trigger rights after update of d_priv,d_priv4 on %I.sm_user_privileges execute function suite.note_rights()',s); end $$;
 
 -- Each function finds names by itself, whoever calls it, and belongs to whom nobody can log in as.
 do $$ declare f record; begin
- for f in select p.oid::regprocedure r,p.prosecdef,p.proname from pg_proc p where p.pronamespace='suite'::regnamespace
+ for f in select p.oid::regprocedure r,p.prosecdef,p.prorettype,p.proname from pg_proc p where p.pronamespace='suite'::regnamespace
   and not exists(select from pg_depend d where d.objid=p.oid and d.deptype='e') loop
   if f.prosecdef then execute format('alter function %s set search_path=pg_catalog,suite,pg_temp',f.r); end if;
+  -- Nobody hangs them on a table of his own.
+  if f.prorettype='trigger'::regtype then execute format('revoke execute on function %s from public',f.r); end if;
   execute format('alter function %s owner to %I',f.r,case when f.proname in ('store_login','remove_login') then 'suite_keeper' else 'suite_owner' end);
  end loop;
  execute format('grant usage on schema suite to %I,suite_keeper,suite_owner',suite.office());

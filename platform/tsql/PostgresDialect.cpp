@@ -355,7 +355,9 @@ class PostgresWriter : public Clauses<PostgresWriter> {
         const bool equality = sign == "=" || sign == "<>";
         const bool exact = equality && (isExactPiece(left, right) || isExactPiece(right, left));
         if (equality && !exact && comparesPlainly(sign, left, right)) return;
-        const bool texts = (left.type.isText() || right.type.isText()) && !exact;
+        // A text that is no number stands there as null.
+        const auto isText = [](const Expression& e) { return e.type.isText() && e.kind != Expression::Null; };
+        const bool texts = (isText(left) || isText(right)) && !exact;
         // Most columns that are compared so hold the same bytes.
         if (texts && sign == "<>" && left.kind == Expression::Name && right.kind == Expression::Name &&
             left.type.isText() && right.type.isText())

@@ -141,6 +141,7 @@ bool Wizard::mayLeave() {
 }
 
 void Wizard::closeEvent(QCloseEvent* event) {
+    if (session_.StandardCn.isLost()) return;
     event->ignore();
     commands_.run([&] {
         const bool hadEntries = session_.hasBegun() && session_.person().hasEntries();

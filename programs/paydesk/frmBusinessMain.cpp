@@ -249,6 +249,7 @@ void frmBusinessMain::modifyAll() {
 
 // What can be done follows from how far the business is.
 void frmBusinessMain::updateCommands() {
+    if (session_.MainCn.isLost()) return;  // it was told
     using business::CBusiness;
     const business::BusinessSettings& item = business_.settings();
     const CBusiness::State state = business_.state(one());

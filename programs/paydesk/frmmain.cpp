@@ -61,7 +61,8 @@ frmmain::frmmain(Session& session, QWidget* parent)
             [this](const Entry& entry) { commands_.run([&] { run(entry); }); });
     connect(ui_->pages, &QTabWidget::currentChanged, this, [this](int page) {
         showTools();
-        if (ui_->pages->count() == 1) showEnvironment();  // the windows inside write into the status bar
+        // The windows inside write into the status bar. They end here, also when the server is gone.
+        if (ui_->pages->count() == 1) files::tolerate("Status bar", [this] { showEnvironment(); });
         (page == homePage ? ui_->ListBar : ui_->pages->currentWidget())->setFocus();
     });
     connect(ui_->pages, &QTabWidget::tabCloseRequested, this,

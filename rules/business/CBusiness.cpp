@@ -62,8 +62,8 @@ CBusiness::~CBusiness() {
 }
 
 void CBusiness::end() {
-    if (!std::exchange(hasCopies_, false)) return;
-    ado::Turn::settle();  // who closes a business means it
+    if (!std::exchange(hasCopies_, false) || cn_.isLost()) return;  // the next one clears up
+    ado::Turn::settle();                                            // who closes a business means it
     copies_.empty();
     corrections_.empty();
     cn_.Execute("delete from " + mark_.serial);
@@ -169,6 +169,7 @@ CBusiness::State CBusiness::state(const QString& persons) const {
 }
 
 int CBusiness::unsaved(const QString& persons) const {
+    if (cn_.isLost()) return 0;  // nothing is left that could be saved
     return cn_.value("select count(*)" + known(persons, "State<>" + QString::number(Saved))).toInt();
 }
 

@@ -26,6 +26,7 @@ inline constexpr const char* versions[] = {
     "On a server the rights of others follow the codes of their units, and nothing else",
     "The reform's card of institution staff shows their wage with its own raise",
     "A server looks for work tables of ended programs only where it matters",
+    "A server keeps standards and rights closed on every way to them",
 };
 
 }  // namespace common

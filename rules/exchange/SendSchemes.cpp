@@ -3,6 +3,8 @@
 #include <QRegularExpression>
 #include <QSet>
 
+#include "common/Names.h"
+#include "common/Refuse.h"
 #include "common/WorkTable.h"
 
 namespace exchange {
@@ -47,7 +49,11 @@ QVector<SendScheme> SendSchemes::list() const {
 
 std::optional<SendScheme> SendSchemes::find(const QString& name) const {
     const ado::Recordset found = cn_.Execute(QString(columns) + " and sendname=?", {category_, name});
-    return found.RecordCount() > 0 ? std::optional(schemeOf(found.row())) : std::nullopt;
+    if (found.RecordCount() == 0) return std::nullopt;
+    SendScheme out = schemeOf(found.row());
+    if (!out.choice.persons.isEmpty() && !common::isQuery(out.choice.persons))
+        common::refuse("发送方案“" + name + "”的人员范围不是查询。");
+    return out;
 }
 
 void SendSchemes::save(const SendScheme& scheme) {

@@ -1,5 +1,7 @@
 #include "queries/StoredQueries.h"
 
+#include "common/Names.h"
+
 namespace queries {
 
 QVector<NamedQuery> StoredQueries::list() const {
@@ -7,7 +9,7 @@ QVector<NamedQuery> StoredQueries::list() const {
     for (const ado::Row row : cn_.Execute(
              "select cx_mainid,cx_name,cx_result from SR_Cx where typeid=? and username=? order by cx_mainid",
              {category_, user_}))
-        out.append({int(row.integer(0)), row.text(1), row.text(2)});
+        if (common::isQuery(row.text(2))) out.append({int(row.integer(0)), row.text(1), row.text(2)});
     return out;
 }
 

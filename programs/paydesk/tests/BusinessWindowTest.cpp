@@ -12,6 +12,7 @@
 #include <QToolBar>
 #include <QTreeWidget>
 
+#include "ado/Postgres.h"
 #include "cards/Cardpad.h"
 #include "common/MediaStore.h"
 #include "common/Procedures.h"
@@ -660,6 +661,42 @@ TEST_F(BusinessWindowTest, AFailedChoiceKeepsThoseWhoWereNotChosen) {
         dynamic_cast<QDialog&>(dialog).reject();
     });
     press("Person");
+}
+
+TEST_F(BusinessWindowTest, AfterACutANewLoginGoesOn) {
+    if (installation.isFolder()) GTEST_SKIP() << "nothing to cut";
+    open(step);
+    choosePersons();
+    press("Init");
+    press("Calc");
+    ado::Postgres(installation.server(), {}, {})
+        .direct(
+            "select pg_terminate_backend(pid) from pg_stat_activity where datname=current_database() and "
+            "pid<>pg_backend_pid()");
+    messages.clear();
+    press("SaveToBuffer");
+    QEvent activation(QEvent::WindowActivate);  // when the message closes
+    QApplication::sendEvent(window(), &activation);
+    ASSERT_EQ(messages.shown().size(), 2);  // the other one is about printing
+    EXPECT_TRUE(messages.texts().last().contains("重新登录"));
+    ASSERT_TRUE(window());
+    testing::onDialog("frmLogin", [&](QWidget& login) {
+        login.findChild<QLineEdit*>("txtPassword")->setText(installation.password());
+        login.findChild<QPushButton*>("cmdOK")->click();
+    });
+    main->findChild<QAction*>("mnuLogin")->trigger();
+    EXPECT_EQ(messages.shown().size(), 2);
+    ASSERT_TRUE(main->goesOn());
+    const std::unique_ptr<Session> next = main->takeNext();
+    main = std::make_unique<frmmain>(*next);
+    main->onBusiness(ShowBusiness);
+    main->load();
+    main->show();
+    open(step);
+    choosePersons();
+    EXPECT_GT(grid().RecordCount(), 3);
+    EXPECT_EQ(next->StandardCn.value("select count(*) from GZ_A058A001").toInt(), 0);
+    main.reset();
 }
 
 TEST_F(BusinessWindowTest, ASecondUserIsSentAway) {
