@@ -1,6 +1,7 @@
 #include "pickstaff/ChoiceDialog.h"
 
 #include "desktop/Messages.h"
+#include "start/dlgProgress.h"
 #include "ui_ChoiceDialog.h"
 
 namespace pickstaff {
@@ -43,13 +44,22 @@ bool ChoiceDialog::attempt(const std::function<void()>& step) {
     });
 }
 
+Persons ChoiceDialog::read(const std::function<Persons()>& query) {
+    return start::withProgress("正在读取人员...", this, query);
+}
+
 void ChoiceDialog::accept() {
     if (!touched_ || write()) QDialog::accept();
 }
 
 bool ChoiceDialog::write() {
     const PersonListModel& list = *chosen()->persons();
-    ChangeFlag_ = attempt([&] { selection_.ClearCheckedState(list.keys(list.isCheckable()), how()); });
+    ChangeFlag_ = attempt([&] {
+        const auto store = [&, persons = list.persons(), isCheckable = list.isCheckable(), how = how()] {
+            selection_.ClearCheckedState(keysOf(persons, isCheckable), how);
+        };
+        start::withProgress("正在保存选择的人员...", this, store);
+    });
     return ChangeFlag_;
 }
 

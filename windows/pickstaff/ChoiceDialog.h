@@ -38,6 +38,8 @@ class ChoiceDialog : public QDialog {
         connect(sender, signal, this, [this, step] { touched_ |= attempt(step); });
     }
     bool attempt(const std::function<void()>& step);
+    // Asks for persons while the windows live.
+    Persons read(const std::function<Persons()>& query);
 
     Selection& selection_;
     std::unique_ptr<Ui::ChoiceDialog> ui_;

@@ -57,13 +57,6 @@ void PersonListModel::setColumns(const QVector<common::Field>& scheme) {
     endResetModel();
 }
 
-Keys PersonListModel::keys(bool checkedOnly) const {
-    Keys out;
-    for (const Person& person : persons_)
-        if (person.checked || !checkedOnly) out << person.key;
-    return out;
-}
-
 int PersonListModel::rowOf(const common::PersonKey& key) const {
     const auto found = std::ranges::find(persons_, key, &Person::key);
     return found == persons_.end() ? -1 : int(found - persons_.begin());
@@ -73,20 +66,24 @@ void PersonListModel::setPersons(const Persons& persons) {
     beginResetModel();
     persons_ = persons;
     keys_.clear();
-    for (const Person& person : persons_) keys_ << person.key.joined();
+    keys_.reserve(persons.size());
+    for (const Person& person : persons) keys_.insert({person.key.unit, person.key.person});
     endResetModel();
 }
 
 void PersonListModel::add(const Persons& persons) {
+    if (persons_.isEmpty()) return setPersons(persons);
     Persons fresh;
+    fresh.reserve(persons.size());
+    keys_.reserve(keys_.size() + persons.size());
     for (const Person& person : persons) {
         if (holds(person.key)) continue;
-        keys_ << person.key.joined();
+        keys_.insert({person.key.unit, person.key.person});
         fresh << person;
     }
     if (fresh.isEmpty()) return;
     beginInsertRows({}, int(persons_.size()), int(persons_.size() + fresh.size()) - 1);
-    persons_ += fresh;
+    persons_.append(std::move(fresh));
     endInsertRows();
 }
 
@@ -103,7 +100,7 @@ Persons PersonListModel::take(QVector<int> rows) {
         endRemoveRows();
         last = first;
     }
-    for (const Person& person : out) keys_.remove(person.key.joined());
+    for (const Person& person : out) keys_.remove({person.key.unit, person.key.person});
     return out;
 }
 

@@ -23,8 +23,8 @@ class PersonListModel : public QAbstractTableModel {
     bool isCheckable() const { return checkable_; }
 
     const Persons& persons() const { return persons_; }
-    Keys keys(bool checkedOnly = false) const;
-    bool holds(const common::PersonKey& key) const { return keys_.contains(key.joined()); }
+    Keys keys(bool checkedOnly = false) const { return keysOf(persons_, checkedOnly); }
+    bool holds(const common::PersonKey& key) const { return keys_.contains({key.unit, key.person}); }
     int rowOf(const common::PersonKey& key) const;  // -1: not listed
     void setPersons(const Persons& persons);
     void add(const Persons& persons);  // who is listed already stays as he is
@@ -51,7 +51,7 @@ class PersonListModel : public QAbstractTableModel {
     const Selection& selection_;
     QStringList columns_;  // captions
     Persons persons_;
-    QSet<QString> keys_;
+    QSet<std::pair<QString, QString>> keys_;  // a large office is joined too slowly
     bool checkable_ = false;
 };
 

@@ -19,7 +19,7 @@ namespace pickstaff {
 
 namespace {
 
-constexpr auto title = "信息提示";
+constexpr auto title = "信息提示", choosing = "正在选择人员...";
 
 // Rows, from 0, that a text of places names: "3" the first three, "0.5" a share, "2..5", "@3,@5".
 QVector<int> rowsOf(QString places, int total) {
@@ -86,16 +86,15 @@ bool SelPerson::attempt(const std::function<void()>& step) {
 
 // Writes checks that the present view shows; the other one is read anew when it comes to the front.
 bool SelPerson::write(const std::function<void()>& checks) {
-    if (!attempt(checks)) return false;
+    if (!attempt([&] { start::withProgress(choosing, this, checks); })) return false;
     loaded_.intersect({ListStyle});
     return true;
 }
 
 bool SelPerson::fillTable(const QString& strConditon, const QString& FilterConditon) {
     emit LoadStatus(3);
-    const bool filled = attempt([&] {
-        start::withProgress("正在选择人员...", this, [&] { selection_->fill(strConditon, FilterConditon); });
-    });
+    const bool filled = attempt(
+        [&] { start::withProgress(choosing, this, [&] { selection_->fill(strConditon, FilterConditon); }); });
     if (filled) {
         loaded_.clear();
         tellCounts();
@@ -105,13 +104,14 @@ bool SelPerson::fillTable(const QString& strConditon, const QString& FilterCondi
 }
 
 void SelPerson::filterTmpTbl(const QString& FilterConditon) {
-    if (!attempt([&] { selection_->filter(FilterConditon); })) return;
+    if (!attempt([&] { start::withProgress(choosing, this, [&] { selection_->filter(FilterConditon); }); }))
+        return;
     loaded_.clear();
     tellCounts();
 }
 
 void SelPerson::destroyTbl() {
-    attempt([&] { selection_->drop(); });
+    attempt([&] { start::finishWithProgress("正在关闭...", this, [&] { selection_->drop(); }); });
 }
 
 void SelPerson::tell(int chosen) {
@@ -202,7 +202,9 @@ SelPerson::Outcome SelPerson::pickstaffMode(SelectType mode) {
 bool SelPerson::commitPickstaff() {
     if (!loaded_.contains(ListStyle)) return false;
     if (!IsHaveCheck) return true;  // the table's rows are the choice
-    const bool written = write([&] { selection_->storeChecks(shownPersons(false), shownPersons(true)); });
+    const bool written = write([&, shown = shownPersons(false), checked = shownPersons(true)] {
+        selection_->storeChecks(shown, checked);
+    });
     if (written) tellCounts();
     return written;
 }
@@ -238,12 +240,13 @@ void SelPerson::personChecked(int row) {
 
 void SelPerson::nodeChecked(const tree::TreeNode* node) {
     const bool isChecked = node->check == Qt::Checked;
-    const auto check = [&] {
-        const tree::OrganisationTree& nodes = AddTree1_->nodes();
-        if (const QStringList units = nodes.unitsBelow(*node); !units.isEmpty())
+    const tree::OrganisationTree& nodes = AddTree1_->nodes();
+    const QStringList units = nodes.unitsBelow(*node);
+    const auto check = [&, persons = units.isEmpty() ? nodes.personsBelow(*node) : Keys()] {
+        if (!units.isEmpty())
             selection_->setUnitsChecked(units, isChecked);  // many times faster than by name
         else
-            selection_->setChecked(nodes.personsBelow(*node), isChecked);
+            selection_->setChecked(persons, isChecked);
     };
     if (AutoUpdateChecked && !write(check)) return void(AddTree1_->LoadTree());
     emit NodeCheck(CurrentB0110(), CurrentA0100(), node->key(), {});
@@ -257,10 +260,12 @@ void SelPerson::setItemCheck(const QString& strIndexes, bool ItemCheck, bool App
     const QVector<int> rows = rowsOf(strIndexes, list.rowCount());
     for (const int row : rows) keys << list.persons()[row].key;
     const bool written = attempt([&] {
-        ado::Transaction transaction(*Cn, selection_->writes());
-        if (!Append) selection_->setAllChecked(!ItemCheck);
-        selection_->setChecked(keys, ItemCheck);
-        transaction.commit();
+        start::withProgress(choosing, this, [&] {
+            ado::Transaction transaction(*Cn, selection_->writes());
+            if (!Append) selection_->setAllChecked(!ItemCheck);
+            selection_->setChecked(keys, ItemCheck);
+            transaction.commit();
+        });
     });
     if (!written) return;
     loaded_.remove(spTree);

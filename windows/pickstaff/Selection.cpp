@@ -28,7 +28,26 @@ QString inQuery(const QString& keyQuery) {
     return personKey + " in (" + query + ")";
 }
 
+// Most are where the one before is, and share his texts: with everybody of a large office it tells.
+Person personOf(const ado::Row& row, const Persons& before) {
+    Person out{{row.text(0), row.text(1)}, row.text(2), row.text(3).trimmed(),
+               row.text(4).trimmed(),      true,        {}};
+    if (before.isEmpty()) return out;
+    const Person& last = before.last();
+    if (out.key.unit == last.key.unit) out.key.unit = last.key.unit;
+    if (out.department == last.department) out.department = last.department;
+    if (out.sex == last.sex) out.sex = last.sex;
+    return out;
+}
+
 }  // namespace
+
+Keys keysOf(const Persons& persons, bool checkedOnly) {
+    Keys out;
+    for (const Person& person : persons)
+        if (person.checked || !checkedOnly) out << person.key;
+    return out;
+}
 
 QString limitMessage(int limit) {
     return "已经达到限定的人数(" + QString::number(limit) + "人),请去掉部分人员后再进行选择！";
@@ -238,8 +257,8 @@ Persons Selection::fromTable(const QString& where) const {
     for (const ado::Row row :
          cn().Execute("select " + columns + " from " + table() + conjunction({where, allowedWhere()}) +
                       GetOrderByClause(common::columnsOf(cn(), settings_.TblTemp)))) {
-        Person person{{row.text(0), row.text(1)}, row.text(2),        row.text(3).trimmed(),
-                      row.text(4).trimmed(),      row.text(5) == "1", {}};
+        Person person = personOf(row, out);
+        person.checked = row.text(5) == "1";
         for (int i = 0; i < fields.size(); ++i) person.more << values.text(fields[i], row.value(6 + i));
         out << person;
     }
@@ -252,8 +271,7 @@ Persons Selection::fromMainSet(const QStringList& conditions, const QVariantList
                                                conjunction(conditions + QStringList(rangeWhere())) +
                                                GetOrderByClause(common::columnsOf(cn(), mainTable())),
                                            parameters))
-        out << Person{{row.text(0), row.text(1)}, row.text(2), row.text(3).trimmed(),
-                      row.text(4).trimmed(),      true,        {}};
+        out << personOf(row, out);
     return out;
 }
 

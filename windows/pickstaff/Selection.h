@@ -18,6 +18,7 @@ struct Person {
 };
 using Persons = QVector<Person>;
 using Keys = QVector<common::PersonKey>;
+Keys keysOf(const Persons& persons, bool checkedOnly);
 
 // The selection table, and all that choosing persons asks of the database. Every way to persons goes through
 // the same ranges and rights. Failures are thrown and leave the selection as it was.

@@ -31,7 +31,7 @@ frmCondition::frmCondition(Selection& selection, QWidget* parent)
 
 void frmCondition::readLists() {
     chosen()->persons()->setCheckable(selection_.settings().IsHaveCheck);
-    chosen()->persons()->setPersons(selection_.all());
+    chosen()->persons()->setPersons(read([this] { return selection_.all(); }));
 }
 
 Selection::Write frmCondition::how() const {
@@ -54,10 +54,7 @@ void frmCondition::askFuzzy() {
 void frmCondition::addFound(const QString& keyQuery) {
     if (keyQuery.isEmpty()) return;
     Persons found;
-    const bool ran = attempt([&] {
-        const frmPgr progress(this);
-        found = selection_.found(keyQuery);
-    });
+    const bool ran = attempt([&] { frmPgr(this).run([&] { found = selection_.found(keyQuery); }); });
     if (!ran) return;
     if (found.isEmpty()) {
         desktop::MsgBox(this, "没有查询到结果！", "信息提示");

@@ -69,7 +69,7 @@ frmDepartment::frmDepartment(Selection& selection, QWidget* parent)
     tvwPerson_->installEventFilter(this);
     tvwPerson_->setFocus();
     onChange(ui_->cmdAddALL, &QPushButton::clicked,
-             [this] { chosen()->persons()->setPersons(selection_.inRange()); });
+             [this] { chosen()->persons()->setPersons(read([this] { return selection_.inRange(); })); });
     onChange(ui_->cmdRemove, &QPushButton::clicked, take);
     onChange(chosen(), &QTreeView::doubleClicked, take);
     onChange(chosen(), &PersonList::entered, take);
@@ -83,7 +83,7 @@ void frmDepartment::readLists() {
     shown.ShowPeo = true;
     shown.PersonCondition = selection_.rangeWhere();
     if (!settings.RootName.isEmpty()) shown.RootName = settings.RootName;
-    chosen()->persons()->setPersons(selection_.chosen());
+    chosen()->persons()->setPersons(read([this] { return selection_.chosen(); }));
     notChosen_->setRange(settings.DepRange.trimmed());
     tree_->load(shown);
 
@@ -107,7 +107,7 @@ void frmDepartment::add() {
     if (!node.allowed) return;
     if (node.kind != TreeNode::Person) {
         if (!node.code.startsWith(notChosen_->top())) return;  // above the department range
-        return chosen()->persons()->add(selection_.everywhereIn(node.code));
+        return chosen()->persons()->add(read([&] { return selection_.everywhereIn(node.code); }));
     }
     const QString department = node.parent->kind == TreeNode::Unit ? QString() : node.parent->code;
     const common::PersonKey key{node.unit, node.code};
@@ -138,7 +138,7 @@ void frmDepartment::openFind() {
 bool frmDepartment::findPersons(const QString& name) {
     Persons found;
     const bool asked = attempt([&] {
-        for (const Person& person : selection_.named(name))
+        for (const Person& person : read([&] { return selection_.named(name); }))
             if (!chosen()->persons()->holds(person.key)) found << person;
     });
     if (!asked) return false;

@@ -14,7 +14,7 @@ frmManure::frmManure(Selection& selection, QWidget* parent)
     const auto remove = [this] { chosen()->moveSelectedTo(*lvwNotChoose_); };
     const auto moveAll = [this](PersonList* from, PersonList* to) {
         if (from->persons()->rowCount() == 0) return;
-        to->persons()->setPersons(selection_.inRange());
+        to->persons()->setPersons(read([this] { return selection_.inRange(); }));
         from->persons()->setPersons({});
     };
     onChange(ui_->cmdAdd, &QPushButton::clicked, add);
@@ -29,8 +29,8 @@ frmManure::frmManure(Selection& selection, QWidget* parent)
 }
 
 void frmManure::readLists() {
-    chosen()->persons()->setPersons(selection_.chosen());
-    lvwNotChoose_->persons()->setPersons(selection_.candidates());
+    chosen()->persons()->setPersons(read([this] { return selection_.chosen(); }));
+    lvwNotChoose_->persons()->setPersons(read([this] { return selection_.candidates(); }));
 }
 
 void frmManure::listsChanged() {

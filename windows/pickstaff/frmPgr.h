@@ -1,19 +1,13 @@
 #pragma once
 
-#include <QWidget>
+#include "start/dlgProgress.h"
 
 namespace pickstaff {
 
-// "Loading", as long as it lives.
-class frmPgr {
+// Tells that persons are looked for, and lets the user stop it.
+class frmPgr : public start::dlgProgress {
   public:
-    explicit frmPgr(QWidget* owner);
-    ~frmPgr();
-    frmPgr(const frmPgr&) = delete;
-    frmPgr& operator=(const frmPgr&) = delete;
-
-  private:
-    QWidget* window_;
+    explicit frmPgr(QWidget* owner) : dlgProgress("正在加载数据，请稍候......", owner) {}
 };
 
 }  // namespace pickstaff
