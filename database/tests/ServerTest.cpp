@@ -178,6 +178,13 @@ TEST_F(ServerTest, OfficesOnOneServerKnowNothingOfEachOther) {
     cn.Open({other.address(), "master", "SA", "else"});
 }
 
+// What is left of a view whose table was dropped.
+void leaveView(ado::Connection& cn) {
+    cn.Execute("create table Gone(n int)");
+    cn.Execute("create view LeftView as select n from Gone");
+    cn.Execute("drop table Gone");
+}
+
 // Rows and columns of every table, and the views, as a program sees them.
 QStringList contentsOf(ado::Connection& cn) {
     QStringList out;
@@ -207,12 +214,14 @@ TEST_F(ServerTest, AnOfficeMovesThereWithEverything) {
     before.Open({folder.path(), "Wage", "SA", "x"});
     ado::Logins(before).add("张Zoë", "x");
     const testing::ServerInstallation other;
+    leaveView(before);
     // Somebody was interrupted before.
     Postgres server(office.address(), {}, {}, "postgres");
     const std::string name = ado::installationName(other.address()).toStdString();
     server.direct("create role \"" + name + "\"");
     server.direct("create database \"" + name + "~new\"");
     const auto accounts = database::moveToServer(folder.path(), other.address());
+    before.Execute("drop view LeftView");
     ASSERT_EQ(accounts.size(), 4u);
     EXPECT_NO_THROW(after.Open({other.address(), "Wage", accounts[3].user, accounts[3].password}));
     EXPECT_NE(accounts[1].password, accounts[2].password);
@@ -237,6 +246,7 @@ TEST_F(ServerTest, AnUpgradeKeepsWhatTheOfficeChangedAndTheFormerState) {
     cn.Execute("update SuiteInfo set Value='1' where Name='Version'");
     cn.Execute("drop table Com_ViewItems");
     const QStringList before = contentsOf(cn);
+    leaveView(cn);
     cn.Close();
     const database::Upgrade done = database::upgradeOnServer(office.address());
     EXPECT_EQ(done.from, 1);

@@ -218,6 +218,17 @@ class Lift {
     Postgres& server_;
 };
 
+// A view whose table is gone can't be, and doesn't go along.
+bool isReadable(Sqlite& files, const std::string& schema, const QString& view) {
+    try {
+        files.direct("select * from " + tsql::quoted(schema) + "." + tsql::quoted(view.toStdString()) +
+                     " limit 0");
+        return true;
+    } catch (const Error&) {
+        return false;
+    }
+}
+
 void addViews(Connection& cn, const std::vector<std::pair<QString, QString>>& views) {
     for (const auto& [name, text] : views)
         cn.Execute("create view [" + QString(name).replace("]", "]]") + "] as " + text);
@@ -253,7 +264,7 @@ void lift(const QString& folder, const QString& address, const ServerRules& rule
             std::vector<std::pair<QString, QString>> views;
             for (const Row row : files.direct("select name,sql from " + tsql::quoted(schema) +
                                               ".sqlite_master where type='view' order by rowid"))
-                if (!isShared(server, schema, row.text(0)))
+                if (!isShared(server, schema, row.text(0)) && isReadable(files, schema, row.text(0)))
                     views.push_back(
                         {row.text(0), QString::fromStdString(tsql::viewText(row.text(1).toStdString()))});
             addViews(cn, views);
@@ -472,7 +483,11 @@ void ServerOverhaul::carryInto(const QString& folder, const QString& password) {
     cn.Open({folder, "master", "SA", password});
     for (const Database& each : all) {
         cn.setDefaultDatabase(each.name);
-        addViews(cn, viewsOf(*held_, each.schema()));
+        for (const auto& view : viewsOf(*held_, each.schema())) try {
+                addViews(cn, {view});
+            } catch (const Error& error) {
+                if (error.number() != tsql::Refused) throw;  // else its table is gone
+            }
     }
     const auto beside = held_->run("select name,encode(content,'hex') from suite.files");
     for (int i = 0; i < PQntuples(beside.get()); ++i) {
