@@ -82,6 +82,36 @@ std::map<Oid, int> shapesOf(const Plan& plan) {
     return out;
 }
 
+// Under this name they are prepared already.
+void addSteps(const Plan& plan, const Rows& parameters, int rows, const std::string& name,
+              std::vector<Postgres::Command>& commands) {
+    using Command = Postgres::Command;
+    for (int row = 0; row < rows; ++row)
+        for (const std::string& step : plan.steps)
+            commands.push_back({name.empty() ? step : std::string(), &plan.parameters, &parameters, row,
+                                name.empty() ? Command::Once : Command::Prepared, name});
+}
+
+long rowsWritten(const std::vector<Postgres::Result>& results) {
+    long out = 0;
+    for (const Postgres::Result& result : results)
+        if (PQntuples(result.get()) == 0)  // a function answers itself
+            out += std::atol(PQcmdTuples(result.get()));
+    return out;
+}
+
+// The last step of each run answers.
+Server::Answers answersOf(const Plan& plan, const std::vector<Postgres::Result>& results) {
+    Server::Answers out;
+    for (size_t end = plan.steps.size(); plan.answers && end <= results.size(); end += plan.steps.size()) {
+        const PGresult* result = results[end - 1].get();
+        const auto rows = std::make_shared<Rows>(plan.columns);
+        for (int row = 0; row < PQntuples(result); ++row) readRow(result, row, *rows);
+        out.push_back(rows);
+    }
+    return out;
+}
+
 }  // namespace
 
 struct PostgresServer::Prepared : Kept {
@@ -90,9 +120,9 @@ struct PostgresServer::Prepared : Kept {
         if (!name.empty()) unused->push_back(name);
     }
     std::shared_ptr<std::vector<std::string>> unused;
-    std::string name;  // from the second run on
+    std::string name;  // once it is prepared
     std::string check;
-    int runs = 0;
+    bool hasRun = false;
 };
 
 PostgresServer::PostgresServer(const QString& address, const QString& user, const QString& password)
@@ -177,6 +207,43 @@ std::vector<Postgres::Result> PostgresServer::send(std::vector<Postgres::Command
     }
 }
 
+// Locks, and names of work tables whose programs have ended.
+std::vector<Postgres::Command> PostgresServer::commandsBefore(const Plan& plan, qint64 connection) const {
+    std::vector<Postgres::Command> out;
+    const auto add = [&](const std::string& text) { out.push_back({text}); };
+    if (level_ == 0 && !plan.writes.empty() && !writesWorkTable(plan)) {
+        const QString category = categoryOf(plan.target);
+        if (category.isEmpty())
+            add(officeLock);
+        else
+            for (const std::string& lock : locksOf(category)) add(lock);
+    }
+    if (level_ > 0 && !plan.locks.empty() && onlyWorkTables_) add(officeLock);
+    if (plan.asksWorkTables) add("select suite.sweep()");
+    if (plan.writes == "tempdb" && changesTables(plan))
+        add(std::string(plan.change == Plan::Makes ? "select suite.own(" : "select suite.sweep(") +
+            tsql::literal(plan.target) + "," + std::to_string(connection) + ")");
+    return out;
+}
+
+// What runs a second time, or for several rows.
+void PostgresServer::prepare(const Plan& plan, const Rows& parameters, int rows, Prepared& prepared,
+                             std::vector<Postgres::Command>& commands) {
+    const bool isWorthIt = std::exchange(prepared.hasRun, true) ? rows > 0 : rows > 1;
+    if (!isWorthIt || !prepared.name.empty() || plan.steps.size() > 1 || changesTables(plan)) return;
+    prepared.name = "p" + std::to_string(++prepared_);
+    commands.push_back(
+        {plan.steps.front(), &plan.parameters, &parameters, 0, Postgres::Command::Prepare, prepared.name});
+}
+
+// Did a plan fail because another program has changed its tables?
+void PostgresServer::throwIfOutdated(const Plan& plan) {
+    const bool isTold = session_.state() == Postgres::outdated || session_.state() == "0A000";
+    if (changesTables(plan) && !isTold) return;
+    tables_.lookAgain(plan);
+    if (std::ranges::any_of(plan.tables, [](const auto& table) { return table->stale; })) throw Outdated();
+}
+
 Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kept, const Rows& parameters,
                                     qint64 connection) {
     if (Turn::takeStop()) throw Error(tsql::Stopped, "已停止，数据没有改变。");
@@ -184,86 +251,58 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
     tellTime();
     if (!kept) kept = std::make_unique<Prepared>(unused_);
     auto& prepared = static_cast<Prepared&>(*kept);
-    const bool changes = changesTables(plan), single = plan.steps.size() == 1;
+
+    // All of this is one trip.
+    std::vector<Postgres::Command> commands = commandsBefore(plan, connection);
     const int rows = parameters.columns().empty() ? 1 : parameters.count();
     const bool together = rows > 1 && goesInLists(plan);
-    const int times = together ? 0 : rows;
-    if (!together) countFilled(plan.change == Plan::Inserts ? countingOf(plan) : "");
-    std::vector<Postgres::Command> commands;
-    const auto add = [&](const std::string& text) { commands.push_back({text}); };
-    if (level_ == 0 && !plan.writes.empty() && !writesWorkTable(plan)) {
-        const QString category = categoryOf(plan.target);
-        for (const std::string& lock :
-             category.isEmpty() ? std::vector<std::string>{officeLock} : locksOf(category))
-            add(lock);
+    if (!together) {
+        countFilled(plan.change == Plan::Inserts ? countingOf(plan) : "");
+        prepare(plan, parameters, rows, prepared, commands);
     }
-    if (level_ > 0 && !plan.locks.empty() && onlyWorkTables_) add(officeLock);
-    if (plan.asksWorkTables) add("select suite.sweep()");
-    if (plan.writes == "tempdb" && changes)
-        add(std::string(plan.change == Plan::Makes ? "select suite.own(" : "select suite.sweep(") +
-            tsql::literal(plan.target) + "," + std::to_string(connection) + ")");
-    if (single && !changes && times > 0 && (++prepared.runs == 2 || (times > 1 && prepared.name.empty()))) {
-        const std::string name = "p" + std::to_string(++prepared_);
-        commands.push_back(
-            {plan.steps.front(), &plan.parameters, &parameters, 0, Postgres::Command::Prepare, name});
-        prepared.name = name;
-    }
-    const size_t front = commands.size();
+    const size_t before = commands.size();
     if (together)
         commands.push_back({textWithLists(plan), &plan.parameters, &parameters, 0, Postgres::Command::Lists});
-    for (int row = 0; row < times; ++row)
-        for (const std::string& step : plan.steps) {
-            const bool isPrepared = single && !prepared.name.empty();
-            commands.push_back({isPrepared ? std::string() : step, &plan.parameters, &parameters, row,
-                                isPrepared ? Postgres::Command::Prepared : Postgres::Command::Once,
-                                prepared.name});
-        }
-    const size_t steps = commands.size() - front;
+    else
+        addSteps(plan, parameters, rows, prepared.name, commands);
+    const size_t steps = commands.size() - before;
     // A transaction checks all its tables at the end.
-    if (!changes && level_ == 0) {
+    if (level_ == 0 && !changesTables(plan)) {
         if (prepared.check.empty()) prepared.check = checkOf(shapesOf(plan));
-        if (!prepared.check.empty()) add(prepared.check);
+        if (!prepared.check.empty()) commands.push_back({prepared.check});
     }
-    const size_t own = commands.size() - front;
+
+    const size_t own = commands.size() - before;
     std::vector<Postgres::Result> results;
     try {
         results = send(std::move(commands), own);
     } catch (const Error& error) {
-        const bool old = session_.state() == Postgres::outdated || session_.state() == "0A000";
-        if (!prepared.name.empty()) prepared.name.clear();  // perhaps it never came into being
+        prepared.name.clear();  // perhaps it never came into being
         kept.reset();
-        if (error.number() == tsql::TimedOut || lost_ || session_.isBroken()) throw;
-        if (!changes || old) {
-            tables_.lookAgain(plan);
-            if (std::ranges::any_of(plan.tables, [](const auto& table) { return table->stale; }))
-                throw Outdated();
-        }
+        if (error.number() != tsql::TimedOut && !lost_ && !session_.isBroken()) throwIfOutdated(plan);
         throw;
     }
+    results.resize(steps);
+    noteTables(plan, results);
+    if (const long written = plan.writes.empty() ? 0 : rowsWritten(results);
+        written > 0 || plan.change == Plan::Makes)
+        noteFilling(plan, written);
+    return answersOf(plan, results);
+}
+
+void PostgresServer::noteTables(const Plan& plan, const std::vector<Postgres::Result>& results) {
+    const bool changes = changesTables(plan);
     if (level_ > 0)
         for (const PostgresTable* table : tablesOf(plan))
             if (changes)
                 unchecked_.erase(table->id);
             else if (table->schema != "tempdb" && table->schema != "temp")
                 unchecked_[table->id] = table->width;
-    if (changes) tables_.forget(plan.writes, plan.target);
+    if (!changes) return;
+    tables_.forget(plan.writes, plan.target);
     if (plan.change == Plan::Makes && PQnfields(results.front().get()) == 2)
         tables_.know(plan.writes, plan.target, results.front().get());
-    if (changes && level_ == 0) tables_.keepChanged();
-    long written = 0;
-    if (!plan.writes.empty())
-        for (size_t i = 0; i < steps; ++i)
-            if (PQntuples(results[i].get()) == 0)  // a function answers itself
-                written += std::atol(PQcmdTuples(results[i].get()));
-    if (written > 0 || plan.change == Plan::Makes) noteFilling(plan, written);
-    Answers out;
-    for (size_t end = plan.steps.size(); plan.answers && end <= steps; end += plan.steps.size()) {
-        const auto rows = std::make_shared<Rows>(plan.columns);
-        for (int row = 0; row < PQntuples(results[end - 1].get()); ++row)
-            readRow(results[end - 1].get(), row, *rows);
-        out.push_back(rows);
-    }
-    return out;
+    if (level_ == 0) tables_.keepChanged();
 }
 
 // A table that was just filled counts as empty until somebody looks, and joins go row by row.

@@ -50,6 +50,11 @@ class PostgresServer : public Server {
         long rows = 0, counted = 0;  // there, and when the planner last looked
     };
     void requireWritable(const tsql::Plan& plan);
+    std::vector<Postgres::Command> commandsBefore(const tsql::Plan& plan, qint64 connection) const;
+    void prepare(const tsql::Plan& plan, const Rows& parameters, int rows, Prepared& prepared,
+                 std::vector<Postgres::Command>& commands);
+    void throwIfOutdated(const tsql::Plan& plan);
+    void noteTables(const tsql::Plan& plan, const std::vector<Postgres::Result>& results);
     std::vector<Postgres::Result> send(std::vector<Postgres::Command> commands, size_t own);
     void later(const std::string& command) { waiting_.push_back(command); }
     void tellTime();

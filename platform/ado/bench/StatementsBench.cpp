@@ -38,6 +38,20 @@ class Hand {
     ~Hand() { sqlite3_close(db_); }
     void run(const std::string& sql) { check(sqlite3_exec(db_, sql.c_str(), nullptr, nullptr, nullptr)); }
     sqlite3* db() { return db_; }
+    // Row by row: the values of another file are never taken unseen.
+    void copy(const std::string& insert, const std::string& query) {
+        sqlite3_stmt *from = nullptr, *to = nullptr;
+        check(sqlite3_prepare_v2(db_, query.c_str(), -1, &from, nullptr));
+        check(sqlite3_prepare_v2(db_, insert.c_str(), -1, &to, nullptr));
+        while (sqlite3_step(from) == SQLITE_ROW) {
+            for (int i = 0; i < sqlite3_column_count(from); ++i)
+                sqlite3_bind_value(to, i + 1, sqlite3_column_value(from, i));
+            sqlite3_step(to);
+            check(sqlite3_reset(to));
+        }
+        check(sqlite3_finalize(from));
+        check(sqlite3_finalize(to));
+    }
 
   private:
     void check(int code) {
@@ -175,8 +189,12 @@ int main(int argc, char** argv) {
                       [&] { package.Execute("delete from A058A001"), cn.Execute("delete from A058A001"); }},
                      {[&] {
                           hand.run("attach '" + folder.filePath("package.db").toStdString() + "' as package");
-                          hand.run("insert into package.A058A001 select * from wage.A058A001");
-                          hand.run("insert into calc.A058A001 select * from package.A058A001");
+                          hand.run("begin");
+                          hand.copy("insert into package.A058A001 values(?,?,?,?,?,?,?,?,?,?,?)",
+                                    "select * from wage.A058A001");
+                          hand.copy("insert into calc.A058A001 values(?,?,?,?,?,?,?,?,?,?,?)",
+                                    "select * from package.A058A001");
+                          hand.run("commit");
                           hand.run("detach package");
                       },
                       [&] { package.Execute("delete from A058A001"), cn.Execute("delete from A058A001"); }},
