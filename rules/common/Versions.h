@@ -26,6 +26,7 @@ inline constexpr const char* versions[] = {
     "On a server the rights of others follow the codes of their units, and nothing else",
     "The reform's card of institution staff shows their wage with its own raise",
     "A server looks for work tables of ended programs only where it matters",
+    "Who is due for a wage business is found sooner",
 };
 
 }  // namespace common
