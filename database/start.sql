@@ -56,7 +56,7 @@ update GZ_BusinessItem set SF_List='F1,S1,F4,',LimitExpr='SELECT A001A001.B0110+
     WHEN 7 THEN s.dc08 WHEN 8 THEN s.dc09 WHEN 9 THEN s.dc10 WHEN 10 THEN s.dc11 WHEN 11 THEN s.dc12 WHEN 12 THEN
     s.dc13 WHEN 13 THEN s.dc14 END>0
     AND (SELECT count(DISTINCT year(k.A2510)) FROM A025A001 k WHERE k.B0110+k.A0100=o.B0110+o.A0100
-    AND k.A2520 IN (11,12,21,22) AND year(k.A2510)>=o.E5507 AND year(k.A2510)<year(getdate())
+    AND k.A2520 IN (''11'',''12'',''21'',''22'') AND year(k.A2510)>=o.E5507 AND year(k.A2510)<year(getdate())
     AND NOT EXISTS (SELECT 1 FROM A025A001 j WHERE j.B0110+j.A0100=k.B0110+k.A0100 AND year(j.A2510)=year(k.A2510)
     AND (j.A2510>k.A2510 OR j.A2510=k.A2510 AND j.ID>k.ID)))>=2))'
     where BIName='1、正常晋升工资'
@@ -66,7 +66,7 @@ update GZ_BusinessItem set SF_List='F2,S1,F4,',LimitExpr='SELECT A001A001.B0110+
     WHERE left(o.Status,1)=1 AND left(w.Status,1)=1 AND left(p.Status,1)=1 AND w.B0110+w.A0100=o.B0110+o.A0100
     AND p.B0110+p.A0100=o.B0110+o.A0100 AND l.zw=p.A0724 AND w.E5806>l.zgjb
     AND (SELECT count(DISTINCT year(k.A2510)) FROM A025A001 k WHERE k.B0110+k.A0100=o.B0110+o.A0100
-    AND k.A2520 IN (11,12,21,22) AND year(k.A2510)>=o.E5504 AND year(k.A2510)<year(getdate())
+    AND k.A2520 IN (''11'',''12'',''21'',''22'') AND year(k.A2510)>=o.E5504 AND year(k.A2510)<year(getdate())
     AND NOT EXISTS (SELECT 1 FROM A025A001 j WHERE j.B0110+j.A0100=k.B0110+k.A0100 AND year(j.A2510)=year(k.A2510)
     AND (j.A2510>k.A2510 OR j.A2510=k.A2510 AND j.ID>k.ID)))>=5))'
     where BIName='8、级别晋升工资'
@@ -78,7 +78,7 @@ update GZ_BusinessItem set SF_List='F21,S21,S22,F22,',LimitExpr='SELECT A001A002
     WHERE left(o.Status,1)=1 AND left(w.Status,1)=1 AND w.B0110+w.A0100=o.B0110+o.A0100
     AND k.B0110+k.A0100=o.B0110+o.A0100 AND o.A5510 IN (21,22,23,24) AND o.E5507<year(getdate())
     AND w.I5808<CASE left(w.C5806,1) WHEN 3 THEN 40 ELSE 65 END
-    AND year(k.A2510)=year(getdate())-1 AND k.A2520 IN (11,12,21,22)
+    AND year(k.A2510)=year(getdate())-1 AND k.A2520 IN (''11'',''12'',''21'',''22'')
     AND NOT EXISTS (SELECT 1 FROM A025A002 j WHERE j.B0110+j.A0100=k.B0110+k.A0100 AND year(j.A2510)=year(k.A2510)
     AND (j.A2510>k.A2510 OR j.A2510=k.A2510 AND j.ID>k.ID))))'
     where BIName='2、正常晋升工资'
@@ -92,7 +92,7 @@ update GZ_BusinessItem set SF_List='F11,S11,F12,',LimitExpr='SELECT A001A021.B01
     s.dc13 WHEN 13 THEN s.dc14 WHEN 14 THEN s.dc15 WHEN 15 THEN s.dc16 WHEN 16 THEN s.dc17 WHEN 17 THEN s.dc18 WHEN 18
     THEN s.dc19 END>0
     AND (SELECT count(DISTINCT year(k.A2510)) FROM A025A021 k WHERE k.B0110+k.A0100=o.B0110+o.A0100
-    AND k.A2520 IN (11,12,21,22) AND year(k.A2510)>=o.E5507 AND year(k.A2510)<year(getdate())
+    AND k.A2520 IN (''11'',''12'',''21'',''22'') AND year(k.A2510)>=o.E5507 AND year(k.A2510)<year(getdate())
     AND NOT EXISTS (SELECT 1 FROM A025A021 j WHERE j.B0110+j.A0100=k.B0110+k.A0100 AND year(j.A2510)=year(k.A2510)
     AND (j.A2510>k.A2510 OR j.A2510=k.A2510 AND j.ID>k.ID)))>=2))'
     where BIName='3、正常晋升工资'
@@ -102,7 +102,7 @@ update GZ_BusinessItem set SF_List='F23,',LimitExpr='SELECT A001A002.B0110+A001A
     (A001A002.B0110+A001A002.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A002 o,A058A002 w,A025A002 k
     WHERE left(o.Status,1)=1 AND left(w.Status,1)=1 AND w.B0110+w.A0100=o.B0110+o.A0100
     AND k.B0110+k.A0100=o.B0110+o.A0100 AND o.A5510 IN (51,52) AND o.E5507<year(getdate()) AND w.I5817<20
-    AND year(k.A2510)=year(getdate())-1 AND k.A2520 IN (11,12,21,22)
+    AND year(k.A2510)=year(getdate())-1 AND k.A2520 IN (''11'',''12'',''21'',''22'')
     AND NOT EXISTS (SELECT 1 FROM A025A002 j WHERE j.B0110+j.A0100=k.B0110+k.A0100 AND year(j.A2510)=year(k.A2510)
     AND (j.A2510>k.A2510 OR j.A2510=k.A2510 AND j.ID>k.ID))))'
     where BIName='9、运动员年度升档'

@@ -317,7 +317,8 @@ void PostgresServer::noteFilling(const Plan& plan, long rows) {
         filling.rows = std::max(0L, filling.rows - rows);
         return;
     }
-    filling.rows += rows;
+    // An update leaves as many rows as there were, but to the planner the former ones count until the commit.
+    filling.rows += plan.change == Plan::Updates ? rows / 10 : rows;
     // For a few persons in a new work table it would read everybody's rows. What was emptied and filled again
     // is as the planner knows it.
     const bool isNew = writesWorkTable(plan) && filling.counted <= 0;
@@ -354,11 +355,12 @@ void PostgresServer::read(const Plan& plan, const Rows& parameters,
 }
 
 // Each row knows who wrote it, and later writers have higher numbers. So the sum rises with every new or
-// changed row, unless as many or more have gone.
+// changed row, unless as many or more have gone. Ages are numbers and quicker to add; they count from now, so
+// they are taken from the age of the first writer.
 QString PostgresServer::versionOf(const std::string& schema, const QStringList& tables) {
     std::string query = "select ''";
     for (const QString& table : tables)
-        query += "||(select count(*)||'.'||coalesce(sum(xmin::text::bigint),0)||' ' from " +
+        query += "||(select count(*)||'.'||count(*)*age('3'::xid)-coalesce(sum(age(xmin)),0)||' ' from " +
                  tsql::storedTable(schema, table.toStdString()) + ")";
     return QString::fromStdString(textOf(send({{query}}, 1).front().get(), 0, 0));
 }

@@ -189,10 +189,7 @@ QString CBusiness::rowsVersion() const {
 }
 
 void CBusiness::setState(const PersonKeys& persons, State state) {
-    cn_.Execute("delete from " + mark_.serial + " where " + persons.condition());
-    cn_.Execute("insert into " + mark_.serial + " select B0110,A0100,? from " + settings_.mainTable().name() +
-                    " where " + persons.condition(),
-                {int(state)});
+    cn_.Execute("update " + mark_.serial + " set State=? where " + persons.condition(), {int(state)});
 }
 
 bool CBusiness::isEditable(const QString& set, const QString& persons) const {
@@ -268,6 +265,7 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     each(going, 90, 99, [this](const PersonKeys& some) {
         if (some.isEmpty()) return;
         rows_.takeOver(some);
+        runner_.addPersons(some);
         setState(some, Calculated);
         corrections_.findSaved(some);
         corrections_.settle(some);

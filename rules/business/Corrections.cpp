@@ -37,15 +37,20 @@ PersonKeys Corrections::collect(const PersonKeys& among) {
     queries << persons() + " where 1=0";  // an item may have no sets
     PersonKeys changed(cn_, queries.join(" union "));
     if (settings_.SF_List.isEmpty() || changed.isEmpty()) return changed;
-    queries.clear();
+    // One look at each set for all its fields.
+    QMap<QString, QStringList> names, differs;
     for (const QString& result : standards::results(cn_, settings_.SF_List, settings_.PersonType)) {
         const QString set = result.section('.', 0, 0), field = common::quoted(result);
-        if (known_.contains(set))
-            queries << "select k.B0110+k.A0100," + field + " from " + both(set) + " where " + known(changed) +
-                           " and " + common::differ("t", "k", {result.section('.', 1)}) +
-                           " and k.B0110+k.A0100 not in (select B0110A0100 from " + fields_ +
-                           " where Field=" + field + ")";
+        if (!known_.contains(set)) continue;
+        names[set] << "select " + field + " Field";
+        differs[set] << "f.Field=" + field + " and " + common::differ("t", "k", {result.section('.', 1)});
     }
+    queries.clear();
+    for (const QString& set : names.keys())
+        queries << "select k.B0110+k.A0100,f.Field from " + both(set) + ",(" +
+                       names[set].join(" union all ") + ") f where " + known(changed) + " and (" +
+                       differs[set].join(" or ") + ") and not exists(select * from " + fields_ +
+                       " o where o.B0110A0100=k.B0110+k.A0100 and o.Field=f.Field)";
     if (!queries.isEmpty()) cn_.Execute("insert into " + fields_ + " " + queries.join(" union all "));
     return changed;
 }

@@ -26,6 +26,8 @@ class StandardRunner {
     // business. Rows that an earlier preparation of the same item gave them go first. PersonTable is made
     // when it isn't there; the caller drops it at the end of the business.
     void PrepareBusinessData(const QString& keyQuery, const QString& tables);
+    // Only puts them into PersonTable.
+    void addPersons(const common::PersonKeys& persons);
     // Third part of the mark that the last preparation wrote: the name of its person table.
     QString Serial() const { return serial_; }
 
@@ -35,7 +37,6 @@ class StandardRunner {
                                  const QString& kept = {});
 
   private:
-    void addPersons(const common::PersonKeys& persons);
     void takeBack(const common::SetTable& set, const common::PersonKeys& persons);
     void addRows(const common::SetTable& set, const common::PersonKeys& persons);
 

@@ -27,6 +27,7 @@ inline constexpr const char* versions[] = {
     "The reform's card of institution staff shows their wage with its own raise",
     "A server looks for work tables of ended programs only where it matters",
     "A server keeps standards and rights closed on every way to them",
+    "Who is due for a wage business is found sooner",
 };
 
 }  // namespace common
