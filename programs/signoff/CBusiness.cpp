@@ -210,6 +210,11 @@ void CBusiness::writeResults() {
     PersonKeys(cn_, package_->keys()).inPortions([this](const PersonKeys& some, double, double) {
         writeResults(some);
     });
+    // The unit can't know this, and has to do something about it.
+    cn_.Execute("update " + table("A055").name() +
+                " set M5523='原工资与审批单位的不同，请接收或核对以前的审批结果' where " +
+                package_->marked() + " and isnull(M5523,'')='' and B0110+A0100 in (" + package_->keys() +
+                " where IsOutdated=1)");
     transaction.commit();
 }
 
@@ -227,11 +232,6 @@ void CBusiness::writeResults(const PersonKeys& persons) {
               {table(set).calculation(), result, QString("1=1")}})
             cn_.Execute("update " + rows + " set " + changes + " where " + own + whose);
     }
-    // The unit can't know this, and has to do something about it.
-    cn_.Execute("update " + table("A055").name() +
-                " set M5523='原工资与审批单位的不同，请接收或核对以前的审批结果' where " +
-                package_->marked() + " and isnull(M5523,'')='' and B0110+A0100 in (" + package_->keys() +
-                " where IsOutdated=1" + whose + ")");
 }
 
 // A SELECT of the joined keys of those who failed the last audit.
