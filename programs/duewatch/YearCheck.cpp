@@ -95,7 +95,7 @@ void YearCheck::check(const common::PersonKeys& persons) {
     else if (category_ == "A001")
         checkCivilServants(persons.query());
     else if (category_ == "A002")
-        checkInstitutionStaff();
+        checkInstitutionStaff(persons.query());
     else
         checkOrganWorkers(persons.query());
     writeReminders(persons.query());
@@ -149,11 +149,11 @@ void YearCheck::checkCivilServantsByReform(const QString& keys) {
         }
         reminders_.push_back(reminder);
     }
-    writeCounts({"A007", category_}, {"C0703", "C0717"}, counts);
+    writeCounts({"A007", category_}, {"C0703", "C0717"}, keys, counts);
 }
 
 // Staff rise by one salary scale each year, athletes of a team by one step.
-void YearCheck::checkInstitutionStaff() {
+void YearCheck::checkInstitutionStaff(const QString& keys) {
     std::vector<Count> counts;
     for (const Person& person : std::as_const(persons_)) {
         if (isStaff(person.kind)) {
@@ -168,20 +168,21 @@ void YearCheck::checkInstitutionStaff() {
         if (!reminders_.back().kind.isEmpty() || !reminders_.back().remark.isEmpty())
             counts.push_back({person.key, {person.yearsWithoutPass(year_, person.placed)}});
     }
-    writeCounts({"A030", category_}, {"C3009"}, counts);
+    writeCounts({"A030", category_}, {"C3009"}, keys, counts);
 }
 
 // Of all units, from the date of the last competition.
 void YearCheck::countAthletes() {
-    const QString competitions = " from A021A002 where C2107>'2006-06-30'";
-    const Persons persons = readPersons(cn_, category_, "select B0110+A0100" + competitions, year_);
+    const QString competitions = " from A021A002 where C2107>'2006-06-30'",
+                  everybody = "select B0110+A0100" + competitions;
+    const Persons persons = readPersons(cn_, category_, everybody, year_);
     std::vector<Count> counts;
     for (const ado::Row row :
          cn_.Execute("select B0110+A0100,max(C2107)" + competitions + " group by B0110+A0100"))
         if (const auto person = persons.constFind(row.text(0));
             person != persons.constEnd() && isAthlete(person->kind))
             counts.push_back({person->key, {person->yearsWithoutPass(year_, row.date(1).date())}});
-    writeCounts({"A021", category_}, {"C2109"}, counts);
+    writeCounts({"A021", category_}, {"C2109"}, everybody, counts);
 }
 
 void YearCheck::checkOrganWorkers(const QString& keys) {
@@ -217,7 +218,7 @@ void YearCheck::countTechnicalGrades(const QString& keys) {
         if (person != persons_.constEnd() && years > 0)
             counts.push_back({person->key, {years, person->yearsWithoutPass(year_, person->placed)}});
     }
-    writeCounts({"A013", category_}, {"G1301", "C1302"}, counts);
+    writeCounts({"A013", category_}, {"G1301", "C1302"}, keys, counts);
 }
 
 // The new rows become the current ones.
@@ -245,11 +246,11 @@ void YearCheck::writeReminders(const QString& keys) {
 
 // Into the current rows. An open business works on copies and carries them back, so it gets the values
 // instead.
-void YearCheck::writeCounts(const common::SetTable& table, const QStringList& fields,
+void YearCheck::writeCounts(const common::SetTable& table, const QStringList& fields, const QString& keys,
                             const std::vector<Count>& counts) {
     QSet<QString> copied;
-    for (const ado::Row row :
-         cn_.Execute("select B0110+A0100 from " + table.buffer() + " where left(Status,1)='1'"))
+    for (const ado::Row row : cn_.Execute("select B0110+A0100 from " + table.buffer() +
+                                          " where left(Status,1)='1' and B0110+A0100 in (" + keys + ")"))
         copied << row.text(0);
     std::vector<QVariantList> own, copies;
     for (const Count& each : counts) {

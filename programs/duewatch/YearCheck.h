@@ -42,12 +42,12 @@ class YearCheck {
     void checkCivilServants(const QString& keys);
     void checkCivilServantsByReform(const QString& keys);
     void checkOrganWorkers(const QString& keys);
-    void checkInstitutionStaff();
+    void checkInstitutionStaff(const QString& keys);
     void countAthletes();
     void countTechnicalGrades(const QString& keys);
     void remind(const Person& person, const QString& kind, const QString& remark = {});
     void writeReminders(const QString& keys);
-    void writeCounts(const common::SetTable& table, const QStringList& fields,
+    void writeCounts(const common::SetTable& table, const QStringList& fields, const QString& keys,
                      const std::vector<Count>& counts);
 
     ado::Connection& cn_;

@@ -11,8 +11,8 @@ using namespace desktop;
 bool ApprovalBridge::Receive() {
     const QString path = start::RemoteTransfer{.Subject = "接收上报的业务"}.ShowReceive(window_);
     if (path.isEmpty()) return false;
-    const auto package = start::withProgress("正在读取数据包...", window_,
-                                             [&] { return std::make_unique<exchange::Package>(path); });
+    auto package = start::withProgress("正在读取数据包...", window_,
+                                       [&] { return std::make_unique<exchange::Package>(path); });
     const exchange::Letter letter = package->letter();
     if (!CBusiness::mayApprove(session_.rights(), letter.category)) {
         MsgBox(window_, "你没有此人员类别的审批权限!", "提示", Icon::Critical);
@@ -23,8 +23,10 @@ bool ApprovalBridge::Receive() {
     });
     if (answer.isEmpty()) {
         const common::Rights rights = session_.rights();
-        start::withProgress("正在接收上报的业务...", window_,
-                            [&] { session_.CurrentBusiness->receive(*package, rights); });
+        start::withProgress("正在接收上报的业务...", window_, [&] {
+            session_.CurrentBusiness->receive(*package, rights);
+            package.reset();  // a large file takes its time to go
+        });
         session_.PersonType = letter.category;
         return true;
     }

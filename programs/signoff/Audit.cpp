@@ -59,16 +59,22 @@ std::vector<Finding> Audit::run(const QString& persons, const std::function<void
     }
     if (findings_.empty()) return {};
     findMissingSchemes();
-    at(20);
-    compareRows("A055", all);
-    at(45);
-    compareRows("A058", all);
-    findOutdated(all);
-    at(70);
-    CompareGZBZ(all);
-    addReported(all);
-    at(100);
+    all.inPortions([&](const PersonKeys& some, double, double done) {
+        compareRows("A055", some);
+        compareRows("A058", some);
+        CompareGZBZ(some);
+        addReported(some);
+        at(int(100 * done));
+    });
+    findOutdated();
     return std::move(findings_);
+}
+
+std::vector<Finding*> Audit::those(const PersonKeys& persons) {
+    std::vector<Finding*> out;
+    for (const ado::Row row : cn_.Execute(persons.query()))
+        if (places_.contains(row.text(0))) out.push_back(&of(row.text(0)));
+    return out;
 }
 
 void Audit::tell(const QString& keyQuery, const char* reason) {
@@ -86,9 +92,8 @@ void Audit::findMissingSchemes() {
                  noFields);
 }
 
-void Audit::findOutdated(const PersonKeys& persons) {
-    tell("select B0110+A0100 from " + package_.persons + " where IsOutdated=1 and B0110+A0100 in (" +
-             persons.query() + ")",
+void Audit::findOutdated() {
+    tell("select B0110+A0100 from " + package_.persons + " where IsOutdated=1",
          "本单位的当前工资与上报时的原工资不同");
 }
 
@@ -138,11 +143,10 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
     for (const char* alias : {"a.", "c."})
         for (const QString& field : std::as_const(fields)) columns += alias + field + ",";
     const int count = int(fields.size());
-    std::vector<bool> isCurrent(findings_.size());
+    QSet<const Finding*> current;
     const auto compare = [&](const ado::Row& row, const std::vector<tsql::Column>& types) {
-        const size_t place = places_.value(row.text(0));
-        Finding& finding = findings_[place];
-        if (row.text("Status").startsWith('1')) isCurrent[place] = true;
+        Finding& finding = of(row.text(0));
+        if (row.text("Status").startsWith('1')) current << &finding;
         if (row.isNull("Computed")) {
             finding.unchecked = "上报的记录没有计算值";
             return;
@@ -170,8 +174,8 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
                      for (const ado::Row row : some) compare(row, some.columns());
                  });
     // Records that somebody else adds meanwhile hide the reported ones.
-    for (size_t i = 0; i < findings_.size(); ++i)
-        if (!isCurrent[i]) findings_[i].unchecked = "上报的记录已不是当前记录";
+    for (Finding* finding : those(persons))
+        if (!current.contains(finding)) finding->unchecked = "上报的记录已不是当前记录";
 }
 
 // --- against the standards ---
@@ -290,10 +294,11 @@ void Audit::compareProbation(const PersonKeys& persons) {
 
 // The approver may have corrected a value since it was reported.
 void Audit::addReported(const PersonKeys& persons) {
+    const std::vector<Finding*> findings = those(persons);
     for (const QString set : {"A055", "A058"}) {
         QStringList fields;
-        for (const Finding& finding : findings_)
-            for (const Difference& difference : finding.differences)
+        for (const Finding* finding : findings)
+            for (const Difference& difference : finding->differences)
                 if (difference.set == set && !fields.contains(difference.field)) fields << difference.field;
         if (fields.isEmpty()) continue;
         for (const ado::Row row :

@@ -51,7 +51,7 @@ class Audit {
     };
     const Scheme& LoadComparedFields(const QString& business);
     void findMissingSchemes();
-    void findOutdated(const common::PersonKeys& persons);
+    void findOutdated();
     void tell(const QString& keyQuery, const char* reason);
     void compareRows(const QString& set, const common::PersonKeys& persons);
     void CompareGZBZ(const common::PersonKeys& persons);
@@ -64,6 +64,7 @@ class Audit {
                       const QString& where = "1=1") const;
     void check(const char* field, int standard, const ado::Row& row);
     void addReported(const common::PersonKeys& persons);
+    std::vector<Finding*> those(const common::PersonKeys& persons);
     Finding& of(const QString& person) { return findings_[places_.value(person)]; }
 
     ado::Connection& cn_;

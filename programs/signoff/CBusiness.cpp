@@ -164,14 +164,17 @@ void CBusiness::mark(const std::vector<Finding>& findings) {
     for (const Finding& finding : findings)
         if (!finding.passes()) rows.push_back({finding.person.joined()});
     cn_.WriteRows("insert into " + wrong + " values(?)", rows);
-    for (const auto& [set, field] : results)
-        cn_.Execute("update " + table(set).name() +
-                    " set Status2=case when left(Status2,3)='ERR' then substring(Status2,4,250) else "
-                    "'ERR'+Status2 end where " +
-                    package_->marked() + " and B0110+A0100 in (" + package_->keys() +
-                    ") and case when left(Status2,3)='ERR' then 1 else 0 end<>case when B0110+A0100 in "
-                    "(select B0110A0100 from " +
-                    wrong + ") then 1 else 0 end");
+    PersonKeys(cn_, package_->keys()).inPortions([&](const PersonKeys& some, double, double) {
+        const PersonKeys failed(cn_,
+                                some.query() + " where B0110A0100 in (select B0110A0100 from " + wrong + ")");
+        for (const auto& [set, field] : results)
+            cn_.Execute("update " + table(set).name() +
+                        " set Status2=case when left(Status2,3)='ERR' then substring(Status2,4,250) else "
+                        "'ERR'+Status2 end where " +
+                        package_->marked() + " and " + some.condition() +
+                        " and case when left(Status2,3)='ERR' then 1 else 0 end<>case when " +
+                        failed.condition() + " then 1 else 0 end");
+    });
 }
 
 void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& persons,
@@ -204,8 +207,21 @@ void CBusiness::takeOut(const common::PersonKey& person) {
 // Who passed the audit passes, unless the approver decided otherwise.
 void CBusiness::writeResults() {
     ado::Transaction transaction(cn_);
-    const PersonKeys refused(cn_, package_->keys() + " where Decision=" + quoted(business::Failed) +
-                                      " or B0110+A0100 in (" + failed() + ")");
+    PersonKeys(cn_, package_->keys()).inPortions([this](const PersonKeys& some, double, double) {
+        writeResults(some);
+    });
+    // The unit can't know this, and has to do something about it.
+    cn_.Execute("update " + table("A055").name() +
+                " set M5523='原工资与审批单位的不同，请接收或核对以前的审批结果' where " +
+                package_->marked() + " and isnull(M5523,'')='' and B0110+A0100 in (" + package_->keys() +
+                " where IsOutdated=1)");
+    transaction.commit();
+}
+
+void CBusiness::writeResults(const PersonKeys& persons) {
+    const QString whose = " and " + persons.condition();
+    const PersonKeys refused(cn_, package_->keys() + " where (Decision=" + quoted(business::Failed) +
+                                      " or B0110+A0100 in (" + failed() + whose + "))" + whose);
     for (const auto& [set, field] : results) {
         const QString result = QString(field) + "=case when " + refused.condition() + " then " +
                                quoted(business::Failed) + " else " + quoted(business::Passed) + " end",
@@ -214,15 +230,8 @@ void CBusiness::writeResults() {
              {std::tuple(table(set).name(), signedResult, package_->marked()),
               {table(set).buffer(), signedResult, QString("1=1")},
               {table(set).calculation(), result, QString("1=1")}})
-            cn_.Execute("update " + rows + " set " + changes + " where " + own + " and B0110+A0100 in (" +
-                        package_->keys() + ")");
+            cn_.Execute("update " + rows + " set " + changes + " where " + own + whose);
     }
-    // The unit can't know this, and has to do something about it.
-    cn_.Execute("update " + table("A055").name() +
-                " set M5523='原工资与审批单位的不同，请接收或核对以前的审批结果' where " +
-                package_->marked() + " and isnull(M5523,'')='' and B0110+A0100 in (" + package_->keys() +
-                " where IsOutdated=1)");
-    transaction.commit();
 }
 
 // A SELECT of the joined keys of those who failed the last audit.

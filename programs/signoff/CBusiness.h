@@ -56,6 +56,7 @@ class CBusiness {
     void computeHistories(const common::PersonKeys& persons, const QString& entries, QStringList& missing);
     QString signature() const;  // notes who approves, and when
     void writeResults();
+    void writeResults(const common::PersonKeys& persons);
     QString failed() const;
     void mark(const std::vector<Finding>& findings);
     common::SetTable table(const QString& set) const { return {set, package_->category}; }

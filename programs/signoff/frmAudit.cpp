@@ -63,11 +63,13 @@ void frmAudit::LoadSetList() {
 
 void frmAudit::InitAuditTree() {
     ado::Connection& cn = session_.MainCn;
-    cn.Execute("select B0110,A0100,E0122,A0101,A0107 into " + m_TempTable + " from " +
-               common::SetTable("A001", session_.PersonType).name() + " where B0110+A0100 in (" +
-               session_.CurrentBusiness->package().present() + ")");
-    cn.Execute("alter table " + m_TempTable + " add Checked varchar(2) null default '1'");
-    cn.Execute("alter table " + m_TempTable + " add primary key(B0110,A0100)");
+    start::withProgress("正在准备审核...", parentWidget(), [&] {
+        cn.Execute("select B0110,A0100,E0122,A0101,A0107 into " + m_TempTable + " from " +
+                   common::SetTable("A001", session_.PersonType).name() + " where B0110+A0100 in (" +
+                   session_.CurrentBusiness->package().present() + ")");
+        cn.Execute("alter table " + m_TempTable + " add Checked varchar(2) null default '1'");
+        cn.Execute("alter table " + m_TempTable + " add primary key(B0110,A0100)");
+    });
     tree::VQXAddTree& tree = *ui_->AddTree1;
     tree.setViewer(session_.viewer());
     tree.PersonTable = m_TempTable;

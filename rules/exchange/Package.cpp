@@ -120,6 +120,7 @@ QByteArray Package::packed() {
     pack(source, out);
     const QByteArray mark = markOf(QByteArray::fromRawData(out.constData() + end, out.size() - end));
     out.replace(begin, mark.size(), mark);
+    out.squeeze();  // it grew by doubling, and is copied where it is kept
     open();
     return out;
 }

@@ -64,7 +64,7 @@ void PackageBuilder::packSet(const QString& set) const {
 void PackageBuilder::unpack(const QString& table, const QString& into, const QString& persons) const {
     if (!common::hasTable(*PackageConnection, table)) return;
     const QString key = isForUnits() ? "B0110" : "B0110,A0100",
-                  those = this->persons() + (CurrentOnly ? " and left(Status,1)='1'" : ""),
+                  those = (CurrentOnly ? "left(Status,1)='1' and " : "") + this->persons(),
                   own = " from " + table + " where " + those;
     for (const QString& wrong :
          {"select B0110" + own + " and (ID is null or ID<0 or ID>1000000000 or not exists(select * from " +

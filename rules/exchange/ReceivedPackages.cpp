@@ -66,7 +66,8 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
     takePersons(report, arrived);
     cn_.Execute(
         "create table " + out.persons +
-        "(B0110 varchar(50),A0100 varchar(50),Status varchar(250),IsOutdated int,Decision varchar(1),IsOut int)");
+        "(B0110 varchar(50),A0100 varchar(50),Status varchar(250),IsOutdated int,Decision varchar(1),IsOut int,"
+        "primary key(B0110,A0100))");
     cn_.Execute("insert into " + out.persons + "(B0110,A0100) select B0110,A0100 from " + arrived.table());
     markOutdated(report, out);
     takeRows(report, out);
@@ -155,6 +156,7 @@ void ReceivedPackages::unpackMarked(const PackageBuilder& builder, const Receive
 void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package) {
     const Letter& letter = report.letter();
     const PackageBuilder builder{&cn_, &report.cn(), letter.category, "select B0110+A0100 from Persons"};
+    const PersonKeys all(cn_, package.keys());
     for (const QString& set : letter.sets) {
         const SetTable target = table(letter, set);
         const common::WorkTable reported(cn_, "In"), computed(cn_, "In");
@@ -169,14 +171,17 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
                 refuseThose(cn_, reason,
                             "select a.A0101 from " + table(letter, "A001").name() + " a inner join " +
                                 package.persons +
-                                " p on p.B0110=a.B0110 and p.A0100=a.A0100 where a.B0110+a.A0100 not in "
+                                " p on p.B0110=a.B0110 and p.A0100=a.A0100 where p.B0110+p.A0100 not in "
                                 "(select B0110+A0100 from " +
                                 rows + ") order by a.B0110,a.ID");
         if (set == "A055") cn_.Execute("update " + reported + " set M5504=?", {business::Reported});
         business::follow(cn_, reported, target.name(), "1=1", computed);
         common::copyRows(cn_, reported, target.buffer());
         common::copyRows(cn_, computed, target.calculation());
-        business::fileRows(cn_, reported, target.name(), Filing::Append);
+        cn_.Execute("alter table " + reported + " add primary key(B0110,A0100,ID)");
+        all.inPortions([&](const PersonKeys& some, double, double) {
+            business::fileRows(cn_, reported, target.name(), Filing::Append, some.condition());
+        });
     }
 }
 
@@ -278,9 +283,11 @@ bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const
                         " l on l.B0110=t.B0110 and l.A0100=t.A0100 and l.ID=t.ID");
             cn_.Execute("delete from " + table.name() + " where left(Status,1)<>'1' and " + marked);
         }
-        cn_.Execute("update " + table.name() + " set Status2=''" +
-                    (set == "A055" ? ",M5504=nullif(M5504," + quoted(business::Reported) + ")" : "") +
-                    " where " + marked);
+        all.inPortions([&](const PersonKeys& some, double, double) {
+            cn_.Execute("update " + table.name() + " set Status2=''" +
+                        (set == "A055" ? ",M5504=nullif(M5504," + quoted(business::Reported) + ")" : "") +
+                        " where " + package.marked() + " and " + some.condition());
+        });
         common::repairCurrentRows(cn_, table.name(), all.query());
     }
     SendPackage answer(cn_, package.category, all.query(), package.id);

@@ -85,7 +85,7 @@ TEST_F(LargeOffice, ComputesReportsAndAuditsTheWagesOfEverybody) {
         measure("audit", [&] { dialog.findChild<QPushButton*>("sbnBegin")->click(); });
         dialog.findChild<QPushButton*>("SuperBtn1")->click();
     });
-    signoff.command("audit")->trigger();
+    measure("open the audit", [&] { signoff.command("audit")->trigger(); });
     EXPECT_TRUE(signoff.command("save")->isEnabled());
     measure("give up", [&] { signoff.close(); });
 }
