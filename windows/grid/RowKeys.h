@@ -11,6 +11,7 @@ namespace grid {
 // The keys of many rows. A set may have millions, so a person is kept once, whatever the number of his rows.
 class RowKeys {
   public:
+    explicit RowKeys(int expected = 0) { rows_.reserve(size_t(expected)); }
     int count() const { return int(rows_.size()); }
     common::RowKey at(int row) const;
     int id(int row) const { return rows_[size_t(row)].id; }

@@ -183,9 +183,9 @@ void Rowpad::handleKey(QKeyEvent* event, bool& handled) {
 void Rowpad::Private::readRest() {
     if (model.rows().isRead() || reader.isRunning()) return;
     auto keys = std::make_shared<RowKeys>();
-    reader.run(
-        [keys, cn = &shown.dataCn(), query = model.query()] { *keys = RowpadRows::allKeys(*cn, query); },
-        [this, keys](bool isDone) { isDone ? model.setKeys(std::move(*keys)) : rest.start(); });
+    reader.run([keys, cn = &shown.dataCn(), query = model.query(),
+                count = model.rows().count()] { *keys = RowpadRows::allKeys(*cn, query, count); },
+               [this, keys](bool isDone) { isDone ? model.setKeys(std::move(*keys)) : rest.start(); });
 }
 
 void Rowpad::Private::load() {

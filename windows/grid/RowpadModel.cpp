@@ -228,6 +228,7 @@ void RowpadModel::showAgain() {
 }
 
 void RowpadModel::setKeys(RowKeys keys) {
+    if (rows_->isRead()) return;  // somebody couldn't wait for them
     rows_->setKeys(std::move(keys));
     changed();
 }

@@ -92,6 +92,12 @@ void RowpadOutput::writeText(const QString& file, const Progress& progress) cons
 }
 
 void RowpadOutput::writeWorkbook(const QString& file, const Progress& progress) const {
+    constexpr int most = 1'048'575;  // below the heading; spreadsheets take the rest for damage
+    if (model_.rows().count() > most)
+        throw std::runtime_error(QString("工作簿最多容纳 %1 条记录，列表有 %2 条。请导出为文本文件。")
+                                     .arg(most)
+                                     .arg(model_.rows().count())
+                                     .toStdString());
     QVector<TableWriter::Column> columns;
     for (const int column : columns_) {
         const common::Field& field = model_.columns()[size_t(column)].field;

@@ -35,8 +35,8 @@ void RowpadRows::load(ado::Connection& cn, const RowpadQuery& query) {
     count_ = keys_.count() < firstRows ? keys_.count() : cn.value(query.count()).toInt();
 }
 
-RowKeys RowpadRows::allKeys(ado::Connection& cn, const RowpadQuery& query) {
-    RowKeys out;
+RowKeys RowpadRows::allKeys(ado::Connection& cn, const RowpadQuery& query, int expected) {
+    RowKeys out(expected);
     const bool hasPlaces = query.numberOrder().size() > 1;
     cn.ReadRows(query.keys(), {}, [&](const ado::Recordset& some) {
         for (const ado::Row key : some) out.add(key, hasPlaces);
@@ -47,8 +47,9 @@ RowKeys RowpadRows::allKeys(ado::Connection& cn, const RowpadQuery& query) {
 
 void RowpadRows::readRest() const {
     if (isRead()) return;
-    start::withProgress("正在读取列表...", QApplication::activeWindow(),
-                        [this] { keys_ = allKeys(*cn_, query_); });
+    // Put in place here, since the window is painted while they are read.
+    keys_ = start::withProgress("正在读取列表...", QApplication::activeWindow(),
+                                [this] { return allKeys(*cn_, query_, count_); });
 }
 
 void RowpadRows::readGroups() {

@@ -23,13 +23,14 @@ class RowpadRows {
     // Reads the first rows and counts the others, so that a screen is there at once. The rest comes from
     // allKeys, in whatever thread, or is read when it's asked for.
     void load(ado::Connection& cn, const RowpadQuery& query);
-    static RowKeys allKeys(ado::Connection& cn, const RowpadQuery& query);
+    static RowKeys allKeys(ado::Connection& cn, const RowpadQuery& query, int expected = 0);
     void setKeys(RowKeys keys) const { keys_ = std::move(keys); }
     bool isRead(int row) const { return row >= count_ || row < keys_.count(); }
     bool isRead() const { return keys_.count() >= count_; }
     void clear();
     int count() const { return count_ + int(added_.size()); }
 
+    void readRest() const;  // the keys that are still missing
     RowKey key(int row) const;
     int find(const RowKey& key) const;  // -1: not shown
     // The row itself, else the one of the same person that is nearest to a place, else that place.
@@ -49,7 +50,6 @@ class RowpadRows {
     const std::vector<Heading>& headings() const { return headings_; }
 
   private:
-    void readRest() const;
     void readFrom(int row) const;
     void readGroups();
 

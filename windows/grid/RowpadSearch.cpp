@@ -1,14 +1,11 @@
 #include "grid/RowpadSearch.h"
 
+#include <QApplication>
+#include <algorithm>
+
+#include "start/dlgProgress.h"
+
 namespace grid {
-
-namespace {
-
-QString joined(const RowKey& key) {
-    return key.person.joined() + QString::number(key.id);
-}
-
-}  // namespace
 
 QString RowpadSearch::condition(int column, const QString& text, QVariantList& values) const {
     const common::Field& field = model_.columns()[size_t(column)].field;
@@ -33,13 +30,35 @@ void RowpadSearch::findRows(const QString& text, int column) {
     for (const int i : model_.shownColumns())
         if (column < 0 || column == i)
             if (const QString each = condition(i, text, values); !each.isEmpty()) conditions << each;
-    found_.clear();
+    if (conditions.isEmpty()) {
+        found_.clear();
+    } else {
+        model_.rows().readRest();
+        found_ = start::withProgress("正在查找...", QApplication::activeWindow(),
+                                     [&] { return rowsWith(conditions.join(" or "), values); });
+    }
     text_ = text;
     column_ = column;
-    if (conditions.isEmpty()) return;
-    for (const ado::Row row :
-         shown_.dataCn().Execute(model_.query().matching(conditions.join(" or ")), values))
-        found_ << row.text(0) + row.text(1) + row.text(2);
+}
+
+// Marks of the keys are enough: each cell is looked at before it counts.
+std::vector<int> RowpadSearch::rowsWith(const QString& condition, const QVariantList& values) const {
+    const auto mark = [](const QString& unit, const QString& person, int id) {
+        return qHashMulti(0, unit, person, id);
+    };
+    std::vector<size_t> marks;
+    shown_.dataCn().ReadRows(model_.query().matching(condition), values, [&](const ado::Recordset& some) {
+        for (const ado::Row row : some) marks.push_back(mark(row.text(0), row.text(1), int(row.integer(2))));
+    });
+    std::ranges::sort(marks);
+    std::vector<int> out;
+    for (int row = 0; row < model_.rows().count() && !marks.empty(); ++row) {
+        if (!model_.rows().isRead(row)) continue;  // deleted by somebody since the rows were counted
+        const RowKey key = model_.rows().key(row);
+        if (std::ranges::binary_search(marks, mark(key.person.unit, key.person.person, key.id)))
+            out.push_back(row);
+    }
+    return out;
 }
 
 std::optional<int> RowpadSearch::columnOf(int row, int from, int column, const QString& text) const {
@@ -52,11 +71,12 @@ std::optional<int> RowpadSearch::columnOf(int row, int from, int column, const Q
 
 std::optional<RowpadSearch::Cell> RowpadSearch::next(const QString& text, int column, const Cell& behind) {
     if (text != text_ || column != column_) findRows(text, column);
-    const int count = model_.rows().count();
-    for (int step = 0; count > 0 && step <= count && !found_.isEmpty(); ++step) {
-        const int row = (behind.row + step) % count;
-        if (!found_.contains(joined(model_.rows().key(row)))) continue;
-        if (const auto at = columnOf(row, step == 0 ? behind.column + 1 : 0, column, text))
+    const size_t count = found_.size(),
+                 first = size_t(std::ranges::lower_bound(found_, behind.row) - found_.begin());
+    for (size_t step = 0; count > 0 && step <= count; ++step) {
+        const int row = found_[(first + step) % count];
+        const bool isHere = step == 0 && row == behind.row;
+        if (const auto at = columnOf(row, isHere ? behind.column + 1 : 0, column, text))
             return Cell{row, *at};
     }
     return std::nullopt;

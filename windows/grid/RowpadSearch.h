@@ -1,6 +1,6 @@
 #pragma once
 
-#include <QSet>
+#include <vector>
 
 #include "grid/RowpadModel.h"
 
@@ -20,6 +20,7 @@ class RowpadSearch {
 
   private:
     void findRows(const QString& text, int column);
+    std::vector<int> rowsWith(const QString& condition, const QVariantList& values) const;
     QString condition(int column, const QString& text, QVariantList& values) const;
     std::optional<int> columnOf(int row, int from, int column, const QString& text) const;
 
@@ -27,7 +28,7 @@ class RowpadSearch {
     const RowpadSource& shown_;
     QString text_;
     int column_ = -2;
-    QSet<QString> found_;  // keys of the rows that hold the text
+    std::vector<int> found_;  // rows that may hold the text, in the order of the list
 };
 
 }  // namespace grid

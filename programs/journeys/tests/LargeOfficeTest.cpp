@@ -1,5 +1,6 @@
 // No window may be deaf, however many persons an office has.
 #include <QComboBox>
+#include <QLineEdit>
 #include <QPushButton>
 #include <QTableView>
 #include <QThread>
@@ -102,6 +103,12 @@ TEST_F(LargeOffice, ListsEverybody) {
         const QModelIndex last = view.model()->index(view.model()->rowCount() - 1, 0);
         EXPECT_TRUE(testing::waitFor([&] { return !last.data().toString().isEmpty(); }, 60'000));
     });
+    testing::onDialog("dlgRowpadFind", [&](QWidget& dialog) {
+        dialog.findChild<QLineEdit*>("txtText")->setText("没有这个");
+        measure("find a text", [&] { dialog.findChild<QPushButton*>("cmdNext")->click(); });
+        dialog.close();
+    });
+    grid.FindRecord();
     list().setMainSet("A001");
     measure("list as workbook", [&] { grid.ExportData(grid::Rowpad::Workbook, home.path() + "/list.xlsx"); });
     EXPECT_TRUE(QFile::exists(home.path() + "/list.xlsx"));
