@@ -1,6 +1,7 @@
 #include "testing/Program.h"
 
 #include <signal.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -12,6 +13,7 @@ namespace testing {
 
 Program::Program(const std::function<void()>& work) : process_(fork()) {
     if (process_ != 0) return;
+    prctl(PR_SET_PDEATHSIG, SIGKILL);  // a test that is ended takes it along
     try {
         work();
         _exit(0);
