@@ -195,7 +195,7 @@ class PostgresWriter : public Clauses<PostgresWriter> {
         where(std::span(&core.where, 1));
         for (size_t i = 0; i < core.groupBy.size(); ++i) {
             out += i ? "," : " group by ";
-            out += core.groupBy[i]->type.isText() ? "rtrim(" + grouped[i] + ")::suite.citext" : grouped[i];
+            out += core.groupBy[i]->type.isText() ? keyOf(grouped[i]) : grouped[i];
         }
         groups_ = grouped;
         if (core.having) out += " having ", expression(*core.having);
@@ -245,17 +245,20 @@ class PostgresWriter : public Clauses<PostgresWriter> {
         return writer.out;
     }
 
-    // What the rows are grouped by stands everywhere in the same form.
-    bool isGroup(const Expression& e) {
+    // A text without letter case and blanks at its end, as indexes hold it.
+    static std::string keyOf(const std::string& text) { return "lower(" + text + ")::bpchar"; }
+
+    // What the rows are grouped by. To be read, one of the texts that are the same is as good as another.
+    bool isGroup(const Expression& e, Form form = Read) {
         if (groups_.empty() || !e.type.isText() || e.kind == Expression::Value) return false;
         const std::string text = plain(e);
         if (std::ranges::find(groups_, text) == groups_.end()) return false;
-        out += "(rtrim(" + text + ")::suite.citext)::text";
+        out += form == Read ? "rtrim(min(" + text + "))" : keyOf(text);
         return true;
     }
 
-    // A text without letter case and blanks at its end, as indexes hold it.
     void compared(const Expression& e) {
+        if (isGroup(e, Compared)) return;
         if (e.kind == Expression::Value && e.type.isText()) {
             out += literal(lower(e.text)) + "::bpchar";
         } else if (e.type.isText() || e.type.family() == Family::Binary) {
@@ -423,6 +426,16 @@ class PostgresWriter : public Clauses<PostgresWriter> {
         out += ")";
     }
 
+    // All rows of one work table. They are few beside those of persons, and seldom have an index.
+    static bool isWorkTable(const Select& select) {
+        const Core& core = select.cores.front();
+        if (select.cores.size() > 1 || !select.orderBy.empty() || core.top || core.where ||
+            !core.groupBy.empty() || core.from.size() != 1)
+            return false;
+        const Source& from = *core.from.front();
+        return from.kind == Source::Table && (from.schema == "tempdb" || from.schema == "temp");
+    }
+
     void in(const Expression& e) {
         const Expression& value = *e.arguments[0];
         const bool texts = value.type.isText() ||
@@ -433,7 +446,10 @@ class PostgresWriter : public Clauses<PostgresWriter> {
             // Otherwise the planner thinks that half of the list is enough.
             out += "with list as materialized (", nested(*e.select, Compared), out += ") select * from list";
         } else if (e.select) {
-            nested(*e.select, Compared);
+            // Small letters are made once for each key, not again for each row that it is compared with.
+            Select list = *e.select;
+            list.cores.front().distinct |= texts && isWorkTable(list);
+            nested(list, Compared);
         } else {
             for (size_t i = 1; i < e.arguments.size(); ++i) {
                 if (i > 1) out += ",";

@@ -70,7 +70,7 @@ int main(int argc, char** argv) {
         {byHand("insert into hand.calc select * from hand.wage where b0110||a0100 in (select k from "
                 "hand.keys)"),
          byHand("delete from hand.calc")});
-    hand.direct("vacuum analyze");
+    hand.direct("vacuum full analyze");  // each business begins with new copies
 
     testing::compare(
         "copies compared with their rows",
