@@ -233,6 +233,12 @@ void RowpadModel::setKeys(RowKeys keys) {
     changed();
 }
 
+bool RowpadModel::readPerson(const common::PersonKey& person) {
+    beginResetModel();
+    const auto ended = qScopeGuard([this] { endResetModel(); });
+    return rows_->readPerson(person);
+}
+
 void RowpadModel::addRow(const RowKey& key) {
     beginInsertRows({}, rowCount(), rowCount());
     rows_->add(key);

@@ -28,7 +28,7 @@ void RowpadRows::load(ado::Connection& cn, const RowpadQuery& query) {
     }
     const auto readFirst = [&](const QString& text) {
         keys_ = {};
-        for (const ado::Row key : cn.Execute(text)) keys_.add(key, false);
+        for (const ado::Row key : cn.Execute(text)) keys_.add(key, query.hasPlaces());
     };
     if (const QString quick = query.keysOfFirst(firstRows); !quick.isEmpty()) readFirst(quick);
     if (keys_.count() < firstRows) readFirst(query.firstKeys(firstRows));
@@ -37,9 +37,8 @@ void RowpadRows::load(ado::Connection& cn, const RowpadQuery& query) {
 
 RowKeys RowpadRows::allKeys(ado::Connection& cn, const RowpadQuery& query, int expected) {
     RowKeys out(expected);
-    const bool hasPlaces = query.numberOrder().size() > 1;
     cn.ReadRows(query.keys(), {}, [&](const ado::Recordset& some) {
-        for (const ado::Row key : some) out.add(key, hasPlaces);
+        for (const ado::Row key : some) out.add(key, query.hasPlaces());
     });
     if (!query.numberOrder().empty()) out.sort();
     return out;
@@ -50,6 +49,19 @@ void RowpadRows::readRest() const {
     // Put in place here, since the window is painted while they are read.
     keys_ = start::withProgress("正在读取列表...", QApplication::activeWindow(),
                                 [this] { return allKeys(*cn_, query_, count_); });
+}
+
+bool RowpadRows::readPerson(const common::PersonKey& person) {
+    if (!query_.hasPlaces()) return false;
+    const bool isComplete = isRead();
+    const int before = keys_.count();
+    const bool isInside =
+        keys_.replace(person, cn_->Execute(query_.keysOfPerson(), {person.unit, person.person}));
+    if (!isComplete && !isInside) return false;
+    count_ += keys_.count() - before;
+    added_.clear();
+    forgetValues();
+    return true;
 }
 
 void RowpadRows::readGroups() {
@@ -79,10 +91,14 @@ RowKey RowpadRows::key(int row) const {
 }
 
 int RowpadRows::find(const RowKey& key) const {
+    const auto found = [&] {
+        for (int row = 0; row < count() && isRead(row); ++row)
+            if ((row >= count_ || keys_.id(row) == key.id) && this->key(row) == key) return row;
+        return -1;
+    };
+    if (const int row = found(); row >= 0 || isRead()) return row;
     readRest();
-    for (int row = 0; row < count(); ++row)
-        if ((!isRead(row) || row >= count_ || keys_.id(row) == key.id) && this->key(row) == key) return row;
-    return -1;
+    return found();
 }
 
 int RowpadRows::nearest(const RowKey& key, int place) const {

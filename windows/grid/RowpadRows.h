@@ -31,6 +31,8 @@ class RowpadRows {
     int count() const { return count_ + int(added_.size()); }
 
     void readRest() const;  // the keys that are still missing
+    // After a change of one person's rows in a sub-set. False: the list must be loaded anew.
+    bool readPerson(const common::PersonKey& person);
     RowKey key(int row) const;
     int find(const RowKey& key) const;  // -1: not shown
     // The row itself, else the one of the same person that is nearest to a place, else that place.
