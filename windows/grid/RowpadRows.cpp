@@ -6,6 +6,14 @@
 
 namespace grid {
 
+void readWithProgress(const std::function<void()>& work) {
+    try {
+        start::withProgress("正在读取列表...", QApplication::activeWindow(), work);
+    } catch (const start::Stopped&) {
+        throw std::runtime_error("已停止读取，列表没有显示完整。");
+    }
+}
+
 void RowpadRows::clear() {
     count_ = 0;
     keys_ = {};
@@ -46,9 +54,9 @@ RowKeys RowpadRows::allKeys(ado::Connection& cn, const RowpadQuery& query, int e
 
 void RowpadRows::readRest() const {
     if (isRead()) return;
-    // Put in place here, since the window is painted while they are read.
-    keys_ = start::withProgress("正在读取列表...", QApplication::activeWindow(),
-                                [this] { return allKeys(*cn_, query_, count_); });
+    RowKeys all;
+    readWithProgress([&] { all = allKeys(*cn_, query_, count_); });
+    keys_ = std::move(all);  // here, since the window was painted meanwhile
 }
 
 bool RowpadRows::readPerson(const common::PersonKey& person) {

@@ -3,6 +3,7 @@
 #include <QCache>
 #include <QElapsedTimer>
 #include <QHash>
+#include <functional>
 #include <vector>
 
 #include "ado/Connection.h"
@@ -15,6 +16,9 @@ namespace grid {
 
 using common::Change;
 using common::RowKey;
+
+// Reads rows while the windows live. It may follow a change, so whoever stops it hears only of the list.
+void readWithProgress(const std::function<void()>& work);
 
 // The rows of a grid, counted from 0: the keys of all, and the values of the few hundred that were asked for
 // last.

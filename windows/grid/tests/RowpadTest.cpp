@@ -516,6 +516,19 @@ TEST_F(RowpadTest, ChangedRowsOfAPersonKeepTheirPlaceInTheListOfEverybody) {
     EXPECT_EQ(shown, rows());
 }
 
+// A host may load the list after a change, so its reading can be stopped and the data has changed all the
+// same.
+TEST_F(RowpadTest, AStoppedListTellsNothingOfTheData) {
+    grid.HistoryCondition =
+        "ID=(select count(*) from sr_department a,sr_department b,sr_department c,sr_department d,"
+        "sr_department e,sr_department f where a.code+b.code+c.code+d.code+e.code+f.code='x')";
+    testing::onDialog("dlgProgress",
+                      [](QWidget& dialog) { dialog.findChild<QPushButton*>("cmdStop")->click(); });
+    show("A058");
+    EXPECT_EQ(messages.texts(), QStringList("已停止读取，列表没有显示完整。"));
+    EXPECT_EQ(grid.RecordCount(), 0);
+}
+
 // Hosts change their settings while a cell is open, and empty a filter after the load.
 TEST_F(RowpadTest, WhatIsShownStaysUntilTheHostLoadsAgain) {
     ado::Connection elsewhere;
