@@ -5,11 +5,12 @@
 #include <QDialogButtonBox>
 #include <QGridLayout>
 #include <QLabel>
-#include <QListWidget>
+#include <QListView>
 #include <QMessageBox>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScreen>
+#include <QStringListModel>
 #include <algorithm>
 
 #include "files/Log.h"
@@ -65,9 +66,10 @@ qsizetype lettersOf(const QString& name) {
 }
 
 void addNames(QMessageBox& box, const Message& message) {
-    auto* names = new QListWidget;
+    auto* names = new QListView;
     names->setObjectName("names");
-    names->addItems(message.names);
+    names->setModel(new QStringListModel(message.names, names));
+    names->setEditTriggers(QListView::NoEditTriggers);
     names->setFlow(QListView::LeftToRight);
     names->setWrapping(true);
     names->setResizeMode(QListView::Adjust);

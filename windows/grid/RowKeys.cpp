@@ -1,6 +1,7 @@
 #include "grid/RowKeys.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace grid {
 
@@ -24,10 +25,22 @@ void RowKeys::add(const ado::Row& key, bool hasPlace) {
 }
 
 void RowKeys::sort() {
-    const auto order = [this](const Row& row) {
-        return std::pair(persons_[size_t(row.person)].place, row.id);
-    };
+    const auto order = std::bind_front(&RowKeys::order, this);
     if (!std::ranges::is_sorted(rows_, {}, order)) std::ranges::stable_sort(rows_, {}, order);
+}
+
+bool RowKeys::replace(const common::PersonKey& person, const ado::Recordset& rows) {
+    const int known = known_.value(person.joined(), -1);
+    std::erase_if(rows_, [=](const Row& row) { return row.person == known; });
+    const auto others = std::ptrdiff_t(rows_.size());
+    for (const ado::Row row : rows) add(row, true);
+    const auto order = std::bind_front(&RowKeys::order, this);
+    const auto his = rows_.begin() + others;
+    std::ranges::sort(his, rows_.end(), {}, order);
+    if (his == rows_.end()) return false;
+    const auto place = std::ranges::upper_bound(rows_.begin(), his, order(*his), {}, order);
+    std::rotate(place, his, rows_.end());
+    return place != his;
 }
 
 }  // namespace grid

@@ -19,6 +19,9 @@ class RowKeys {
     // Unit, person and ID, and in a sub-set the person's place among the others.
     void add(const ado::Row& key, bool hasPlace);
     void sort();  // by these places, then by ID
+    // In a sorted list: a person's rows as they are now take the place of his former ones. Answers whether
+    // rows of others stand behind them.
+    bool replace(const common::PersonKey& person, const ado::Recordset& rows);
 
   private:
     struct Person {
@@ -28,6 +31,8 @@ class RowKeys {
     struct Row {
         int person, id;
     };
+    std::pair<int, int> order(const Row& row) const { return {persons_[size_t(row.person)].place, row.id}; }
+
     std::vector<Person> persons_;
     std::vector<Row> rows_;
     QHash<QString, int> known_;

@@ -114,6 +114,7 @@ struct Rowpad::Private {
     void endEdit();
     void giveUp(const QString& why);
     void load();
+    void loadPerson(const common::PersonKey& person);
     void show();
     void goTo(int row, int column = -1);
     void goTo(const RowKey& key, int column = -1);
@@ -200,6 +201,13 @@ void Rowpad::Private::load() {
     if (model.rows().count() == 0) widths.clear();  // they fitted nothing but the headings
     model.show(columns.chosen);
     widths = view.fitColumns(widths.isEmpty() ? columns.widths : widths);
+}
+
+// After a change of his rows: the others of a large office stay as they are.
+void Rowpad::Private::loadPerson(const common::PersonKey& person) {
+    reader.stop();
+    if (!model.readPerson(person)) load();
+    rest.start();
 }
 
 // Before the cells go: a refused value can't stay in one.
@@ -489,7 +497,7 @@ void Rowpad::Private::addRecord(bool before) {
     if (person.unit.isEmpty() || here) person = key().person;
     const RowKey made = records.add(person, here);
     if (here) forgetActs();
-    load();
+    loadPerson(made.person);
     // A new row may miss the conditions of the list until it's filled.
     if (model.rows().find(made) < 0) model.addRow(made);
     const auto mayBeFilled = [&](int column) { return model.columns()[size_t(column)].field.editable; };
@@ -521,8 +529,9 @@ void Rowpad::DeleteRecord() {
         return;
     const Place place = Position();
     p_->run([this] {
-        p_->records.remove(p_->key());
-        p_->load();
+        const RowKey removed = p_->key();
+        p_->records.remove(removed);
+        p_->loadPerson(removed.person);
     });
     RestorePosition(place);
     if (RecordCount() == 0) p_->announceRow();
@@ -563,7 +572,7 @@ void Rowpad::InsertMovedRow() {
         row.id = p_->records.moveBefore(row, p_->key());
         p_->forgetActs();
         p_->moved.reset();
-        p_->load();
+        p_->loadPerson(row.person);
         p_->goTo(row);
     });
 }

@@ -7,7 +7,6 @@
 
 #include "common/Names.h"
 #include "common/Tables.h"
-#include "start/dlgProgress.h"
 
 namespace grid {
 
@@ -81,8 +80,7 @@ void RowpadModel::show(const QStringList& chosen) {
 // The view may paint meanwhile, so the rows come in when they are complete.
 void RowpadModel::readRows() {
     auto rows = std::make_unique<RowpadRows>();
-    start::withProgress("正在读取列表...", QApplication::activeWindow(),
-                        [&] { rows->load(shown_.dataCn(), query_); });
+    readWithProgress([&] { rows->load(shown_.dataCn(), query_); });
     beginResetModel();
     rows_ = std::move(rows);
     endResetModel();
@@ -231,6 +229,12 @@ void RowpadModel::setKeys(RowKeys keys) {
     if (rows_->isRead()) return;  // somebody couldn't wait for them
     rows_->setKeys(std::move(keys));
     changed();
+}
+
+bool RowpadModel::readPerson(const common::PersonKey& person) {
+    beginResetModel();
+    const auto ended = qScopeGuard([this] { endResetModel(); });
+    return rows_->readPerson(person);
 }
 
 void RowpadModel::addRow(const RowKey& key) {

@@ -49,9 +49,10 @@ class RowpadModel : public QAbstractTableModel {
                       const QVariant& value) const;  // codes or descriptions, as set
     // Checks a typed text; without a reason against it, "change" holds what is to be written.
     QString check(int row, int column, const QString& typed, Change& change) const;
-    void changed();                  // reads and shows all rows anew
+    void changed();  // reads and shows all rows anew
     void showAgain();
-    void setKeys(RowKeys keys);      // of all rows, read since the list was shown
+    void setKeys(RowKeys keys);                        // of all rows, read since the list was shown
+    bool readPerson(const common::PersonKey& person);  // see RowpadRows
     void addRow(const RowKey& key);  // behind the last one, though no condition of the grid may fit it
 
     int rowCount(const QModelIndex& parent = {}) const override;

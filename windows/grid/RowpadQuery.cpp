@@ -43,6 +43,7 @@ RowpadQuery::RowpadQuery(const RowpadSource& settings, const QVector<common::Fie
     from_ = " FROM " + source(settings);
     where_ = " WHERE " + conditions(settings);
     addOrder(settings);
+    numbers_ = table_ + ".ID" + (hasPlaces() ? "," + main_ + ".ID AS oID" : "");
     isOfQuery_ = isMain_ && !means(settings.Condition, "UN");
     if (!isMain_ && !numberOrder_.empty() && settings.MasterB0110.isEmpty() &&
         means(settings.Condition, "UN")) {
@@ -132,22 +133,24 @@ void RowpadQuery::addOrder(const RowpadSource& settings) {
 }
 
 QString RowpadQuery::keys() const {
-    if (!numberOrder_.empty())
-        return "SELECT " + key_ + table_ + ".ID" + (isMain_ ? QString() : "," + main_ + ".ID AS oID") +
-               from_ + where_;
+    if (!numberOrder_.empty()) return "SELECT " + key_ + numbers_ + from_ + where_;
     QString groups;
     for (qsizetype i = 0; i < groupExpressions_.size(); ++i)
         groups += "," + groupExpressions_[i] + QString(" AS g%1").arg(i + 1);
     return "SELECT " + key_ + table_ + ".ID" + groups + from_ + where_ + order_;
 }
 
+QString RowpadQuery::keysOfPerson() const {
+    return keys() + " AND " + table_ + ".B0110=? AND " + table_ + ".A0100=?";
+}
+
 QString RowpadQuery::firstKeys(int count) const {
-    return "SELECT TOP " + QString::number(count) + " " + key_ + table_ + ".ID" + from_ + where_ + order_;
+    return "SELECT TOP " + QString::number(count) + " " + key_ + numbers_ + from_ + where_ + order_;
 }
 
 QString RowpadQuery::keysOfFirst(int count) const {
     if (firstPersons_.isEmpty()) return {};
-    return "SELECT TOP " + QString::number(count) + " " + key_ + table_ + ".ID" + from_ + where_ + " AND " +
+    return "SELECT TOP " + QString::number(count) + " " + key_ + numbers_ + from_ + where_ + " AND " +
            table_ + ".B0110+" + table_ + ".A0100 IN (SELECT TOP " + QString::number(count) + " " +
            firstPersons_ + ")" + order_;
 }

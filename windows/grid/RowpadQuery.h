@@ -15,9 +15,11 @@ class RowpadQuery {
     // Columns: the fields of the set to read.
     RowpadQuery(const RowpadSource& settings, const QVector<common::Field>& columns);
 
-    // B0110, A0100, ID of all rows and the values of the group fields. Unit sets have no A0100: an empty text
-    // stands there.
+    // B0110, A0100, ID of all rows and the values of the group fields, or in a sub-set that has its usual
+    // order the number of the person. Unit sets have no A0100: an empty text stands there.
     QString keys() const;
+    // The same for one person, with his unit and code as parameters. Only where the order is the usual one.
+    QString keysOfPerson() const;
     QString firstKeys(int count) const;
     // The same, found at once where nearly each person has a row: it asks only for the first persons, so a
     // shorter answer says nothing. Empty: the order is another one.
@@ -25,6 +27,7 @@ class RowpadQuery {
     QString count() const { return "SELECT COUNT(*)" + from_ + where_; }
     // Columns of keys() by whose numbers the rows are still to be sorted: quicker than the database does it.
     const std::vector<int>& numberOrder() const { return numberOrder_; }
+    bool hasPlaces() const { return numberOrder_.size() > 1; }  // keys() tells the number of the person
     // The person's name and the columns of one row; parameters: unit, person, ID.
     const QString& row() const { return row_; }
     // All rows with all columns as one query, with "ORDER BY" once at its end.
@@ -53,7 +56,7 @@ class RowpadQuery {
     QStringList persons(const RowpadSource& settings) const;
 
     bool units_ = false, isMain_ = false, isOfQuery_ = false;
-    QString table_, main_, key_, from_, where_, order_, oneRow_, row_, full_, firstPersons_;
+    QString table_, main_, key_, numbers_, from_, where_, order_, oneRow_, row_, full_, firstPersons_;
     QVector<common::Field> groups_;
     QStringList groupExpressions_;
     std::vector<int> numberOrder_;

@@ -6,6 +6,14 @@
 
 namespace grid {
 
+void readWithProgress(const std::function<void()>& work) {
+    try {
+        start::withProgress("正在读取列表...", QApplication::activeWindow(), work);
+    } catch (const start::Stopped&) {
+        throw std::runtime_error("已停止读取，列表没有显示完整。");
+    }
+}
+
 void RowpadRows::clear() {
     count_ = 0;
     keys_ = {};
@@ -28,7 +36,7 @@ void RowpadRows::load(ado::Connection& cn, const RowpadQuery& query) {
     }
     const auto readFirst = [&](const QString& text) {
         keys_ = {};
-        for (const ado::Row key : cn.Execute(text)) keys_.add(key, false);
+        for (const ado::Row key : cn.Execute(text)) keys_.add(key, query.hasPlaces());
     };
     if (const QString quick = query.keysOfFirst(firstRows); !quick.isEmpty()) readFirst(quick);
     if (keys_.count() < firstRows) readFirst(query.firstKeys(firstRows));
@@ -37,9 +45,8 @@ void RowpadRows::load(ado::Connection& cn, const RowpadQuery& query) {
 
 RowKeys RowpadRows::allKeys(ado::Connection& cn, const RowpadQuery& query, int expected) {
     RowKeys out(expected);
-    const bool hasPlaces = query.numberOrder().size() > 1;
     cn.ReadRows(query.keys(), {}, [&](const ado::Recordset& some) {
-        for (const ado::Row key : some) out.add(key, hasPlaces);
+        for (const ado::Row key : some) out.add(key, query.hasPlaces());
     });
     if (!query.numberOrder().empty()) out.sort();
     return out;
@@ -47,9 +54,22 @@ RowKeys RowpadRows::allKeys(ado::Connection& cn, const RowpadQuery& query, int e
 
 void RowpadRows::readRest() const {
     if (isRead()) return;
-    // Put in place here, since the window is painted while they are read.
-    keys_ = start::withProgress("正在读取列表...", QApplication::activeWindow(),
-                                [this] { return allKeys(*cn_, query_, count_); });
+    RowKeys all;
+    readWithProgress([&] { all = allKeys(*cn_, query_, count_); });
+    keys_ = std::move(all);  // here, since the window was painted meanwhile
+}
+
+bool RowpadRows::readPerson(const common::PersonKey& person) {
+    if (!query_.hasPlaces()) return false;
+    const bool isComplete = isRead();
+    const int before = keys_.count();
+    const bool isInside =
+        keys_.replace(person, cn_->Execute(query_.keysOfPerson(), {person.unit, person.person}));
+    if (!isComplete && !isInside) return false;
+    count_ += keys_.count() - before;
+    added_.clear();
+    forgetValues();
+    return true;
 }
 
 void RowpadRows::readGroups() {
@@ -79,10 +99,14 @@ RowKey RowpadRows::key(int row) const {
 }
 
 int RowpadRows::find(const RowKey& key) const {
+    const auto found = [&] {
+        for (int row = 0; row < count() && isRead(row); ++row)
+            if ((row >= count_ || keys_.id(row) == key.id) && this->key(row) == key) return row;
+        return -1;
+    };
+    if (const int row = found(); row >= 0 || isRead()) return row;
     readRest();
-    for (int row = 0; row < count(); ++row)
-        if ((!isRead(row) || row >= count_ || keys_.id(row) == key.id) && this->key(row) == key) return row;
-    return -1;
+    return found();
 }
 
 int RowpadRows::nearest(const RowKey& key, int place) const {

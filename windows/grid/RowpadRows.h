@@ -3,6 +3,7 @@
 #include <QCache>
 #include <QElapsedTimer>
 #include <QHash>
+#include <functional>
 #include <vector>
 
 #include "ado/Connection.h"
@@ -15,6 +16,9 @@ namespace grid {
 
 using common::Change;
 using common::RowKey;
+
+// Reads rows while the windows live. It may follow a change, so whoever stops it hears only of the list.
+void readWithProgress(const std::function<void()>& work);
 
 // The rows of a grid, counted from 0: the keys of all, and the values of the few hundred that were asked for
 // last.
@@ -31,6 +35,8 @@ class RowpadRows {
     int count() const { return count_ + int(added_.size()); }
 
     void readRest() const;  // the keys that are still missing
+    // After a change of one person's rows in a sub-set. False: the list must be loaded anew.
+    bool readPerson(const common::PersonKey& person);
     RowKey key(int row) const;
     int find(const RowKey& key) const;  // -1: not shown
     // The row itself, else the one of the same person that is nearest to a place, else that place.

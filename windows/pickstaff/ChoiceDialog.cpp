@@ -44,8 +44,8 @@ bool ChoiceDialog::attempt(const std::function<void()>& step) {
     });
 }
 
-Persons ChoiceDialog::read(const std::function<Persons()>& query) {
-    return start::withProgress("正在读取人员...", this, query);
+Listed ChoiceDialog::read(const std::function<Persons()>& query) {
+    return start::withProgress("正在读取人员...", this, [&] { return Listed(query()); });
 }
 
 void ChoiceDialog::accept() {

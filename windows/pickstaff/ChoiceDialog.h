@@ -39,7 +39,7 @@ class ChoiceDialog : public QDialog {
     }
     bool attempt(const std::function<void()>& step);
     // Asks for persons while the windows live.
-    Persons read(const std::function<Persons()>& query);
+    Listed read(const std::function<Persons()>& query);
 
     Selection& selection_;
     std::unique_ptr<Ui::ChoiceDialog> ui_;

@@ -6,10 +6,12 @@
 #include <QLocale>
 #include <QMenu>
 #include <QMetaMethod>
+#include <QScopeGuard>
 #include <algorithm>
 
 #include "desktop/Messages.h"
 #include "pickstaff/frmFind.h"
+#include "start/Background.h"
 #include "start/Icons.h"
 
 namespace pickstaff {
@@ -39,6 +41,11 @@ common::PersonKey keyOf(const QString& listKey) {
                     : common::PersonKey{listKey.left(mark), listKey.mid(mark + keyMark.size())};
 }
 
+Listed::Listed(Persons all) : persons(std::move(all)) {
+    keys.reserve(persons.size());
+    for (const Person& person : std::as_const(persons)) keys.insert({person.key.unit, person.key.person});
+}
+
 // --- model ---
 
 PersonListModel::PersonListModel(const Selection& selection, QObject* parent)
@@ -46,72 +53,78 @@ PersonListModel::PersonListModel(const Selection& selection, QObject* parent)
     setColumns({});
 }
 
+PersonListModel::~PersonListModel() {
+    start::discard(std::move(listed_));
+}
+
 void PersonListModel::setColumns(const QVector<common::Field>& scheme) {
     const Settings& settings = selection_.settings();
     const auto caption = [](const QString& given, const char* usual) {
         return given.isEmpty() ? QString(usual) : given;
     };
+    QStringList columns{"姓名", caption(settings.B0110Name, "单位名称"), caption(settings.E0122Name, "部门"),
+                        "性别"};
+    for (const common::Field& field : scheme) columns << field.caption;
+    if (columns == columns_) return;  // a long list takes a moment to be laid out
     beginResetModel();
-    columns_ = {"姓名", caption(settings.B0110Name, "单位名称"), caption(settings.E0122Name, "部门"), "性别"};
-    for (const common::Field& field : scheme) columns_ << field.caption;
+    columns_ = std::move(columns);
     endResetModel();
 }
 
 int PersonListModel::rowOf(const common::PersonKey& key) const {
-    const auto found = std::ranges::find(persons_, key, &Person::key);
-    return found == persons_.end() ? -1 : int(found - persons_.begin());
+    const auto found = std::ranges::find(persons(), key, &Person::key);
+    return found == persons().end() ? -1 : int(found - persons().begin());
 }
 
-void PersonListModel::setPersons(const Persons& persons) {
+void PersonListModel::setPersons(Listed persons) {
     beginResetModel();
-    persons_ = persons;
-    keys_.clear();
-    keys_.reserve(persons.size());
-    for (const Person& person : persons) keys_.insert({person.key.unit, person.key.person});
+    std::swap(listed_, persons);
     endResetModel();
+    start::discard(std::move(persons));
 }
 
-void PersonListModel::add(const Persons& persons) {
-    if (persons_.isEmpty()) return setPersons(persons);
-    Persons fresh;
-    fresh.reserve(persons.size());
-    keys_.reserve(keys_.size() + persons.size());
-    for (const Person& person : persons) {
-        if (holds(person.key)) continue;
-        keys_.insert({person.key.unit, person.key.person});
-        fresh << person;
-    }
-    if (fresh.isEmpty()) return;
-    beginInsertRows({}, int(persons_.size()), int(persons_.size() + fresh.size()) - 1);
-    persons_.append(std::move(fresh));
+void PersonListModel::add(Listed more) {
+    if (persons().isEmpty()) return setPersons(std::move(more));
+    more.persons.removeIf([this](const Person& person) { return holds(person.key); });
+    if (more.persons.isEmpty()) return;
+    beginInsertRows({}, rowCount(), rowCount() + int(more.persons.size()) - 1);
+    listed_.keys.unite(more.keys);
+    listed_.persons.append(std::move(more.persons));
     endInsertRows();
 }
 
 // The other rows stay where they are, and so does the current one.
-Persons PersonListModel::take(QVector<int> rows) {
+Listed PersonListModel::take(QVector<int> rows) {
+    if (rows.size() == rowCount()) {
+        beginResetModel();
+        const auto ended = qScopeGuard([this] { endResetModel(); });
+        return std::exchange(listed_, {});
+    }
     std::ranges::sort(rows);
     Persons out;
-    for (const int row : rows) out << persons_[row];
+    out.reserve(rows.size());
+    for (const int row : rows) out << std::move(listed_.persons[row]);
     for (qsizetype last = rows.size(); last > 0;) {
         qsizetype first = last - 1;
         while (first > 0 && rows[first - 1] == rows[first] - 1) --first;
         beginRemoveRows({}, rows[first], rows[last - 1]);
-        persons_.remove(rows[first], last - first);
+        listed_.persons.remove(rows[first], last - first);
         endRemoveRows();
         last = first;
     }
-    for (const Person& person : out) keys_.remove({person.key.unit, person.key.person});
-    return out;
+    Listed taken(std::move(out));
+    listed_.keys.subtract(taken.keys);
+    return taken;
 }
 
 void PersonListModel::setChecked(int row, bool checked) {
-    persons_[row].checked = checked;
+    listed_.persons[row].checked = checked;
     emit dataChanged(index(row, 0), index(row, 0), {Qt::CheckStateRole});
 }
 
 void PersonListModel::setAllChecked(bool checked) {
-    for (Person& person : persons_) person.checked = checked;
-    if (!persons_.isEmpty()) emit dataChanged(index(0, 0), index(rowCount() - 1, 0), {Qt::CheckStateRole});
+    for (Person& person : listed_.persons) person.checked = checked;
+    if (!persons().isEmpty()) emit dataChanged(index(0, 0), index(rowCount() - 1, 0), {Qt::CheckStateRole});
 }
 
 QString PersonListModel::text(const Person& person, int column) const {
@@ -125,7 +138,7 @@ QString PersonListModel::text(const Person& person, int column) const {
 }
 
 QVariant PersonListModel::data(const QModelIndex& index, int role) const {
-    const Person& person = persons_[index.row()];
+    const Person& person = persons()[index.row()];
     if (role == Qt::DisplayRole) return text(person, index.column());
     if (index.column() != Name) return {};
     if (role == Qt::DecorationRole) return personIcon(person.sex);
@@ -154,7 +167,7 @@ bool PersonListModel::setData(const QModelIndex& index, const QVariant& value, i
 void PersonListModel::sortByName(Qt::SortOrder order) {
     const QCollator collator(QLocale(QLocale::Chinese));
     beginResetModel();
-    std::ranges::stable_sort(persons_, [&](const Person& a, const Person& b) {
+    std::ranges::stable_sort(listed_.persons, [&](const Person& a, const Person& b) {
         const int difference = collator.compare(a.name, b.name);
         return order == Qt::AscendingOrder ? difference < 0 : difference > 0;
     });
@@ -235,14 +248,15 @@ void PersonList::setCurrent(const common::PersonKey& key) {
 
 QVector<int> PersonList::selectedRows() const {
     QVector<int> out;
-    for (const QModelIndex& index : selectionModel()->selectedRows()) out << index.row();
+    for (const QItemSelectionRange& range : selectionModel()->selection())
+        for (int row = range.top(); row <= range.bottom(); ++row) out << row;
     return out;
 }
 
-Persons PersonList::takeSelected() {
+Listed PersonList::takeSelected() {
     const QVector<int> rows = selectedRows();
     if (rows.isEmpty()) return {};
-    const Persons taken = model_->take(rows);
+    Listed taken = model_->take(rows);
     // So that the next press of a button takes the next person.
     const int next = std::min(std::ranges::min(rows), model_->rowCount() - 1);
     if (next >= 0) setCurrentIndex(model_->index(next, 0));
@@ -250,10 +264,11 @@ Persons PersonList::takeSelected() {
 }
 
 void PersonList::moveSelectedTo(PersonList& other) {
-    const Persons moved = takeSelected();
-    if (moved.isEmpty()) return;
-    other.persons()->add(moved);
-    other.setCurrent(moved.last().key);
+    Listed moved = takeSelected();
+    if (moved.persons.isEmpty()) return;
+    const common::PersonKey last = moved.persons.last().key;
+    other.persons()->add(std::move(moved));
+    other.setCurrent(last);
 }
 
 bool PersonList::find(const QString& name, int position) {

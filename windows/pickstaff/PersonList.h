@@ -12,28 +12,36 @@ namespace pickstaff {
 QString listKey(const common::PersonKey& key);
 common::PersonKey keyOf(const QString& listKey);
 
-// Persons, each once: name, unit, department, sex, and the fields of the display scheme.
+// Persons, each once. A whole office is put together where it is read, since windows would wait for it.
+struct Listed {
+    Listed(Persons persons = {});
+    Persons persons;
+    QSet<std::pair<QString, QString>> keys;  // a large office is joined too slowly
+};
+
+// The list of persons: name, unit, department, sex, and the fields of the display scheme.
 class PersonListModel : public QAbstractTableModel {
     Q_OBJECT
   public:
     PersonListModel(const Selection& selection, QObject* parent);
+    ~PersonListModel() override;
 
     void setColumns(const QVector<common::Field>& scheme);
     void setCheckable(bool checkable) { checkable_ = checkable; }
     bool isCheckable() const { return checkable_; }
 
-    const Persons& persons() const { return persons_; }
-    Keys keys(bool checkedOnly = false) const { return keysOf(persons_, checkedOnly); }
-    bool holds(const common::PersonKey& key) const { return keys_.contains({key.unit, key.person}); }
+    const Persons& persons() const { return listed_.persons; }
+    Keys keys(bool checkedOnly = false) const { return keysOf(persons(), checkedOnly); }
+    bool holds(const common::PersonKey& key) const { return listed_.keys.contains({key.unit, key.person}); }
     int rowOf(const common::PersonKey& key) const;  // -1: not listed
-    void setPersons(const Persons& persons);
-    void add(const Persons& persons);  // who is listed already stays as he is
-    Persons take(QVector<int> rows);
+    void setPersons(Listed persons);
+    void add(Listed persons);  // who is listed already stays as he is
+    Listed take(QVector<int> rows);
     void setChecked(int row, bool checked);
     void setAllChecked(bool checked);
 
     int rowCount(const QModelIndex& parent = {}) const override {
-        return parent.isValid() ? 0 : int(persons_.size());
+        return parent.isValid() ? 0 : int(persons().size());
     }
     int columnCount(const QModelIndex& = {}) const override { return int(columns_.size()); }
     QVariant data(const QModelIndex& index, int role) const override;
@@ -50,8 +58,7 @@ class PersonListModel : public QAbstractTableModel {
 
     const Selection& selection_;
     QStringList columns_;  // captions
-    Persons persons_;
-    QSet<std::pair<QString, QString>> keys_;  // a large office is joined too slowly
+    Listed listed_;
     bool checkable_ = false;
 };
 
@@ -66,7 +73,7 @@ class PersonList : public QTreeView {
     common::PersonKey current() const;  // empty: none
     void setCurrent(const common::PersonKey& key);
     QVector<int> selectedRows() const;
-    Persons takeSelected();
+    Listed takeSelected();
     void moveSelectedTo(PersonList& other);
 
     // The next person of that name behind the current one or from a position (from 1), then from the top.

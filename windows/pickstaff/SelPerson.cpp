@@ -154,11 +154,13 @@ void SelPerson::showView(const common::PersonKey& current) {
         AddTree1_->Locate(current);
 }
 
+// Mostly it shows what was just written, so there is nothing to stop.
 void SelPerson::loadList(bool chosenOnly) {
     lvwPerson_->persons()->setColumns(selection_->schemeFields());
     lvwPerson_->persons()->setCheckable(IsHaveCheck);
-    lvwPerson_->persons()->setPersons(start::withProgress(
-        "正在读取人员...", this, [&] { return chosenOnly ? selection_->chosen() : selection_->all(); }));
+    lvwPerson_->persons()->setPersons(start::finishWithProgress("正在读取人员...", this, [&] {
+        return Listed(chosenOnly ? selection_->chosen() : selection_->all());
+    }));
     lvwPerson_->setSortable(ColumnOrder);
 }
 

@@ -53,16 +53,16 @@ void frmCondition::askFuzzy() {
 
 void frmCondition::addFound(const QString& keyQuery) {
     if (keyQuery.isEmpty()) return;
-    Persons found;
+    Listed found;
     const bool ran = attempt([&] { frmPgr(this).run([&] { found = selection_.found(keyQuery); }); });
     if (!ran) return;
-    if (found.isEmpty()) {
+    if (found.persons.isEmpty()) {
         desktop::MsgBox(this, "没有查询到结果！", "信息提示");
         return;
     }
     // The persons of the selection stood there only as long as nothing was found.
     if (!touched_) chosen()->persons()->setPersons({});
-    chosen()->persons()->add(found);
+    chosen()->persons()->add(std::move(found));
     touched_ = true;
     listsChanged();
 }

@@ -7,6 +7,7 @@
 #include "desktop/Messages.h"
 #include "pickstaff/frmFind.h"
 #include "pickstaff/frmResult.h"
+#include "start/Background.h"
 #include "tree/VQXAddTree.h"
 #include "ui_ChoiceDialog.h"
 
@@ -63,7 +64,7 @@ frmDepartment::frmDepartment(Selection& selection, QWidget* parent)
         menu.exec(tvwPerson_->viewport()->mapToGlobal(position));
     });
 
-    const auto take = [this] { chosen()->takeSelected(); };
+    const auto take = [this] { start::discard(chosen()->takeSelected()); };
     onChange(ui_->cmdAdd, &QPushButton::clicked, [this] { add(); });
     onChange(tvwPerson_, &QTreeView::doubleClicked, [this] { add(); });
     tvwPerson_->installEventFilter(this);
@@ -111,7 +112,7 @@ void frmDepartment::add() {
     }
     const QString department = node.parent->kind == TreeNode::Unit ? QString() : node.parent->code;
     const common::PersonKey key{node.unit, node.code};
-    chosen()->persons()->add({Person{key, node.text, department, node.sex, true, {}}});
+    chosen()->persons()->add(Persons{Person{key, node.text, department, node.sex, true, {}}});
     chosen()->setCurrent(key);
 }
 
@@ -138,7 +139,7 @@ void frmDepartment::openFind() {
 bool frmDepartment::findPersons(const QString& name) {
     Persons found;
     const bool asked = attempt([&] {
-        for (const Person& person : read([&] { return selection_.named(name); }))
+        for (const Person& person : read([&] { return selection_.named(name); }).persons)
             if (!chosen()->persons()->holds(person.key)) found << person;
     });
     if (!asked) return false;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QObject>
+#include <QThreadPool>
 #include <functional>
 #include <memory>
 #include <thread>
@@ -24,5 +25,11 @@ class Background : public QObject {
     std::thread thread_;
     std::shared_ptr<bool> round_;  // False once it was given up
 };
+
+// Takes apart what filled a long list. It costs nearly as much as filling it, and nobody waits for it.
+template <class Large>
+void discard(Large large) {
+    QThreadPool::globalInstance()->start([gone = std::move(large)] {});
+}
 
 }  // namespace start

@@ -3,7 +3,7 @@
 #include <QCoreApplication>
 #include <QFile>
 #include <QLineEdit>
-#include <QListWidget>
+#include <QListView>
 #include <QTemporaryDir>
 #include <QTest>
 
@@ -106,7 +106,7 @@ TEST_F(Desktop, AQuestionAboutManyNames) {
         testing::onDialog("", [=](QWidget& box) {
             testing::picture(box, "names");
             EXPECT_LT(box.height(), 400);
-            EXPECT_EQ(box.findChild<QListWidget*>("names")->count(), 100);
+            EXPECT_EQ(box.findChild<QListView*>("names")->model()->rowCount(), 100);
             QTest::keyClick(&box, key);
         });
     };

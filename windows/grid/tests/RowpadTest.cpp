@@ -487,6 +487,48 @@ TEST_F(RowpadTest, TheUndoListTakesSeveralStepsBack) {
     EXPECT_EQ(count("A058A001 where E5803=9"), 1);
 }
 
+// Only his rows are read again, so they must stand where a list read anew has them.
+TEST_F(RowpadTest, ChangedRowsOfAPersonKeepTheirPlaceInTheListOfEverybody) {
+    show("A058");
+    const auto rows = [&] {
+        QStringList out;
+        const Rowpad::Place here = grid.Position();
+        for (int row = 1; row <= grid.RecordCount(); ++row) {
+            grid.RestorePosition({row, 1, 0});
+            out << grid.CurrentB0110() + grid.CurrentA0100() + ":" + QString::number(grid.CurrentRecordId());
+        }
+        grid.RestorePosition(here);
+        return out;
+    };
+    const int all = grid.RecordCount();
+    grid.RestorePosition({all / 2, 1, 0});
+    const QString who = grid.CurrentB0110() + grid.CurrentA0100();
+    grid.AddRecord();
+    EXPECT_EQ(grid.CurrentB0110() + grid.CurrentA0100(), who);
+    grid.MarkMoveRow();
+    grid.InsertRecord();
+    grid.InsertMovedRow();
+    grid.InsertRecord();
+    grid.DeleteRecord();
+    EXPECT_EQ(grid.RecordCount(), all + 2);
+    const QStringList shown = rows();
+    grid.ShowData();
+    EXPECT_EQ(shown, rows());
+}
+
+// A host may load the list after a change, so its reading can be stopped and the data has changed all the
+// same.
+TEST_F(RowpadTest, AStoppedListTellsNothingOfTheData) {
+    grid.HistoryCondition =
+        "ID=(select count(*) from sr_department a,sr_department b,sr_department c,sr_department d,"
+        "sr_department e,sr_department f where a.code+b.code+c.code+d.code+e.code+f.code='x')";
+    testing::onDialog("dlgProgress",
+                      [](QWidget& dialog) { dialog.findChild<QPushButton*>("cmdStop")->click(); });
+    show("A058");
+    EXPECT_EQ(messages.texts(), QStringList("已停止读取，列表没有显示完整。"));
+    EXPECT_EQ(grid.RecordCount(), 0);
+}
+
 // Hosts change their settings while a cell is open, and empty a filter after the load.
 TEST_F(RowpadTest, WhatIsShownStaysUntilTheHostLoadsAgain) {
     ado::Connection elsewhere;

@@ -35,6 +35,10 @@ TEST(LargeOffice, EverybodyAndWholeUnitsAreChosen) {
         press(dialog, "cmdClear", "take it out");
         press(dialog, "cmdAddALL", "choose everybody");
         EXPECT_EQ(chosen->rowCount(), all);
+        dialog.findChild<QTreeView*>("lvwChoose")->selectAll();
+        press(dialog, "cmdRemove", "take the selected out");
+        EXPECT_EQ(chosen->rowCount(), 0);
+        press(dialog, "cmdAddALL", "choose everybody again");
         press(dialog, "SupOK", "confirm");
     });
     pulse.measure("by units", [&] { control.pickstaffMode(pickstaff::DepartMentSelect); });
@@ -42,6 +46,15 @@ TEST(LargeOffice, EverybodyAndWholeUnitsAreChosen) {
     testing::onDialog("frmManure", [&](QWidget& dialog) {
         press(dialog, "cmdClear", "take all out by hand");
         press(dialog, "cmdAddALL", "choose all by hand");
+        dialog.findChild<QTreeView*>("lvwChoose")->selectAll();
+        press(dialog, "cmdRemove", "move the selected");
+        auto& others = *dialog.findChild<QTreeView*>("lvwNotChoose");
+        others.selectAll();
+        others.selectionModel()->select(others.currentIndex(),
+                                        QItemSelectionModel::Deselect | QItemSelectionModel::Rows);
+        press(dialog, "cmdAdd", "move all but one back");
+        EXPECT_EQ(others.model()->rowCount(), 1);
+        press(dialog, "cmdAddALL", "move the last one");
         press(dialog, "SupOK", "confirm");
     });
     pulse.measure("by hand", [&] { control.pickstaffMode(pickstaff::ManureSelect); });
