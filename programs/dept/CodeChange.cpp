@@ -2,6 +2,7 @@
 
 #include "common/Names.h"
 #include "common/Tables.h"
+#include "dept/Grants.h"
 
 namespace dept {
 
@@ -27,19 +28,11 @@ QMap<QString, QStringList> columnsWhere(ado::Connection& cn, const QString& cond
 }
 
 // Most tables have an index by unit: only the rows between the first and the last of the codes are read.
-QString isPlace(const QString& column) {
-    return column + "=p.code and " + column +
-           " between (select min(code) from #Places) and (select max(code) from #Places)";
-}
-
-// Where codes are keys, new ones that others still have pass through a marked form.
-void recode(ado::Connection& cn, const QString& table, const QString& column, bool areFree,
-            const QString& more = {}) {
-    cn.Execute("update " + table + " set " + column + "=" + (areFree ? "" : "'~'+") + "p.newCode" + more +
-               " from " + table + ",#Places p where " + isPlace(table + "." + column));
-    if (!areFree)
-        cn.Execute("update " + table + " set " + column + "=substring(" + column + ",2,20) where left(" +
-                   column + ",1)='~'");
+void setPlaces(ado::Connection& cn, const QString& table, const QString& column, const QString& values,
+               const QVariantList& ends) {
+    cn.Execute("update " + table + " set " + values + " from " + table + ",#Places p where " + table + "." +
+                   column + "=p.code and " + table + "." + column + " between ? and ?",
+               ends);
 }
 
 // How a text that names codes is called when it's told. Others go by their table and column.
@@ -110,6 +103,7 @@ const CodeChange::Place* CodeChange::find(const QString& code) const {
 
 void CodeChange::move(const QString& code, const QString& newCode, const QString& newParent, int order) {
     const int rise = before_.node(newParent).level + 1 - before_.node(code).level;
+    comesElsewhere_ |= newParent != before_.node(code).parent;
     for (const QString& each : before_.subtree(code)) {
         const Node& node = before_.node(each);
         Place place{each, newCode + each.mid(code.size()), newParent, node.level + rise, before_.unitOf(each),
@@ -137,11 +131,11 @@ void CodeChange::revoke(const QString& code) {
         add({each, nowhere, "", 0, before_.unitOf(each), nowhere, false, Revoked});
 }
 
-void CodeChange::prepare(ado::Connection& cn) const {
+void CodeChange::prepare(ado::Connection& cn) {
     cn.Execute(
         "if object_id('tempdb..#Places') is null create table #Places(code varchar(20),newCode varchar(20),"
         "parent varchar(20),level int,unit varchar(20),newUnit varchar(20),department varchar(20),"
-        "merged int,flag varchar(10),primary key(code))");
+        "merged int,flag varchar(10),privilege char(1),primary key(code))");
     cn.Execute("delete from #Places");
     std::vector<QVariantList> rows;
     for (const Place& place : places_) {
@@ -149,9 +143,13 @@ void CodeChange::prepare(ado::Connection& cn) const {
             throw std::runtime_error(("新编码“" + place.newCode + "”与现有编码冲突。").toStdString());
         rows.push_back({place.code, place.newCode, place.parent, place.level, place.unit, place.newUnit,
                         place.isUnit ? QVariant() : QVariant(place.newCode), place.fate == Merged ? 1 : 0,
-                        place.order > 0 ? QVariant(QString::number(place.order)) : QVariant()});
+                        place.order > 0 ? QVariant(QString::number(place.order)) : QVariant(), QVariant()});
     }
-    cn.WriteRows("insert into #Places values(?,?,?,?,?,?,?,?,?)", rows);
+    cn.WriteRows("insert into #Places values(?,?,?,?,?,?,?,?,?,?)", rows);
+    const ado::Recordset ends = cn.Execute("select min(code),max(code) from #Places");
+    ends_ = {ends.row().value(0), ends.row().value(1)};
+    areFree_ = std::ranges::none_of(
+        places_, [this](const Place& place) { return place.newCode != place.code && find(place.newCode); });
     // Departments and posts that change their unit take their persons along.
     cn.Execute(
         "if object_id('tempdb..#Moved') is null create table #Moved(category varchar(4),person varchar(50),"
@@ -170,30 +168,59 @@ void CodeChange::prepare(ado::Connection& cn) const {
     }
 }
 
+// Where codes are keys, new ones that others still have pass through a marked form.
+void CodeChange::recode(ado::Connection& cn, const QString& table, const QString& column,
+                        const QString& more) const {
+    setPlaces(cn, table, column, column + "=" + (areFree_ ? "" : "'~'+") + "p.newCode" + more, ends_);
+    if (!areFree_)
+        cn.Execute("update " + table + " set " + column + "=substring(" + column + ",2,20) where left(" +
+                   column + ",1)='~'");
+}
+
+void CodeChange::recodeTree(ado::Connection& cn, const QString& tree, const QString& privilege) const {
+    recode(cn, tree, "code",
+           ",pptr=p.parent,codelevel=p.level,flag=isnull(p.flag," + tree + ".flag)" +
+               (comesElsewhere_ ? ",privilege=" + privilege : ""));
+}
+
 void CodeChange::apply(ado::Connection& cn, const std::function<void(int done, int steps)>& advanced) const {
-    const bool areFree = std::ranges::none_of(
-        places_, [this](const Place& place) { return place.newCode != place.code && find(place.newCode); });
-    for (const QString& tree : treeTables(cn))
-        recode(cn, tree, "code", areFree,
-               ",pptr=p.parent,codelevel=p.level,flag=isnull(p.flag," + tree + ".flag)");
+    recodeTree(cn, "sr_department", "'1'");
     QStringList moving;
     for (const ado::Row row : cn.Execute("select distinct category from #Moved")) moving << row.text(0) + "]";
     const QVector<CodeColumn> columns = codeColumns(cn);
     for (const CodeColumn& each : columns) {
         advanced(int(&each - columns.data()), int(columns.size()));
-        const QString column = each.table + "." + each.column, category = each.table.right(5).toUpper();
+        const QString category = each.table.right(5).toUpper();
         if (each.ofPersons && each.column == "[B0110]" && moving.contains(category))
             cn.Execute("update " + each.table + " set B0110=m.newUnit from " + each.table +
                            ",#Moved m where " + each.table + ".B0110+" + each.table +
                            ".A0100=m.person and m.category=?",
                        {category.left(4)});
-        if (!each.ofPersons) {
-            recode(cn, each.table, each.column, areFree);
-            continue;
+        if (each.ofPersons)
+            setPlaces(cn, each.table, each.column,
+                      each.column + "=p." + (each.column == "[E0122]" ? "department" : "newCode"), ends_);
+        else
+            recode(cn, each.table, each.column);
+    }
+}
+
+void CodeChange::applyToTrees(ado::Connection& cn) const {
+    if (places_.isEmpty() || places_.first().fate == Revoked) return;
+    for (const auto& [allowed, trees] : treesByUnits(cn)) {
+        std::vector<QVariantList> rows;
+        qsizetype held = 0;
+        for (const Place& place : places_) {
+            const bool mayUse = allowed.has(place.newCode);
+            held += mayUse;
+            rows.push_back({mayUse ? "1" : "0", place.code});
         }
-        const QString value = each.column == "[E0122]" ? "department" : "newCode";
-        cn.Execute("update " + each.table + " set " + each.column + "=p." + value + " from " + each.table +
-                   ",#Places p where " + isPlace(column));
+        QString privilege = held > 0 ? "'1'" : "'0'";
+        if (comesElsewhere_ && held > 0 && held < places_.size()) {
+            cn.WriteRows("update #Places set privilege=? where code=?", rows);
+            privilege = "p.privilege";
+        }
+        for (const QString& tree : trees)
+            if (tree != "sr_department") recodeTree(cn, tree, privilege);
     }
 }
 

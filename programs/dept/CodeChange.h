@@ -26,11 +26,13 @@ class CodeChange {
     void revoke(const QString& code);
 
     // Looks up, in the database that holds all persons, who moves; then each database is changed alike.
-    void prepare(ado::Connection& cn) const;
+    void prepare(ado::Connection& cn);
     // Rights, limits of businesses, stored queries, formulas. Answers the comparisons that can't follow.
     QStringList changeConditions(ado::Connection& cn) const;
     // "Advanced" is told how far it is, and may throw.
     void apply(ado::Connection& cn, const std::function<void(int done, int steps)>& advanced) const;
+    // The users' own trees come last: what is grey there follows from the new rights.
+    void applyToTrees(ado::Connection& cn) const;
 
     enum Fate { Moved, Merged, Revoked };
     struct Place {
@@ -48,8 +50,14 @@ class CodeChange {
     std::optional<QString> replacement(const NamedCode& named, bool isRight) const;
     bool isSettled(ado::Connection& cn, const OtherComparison& comparison) const;
     void add(const Place& place);
+    void recode(ado::Connection& cn, const QString& table, const QString& column,
+                const QString& more = {}) const;
+    void recodeTree(ado::Connection& cn, const QString& tree, const QString& privilege) const;
 
     const Structure& before_;
+    bool comesElsewhere_ = false;  // below another node than before
+    bool areFree_ = true;          // nobody has the new codes yet
+    QVariantList ends_;            // the first and the last of the codes
     QVector<Place> places_;
     QHash<QString, qsizetype> byCode_;
 };

@@ -9,37 +9,47 @@
 namespace dept {
 
 Grants::Grants(ado::Connection& cn) : cn_(cn) {
-    for (const QString column : {"D_Priv", "D_Priv4"})
-        for (const ado::Row row : cn.Execute("select UserName," + column +
-                                             " from SM_User_Privileges where isnull(" + column + ",'')<>''"))
-            grants_ << Grant{row.text(0).trimmed(), column, common::listEntries(row.text(1))};
+    QHash<QString, QStringList> known;
+    const QStringList columns{"D_Priv", "D_Priv4"};
+    for (const ado::Row row : cn.Execute("select UserName," + columns.join(',') + " from SM_User_Privileges"))
+        for (const QString& column : columns) {
+            const QString text = row.text(column);
+            if (text.trimmed().isEmpty()) continue;
+            if (!known.contains(text)) known[text] = common::listEntries(text);
+            grants_ << Grant{row.text(0).trimmed(), column, text, known[text]};
+        }
+}
+
+QStringList Grants::followed(const QStringList& codes, const CodeChange& change,
+                             const QString& newParent) const {
+    QStringList out;
+    bool heldSome = false;
+    const bool holdsParent = codes.contains(newParent);
+    // A department that leaves its unit was listed with it.
+    const auto isLost = [&](const CodeChange::Place& place) {
+        return place.unit != place.newUnit && !change.find(place.unit) && !holdsParent &&
+               codes.contains(place.unit);
+    };
+    for (const QString& code : codes) {
+        const CodeChange::Place* place = change.find(code);
+        heldSome |= place != nullptr;
+        if (!place)
+            out << code;
+        else if (place->fate == CodeChange::Moved && !isLost(*place))
+            out << place->newCode;
+    }
+    if (!heldSome && holdsParent)
+        for (const CodeChange::Place& place : change.places())
+            if (place.fate == CodeChange::Moved) out << place.newCode;
+    return out;
 }
 
 void Grants::follow(const CodeChange& change, const QString& newParent) {
-    QStringList arrived;
-    for (const CodeChange::Place& place : change.places())
-        if (place.fate == CodeChange::Moved) arrived << place.newCode;
-    if (!newParent.isEmpty()) concerned_ = arrived;
+    QHash<QString, QStringList> known;
     for (Grant& grant : grants_) {
-        QStringList codes;
-        bool heldSome = false;
-        const bool holdsParent = grant.codes.contains(newParent);
-        // A department that leaves its unit was listed with it.
-        const auto isLost = [&](const CodeChange::Place& place) {
-            return place.unit != place.newUnit && !change.find(place.unit) && !holdsParent &&
-                   grant.codes.contains(place.unit);
-        };
-        for (const QString& code : std::as_const(grant.codes)) {
-            const CodeChange::Place* place = change.find(code);
-            heldSome |= place != nullptr;
-            if (!place)
-                codes << code;
-            else if (place->fate == CodeChange::Moved && !isLost(*place))
-                codes << place->newCode;
-        }
-        if (!heldSome && holdsParent) codes += arrived;
-        grant.changed |= codes != grant.codes;
-        grant.codes = codes;
+        if (!known.contains(grant.text)) known[grant.text] = followed(grant.codes, change, newParent);
+        grant.changed = known[grant.text] != grant.codes;
+        grant.codes = known[grant.text];
     }
 }
 
@@ -64,15 +74,14 @@ void Grants::add(const QVector<Node>& nodes, const QString& maker) {
             grant.changed = true;
         }
     }
-    for (const Node& node : nodes) concerned_ << node.code;
+    for (const Node& node : nodes) fresh_ << node.code;
 }
 
-// The trees, grouped by what their users may use: many have the same rights.
-std::vector<std::pair<common::Granted, QStringList>> Grants::treesByUnits() const {
-    const QStringList trees = treeTables(cn_);
+std::vector<std::pair<common::Granted, QStringList>> treesByUnits(ado::Connection& cn) {
+    const QStringList trees = treeTables(cn);
     QStringList users;
     for (const QString& tree : trees) users << (tree == "sr_department" ? "SA" : tree.mid(5).chopped(1));
-    const std::vector<common::Granted> units = common::unitsOf(cn_, users);
+    const std::vector<common::Granted> units = common::unitsOf(cn, users);
     std::vector<std::pair<common::Granted, QStringList>> out;
     for (qsizetype i = 0; i < trees.size(); ++i) {
         auto found = std::ranges::find(out, units[size_t(i)], [](const auto& each) { return each.first; });
@@ -90,9 +99,9 @@ void Grants::write() {
                 {grant.codes.isEmpty() ? "," : "," + grant.codes.join(',') + ",", grant.owner});
     for (const auto& [column, rows] : changed.asKeyValueRange())
         cn_.WriteRows("update SM_User_Privileges set " + column + "=? where UserName=?", rows);
-    if (concerned_.isEmpty()) return;
-    for (const auto& [allowed, trees] : treesByUnits()) {
-        QStringList codes = concerned_;  // those that the user may use first
+    if (fresh_.isEmpty()) return;
+    for (const auto& [allowed, trees] : treesByUnits(cn_)) {
+        QStringList codes = fresh_;  // those that the user may use first
         const auto others =
             std::ranges::stable_partition(codes, [&](const QString& code) { return allowed.has(code); });
         listCodes(cn_, codes);

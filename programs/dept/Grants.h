@@ -21,8 +21,8 @@ class Grants {
 
     // Rights go along with their nodes. Only who holds the new parent and had no right at all in what comes
     // there gets it whole; and who held a department with its unit loses it when it goes to one that he
-    // doesn't hold.
-    void follow(const CodeChange& change, const QString& newParent = {});
+    // doesn't hold. The trees follow with the change.
+    void follow(const CodeChange& change, const QString& newParent);
     // New nodes belong to who holds their parent; at the top, to the user who makes them, or to the groups by
     // whose rights that user works. Parents come first.
     void add(const QVector<Node>& nodes, const QString& maker);
@@ -31,14 +31,18 @@ class Grants {
   private:
     struct Grant {
         QString owner, column;  // a user or a group
+        QString text;           // as it was read: many have the same
         QStringList codes;
         bool changed = false;
     };
-    std::vector<std::pair<common::Granted, QStringList>> treesByUnits() const;
+    QStringList followed(const QStringList& codes, const CodeChange& change, const QString& newParent) const;
 
     ado::Connection& cn_;
     QVector<Grant> grants_;  // without those that allow everything
-    QStringList concerned_;  // codes that somebody may have gained or lost
+    QStringList fresh_;      // codes of new nodes
 };
+
+// All trees of a database, grouped by what their users may use: many have the same rights.
+std::vector<std::pair<common::Granted, QStringList>> treesByUnits(ado::Connection& cn);
 
 }  // namespace dept

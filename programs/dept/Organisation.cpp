@@ -69,8 +69,8 @@ void Organisation::everywhere(const std::function<void()>& step) const {
     }
 }
 
-// The step changes what the change itself doesn't know of, and applies it.
-void Organisation::carryOut(const CodeChange& change, const QString& newParent,
+// The step changes what the change itself doesn't know of, and applies it. The parents lose or get children.
+void Organisation::carryOut(CodeChange& change, const QStringList& parents, const QString& newParent,
                             const std::function<void()>& step) const {
     change.prepare(cn_);
     QStringList left;
@@ -82,6 +82,8 @@ void Organisation::carryOut(const CodeChange& change, const QString& newParent,
         Grants grants(cn_);
         grants.follow(change, newParent);
         grants.write();
+        change.applyToTrees(cn_);
+        if (!parents.isEmpty()) markParents(parents);
     });
 }
 
@@ -271,7 +273,7 @@ void Organisation::modify(const QString& code, const Node& draft) {
         refuseWhileBusinessRuns();
         CodeChange change(structure);
         change.move(code, node.code, node.parent);
-        carryOut(change, {}, [&] { apply(change); });
+        carryOut(change, {}, {}, [&] { apply(change); });
     }
     // A node that came from another office may have had a type without a set.
     if (node.type != oldType)
@@ -306,7 +308,7 @@ void Organisation::changeCodeWidth(const QString& code, int width) {
         if (segment.size() > width) refuse(QString("编码“%1”不能缩短到%2位！").arg(node.code).arg(width));
         if (segment != number) change.move(node.code, Structure::join(parent, segment), parent);
     }
-    carryOut(change, {}, [&] { apply(change); });
+    carryOut(change, {}, {}, [&] { apply(change); });
     transaction.commit();
 }
 
@@ -351,9 +353,8 @@ void Organisation::DeleteUnitData(const QStringList& codes) {
         parents << structure.node(code).parent;
     }
     requireDeletion(codes);
-    carryOut(change, {}, [&] {
+    carryOut(change, parents, {}, [&] {
         removeNodes(all);
-        markParents(parents);
         cn_.Execute("update GZ_InitPD set DptID='',DptName='' where DptID in(select code from #Places)");
     });
     transaction.commit();
@@ -405,10 +406,9 @@ void Organisation::MergeUnit(const QString& code, const QString& into) {
     for (qsizetype i = 0; i < children.size(); ++i)
         change.move(children[i].code, Structure::join(into, segments[i]), into, next + int(i));
     change.merge(code, into);
-    carryOut(change, into, [&] {
+    carryOut(change, {structure.node(code).parent, into}, into, [&] {
         removeNodes({code});
         apply(change);
-        markParents({structure.node(code).parent, into});
         cn_.Execute("update GZ_InitPD set DptName=? where DptID=?", {structure.node(into).name, into});
     });
     transaction.commit();
@@ -423,10 +423,7 @@ QString Organisation::TransferUnit(const QString& code, const QString& under) {
     const QString newCode = Structure::join(under, segments.first());
     CodeChange change(structure);
     change.move(code, newCode, under, structure.nextOrder(under));
-    carryOut(change, under, [&] {
-        apply(change);
-        markParents({node.parent, under});
-    });
+    carryOut(change, {node.parent, under}, under, [&] { apply(change); });
     transaction.commit();
     return newCode;
 }

@@ -74,7 +74,7 @@ class Organisation {
 
   private:
     void everywhere(const std::function<void()>& step) const;
-    void carryOut(const CodeChange& change, const QString& newParent,
+    void carryOut(CodeChange& change, const QStringList& parents, const QString& newParent,
                   const std::function<void()>& step) const;
     void apply(const CodeChange& change) const;
     void refuseWhileBusinessRuns() const;
