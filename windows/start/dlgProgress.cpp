@@ -122,11 +122,12 @@ void dlgProgress::run(const std::function<void()>& work) {
 void dlgProgress::watch(Job& job) {
     const QScopedValueRollback<Job*> watched(job_, &job);
     bool isDone = false;
-    connect(&job.thread(), &QThread::finished, this, [&] { isDone = true; });
     QElapsedTimer time;
     time.start();
     QTimer look;  // also wakes the loop
     connect(&look, &QTimer::timeout, this, &dlgProgress::showState);
+    // For "look", which ends with this function: what the thread still says then finds nobody.
+    connect(&job.thread(), &QThread::finished, &look, [&] { isDone = true; });
     const int patience = std::max(patience_, shortWork);
     look.start(std::min(patience, betweenLooks));
     while (!isDone && !job.isDone(0) && time.elapsed() < patience)
