@@ -55,6 +55,7 @@ class CodeChange {
     void recodeTree(ado::Connection& cn, const QString& tree, const QString& privilege) const;
 
     const Structure& before_;
+    int tops_ = 0;                 // nodes that change by themselves, not with one above them
     bool comesElsewhere_ = false;  // below another node than before
     bool areFree_ = true;          // nobody has the new codes yet
     QVariantList ends_;            // the first and the last of the codes
