@@ -152,6 +152,8 @@ void CodeChange::prepare(ado::Connection& cn) {
     ends_ = {ends.row().value(0), ends.row().value(1)};
     areFree_ = std::ranges::none_of(
         places_, [this](const Place& place) { return place.newCode != place.code && find(place.newCode); });
+    const QVariant between = cn.value("select count(*) from sr_department where code between ? and ?", ends_);
+    isOneRange_ = tops_ == 1 && areFree_ && between.toInt() == places_.size();
     // Departments and posts that change their unit take their persons along.
     cn.Execute(
         "if object_id('tempdb..#Moved') is null create table #Moved(category varchar(4),person varchar(50),"
@@ -179,11 +181,11 @@ void CodeChange::recode(ado::Connection& cn, const QString& table, const QString
                    column + ",1)='~'");
 }
 
-// Where one node moves with all below it, new values follow from the old ones. That takes a third less than
+// Where one node moves with all below it, new values follow from the old ones. That takes half as long as
 // looking them up, and everybody has a tree.
 void CodeChange::recodeTree(ado::Connection& cn, const QString& tree, const QString& privilege) const {
     const QString coloured = comesElsewhere_ ? ",privilege=" + privilege : "";
-    if (tops_ > 1 || !areFree_ || privilege == "p.privilege")
+    if (!isOneRange_ || privilege == "p.privilege")
         return recode(cn, tree, "code",
                       ",pptr=p.parent,codelevel=p.level,flag=isnull(p.flag," + tree + ".flag)" + coloured);
     const Place& top = places_.first();
@@ -192,9 +194,9 @@ void CodeChange::recodeTree(ado::Connection& cn, const QString& tree, const QStr
         "update " + tree +
             " set code=?+substring(code,?,20),pptr=case when code=? then ? else ?+substring(pptr,?,20) "
             "end,codelevel=codelevel+?,flag=case when code=? then isnull(?,flag) else flag end" +
-            coloured + " where code in(select code from #Places)",
+            coloured + " where code between ? and ?",
         {top.newCode, rest, top.code, top.parent, top.newCode, rest, top.level - before_.node(top.code).level,
-         top.code, top.order > 0 ? QVariant(QString::number(top.order)) : QVariant()});
+         top.code, top.order > 0 ? QVariant(QString::number(top.order)) : QVariant(), ends_[0], ends_[1]});
 }
 
 void CodeChange::apply(ado::Connection& cn, const std::function<void(int done, int steps)>& advanced) const {
@@ -226,8 +228,10 @@ void CodeChange::applyToTrees(ado::Connection& cn) const {
         QString privilege = held > 0 ? "'1'" : "'0'";
         if (comesElsewhere_ && held > 0 && held < places_.size()) {
             std::vector<QVariantList> rows;
-            for (const Place& place : places_) rows.push_back({mayUse(place) ? "1" : "0", place.code});
-            cn.WriteRows("update #Places set privilege=? where code=?", rows);
+            for (const Place& place : places_)
+                if (mayUse(place)) rows.push_back({place.code});
+            cn.Execute("update #Places set privilege='0'");
+            cn.WriteRows("update #Places set privilege='1' where code=?", rows);
             privilege = "p.privilege";
         }
         for (const QString& tree : trees)

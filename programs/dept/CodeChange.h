@@ -59,6 +59,7 @@ class CodeChange {
     bool comesElsewhere_ = false;  // below another node than before
     bool areFree_ = true;          // nobody has the new codes yet
     QVariantList ends_;            // the first and the last of the codes
+    bool isOneRange_ = false;      // one node moves, with all that lies between them
     QVector<Place> places_;
     QHash<QString, qsizetype> byCode_;
 };
