@@ -1,7 +1,7 @@
 // Moving a department with 2,000 persons to another unit, against one plain update for each table of these
-// persons. Moving a unit with 1,000 departments, against one plain update for each tree, column of codes and
-// list of rights. Opening a unit with 5,000 departments in the window, against the plain query of its
-// children.
+// persons. Moving a unit with 1,000 departments, against plain updates for each tree, column of codes, list
+// of rights and kind of condition. Opening a unit with 5,000 departments in the window, against the plain
+// query of what is shown of them.
 #include <QApplication>
 
 #include "common/Databases.h"
@@ -131,15 +131,19 @@ void openLargeUnit(ado::Connection& cn, const ado::Login& login) {
     dept::Session session;
     session.open(start::suiteProgram("dept"), {login});
     std::unique_ptr<dept::frmOrgan> window;
-    const double ours = testing::seconds([&] { window->select("0102"); }, 5,
-                                         [&] {
-                                             window = std::make_unique<dept::frmOrgan>(session);
-                                             window->load();
-                                             window->show();
-                                         });
-    const double plain =
-        testing::seconds([&] { cn.Execute("select * from sr_department where pptr='0102'"); });
-    testing::report("open a unit with 5,000 departments", ours, plain);
+    // Also before the query: a new window takes and gives back memory, which is half of the time.
+    const auto reopen = [&] {
+        window = std::make_unique<dept::frmOrgan>(session);
+        window->load();
+        window->show();
+    };
+    const auto plain = [&] {
+        cn.Execute(
+            QString("select ") + dept::shownColumns +
+            " from sr_department where pptr='0102' order by cast(flag as integer),codeid,code,codelevel");
+    };
+    testing::compare("open a unit with 5,000 departments", {[&] { window->select("0102"); }, reopen},
+                     {plain, reopen});
 }
 
 }  // namespace
