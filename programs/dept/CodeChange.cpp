@@ -104,6 +104,7 @@ const CodeChange::Place* CodeChange::find(const QString& code) const {
 void CodeChange::move(const QString& code, const QString& newCode, const QString& newParent, int order) {
     const int rise = before_.node(newParent).level + 1 - before_.node(code).level;
     comesElsewhere_ |= newParent != before_.node(code).parent;
+    ++tops_;
     for (const QString& each : before_.subtree(code)) {
         const Node& node = before_.node(each);
         Place place{each, newCode + each.mid(code.size()), newParent, node.level + rise, before_.unitOf(each),
@@ -122,6 +123,7 @@ void CodeChange::move(const QString& code, const QString& newCode, const QString
 }
 
 void CodeChange::merge(const QString& code, const QString& into) {
+    ++tops_;
     add({code, into, "", 0, before_.unitOf(code), before_.unitOf(into), before_.node(into).kind == Kind::Unit,
          Merged});
 }
@@ -150,6 +152,8 @@ void CodeChange::prepare(ado::Connection& cn) {
     ends_ = {ends.row().value(0), ends.row().value(1)};
     areFree_ = std::ranges::none_of(
         places_, [this](const Place& place) { return place.newCode != place.code && find(place.newCode); });
+    const QVariant between = cn.value("select count(*) from sr_department where code between ? and ?", ends_);
+    isOneRange_ = tops_ == 1 && areFree_ && between.toInt() == places_.size();
     // Departments and posts that change their unit take their persons along.
     cn.Execute(
         "if object_id('tempdb..#Moved') is null create table #Moved(category varchar(4),person varchar(50),"
@@ -177,10 +181,22 @@ void CodeChange::recode(ado::Connection& cn, const QString& table, const QString
                    column + ",1)='~'");
 }
 
+// Where one node moves with all below it, new values follow from the old ones. That takes half as long as
+// looking them up, and everybody has a tree.
 void CodeChange::recodeTree(ado::Connection& cn, const QString& tree, const QString& privilege) const {
-    recode(cn, tree, "code",
-           ",pptr=p.parent,codelevel=p.level,flag=isnull(p.flag," + tree + ".flag)" +
-               (comesElsewhere_ ? ",privilege=" + privilege : ""));
+    const QString coloured = comesElsewhere_ ? ",privilege=" + privilege : "";
+    if (!isOneRange_ || privilege == "p.privilege")
+        return recode(cn, tree, "code",
+                      ",pptr=p.parent,codelevel=p.level,flag=isnull(p.flag," + tree + ".flag)" + coloured);
+    const Place& top = places_.first();
+    const int rest = int(top.code.size()) + 1;
+    cn.Execute(
+        "update " + tree +
+            " set code=?+substring(code,?,20),pptr=case when code=? then ? else ?+substring(pptr,?,20) "
+            "end,codelevel=codelevel+?,flag=case when code=? then isnull(?,flag) else flag end" +
+            coloured + " where code between ? and ?",
+        {top.newCode, rest, top.code, top.parent, top.newCode, rest, top.level - before_.node(top.code).level,
+         top.code, top.order > 0 ? QVariant(QString::number(top.order)) : QVariant(), ends_[0], ends_[1]});
 }
 
 void CodeChange::apply(ado::Connection& cn, const std::function<void(int done, int steps)>& advanced) const {
@@ -207,16 +223,15 @@ void CodeChange::apply(ado::Connection& cn, const std::function<void(int done, i
 void CodeChange::applyToTrees(ado::Connection& cn) const {
     if (places_.isEmpty() || places_.first().fate == Revoked) return;
     for (const auto& [allowed, trees] : treesByUnits(cn)) {
-        std::vector<QVariantList> rows;
-        qsizetype held = 0;
-        for (const Place& place : places_) {
-            const bool mayUse = allowed.has(place.newCode);
-            held += mayUse;
-            rows.push_back({mayUse ? "1" : "0", place.code});
-        }
+        const auto mayUse = [&](const Place& place) { return allowed.has(place.newCode); };
+        const auto held = std::ranges::count_if(places_, mayUse);
         QString privilege = held > 0 ? "'1'" : "'0'";
         if (comesElsewhere_ && held > 0 && held < places_.size()) {
-            cn.WriteRows("update #Places set privilege=? where code=?", rows);
+            std::vector<QVariantList> rows;
+            for (const Place& place : places_)
+                if (mayUse(place)) rows.push_back({place.code});
+            cn.Execute("update #Places set privilege='0'");
+            cn.WriteRows("update #Places set privilege='1' where code=?", rows);
             privilege = "p.privilege";
         }
         for (const QString& tree : trees)
@@ -266,11 +281,12 @@ QStringList CodeChange::changeConditions(ado::Connection& cn) const {
         fields << row.text(0).trimmed();
     // SuiteInfo holds packed files, and no condition.
     const auto tables =
-        columnsWhere(cn, "c.name='B0110' or (col_length(o.name,c.name)>=200 and o.name<>'SuiteInfo')");
-    QVector<std::pair<QString, QString>> texts;  // of tables without units
+        columnsWhere(cn,
+                     "o.name<>'SuiteInfo' and o.id not in(select id from syscolumns where name='B0110') and "
+                     "col_length(o.name,c.name)>=200");
+    QVector<std::pair<QString, QString>> texts;
     for (const auto& [table, columns] : tables.asKeyValueRange())
-        if (!columns.contains("B0110", Qt::CaseInsensitive))
-            for (const QString& column : columns) texts << std::pair(table, column);
+        for (const QString& column : columns) texts << std::pair(table, column);
     for (const auto& [tableName, columnName] : std::as_const(texts)) {
         const QString table = common::bracketed(tableName), column = common::bracketed(columnName);
         const bool isRight = tableName.compare("SM_User_Privileges", Qt::CaseInsensitive) == 0;

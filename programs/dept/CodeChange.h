@@ -55,9 +55,11 @@ class CodeChange {
     void recodeTree(ado::Connection& cn, const QString& tree, const QString& privilege) const;
 
     const Structure& before_;
+    int tops_ = 0;                 // nodes that change by themselves, not with one above them
     bool comesElsewhere_ = false;  // below another node than before
     bool areFree_ = true;          // nobody has the new codes yet
     QVariantList ends_;            // the first and the last of the codes
+    bool isOneRange_ = false;      // one node moves, with all that lies between them
     QVector<Place> places_;
     QHash<QString, qsizetype> byCode_;
 };

@@ -8,20 +8,15 @@
 
 namespace dept {
 
-Grants::Grants(ado::Connection& cn) : cn_(cn) {
-    QHash<QString, QStringList> known;
-    const QStringList columns{"D_Priv", "D_Priv4"};
-    for (const ado::Row row : cn.Execute("select UserName," + columns.join(',') + " from SM_User_Privileges"))
-        for (const QString& column : columns) {
-            const QString text = row.text(column);
-            if (text.trimmed().isEmpty()) continue;
-            if (!known.contains(text)) known[text] = common::listEntries(text);
-            grants_ << Grant{row.text(0).trimmed(), column, text, known[text]};
-        }
+namespace {
+
+// An empty list would allow everything.
+QString listOf(const QStringList& codes) {
+    return codes.isEmpty() ? QString(",") : "," + codes.join(',') + ",";
 }
 
-QStringList Grants::followed(const QStringList& codes, const CodeChange& change,
-                             const QString& newParent) const {
+QString followed(const QString& list, const CodeChange& change, const QString& newParent) {
+    const QStringList codes = common::listEntries(list);
     QStringList out;
     bool heldSome = false;
     const bool holdsParent = codes.contains(newParent);
@@ -41,15 +36,25 @@ QStringList Grants::followed(const QStringList& codes, const CodeChange& change,
     if (!heldSome && holdsParent)
         for (const CodeChange::Place& place : change.places())
             if (place.fate == CodeChange::Moved) out << place.newCode;
-    return out;
+    return out == codes ? list : listOf(out);
+}
+
+}  // namespace
+
+Grants::Grants(ado::Connection& cn) : cn_(cn) {
+    const QStringList columns{"D_Priv", "D_Priv4"};
+    for (const ado::Row row : cn.Execute("select UserName," + columns.join(',') + " from SM_User_Privileges"))
+        for (const QString& column : columns)
+            if (const QString list = row.text(column); !list.trimmed().isEmpty())
+                grants_ << Grant{row.text(0).trimmed(), column, list};
 }
 
 void Grants::follow(const CodeChange& change, const QString& newParent) {
-    QHash<QString, QStringList> known;
+    QHash<QString, QString> known;  // many have the same rights
     for (Grant& grant : grants_) {
-        if (!known.contains(grant.text)) known[grant.text] = followed(grant.codes, change, newParent);
-        grant.changed = known[grant.text] != grant.codes;
-        grant.codes = known[grant.text];
+        if (!known.contains(grant.list)) known[grant.list] = followed(grant.list, change, newParent);
+        grant.changed = known[grant.list] != grant.list;
+        grant.list = known[grant.list];
     }
 }
 
@@ -63,16 +68,18 @@ void Grants::add(const QVector<Node>& nodes, const QString& maker) {
              cn_.Execute("select UserGroup_Name from SM_UserGroup where UserName=?", {maker}))
             makers << row.text(0).trimmed();
     for (Grant& grant : grants_) {
-        QSet<QString> held{grant.codes.begin(), grant.codes.end()};
+        QStringList codes = common::listEntries(grant.list);
+        QSet<QString> held{codes.begin(), codes.end()};
         const bool isMaker = makers.contains(grant.owner, Qt::CaseInsensitive);
         for (const Node& node : nodes) {
             if (held.contains(node.code) ||
                 !(held.contains(node.parent) || (isMaker && node.parent == rootCode)))
                 continue;
             held.insert(node.code);
-            grant.codes << node.code;
+            codes << node.code;
             grant.changed = true;
         }
+        if (grant.changed) grant.list = listOf(codes);
     }
     for (const Node& node : nodes) fresh_ << node.code;
 }
@@ -94,9 +101,7 @@ std::vector<std::pair<common::Granted, QStringList>> treesByUnits(ado::Connectio
 void Grants::write() {
     QMap<QString, std::vector<QVariantList>> changed;
     for (const Grant& grant : std::as_const(grants_))
-        if (grant.changed)  // an empty list would allow everything
-            changed[grant.column].push_back(
-                {grant.codes.isEmpty() ? "," : "," + grant.codes.join(',') + ",", grant.owner});
+        if (grant.changed) changed[grant.column].push_back({grant.list, grant.owner});
     for (const auto& [column, rows] : changed.asKeyValueRange())
         cn_.WriteRows("update SM_User_Privileges set " + column + "=? where UserName=?", rows);
     if (fresh_.isEmpty()) return;

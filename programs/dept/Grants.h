@@ -30,12 +30,9 @@ class Grants {
 
   private:
     struct Grant {
-        QString owner, column;  // a user or a group
-        QString text;           // as it was read: many have the same
-        QStringList codes;
+        QString owner, column, list;  // a user or a group
         bool changed = false;
     };
-    QStringList followed(const QStringList& codes, const CodeChange& change, const QString& newParent) const;
 
     ado::Connection& cn_;
     QVector<Grant> grants_;  // without those that allow everything

@@ -38,7 +38,7 @@ void OrganModel::load(ado::Connection& cn, const common::Rights& rights) {
 }
 
 ado::Recordset OrganModel::read(const QString& parent) const {
-    return cn_->Execute("select * from " + common::bracketed(tree_) +
+    return cn_->Execute(QString("select ") + shownColumns + " from " + common::bracketed(tree_) +
                             " where pptr=? order by cast(flag as integer),codeid,code,codelevel",
                         {parent});
 }
@@ -60,7 +60,7 @@ OrganModel::Level* OrganModel::levelWith(const QModelIndex& index) {
 }
 
 Node OrganModel::node(const QModelIndex& index) const {
-    return isRoot(index) ? rootNode() : nodeOf(levelWith(index)->rows.at(index.row()));
+    return isRoot(index) ? rootNode() : shownNode(levelWith(index)->rows.at(index.row()));
 }
 
 bool OrganModel::mayUse(const QModelIndex& index) const {

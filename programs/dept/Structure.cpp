@@ -17,20 +17,25 @@ QString padded(qint64 number, int width) {
 
 }  // namespace
 
-Node nodeOf(const ado::Row& row) {
+Node shownNode(const ado::Row& row) {
     Node node;
     node.code = row.text("code").trimmed();
     node.parent = row.text("pptr").trimmed();
     node.name = row.text("description");
-    node.shortName = row.text("shortname");
-    node.addCode = row.text("addcode");
     node.type = row.text("dtype").trimmed();
-    for (int i = 1; i <= 5; ++i) node.aliases << row.text("alias" + QString::number(i));
     node.kind = kindOf(row);
-    node.level = int(row.integer("codelevel"));
-    node.order = row.text("flag").toInt();
     node.hasChildren = row.text("cptr").trimmed() == "1";
     node.allowed = row.text("privilege").trimmed() != "0";
+    return node;
+}
+
+Node nodeOf(const ado::Row& row) {
+    Node node = shownNode(row);
+    node.shortName = row.text("shortname");
+    node.addCode = row.text("addcode");
+    for (int i = 1; i <= 5; ++i) node.aliases << row.text("alias" + QString::number(i));
+    node.level = int(row.integer("codelevel"));
+    node.order = row.text("flag").toInt();
     return node;
 }
 

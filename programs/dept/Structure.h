@@ -22,7 +22,11 @@ struct Node {
     bool hasChildren = false;
     bool allowed = true;  // may the user of this tree use it?
 };
-Node nodeOf(const ado::Row& row);  // of the organisation or a user's tree
+// Of the organisation or a user's tree. What is shown of a node needs these columns only, and a level may
+// have thousands.
+inline constexpr auto shownColumns = "code,pptr,description,dtype,codeid,unitflag,cptr,privilege";
+Node shownNode(const ado::Row& row);
+Node nodeOf(const ado::Row& row);
 Node rootNode();
 QString unitFlag(Kind kind);  // as the trees store it
 

@@ -1,7 +1,7 @@
 // Moving a department with 2,000 persons to another unit, against one plain update for each table of these
-// persons. Moving a unit with 1,000 departments, against one plain update for each tree, column of codes and
-// list of rights. Opening a unit with 5,000 departments in the window, against the plain query of its
-// children.
+// persons. Moving a unit with 1,000 departments, against plain updates for each tree, column of codes, list
+// of rights and kind of condition. Opening a unit with 5,000 departments in the window, against the plain
+// query of what is shown of them.
 #include <QApplication>
 
 #include "common/Databases.h"
@@ -75,34 +75,55 @@ void moveLargeUnit(ado::Connection& cn) {
         }
     }
     cn.setDefaultDatabase(common::standardDatabase);
+    // By hand: the trees with what is below the two parents, all columns of codes, rights, and what may name
+    // codes.
+    const std::pair<const char*, const char*> conditions[] = {
+        {"GZ_BusinessItem", "LimitExpr"}, {"SM_User_Privileges", "CONDITION_PRIV"},
+        {"SR_Cx", "cx_result"},           {"ST_Formula", "Formula"},
+        {"ST_Main", "Formula"},           {"TJTGFilter", "FFilter"},
+        {"ZZ_TABLE_SY", "ExecSQL"},       {"rpt_class", "filter"},
+        {"rpt_desgrid", "CellValue"},     {"rpt_RosterConfig", "calRule"},
+        {"sr_builtitem", "formula"},      {"sr_retirestaff", "limitexpr"},
+        {"sr_send_precept", "Query"}};
     QString code = "0103";
-    const double ours = testing::seconds([&] {
+    const auto ours = [&] {
         dept::Organisation organisation(cn, {common::standardDatabase, common::calculationDatabase}, "SA");
         code = organisation.TransferUnit(code, code.size() == 4 ? "0102" : "01");
-    });
-    const double plain = testing::seconds([&] {
+    };
+    const auto plain = [&] {
         const QString parent = code.size() == 4 ? "0102" : "01", fresh = parent + "98";
+        const QString former = code.size() == 4 ? "01" : "0102";
         const int rest = int(code.size()) + 1;
         ado::Transaction transaction(cn);
         for (const char* database : {common::standardDatabase, common::calculationDatabase}) {
             cn.setDefaultDatabase(database);
-            for (const QString& tree : dept::treeTables(cn))
-                cn.Execute("update " + tree +
-                               " set code=?+substring(code,?,20),pptr=case when code=? then ? else "
-                               "?+substring(pptr,?,20) end,codelevel=codelevel+?,privilege='1' "
-                               "where code between ? and ?+'z'",
-                           {fresh, rest, code, parent, fresh, rest, code.size() == 4 ? 1 : -1, code, code});
+            for (const QString& tree : dept::treeTables(cn)) {
+                cn.Execute(
+                    "update " + tree +
+                        " set code=?+substring(code,?,20),pptr=case when code=? then ? else "
+                        "?+substring(pptr,?,20) end,codelevel=codelevel+?,flag=case when code=? then "
+                        "'99' else flag end,privilege='1' where code between ? and ?+'z'",
+                    {fresh, rest, code, parent, fresh, rest, code.size() == 4 ? 1 : -1, code, code, code});
+                cn.Execute("update " + tree + " set cptr=case when exists(select 1 from " + tree +
+                               " c where c.pptr=" + tree + ".code) then '1' else '0' end where code in(?,?)",
+                           {former, parent});
+            }
             for (const dept::CodeColumn& each : dept::codeColumns(cn))
                 cn.Execute("update " + each.table + " set " + each.column + "=?+substring(" + each.column +
                                ",?,20) where " + each.column + " between ? and ?+'z'",
                            {fresh, rest, code, code});
-            cn.Execute("update SM_User_Privileges set D_Priv=replace(D_Priv,?,?)", {"," + code, "," + fresh});
+            cn.Execute(
+                "update SM_User_Privileges set D_Priv=replace(D_Priv,?,?),D_Priv4=replace(D_Priv4,?,?)",
+                {"," + code, "," + fresh, "," + code, "," + fresh});
+            for (const auto& [table, column] : conditions)
+                cn.Execute(QString("update %1 set %2=replace(%2,?,?) where %2 like ?").arg(table, column),
+                           {"'" + code, "'" + fresh, "%'" + code + "%"});
         }
         cn.setDefaultDatabase(common::standardDatabase);
         transaction.commit();
         code = fresh;
-    });
-    testing::report("move a unit with 1,000 departments, 30 users", ours, plain);
+    };
+    testing::compare("move a unit with 1,000 departments, 30 users", {ours}, {plain});
 }
 
 void openLargeUnit(ado::Connection& cn, const ado::Login& login) {
@@ -110,15 +131,19 @@ void openLargeUnit(ado::Connection& cn, const ado::Login& login) {
     dept::Session session;
     session.open(start::suiteProgram("dept"), {login});
     std::unique_ptr<dept::frmOrgan> window;
-    const double ours = testing::seconds([&] { window->select("0102"); }, 5,
-                                         [&] {
-                                             window = std::make_unique<dept::frmOrgan>(session);
-                                             window->load();
-                                             window->show();
-                                         });
-    const double plain =
-        testing::seconds([&] { cn.Execute("select * from sr_department where pptr='0102'"); });
-    testing::report("open a unit with 5,000 departments", ours, plain);
+    // Also before the query: a new window takes and gives back memory, which is half of the time.
+    const auto reopen = [&] {
+        window = std::make_unique<dept::frmOrgan>(session);
+        window->load();
+        window->show();
+    };
+    const auto plain = [&] {
+        cn.Execute(
+            QString("select ") + dept::shownColumns +
+            " from sr_department where pptr='0102' order by cast(flag as integer),codeid,code,codelevel");
+    };
+    testing::compare("open a unit with 5,000 departments", {[&] { window->select("0102"); }, reopen},
+                     {plain, reopen});
 }
 
 }  // namespace
