@@ -3,6 +3,7 @@
 
 #include <QApplication>
 
+#include "common/CurrentRows.h"
 #include "common/Databases.h"
 #include "common/Procedures.h"
 #include "common/Tables.h"
@@ -35,20 +36,6 @@ class Business {
     ado::Connection& cn_;
     business::StandardRunner runner_;
 };
-
-void prepareByHand(ado::Connection& cn) {
-    ado::Transaction all(cn);
-    for (const QString table : {"A055A001", "A058A001"}) {
-        const QString current =
-            " from " + table + " where left(Status,1)='1' and B0110+A0100 in (select B0110A0100 from ##Keys)";
-        cn.Execute("select *" + QString(current).replace(" from", " into ##Rows from"));
-        cn.Execute("update ##Rows set ID=ID+100,Status2='hand'");
-        cn.Execute("update " + table + " set Status='0000000000'" + current.mid(current.indexOf(" where")));
-        cn.Execute("insert into " + table + " select * from ##Rows");
-        cn.Execute("drop table ##Rows");
-    }
-    all.commit();
-}
 
 void computeByHand(ado::Connection& cn) {
     ado::Transaction all(cn);
@@ -88,15 +75,14 @@ int main(int argc, char** argv) {
     cn.Call("VQXP_IO_TRANS", {common::standardDatabase, "A001", "##Chosen", 1});
 
     Business business(cn);
-    const auto prepare = [&] { business.prepare(); };
-    const auto compute = [&] { business.compute(); };
-    business.choose(5'000);
-    const double half = testing::seconds(prepare, 3) + testing::seconds(compute, 3);
     business.choose(10'000);
-    const double prepared = testing::seconds(prepare, 3), computed = testing::seconds(compute, 3);
-    testing::report("10,000 persons prepared and computed, 5,000 twice", prepared + computed, 2 * half);
-    testing::report("10,000 persons computed", computed,
-                    testing::seconds([&] { computeByHand(cn); }, 3, prepare));
-    prepare();
-    testing::report("10,000 persons prepared", prepared, testing::seconds([&] { prepareByHand(cn); }, 3));
+    const auto prepare = [&] {
+        for (const QString table : {"A055A001", "A058A001"}) {
+            cn.Execute("delete from " + table + " where isnull(Status2,'')<>''");
+            common::repairCurrentRows(cn, table);
+        }
+        business.prepare();
+    };
+    testing::compare("10,000 persons computed", {[&] { business.compute(); }, prepare},
+                     {[&] { computeByHand(cn); }, prepare}, 3);
 }
