@@ -1,5 +1,7 @@
 #include "business/StandardRunner.h"
 
+#include "common/CurrentRows.h"
+#include "common/Names.h"
 #include "common/Tables.h"
 #include "standards/Entry.h"
 
@@ -25,6 +27,7 @@ void StandardRunner::PrepareBusinessData(const QString& keyQuery, const QString&
     addPersons(persons);
     int done = 0;
     for (const common::SetTable& set : sets) {
+        takeBack(set, persons);
         addRows(set, persons);
         if (Progress) Progress(++done, int(sets.size()));
     }
@@ -40,6 +43,15 @@ void StandardRunner::addPersons(const common::PersonKeys& persons) {
     cn_.Execute("delete from " + table + " where " + persons.condition());
     cn_.Execute("insert into " + table + "(B0110,A0100) select B0110,A0100 from " +
                 common::SetTable("A001", TypeId).name() + " where " + persons.condition());
+}
+
+// Rows of an earlier preparation have another serial in their mark.
+void StandardRunner::takeBack(const common::SetTable& set, const common::PersonKeys& persons) {
+    const QString mark = common::BusinessMark{BusinessId, BusinessItemName, "##"}.text(),
+                  own = " from " + set.name() + " where left(Status2,len(?))=? and " + persons.condition();
+    if (!cn_.value("select top 1 B0110" + own, {mark, mark}).isValid()) return;
+    cn_.Execute("delete" + own, {mark, mark});
+    common::repairCurrentRows(cn_, set.name(), persons.query());
 }
 
 // Copies the persons' current rows and puts the copies in their place.

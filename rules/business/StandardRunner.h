@@ -23,8 +23,8 @@ class StandardRunner {
 
     // Puts the persons of the query into PersonTable (B0110, A0100) and gives each a new current row in every
     // table of "A055A001|A058A001|": a copy of the former one, of which each has one, with the mark of the
-    // business. Who was prepared before needs fresh copies of his sets first. PersonTable is made when it
-    // isn't there; the caller drops it at the end of the business.
+    // business. Rows that an earlier preparation of the same item gave them go first. PersonTable is made
+    // when it isn't there; the caller drops it at the end of the business.
     void PrepareBusinessData(const QString& keyQuery, const QString& tables);
     // Only puts them into PersonTable.
     void addPersons(const common::PersonKeys& persons);
@@ -37,6 +37,7 @@ class StandardRunner {
                                  const QString& kept = {});
 
   private:
+    void takeBack(const common::SetTable& set, const common::PersonKeys& persons);
     void addRows(const common::SetTable& set, const common::PersonKeys& persons);
 
     ado::Connection& cn_;

@@ -184,10 +184,9 @@ TEST_F(StandardRunnerTest, ChangeOfPost) {
     start("林志强", "E5504=2023,E5507=2024", "E5806='21',E5804='06',E5803=510,E5805=709,C5804=1219");
     start("高峰", "E5504=2023,E5507=2024", "E5806='24',E5804='07',E5803=410,E5805=566,C5804=976");
     prepare("2", item, "A055%1|A058%1|A007%1|");
-    EXPECT_EQ(
-        complaint(settings(item, "SF_List")),
-        "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强等4人算不出结果，请先在人员信息中"
-        "填写新的内容：“职务 – 任职时间”。");
+    EXPECT_EQ(complaint(settings(item, "SF_List")),
+              "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强等4人算不出结果，请先在人员信息中"
+              "填写新的内容：“职务 – 任职时间”。");
     cn.Execute(
         "update A007A001 set A0724=case A0724 when '09' then '08' else '09' end,A0707='2026-2-15' where "
         "left(Status,1)='1'");
@@ -269,11 +268,14 @@ TEST_F(StandardRunnerTest, EndOfProbation) {
     }
 }
 
-TEST_F(StandardRunnerTest, APreparedRowIsACopyWithTheMarkOfTheBusiness) {
+TEST_F(StandardRunnerTest, PreparingAgainTakesBackTheFirstRows) {
     fetch("A001", {"李梅"});
     const int before = cn.value("select count(*) from A058A001").toInt();
     const QString wage = cn.value("select E5805 from A058A001 where left(Status,1)='1'").toString();
     prepare("1", "1、正常晋升工资");
+    const QString first = runner.Serial();
+    prepare("1", "1、正常晋升工资");
+    EXPECT_NE(runner.Serial(), first);
     EXPECT_EQ(cn.value("select count(*) from A058A001").toInt(), before + 1);
     EXPECT_EQ(rows("select E5805,Status2 from A058A001 where left(Status,1)='1'"),
               QStringList(wage + " 1,1、正常晋升工资," + runner.Serial()));
