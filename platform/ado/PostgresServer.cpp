@@ -322,7 +322,7 @@ void PostgresServer::noteFilling(const Plan& plan, long rows) {
     // For a few persons in a new work table it would read everybody's rows. What was emptied and filled again
     // is as the planner knows it.
     const bool isNew = writesWorkTable(plan) && filling.counted <= 0;
-    const bool isAlike = filling.rows < filling.counted + std::max(least, filling.counted / 5) &&
+    const bool isAlike = filling.rows < filling.counted + std::max(least, filling.counted) &&
                          filling.rows >= filling.counted / 4;
     if (!isNew && isAlike) return;
     filling.counted = filling.rows;

@@ -193,8 +193,9 @@ declare c text; parts text:=''; texts bool:=false; isText bool; begin
 create function suite.add_key(s text,t text,title text,cols text[]) returns void language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,null); perform suite.key_of(suite.relation(s,t),title,cols);
  -- Work tables are read as a whole, unless they have a key: then somebody asks them by person.
+ -- What they say of each changes, and with room beside it the indexes needn't follow.
  if s='tempdb' and array(select suite.stored_name(c) from unnest(cols) c)@>'{b0110,a0100}' then
-  execute format('create index on %s using hash((lower(b0110||a0100)::bpchar))',suite.relation(s,t)); end if; end $$;
+  execute format('create index on %1$s using hash((lower(b0110||a0100)::bpchar)); alter table %1$s set (fillfactor=50)',suite.relation(s,t)); end if; end $$;
 create function suite.add_own_key(s text,t text,title text,cols text[]) returns void language plpgsql as
  $$ begin perform suite.key_of(suite.relation(s,t),title,cols); end $$;
 create function suite.drop(s text,t text) returns void language plpgsql security definer as $$
