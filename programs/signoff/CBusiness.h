@@ -55,10 +55,9 @@ class CBusiness {
   private:
     void computeHistories(const common::PersonKeys& persons, const QString& entries, QStringList& missing);
     QString signature() const;  // notes who approves, and when
-    void writeResults();
-    void writeResults(const common::PersonKeys& persons);
-    QString failed() const;
     void mark(const std::vector<Finding>& findings);
+    void writeResults(const common::PersonKeys& persons);
+    void tellOutdated(const common::PersonKeys& persons);
     common::SetTable table(const QString& set) const { return {set, package_->category}; }
 
     ado::Connection& cn_;
@@ -66,7 +65,7 @@ class CBusiness {
     exchange::ReceivedPackages received_;
     std::optional<exchange::ReceivedPackage> package_;
     std::vector<Retired> leaving_;
-    bool isAudited_ = false, isDecided_ = false;
+    bool isDecided_ = false;
 };
 
 }  // namespace signoff
