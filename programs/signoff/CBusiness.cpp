@@ -237,11 +237,19 @@ void CBusiness::tellOutdated(const PersonKeys& persons) {
 }
 
 QStringList CBusiness::names(bool passed) const {
+    return names(passed, PersonKeys(cn_, package_->keys()));
+}
+
+QStringList CBusiness::refused(const QVector<common::PersonKey>& persons) const {
+    return names(false, PersonKeys(cn_, persons));
+}
+
+QStringList CBusiness::names(bool passed, const PersonKeys& persons) const {
     QStringList out;
     for (const ado::Row row :
          cn_.Execute("select m.A0101 from " + table("A001").name() + " m inner join " + table("A055").name() +
                      " o on o.B0110=m.B0110 and o.A0100=m.A0100 and left(o.Status,1)='1' and o." +
-                     package_->marked() + " where m.B0110+m.A0100 in (" + package_->keys() +
+                     package_->marked() + " where m.B0110+m.A0100 in (" + persons.query() +
                      ") and isnull(o.M5524,'')" + (passed ? "=" : "<>") + quoted(business::Passed) +
                      " order by m.B0110,m.ID"))
         out << row.text(0);

@@ -38,6 +38,7 @@ class CBusiness {
     bool isDecided() const { return isDecided_; }
     QStringList names(bool passed) const;  // who passed, who was refused
     QStringList names(const QVector<common::PersonKey>& persons) const;
+    QStringList refused(const QVector<common::PersonKey>& persons) const;  // of these
 
     // Persons who retire with this business and still stand in the category that they come from.
     struct Retired {
@@ -56,6 +57,7 @@ class CBusiness {
     void computeHistories(const common::PersonKeys& persons, const QString& entries, QStringList& missing);
     QString signature() const;  // notes who approves, and when
     void mark(const std::vector<Finding>& findings);
+    QStringList names(bool passed, const common::PersonKeys& persons) const;
     void writeResults(const common::PersonKeys& persons);
     void tellOutdated(const common::PersonKeys& persons);
     common::SetTable table(const QString& set) const { return {set, package_->category}; }
