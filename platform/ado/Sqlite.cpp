@@ -288,9 +288,16 @@ void Sqlite::limitPages(const std::string& schema, qint64 bytes) {
     sqlite3_exec(database_, pragma.c_str(), nullptr, nullptr, nullptr);
 }
 
+qint64 Sqlite::freePages(const std::string& schema) {
+    sqlite3_stmt* statement = prepared("pragma " + tsql::quoted(schema) + ".freelist_count");
+    const qint64 pages = sqlite3_step(statement) == SQLITE_ROW ? sqlite3_column_int64(statement, 0) : 0;
+    sqlite3_reset(statement);
+    return pages;
+}
+
 // Changed pages wait in memory for the commit, and SQLite counts them with those that it only reads. Beyond
 // the limit it would fetch each of these anew for every row, so the limit goes up by what has changed: new
-// pages, and those whose former state is in the journal.
+// pages, those that were free, and those whose former state is in the journal.
 void Sqlite::makeRoom() {
     const int changes = sqlite3_total_changes(database_);
     if (level_ == 0 || isLarge_ || folder_.isEmpty() || changes - counted_ < rowsBetweenLooks) return;
@@ -300,11 +307,12 @@ void Sqlite::makeRoom() {
     if (holdsTempdb_) schemas.push_back("tempdb");
     for (const std::string& schema : schemas) {
         const std::string pragma = "pragma " + tsql::quoted(schema);
-        const qint64 all = direct(pragma + ".page_count").integer("page_count") *
-                           qint64(direct(pragma + ".page_size").integer("page_size")),
+        const qint64 page = direct(pragma + ".page_size").integer("page_size"),
+                     all = direct(pragma + ".page_count").integer("page_count") * page,
                      added = all - sizeOf(database_, schema, SQLITE_FCNTL_FILE_POINTER),
-                     changed =
-                         std::max(added, qint64(0)) + sizeOf(database_, schema, SQLITE_FCNTL_JOURNAL_POINTER);
+                     reused = (free_[schema] - freePages(schema)) * page,
+                     changed = std::max(added, qint64(0)) + std::max(reused, qint64(0)) +
+                               sizeOf(database_, schema, SQLITE_FCNTL_JOURNAL_POINTER);
         if (changed > roomForPages / 4) {
             limitPages(schema, roomForPages + changed);
             hasMoreRoom_ = true;
@@ -326,6 +334,7 @@ void Sqlite::lock(const std::string& schema) {
     const int code = sqlite3_step(statement);
     sqlite3_reset(statement);
     if (code != SQLITE_DONE) fail(code);
+    free_[schema] = freePages(schema);
 }
 
 // Who reads tempdb in a transaction keeps the others from committing work tables. With the write lock from

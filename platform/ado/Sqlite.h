@@ -77,6 +77,7 @@ class Sqlite {
     void makeRoom();
     void endRoom();
     void limitPages(const std::string& schema, qint64 bytes);
+    qint64 freePages(const std::string& schema);
 
     sqlite3* database_ = nullptr;
     const QString folder_;  // of an installation
@@ -90,8 +91,9 @@ class Sqlite {
     bool onlyWorkTables_ = false;  // and may write nothing else
     bool lost_ = false;
     bool isLarge_ = false;
-    int counted_ = 0;           // rows written when makeRoom() looked last
-    bool hasMoreRoom_ = false;  // it raised a limit
+    std::map<std::string, qint64> free_;  // pages of each schema when it was locked
+    int counted_ = 0;                     // rows written when makeRoom() looked last
+    bool hasMoreRoom_ = false;            // it raised a limit
     qint64 waitingSince_ = 0;
     qint64 patience_;  // milliseconds
 };

@@ -14,6 +14,8 @@ using common::SetTable;
 namespace {
 
 constexpr auto noFields = "没有设置此业务的审批对比指标";
+// Their rows fit the cache while several statements look at them.
+constexpr int together = 2000;
 const QStringList organStaff{"11", "13", "14"}, institutionStaff{"21", "22", "23", "24"};
 
 QString keyOf(const QString& alias) {
@@ -59,13 +61,15 @@ std::vector<Finding> Audit::run(const QString& persons, const std::function<void
     }
     if (findings_.empty()) return {};
     findMissingSchemes();
-    all.inPortions([&](const PersonKeys& some, double, double done) {
-        compareRows("A055", some);
-        compareRows("A058", some);
-        CompareGZBZ(some);
-        addReported(some);
-        at(int(100 * done));
-    });
+    all.inPortions(
+        [&](const PersonKeys& some, double, double done) {
+            compareRows("A055", some);
+            compareRows("A058", some);
+            CompareGZBZ(some);
+            addReported(some);
+            at(int(100 * done));
+        },
+        together);
     findOutdated();
     return std::move(findings_);
 }

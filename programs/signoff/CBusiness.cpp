@@ -43,7 +43,7 @@ void CBusiness::receive(exchange::Package& report, const common::Rights& rights)
         throw std::runtime_error("你没有此人员类别的审批权限!");
     if (isOpen()) throw std::runtime_error("请先办完已经接收的业务。");
     package_ = received_.receive(report, rights);
-    isAudited_ = isDecided_ = false;
+    isDecided_ = false;
 }
 
 void CBusiness::giveUp() {
@@ -108,7 +108,7 @@ QStringList CBusiness::calculate() {
         });
     }
     transaction.commit();
-    isAudited_ = isDecided_ = false;
+    isDecided_ = false;
     return missing;
 }
 
@@ -149,13 +149,13 @@ std::vector<Finding> CBusiness::audit(const std::function<void(int)>& progress) 
     received_.follow(*package_);
     std::vector<Finding> findings = Audit(cn_, *package_).run({}, progress);
     mark(findings);
-    writeResults();
     transaction.commit();
-    isAudited_ = isDecided_ = true;
+    isDecided_ = true;
     return findings;
 }
 
-// "ERR" stands before the mark of everybody who wasn't found right.
+// "ERR" stands before the mark of everybody who wasn't found right. The results follow while his rows are at
+// hand.
 void CBusiness::mark(const std::vector<Finding>& findings) {
     const common::WorkTable wrong(cn_, "Wrong");
     cn_.Execute("create table " + wrong + "(B0110A0100 varchar(50))");
@@ -164,7 +164,8 @@ void CBusiness::mark(const std::vector<Finding>& findings) {
     for (const Finding& finding : findings)
         if (!finding.passes()) rows.push_back({finding.person.joined()});
     cn_.WriteRows("insert into " + wrong + " values(?)", rows);
-    PersonKeys(cn_, package_->keys()).inPortions([&](const PersonKeys& some, double, double) {
+    const PersonKeys all(cn_, package_->keys());
+    all.inPortions([&](const PersonKeys& some, double, double) {
         const PersonKeys failed(cn_,
                                 some.query() + " where B0110A0100 in (select B0110A0100 from " + wrong + ")");
         for (const auto& [set, field] : results)
@@ -174,12 +175,14 @@ void CBusiness::mark(const std::vector<Finding>& findings) {
                         package_->marked() + " and " + some.condition() +
                         " and case when left(Status2,3)='ERR' then 1 else 0 end<>case when " +
                         failed.condition() + " then 1 else 0 end");
+        writeResults(some);
     });
+    tellOutdated(all);
 }
 
 void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& persons,
                                const QString& reason) {
-    if (!isAudited_) throw std::runtime_error("请先审核。");
+    if (!isDecided_) throw std::runtime_error("请先审核。");
     ado::Transaction transaction(cn_);
     const PersonKeys chosen(cn_, package_->keys() + " where " + PersonKeys(cn_, persons).condition());
     cn_.Execute("update " + package_->persons + " set Decision=? where " + chosen.condition(),
@@ -187,7 +190,8 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
     for (const auto& [rows, own] :
          {std::pair(table("A055").name(), package_->marked()), {table("A055").buffer(), QString("1=1")}})
         cn_.Execute("update " + rows + " set M5523=? where " + own + " and " + chosen.condition(), {reason});
-    writeResults();
+    chosen.inPortions([this](const PersonKeys& some, double, double) { writeResults(some); });
+    tellOutdated(chosen);
     transaction.commit();
 }
 
@@ -200,28 +204,17 @@ void CBusiness::takeOut(const common::PersonKey& person) {
          {std::pair(table("A055").name(), package_->marked()), {table("A055").buffer(), QString("1=1")}})
         cn_.Execute("update " + rows + " set M5523='审批单位已将其移出本次业务' where " + own + " and " +
                     gone.condition());
-    if (isDecided_) writeResults();
+    if (isDecided_) writeResults(gone);
     transaction.commit();
 }
 
 // Who passed the audit passes, unless the approver decided otherwise.
-void CBusiness::writeResults() {
-    ado::Transaction transaction(cn_);
-    PersonKeys(cn_, package_->keys()).inPortions([this](const PersonKeys& some, double, double) {
-        writeResults(some);
-    });
-    // The unit can't know this, and has to do something about it.
-    cn_.Execute("update " + table("A055").name() +
-                " set M5523='原工资与审批单位的不同，请接收或核对以前的审批结果' where " +
-                package_->marked() + " and isnull(M5523,'')='' and B0110+A0100 in (" + package_->keys() +
-                " where IsOutdated=1)");
-    transaction.commit();
-}
-
 void CBusiness::writeResults(const PersonKeys& persons) {
     const QString whose = " and " + persons.condition();
+    const QString failed = "select B0110+A0100 from " + table("A055").name() + " where " +
+                           package_->marked() + " and left(Status2,3)='ERR'" + whose;
     const PersonKeys refused(cn_, package_->keys() + " where (Decision=" + quoted(business::Failed) +
-                                      " or B0110+A0100 in (" + failed() + whose + "))" + whose);
+                                      " or B0110+A0100 in (" + failed + "))" + whose);
     for (const auto& [set, field] : results) {
         const QString result = QString(field) + "=case when " + refused.condition() + " then " +
                                quoted(business::Failed) + " else " + quoted(business::Passed) + " end",
@@ -234,18 +227,29 @@ void CBusiness::writeResults(const PersonKeys& persons) {
     }
 }
 
-// A SELECT of the joined keys of those who failed the last audit.
-QString CBusiness::failed() const {
-    return "select B0110+A0100 from " + table("A055").name() + " where " + package_->marked() +
-           " and left(Status2,3)='ERR'";
+// The unit can't know this, and has to do something about it.
+void CBusiness::tellOutdated(const PersonKeys& persons) {
+    const PersonKeys outdated(cn_, package_->keys() + " where IsOutdated=1");
+    cn_.Execute("update " + table("A055").name() +
+                " set M5523='原工资与审批单位的不同，请接收或核对以前的审批结果' where " +
+                package_->marked() + " and isnull(M5523,'')='' and B0110+A0100 in (" + outdated.query() +
+                " where B0110A0100 in (" + persons.query() + "))");
 }
 
 QStringList CBusiness::names(bool passed) const {
+    return names(passed, PersonKeys(cn_, package_->keys()));
+}
+
+QStringList CBusiness::refused(const QVector<common::PersonKey>& persons) const {
+    return names(false, PersonKeys(cn_, persons));
+}
+
+QStringList CBusiness::names(bool passed, const PersonKeys& persons) const {
     QStringList out;
     for (const ado::Row row :
          cn_.Execute("select m.A0101 from " + table("A001").name() + " m inner join " + table("A055").name() +
                      " o on o.B0110=m.B0110 and o.A0100=m.A0100 and left(o.Status,1)='1' and o." +
-                     package_->marked() + " where m.B0110+m.A0100 in (" + package_->keys() +
+                     package_->marked() + " where m.B0110+m.A0100 in (" + persons.query() +
                      ") and isnull(o.M5524,'')" + (passed ? "=" : "<>") + quoted(business::Passed) +
                      " order by m.B0110,m.ID"))
         out << row.text(0);
@@ -301,7 +305,7 @@ bool CBusiness::file(business::Filing filing, const exchange::Deliver& deliver) 
     transaction.commit();
     leaving_.clear();
     package_.reset();
-    isAudited_ = isDecided_ = false;
+    isDecided_ = false;
     return true;
 }
 

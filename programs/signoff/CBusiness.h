@@ -38,6 +38,7 @@ class CBusiness {
     bool isDecided() const { return isDecided_; }
     QStringList names(bool passed) const;  // who passed, who was refused
     QStringList names(const QVector<common::PersonKey>& persons) const;
+    QStringList refused(const QVector<common::PersonKey>& persons) const;  // of these
 
     // Persons who retire with this business and still stand in the category that they come from.
     struct Retired {
@@ -55,10 +56,10 @@ class CBusiness {
   private:
     void computeHistories(const common::PersonKeys& persons, const QString& entries, QStringList& missing);
     QString signature() const;  // notes who approves, and when
-    void writeResults();
-    void writeResults(const common::PersonKeys& persons);
-    QString failed() const;
     void mark(const std::vector<Finding>& findings);
+    QStringList names(bool passed, const common::PersonKeys& persons) const;
+    void writeResults(const common::PersonKeys& persons);
+    void tellOutdated(const common::PersonKeys& persons);
     common::SetTable table(const QString& set) const { return {set, package_->category}; }
 
     ado::Connection& cn_;
@@ -66,7 +67,7 @@ class CBusiness {
     exchange::ReceivedPackages received_;
     std::optional<exchange::ReceivedPackage> package_;
     std::vector<Retired> leaving_;
-    bool isAudited_ = false, isDecided_ = false;
+    bool isDecided_ = false;
 };
 
 }  // namespace signoff

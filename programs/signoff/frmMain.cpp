@@ -288,9 +288,8 @@ void frmMain::SetCheckResult(bool passes) {
     hasWork_ = true;
     RefreshView();
     if (!passes) return;
-    QStringList refused = start::withProgress("正在查找...", this, [&] { return business.names(false); });
-    const QSet<QString> asked(chosen.begin(), chosen.end());
-    refused.removeIf([&](const QString& name) { return !asked.contains(name); });
+    const QStringList refused =
+        start::withProgress("正在查找...", this, [&] { return business.refused(persons); });
     if (!refused.isEmpty())
         MsgBox(this,
                {.text = "　　下列人员没有通过审核，不能审批通过。", .title = "提示信息", .names = refused});

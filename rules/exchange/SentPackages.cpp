@@ -38,16 +38,19 @@ int SentPackages::report(const QString& category, const QString& persons, const 
     const PersonKeys ready(cn_, reportable(category, persons));
     if (ready.isEmpty()) throw std::runtime_error("没有可以上报的业务，请先计算并保存。");
     SendPackage package(cn_, category, ready.query());
-    cn_.Execute("update " + SetTable("A055", category).buffer() + " set M5504=? where " + ready.condition(),
-                {business::Reported});
     cn_.Execute(
         "insert into GZ_SentPackage(PackageId,Typeid,UserName,Sent,State,Businesses,Packed) "
         "values(?,?,?,?,?,?,?)",
         {package.letter().id, category, user_, ado::serverTime(), int(Waiting),
          package.letter().businesses.join('\n'), package.Packed()});
-    cn_.Execute("insert into GZ_SentPerson(PackageId,B0110,A0100) select ?,B0110,A0100 from " +
-                    SetTable("A001", category).name() + " where " + ready.condition(),
-                {package.letter().id});
+    ready.inPortions([&](const PersonKeys& some, double, double) {
+        cn_.Execute(
+            "update " + SetTable("A055", category).buffer() + " set M5504=? where " + some.condition(),
+            {business::Reported});
+        cn_.Execute("insert into GZ_SentPerson(PackageId,B0110,A0100) select ?,B0110,A0100 from " +
+                        SetTable("A001", category).name() + " where " + some.condition(),
+                    {package.letter().id});
+    });
     const int count = ready.count();
     package.Send(deliver);
     if (!package.Delivered()) return 0;
