@@ -548,11 +548,14 @@ void frmBusinessMain::calculate() {
 
 // Saved businesses go out of the buffers, and the copies begin without them.
 void frmBusinessMain::doAgain() {
-    const common::PersonKeys chosen(session_.MainCn, business_.PersonScopeSql());
+    std::optional<common::PersonKeys> chosen;
+    start::withProgress("正在查找已经保存的业务...", this,
+                        [&] { chosen.emplace(session_.MainCn, business_.PersonScopeSql()); });
     const business::BusinessUndo undo(session_.StandardCn, business_.settings().PersonType,
-                                      chosen.condition());
-    if (undo.all().isEmpty()) return void(MsgBox(this, "没有需要重做的人员信息!", {}));
-    if (frmchexiaoCheck(undo, session_.SysCommon.codes(), this).exec() != QDialog::Accepted) return;
+                                      chosen->condition());
+    frmchexiaoCheck dialog(undo, session_.SysCommon.codes(), this);
+    if (dialog.isEmpty()) return void(MsgBox(this, "没有需要重做的人员信息!", {}));
+    if (dialog.exec() != QDialog::Accepted) return;
     work("正在选择人员...", [this] { business_.choose(business_.settings().mainTable().name()); });
     RefreshView();
 }
