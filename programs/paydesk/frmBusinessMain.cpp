@@ -63,6 +63,14 @@ QStringList without(QStringList names, const QStringList& others) {
     return names;
 }
 
+// It looks through what the former business left, and brings the shared tables up to date.
+std::unique_ptr<business::CBusiness> open(Session& session, MainWindow& main,
+                                          const business::BusinessSettings& settings) {
+    const business::CBusiness::Place place{session.MainCn, session.StandardCn, session.CurrentUser};
+    return start::finishWithProgress("正在打开业务...", main.widget(),
+                                     [&] { return std::make_unique<business::CBusiness>(place, settings); });
+}
+
 }  // namespace
 
 frmBusinessMain::frmBusinessMain(Session& session, MainWindow& main,
@@ -71,7 +79,8 @@ frmBusinessMain::frmBusinessMain(Session& session, MainWindow& main,
       main_(main),
       ui_(std::make_unique<Ui::frmBusinessMain>()),
       commands_(this, "工资管理"),
-      business_({session.MainCn, session.StandardCn, session.CurrentUser}, settings) {
+      opened_(open(session, main, settings)),
+      business_(*opened_) {
     ui_->setupUi(this);
     setWindowTitle(QStringList{session.BusinessTypeCode.endsWith('M') ? "发放" : "调整",
                                session.business.BusinessName, settings.BusinessItemName}
