@@ -63,6 +63,14 @@ QStringList without(QStringList names, const QStringList& others) {
     return names;
 }
 
+// It looks through what the former business left, and brings the shared tables up to date.
+std::unique_ptr<business::CBusiness> open(Session& session, MainWindow& main,
+                                          const business::BusinessSettings& settings) {
+    const business::CBusiness::Place place{session.MainCn, session.StandardCn, session.CurrentUser};
+    return start::finishWithProgress("正在打开业务...", main.widget(),
+                                     [&] { return std::make_unique<business::CBusiness>(place, settings); });
+}
+
 }  // namespace
 
 frmBusinessMain::frmBusinessMain(Session& session, MainWindow& main,
@@ -71,7 +79,8 @@ frmBusinessMain::frmBusinessMain(Session& session, MainWindow& main,
       main_(main),
       ui_(std::make_unique<Ui::frmBusinessMain>()),
       commands_(this, "工资管理"),
-      business_({session.MainCn, session.StandardCn, session.CurrentUser}, settings) {
+      opened_(open(session, main, settings)),
+      business_(*opened_) {
     ui_->setupUi(this);
     setWindowTitle(QStringList{session.BusinessTypeCode.endsWith('M') ? "发放" : "调整",
                                session.business.BusinessName, settings.BusinessItemName}
@@ -548,11 +557,14 @@ void frmBusinessMain::calculate() {
 
 // Saved businesses go out of the buffers, and the copies begin without them.
 void frmBusinessMain::doAgain() {
-    const common::PersonKeys chosen(session_.MainCn, business_.PersonScopeSql());
+    std::optional<common::PersonKeys> chosen;
+    start::withProgress("正在查找已经保存的业务...", this,
+                        [&] { chosen.emplace(session_.MainCn, business_.PersonScopeSql()); });
     const business::BusinessUndo undo(session_.StandardCn, business_.settings().PersonType,
-                                      chosen.condition());
-    if (undo.all().isEmpty()) return void(MsgBox(this, "没有需要重做的人员信息!", {}));
-    if (frmchexiaoCheck(undo, session_.SysCommon.codes(), this).exec() != QDialog::Accepted) return;
+                                      chosen->condition());
+    frmchexiaoCheck dialog(undo, session_.SysCommon.codes(), this);
+    if (dialog.isEmpty()) return void(MsgBox(this, "没有需要重做的人员信息!", {}));
+    if (dialog.exec() != QDialog::Accepted) return;
     work("正在选择人员...", [this] { business_.choose(business_.settings().mainTable().name()); });
     RefreshView();
 }

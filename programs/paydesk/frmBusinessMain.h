@@ -92,7 +92,8 @@ class frmBusinessMain : public QMainWindow {
     MainWindow& main_;
     std::unique_ptr<Ui::frmBusinessMain> ui_;
     start::Commands commands_;
-    business::CBusiness business_;
+    const std::unique_ptr<business::CBusiness> opened_;
+    business::CBusiness& business_;
     BusinessForms* forms_ = nullptr;
     BusinessCards* cards_ = nullptr;
     QMenu* popup_ = nullptr;

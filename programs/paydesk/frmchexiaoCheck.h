@@ -6,12 +6,13 @@
 #include "business/BusinessUndo.h"
 #include "common/CodeBook.h"
 
-class QTreeWidgetItem;
 namespace Ui {
 class frmchexiaoCheck;
 }
 
 namespace paydesk {
+
+class BusinessTree;
 
 // Chooses, person by person, the open businesses that are to be done again.
 class frmchexiaoCheck : public QDialog {
@@ -21,15 +22,13 @@ class frmchexiaoCheck : public QDialog {
                              QWidget* parent = nullptr);
     ~frmchexiaoCheck() override;
 
+    bool isEmpty() const;
+
   private:
-    void load(const common::CodeBook& codes);
-    void checkAll(bool checked);
-    void spread(QTreeWidgetItem* changed);
-    QVector<business::OpenBusiness> chosen() const;
     void confirm();
 
     business::BusinessUndo undo_;
-    QVector<business::OpenBusiness> all_;
+    std::unique_ptr<BusinessTree> tree_;
     std::unique_ptr<Ui::frmchexiaoCheck> ui_;
 };
 

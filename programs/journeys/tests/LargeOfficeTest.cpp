@@ -1,8 +1,10 @@
 // No window may be deaf, however many persons an office has.
+#include <QCheckBox>
 #include <QComboBox>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTableView>
+#include <QTest>
 #include <QThread>
 
 #include "common/Procedures.h"
@@ -66,12 +68,31 @@ TEST_F(LargeOffice, ComputesReportsAndAuditsTheWagesOfEverybody) {
     EXPECT_GT(persons, 3);
     measure("prepare", [&] { press("Init"); });
     measure("compute", [&] { press("Calc"); });
+    auto& grid = *business->findChild<grid::Rowpad*>("RowpadBMain");
+    measure("type a cell", [&] {
+        testing::activate(*main);
+        grid.setFocus();
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Home);
+        for (int i = 0; i < 100 && grid.ColFieldName() != "E5805"; ++i)
+            QTest::keyClick(QApplication::focusWidget(), Qt::Key_Right);
+        QTest::keyClicks(QApplication::focusWidget(), "7001");
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
+        QApplication::processEvents();
+    });
     measure("save", [&] { press("SaveToBuffer"); });
     EXPECT_TRUE(messages.texts().last().startsWith(QString("已保存 %1 人的业务数据。").arg(persons)));
+    testing::onDialog("frmchexiaoCheck", [&](QWidget& dialog) {
+        measure("choose all of these", [&] { dialog.findChild<QCheckBox*>("Check1")->click(); });
+        dialog.close();
+    });
+    measure("what can be done again", [&] { press("congzuo"); });
     const QString file = home.path() + "/report.gzb";
     testing::chooseFile("RemoteTransfer", file);
     measure("report", [&] { press("upSend"); });
     measure("close the business", [&] { business->close(); });
+    QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    measure("open the next", [&] { paydesk::ShowBusiness(desk, *main); });
+    EXPECT_TRUE(main->findChild<paydesk::frmBusinessMain*>()->close());
 
     const testing::Installation superior;
     signoff::Session approval;

@@ -338,8 +338,10 @@ TEST_F(BusinessWindowTest, ASavedBusinessIsDropped) {
     press("SaveToBuffer");
     const int persons = grid().RecordCount();
     testing::onDialog("frmchexiaoCheck", [&](QWidget& dialog) {
-        auto* tree = dialog.findChild<QTreeWidget*>("TW");
-        tree->findItems(step, Qt::MatchExactly | Qt::MatchRecursive).value(0)->setCheckState(0, Qt::Checked);
+        QAbstractItemModel& rows = *dialog.findChild<QTreeView*>("TW")->model();
+        const QModelIndexList found =
+            rows.match(rows.index(0, 0), Qt::DisplayRole, step, 1, Qt::MatchExactly | Qt::MatchRecursive);
+        rows.setData(found.value(0), Qt::Checked, Qt::CheckStateRole);
         dialog.findChild<QPushButton*>("Command1")->click();
     });
     press("congzuo");

@@ -1,8 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <QAbstractItemModelTester>
 #include <QCheckBox>
 #include <QPushButton>
-#include <QTreeWidget>
+#include <QTreeView>
 
 #include "common/Procedures.h"
 #include "desktop/Messages.h"
@@ -38,28 +39,36 @@ struct UndoTest : testing::Test {
 TEST_F(UndoTest, TheNewestBusinessesGoFirst) {
     const common::CodeBook codes(cn);
     frmchexiaoCheck dialog(business::BusinessUndo(cn, "A001", "1=1"), codes);
-    auto* tree = dialog.findChild<QTreeWidget*>("TW");
-    const auto found = tree->findItems("2、职务,变动", Qt::MatchExactly | Qt::MatchRecursive);
+    auto& tree = *dialog.findChild<QTreeView*>("TW");
+    QAbstractItemModel& rows = *tree.model();
+    const QAbstractItemModelTester rules(&rows);
+    const QModelIndexList found = rows.match(rows.index(0, 0), Qt::DisplayRole, "2、职务,变动", 2,
+                                             Qt::MatchExactly | Qt::MatchRecursive);
     ASSERT_EQ(found.size(), 1);
-    QTreeWidgetItem* person = found[0]->parent();
-    tree->expandAll();
+    const QModelIndex person = found[0].parent(), department = person.parent();
+    tree.expandAll();
+    const auto check = [&](const QModelIndex& row, Qt::CheckState state) {
+        rows.setData(row, state, Qt::CheckStateRole);
+    };
     const auto checks = [&] {
         QString text;
-        for (int i = 0; i < person->childCount(); ++i) text += person->child(i)->checkState(0) ? "x" : "-";
+        for (int i = 0; i < rows.rowCount(person); ++i)
+            text += rows.index(i, 0, person).data(Qt::CheckStateRole).toInt() ? "x" : "-";
         return text;
     };
-    person->parent()->setCheckState(0, Qt::Checked);
+    check(department, Qt::Checked);
     EXPECT_EQ(checks(), "xxx");
-    person->child(1)->setCheckState(0, Qt::Unchecked);
+    check(found[0], Qt::Unchecked);
     EXPECT_EQ(checks(), "--x");
+    EXPECT_EQ(department.data(Qt::CheckStateRole), Qt::PartiallyChecked);
     auto* everybody = dialog.findChild<QCheckBox*>("Check1");
     everybody->setChecked(true);
     EXPECT_EQ(checks(), "xxx");
-    person->parent()->setCheckState(0, Qt::Unchecked);
-    person->child(2)->setCheckState(0, Qt::Checked);
-    everybody->setChecked(false);  // also below nodes that aren't checked themselves
+    check(department, Qt::Unchecked);
+    check(rows.index(2, 0, person), Qt::Checked);
+    everybody->setChecked(false);
     EXPECT_EQ(checks(), "---");
-    person->child(1)->setCheckState(0, Qt::Checked);
+    check(found[0], Qt::Checked);
     EXPECT_EQ(checks(), "-xx");
     testing::picture(dialog, "frmchexiaoCheck");
 
