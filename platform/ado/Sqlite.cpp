@@ -1,5 +1,7 @@
 #include "ado/Sqlite.h"
 
+#include <malloc.h>
+
 #include <QDateTime>
 #include <QFile>
 #include <QFileInfo>
@@ -325,6 +327,7 @@ void Sqlite::endRoom() {
     if (!std::exchange(hasMoreRoom_, false)) return;
     for (const std::string& schema : working_) limitPages(schema, roomForPages);
     limitPages("tempdb", roomForPages);
+    malloc_trim(0);  // the pages of a large transaction lie between what is still in use
 }
 
 // --- transactions ---

@@ -142,6 +142,7 @@ std::vector<std::function<void()>> Worksheet::computation(const QString& persons
     for (const NamedStandard& each : standards_) out.emplace_back([this, &each] { makeStandard(each); });
     for (const NamedStandard& each : graded_) out.emplace_back([this, &each] { makeMoves(each); });
     out.emplace_back([this, persons] { makeRows(persons); });
+    out.emplace_back([this] { readRecords(); });
     int levels = 0;
     for (const Column& each : lines_) levels = std::max(levels, each.level);
     for (int level = 1; level <= levels; ++level) out.emplace_back([this, level] { compute(level); });
@@ -189,35 +190,50 @@ void Worksheet::makeMoves(const NamedStandard& standard) {
     cn_.WriteRows("insert into " + name + " values(?,?,?,?,?)", rows);
 }
 
-// One statement reads all that the formulas need of a person. An empty text counts as no value.
 void Worksheet::makeRows(const QString& persons) {
     cn_.Execute("create table " + QString(sheet) +
                 "(person varchar(50),B0110 varchar(20),A0100 varchar(30)," + columns_.join(',') + ")");
-    QStringList columns{"person", "B0110", "A0100"}, values{"w.B0110+w.A0100", "w.B0110", "w.A0100"};
-    QString from = " from " + table("A001") + " w";
+    // The ID of each person's current rows, and from it that of the rows before them.
+    QStringList columns{"person", "B0110", "A0100"}, currents{"w.B0110+w.A0100", "w.B0110", "w.A0100"},
+        formers;
     for (const Record& each : records_) {
-        // The main set has one row for each person, whatever its status, and with or without an ID.
-        const bool isMain = each.set == "A001";
-        const QString row = isMain ? "w" : "r" + each.id;
-        if (!isMain) {
-            // The index by unit and person ends with the greatest ID.
-            from += QString(
-                        " left join %1 %2 on %2.B0110=w.B0110 and %2.A0100=w.A0100 and %2.ID=(select "
-                        "max(t.ID) from %1 t where t.B0110=w.B0110 and t.A0100=w.A0100 and ")
-                        .arg(table(each.set), row) +
-                    (each.former ? "t.ID<r" + record(each.set, false).id + ".ID)" : "left(t.Status,1)='1')");
-        }
-        columns << each.id;
-        values << (isMain ? "isnull(w.ID,0)" : row + ".ID");
-        for (const Read& read : each.reads) {
-            columns << read.column;
-            values << (read.type == Type::Text ? "nullif(" + row + "." + read.field + ",'')"
-                                               : row + "." + read.field);
+        // The index by unit and person ends with the greatest ID.
+        const QString newest =
+            "(select max(t.ID) from " + table(each.set) + " t where t.B0110=w.B0110 and t.A0100=w.A0100";
+        if (each.former) {
+            formers << each.id + "=" + newest + " and t.ID<w." + record(each.set, false).id + ")";
+        } else {
+            columns << each.id;
+            currents << (each.set == "A001" ? "isnull(w.ID,0)" : newest + " and left(t.Status,1)='1')");
         }
     }
-    cn_.Execute("insert into " + QString(sheet) + "(" + columns.join(',') + ") select " + values.join(',') +
-                from + " where w.B0110+w.A0100 in (select B0110A0100 from " + common::bracketed(persons) +
-                ")");
+    cn_.Execute("insert into " + QString(sheet) + "(" + columns.join(',') + ") select " + currents.join(',') +
+                " from " + table("A001") + " w where w.B0110+w.A0100 in (select B0110A0100 from " +
+                common::bracketed(persons) + ")");
+    if (!formers.isEmpty()) cn_.Execute("update w set " + formers.join(',') + " from " + sheet + " w");
+}
+
+// Which row of a set is that of a person in the worksheet "w". The main set has one for each, whatever its
+// status, and with or without an ID.
+QString Worksheet::isRowOf(const Record& record, const QString& row) {
+    const QString isOwn = row + ".B0110+" + row + ".A0100=w.person";
+    return record.set == "A001" ? isOwn : isOwn + " and " + row + ".ID=w." + record.id;
+}
+
+// An empty text counts as no value.
+void Worksheet::readRecords() {
+    QStringList values;
+    QString from = QString(" from ") + sheet + " w";
+    for (const Record& record : records_) {
+        if (record.reads.empty()) continue;
+        const QString row = "r" + record.id;
+        from += " left join " + table(record.set) + " " + row + " on " + isRowOf(record, row);
+        for (const Read& each : record.reads)
+            values << each.column + "=" +
+                          (each.type == Type::Text ? "nullif(" + row + "." + each.field + ",'')"
+                                                   : row + "." + each.field);
+    }
+    if (!values.isEmpty()) cn_.Execute("update w set " + values.join(',') + from);
 }
 
 void Worksheet::compute(int level) {
@@ -253,8 +269,7 @@ void Worksheet::compute(int level) {
 
 // The worksheet "w" with the rows "t" that the results go into.
 QString Worksheet::currentRow(const QString& set) {
-    const QString join = QString(sheet) + " w inner join " + table(set) + " t on t.B0110+t.A0100=w.person";
-    return set == "A001" ? join : join + " and t.ID=w." + record(set, false).id;
+    return QString(sheet) + " w inner join " + table(set) + " t on " + isRowOf(record(set, false), "t");
 }
 
 // A kept field takes the place of the computed value, so the lines below go on from it.

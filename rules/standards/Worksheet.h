@@ -71,12 +71,14 @@ class Worksheet {
     };
     Record& record(const QString& set, bool former);
     QString newColumn(const char* type);
+    static QString isRowOf(const Record& record, const QString& row);
     std::vector<std::function<void()>> computation(const QString& persons);
     void work(const std::vector<std::function<void()>>& steps, const Progress& progress);
 
     void makeStandard(const NamedStandard& standard);
     void makeMoves(const NamedStandard& standard);
     void makeRows(const QString& persons);
+    void readRecords();
     void compute(int level);
     void keep(const Column& column);
     void addChanged(const Column& column);
