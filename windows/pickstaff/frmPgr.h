@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QProgressBar>
+
 #include "start/dlgProgress.h"
 
 namespace pickstaff {
@@ -7,7 +9,9 @@ namespace pickstaff {
 // Tells that persons are looked for, and lets the user stop it.
 class frmPgr : public start::dlgProgress {
   public:
-    explicit frmPgr(QWidget* owner) : dlgProgress("正在加载数据，请稍候......", owner) {}
+    explicit frmPgr(QWidget* owner) : dlgProgress("正在加载数据，请稍候......", owner) {
+        findChild<QProgressBar*>()->setObjectName("pgrStatus");
+    }
 };
 
 }  // namespace pickstaff
