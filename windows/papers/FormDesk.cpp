@@ -274,8 +274,8 @@ void FormDesk::fillRoster() {
         column.number == 0)
         return;
     reports::RosterColumns columns(*scope_.Cn);
-    report.setSheet(start::withProgress("正在计算...", this, [&] {
-        reports::Sheet sheet = report.sheet();
+    // A roster that was stopped here would lack its amounts.
+    report.setSheet(start::finishWithProgress("正在计算...", this, [&, sheet = report.sheet()]() mutable {
         columns.fill(sheet, ReportCode_, column);
         return sheet;
     }));

@@ -28,7 +28,7 @@ frmDeleteRetired::~frmDeleteRetired() = default;
 void frmDeleteRetired::list() {
     const common::Rights rights = session_.rights();
     persons_ = start::finishWithProgress("正在查找退休人员...", parentWidget(),
-                                   [&] { return persons::retiredPersons(session_.StandardCn, rights); });
+                                         [&] { return persons::retiredPersons(session_.StandardCn, rights); });
     ui_->lstRetired->clear();
     for (const persons::RetiredPerson& person : persons_) {
         auto* item = new QTreeWidgetItem(ui_->lstRetired,
