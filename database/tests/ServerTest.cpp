@@ -146,13 +146,15 @@ TEST_F(ServerTest, WhoChangesCodesOfUnitsCarriesThemAndNothingElse) {
     EXPECT_EQ(refusal(wang, own + other), "42501");
     EXPECT_EQ(refusal(wang, own + rights + "d_priv=',0109,010201,0103,'" + ofWang + ";" + other), "42501");
     EXPECT_EQ(refusal(li, "insert into suite.moves values(pg_current_xact_id(),'0102','0101')"), "42501");
+    // A wage grade may be called like a unit.
     const std::string formula = "update wage.st_formula set formula=";
-    sa.direct(formula + "'B0110=''0102'' 且 E0109=''11'''");
-    EXPECT_EQ(
-        refusal(li, moved + formula + "'~B0110=''0109'' 且 E0109=''11''';" + formula + "ltrim(formula,'~')"),
-        "");
-    for (const char* text : {"'B0110=''0109'' 且 E0109=''12'''", "'B0110=''0103'' 且 E0109=''11'''",
-                             "'~B0110=''0109'' 且 E0109=''11'''", "''"})
+    sa.direct(formula + "'B0110=''0102'' 且 E0109=''0102'''");
+    EXPECT_EQ(refusal(li, moved + formula + "'~B0110=''0109'' 且 E0109=''0102''';" + formula +
+                              "ltrim(formula,'~')"),
+              "");
+    for (const char* text :
+         {"'B0110=''0109'' 且 E0109=''0109'''", "'B0110=''0102'' 且 E0109=''0109'''",
+          "'B0110=''0103'' 且 E0109=''0102'''", "'~B0110=''0109'' 且 E0109=''0102'''", "''"})
         EXPECT_EQ(refusal(li, moved + formula + text), "42501") << text;
 }
 

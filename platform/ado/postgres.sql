@@ -303,14 +303,21 @@ declare a text[]:=string_to_array(translate(o,' ()''',''),','); b text[]:=string
   if not exists(select from suite.moved_codes() where present=c and (former=any(a) or above=any(b) or above='UN' and is_maker)) then
    return false; end if; end loop;
  return true; end $$;
+-- A text in quotation marks names a unit only beside a column of units: a wage grade may have the same code.
+create function suite.names_unit(s text,before text,after text) returns bool language plpgsql stable as $$
+declare col text; begin
+ execute format('select string_agg(btrim(fieldname),''|'') from %I.sr_sourceitem where codeid in (''UN'',''UM'',''U1'',''U2'')',s) into col;
+ col:='\m('||concat_ws('|','b0110|e0122|m9021',col,case when before||after ~* 'department\M|\mdep_' then 'code|pptr' end)||')\M';
+ return before ~* (col||'["\])\s]*(,\s*n?''[^'']*''[)\s]*)?((=|<>|!=|\m(not\s+)?like\M)[(\s]*|\m(not\s+)?in\s*\(\s*(n?''[^'']*''\s*,\s*)*)n?$')
+  or after ~* ('^\s*(=|<>|!=)\s*((isnull|ltrim|rtrim|upper)\s*\(\s*)*[][\w."#$%&]*'||col); end $$;
 -- In a right, who is gone names nobody, and where he was left out, those who took his persons may be.
-create function suite.text_follows(o text,n text,is_right bool) returns bool language plpgsql stable as $$
+create function suite.text_follows(s text,o text,n text,is_right bool) returns bool language plpgsql stable as $$
 declare a text[]:=string_to_array(ltrim(o,'~'),''''); b text[]:=string_to_array(ltrim(n,'~'),''''); code text; below text; c text; begin
  if o is not distinct from n then return true; end if;
  if o is null or n is null or cardinality(a)<>cardinality(b) then return false; end if;
  for i in 1..cardinality(a) loop
   continue when a[i]=b[i];
-  if i%2=1 then return false; end if;
+  if i%2=1 or not suite.names_unit(s,array_to_string(a[:i-1],''''),array_to_string(a[i+1:],'''')) then return false; end if;
   code:=btrim(rtrim(a[i],'%')); below:=case when a[i] like '%\%' then '%' else '' end;
   select present into c from suite.moved_codes() where former=code;
   if not found or b[i]<>coalesce(c,'-')||below and not (c is null and b[i] ~ '^\w+%?$' and (not is_right
@@ -329,7 +336,7 @@ declare me text:=substr(session_user::text,length(suite.office())+2); is_right b
   -- On its way a text carries a mark.
   if k.n like '~%' then execute format('select exists(select from %s where %I::text ~ ''^(~|\\x7e)'')',tg_relid::regclass,k.col) into is_marked; end if;
   if is_marked or not (case when k.col=any(string_to_array(tg_argv[2],',')) then suite.units_follow(tg_table_schema,k.o,k.n,is_maker)
-   else suite.text_follows(k.o,k.n,is_right) end) then raise exception '不能修改“%”',tg_table_name using errcode='42501'; end if; end loop;
+   else suite.text_follows(tg_table_schema,k.o,k.n,is_right) end) then raise exception '不能修改“%”',tg_table_name using errcode='42501'; end if; end loop;
  return null; end $$;
 create function suite.close_table(r regclass,guard text[]) returns void language plpgsql as $$ begin
  if guard is null then return; end if;

@@ -1,6 +1,7 @@
 #include "dept/CodeText.h"
 
 #include <QRegularExpression>
+#include <QScopedValueRollback>
 #include <algorithm>
 #include <vector>
 
@@ -38,11 +39,12 @@ class Reading {
         : sql_(sql), columns_(columns), reader_(reader) {
         // The marker for the main set's table is no word of the language.
         tokens_ = tsql::tokens(QByteArray(sql).replace("#$%&", "main").toStdString());
+        for (size_t i = 1; i < tokens_.size(); ++i)
+            if (startsSentence(i)) {
+                tokens_.insert(tokens_.begin() + long(i), {Token::Sign, ";", at(i).position});
+                ++i;
+            }
         end_ = tokens_.size() - 1;
-        if (std::any_of(tokens_.begin(), tokens_.end(), [](const Token& token) {
-                return name(token).endsWith("DEPARTMENT") || name(token).startsWith("DEP_");
-            }))
-            columns_ += {"CODE", "PPTR"};
     }
 
     QString changed() {
@@ -51,7 +53,24 @@ class Reading {
     }
 
   private:
-    const Token& at(size_t i) const { return tokens_[std::min(i, end_)]; }
+    const Token& at(size_t i) const { return tokens_[std::min(i, tokens_.size() - 1)]; }
+
+    // In a formula each line sets a value.
+    bool startsSentence(size_t i) const {
+        const size_t sign = path(i);
+        return sign > i && at(sign).is("=") && !at(i - 1).is("not") && bytes(i - 1, i).contains('\n');
+    }
+
+    // "code" and "pptr" name units where a statement reads a tree; lists of other codes have them too.
+    bool isCode(const QString& column) const {
+        return columns_.contains(column) || (readsTree_ && (column == "CODE" || column == "PPTR"));
+    }
+
+    bool namesTree(size_t from, size_t to) const {
+        for (size_t i = from; i < to; i = at(i).is("(") ? behind(i) : i + 1)
+            if (name(at(i)).endsWith("DEPARTMENT") || name(at(i)).startsWith("DEP_")) return true;
+        return false;
+    }
 
     // The place behind the bracket that closes the one at "open", or behind everything.
     size_t behind(size_t open) const {
@@ -64,6 +83,8 @@ class Reading {
     }
 
     void conditions(size_t from, size_t to, bool negated) {
+        const QScopedValueRollback reading(readsTree_);
+        if (from == 0 || at(from).is("select")) readsTree_ = namesTree(from, to);
         bool isRange = false;  // the next "and" belongs to a "between"
         for (size_t i = from; i < to; i = at(i).is("(") ? behind(i) : i + 1) {
             isRange |= at(i).is("between");
@@ -143,7 +164,7 @@ class Reading {
             texts = values(sign + 1, to);
         }
         if (texts.empty() || !isOneOf(at(sign), {"=", "<>", "!=", "in", "like"})) return false;
-        if (!columns_.contains(column)) return true;
+        if (!isCode(column)) return true;
         if (isOneOf(at(sign), {"<>", "!="})) negated = !negated;
 
         std::vector<std::pair<size_t, QString>> fresh;
@@ -182,7 +203,7 @@ class Reading {
                 found.values << QString::fromStdString(at(i).text);
             const size_t next = path(i);
             if (next == i) continue;
-            if (columns_.contains(name(at(next - 1)))) {
+            if (isCode(name(at(next - 1)))) {
                 form += bytes(copied, i) + (at(next - 1).is("B0110") ? "{unit} " : "{code} ");
                 copied = next;
             }
@@ -194,10 +215,11 @@ class Reading {
     }
 
     QByteArray sql_, out_;
-    QSet<QString> columns_;
+    const QSet<QString>& columns_;
     const CodeReader& reader_;
     std::vector<Token> tokens_;
     size_t end_ = 0;
+    bool readsTree_ = false;
     qsizetype done_ = 0;
 };
 

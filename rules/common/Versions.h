@@ -28,6 +28,7 @@ inline constexpr const char* versions[] = {
     "A server looks for work tables of ended programs only where it matters",
     "A server keeps standards and rights closed on every way to them",
     "Who is due for a wage business is found sooner",
+    "On a server a moved unit changes no formula that means something else by its code",
 };
 
 }  // namespace common

@@ -189,6 +189,10 @@ TEST_F(OrganisationTest, ConditionsFollow) {
          "E0122 in(select code from sr_department where pptr='010206')"},
         {"若(A001.E0122='010102' 且 A001.A0107='1', 10, 0)",
          "若(A001.E0122='010206' 且 A001.A0107='1', 10, 0)"},
+        {"E0122 in(select code from sr_department where (pptr='010102')) and A0724 in(select code from codeview_ZW where code='010102')",
+         "E0122 in(select code from sr_department where (pptr='010206')) and A0724 in(select code from codeview_ZW where code='010102')"},
+        {"A055.A5515 = '010102'\nA001.E0122 = '010102'\nA007.A0724 = 若(A001.E0122 = '010102', '010102', 1)",
+         "A055.A5515 = '010102'\nA001.E0122 = '010206'\nA007.A0724 = 若(A001.E0122 = '010206', '010102', 1)"},
         {"A0191='010102' and left(E0122,2)='01' and E0122 between '0101' and '0109'",
          "A0191='010102' and left(E0122,2)='01' and E0122 between '0101' and '0109'"},
         {"left(#$%&.E0122,6)='010102' and 1=1", nullptr},
@@ -198,9 +202,13 @@ TEST_F(OrganisationTest, ConditionsFollow) {
         {"case E0122 when '010102' then 1 end=1", nullptr},
         {"E0122='010102", nullptr},
     };
-    int id = 0;
-    for (const auto& each : cases)
-        cn.Execute("insert into SR_Cx(cx_mainid,cx_result) values(?,?)", {++id, each.before});
+    // On a server formulas are compared with the codes that moved.
+    int id = 1000;
+    for (const auto& each : cases) {
+        ++id;
+        cn.Execute("insert into ST_Formula(FormulaID,FormulaName,Formula) values(?,?,?)",
+                   {id, QString::number(id), each.before});
+    }
     // Persons picked by hand are found by their numbers.
     cn.Execute("insert into sr_send_precept(sendname,typeId,Query) values('月报','A001',?)",
                {"SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE 'p' + B0110 + '.' + A0100 IN "
@@ -213,17 +221,17 @@ TEST_F(OrganisationTest, ConditionsFollow) {
         ADD_FAILURE() << "conditions that stay weren't named";
     } catch (const ConditionsStay& left) {
         EXPECT_EQ(left.conditions,
-                  QStringList({"保存的查询“10”：E0122 between '010101' and '010103'",
-                               "保存的查询“12”：B0110+A0100='0101000000000000000101010000000001'",
-                               "保存的查询“13”：'010102'", "保存的查询“11”：E0122 like '01010_'",
-                               "保存的查询“14”：E0122='010102", "保存的查询“9”：left(E0122,6)='010102'"}));
+                  QStringList({"公式“1012”：E0122 between '010101' and '010103'",
+                               "公式“1014”：B0110+A0100='0101000000000000000101010000000001'",
+                               "公式“1015”：'010102'", "公式“1013”：E0122 like '01010_'",
+                               "公式“1016”：E0122='010102", "公式“1011”：left(E0122,6)='010102'"}));
     }
     EXPECT_TRUE(office.structure().has("010102"));
     office.leaveConditions();
     office.TransferUnit("010102", "0102");
-    id = 0;
+    id = 1000;
     for (const auto& each : cases)
-        EXPECT_EQ(cn.value("select cx_result from SR_Cx where cx_mainid=?", {++id}).toString(),
+        EXPECT_EQ(cn.value("select Formula from ST_Formula where FormulaID=?", {++id}).toString(),
                   each.after ? each.after : each.before);
     EXPECT_EQ(cn.value("select GridFile from rpt_gridfile where tabid=7").toByteArray(),
               form.arg("010206").toUtf8());
