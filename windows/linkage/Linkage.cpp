@@ -60,13 +60,16 @@ QVector<common::Field> numbersOf(ado::Connection& cn, const PeriodSet& set) {
     return out;
 }
 
+// Officers write them. A name that is no number of the set would become a part of statements.
 QVector<Link> links(ado::Connection& cn, const PeriodSet& set) {
     QVector<Link> out;
+    const QVector<common::Field> numbers = numbersOf(cn, set);
     for (const ado::Row row : cn.Execute("select fieldname,method,sourcetype,sourceset,sourcefield from "
                                          "sr_linkage where typeid=? and setid=? order by fieldname",
                                          {set.table.category(), set.table.set()}))
-        out << Link{row.text(0), row.text(1) == "sum" ? Link::Sum : Link::Count, row.text(2).trimmed(),
-                    row.text(3).trimmed(), row.text(4)};
+        if (std::ranges::find(numbers, row.text(0), &common::Field::name) != numbers.end())
+            out << Link{row.text(0), row.text(1) == "sum" ? Link::Sum : Link::Count, row.text(2).trimmed(),
+                        row.text(3).trimmed(), row.text(4)};
     return out;
 }
 

@@ -85,6 +85,16 @@ TEST_F(LinkageTest, OnlyUnitsOfTheUserAreWritten) {
     EXPECT_TRUE(totals()[0].startsWith("0102 "));
 }
 
+// Everybody may write the links, and who computes them may be somebody with more rights.
+TEST_F(LinkageTest, OnlyNumbersOfTheSetAreWritten) {
+    manager.RunLinkage();
+    const QStringList before = totals();
+    cn.Execute("update sr_linkage set fieldname='ID=9,D0602' where fieldname='D0602'");
+    manager.RunLinkage();
+    EXPECT_EQ(totals(), before);
+    EXPECT_FALSE(cn.value("select top 1 ID from B006C001 where ID=9").isValid());
+}
+
 TEST_F(LinkageTest, TheSettingsSayWhatIsSummed) {
     testing::onDialog("dlgLinkage", [](QWidget& dialog) {
         testing::picture(dialog, "dlgLinkage");
