@@ -55,6 +55,11 @@ QString placeOf(ado::Connection& cn, const QString& table, const QString& column
     return table + "." + column;
 }
 
+// As trees store it; nothing: as before.
+QVariant orderOf(const CodeChange::Place& place) {
+    return place.order > 0 ? QVariant(QString::number(place.order)) : QVariant();
+}
+
 }  // namespace
 
 QStringList treeTables(ado::Connection& cn) {
@@ -137,17 +142,16 @@ void CodeChange::prepare(ado::Connection& cn) {
     cn.Execute(
         "if object_id('tempdb..#Places') is null create table #Places(code varchar(20),newCode varchar(20),"
         "parent varchar(20),level int,unit varchar(20),newUnit varchar(20),department varchar(20),"
-        "merged int,flag varchar(10),privilege char(1),primary key(code))");
+        "flag varchar(10),primary key(code))");
     cn.Execute("delete from #Places");
     std::vector<QVariantList> rows;
     for (const Place& place : places_) {
         if (place.fate == Moved && before_.has(place.newCode) && !find(place.newCode))
             throw std::runtime_error(("新编码“" + place.newCode + "”与现有编码冲突。").toStdString());
         rows.push_back({place.code, place.newCode, place.parent, place.level, place.unit, place.newUnit,
-                        place.isUnit ? QVariant() : QVariant(place.newCode), place.fate == Merged ? 1 : 0,
-                        place.order > 0 ? QVariant(QString::number(place.order)) : QVariant(), QVariant()});
+                        place.isUnit ? QVariant() : QVariant(place.newCode), orderOf(place)});
     }
-    cn.WriteRows("insert into #Places values(?,?,?,?,?,?,?,?,?,?)", rows);
+    cn.WriteRows("insert into #Places values(?,?,?,?,?,?,?,?)", rows);
     const ado::Recordset ends = cn.Execute("select min(code),max(code) from #Places");
     ends_ = {ends.row().value(0), ends.row().value(1)};
     areFree_ = std::ranges::none_of(
@@ -181,11 +185,11 @@ void CodeChange::recode(ado::Connection& cn, const QString& table, const QString
                    column + ",1)='~'");
 }
 
-// Where one node moves with all below it, new values follow from the old ones. That takes half as long as
-// looking them up, and everybody has a tree.
-void CodeChange::recodeTree(ado::Connection& cn, const QString& tree, const QString& privilege) const {
-    const QString coloured = comesElsewhere_ ? ",privilege=" + privilege : "";
-    if (!isOneRange_ || privilege == "p.privilege")
+// Everybody has a tree. Where one node moves with all below it, new values follow from the old ones, which is
+// quicker than a look-up for each code. Several nodes would need several statements, which is slower.
+void CodeChange::recodeTree(ado::Connection& cn, const QString& tree, bool isAllowed) const {
+    const QString coloured = comesElsewhere_ ? QString(",privilege='%1'").arg(int(isAllowed)) : QString();
+    if (!isOneRange_)
         return recode(cn, tree, "code",
                       ",pptr=p.parent,codelevel=p.level,flag=isnull(p.flag," + tree + ".flag)" + coloured);
     const Place& top = places_.first();
@@ -196,11 +200,11 @@ void CodeChange::recodeTree(ado::Connection& cn, const QString& tree, const QStr
             "end,codelevel=codelevel+?,flag=case when code=? then isnull(?,flag) else flag end" +
             coloured + " where code between ? and ?",
         {top.newCode, rest, top.code, top.parent, top.newCode, rest, top.level - before_.node(top.code).level,
-         top.code, top.order > 0 ? QVariant(QString::number(top.order)) : QVariant(), ends_[0], ends_[1]});
+         top.code, orderOf(top), ends_[0], ends_[1]});
 }
 
 void CodeChange::apply(ado::Connection& cn, const std::function<void(int done, int steps)>& advanced) const {
-    recodeTree(cn, "sr_department", "'1'");
+    recodeTree(cn, "sr_department", true);
     QStringList moving;
     for (const ado::Row row : cn.Execute("select distinct category from #Moved")) moving << row.text(0) + "]";
     const QVector<CodeColumn> columns = codeColumns(cn);
@@ -222,20 +226,17 @@ void CodeChange::apply(ado::Connection& cn, const std::function<void(int done, i
 
 void CodeChange::applyToTrees(ado::Connection& cn) const {
     if (places_.isEmpty() || places_.first().fate == Revoked) return;
-    for (const auto& [allowed, trees] : treesByUnits(cn)) {
-        const auto mayUse = [&](const Place& place) { return allowed.has(place.newCode); };
-        const auto held = std::ranges::count_if(places_, mayUse);
-        QString privilege = held > 0 ? "'1'" : "'0'";
-        if (comesElsewhere_ && held > 0 && held < places_.size()) {
-            std::vector<QVariantList> rows;
-            for (const Place& place : places_)
-                if (mayUse(place)) rows.push_back({place.code});
-            cn.Execute("update #Places set privilege='0'");
-            cn.WriteRows("update #Places set privilege='1' where code=?", rows);
-            privilege = "p.privilege";
-        }
-        for (const QString& tree : trees)
-            if (tree != "sr_department") recodeTree(cn, tree, privilege);
+    for (auto&& [allowed, trees] : treesByUnits(cn)) {
+        trees.removeOne("sr_department");
+        QStringList closed;
+        for (const Place& place : places_)
+            if (!allowed.has(place.newCode)) closed << place.newCode;
+        const bool isAllowed = closed.size() < places_.size();
+        for (const QString& tree : std::as_const(trees)) recodeTree(cn, tree, isAllowed);
+        if (!comesElsewhere_ || !isAllowed || closed.isEmpty()) continue;
+        listCodes(cn, closed);
+        for (const QString& tree : std::as_const(trees))
+            cn.Execute("update " + tree + " set privilege='0' where code in(select code from #Codes)");
     }
 }
 

@@ -52,7 +52,7 @@ class CodeChange {
     void add(const Place& place);
     void recode(ado::Connection& cn, const QString& table, const QString& column,
                 const QString& more = {}) const;
-    void recodeTree(ado::Connection& cn, const QString& tree, const QString& privilege) const;
+    void recodeTree(ado::Connection& cn, const QString& tree, bool isAllowed) const;
 
     const Structure& before_;
     int tops_ = 0;                 // nodes that change by themselves, not with one above them
