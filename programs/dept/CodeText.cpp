@@ -108,11 +108,13 @@ class Reading {
             conditions(i + 1, close - 1, negated != (i > from + 1 && at(i - 2).is("not")));
             i = close - 1;
         }
+        const auto first = tokens_.begin() + long(from), last = tokens_.begin() + long(to);
+        if (at(from - 1).is("case"))  // case E0122 when '0101' …
+            isCaseOfCodes_ = std::any_of(first, last, [&](const Token& each) { return isCode(name(each)); });
         if (holdsOthers || named(from, to, negated)) return;
-        if (std::any_of(tokens_.begin() + long(from), tokens_.begin() + long(to), isSign))
+        if (std::any_of(first, last, isSign))
             other(from, to);
-        else if (from > 0 && at(from - 1).is("when") &&
-                 at(from).kind == Token::Text)  // case E0122 when '0101' …
+        else if (isCaseOfCodes_ && at(from - 1).is("when") && at(from).kind == Token::Text)
             reader_.other({shown(from, to), {}, {QString::fromStdString(at(from).text)}});
     }
 
@@ -219,7 +221,7 @@ class Reading {
     const CodeReader& reader_;
     std::vector<Token> tokens_;
     size_t end_ = 0;
-    bool readsTree_ = false;
+    bool readsTree_ = false, isCaseOfCodes_ = false;
     qsizetype done_ = 0;
 };
 
