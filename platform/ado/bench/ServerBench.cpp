@@ -72,28 +72,41 @@ int main(int argc, char** argv) {
          byHand("delete from hand.calc")});
     hand.direct("vacuum full analyze");  // each business begins with new copies
 
+    // What a business asks before it saves: whose rows changed meanwhile.
+    const auto changed = [](std::string out) {
+        for (const char* column : {"E5845", "E5803", "E5804", "E5805", "E5806", "M5803"}) {
+            const std::string a = std::string("a.") + column, b = std::string("b.") + column;
+            out += " or " + a + "<>" + b + " or " + a + " is null and " + b + " is not null or " + a +
+                   " is not null and " + b + " is null";
+        }
+        return out + ")";
+    };
     testing::compare(
         "copies compared with their rows",
-        {ours(
-            "select count(*) from A058A001 a inner join Calc..A058A001 b on b.B0110=a.B0110 and b.A0100=a.A0100 "
-            "and b.ID=a.ID where a.E5803<>b.E5803 or a.E5806<>b.E5806")},
+        {ours(QString::fromStdString(changed(
+            "select a.B0110+a.A0100 from Calc..A058A001 a left join A058A001 b on b.B0110=a.B0110 and "
+            "b.A0100=a.A0100 and b.ID=a.ID where a.B0110+a.A0100 in (select B0110A0100 from ##k) and "
+            "(b.ID is null")))},
         {byHand(
-            "select count(*) from hand.wage a join hand.calc b on b.b0110=a.b0110 and b.a0100=a.a0100 and "
-            "b.id=a.id where a.e5803<>b.e5803 or a.e5806<>b.e5806")});
+            changed("select a.b0110||a.a0100 from hand.calc a left join hand.wage b on b.b0110=a.b0110 and "
+                    "b.a0100=a.a0100 and b.id=a.id where a.b0110||a.a0100 in (select k from hand.keys) and "
+                    "(b.id is null"))});
 
+    // Everybody got a new row.
     testing::compare(
         "one current row each",
         {ours("update T set Status=case when T.ID=latest.ID then '1000000000' else '0000000000' end from "
               "Calc..A058A001 T inner join (select B0110+A0100 person,max(ID) ID from Calc..A058A001 where "
               "B0110+A0100 in (select B0110A0100 from ##k) group by B0110+A0100 having sum(case when "
-              "left(Status,1)='1' then 1 else 0 end)<>1) latest on T.B0110+T.A0100=latest.person"),
-         ours("update Calc..A058A001 set Status='1000000000' where ID=300 and B0110='0103'")},
+              "left(Status,1)='1' then 1 else 0 end)<>1) latest on T.B0110+T.A0100=latest.person where "
+              "T.ID=latest.ID or left(T.Status,1)='1'"),
+         ours("update Calc..A058A001 set Status='1000000000' where ID=700")},
         {byHand(
              "update hand.calc t set status=case when t.id=latest.id then '1000000000' else '0000000000' end "
              "from (select b0110||a0100 person,max(id) id from hand.calc where b0110||a0100 in (select k from "
              "hand.keys) group by b0110||a0100 having sum(case when left(status,1)='1' then 1 else 0 end)<>1) "
-             "latest where t.b0110||t.a0100=latest.person"),
-         byHand("update hand.calc set status='1000000000' where id=300 and b0110='0103'")});
+             "latest where t.b0110||t.a0100=latest.person and (t.id=latest.id or left(t.status,1)='1')"),
+         byHand("update hand.calc set status='1000000000' where id=700")});
 
     testing::compare(
         "wages worked out and written", {[&] {
