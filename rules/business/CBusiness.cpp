@@ -138,7 +138,7 @@ QString CBusiness::known(const QString& persons, const QString& condition) const
 
 QString CBusiness::PersonScopeSql() const {
     const QString main = settings_.mainTable().name(), key = main + ".B0110+" + main + ".A0100";
-    const bool begun = cn_.value(among({})).isValid();
+    const bool begun = cn_.value("select top 1 State" + known({}, "1=1")).isValid();
     return "select " + key + " from " + main + " where " + (begun ? key + " in (" + among({}) + ")" : "1=1");
 }
 
