@@ -416,7 +416,8 @@ void frmBusinessMain::GetSelectedPersonsSql() {
     Rowpad& grid = *ui_->RowpadBMain;
     grid.CommitEdit();  // the new settings may lock the cell, or belong to another set
     grid.SetID = findChild<QComboBox*>("cboBSetid")->currentData().toString();
-    grid.Condition = persons();
+    grid.Condition = one();
+    grid.DeptCondition = business_.settings().isSingle() ? QString() : business_.scope();
     grid.AllowEdit = isEditable();
     grid.OpenData();
     grid.ShowData();

@@ -53,10 +53,16 @@ void CBusiness::giveUp() {
     leaving_.clear();
 }
 
+QString CBusiness::scope() const {
+    if (!isOpen()) return "1=0";
+    return QString(
+               "exists(select * from %1 p where p.B0110=%2.B0110 and p.A0100=%2.A0100 and p.IsOut is null)")
+        .arg(package_->persons, table("A001").name());
+}
+
 QString CBusiness::PersonKeySql() const {
-    if (!isOpen()) return "select B0110+A0100 from A001A001 where 1=0";
-    const QString main = table("A001").name(), key = main + ".B0110+" + main + ".A0100";
-    return "select " + key + " from " + main + " where " + key + " in (" + package_->present() + ")";
+    const QString main = isOpen() ? table("A001").name() : "A001A001";
+    return "select " + main + ".B0110+" + main + ".A0100 from " + main + " where " + scope();
 }
 
 // Changes of an order: only the current one is signed.

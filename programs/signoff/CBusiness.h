@@ -22,6 +22,7 @@ class CBusiness {
     bool isOpen() const { return package_.has_value(); }
     const exchange::ReceivedPackage& package() const { return *package_; }
     QString PersonKeySql() const;  // nobody while none is open
+    QString scope() const;  // the same as a condition on the main set, which finds the first ones at once
     void giveUp();
 
     // Replaces what the unit computed by what the formulas of this office give for the same rows. The

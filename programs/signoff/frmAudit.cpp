@@ -149,6 +149,13 @@ void frmAudit::showFailed() {
     showPerson(true);
 }
 
+// The list of a large unit takes its time to go.
+void frmAudit::done(int result) {
+    start::finishWithProgress("正在关闭...", this,
+                              [this] { common::dropWorkTable(session_.MainCn, m_TempTable); });
+    QDialog::done(result);
+}
+
 void frmAudit::leave() {
     if (AuditResult != Again) AuditResult = Cancel;
     accept();

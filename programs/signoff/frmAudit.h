@@ -23,6 +23,7 @@ class frmAudit : public QDialog {
     ~frmAudit() override;
     void load();
     Result AuditResult = None;
+    void done(int result) override;
 
   private:
     void LoadSetList();

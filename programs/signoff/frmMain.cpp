@@ -164,7 +164,7 @@ void frmMain::ShowSelectedSet() {
     grid.TypeID = session_.PersonType;
     grid.SetID = cboSets_->currentData().toString();
     if (grid.SetID.isEmpty()) return;
-    grid.Condition = session_.PersonKeySql();
+    grid.DeptCondition = session_.CurrentBusiness->scope();
     // All that was reported; what stands before it is settled.
     grid.HistoryCondition =
         session_.CurrentBusiness->isOpen() ? session_.CurrentBusiness->package().marked() : QString();
@@ -358,7 +358,10 @@ void frmMain::tellFiled(const QString& sent, const Decided& persons) {
 // --- windows beside this one ---
 
 void frmMain::checkIn() {
-    if (!session_.MainCn.value(session_.PersonKeySql()).isValid())
+    const QString main = common::SetTable("A001", session_.PersonType).name();
+    if (!session_.MainCn
+             .value("select top 1 B0110 from " + main + " where " + session_.CurrentBusiness->scope())
+             .isValid())
         return void(MsgBox(this, "没有此业务人员数据", windowTitle(), Icon::None));
     showComparison();
 }

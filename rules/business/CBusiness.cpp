@@ -136,10 +136,17 @@ QString CBusiness::known(const QString& persons, const QString& condition) const
            (persons.isEmpty() ? QString() : " and B0110+A0100 in (" + persons + ")");
 }
 
+QString CBusiness::scope() const {
+    const QString main = settings_.mainTable().name();
+    const bool hasBegun = cn_.value("select top 1 State" + known({}, "1=1")).isValid();
+    return hasBegun ? QString("exists(select * from %1 s where s.B0110=%2.B0110 and s.A0100=%2.A0100)")
+                          .arg(mark_.serial, main)
+                    : "1=1";
+}
+
 QString CBusiness::PersonScopeSql() const {
-    const QString main = settings_.mainTable().name(), key = main + ".B0110+" + main + ".A0100";
-    const bool begun = cn_.value(among({})).isValid();
-    return "select " + key + " from " + main + " where " + (begun ? key + " in (" + among({}) + ")" : "1=1");
+    const QString main = settings_.mainTable().name();
+    return "select " + main + ".B0110+" + main + ".A0100 from " + main + " where " + scope();
 }
 
 QString CBusiness::saved() const {

@@ -43,6 +43,7 @@ class CBusiness {
     QStringList choose(const QVector<common::PersonKey>& persons, const common::Rights& rights);
     // Persons of the business: those that were initialised, else all chosen ones.
     QString PersonScopeSql() const;
+    QString scope() const;  // the same as a condition on the main set, which finds the first ones at once
     // Of those who aren't as far as the others; empty: of everybody.
     State state(const QString& persons = {}) const;
     // Chosen ones with a saved result of this item, and no work on it that isn't saved.

@@ -228,11 +228,13 @@ void ReceivedPackages::giveUp(const QString& id) {
     follow(package);
     const QString all = "select B0110+A0100 from GZ_ReceivedPerson where PackageId=" + quoted(id);
     const PersonKeys persons(cn_, all);
-    for (const QString& set : package.sets) {
-        const QString table = SetTable(set, category).name();
-        cn_.Execute("delete from " + table + " where " + package.marked() + " and " + persons.condition());
-        common::repairCurrentRows(cn_, table, persons.query());
-    }
+    persons.inPortions([&](const PersonKeys& some, double, double) {
+        for (const QString& set : package.sets) {
+            const QString table = SetTable(set, category).name();
+            cn_.Execute("delete from " + table + " where " + package.marked() + " and " + some.condition());
+            common::repairCurrentRows(cn_, table, some.query());
+        }
+    });
     clearBuffers(category, persons);
     clearOthers(package);
     common::Records records(cn_, SetTable("A001", category));

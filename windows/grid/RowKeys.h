@@ -15,6 +15,7 @@ class RowKeys {
     int count() const { return int(rows_.size()); }
     common::RowKey at(int row) const;
     int id(int row) const { return rows_[size_t(row)].id; }
+    bool has(const common::PersonKey& person) const { return known_.contains(person.joined()); }
 
     // Unit, person and ID, and in a sub-set the person's place among the others.
     void add(const ado::Row& key, bool hasPlace);

@@ -7,6 +7,7 @@
 
 #include "common/Names.h"
 #include "common/Tables.h"
+#include "start/Background.h"
 
 namespace grid {
 
@@ -65,7 +66,7 @@ void RowpadModel::show(const QStringList& chosen) {
     beginResetModel();
     {
         const auto ended = qScopeGuard([this] { endResetModel(); });
-        rows_ = std::make_unique<RowpadRows>();
+        forgetRows();
         columns_.clear();
         fields_.clear();
         query_ = {};
@@ -77,10 +78,14 @@ void RowpadModel::show(const QStringList& chosen) {
     if (!columns_.empty()) readRows();
 }
 
+void RowpadModel::forgetRows() {
+    start::discard(std::shared_ptr<RowpadRows>(std::exchange(rows_, std::make_unique<RowpadRows>())));
+}
+
 // The view may paint meanwhile, so the rows come in when they are complete.
 void RowpadModel::readRows() {
     auto rows = std::make_unique<RowpadRows>();
-    readWithProgress([&] { rows->load(shown_.dataCn(), query_); });
+    readWithProgress(0, [&](const TellRead&) { rows->load(shown_.dataCn(), query_); });
     beginResetModel();
     rows_ = std::move(rows);
     endResetModel();
@@ -129,7 +134,7 @@ void RowpadModel::openColumns(const QStringList& chosen) {
 
 void RowpadModel::clear() {
     beginResetModel();
-    rows_->clear();
+    forgetRows();
     columns_.clear();
     fields_.clear();
     query_ = {};

@@ -70,6 +70,7 @@ class RowpadModel : public QAbstractTableModel {
     QVector<common::Field> readShownFields(const common::SetTable& table, const QStringList& chosen);
     void openColumns(const QStringList& chosen);
     void readRows();
+    void forgetRows();
     void addColumn(const common::Field& field, int value, bool hidden = false);
     int headingsUpTo(int line) const;
     QColor background(int row, const Column& column) const;

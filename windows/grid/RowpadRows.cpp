@@ -1,14 +1,16 @@
 #include "grid/RowpadRows.h"
 
 #include <QApplication>
+#include <algorithm>
 
 #include "start/dlgProgress.h"
 
 namespace grid {
 
-void readWithProgress(const std::function<void()>& work) {
+void readWithProgress(int rows, const std::function<void(const TellRead& tell)>& work) {
+    start::dlgProgress progress("正在读取列表...", QApplication::activeWindow());
     try {
-        start::withProgress("正在读取列表...", QApplication::activeWindow(), work);
+        progress.run([&] { work([&](int read) { progress.advance(std::min(read, rows), rows); }); });
     } catch (const start::Stopped&) {
         throw std::runtime_error("已停止读取，列表没有显示完整。");
     }
@@ -43,10 +45,12 @@ void RowpadRows::load(ado::Connection& cn, const RowpadQuery& query) {
     count_ = keys_.count() < firstRows ? keys_.count() : cn.value(query.count()).toInt();
 }
 
-RowKeys RowpadRows::allKeys(ado::Connection& cn, const RowpadQuery& query, int expected) {
+RowKeys RowpadRows::allKeys(ado::Connection& cn, const RowpadQuery& query, int expected,
+                            const TellRead& tell) {
     RowKeys out(expected);
     cn.ReadRows(query.keys(), {}, [&](const ado::Recordset& some) {
         for (const ado::Row key : some) out.add(key, query.hasPlaces());
+        if (tell) tell(out.count());
     });
     if (!query.numberOrder().empty()) out.sort();
     return out;
@@ -55,7 +59,7 @@ RowKeys RowpadRows::allKeys(ado::Connection& cn, const RowpadQuery& query, int e
 void RowpadRows::readRest() const {
     if (isRead()) return;
     RowKeys all;
-    readWithProgress([&] { all = allKeys(*cn_, query_, count_); });
+    readWithProgress(count_, [&](const TellRead& tell) { all = allKeys(*cn_, query_, count_, tell); });
     keys_ = std::move(all);  // here, since the window was painted meanwhile
 }
 
@@ -105,6 +109,9 @@ int RowpadRows::find(const RowKey& key) const {
         return -1;
     };
     if (const int row = found(); row >= 0 || isRead()) return row;
+    // His rows stand together: where others follow them, this one is gone.
+    if (query_.hasPlaces() && keys_.has(key.person) && keys_.at(keys_.count() - 1).person != key.person)
+        return -1;
     readRest();
     return found();
 }

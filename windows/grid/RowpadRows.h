@@ -18,7 +18,8 @@ using common::Change;
 using common::RowKey;
 
 // Reads rows while the windows live. It may follow a change, so whoever stops it hears only of the list.
-void readWithProgress(const std::function<void()>& work);
+using TellRead = std::function<void(int rows)>;
+void readWithProgress(int rows, const std::function<void(const TellRead& tell)>& work);
 
 // The rows of a grid, counted from 0: the keys of all, and the values of the few hundred that were asked for
 // last.
@@ -27,7 +28,8 @@ class RowpadRows {
     // Reads the first rows and counts the others, so that a screen is there at once. The rest comes from
     // allKeys, in whatever thread, or is read when it's asked for.
     void load(ado::Connection& cn, const RowpadQuery& query);
-    static RowKeys allKeys(ado::Connection& cn, const RowpadQuery& query, int expected = 0);
+    static RowKeys allKeys(ado::Connection& cn, const RowpadQuery& query, int expected = 0,
+                           const TellRead& tell = {});
     void setKeys(RowKeys keys) const { keys_ = std::move(keys); }
     bool isRead(int row) const { return row >= count_ || row < keys_.count(); }
     bool isRead() const { return keys_.count() >= count_; }

@@ -299,7 +299,10 @@ void RowpadView::applyLook() {
         part->setFont(font);
         part->horizontalHeader()->setFont(font);
         part->verticalHeader()->setFont(font);
-        part->verticalHeader()->setDefaultSectionSize(QFontMetrics(font).height() + 3);
+        // It goes through all lines.
+        if (const int height = QFontMetrics(font).height() + 3;
+            part->verticalHeader()->defaultSectionSize() != height)
+            part->verticalHeader()->setDefaultSectionSize(height);
         part->horizontalHeader()->setFixedHeight(QFontMetrics(font).height() + 8);
     }
 }

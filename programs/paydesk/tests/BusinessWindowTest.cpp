@@ -197,7 +197,8 @@ TEST_F(BusinessWindowTest, OneFieldOfAllPersonsIsChangedAtOnce) {
     });
     press("mnubatmodify");
     const QString current =
-        " from A058A001 where left(Status,1)='1' and B0110+A0100 in (" + grid().Condition + ")";
+        " from A058A001 where left(Status,1)='1' and B0110+A0100 in (select B0110+A0100 from A001A001 where " +
+        grid().DeptCondition + ")";
     EXPECT_EQ(session.MainCn.value("select count(*)" + current + " and E5804='04'").toInt(), persons);
     // The amounts are those of the new step.
     EXPECT_TRUE(testing::waitFor([&] {
