@@ -178,6 +178,8 @@ create function suite.add_column(s text,t text,col text,declared text,needed boo
   case when needed then ' not null' else '' end);
  exception when not_null_violation then raise exception '新增的列“%”必须允许为空，或者有默认值',col using errcode='42611'; end;
  execute format('comment on table %s is %L',suite.relation(s,t),suite.note(suite.relation(s,t))||E'\n'||col||E'\t'||declared); end $$;
+-- Keys are compared at the end of a statement, since an update may pass through equal ones. Work tables are filled
+-- often, and quicker with a plain index: for such an update loosen_own() puts the other kind in its place.
 create function suite.key_of(r regclass,title text,cols text[]) returns void language plpgsql as $$
 declare c text; parts text:=''; texts bool:=false; isText bool; begin
  foreach c in array cols loop
@@ -186,6 +188,8 @@ declare c text; parts text:=''; texts bool:=false; isText bool; begin
   texts:=texts or isText;
   parts:=parts||case when parts='' then '' else ',' end||format(case when isText then '(lower(%I)::bpchar) with =' else '%I with =' end,suite.stored_name(c));
  end loop;
+ if (select relpersistence='t' or relnamespace='tempdb'::regnamespace from pg_class where oid=r) then
+  execute format('create unique index on %s(%s)',r,replace(parts,' with =','')); return; end if;
  if texts then execute format('alter table %s add exclude using btree (%s) deferrable',r,parts);
  else execute format('alter table %s add unique (%s) deferrable',r,replace(parts,' with =','')); end if;
  execute format('comment on constraint %I on %s is %L',(select conname from pg_constraint where conrelid=r order by oid desc limit 1),
@@ -198,6 +202,12 @@ create function suite.add_key(s text,t text,title text,cols text[]) returns void
   execute format('create index on %1$s using hash((lower(b0110||a0100)::bpchar)); alter table %1$s set (fillfactor=50)',suite.relation(s,t)); end if; end $$;
 create function suite.add_own_key(s text,t text,title text,cols text[]) returns void language plpgsql as
  $$ begin perform suite.key_of(suite.relation(s,t),title,cols); end $$;
+create function suite.loosen_own(t text) returns void language plpgsql as $$ declare i record; begin
+ for i in select indexrelid::regclass "name",indrelid::regclass "of",(select string_agg(pg_get_indexdef(indexrelid,n,false)||' with =',',' order by n)
+  from generate_series(1,indnatts) n) parts from pg_index where indrelid=t::regclass and indisunique loop
+  execute format('drop index %s; alter table %s add exclude using btree (%s) deferrable',i."name",i."of",i.parts); end loop; end $$;
+create function suite.loosen_table(t text) returns void language plpgsql security definer as
+ $$ begin if t like '"tempdb".%' then perform suite.loosen_own(t); end if; end $$;
 create function suite.drop(s text,t text) returns void language plpgsql security definer as $$
 declare r regclass:=suite.relation(s,t); begin
  perform suite.require_change(s,t,null);

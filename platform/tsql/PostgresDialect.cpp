@@ -655,6 +655,7 @@ class PostgresDialect : public Dialect {
         std::vector<ExpressionPtr> conditions{statement.where};
         const bool flat = takenOut(statement, others, conditions);
         const std::string table = storedTable(target.schema, target.name);
+        Steps steps = statement.keysLast ? keysLoosened(target) : Steps();
         writer.out = "update " + table + " as " + (flat ? statement.changed->handle : "target") + " set ";
         for (size_t i = 0; i < statement.assignments.size(); ++i) {
             const Assignment& assignment = statement.assignments[i];
@@ -668,7 +669,8 @@ class PostgresDialect : public Dialect {
         if (flat) {
             writer.from(others);
             writer.where(conditions);
-            return {writer.out};
+            steps.push_back(writer.out);
+            return steps;
         }
         writer.out += " from (select " + statement.changed->handle + ".ctid as r";
         for (size_t i = 0; i < statement.assignments.size(); ++i) {
@@ -680,7 +682,8 @@ class PostgresDialect : public Dialect {
         writer.from(statement.from);
         writer.where(std::span(&statement.where, 1));
         writer.out += ") as computed where computed.r=target.ctid";
-        return {writer.out};
+        steps.push_back(writer.out);
+        return steps;
     }
 
     Steps remove(const Statement& statement, const Table& target) const override {
@@ -797,6 +800,13 @@ class PostgresDialect : public Dialect {
     }
 
   private:
+    // Those of work tables let an update pass through equal ones only when they are told to.
+    static Steps keysLoosened(const Table& target) {
+        if (target.schema != "temp" && target.schema != "tempdb") return {};
+        return {"select suite." + std::string(target.schema == "temp" ? "loosen_own" : "loosen_table") + "(" +
+                literal(storedTable(target.schema, target.name)) + ")"};
+    }
+
     static bool takenOut(const Statement& statement, std::vector<SourcePtr>& others,
                          std::vector<ExpressionPtr>& conditions) {
         return std::ranges::all_of(statement.from, [&](const SourcePtr& from) {
