@@ -193,7 +193,14 @@ class Lift {
         server_.run(steps.front());
         const std::string source = tsql::quoted(schema) + "." + tsql::quoted(shape.name);
         const long rows = long(files_.direct("select count(*) from " + source).row().integer(0));
-        if (rows > 0) fill(source, addressOf(schema, shape), shape);
+        try {
+            if (rows > 0) fill(source, addressOf(schema, shape), shape);
+        } catch (const Error&) {
+            if (server_.state() != Postgres::firstCapital) throw;
+            server_.run("select suite.take_capitals(" + tsql::literal(schema) + "," +
+                        tsql::literal(shape.name) + ")");
+            fill(source, addressOf(schema, shape), shape);
+        }
         if (countOf(server_, addressOf(schema, shape)) != rows)
             throw Error(tsql::NotReached, "表“" + QString::fromStdString(shape.name) + "”没有完整地传送。");
         for (size_t i = 1; i < steps.size(); ++i) server_.run(steps[i]);

@@ -236,6 +236,14 @@ void PostgresServer::prepare(const Plan& plan, const Rows& parameters, int rows,
         {plan.steps.front(), &plan.parameters, &parameters, 0, Postgres::Command::Prepare, prepared.name});
 }
 
+// The keys of a table of persons had none so far.
+void PostgresServer::takeCapitals(const Plan& plan) {
+    send({{"select suite.take_capitals(" + tsql::literal(plan.writes) + "," + tsql::literal(plan.target) +
+           ")"}},
+         1);
+    for (const PostgresTable* table : tablesOf(plan)) unchecked_.erase(table->id);
+}
+
 // Did a plan fail because another program has changed its tables?
 void PostgresServer::throwIfOutdated(const Plan& plan) {
     const bool isTold = session_.state() == Postgres::outdated || session_.state() == "0A000";
@@ -279,7 +287,9 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
     } catch (const Error& error) {
         prepared.name.clear();  // perhaps it never came into being
         kept.reset();
-        if (error.number() != tsql::TimedOut && !lost_ && !session_.isBroken()) throwIfOutdated(plan);
+        if (error.number() == tsql::TimedOut || lost_ || session_.isBroken()) throw;
+        if (session_.state() == Postgres::firstCapital) takeCapitals(plan);
+        throwIfOutdated(plan);
         throw;
     }
     results.resize(steps);

@@ -53,6 +53,7 @@ class PostgresServer : public Server {
     std::vector<Postgres::Command> commandsBefore(const tsql::Plan& plan, qint64 connection) const;
     void prepare(const tsql::Plan& plan, const Rows& parameters, int rows, Prepared& prepared,
                  std::vector<Postgres::Command>& commands);
+    void takeCapitals(const tsql::Plan& plan);
     void throwIfOutdated(const tsql::Plan& plan);
     void noteTables(const tsql::Plan& plan, const std::vector<Postgres::Result>& results);
     std::vector<Postgres::Result> send(std::vector<Postgres::Command> commands, size_t own);

@@ -23,17 +23,21 @@ void collect(const tsql::TablePtr& table, std::vector<const PostgresTable*>& out
     for (const tsql::TablePtr& below : own->basis) collect(below, out);
 }
 
-// Lines "name<tab>type" behind the first; a view's text follows after an empty line.
+// Lines "name<tab>type" behind the first, with a "~" behind those without capital letters; a view's text
+// follows after an empty line.
 std::vector<tsql::Column> columnsOf(std::string_view note) {
     std::vector<tsql::Column> out;
     note = note.substr(0, note.find("\n\n"));
     for (size_t end = note.find('\n'); end != note.npos;) {
         const size_t next = note.find('\n', end + 1);
-        const std::string_view line = note.substr(end + 1, next == note.npos ? next : next - end - 1);
+        std::string_view line = note.substr(end + 1, next == note.npos ? next : next - end - 1);
+        const bool folded = line.ends_with("\t~");
+        if (folded) line.remove_suffix(2);
         const size_t tab = line.find('\t');
         if (tab != line.npos)
             out.push_back({std::string(line.substr(0, tab)),
-                           tsql::typeFromText(line.substr(tab + 1)).value_or(tsql::Type::text(8000))});
+                           tsql::typeFromText(line.substr(tab + 1)).value_or(tsql::Type::text(8000)),
+                           folded});
         end = next;
     }
     return out;

@@ -135,29 +135,47 @@ create function suite.require_change(s text,t text,allowed text) returns void la
 create function suite.given(value text,declared text) returns text language sql immutable as $$ select case
  when value='now' then ' default suite.getdate()'
  when value like '=%' then format(' default %L::%s',substr(value,2),suite.stored_type(declared)) else '' end $$;
-create function suite.index_table(s text,t text) returns void language plpgsql security definer as $$
-declare r regclass:=suite.relation(s,t); cols text[]; id text:=''; begin
- perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_)[ab]\d{3}[a-z]\d{3}$');
+create function suite.make_indexes(s text,r regclass) returns void language plpgsql as $$
+declare cols text[]; id text:=''; folded bool:=suite.note(r) like E'%\t~%'; begin
  select array_agg(attname::text) into cols from pg_attribute where attrelid=r and attnum>0 and not attisdropped
   and (atttypid='text'::regtype or attname='id');
  if 'id'=any(cols) then id:=',id'; end if;
  if 'b0110'=any(cols) and 'a0100'=any(cols) then
-  execute format('create index on %s((lower(b0110)::bpchar),(lower(a0100)::bpchar)%s)',r,id);
-  execute format(case when suite.is_open(s) then 'create index on %s using hash((lower(b0110||a0100)::bpchar))'
-   else 'create index on %s((lower(b0110||a0100)::bpchar)%s)' end,r,id);
+  execute format(case when folded then 'create index on %s(b0110 bpchar_ops,a0100 bpchar_ops%s)'
+   else 'create index on %s((lower(b0110)::bpchar),(lower(a0100)::bpchar)%s)' end,r,id);
+  execute format('create index on %s '||case when suite.is_open(s) then 'using hash((%s::bpchar))' else '((%s::bpchar)%s)' end,
+   r,case when folded then '(b0110||a0100)' else 'lower(b0110||a0100)' end,id);
  elsif 'b0110'=any(cols) then execute format('create index on %s((lower(b0110)::bpchar))',r); end if;
- if 'status'=any(cols) then execute format('create statistics %I.%I on ("left"(status,1)) from %s',s,left('~s_'||suite.stored_name(t),63),r); end if;
 end $$;
+create function suite.index_table(s text,t text) returns void language plpgsql security definer as $$
+declare r regclass:=suite.relation(s,t); begin
+ perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_)[ab]\d{3}[a-z]\d{3}$');
+ perform suite.make_indexes(s,r);
+ if exists(select from pg_attribute where attrelid=r and attname='status' and atttypid='text'::regtype) then
+  execute format('create statistics %I.%I on ("left"(status,1)) from %s',s,left('~s_'||suite.stored_name(t),63),r); end if; end $$;
+-- Persons are found and joined by their keys all the time, and those have digits only. So a table of persons takes them
+-- as they are, without making small letters for each comparison, until somebody writes the first capital one. To others
+-- it's another table then: it has one more column, though a dropped one.
+create function suite.take_capitals(s text,t text) returns void language plpgsql security definer as $$
+declare r regclass:=suite.relation(s,t); i regclass; had bool:=false; begin
+ execute format('alter table %s drop constraint folded,add "~" int',r);
+ execute format('alter table %s drop "~"',r);
+ execute format('comment on table %s is %L',r,replace(suite.note(r),E'\t~',''));
+ for i in select indexrelid from pg_index x where indrelid=r and not exists(select from pg_constraint where conindid=x.indexrelid) loop
+  execute format('drop index %s',i); had:=true; end loop;
+ if had then perform suite.make_indexes(s,r); end if; end $$;
 -- Answers what the catalogue would say about the new table.
-create function suite.make_table(s text,t text,names text[],types text[],needed bool[],defaults text[],out "id" oid,out "note" text)
+create function suite.make_table(s text,t text,names text[],types text[],needed bool[],defaults text[],folds bool default true,out "id" oid,out "note" text)
  language plpgsql security definer as $$
-declare columns text:=''; begin
+declare columns text:=''; folded bool; begin
  note:=t;
  perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_)[ab]\d{3}[a-z]\d{3}$');
+ folded:=folds and s<>'tempdb' and (select count(*)=2 from unnest(names,types) k(n,type) where lower(n) in ('b0110','a0100') and suite.stored_type(type)='text');
  for i in 1..cardinality(names) loop
   columns:=columns||case when i>1 then ',' else '' end||quote_ident(suite.stored_name(names[i]))||' '||suite.stored_type(types[i])||suite.given(defaults[i],types[i])||
    case when needed[i] then ' not null' else '' end;
-  note:=note||E'\n'||names[i]||E'\t'||types[i]; end loop;
+  note:=note||E'\n'||names[i]||E'\t'||types[i]||case when folded and lower(names[i]) in ('b0110','a0100') then E'\t~' else '' end; end loop;
+ if folded then columns:=columns||',constraint folded check(lower(b0110)=b0110 and lower(a0100)=a0100)'; end if;
  -- After a breakdown of the server no business runs, so the copies that it worked on may be gone. Each of their rows
  -- changes several times: with room beside it, the indexes needn't follow.
  -- A list of keys, of which there are many, needs no second table for long texts.

@@ -92,6 +92,7 @@ void bindName(Expression& name, const Source& source, const Column& column) {
     name.type = column.type;
     name.text = column.name;
     name.collated = column.type.isText();
+    name.folded = column.folded;
 }
 
 // The expression as a column of this type keeps it: a number must fit.

@@ -195,7 +195,7 @@ class PostgresWriter : public Clauses<PostgresWriter> {
         where(std::span(&core.where, 1));
         for (size_t i = 0; i < core.groupBy.size(); ++i) {
             out += i ? "," : " group by ";
-            out += core.groupBy[i]->type.isText() ? keyOf(grouped[i]) : grouped[i];
+            out += core.groupBy[i]->type.isText() ? keyOf(*core.groupBy[i], grouped[i]) : grouped[i];
         }
         groups_ = grouped;
         if (core.having) out += " having ", expression(*core.having);
@@ -246,14 +246,21 @@ class PostgresWriter : public Clauses<PostgresWriter> {
     }
 
     // A text without letter case and blanks at its end, as indexes hold it.
-    static std::string keyOf(const std::string& text) { return "lower(" + text + ")::bpchar"; }
+    static std::string keyOf(const Expression& e, const std::string& text) {
+        return (isFolded(e) ? "(" : "lower(") + text + ")::bpchar";
+    }
+    static bool isFolded(const Expression& e) {
+        if (isConcatenation(e))
+            return std::ranges::all_of(e.arguments, [](const auto& a) { return isFolded(*a); });
+        return e.folded || (e.kind == Expression::Value && e.text == lower(e.text));
+    }
 
     // What the rows are grouped by. To be read, one of the texts that are the same is as good as another.
     bool isGroup(const Expression& e, Form form = Read) {
         if (groups_.empty() || !e.type.isText() || e.kind == Expression::Value) return false;
         const std::string text = plain(e);
         if (std::ranges::find(groups_, text) == groups_.end()) return false;
-        out += form == Read ? "rtrim(min(" + text + "))" : keyOf(text);
+        out += form == Read ? "rtrim(min(" + text + "))" : keyOf(e, text);
         return true;
     }
 
@@ -263,8 +270,10 @@ class PostgresWriter : public Clauses<PostgresWriter> {
             out += literal(lower(e.text)) + "::bpchar";
         } else if (e.type.isText() || e.type.family() == Family::Binary) {
             const bool bytes = !e.type.isText();
-            out += bytes ? "lower(suite.text(" : "lower(", expression(e),
-                out += bytes ? "))::bpchar" : ")::bpchar";
+            out += bytes         ? "lower(suite.text("
+                   : isFolded(e) ? "("
+                                 : "lower(",
+                expression(e), out += bytes ? "))::bpchar" : ")::bpchar";
         } else {
             expression(e);
         }
@@ -753,6 +762,8 @@ class PostgresDialect : public Dialect {
     Steps makeTableFrom(const std::string& schema, const std::string& name,
                         const std::vector<ColumnDefinition>& columns, const Select& rows) const override {
         Steps steps = makeTable(schema, name, columns, {});
+        // The rows come at once, with whatever letters they have.
+        if (schema != "temp") steps.front().insert(steps.front().size() - 1, ",false");
         std::vector<Type> types;
         for (const ColumnDefinition& column : columns)
             types.push_back(column.type.family() == Family::Null ? Type::whole() : column.type);

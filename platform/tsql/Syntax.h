@@ -50,6 +50,7 @@ struct Expression {
     const Source* source = nullptr;  // Name: where the column comes from; Star: null = all tables
     bool lenient = false;
     bool collated = false;  // text that carries the suite's collation by itself
+    bool folded = false;    // Name: as its column
 };
 using ExpressionPtr = std::shared_ptr<Expression>;
 

@@ -58,6 +58,7 @@ Type numericResult(char sign, const Type& a, const Type& b);
 struct Column {
     std::string name;
     Type type;
+    bool folded = false;  // no text in it has a capital letter, and its table sees to that
 };
 
 // Names and texts compare without regard to the letter case of a to z.

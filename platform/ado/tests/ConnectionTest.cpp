@@ -257,6 +257,33 @@ TEST_P(ConnectionTest, ColumnsAreThoseOfNow) {
     EXPECT_EQ(columns(), QStringList({"a,b", "-", "-", "-"}));
 }
 
+// A server compares them as they are while they have none.
+TEST_P(ConnectionTest, KeysOfPersonsMayGetCapitalLetters) {
+    Connection cn;
+    open(cn);
+    cn.Execute("create table P(B0110 varchar(20),A0100 varchar(30),n int)");
+    cn.Execute("insert into P values('01a','1',1)");
+    const auto found = [&] { return cn.value("select sum(n) from P where B0110+A0100='01A1'").toInt(); };
+    EXPECT_EQ(found(), 1);
+    {
+        Transaction undone(cn);
+        cn.Execute("insert into P values('01A','1',2)");
+        EXPECT_EQ(found(), 3);
+    }
+    EXPECT_EQ(found(), 1);
+    Program child([&] {
+        Connection other;
+        open(other);
+        Transaction all(other);
+        other.Execute("update P set n=n+1");
+        other.Execute("update P set B0110=upper(B0110)");
+        other.Execute("insert into P values('01a','1',4)");
+        all.commit();
+    });
+    EXPECT_EQ(child.ended(), 0);
+    EXPECT_EQ(found(), 6);
+}
+
 TEST_P(ConnectionTest, TextWithASlipDoesNothing) {
     Connection cn;
     open(cn);
