@@ -11,6 +11,8 @@ create table suite.files(name text primary key,content bytea);
 create table suite.owners(name text primary key,owner bigint);
 -- Codes of units that the present transaction changes: new ones have no former, lost ones no present code.
 create table suite.moves(tx xid8,former text,present text);
+-- The transaction that wrote a table last.
+create table suite.writes(relation regclass primary key,tx xid8);
 
 create function suite.stored_name(t text) returns text language sql immutable as
  $$ select case when octet_length(t)<64 then lower(t) else '~'||md5(lower(t)) end $$;
@@ -122,6 +124,13 @@ create function suite.same(tables oid[],widths int[]) returns void language plpg
   if (select relnatts from pg_class where oid=tables[i]) is distinct from widths[i] then raise exception 'outdated' using errcode='TS001'; end if;
  end loop; end $$;
 
+-- A text that stays the same until somebody writes one of the tables. Who writes them himself gets another each time.
+create function suite.note_write() returns trigger language plpgsql security definer as $$ begin
+ update suite.writes set tx=pg_current_xact_id() where relation=tg_relid and tx<>pg_current_xact_id(); return null; end $$;
+create function suite.version_of(s text,tables text[]) returns text language sql volatile as $$
+ select string_agg(coalesce(w.relation::oid||'.'||w.tx,gen_random_uuid()::text),' ' order by t) from unnest(tables) t
+ left join suite.writes w on w.relation=suite.relation(s,t) and w.tx is distinct from pg_current_xact_id_if_assigned() $$;
+
 -- who may change what
 create function suite.is_administrator() returns bool language sql stable security definer as
  $$ select session_user=suite.office()||'.sa' or (select rolsuper from pg_roles where rolname=session_user) $$;
@@ -147,6 +156,8 @@ declare r regclass:=suite.relation(s,t); cols text[]; id text:=''; begin
    else 'create index on %s((lower(b0110||a0100)::bpchar)%s)' end,r,id);
  elsif 'b0110'=any(cols) then execute format('create index on %s((lower(b0110)::bpchar))',r); end if;
  if 'status'=any(cols) then execute format('create statistics %I.%I on ("left"(status,1)) from %s',s,left('~s_'||suite.stored_name(t),63),r); end if;
+ insert into suite.writes values(r,'0') on conflict do nothing;
+ execute format('create trigger written after insert or update or delete or truncate on %s for each statement execute function suite.note_write()',r);
 end $$;
 -- Answers what the catalogue would say about the new table.
 create function suite.make_table(s text,t text,names text[],types text[],needed bool[],defaults text[],out "id" oid,out "note" text)
@@ -211,6 +222,7 @@ create function suite.loosen_table(t text) returns void language plpgsql securit
 create function suite.drop(s text,t text) returns void language plpgsql security definer as $$
 declare r regclass:=suite.relation(s,t); begin
  perform suite.require_change(s,t,null);
+ delete from suite.writes where relation=r;
  execute format(case when (select relkind from pg_class where oid=r)='v' then 'drop view %s' else 'drop table %s' end,r);
  if s='tempdb' then delete from suite.owners o where o.name=suite.stored_name(t); end if; end $$;
 create function suite.analyze_own(t text) returns void language plpgsql as
@@ -368,6 +380,7 @@ do $$ declare f record; begin
 alter table suite.databases owner to suite_owner;
 alter table suite.owners owner to suite_owner;
 alter table suite.moves owner to suite_owner;
+alter table suite.writes owner to suite_owner;
 revoke all on schema public from public;
 -- One office doesn't see the users of another.
 revoke select on pg_roles,pg_user,pg_group,pg_auth_members,pg_stat_activity from public;

@@ -28,6 +28,7 @@ inline constexpr const char* versions[] = {
     "A server looks for work tables of ended programs only where it matters",
     "A server keeps standards and rights closed on every way to them",
     "Who is due for a wage business is found sooner",
+    "A server knows at once whether somebody wrote a table",
 };
 
 }  // namespace common
