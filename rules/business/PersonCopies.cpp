@@ -69,11 +69,11 @@ void PersonCopies::empty() {
 
 void PersonCopies::fetch(const PersonKeys& persons) {
     ado::Transaction transaction(cn_, settings_.PersonType);
-    copies_.fetch(persons);
+    const QStringList filled = copies_.fetch(persons);
     for (const QString& set : sets_)
         for (const SetTable table = settings_.table(set);
              const QString& name : {table.name(), table.buffer(), table.calculation()})
-            if (copies_.tables().contains(name)) repair(name, persons);
+            if (filled.contains(name)) repair(name, persons);
     transaction.commit();
 }
 

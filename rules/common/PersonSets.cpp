@@ -66,13 +66,17 @@ void PersonSets::remove(const PersonKeys& persons) const {
     transaction.commit();
 }
 
-void PersonSets::fetch(const PersonKeys& persons) const {
+QStringList PersonSets::fetch(const PersonKeys& persons) const {
     ado::Transaction transaction(cn_);
+    QStringList filled;
     for (const QString& table : copies()) {
         if (!isEmptyTable(cn_, table)) cn_.Execute("delete from " + table + " where " + persons.condition());
-        if (!isEmptyTable(cn_, there(table))) copyRows(cn_, there(table), table, persons.condition());
+        if (isEmptyTable(cn_, there(table))) continue;
+        copyRows(cn_, there(table), table, persons.condition());
+        filled << table;
     }
     transaction.commit();
+    return filled;
 }
 
 void PersonSets::returnBuffers(const PersonKeys& persons) const {
