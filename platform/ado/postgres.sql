@@ -162,7 +162,7 @@ end $$;
 -- Answers what the catalogue would say about the new table.
 create function suite.make_table(s text,t text,names text[],types text[],needed bool[],defaults text[],out "id" oid,out "note" text)
  language plpgsql security definer as $$
-declare columns text:=''; begin
+declare columns text:=''; is_copy bool:=suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$'; begin
  note:=t;
  perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_)[ab]\d{3}[a-z]\d{3}$');
  for i in 1..cardinality(names) loop
@@ -173,10 +173,14 @@ declare columns text:=''; begin
  -- changes several times: with room beside it, the indexes needn't follow.
  -- A list of keys, of which there are many, needs no second table for long texts.
  execute format(case when s='tempdb' and types='{varchar(50)}' then 'create table %1$I.%2$I(); alter table %1$I.%2$I add %3$s,alter %4$I set storage plain'
-  when suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$'
-  then 'create unlogged table %I.%I(%s) with (fillfactor=60)' else 'create table %I.%I(%s)' end,s,suite.stored_name(t),columns,suite.stored_name(names[1]));
+  when is_copy then 'create unlogged table %I.%I(%s) with (fillfactor=60)' else 'create table %I.%I(%s)' end,s,suite.stored_name(t),columns,suite.stored_name(names[1]));
  execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note);
  id:=to_regclass(format('%I.%I',s,suite.stored_name(t)));
+ -- Copies are filled anew for each business and asked by person: the planner needn't know the other columns.
+ if is_copy then
+  select string_agg(format('alter %I set statistics 0',attname),',') into columns from pg_attribute
+   where attrelid=make_table.id and attnum>0 and attname not in ('b0110','a0100','id','status','status2');
+  if columns<>'' then execute format('alter table %I.%I %s',s,suite.stored_name(t),columns); end if; end if;
  if exists(select from suite.databases where schema=s and role='standard') then perform suite.close_table(id,suite.guard_of(t)); end if; end $$;
 create function suite.make_view(s text,t text,columns text,query text) returns void language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,null);
