@@ -125,8 +125,14 @@ create function suite.same(tables oid[],widths int[]) returns void language plpg
  end loop; end $$;
 
 -- A text that stays the same until somebody writes one of the tables. Who writes them himself gets another each time.
-create function suite.note_write() returns trigger language plpgsql security definer as $$ begin
- update suite.writes set tx=pg_current_xact_id() where relation=tg_relid and tx<>pg_current_xact_id(); return null; end $$;
+create function suite.note_table(r oid) returns void language plpgsql security definer as
+ $$ begin update suite.writes set tx=pg_current_xact_id() where relation=r; end $$;
+-- A setting of the transaction knows which tables it has noted: that is much quicker than a look into the table.
+create function suite.note_write() returns trigger language plpgsql as $$
+declare noted text:=coalesce(current_setting('suite.noted',true),''); begin
+ if strpos(noted,' '||tg_relid||' ')=0 then
+  perform suite.note_table(tg_relid),set_config('suite.noted',noted||' '||tg_relid||' ',true); end if;
+ return null; end $$;
 create function suite.version_of(s text,tables text[]) returns text language sql volatile as $$
  select string_agg(coalesce(w.relation::oid||'.'||w.tx,gen_random_uuid()::text),' ' order by t) from unnest(tables) t
  left join suite.writes w on w.relation=suite.relation(s,t) and w.tx is distinct from pg_current_xact_id_if_assigned() $$;
