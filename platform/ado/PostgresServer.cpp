@@ -364,15 +364,12 @@ void PostgresServer::read(const Plan& plan, const Rows& parameters,
     if (level_ == 0) later("close " + cursor);  // else the transaction's end does it
 }
 
-// Each row knows who wrote it, and later writers have higher numbers. So the sum rises with every new or
-// changed row, unless as many or more have gone. Ages are numbers and quicker to add; they count from now, so
-// they are taken from the age of the first writer.
 QString PostgresServer::versionOf(const std::string& schema, const QStringList& tables) {
-    std::string query = "select ''";
-    for (const QString& table : tables)
-        query += "||(select count(*)||'.'||count(*)*age('3'::xid)-coalesce(sum(age(xmin)),0)||' ' from " +
-                 tsql::storedTable(schema, table.toStdString()) + ")";
-    return QString::fromStdString(textOf(send({{query}}, 1).front().get(), 0, 0));
+    std::string names;
+    for (const QString& table : tables) names += (names.empty() ? "" : ",") + quotedText(table);
+    const auto version = std::move(
+        send({{"select suite.version_of(" + tsql::literal(schema) + ",array[" + names + "])"}}, 1).front());
+    return QString::fromStdString(textOf(version.get(), 0, 0));
 }
 
 // --- transactions ---

@@ -11,6 +11,8 @@ create table suite.files(name text primary key,content bytea);
 create table suite.owners(name text primary key,owner bigint);
 -- Codes of units that the present transaction changes: new ones have no former, lost ones no present code.
 create table suite.moves(tx xid8,former text,present text);
+-- The transaction that wrote a table last.
+create table suite.writes(relation regclass primary key,tx xid8);
 
 create function suite.stored_name(t text) returns text language sql immutable as
  $$ select case when octet_length(t)<64 then lower(t) else '~'||md5(lower(t)) end $$;
@@ -122,6 +124,19 @@ create function suite.same(tables oid[],widths int[]) returns void language plpg
   if (select relnatts from pg_class where oid=tables[i]) is distinct from widths[i] then raise exception 'outdated' using errcode='TS001'; end if;
  end loop; end $$;
 
+-- A text that stays the same until somebody writes one of the tables. Who writes them himself gets another each time.
+create function suite.note_table(r oid) returns void language plpgsql security definer as
+ $$ begin update suite.writes set tx=pg_current_xact_id() where relation=r; end $$;
+-- A setting of the transaction knows which tables it has noted: that is much quicker than a look into the table.
+create function suite.note_write() returns trigger language plpgsql as $$
+declare noted text:=coalesce(current_setting('suite.noted',true),''); begin
+ if strpos(noted,' '||tg_relid||' ')=0 then
+  perform suite.note_table(tg_relid),set_config('suite.noted',noted||' '||tg_relid||' ',true); end if;
+ return null; end $$;
+create function suite.version_of(s text,tables text[]) returns text language sql volatile as $$
+ select string_agg(coalesce(w.relation::oid||'.'||w.tx,gen_random_uuid()::text),' ' order by t) from unnest(tables) t
+ left join suite.writes w on w.relation=suite.relation(s,t) and w.tx is distinct from pg_current_xact_id_if_assigned() $$;
+
 -- who may change what
 create function suite.is_administrator() returns bool language sql stable security definer as
  $$ select session_user=suite.office()||'.sa' or (select rolsuper from pg_roles where rolname=session_user) $$;
@@ -152,12 +167,16 @@ declare r regclass:=suite.relation(s,t); begin
  perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_)[ab]\d{3}[a-z]\d{3}$');
  perform suite.make_indexes(s,r);
  if exists(select from pg_attribute where attrelid=r and attname='status' and atttypid='text'::regtype) then
-  execute format('create statistics %I.%I on ("left"(status,1)) from %s',s,left('~s_'||suite.stored_name(t),63),r); end if; end $$;
+  execute format('create statistics %I.%I on ("left"(status,1)) from %s',s,left('~s_'||suite.stored_name(t),63),r); end if;
+ insert into suite.writes values(r,'0') on conflict do nothing;
+ execute format('create trigger written after insert or update or delete or truncate on %s for each statement execute function suite.note_write()',r); end $$;
 -- Persons are found and joined by their keys all the time, and those have digits only. So a table of persons takes them
 -- as they are, without making small letters for each comparison, until somebody writes the first capital one. To others
 -- it's another table then: it has one more column, though a dropped one.
 create function suite.take_capitals(s text,t text) returns void language plpgsql security definer as $$
 declare r regclass:=suite.relation(s,t); i regclass; had bool:=false; begin
+ execute format('lock table %s',r);
+ if not exists(select from pg_constraint where conrelid=r and conname='folded') then return; end if;
  execute format('alter table %s drop constraint folded,add "~" int',r);
  execute format('alter table %s drop "~"',r);
  execute format('comment on table %s is %L',r,replace(suite.note(r),E'\t~',''));
@@ -167,7 +186,7 @@ declare r regclass:=suite.relation(s,t); i regclass; had bool:=false; begin
 -- Answers what the catalogue would say about the new table.
 create function suite.make_table(s text,t text,names text[],types text[],needed bool[],defaults text[],folds bool default true,out "id" oid,out "note" text)
  language plpgsql security definer as $$
-declare columns text:=''; folded bool; begin
+declare columns text:=''; folded bool; is_copy bool:=suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$'; begin
  note:=t;
  perform suite.require_change(s,t,'^(gz_|gz_cal_|kept_)[ab]\d{3}[a-z]\d{3}$');
  folded:=folds and s<>'tempdb' and (select count(*)=2 from unnest(names,types) k(n,type) where lower(n) in ('b0110','a0100') and suite.stored_type(type)='text');
@@ -180,10 +199,14 @@ declare columns text:=''; folded bool; begin
  -- changes several times: with room beside it, the indexes needn't follow.
  -- A list of keys, of which there are many, needs no second table for long texts.
  execute format(case when s='tempdb' and types='{varchar(50)}' then 'create table %1$I.%2$I(); alter table %1$I.%2$I add %3$s,alter %4$I set storage plain'
-  when suite.is_open(s) and t ~* '^(gz_|gz_cal_)?a\d{3}[a-z]\d{3}$'
-  then 'create unlogged table %I.%I(%s) with (fillfactor=60)' else 'create table %I.%I(%s)' end,s,suite.stored_name(t),columns,suite.stored_name(names[1]));
+  when is_copy then 'create unlogged table %I.%I(%s) with (fillfactor=60)' else 'create table %I.%I(%s)' end,s,suite.stored_name(t),columns,suite.stored_name(names[1]));
  execute format('comment on table %I.%I is %L',s,suite.stored_name(t),note);
  id:=to_regclass(format('%I.%I',s,suite.stored_name(t)));
+ -- Copies are filled anew for each business and asked by person: the planner needn't know the other columns.
+ if is_copy then
+  select string_agg(format('alter %I set statistics 0',attname),',') into columns from pg_attribute
+   where attrelid=make_table.id and attnum>0 and attname not in ('b0110','a0100','id','status','status2');
+  if columns<>'' then execute format('alter table %I.%I %s',s,suite.stored_name(t),columns); end if; end if;
  if exists(select from suite.databases where schema=s and role='standard') then perform suite.close_table(id,suite.guard_of(t)); end if; end $$;
 create function suite.make_view(s text,t text,columns text,query text) returns void language plpgsql security definer as $$ begin
  perform suite.require_change(s,t,null);
@@ -229,6 +252,7 @@ create function suite.loosen_table(t text) returns void language plpgsql securit
 create function suite.drop(s text,t text) returns void language plpgsql security definer as $$
 declare r regclass:=suite.relation(s,t); begin
  perform suite.require_change(s,t,null);
+ delete from suite.writes where relation=r;
  execute format(case when (select relkind from pg_class where oid=r)='v' then 'drop view %s' else 'drop table %s' end,r);
  if s='tempdb' then delete from suite.owners o where o.name=suite.stored_name(t); end if; end $$;
 create function suite.analyze_own(t text) returns void language plpgsql as
@@ -393,6 +417,7 @@ do $$ declare f record; begin
 alter table suite.databases owner to suite_owner;
 alter table suite.owners owner to suite_owner;
 alter table suite.moves owner to suite_owner;
+alter table suite.writes owner to suite_owner;
 revoke all on schema public from public;
 -- One office doesn't see the users of another.
 revoke select on pg_roles,pg_user,pg_group,pg_auth_members,pg_stat_activity from public;

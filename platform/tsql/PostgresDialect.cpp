@@ -89,7 +89,8 @@ class PostgresWriter : public Clauses<PostgresWriter> {
     // How the texts of a result are written: to be read, or to be compared by somebody else.
     enum Form { Read, Compared };
 
-    std::string parameter = "$";  // stands before its number
+    std::string parameter = "$";                      // stands before its number
+    std::string clock = "(values(suite.getdate()))";  // asked once, not for each row
 
     void select(const Select& select, Form form = Read, const std::vector<Type>& wanted = {}) {
         const bool several = select.cores.size() > 1;
@@ -545,7 +546,8 @@ class PostgresWriter : public Clauses<PostgresWriter> {
             return wrap("round((", argument(0), ")::numeric,("), expression(argument(1)), out += ")::int)",
                    void();
         if (name == "year" || name == "month" || name == "day")
-            return wrap("extract(" + name + " from (", argument(0), ")::timestamp)::int");
+            return wrap("date_part('" + name + "',(", argument(0), ")::timestamp)::int");
+        if (name == "getdate") return out += clock, void();
         if (name == "objectproperty") return wrap("suite.is_table(", argument(1), ")");
         if (name == "object_id")
             return wrap("suite.object_id(", argument(0), ","), expression(argument(1)), out += ")", void();
@@ -841,6 +843,7 @@ class PostgresDialect : public Dialect {
     static std::string defaultOf(const ColumnDefinition& column) {
         if (!column.defaultValue || isNothing(*column.defaultValue)) return {};
         PostgresWriter writer;
+        writer.clock = "suite.getdate()";
         writer.out = " default (";
         writer.stored(*column.defaultValue, column.type);
         return writer.out + ")";

@@ -119,19 +119,24 @@ QStringList BusinessRows::buffered() const {
 }
 
 void BusinessRows::showBuffered(const PersonKeys& persons) {
-    QStringList filled;
+    QVector<SetTable> tables;
+    QStringList queries, filled;
     for (const QString& set : sets_) {
         const SetTable table = settings_.table(set);
-        if (table.isMain() || !cn_.value("select top 1 B0110 from " + table.calculation()).isValid() &&
-                                  !cn_.value("select top 1 B0110 from " + table.buffer()).isValid())
-            continue;
-        cn_.Execute("delete from " + table.calculation() + " where " + persons.condition() +
-                    " and B0110+A0100 not in (select B0110+A0100 from " + table.buffer() + " where " +
-                    persons.condition() + ")");
-        if (!cn_.value("select top 1 B0110 from " + table.buffer() + " where " + persons.condition())
-                 .isValid())
-            continue;
-        filled << set;
+        if (table.isMain()) continue;
+        tables << table;
+        queries << "select * from " + table.calculation()
+                << "select * from " + table.buffer() + " where " + persons.condition();
+    }
+    const QVector<bool> found = common::findRows(cn_, queries);
+    for (int i = 0; i < tables.size(); ++i) {
+        const SetTable& table = tables[i];
+        if (found[2 * i])
+            cn_.Execute("delete from " + table.calculation() + " where " + persons.condition() +
+                        " and B0110+A0100 not in (select B0110+A0100 from " + table.buffer() + " where " +
+                        persons.condition() + ")");
+        if (!found[2 * i + 1]) continue;
+        filled << table.set();
         follow(cn_, table.buffer(), table.name(), persons.condition(), table.calculation());
     }
     if (!filled.isEmpty())

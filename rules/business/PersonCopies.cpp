@@ -69,23 +69,29 @@ void PersonCopies::empty() {
 
 void PersonCopies::fetch(const PersonKeys& persons) {
     ado::Transaction transaction(cn_, settings_.PersonType);
-    copies_.fetch(persons);
+    const QStringList filled = copies_.fetch(persons);
+    QStringList tables;
     for (const QString& set : sets_)
         for (const SetTable table = settings_.table(set);
              const QString& name : {table.name(), table.buffer(), table.calculation()})
-            if (copies_.tables().contains(name)) repair(name, persons);
+            if (filled.contains(name)) tables << name;
+    repair(tables, persons);
     transaction.commit();
 }
 
 // Hardly anybody needs it, and to look person by person costs less.
-void PersonCopies::repair(const QString& table, const PersonKeys& persons) {
-    const QString wrong =
-        " B0110A0100 from " + persons.table() +
-        " k where isnull((select sum(case when left(Status,1)='1' then 1 else 0 end) from " + table +
-        " r where r.B0110+r.A0100=k.B0110A0100 and r.ID is not null),1)<>1";
-    if (!cn_.value("select top 1" + wrong).isValid()) return;
-    cn_.Execute("insert into " + repaired_ + " select" + wrong);
-    common::repairCurrentRows(cn_, table, persons.query());
+void PersonCopies::repair(const QStringList& tables, const PersonKeys& persons) {
+    QStringList wrong;
+    for (const QString& table : tables)
+        wrong << "select B0110A0100 from " + persons.table() +
+                     " k where isnull((select sum(case when left(Status,1)='1' then 1 else 0 end) from " +
+                     table + " r where r.B0110+r.A0100=k.B0110A0100 and r.ID is not null),1)<>1";
+    const QVector<bool> isWrong = common::findRows(cn_, wrong);
+    for (int i = 0; i < tables.size(); ++i) {
+        if (!isWrong[i]) continue;
+        cn_.Execute("insert into " + repaired_ + " " + wrong[i]);
+        common::repairCurrentRows(cn_, tables[i], persons.query());
+    }
 }
 
 void PersonCopies::begin(const PersonKeys& persons) {

@@ -41,7 +41,7 @@ class PersonCopies {
     QString there(const QString& table) const {
         return common::bracketed(standard_.DefaultDatabase()) + ".." + table;
     }
-    void repair(const QString& table, const common::PersonKeys& persons);
+    void repair(const QStringList& tables, const common::PersonKeys& persons);
     void noteOrders(const common::PersonKeys& persons);
 
     ado::Connection& cn_;

@@ -5,14 +5,6 @@
 
 namespace common {
 
-namespace {
-
-bool isEmptyTable(ado::Connection& cn, const QString& table) {
-    return !cn.value("select top 1 B0110 from " + table).isValid();
-}
-
-}  // namespace
-
 // The businesses change only some sets, but their rules read the others.
 PersonSets::PersonSets(ado::Connection& cn, const QString& standard, const QString& category)
     : cn_(cn),
@@ -66,13 +58,20 @@ void PersonSets::remove(const PersonKeys& persons) const {
     transaction.commit();
 }
 
-void PersonSets::fetch(const PersonKeys& persons) const {
+QStringList PersonSets::fetch(const PersonKeys& persons) const {
     ado::Transaction transaction(cn_);
-    for (const QString& table : copies()) {
-        if (!isEmptyTable(cn_, table)) cn_.Execute("delete from " + table + " where " + persons.condition());
-        if (!isEmptyTable(cn_, there(table))) copyRows(cn_, there(table), table, persons.condition());
+    const QStringList all = copies();
+    QStringList queries, filled;
+    for (const QString& table : all) queries << "select * from " + table << "select * from " + there(table);
+    const QVector<bool> isFilled = findRows(cn_, queries);
+    for (int i = 0; i < all.size(); ++i) {
+        if (isFilled[2 * i]) cn_.Execute("delete from " + all[i] + " where " + persons.condition());
+        if (!isFilled[2 * i + 1]) continue;
+        copyRows(cn_, there(all[i]), all[i], persons.condition());
+        filled << all[i];
     }
     transaction.commit();
+    return filled;
 }
 
 void PersonSets::returnBuffers(const PersonKeys& persons) const {

@@ -11,7 +11,8 @@ class PersonSets {
     PersonSets(ado::Connection& cn, const QString& standard, const QString& category);
 
     // The copies are then what the standard database has of these persons, buffers included. Others stay.
-    void fetch(const PersonKeys& persons) const;
+    // Answers the tables that aren't empty there.
+    QStringList fetch(const PersonKeys& persons) const;
     void remove(const PersonKeys& persons) const;
     void empty() const;  // nobody stays
     // The persons' buffers in the standard database become like the copies.

@@ -73,6 +73,16 @@ void copyRows(ado::Connection& source, const QString& from, ado::Connection& tar
                     selected(list, from, where), parameters, copied);
 }
 
+QVector<bool> findRows(ado::Connection& cn, const QStringList& queries) {
+    if (queries.isEmpty()) return {};
+    const ado::Recordset found =
+        cn.Execute("select case when exists(" + queries.join(") then 1 else 0 end,case when exists(") +
+                   ") then 1 else 0 end");
+    QVector<bool> out;
+    for (int i = 0; i < queries.size(); ++i) out << (found.row().integer(i) != 0);
+    return out;
+}
+
 QString differ(const QString& one, const QString& other, const QStringList& columns) {
     QStringList parts{"1=0"};
     for (const QString& column : columns) {

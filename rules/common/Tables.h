@@ -30,6 +30,9 @@ void copyRows(ado::Connection& source, const QString& from, ado::Connection& tar
               const QString& where = {}, const QVariantList& parameters = {},
               const std::function<void(int rows)>& copied = {});
 
+// Which of the queries find a row: all of them in one question.
+QVector<bool> findRows(ado::Connection& cn, const QStringList& queries);
+
 // Condition: two rows, named by their aliases, differ in one of the columns. No value equals no value.
 QString differ(const QString& one, const QString& other, const QStringList& columns);
 // They agree in all of them, also where both are empty. "not differ" is never true then.

@@ -29,6 +29,7 @@ inline constexpr const char* versions[] = {
     "A server keeps standards and rights closed on every way to them",
     "Who is due for a wage business is found sooner",
     "On a server a moved unit changes no formula that means something else by its code",
+    "A server knows at once whether somebody wrote a table",
 };
 
 }  // namespace common

@@ -503,6 +503,16 @@ TEST_P(ConnectionTest, VersionsOfTablesTellWhetherSomebodyWrote) {
         EXPECT_TRUE(isNew()) << change;
     }
     EXPECT_FALSE(isNew());
+    {
+        Transaction several(cn);
+        for (int n = 1; n < 3; ++n) {
+            cn.Execute("update Counter set n=?", {n});
+            EXPECT_TRUE(isNew()) << n;
+        }
+        several.commit();
+    }
+    isNew();
+    EXPECT_FALSE(isNew());
     Program child([&] {
         Connection other;
         open(other);
