@@ -99,6 +99,9 @@ Sqlite::Sqlite(const QString& path, int flags, bool isInstallation)
         direct("pragma temp_store=memory");
         // Else a long transaction would shut out all readers before its commit. A file of its own has none.
         if (isInstallation) direct("pragma cache_spill=off");
+        // Some builds of SQLite write zeros over each page that becomes free, which takes longer than all the
+        // rest of a work table. A file that travels shall keep nothing; here who reads one may read them all.
+        if (isInstallation) direct("pragma secure_delete=fast");
     } catch (...) {
         sqlite3_close(database_);
         throw;

@@ -13,10 +13,12 @@ std::recursive_mutex databases;
 std::atomic<std::thread::id> holder;
 std::atomic<bool> holderGivesWay = false;
 std::atomic<Stop> state = Stop::TooLate;  // of the holder's turn
+std::atomic<double> share = 0;            // of his work that is done
 int depth = 0;                            // his turns within turns
 
 thread_local bool givesWay = false, isStopped = false;
 thread_local int undoable = 0;
+thread_local Turn::Part* part = nullptr;
 
 }  // namespace
 
@@ -28,6 +30,7 @@ Turn::Turn() {
     if (depth++ > 0) return;
     isStopped = false;
     state = Stop::Possible;
+    share = 0;
     holderGivesWay = givesWay;
     holder = std::this_thread::get_id();
 }
@@ -80,6 +83,32 @@ bool Turn::wasStopped() {
 
 void Turn::settle() {
     if (undoable == 0) state = Stop::TooLate;
+}
+
+double Turn::done() {
+    return share;
+}
+
+Turn::Part::Part(double from, double to) : around_(part) {
+    if (around_) {
+        const double size = around_->to_ - around_->from_;
+        from_ = around_->from_ + size * from;
+        to_ = around_->from_ + size * to;
+    } else {
+        from_ = from;
+        to_ = to;
+    }
+    part = this;
+    advance(0);
+}
+
+Turn::Part::~Part() {
+    advance(1);
+    part = around_;
+}
+
+void Turn::Part::advance(double done) {
+    if (part) share = part->from_ + (part->to_ - part->from_) * done;
 }
 
 Turn::Undoable::Undoable() {

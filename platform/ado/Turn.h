@@ -30,6 +30,23 @@ class Turn {
     static bool wasStopped();  // in this thread's last turn
     static void settle();      // after a commit
 
+    // How far the holder's work is, as a share of the whole; 0 while nobody can say.
+    static double done();
+    // Tells it: a part of the work, from one share of the whole to another. Parts may lie within parts.
+    class Part {
+      public:
+        Part(double from, double to);
+        ~Part();
+        Part(const Part&) = delete;
+        Part& operator=(const Part&) = delete;
+        static void advance(
+            double done);  // of the innermost part of this thread; without one nothing happens
+
+      private:
+        Part* const around_;
+        double from_ = 0, to_ = 1;
+    };
+
     // While this lives, commits aren't the last word: the work can be stopped, and takes them back itself. So
     // it needn't hold all pages that it changes in memory.
     class Undoable {

@@ -20,8 +20,10 @@ int Session::enter(const start::Work& work) {
         throw std::runtime_error("工资变动提醒只用于机关公务员、机关工人和事业单位工作人员。");
     if (!rights().TYPE_PRIV.has(SetId)) return noCategory;
     thisYear = ado::serverTime().date().year();
-    start::withProgress("正在整理人员记录，请稍候…", nullptr,
-                        [this] { common::clsModifyStatus(MainCn).doModify(SetId); });
+    start::dlgProgress progress("正在整理人员记录，请稍候…");
+    common::clsModifyStatus records(MainCn);
+    records.progress = [&](int done, int sets) { progress.advance(done, sets); };
+    progress.run([&] { records.doModify(SetId); });
     return 0;
 }
 

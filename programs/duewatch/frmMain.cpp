@@ -12,6 +12,7 @@
 #include "duewatch/YearCheck.h"
 #include "files/Files.h"
 #include "standards/Standards.h"
+#include "start/Background.h"
 #include "start/EmptyHint.h"
 #include "start/Help.h"
 #include "start/Look.h"
@@ -109,12 +110,17 @@ void frmMain::showYear() {
     if (year != 0) showList(read(year));
 }
 
+// It may follow a check, so whoever stops it hears only of the list.
 DueList frmMain::read(int year) {
     const QString persons = session_.personQuery();
     const common::CodeBook& codes = session_.SysCommon.codes();
-    return start::withProgress("正在读取检测结果...", this, [&] {
-        return DueList::read(session_.MainCn, codes, session_.SetId, persons, year);
-    });
+    try {
+        return start::withProgress("正在读取检测结果...", this, [&] {
+            return DueList::read(session_.MainCn, codes, session_.SetId, persons, year);
+        });
+    } catch (const start::Stopped&) {
+        throw std::runtime_error("已停止读取，检测结果没有显示。");
+    }
 }
 
 void frmMain::showList(const DueList& list) {
@@ -128,9 +134,11 @@ void frmMain::showList(const DueList& list) {
         }
         return out;
     };
-    const QList<QTreeWidgetItem*> items = start::withProgress("正在显示检测结果...", this, lines);
+    const QList<QTreeWidgetItem*> items = start::finishWithProgress("正在显示检测结果...", this, lines);
     QTreeWidget* view = ui_->lvwContent;
-    view->clear();
+    const auto former = std::make_shared<QTreeWidgetItem>();
+    former->addChildren(view->invisibleRootItem()->takeChildren());
+    start::discard(former);
     view->addTopLevelItems(items);
     // The last one takes the rest.
     for (int column = 0; column < view->columnCount() - 1; ++column) {
@@ -166,6 +174,7 @@ void frmMain::check() {
                                      error.what());
         }
     });
+    showList({});
     const DueList found = read(year);
     const QString told = QString("共发现%1%2").arg(found.rows.size()).arg(words.found);
     if (found.rows.empty())

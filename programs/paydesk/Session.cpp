@@ -6,6 +6,7 @@
 #include "exchange/ReceivedPackages.h"
 #include "files/Log.h"
 #include "start/SuiteConfig.h"
+#include "start/dlgProgress.h"
 
 namespace paydesk {
 
@@ -26,8 +27,10 @@ int Session::enter(const start::Work& work) {
     SecondCn.Open(calculation);
     common::requireDatabase(MainCn, CalcDatabaseName, common::Role::Calculation);
     StandardDatabaseName = work.login.database;
-    files::tolerate("approvals that a crash left",
-                    [&] { exchange::ReceivedPackages(StandardCn, CurrentUser).giveUpOrphans(); });
+    files::tolerate("approvals that a crash left", [this] {
+        start::withProgress("正在放弃没有办完的审批...", nullptr,
+                            [this] { exchange::ReceivedPackages(StandardCn, CurrentUser).giveUpOrphans(); });
+    });
     loadEnvironment();
     return chooseCategory() ? 0 : noCategory;
 }

@@ -24,8 +24,8 @@ bool ApprovalBridge::Receive() {
     if (answer.isEmpty()) {
         const common::Rights rights = session_.rights();
         start::withProgress("正在接收上报的业务...", window_, [&] {
-            session_.CurrentBusiness->receive(*package, rights);
-            package.reset();  // a large file takes its time to go
+            const auto arrived = std::move(package);  // a large file takes its time to go, also after a stop
+            session_.CurrentBusiness->receive(*arrived, rights);
         });
         session_.PersonType = letter.category;
         return true;

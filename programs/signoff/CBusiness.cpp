@@ -1,5 +1,6 @@
 #include "signoff/CBusiness.h"
 
+#include "ado/Turn.h"
 #include "business/OrderMarks.h"
 #include "common/Records.h"
 #include "common/Tables.h"
@@ -77,10 +78,16 @@ QString CBusiness::signature() const {
 QStringList CBusiness::calculate() {
     QStringList missing;
     ado::Transaction transaction(cn_);
-    for (const auto& [orders, own] :
-         {std::pair(table("A055").name(), package_->marked()), {table("A055").buffer(), QString("1=1")}})
-        cn_.Execute("update " + orders + " set " + signature() + " where " + own + " and B0110+A0100 in (" +
-                    package_->keys() + ")");
+    {
+        const ado::Turn::Part orders(0, 0.2);
+        PersonKeys(cn_, package_->keys()).inPortions([this](const PersonKeys& some, double, double) {
+            for (const auto& [rows, own] : {std::pair(table("A055").name(), package_->marked()),
+                                            {table("A055").buffer(), QString("1=1")}})
+                cn_.Execute("update " + rows + " set " + signature() + " where " + own + " and " +
+                            some.condition());
+        });
+    }
+    const ado::Turn::Part wages(0.2, 1);
     for (const QString& business : package_->businesses) {
         const QString list =
             cn_.value("select SF_List from GZ_BusinessItem where BusinessID=? and BIName=? and Typeid=?",
@@ -95,27 +102,30 @@ QStringList CBusiness::calculate() {
             computeHistories(persons, common::listEntries(list).join(','), missing);
             continue;
         }
-        const auto each = [&](const std::function<void(const QString& rows, const QString& computed)>& work) {
-            for (const QString& set : package_->sets) work(table(set).name(), table(set).calculation());
-        };
-        const QString own = "left(Status,1)='1' and " + persons.condition();
-        std::map<QString, common::WorkTable> kept;
-        each([&](const QString& rows, const QString&) {
-            const QString& copy = kept.try_emplace(rows, cn_, "Kept").first->second;
-            cn_.Execute("select * into " + copy + " from " + rows + " where " + own);
-        });
-        missing << standards::runForMost(cn_, common::listEntries(list).join(','), package_->category,
-                                         persons);
-        each([&](const QString& rows, const QString& computed) {
-            cn_.Execute("delete from " + computed + " where " + own);
-            common::copyRows(cn_, rows, computed, own);
-            cn_.Execute("delete from " + rows + " where " + own);
-            common::copyRows(cn_, kept.at(rows), rows, own);
+        persons.inPortions([&](const PersonKeys& some, double, double) {
+            compute(some, common::listEntries(list).join(','), missing);
         });
     }
     transaction.commit();
     isDecided_ = false;
     return missing;
+}
+
+// The formulas write into the current rows, which are then again as they were reported.
+void CBusiness::compute(const PersonKeys& persons, const QString& entries, QStringList& missing) {
+    const QString own = "left(Status,1)='1' and " + persons.condition();
+    std::map<QString, common::WorkTable> kept;
+    for (const QString& set : package_->sets)
+        cn_.Execute("select * into " + kept.try_emplace(set, cn_, "Kept").first->second + " from " +
+                    table(set).name() + " where " + own);
+    missing << standards::runForMost(cn_, entries, package_->category, persons);
+    for (const QString& set : package_->sets) {
+        const QString rows = table(set).name(), computed = table(set).calculation();
+        cn_.Execute("delete from " + computed + " where " + own);
+        common::copyRows(cn_, rows, computed, own);
+        cn_.Execute("delete from " + rows + " where " + own);
+        common::copyRows(cn_, kept.at(set), rows, own);
+    }
 }
 
 // Who comes from elsewhere has his wages since the reform worked out anew. Only the calculation gets the last
@@ -298,11 +308,15 @@ bool CBusiness::file(business::Filing filing, const exchange::Deliver& deliver) 
                            " where left(Status,1)='1' and M5524=" + quoted(business::Passed) + " and " +
                            package_->marked();
     QStringList changed;
-    for (const Finding& finding : Audit(cn_, *package_).run(passed))
-        if (!finding.passes()) changed << finding.name;
+    {
+        const ado::Turn::Part audit(0, 0.4);
+        for (const Finding& finding : Audit(cn_, *package_).run(passed))
+            if (!finding.passes()) changed << finding.name;
+    }
     if (!changed.isEmpty())
         throw std::runtime_error("下列人员的数据在审核以后改动过，请重新审核：" +
                                  changed.join("、").toStdString());
+    const ado::Turn::Part rest(0.4, 1);
     const PersonKeys filed(cn_, passed);
     for (const Retired& each : leaving_)
         if (cn_.value(filed.query() + " where B0110A0100=?", {each.person.joined()}).isValid())

@@ -55,6 +55,7 @@ class CBusiness {
     bool file(business::Filing filing, const exchange::Deliver& deliver);
 
   private:
+    void compute(const common::PersonKeys& persons, const QString& entries, QStringList& missing);
     void computeHistories(const common::PersonKeys& persons, const QString& entries, QStringList& missing);
     QString signature() const;  // notes who approves, and when
     void mark(const std::vector<Finding>& findings);

@@ -1,6 +1,7 @@
 #include "signoff/Session.h"
 
 #include "files/Log.h"
+#include "start/dlgProgress.h"
 
 namespace signoff {
 
@@ -23,7 +24,8 @@ int Session::enter(const start::Work&) {
             "update b set BIName=a.BIName from GZ_BusinessItem a,GZ_SendScheme b where a.BusinessID=b.BusinessID and "
             "a.AccountID=b.accountid and a.BIName<>b.BIName");
     });
-    exchange::ReceivedPackages(MainCn, CurrentUser).giveUpOrphans();
+    start::withProgress("正在放弃没有办完的审批...", nullptr,
+                        [this] { exchange::ReceivedPackages(MainCn, CurrentUser).giveUpOrphans(); });
     CurrentBusiness = std::make_unique<CBusiness>(MainCn, CurrentUser);
     return 0;
 }

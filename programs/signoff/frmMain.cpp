@@ -121,9 +121,19 @@ void frmMain::closeEvent(QCloseEvent* event) {
     if (!event->isAccepted()) return;
     closeViews();
     ui_->Rowpadmain->UnloadData();
-    commands_.run([this] {
-        start::withProgress("正在放弃接收的数据...", this, [this] { session_.CurrentBusiness->giveUp(); });
+    bool isStopped = false;
+    commands_.run([&] {
+        try {
+            start::withProgress("正在放弃接收的数据...", this,
+                                [this] { session_.CurrentBusiness->giveUp(); });
+        } catch (const start::Stopped&) {
+            isStopped = true;
+            throw;
+        }
     });
+    if (!isStopped) return;
+    event->ignore();
+    commands_.run([this] { ShowSelectedSet(); });
 }
 
 bool frmMain::mayGiveUp() {

@@ -72,6 +72,7 @@ void CBusiness::end() {
 // A step looks at each person's own rows, so it is done for some of them after the other. The bar moves from
 // one mark to the next.
 void CBusiness::each(const PersonKeys& persons, int from, int to, const ForSome& work) {
+    const ado::Turn::Part part(from / 100.0, to / 100.0);
     persons.inPortions([&](const PersonKeys& some, double begun, double done) {
         const int last = from + int((to - from) * done);
         moveBar(from + int((to - from) * begun), last);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "ado/Turn.h"
+
 namespace common {
 
 PersonKeys::PersonKeys(ado::Connection& cn, const QString& keyQuery) : cn_(cn), table_(cn, "Keys") {
@@ -29,7 +31,9 @@ void PersonKeys::inPortions(const Portion& work, int most) const {
                      .arg(QString::number(most), sorted.name(), quoted(last)));
         last = cn_.value("select max(B0110A0100) from " + some.table()).toString();
         if (last.isEmpty()) return;
-        work(some, double(begun) / all, std::min(1.0, double(begun + most) / all));
+        const double done = std::min(1.0, double(begun + most) / all);
+        work(some, double(begun) / all, done);
+        ado::Turn::Part::advance(done);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "exchange/PackageBuilder.h"
 
+#include "ado/Turn.h"
 #include "common/Categories.h"
 #include "common/CurrentRows.h"
 #include "common/Tables.h"
@@ -95,6 +96,7 @@ void PackageBuilder::BuildPackage() const {
     const int steps = int(all.size()) + (WithMedia ? 1 : 0);
     for (int done = 0; done < all.size(); ++done) {
         if (Status) Status(done, steps);
+        ado::Turn::Part::advance(double(done) / steps);
         packSet(all[done]);
     }
     if (WithMedia) pack(SetTable(main(), TypeId).media());

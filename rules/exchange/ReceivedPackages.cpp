@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "ado/Turn.h"
 #include "business/BusinessSettings.h"
 #include "business/OrderMarks.h"
 #include "common/Categories.h"
@@ -59,6 +60,7 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
     const Letter& letter = report.letter();
     const ReceivedPackage out{letter.id,         letter.category, letter.sender,
                               letter.businesses, letter.sets,     common::workTable(business::ApprovalTable)};
+    const ado::Turn::Part whole(0, 1);
     ado::Transaction transaction(cn_);
     require(letter);
     requireKnown(letter);
@@ -69,8 +71,12 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
         "(B0110 varchar(50),A0100 varchar(50),Status varchar(250),IsOutdated int,Decision varchar(1),IsOut int,"
         "primary key(B0110,A0100))");
     cn_.Execute("insert into " + out.persons + "(B0110,A0100) select B0110,A0100 from " + arrived.table());
+    whole.advance(0.1);
     markOutdated(report, out);
-    takeRows(report, out);
+    {
+        const ado::Turn::Part rows(0.2, 0.95);
+        takeRows(report, out);
+    }
     cn_.Execute("update p set Status=w.Status2 from " + out.persons + " p inner join " +
                 table(letter, "A058").buffer() +
                 " w on w.B0110=p.B0110 and w.A0100=p.A0100 and left(w.Status,1)='1'");
@@ -157,7 +163,11 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
     const Letter& letter = report.letter();
     const PackageBuilder builder{&cn_, &report.cn(), letter.category, "select B0110+A0100 from Persons"};
     const PersonKeys all(cn_, package.keys());
+    const double each = 1 / double(letter.sets.size());
+    double begun = 0;
     for (const QString& set : letter.sets) {
+        const ado::Turn::Part part(begun, begun + each);
+        begun += each;
         const SetTable target = table(letter, set);
         const common::WorkTable reported(cn_, "In"), computed(cn_, "In");
         for (const auto& [rows, buffer] :
@@ -179,6 +189,7 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
         common::copyRows(cn_, reported, target.buffer());
         common::copyRows(cn_, computed, target.calculation());
         cn_.Execute("alter table " + reported + " add primary key(B0110,A0100,ID)");
+        const ado::Turn::Part filing(0.4, 1);
         all.inPortions([&](const PersonKeys& some, double, double) {
             business::fileRows(cn_, reported, target.name(), Filing::Append, some.condition());
         });
@@ -218,6 +229,7 @@ void ReceivedPackages::clearOthers(const ReceivedPackage& package) {
 }
 
 void ReceivedPackages::giveUp(const QString& id) {
+    const ado::Turn::Part whole(0, 0.8);  // the smaller tables and the commit take the rest
     ado::Transaction transaction(cn_);
     const ado::Recordset found = cn_.Execute(
         "select Typeid,Sets,Serial from GZ_ReceivedPackage where PackageId=? and State=?", {id, int(Open)});
@@ -253,27 +265,19 @@ void ReceivedPackages::giveUpOrphans() {
         if (!common::hasTable(cn_, row.text(1))) giveUp(row.text(0));
 }
 
-bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const Deliver& deliver) {
-    ado::Transaction transaction(cn_);
-    follow(package);
-    const SetTable orders("A055", package.category);
-    if (cn_.value(package.keys() + " where B0110+A0100 not in (select B0110+A0100 from " +
-                  SetTable("A001", package.category).name() + ")")
-            .isValid())
-        throw std::runtime_error(
-            "有的上报人员已经不在这个人员类别中。请退出审批放弃这项业务，再重新接收数据包。");
-    const PersonKeys all(cn_, package.keys()),
-        passed(cn_, "select B0110+A0100 from " + orders.name() + " where left(Status,1)='1' and M5524=" +
-                        quoted(business::Passed) + " and " + package.marked() + " and " + all.condition());
+void ReceivedPackages::fileRowsOf(const PersonKeys& persons, const ReceivedPackage& package, Filing filing) {
+    const PersonKeys passed(cn_, "select B0110+A0100 from " + SetTable("A055", package.category).name() +
+                                     " where left(Status,1)='1' and M5524=" + quoted(business::Passed) +
+                                     " and " + package.marked() + " and " + persons.condition());
     const QString refused =
-        "B0110+A0100 in (" + all.query() + " where B0110A0100 not in (" + passed.query() + "))";
+        "B0110+A0100 in (" + persons.query() + " where B0110A0100 not in (" + passed.query() + "))";
     for (const QString& set : package.sets) {
         const SetTable table(set, package.category);
-        const QString marked = package.marked() + " and " + all.condition();
+        const QString marked = package.marked() + " and " + persons.condition();
         // The unit gets the rows as they are approved.
-        cn_.Execute("delete from " + table.buffer() + " where " + all.condition());
+        cn_.Execute("delete from " + table.buffer() + " where " + persons.condition());
         common::copyRows(cn_, table.name(), table.buffer(), marked);
-        common::repairCurrentRows(cn_, table.buffer(), all.query());
+        common::repairCurrentRows(cn_, table.buffer(), persons.query());
         cn_.Execute("delete from " + table.name() + " where " + marked + " and " + refused);
         if (filing == Filing::Overwrite) {
             const common::WorkTable left(cn_, "Left");
@@ -285,13 +289,27 @@ bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const
                         " l on l.B0110=t.B0110 and l.A0100=t.A0100 and l.ID=t.ID");
             cn_.Execute("delete from " + table.name() + " where left(Status,1)<>'1' and " + marked);
         }
-        all.inPortions([&](const PersonKeys& some, double, double) {
-            cn_.Execute("update " + table.name() + " set Status2=''" +
-                        (set == "A055" ? ",M5504=nullif(M5504," + quoted(business::Reported) + ")" : "") +
-                        " where " + package.marked() + " and " + some.condition());
-        });
-        common::repairCurrentRows(cn_, table.name(), all.query());
+        cn_.Execute("update " + table.name() + " set Status2=''" +
+                    (set == "A055" ? ",M5504=nullif(M5504," + quoted(business::Reported) + ")" : "") +
+                    " where " + marked);
+        common::repairCurrentRows(cn_, table.name(), persons.query());
     }
+}
+
+bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const Deliver& deliver) {
+    ado::Transaction transaction(cn_);
+    follow(package);
+    if (cn_.value(package.keys() + " where B0110+A0100 not in (select B0110+A0100 from " +
+                  SetTable("A001", package.category).name() + ")")
+            .isValid())
+        throw std::runtime_error(
+            "有的上报人员已经不在这个人员类别中。请退出审批放弃这项业务，再重新接收数据包。");
+    const PersonKeys all(cn_, package.keys());
+    {
+        const ado::Turn::Part rows(0, 0.8);
+        all.inPortions([&](const PersonKeys& some, double, double) { fileRowsOf(some, package, filing); });
+    }
+    const ado::Turn::Part rest(0.8, 1);
     SendPackage answer(cn_, package.category, all.query(), package.id);
     clearBuffers(package.category, all);
     clearOthers(package);

@@ -60,6 +60,8 @@ class ReceivedPackages {
     void takeRows(Package& report, const ReceivedPackage& package);
     void clearBuffers(const QString& category, const common::PersonKeys& persons);
     void clearOthers(const ReceivedPackage& package);
+    void fileRowsOf(const common::PersonKeys& persons, const ReceivedPackage& package,
+                    business::Filing filing);
 
     ado::Connection& cn_;
     QString user_;

@@ -1,5 +1,6 @@
 #include "exchange/SendPackage.h"
 
+#include "ado/Turn.h"
 #include "business/OrderMarks.h"
 #include "common/PersonKeys.h"
 #include "common/Tables.h"
@@ -52,7 +53,10 @@ SendPackage::SendPackage(ado::Connection& cn, const QString& category, const QSt
         for (const QString& buffer :
              {SetTable(set, category).buffer(), SetTable(set, category).calculation()})
             builder.pack(buffer);
-    if (letter.kind == Letter::Report) builder.BuildPackage();
+    if (letter.kind == Letter::Report) {
+        const ado::Turn::Part records(0.2, 0.7);
+        builder.BuildPackage();
+    }
     transaction.commit();
     packed_ = package.packed();
 }

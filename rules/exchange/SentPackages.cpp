@@ -1,5 +1,6 @@
 #include "exchange/SentPackages.h"
 
+#include "ado/Turn.h"
 #include "business/BusinessSettings.h"
 #include "business/Filing.h"
 #include "business/OrderMarks.h"
@@ -37,12 +38,14 @@ int SentPackages::report(const QString& category, const QString& persons, const 
     ado::Transaction transaction(cn_);
     const PersonKeys ready(cn_, reportable(category, persons));
     if (ready.isEmpty()) throw std::runtime_error("没有可以上报的业务，请先计算并保存。");
+    const ado::Turn::Part whole(0, 1);
     SendPackage package(cn_, category, ready.query());
     cn_.Execute(
         "insert into GZ_SentPackage(PackageId,Typeid,UserName,Sent,State,Businesses,Packed) "
         "values(?,?,?,?,?,?,?)",
         {package.letter().id, category, user_, ado::serverTime(), int(Waiting),
          package.letter().businesses.join('\n'), package.Packed()});
+    const ado::Turn::Part marks(0.9, 1);
     ready.inPortions([&](const PersonKeys& some, double, double) {
         cn_.Execute(
             "update " + SetTable("A055", category).buffer() + " set M5504=? where " + some.condition(),

@@ -6,7 +6,10 @@
 #include <QMainWindow>
 #include <QPushButton>
 #include <QTreeWidget>
+#include <atomic>
+#include <thread>
 
+#include "ado/Turn.h"
 #include "desktop/Messages.h"
 #include "exchange/tests/ReportingUnit.h"
 #include "grid/Rowpad.h"
@@ -107,6 +110,29 @@ TEST_F(SignoffTest, FromTheReportToTheAnswer) {
     press("receive");
     EXPECT_TRUE(QFile::exists(answer));
     EXPECT_EQ(enabled(), QStringList("receive"));
+}
+
+// Else the program would end with the business open, and give it up without a window.
+TEST_F(SignoffTest, WhoStopsTheGivingUpStaysInTheWindow) {
+    testing::chooseFile("RemoteTransfer", unit.file);
+    press("receive");
+    std::atomic<bool> isHeld = false, isAsked = false;
+    std::thread other([&] {
+        const ado::Turn turn;
+        isHeld = true;
+        while (!isAsked) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    });
+    while (!isHeld) std::this_thread::yield();
+    testing::onDialog("dlgProgress", [&](QWidget& dialog) {
+        dialog.findChild<QPushButton*>("cmdStop")->click();
+        isAsked = true;
+    });
+    EXPECT_FALSE(window->close());
+    other.join();
+    EXPECT_TRUE(session.CurrentBusiness->isOpen());
+    EXPECT_EQ(window->findChild<grid::Rowpad*>("Rowpadmain")->RecordCount(), 3);
+    EXPECT_TRUE(window->close());
+    EXPECT_FALSE(session.CurrentBusiness->isOpen());
 }
 
 // 不通过 is for the selected person, with the reason that the unit reads.

@@ -3,6 +3,7 @@
 #include <QLabel>
 #include <QProgressBar>
 #include <QPushButton>
+#include <QThread>
 
 #include "ado/Turn.h"
 #include "start/Background.h"
@@ -73,6 +74,19 @@ TEST_F(ProgressTest, WhatIsCommittedCannotBeStopped) {
     });
     EXPECT_EQ(left, 0);
     EXPECT_THROW(start::withProgress("", nullptr, [&] { cn.Execute("select nothing"); }), ado::Error);
+}
+
+// Rules tell how far they are without knowing who waits for them.
+TEST_F(ProgressTest, PartsOfTheWorkMoveTheBar) {
+    std::atomic<int> percent = -1;
+    testing::onDialog("dlgProgress",
+                      [&](QWidget& dialog) { percent = dialog.findChild<QProgressBar*>("pgMain")->value(); });
+    start::withProgress("正在计算...", nullptr, [&] {
+        const ado::Turn::Part second(0.5, 1), first(0, 0.4);
+        first.advance(0.5);
+        while (percent < 0) QThread::msleep(5);
+    });
+    EXPECT_EQ(percent, 60);
 }
 
 TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
