@@ -46,11 +46,12 @@ void store(ado::Connection& cn, const Entry& entry) {
 
 namespace {
 
-Worksheet sheetFor(ado::Connection& cn, const QString& list, const QString& category) {
+Worksheet sheetFor(ado::Connection& cn, const QString& list, const QString& category,
+                   const QString& kept = {}, bool finds = false) {
     const QStringList ids = common::listEntries(list);
     if (ids.isEmpty()) common::refuse("未关联标准表和公式！");
     Vocabulary vocabulary(cn, category);
-    Worksheet sheet(cn, category);
+    Worksheet sheet(cn, category, kept, finds);
     for (const QString& id : ids) {
         const Entry entry = entryOf(cn, id);
         try {
@@ -66,7 +67,7 @@ Worksheet sheetFor(ado::Connection& cn, const QString& list, const QString& cate
 
 void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
          const Progress& progress, const QString& kept) {
-    sheetFor(cn, list, category).run(persons, progress, kept);
+    sheetFor(cn, list, category, kept).run(persons, progress);
 }
 
 QStringList runForMost(ado::Connection& cn, const QString& list, const QString& category,
@@ -86,7 +87,7 @@ QStringList runForMost(ado::Connection& cn, const QString& list, const QString& 
 
 void findChanged(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
                  const QString& kept) {
-    sheetFor(cn, list, category).findChanged(persons, kept);
+    sheetFor(cn, list, category, kept, true).findChanged(persons);
 }
 
 QStringList results(ado::Connection& cn, const QString& list, const QString& category) {

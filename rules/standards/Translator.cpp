@@ -1,7 +1,6 @@
 #include "standards/Translator.h"
 
 #include <QDate>
-#include <initializer_list>
 
 #include "standards/Formula.h"
 
@@ -10,23 +9,6 @@ namespace standards {
 namespace {
 
 constexpr const char* passing = "('11','12','21','22')";  // assessed as competent or better
-
-struct Piece {
-    Piece(const char* sql) : sql(sql) {}
-    Piece(const QString& sql) : sql(sql) {}
-    Piece(const Term& term) : sql(term.sql), values(term.values) {}
-    QString sql;
-    QVariantList values = {};
-};
-
-Term join(Type type, std::initializer_list<Piece> pieces) {
-    Term out{{}, type};
-    for (const Piece& piece : pieces) {
-        out.sql += piece.sql;
-        out.values += piece.values;
-    }
-    return out;
-}
 
 [[noreturn]] void fail(const Node& node, const QString& text) {
     throw Fault(node.line, node.column, text);
@@ -103,7 +85,7 @@ class Translator {
     Term term(const Node& node) {
         switch (node.kind) {
             case Node::Number: return {node.text, Type::Number};
-            case Node::Text: return {"?", Type::Text, {node.text}};
+            case Node::Text: return {common::quoted(node.text), Type::Text};
             case Node::Name: return name(node);
             case Node::Field: return field(node);
             case Node::Call: return call(node);
@@ -113,7 +95,7 @@ class Translator {
     }
 
     Term name(const Node& node) {
-        if (node.text == "今天") return {"cast(? as datetime)", Type::Date, {ado::serverTime().date()}};
+        if (node.text == "今天") return day(ado::serverTime().date());
         const auto found = names_.constFind(node.text);
         if (found == names_.constEnd()) fail(node, "没有“" + node.text + "”：要先在上面的行里算出来。");
         return *found;
@@ -144,15 +126,17 @@ class Translator {
     Term operation(const Node& node) {
         const Node &left = node.parts[0], &right = node.parts[1];
         if (node.text == "且" || node.text == "或")
-            return join(Type::Condition,
-                        {"(", condition(left), node.text == "且" ? " and " : " or ", condition(right), ")"});
+            return {"(" +
+                        QStringList{condition(left), condition(right)}.join(node.text == "且" ? " and "
+                                                                                              : " or ") +
+                        ")",
+                    Type::Condition};
         if (QString("+-*/").contains(node.text)) {
-            const Term dividend = number(left, term(left));
-            const Term second = number(right, term(right));
-            if (node.text != "/") return join(Type::Number, {"(", dividend, node.text, second, ")"});
+            const QString dividend = number(left), second = number(right);
+            if (node.text != "/") return {"(" + dividend + node.text + second + ")", Type::Number};
             // Two whole numbers would lose what stands behind the point. Who has a zero there gets no value
             // and is named, while an error would name nobody.
-            return join(Type::Number, {"(cast(", dividend, " as numeric(18,4))/nullif(", second, ",0))"});
+            return {"(cast(" + dividend + " as numeric(18,4))/nullif(" + second + ",0))", Type::Number};
         }
         Term first = term(left), second = term(right);
         if (first.type == Type::Date || second.type == Type::Date) {
@@ -161,7 +145,7 @@ class Translator {
         } else {
             alike(left, first, right, second);
         }
-        return join(Type::Condition, {"(", first, node.text, second, ")"});
+        return {"(" + first.sql + node.text + second.sql + ")", Type::Condition};
     }
 
     // A text that meets a number counts as one: step "03" is 3.
@@ -170,27 +154,31 @@ class Translator {
         if (given.type != Type::Text) fail(node, "这里要写数值。");
         if (bool right = false; node.kind == Node::Text && (node.text.toDouble(&right), !right))
             fail(node, "“" + node.text + "”不是数值。");
-        return join(Type::Number, {"cast(", given, " as numeric(18,4))"});
+        return {"cast(" + given.sql + " as numeric(18,4))", Type::Number};
     }
+    QString number(const Node& node) { return number(node, term(node)).sql; }
     void alike(const Node& one, Term& first, const Node& other, Term& second) {
         if (first.type == second.type && first.type != Type::Condition) return;
         first = number(one, first);
         second = number(other, second);
     }
+    static Term day(const QDate& date) {
+        return {"cast('" + date.toString("yyyy-MM-dd") + "' as datetime)", Type::Date};
+    }
     Term date(const Node& node) {
         if (node.kind == Node::Text) {
-            const QDate day = QDate::fromString(node.text, "yyyy-M-d");
-            if (!day.isValid()) fail(node, "日期要写成“2006-07-01”的样子。");
-            return {"cast(? as datetime)", Type::Date, {day}};
+            const QDate given = QDate::fromString(node.text, "yyyy-M-d");
+            if (!given.isValid()) fail(node, "日期要写成“2006-07-01”的样子。");
+            return day(given);
         }
         const Term value = term(node);
         if (value.type != Type::Date) fail(node, "这里要写日期。");
         return value;
     }
-    Term condition(const Node& node) {
+    QString condition(const Node& node) {
         const Term value = term(node);
         if (value.type != Type::Condition) fail(node, "这里要写条件。");
-        return value;
+        return value.sql;
     }
 
     // Codes have leading zeros: 4 becomes "04". A number with more digits has no code.
@@ -210,51 +198,48 @@ class Translator {
         if (!found) fail(node, "没有标准表或函数“" + node.text + "”。");
         return *found;
     }
-    // " where k1=… and k2=…"
-    Term keys(const Node& node, size_t first, qsizetype count, const NamedStandard& standard) {
-        Term out{{}, Type::Condition};
-        for (qsizetype i = 0; i < count; ++i) {
-            const Node& key = node.parts[first + size_t(i)];
-            out = join(Type::Condition, {out, i ? " and k" : " where k", QString::number(i + 1), "=",
-                                         code(key, term(key), standard.keyLengths[i])});
-        }
-        return out;
-    }
     Term lookUp(const Node& node) {
         const NamedStandard table = standard(node);
         requireParts(node, table.keys.size());
-        return join(Type::Number, {"(select amount from ", sheet_.standard(table),
-                                   keys(node, 0, table.keys.size(), table), ")"});
+        QStringList keys;
+        for (qsizetype i = 0; i < table.keys.size(); ++i) {
+            const Node& key = node.parts[size_t(i)];
+            keys << "k" + QString::number(i + 1) + "=" + code(key, term(key), table.keyLengths[i]).sql;
+        }
+        return {"(select amount from " + sheet_.standard(table) + " where " + keys.join(" and ") + ")",
+                Type::Number};
     }
     // 套档(级别工资, 级别, 档次, 新级别): what the move between two grades gives.
     Term moved(const Node& node, const char* result) {
         const NamedStandard table = standard(node.parts[0]);
         if (table.keys.size() != 2) fail(node.parts[0], "这里要写按级别和档次查的标准表。");
-        const auto part = [&](size_t i) { return number(node.parts[i], term(node.parts[i])); };
-        return join(Type::Number, {"(select ", result, " from ", sheet_.moves(table), " where grade=",
-                                   part(1), " and step=", part(2), " and fresh=", part(3), ")"});
+        const QStringList keys{"grade=" + number(node.parts[1]), "step=" + number(node.parts[2]),
+                               "fresh=" + number(node.parts[3])};
+        return {QString("(select ") + result + " from " + sheet_.moves(table) + " where " +
+                    keys.join(" and ") + ")",
+                Type::Number};
     }
     Term stepAfter(const Node& node) { return moved(node, "reached"); }
-    Term recounts(const Node& node) { return join(Type::Condition, {"(", moved(node, "recounts"), "=1)"}); }
+    Term recounts(const Node& node) { return {"(" + moved(node, "recounts").sql + "=1)", Type::Condition}; }
 
     // --- functions ---
 
     // Without the second value those who don't meet the condition get none.
     Term choice(const Node& node) {
         if (node.parts.size() != 2) requireParts(node, 3);
-        const Term when = condition(node.parts[0]);
+        const QString when = "case when " + condition(node.parts[0]) + " then ";
         Term first = term(node.parts[1]);
-        if (node.parts.size() == 2) return join(first.type, {"case when ", when, " then ", first, " end"});
+        if (node.parts.size() == 2) return {when + first.sql + " end", first.type};
         Term second = term(node.parts[2]);
         alike(node.parts[1], first, node.parts[2], second);
-        return join(first.type, {"case when ", when, " then ", first, " else ", second, " end"});
+        return {when + first.sql + " else " + second.sql + " end", first.type};
     }
     Term replaced(const Node& node) {
         Term value = term(node.parts[0]), other = term(node.parts[1]);
         alike(node.parts[0], value, node.parts[1], other);
-        return join(value.type, {"isnull(", value, ",", other, ")"});
+        return {"isnull(" + value.sql + "," + other.sql + ")", value.type};
     }
-    Term year(const Node& node) { return join(Type::Number, {"year(", date(node.parts[0]), ")"}); }
+    Term year(const Node& node) { return {"year(" + date(node.parts[0]).sql + ")", Type::Number}; }
     Term newYear(const Node& node) {
         const Node& given = node.parts[0];
         const QString year = keep(number(given, term(given)), given, false).sql;
@@ -263,12 +248,12 @@ class Translator {
                 Type::Date};
     }
     Term nextMonth(const Node& node) {
-        return join(Type::Date, {"dateadd(month,1,cast(convert(varchar(8),", date(node.parts[0]),
-                                 ",120)+'01' as datetime))"});
+        return {
+            "dateadd(month,1,cast(convert(varchar(8)," + date(node.parts[0]).sql + ",120)+'01' as datetime))",
+            Type::Date};
     }
     Term monthsLater(const Node& node) {
-        return join(Type::Date, {"dateadd(month,", number(node.parts[1], term(node.parts[1])), ",",
-                                 date(node.parts[0]), ")"});
+        return {"dateadd(month," + number(node.parts[1]) + "," + date(node.parts[0]).sql + ")", Type::Date};
     }
     Term padded(const Node& node) {
         const Node& length = node.parts[1];
@@ -280,12 +265,10 @@ class Translator {
     Term part(const Node& node) {
         const Term text = term(node.parts[0]);
         if (text.type != Type::Text) fail(node.parts[0], "这里要写文字。");
-        return join(Type::Text, {node.text == "左" ? "left(" : "right(", text, ",",
-                                 number(node.parts[1], term(node.parts[1])), ")"});
+        return {(node.text == "左" ? "left(" : "right(") + text.sql + "," + number(node.parts[1]) + ")",
+                Type::Text};
     }
-    Term rounded(const Node& node) {
-        return join(Type::Number, {"round(", number(node.parts[0], term(node.parts[0])), ",0)"});
-    }
+    Term rounded(const Node& node) { return {"round(" + number(node.parts[0]) + ",0)", Type::Number}; }
     // Years from the first to the last one in which the person was assessed as competent or better. Of
     // several results in a year the last one holds.
     Term passes(const Node& node) {
@@ -295,10 +278,10 @@ class Translator {
                       later = " and not exists(select 1 from " + table +
                               " l where l.B0110+l.A0100=person and year(l.A2510)=year(q.A2510) and "
                               "(l.A2510>q.A2510 or l.A2510=q.A2510 and l.ID>q.ID))";
-        return join(Type::Number,
-                    {"(select count(*) from ", table, " q where q.B0110+q.A0100=person and q.A2520 in ",
-                     passing, later, " and year(q.A2510)>=", number(node.parts[0], term(node.parts[0])),
-                     " and year(q.A2510)<=", number(node.parts[1], term(node.parts[1])), ")"});
+        return {"(select count(*) from " + table + " q where q.B0110+q.A0100=person and q.A2520 in " +
+                    passing + later + " and year(q.A2510)>=" + number(node.parts[0]) +
+                    " and year(q.A2510)<=" + number(node.parts[1]) + ")",
+                Type::Number};
     }
 
     QString title_;

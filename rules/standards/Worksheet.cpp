@@ -14,6 +14,7 @@ namespace {
 
 // Tables of this connection alone: no other program waits for them.
 constexpr const char* sheet = "#Worksheet";
+constexpr int longestValue = 1000;  // it is repeated wherever it is used
 QString tableFor(const NamedStandard& standard) {
     return "#Standard" + QString::number(standard.id);
 }
@@ -32,6 +33,12 @@ void addOnce(std::vector<NamedStandard>& list, const NamedStandard& standard) {
 }
 
 }  // namespace
+
+Worksheet::Worksheet(ado::Connection& cn, const QString& category, const QString& kept, bool finds)
+    : cn_(cn), category_(category), kept_(kept), finds_(finds) {
+    if (kept.isEmpty() || finds) return;
+    for (const ado::Row row : cn.Execute("select distinct Field from " + kept)) keptFields_ << row.text(0);
+}
 
 QString Worksheet::newColumn(const char* type) {
     const QString name = "v" + QString::number(columns_.size());
@@ -59,25 +66,33 @@ QString Worksheet::read(const QString& set, bool former, const QString& field, T
 
 QString Worksheet::compute(const Line& line) {
     static const QRegularExpression anyColumn("\\bv\\d+\\b");
+    const QString& sql = line.value.sql;
+    bool isSameForAll = sql.size() < longestValue && !sql.contains("select ");
     int below = 0;
-    for (const auto& used : anyColumn.globalMatch(line.value.sql)) {
+    for (const auto& used : anyColumn.globalMatch(sql)) {
+        isSameForAll = false;
         const auto level = levels_.find(used.captured());
         if (level != levels_.end()) below = std::max(below, level->second);
         // What is a column already isn't computed again.
-        if (used.capturedLength() == line.value.sql.size()) {
-            lines_.push_back({line.value.sql, line, 0});
-            return line.value.sql;
+        if (used.capturedLength() == sql.size()) {
+            lines_.push_back({sql, line, 0});
+            return sql;
         }
+    }
+    if (isSameForAll) {
+        lines_.push_back({"cast(" + sql + " as " + declared(line.value.type) + ")", line, 0});
+        return lines_.back().name;
     }
     lines_.push_back({newColumn(declared(line.value.type)), line, below + 1});
     levels_[lines_.back().name] = below + 1;
     return lines_.back().name;
 }
 
-// The line that was just computed. It needs a column of its own: a kept value counts for this field alone.
+// The line that was just computed. Where a value may stay it needs a column of its own: it stays in this
+// field alone.
 void Worksheet::write(const QString& set, const QString& field) {
     Column& line = lines_.back();
-    if (line.level == 0) {
+    if (line.level == 0 && mayStay(set + "." + field)) {
         const auto level = levels_.find(line.name);
         line.level = level == levels_.end() ? 1 : level->second + 1;
         line.name = newColumn(declared(line.line.value.type));
@@ -106,23 +121,12 @@ QString Worksheet::moves(const NamedStandard& standard) {
     return movesFor(standard);
 }
 
-void Worksheet::run(const QString& persons, const Progress& progress, const QString& kept) {
-    kept_ = kept;
-    if (!kept.isEmpty())
-        for (const ado::Row row : cn_.Execute("select distinct Field from " + kept))
-            keptFields_ << row.text(0);
+void Worksheet::run(const QString& persons, const Progress& progress) {
     auto steps = computation(persons);
     steps.emplace_back([this] { requireValues(); });
     for (const Record& each : records_)
         if (!each.writes.isEmpty()) steps.emplace_back([this, &each] { store(each); });
     work(steps, progress);
-}
-
-void Worksheet::findChanged(const QString& persons, const QString& kept) {
-    kept_ = kept;
-    keptFields_ = results();
-    finds_ = true;
-    work(computation(persons), {});
 }
 
 void Worksheet::work(const std::vector<std::function<void()>>& steps, const Progress& progress) {
@@ -242,12 +246,8 @@ void Worksheet::compute(int level) {
         if (each.level == level) lines.push_back(&each);
     const auto fill = [&](std::span<const Column* const> some) {
         QStringList values;
-        QVariantList parameters;
-        for (const Column* each : some) {
-            values << each->name + "=" + each->line.value.sql;
-            parameters += each->line.value.values;
-        }
-        cn_.Execute("update " + QString(sheet) + " set " + values.join(','), parameters);
+        for (const Column* each : some) values << each->name + "=" + each->line.value.sql;
+        cn_.Execute("update " + QString(sheet) + " set " + values.join(','));
     };
     try {
         fill(lines);
@@ -261,7 +261,7 @@ void Worksheet::compute(int level) {
         throw;
     }
     for (const Column* each : lines) {
-        if (!keptFields_.contains(each->target())) continue;
+        if (each->field.isEmpty() || !mayStay(each->target())) continue;
         if (finds_) addChanged(*each);
         keep(*each);
     }
@@ -350,7 +350,7 @@ QVector<common::PersonKey> Worksheet::those(const QString& condition) {
     QVector<common::PersonKey> out;
     for (const ado::Row row :
          cn_.Execute("select a.B0110,a.A0100 from " + QString(sheet) + " w inner join " + table("A001") +
-                     " a on a.B0110+a.A0100=w.person where w." + condition))
+                     " a on a.B0110+a.A0100=w.person where " + condition))
         out << common::PersonKey{row.text(0), row.text(1)};
     return out;
 }
@@ -362,7 +362,7 @@ QString Worksheet::someNames(const QString& condition) {
     QStringList names;
     for (const ado::Row row : cn_.Execute(
              "select top 3 isnull(a.A0101,w.person) from " + QString(sheet) + " w left join " +
-             table("A001") + " a on a.B0110+a.A0100=w.person where w." + condition + " order by w.person"))
+             table("A001") + " a on a.B0110+a.A0100=w.person where " + condition + " order by w.person"))
         names << row.text(0);
     return names.join("、") + (count > names.size() ? QString("等%1人").arg(count) : QString());
 }
@@ -370,7 +370,7 @@ QString Worksheet::someNames(const QString& condition) {
 void Worksheet::store(const Record& record) {
     QStringList values;
     for (auto each = record.writes.begin(); each != record.writes.end(); ++each)
-        values << each.key() + "=w." + each.value();
+        values << each.key() + "=" + each.value();
     cn_.Execute("update t set " + values.join(',') + " from " + sheet + " w inner join " + table(record.set) +
                 " t on t.B0110+t.A0100=w.person and t.ID=w." + record.id);
 }

@@ -13,18 +13,19 @@
 
 namespace standards {
 
-// Part of a statement with the values of its "?".
+// Part of a statement.
 struct Term {
     QString sql;
     Type type;
-    QVariantList values = {};
 };
 
 // A table with one row for each person. Every line of a formula fills a column for all persons at once, and
 // lines that don't need each other do it in one statement.
 class Worksheet {
   public:
-    Worksheet(ado::Connection& cn, const QString& category) : cn_(cn), category_(category) {}
+    // Kept: see standards::run; empty = nothing. "Finds": whatever is otherwise stays, and is added to the
+    // table.
+    Worksheet(ado::Connection& cn, const QString& category, const QString& kept = {}, bool finds = false);
 
     // Column with a field of the person's current row in a set, as computed so far, or of the row before
     // that.
@@ -44,10 +45,9 @@ class Worksheet {
     // recounts.
     QString moves(const NamedStandard& standard);
 
-    // Computes and writes everything or nothing. Persons: a table with the column B0110A0100. Kept: see
-    // standards::run; empty = nothing.
-    void run(const QString& persons, const Progress& progress, const QString& kept);
-    void findChanged(const QString& persons, const QString& kept);
+    // Computes and writes everything or nothing. Persons: a table with the column B0110A0100.
+    void run(const QString& persons, const Progress& progress);
+    void findChanged(const QString& persons) { work(computation(persons), {}); }
     QStringList results() const;  // "A058.E5804"
 
   private:
@@ -60,17 +60,18 @@ class Worksheet {
         bool former;
         QString id;  // column with the row's ID
         std::vector<Read> reads = {};
-        QHash<QString, QString> writes = {};  // field, column
+        QHash<QString, QString> writes = {};  // field, column or value
     };
     struct Column {
-        QString name;
+        QString name;  // or the value, when it is the same for everybody
         Line line;
-        int level;                     // above those of the columns that it uses; 0 is read, not computed
+        int level;                     // above those of the columns that it uses; 0 has nothing to compute
         QString set = {}, field = {};  // that it is written into, if any
-        QString target() const { return field.isEmpty() ? field : set + "." + field; }
+        QString target() const { return set + "." + field; }
     };
     Record& record(const QString& set, bool former);
     QString newColumn(const char* type);
+    bool mayStay(const QString& target) const { return finds_ || keptFields_.contains(target); }
     static QString isRowOf(const Record& record, const QString& row);
     std::vector<std::function<void()>> computation(const QString& persons);
     void work(const std::vector<std::function<void()>>& steps, const Progress& progress);
@@ -94,7 +95,7 @@ class Worksheet {
     QString category_;
     QString kept_;                   // table of the fields that stay
     QStringList keptFields_;         // those that it names
-    bool finds_ = false;             // whatever is otherwise stays, and is added to the table
+    bool finds_;                     // see the constructor
     QStringList columns_;            // with their types
     std::map<QString, int> levels_;  // of computed columns
     std::vector<Record> records_;
