@@ -79,6 +79,7 @@ void RowpadModel::show(const QStringList& chosen) {
 }
 
 void RowpadModel::forgetRows() {
+    coming_ = 0;
     start::discard(std::shared_ptr<RowpadRows>(std::exchange(rows_, std::make_unique<RowpadRows>())));
 }
 
@@ -86,9 +87,20 @@ void RowpadModel::forgetRows() {
 void RowpadModel::readRows() {
     auto rows = std::make_unique<RowpadRows>();
     readWithProgress(0, [&](const TellRead&) { rows->load(shown_.dataCn(), query_); });
+    // A header that gets some million lines at once is deaf too long.
+    constexpr int most = 1'000'000;
     beginResetModel();
     rows_ = std::move(rows);
+    coming_ = 0;
+    coming_ = std::max(0, rowCount() - most);
     endResetModel();
+    while (coming_ > 0) {
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+        const int some = std::min(coming_, most);
+        beginInsertRows({}, rowCount(), rowCount() + some - 1);
+        coming_ -= some;
+        endInsertRows();
+    }
 }
 
 // The fields that the user may see, and of these the chosen ones in their order.
@@ -251,7 +263,7 @@ void RowpadModel::addRow(const RowKey& key) {
 // --- for the view ---
 
 int RowpadModel::rowCount(const QModelIndex& parent) const {
-    return parent.isValid() ? 0 : rows_->count() + int(rows_->headings().size());
+    return parent.isValid() ? 0 : rows_->count() + int(rows_->headings().size()) - coming_;
 }
 
 int RowpadModel::columnCount(const QModelIndex& parent) const {

@@ -84,6 +84,7 @@ class RowpadModel : public QAbstractTableModel {
     std::vector<Column> columns_;
     RowpadQuery query_;
     std::unique_ptr<RowpadRows> rows_ = std::make_unique<RowpadRows>();
+    int coming_ = 0;  // lines that the views get in a moment
     RowpadEditor editor_;
 };
 
