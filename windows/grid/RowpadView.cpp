@@ -211,7 +211,10 @@ class RowpadPart : public QTableView {
             return column < 0 ? here : here.siblingAtColumn(column);
         }
         QModelIndex next = QTableView::moveCursor(action, modifiers);
-        if (action == MoveHome) next = next.siblingAtColumn(grid_.nextColumn(-1, 1));
+        if (action == MoveHome) {
+            next = next.siblingAtColumn(grid_.nextColumn(-1, 1));
+            grid_.right_->horizontalScrollBar()->setValue(0);  // also when the first columns are frozen
+        }
         if (action == MoveEnd) next = next.siblingAtColumn(grid_.nextColumn(model()->columnCount(), -1));
         return next;
     }

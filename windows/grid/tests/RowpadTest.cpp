@@ -516,6 +516,26 @@ TEST_F(RowpadTest, ChangedRowsOfAPersonKeepTheirPlaceInTheListOfEverybody) {
     EXPECT_EQ(shown, rows());
 }
 
+// The first rows are there before the others are read, and a cell may be changed meanwhile.
+TEST_F(RowpadTest, RowsOnTheScreenKeepTheirPlaceWhenTheOthersCome) {
+    grid.PersonSortKeys[0] = {"E5803"};
+    show("A058");
+    ASSERT_GT(grid.RecordCount(), 200);
+    const auto person = [&](int row) {
+        grid.RestorePosition({row, 1, 0});
+        return grid.CurrentB0110() + grid.CurrentA0100() + ":" + QString::number(grid.CurrentRecordId());
+    };
+    const QString third = person(3);
+    person(1);
+    goTo("E5803");
+    type("9999\r");
+    EXPECT_EQ(person(3), third);
+    QSet<QString> all;
+    for (int row = grid.RecordCount(); row > 0; --row) all << person(row);
+    EXPECT_EQ(all.size(), grid.RecordCount());
+    EXPECT_EQ(person(3), third);
+}
+
 // A host may load the list after a change, so its reading can be stopped and the data has changed all the
 // same.
 TEST_F(RowpadTest, AStoppedListTellsNothingOfTheData) {
