@@ -181,7 +181,10 @@ class RowpadPart : public QTableView {
         if (action && event->modifiers() & Qt::ShiftModifier)
             return grid_.extendTo(moveCursor(*action, event->modifiers()));
         QTableView::keyPressEvent(event);
-        if (action) grid_.anchor_ = grid_.current();
+        if (!action) return;
+        // Commands act on what is selected, so it goes along: also with Ctrl, and into the other part.
+        grid_.selection_->select(grid_.current(), QItemSelectionModel::ClearAndSelect);
+        grid_.anchor_ = grid_.current();
     }
 
     // Without a key or a click behind it a new current cell stands alone.

@@ -414,6 +414,26 @@ TEST_F(RowpadTest, FrozenColumnsBelongToTheSameGrid) {
     EXPECT_EQ(grid.CurrentRow(), 2);
 }
 
+// Ctrl moves a table's cursor away from what is selected, and so does the border of the frozen columns.
+TEST_F(RowpadTest, KeysMoveTheSelectionAlong) {
+    const QString wage = "(select E5803 from A058A001 where E5803 is null) t";
+    cn.Execute("update A058A001 set E5803=100 where E5803 is null");
+    grid.setFixedCols(4);
+    show("A058");
+    goTo("E5803");
+    key(Qt::Key_Down, Qt::ControlModifier);
+    EXPECT_EQ(grid.CurrentRow(), 2);
+    grid.ClearCell();
+    EXPECT_EQ(count(wage), 1);
+    EXPECT_EQ(stored("E5803"), "");
+    for (const Qt::KeyboardModifier modifier : {Qt::NoModifier, Qt::ControlModifier}) {
+        key(Qt::Key_End, modifier);
+        key(Qt::Key_Home, modifier);
+        grid.ClearCell();  // the unit is locked
+    }
+    EXPECT_EQ(count(wage), 1);
+}
+
 TEST_F(RowpadTest, FindsTextsAlsoBehindCodes) {
     show("A001");
     testing::onDialog("dlgRowpadFind", [&](QWidget& dialog) {
