@@ -8,6 +8,7 @@
 #include <QMenuBar>
 #include <QPlainTextEdit>
 #include <QProcess>
+#include <QScopedValueRollback>
 #include <QToolButton>
 #include <QVBoxLayout>
 
@@ -250,10 +251,11 @@ void frmBusinessMain::modifyAll() {
     lists::BatchModify rows(session_.MainCn, business_.settings().table(ui_->RowpadBMain->SetID), persons(),
                             ui_->RowpadBMain->rights);
     rows.hasHistory = false;  // only current rows are saved
-    if (lists::DAfrmBatModify(rows, this).exec() != QDialog::Accepted) return;
-    const auto shown = qScopeGuard([this] { ui_->RowpadBMain->ReadAgain(); });
-    work("正在计算...", [this] { business_.follow(); });
-    RefreshView();
+    rows.follow = [this](const auto& progress) {
+        const QScopedValueRollback told(business_.progress, progress);
+        business_.follow();
+    };
+    if (lists::DAfrmBatModify(rows, this).exec() == QDialog::Accepted) RefreshView();
 }
 
 // What can be done follows from how far the business is.
@@ -327,8 +329,8 @@ void frmBusinessMain::work(const QString& status, const Step& step) {
     start::dlgProgress progress(status, this);
     connect(&progress, &start::dlgProgress::advanced, this,
             [this](int percent) { main_.ShowProgress(percent); });
-    business_.progress = [&](int percent) { progress.advance(percent, 100); };
-    const auto told = qScopeGuard([this] { business_.progress = [](int) {}; });
+    const QScopedValueRollback<std::function<void(int)>> told(
+        business_.progress, [&](int percent) { progress.advance(percent, 100); });
     progress.run(step);
 }
 

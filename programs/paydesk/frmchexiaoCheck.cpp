@@ -48,7 +48,7 @@ void frmchexiaoCheck::confirm() {
     const auto remove = [&] {
         start::withProgress("正在删除业务数据...", this, [&] { undo_.remove(chosen); });
     };
-    if (!attempt(this, {}, remove, Icon::Critical)) return;
+    if (!attempt(this, {}, remove)) return;
     MsgBox(this, "成功完成！", windowTitle());
     accept();
 }

@@ -213,18 +213,21 @@ void frmAudit::showPerson(bool findSet) {
 }
 
 void frmAudit::ExportFailedPersons() {
-    QStringList lines{"所属单位\t\t所属部门\t\t姓名\t\t性别\t\t业务名称"};
-    const auto described = [this](const char* codes, const QString& code) {
-        const QString text = session_.SysCommon.GetCodeDescription(codes, code.trimmed());
-        return text.isEmpty() ? code : text;
-    };
-    for (const ado::Row row : session_.MainCn.Execute("select B0110,E0122,A0101,A0107 from " + m_TempTable +
-                                                      " order by B0110,E0122,A0100"))
-        lines << QStringList{described("UN", row.text(0)), described("UM", row.text(1)), row.text(2),
-                             described("AX", row.text(3)), session_.BusinessItemName()}
-                     .join("\t\t");
-    const QString path = files::writableFile(resultFile);
-    files::writeText(path, lines.join("\r\n") + "\r\n");
+    const QString path = files::writableFile(resultFile), business = session_.BusinessItemName();
+    start::withProgress("正在输出...", this, [&] {
+        QStringList lines{"所属单位\t\t所属部门\t\t姓名\t\t性别\t\t业务名称"};
+        const common::CodeBook codes(session_.MainCn);
+        const auto described = [&](const char* codeClass, const QString& code) {
+            const QString text = codes.description(codeClass, code.trimmed());
+            return text.isEmpty() ? code : text;
+        };
+        for (const ado::Row row : session_.MainCn.Execute("select B0110,E0122,A0101,A0107 from " +
+                                                          m_TempTable + " order by B0110,E0122,A0100"))
+            lines << QStringList{described("UN", row.text(0)), described("UM", row.text(1)), row.text(2),
+                                 described("AX", row.text(3)), business}
+                         .join("\t\t");
+        files::writeText(path, lines.join("\r\n") + "\r\n");
+    });
     if (!openDocument(path)) throw std::runtime_error(("没有能打开此文件的程序：" + path).toStdString());
 }
 

@@ -1,9 +1,11 @@
 #include "signoff/frmCheck.h"
 
 #include <QCompleter>
+#include <QStringListModel>
 
 #include "desktop/Messages.h"
 #include "start/Look.h"
+#include "start/dlgProgress.h"
 #include "ui_frmCheck.h"
 
 namespace signoff {
@@ -28,22 +30,33 @@ void frmCheck::load() {
         std::make_unique<Comparison>(session_.MainCn, session_.SysCommon.codes(), package, session_.rights());
     ui_->lvwrec->setHeaderLabels(comparison_->headers());
     const QSignalBlocker quiet(ui_->CboP);
-    for (const ado::Row row : session_.MainCn.Execute(
-             "select B0110,A0100,E0122,A0101 from " + common::SetTable("A001", package.category).name() +
-             " where B0110+A0100 in (" + session_.PersonKeySql() + ") order by B0110,E0122,ID,A0100")) {
-        persons_.push_back({row.text(0), row.text(1)});
-        const auto named = [&](const char* codes, const QString& code) {
-            return session_.SysCommon.GetCodeDescription(codes, code.trimmed());
-        };
-        ui_->CboP->addItem(named("UN", row.text(0)) + " - " + named("UM", row.text(2)) + ":" +
-                           row.text(3).trimmed());
-    }
+    ui_->CboP->setModel(new QStringListModel(readPersons(), ui_->CboP));
     ui_->CboP->setCurrentIndex(0);
     ShowPersonComparison();
 }
 
+// They come into the box all at once: one by one a large office takes seconds.
+QStringList frmCheck::readPersons() {
+    const QString main = common::SetTable("A001", session_.PersonType).name();
+    return start::withProgress("正在读取人员...", parentWidget(), [&] {
+        const common::CodeBook codes(session_.MainCn);
+        QStringList names;
+        for (const ado::Row row :
+             session_.MainCn.Execute("select B0110,A0100,E0122,A0101 from " + main + " where " +
+                                     session_.CurrentBusiness->scope() + " order by B0110,E0122,ID,A0100")) {
+            persons_.push_back({row.text(0), row.text(1)});
+            names << codes.description("UN", row.text(0)) + " - " +
+                         codes.description("UM", row.text(2).trimmed()) + ":" + row.text(3).trimmed();
+        }
+        return names;
+    });
+}
+
+// He is read anew: somebody may have computed meanwhile.
 void frmCheck::choose(const common::PersonKey& person) {
+    const QSignalBlocker quiet(ui_->CboP);
     if (const qsizetype place = persons_.indexOf(person); place >= 0) ui_->CboP->setCurrentIndex(int(place));
+    ShowPersonComparison();
 }
 
 void frmCheck::ShowPersonComparison() {

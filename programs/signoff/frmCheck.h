@@ -22,6 +22,7 @@ class frmCheck : public QDialog {
     void choose(const common::PersonKey& person);
 
   private:
+    QStringList readPersons();
     void ShowPersonComparison();
 
     Session& session_;

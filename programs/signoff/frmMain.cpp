@@ -80,21 +80,21 @@ void frmMain::addCommands() {
     commands_.add({"update", "覆盖存档", [this] { save(business::Filing::Overwrite); }});
     commands_.add({"insert", "追加存档", [this] { save(business::Filing::Append); }});
     commands_.add({"setup", "设置", [this] { ApprovalSetup(session_).ShowSetup(this); }, "settings"});
-    commands_.add({"check", "变动情况", [this] { showComparison(); }});
-    commands_.add({"mb", "基础信息", [this] {
+    commands_.add({"check", "变动情况", step([this] { showComparison(); })});
+    commands_.add({"mb", "基础信息", step([this] {
                        open(templates_);
                        connect(templates_, &frm_peombinfo::personTakenOut, this, &frmMain::showPresent,
                                Qt::UniqueConnection);
-                   }});
-    commands_.add({"hmc", "花名册", [this] { showRoster(session_, this); }});
-    commands_.add({"hzb", "汇总表", [this] { showSummary(session_, this); }});
-    commands_.add({"ywhmc", "业务花名册", [this] { showBusinessRosters(session_, this); }});
+                   })});
+    commands_.add({"hmc", "花名册", step([this] { showRoster(session_, this); })});
+    commands_.add({"hzb", "汇总表", step([this] { showSummary(session_, this); })});
+    commands_.add({"ywhmc", "业务花名册", step([this] { showBusinessRosters(session_, this); })});
     const std::pair<QString, QToolButton::ToolButtonPopupMode> menus[]{
         menu({"approve", "审批", {}, "approval", "", "对列表中选中的人员进行审批（Ctrl+A 选中全部）"},
              {"checkok", "checkcancel"}, QToolButton::InstantPopup),
         menu({"save", "存档", {}, "save", "", "把审批后的工资存入人员信息"}, {"update", "insert"},
              QToolButton::InstantPopup),
-        menu({"Checkin", "查看", [this] { checkIn(); }, "history", "Ctrl+B", "对比报送值和计算值"},
+        menu({"Checkin", "查看", step([this] { checkIn(); }), "history", "Ctrl+B", "对比报送值和计算值"},
              {"check", "mb"}, QToolButton::MenuButtonPopup),
         menu({"table", "表格", {}, "program"}, {"hmc", "hzb", "ywhmc"}, QToolButton::InstantPopup)};
     commands_.add({"help", "帮助", [this] { start::showHelp(session_.program(), this); }, "help", "F1"});

@@ -376,16 +376,15 @@ QStringList CBusiness::calculate(const PersonKeys& persons, Corrected corrected,
     return lacking;
 }
 
-bool CBusiness::follow(const QString& persons) {
+bool CBusiness::follow(const QString& persons, int last) {
     if (persons.isEmpty() && !isTyped()) return false;
     ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys computed(cn_,
                               among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
     QStringList lacking;
-    runner_.Progress = {};
     const PersonKeys changed = corrections_.collect(computed);
     if (changed.isEmpty()) return false;
-    changed.inPortions([&](const PersonKeys& some, double, double) {
+    each(changed, 0, last, [&](const PersonKeys& some) {
         lacking += compute(some, corrections_.table());
         corrections_.settle(some);
     });
@@ -398,7 +397,7 @@ bool CBusiness::follow(const QString& persons) {
 
 CBusiness::Stored CBusiness::store(const QString& persons, const ForSome& write) {
     ado::Transaction transaction(cn_, settings_.PersonType);
-    follow();
+    follow({}, 20);
     Stored out;
     const PersonKeys all(cn_, persons);
     const bool isSameVersion = !begun_.isEmpty() && all.count() >= few && begun_ == copies_.version();

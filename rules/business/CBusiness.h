@@ -78,7 +78,7 @@ class CBusiness {
     QStringList Calculate(const QString& persons, Corrected corrected = Keep);
     // After cells of these persons were typed into (empty: of anybody): amounts follow a corrected grade.
     // True: rows have changed. Throws when somebody can't be computed, once the others are.
-    bool follow(const QString& persons = {});
+    bool follow(const QString& persons = {}, int last = 99);  // the bar goes that far
 
     // Persons whose records somebody else changed since they were initialised are left out, and must be
     // initialised again.

@@ -19,10 +19,11 @@ QString isSettled(const QString& table) {
 QString PackageBuilder::Sender() const {
     QStringList names;
     for (const ado::Row row : SourceConnection->Execute(
-             "select top 3 description from sr_department where codeid='UN' and code in (select B0110 from " +
+             "select top 4 description from sr_department where codeid='UN' and code in (select B0110 from " +
              SetTable(main(), TypeId).name() + " where " + persons() + ") order by code"))
         names << row.text(0);
-    return names.join("、");
+    constexpr int named = 3;
+    return names.mid(0, named).join("、") + (names.size() > named ? "等" : "");
 }
 
 QStringList PackageBuilder::sets() const {

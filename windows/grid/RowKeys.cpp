@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <limits>
 
 namespace grid {
 
@@ -10,18 +11,37 @@ common::RowKey RowKeys::at(int row) const {
     return {persons_[size_t(here.person)].key, here.id};
 }
 
-void RowKeys::add(const ado::Row& key, bool hasPlace) {
-    const common::PersonKey person{key.text(0), key.text(1)};
+int RowKeys::indexOf(const Person& person) {
     // Mostly the rows of a person come together.
-    int place = int(persons_.size()) - 1;
-    if (place < 0 || persons_[size_t(place)].key != person) {
-        place = known_.value(person.joined(), int(persons_.size()));
-        if (place == int(persons_.size())) {
-            known_.insert(person.joined(), place);
-            persons_.push_back({person, hasPlace ? int(key.integer(3)) : 0});
-        }
+    if (!persons_.empty() && persons_.back().key == person.key) return int(persons_.size()) - 1;
+    const int index = known_.value(person.key.joined(), int(persons_.size()));
+    if (index == int(persons_.size())) {
+        known_.insert(person.key.joined(), index);
+        persons_.push_back(person);
     }
-    rows_.push_back({place, int(key.integer(2))});
+    return index;
+}
+
+void RowKeys::add(const ado::Row& key, bool hasPlace) {
+    const int person = indexOf({{key.text(0), key.text(1)}, hasPlace ? int(key.integer(3)) : 0});
+    rows_.push_back({person, int(key.integer(2))});
+}
+
+void RowKeys::startWith(const RowKeys& known, int count) {
+    int same = 0;
+    while (same < known.count() && same < this->count() && at(same) == known.at(same)) ++same;
+    if (same < known.count()) {
+        std::vector<Row> first;
+        QSet<std::pair<int, int>> places;
+        for (const Row& row : known.rows_) {
+            first.push_back({indexOf(known.persons_[size_t(row.person)]), row.id});
+            places.insert({first.back().person, row.id});
+        }
+        std::erase_if(rows_, [&](const Row& row) { return places.contains({row.person, row.id}); });
+        rows_.insert(rows_.begin(), first.begin(), first.end());
+    }
+    if (this->count() < count)
+        rows_.resize(size_t(count), {indexOf({{}, std::numeric_limits<int>::max()}), 0});
 }
 
 void RowKeys::sort() {

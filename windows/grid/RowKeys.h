@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QHash>
+#include <QSet>
 #include <vector>
 
 #include "ado/Recordset.h"
@@ -20,6 +21,9 @@ class RowKeys {
     // Unit, person and ID, and in a sub-set the person's place among the others.
     void add(const ado::Row& key, bool hasPlace);
     void sort();  // by these places, then by ID
+    // The rows that were known before stay in front, in their order: somebody may be typing into one. Rows
+    // that are missing then, since they were counted, have empty keys.
+    void startWith(const RowKeys& known, int count);
     // In a sorted list: a person's rows as they are now take the place of his former ones. Answers whether
     // rows of others stand behind them.
     bool replace(const common::PersonKey& person, const ado::Recordset& rows);
@@ -33,6 +37,7 @@ class RowKeys {
         int person, id;
     };
     std::pair<int, int> order(const Row& row) const { return {persons_[size_t(row.person)].place, row.id}; }
+    int indexOf(const Person& person);  // adds him when he is new
 
     std::vector<Person> persons_;
     std::vector<Row> rows_;

@@ -358,13 +358,16 @@ Rowpad::Place Rowpad::Position() const {
     return {CurrentRow(), TopRow(), CurrentCol(), p_->key()};
 }
 
+// Whoever stops the reading that it takes stays at the top, and the host goes on.
 void Rowpad::RestorePosition(const Place& place) {
     if (RecordCount() == 0) return;
-    const int former = std::clamp(place.row, 1, RecordCount()) - 1,
-              row = p_->model.rows().nearest(place.key, former);
-    const int top = std::clamp(place.top - 1 + row - former, 0, RecordCount() - 1);
-    p_->view.setTopLine(p_->model.lineOf(top));
-    p_->goTo(row, place.column - 1);
+    p_->tried([&] {
+        const int former = std::clamp(place.row, 1, RecordCount()) - 1,
+                  row = p_->model.rows().nearest(place.key, former);
+        const int top = std::clamp(place.top - 1 + row - former, 0, RecordCount() - 1);
+        p_->view.setTopLine(p_->model.lineOf(top));
+        p_->goTo(row, place.column - 1);
+    });
 }
 
 void Rowpad::ReadAgain() {

@@ -60,7 +60,12 @@ void RowpadRows::readRest() const {
     if (isRead()) return;
     RowKeys all;
     readWithProgress(count_, [&](const TellRead& tell) { all = allKeys(*cn_, query_, count_, tell); });
-    keys_ = std::move(all);  // here, since the window was painted meanwhile
+    setKeys(std::move(all));  // here, since the window was painted meanwhile
+}
+
+void RowpadRows::setKeys(RowKeys keys) const {
+    keys.startWith(keys_, count_);
+    keys_ = std::move(keys);
 }
 
 bool RowpadRows::readPerson(const common::PersonKey& person) {
@@ -99,7 +104,7 @@ void RowpadRows::readGroups() {
 RowKey RowpadRows::key(int row) const {
     if (row >= count_) return added_[size_t(row - count_)];
     if (!isRead(row)) readRest();
-    return isRead(row) ? keys_.at(row) : RowKey{};  // deleted by somebody since the rows were counted
+    return keys_.at(row);
 }
 
 int RowpadRows::find(const RowKey& key) const {

@@ -30,7 +30,7 @@ class RowpadRows {
     void load(ado::Connection& cn, const RowpadQuery& query);
     static RowKeys allKeys(ado::Connection& cn, const RowpadQuery& query, int expected = 0,
                            const TellRead& tell = {});
-    void setKeys(RowKeys keys) const { keys_ = std::move(keys); }
+    void setKeys(RowKeys keys) const;
     bool isRead(int row) const { return row >= count_ || row < keys_.count(); }
     bool isRead() const { return keys_.count() >= count_; }
     void clear();

@@ -53,7 +53,6 @@ std::vector<int> RowpadSearch::rowsWith(const QString& condition, const QVariant
     std::ranges::sort(marks);
     std::vector<int> out;
     for (int row = 0; row < model_.rows().count() && !marks.empty(); ++row) {
-        if (!model_.rows().isRead(row)) continue;  // deleted by somebody since the rows were counted
         const RowKey key = model_.rows().key(row);
         if (std::ranges::binary_search(marks, mark(key.person.unit, key.person.person, key.id)))
             out.push_back(row);

@@ -181,7 +181,10 @@ class RowpadPart : public QTableView {
         if (action && event->modifiers() & Qt::ShiftModifier)
             return grid_.extendTo(moveCursor(*action, event->modifiers()));
         QTableView::keyPressEvent(event);
-        if (action) grid_.anchor_ = grid_.current();
+        if (!action) return;
+        // Commands act on what is selected, so it goes along: also with Ctrl, and into the other part.
+        grid_.selection_->select(grid_.current(), QItemSelectionModel::ClearAndSelect);
+        grid_.anchor_ = grid_.current();
     }
 
     // Without a key or a click behind it a new current cell stands alone.
@@ -211,7 +214,10 @@ class RowpadPart : public QTableView {
             return column < 0 ? here : here.siblingAtColumn(column);
         }
         QModelIndex next = QTableView::moveCursor(action, modifiers);
-        if (action == MoveHome) next = next.siblingAtColumn(grid_.nextColumn(-1, 1));
+        if (action == MoveHome) {
+            next = next.siblingAtColumn(grid_.nextColumn(-1, 1));
+            grid_.right_->horizontalScrollBar()->setValue(0);  // also when the first columns are frozen
+        }
         if (action == MoveEnd) next = next.siblingAtColumn(grid_.nextColumn(model()->columnCount(), -1));
         return next;
     }

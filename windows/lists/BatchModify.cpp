@@ -57,7 +57,7 @@ int BatchModify::count(const Order& order) const {
     return cn_.value("select count(*) from " + table_.name() + rows(order)).toInt();
 }
 
-void BatchModify::run(const Order& order) {
+void BatchModify::run(const Order& order, const Progress& progress) {
     if (!rights_.T_Priv2.has(table_.set()) || !order.field.editable) refuse("你没此项权限");
     if (!order.current && !order.history) refuse("请选择修改类别！");
     const QVariant value = checked(order);
@@ -67,7 +67,14 @@ void BatchModify::run(const Order& order) {
                               : QString("round(isnull(%1,0)+?,%2)")
                                     .arg(name)
                                     .arg(order.field.type == Field::Whole ? 0 : order.field.decimals);
-    cn_.Execute("update " + table + " set " + name + "=" + after + rows(order), {value});
+    const auto change = [&] {
+        cn_.Execute("update " + table + " set " + name + "=" + after + rows(order), {value});
+    };
+    if (!follow) return change();
+    ado::Transaction transaction(cn_, table_.category());
+    change();
+    follow(progress);
+    transaction.commit();
 }
 
 }  // namespace lists

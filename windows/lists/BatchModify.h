@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "common/FieldModel.h"
 
 namespace lists {
@@ -17,6 +19,9 @@ class BatchModify {
     QStringList untouched{"B0110", "A0100", "A0101", "E0122", "C5901", "M9021", "B0105"};
     bool hasHistory = true;  // former rows can be changed too
     QString condition;       // on the rows, where a list shows only some of them
+    // What changes with the field, such as amounts with a grade. It belongs to the same transaction.
+    using Progress = std::function<void(int percent)>;
+    std::function<void(const Progress& progress)> follow;
     QVector<common::Field> fields() const;
     const common::SetTable& table() const { return table_; }
     const common::CodeBook& codes() const { return codes_; }
@@ -30,7 +35,9 @@ class BatchModify {
         bool current = true, history = false;  // which rows of a sub-set
     };
     int count(const Order& order) const;  // rows that it changes
-    void run(const Order& order);         // throws the reason against it
+    // Throws the reason against it.
+    void run(
+        const Order& order, const Progress& progress = [](int) {});
 
   private:
     QString rows(const Order& order) const;

@@ -115,7 +115,8 @@ void DAfrmBatModify::accept() {
     desktop::attempt(this, windowTitle(), [&] {
         const BatchModify::Order order = this->order();
         if (!mayEmpty(order)) return;
-        start::withProgress("正在修改...", this, [&] { rows_.run(order); });
+        start::dlgProgress progress("正在修改...", this);
+        progress.run([&] { rows_.run(order, [&](int percent) { progress.advance(percent, 100); }); });
         isDone = true;
     });
     if (!isDone) return value_->setFocus();

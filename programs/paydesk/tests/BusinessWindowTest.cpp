@@ -189,16 +189,23 @@ TEST_F(BusinessWindowTest, OneFieldOfAllPersonsIsChangedAtOnce) {
     press("Init");
     press("Calc");
     const int persons = grid().RecordCount();
-    testing::onDialog("DAfrmBatModify", [](QWidget& dialog) {
-        auto& fields = *dialog.findChild<QComboBox*>("cboField");
-        fields.setCurrentIndex(fields.findText("档次"));
-        QTest::keyClicks(dialog.findChild<QLineEdit*>("ssCond"), "04");
-        dialog.findChild<QPushButton*>("cmdExec")->click();
-    });
-    press("mnubatmodify");
     const QString current =
         " from A058A001 where left(Status,1)='1' and B0110+A0100 in (select B0110+A0100 from A001A001 where " +
         grid().DeptCondition + ")";
+    testing::onDialog("DAfrmBatModify", [&](QWidget& dialog) {
+        auto& fields = *dialog.findChild<QComboBox*>("cboField");
+        fields.setCurrentIndex(fields.findText("档次"));
+        auto* step = dialog.findChild<QLineEdit*>("ssCond");
+        // A step without an amount is for nobody.
+        QTest::keyClicks(step, "14");
+        dialog.findChild<QPushButton*>("cmdExec")->click();
+        EXPECT_TRUE(messages.texts().last().contains("算不出结果"));
+        EXPECT_EQ(session.MainCn.value("select count(*)" + current + " and E5804='14'").toInt(), 0);
+        step->selectAll();
+        QTest::keyClicks(step, "04");
+        dialog.findChild<QPushButton*>("cmdExec")->click();
+    });
+    press("mnubatmodify");
     EXPECT_EQ(session.MainCn.value("select count(*)" + current + " and E5804='04'").toInt(), persons);
     // The amounts are those of the new step.
     EXPECT_TRUE(testing::waitFor([&] {

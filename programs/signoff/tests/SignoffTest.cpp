@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QMainWindow>
 #include <QPushButton>
+#include <QTest>
 #include <QTreeWidget>
 #include <atomic>
 #include <thread>
@@ -133,6 +134,22 @@ TEST_F(SignoffTest, WhoStopsTheGivingUpStaysInTheWindow) {
     EXPECT_EQ(window->findChild<grid::Rowpad*>("Rowpadmain")->RecordCount(), 3);
     EXPECT_TRUE(window->close());
     EXPECT_FALSE(session.CurrentBusiness->isOpen());
+}
+
+// Rosters and cards show it too.
+TEST_F(SignoffTest, WhatWasJustTypedIsStoredBeforeACommand) {
+    testing::chooseFile("RemoteTransfer", unit.file);
+    press("receive");
+    auto* grid = window->findChild<grid::Rowpad*>("Rowpadmain");
+    testing::activate(*window);
+    grid->setFocus();
+    for (int i = 0; i < 20 && grid->ColFieldName() != "E5803"; ++i)
+        QTest::keyClick(QApplication::focusWidget(), Qt::Key_Right);
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_7);
+    press("check");
+    EXPECT_EQ(session.MainCn.value("select E5803 from A058A001 where B0110=? and A0100=? and ID=?",
+                                   {grid->CurrentB0110(), grid->CurrentA0100(), grid->CurrentRecordId()}),
+              7);
 }
 
 // 不通过 is for the selected person, with the reason that the unit reads.

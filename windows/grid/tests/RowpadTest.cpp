@@ -414,6 +414,26 @@ TEST_F(RowpadTest, FrozenColumnsBelongToTheSameGrid) {
     EXPECT_EQ(grid.CurrentRow(), 2);
 }
 
+// Ctrl moves a table's cursor away from what is selected, and so does the border of the frozen columns.
+TEST_F(RowpadTest, KeysMoveTheSelectionAlong) {
+    const QString wage = "(select E5803 from A058A001 where E5803 is null) t";
+    cn.Execute("update A058A001 set E5803=100 where E5803 is null");
+    grid.setFixedCols(4);
+    show("A058");
+    goTo("E5803");
+    key(Qt::Key_Down, Qt::ControlModifier);
+    EXPECT_EQ(grid.CurrentRow(), 2);
+    grid.ClearCell();
+    EXPECT_EQ(count(wage), 1);
+    EXPECT_EQ(stored("E5803"), "");
+    for (const Qt::KeyboardModifier modifier : {Qt::NoModifier, Qt::ControlModifier}) {
+        key(Qt::Key_End, modifier);
+        key(Qt::Key_Home, modifier);
+        grid.ClearCell();  // the unit is locked
+    }
+    EXPECT_EQ(count(wage), 1);
+}
+
 TEST_F(RowpadTest, FindsTextsAlsoBehindCodes) {
     show("A001");
     testing::onDialog("dlgRowpadFind", [&](QWidget& dialog) {
@@ -514,6 +534,26 @@ TEST_F(RowpadTest, ChangedRowsOfAPersonKeepTheirPlaceInTheListOfEverybody) {
     const QStringList shown = rows();
     grid.ShowData();
     EXPECT_EQ(shown, rows());
+}
+
+// The first rows are there before the others are read, and a cell may be changed meanwhile.
+TEST_F(RowpadTest, RowsOnTheScreenKeepTheirPlaceWhenTheOthersCome) {
+    grid.PersonSortKeys[0] = {"E5803"};
+    show("A058");
+    ASSERT_GT(grid.RecordCount(), 200);
+    const auto person = [&](int row) {
+        grid.RestorePosition({row, 1, 0});
+        return grid.CurrentB0110() + grid.CurrentA0100() + ":" + QString::number(grid.CurrentRecordId());
+    };
+    const QString third = person(3);
+    person(1);
+    goTo("E5803");
+    type("9999\r");
+    EXPECT_EQ(person(3), third);
+    QSet<QString> all;
+    for (int row = grid.RecordCount(); row > 0; --row) all << person(row);
+    EXPECT_EQ(all.size(), grid.RecordCount());
+    EXPECT_EQ(person(3), third);
 }
 
 // A host may load the list after a change, so its reading can be stopped and the data has changed all the
