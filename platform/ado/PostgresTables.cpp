@@ -190,12 +190,6 @@ void PostgresTables::forgetChanged() {
     if (!all.empty()) forgetViews();
 }
 
-void PostgresTables::forgetAll() {
-    for (auto& [key, entry] : entries_)
-        if (entry.table) entry.table->stale = true;
-    entries_.clear();
-}
-
 void PostgresTables::lookAgain(const tsql::Plan& plan) {
     const std::vector<const PostgresTable*> all = tablesOf(plan);
     if (all.empty()) return;
