@@ -467,6 +467,7 @@ void PostgresServer::rollback(int level) {
     }
     level_ = level - 1;
     tables_.forgetChanged();
+    if (level_ == 0) tables_.keepChanged();
 }
 
 // --- who is here ---

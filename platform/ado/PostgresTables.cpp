@@ -185,9 +185,8 @@ void PostgresTables::know(const std::string& schema, const std::string& name, co
 }
 
 void PostgresTables::forgetChanged() {
-    const std::vector<std::string> all = std::exchange(changed_, {});
-    for (const std::string& key : all) drop(key);
-    if (!all.empty()) forgetViews();
+    for (const std::string& key : changed_) drop(key);
+    if (!changed_.empty()) forgetViews();
 }
 
 void PostgresTables::lookAgain(const tsql::Plan& plan) {

@@ -242,6 +242,12 @@ TEST_P(ConnectionTest, ColumnsAreThoseOfNow) {
         return out;
     };
     EXPECT_EQ(columns(), QStringList({"a", "a", "a", "-"}));
+    {
+        const Transaction undone(cn);
+        cn.Execute("alter table T add c int");
+        EXPECT_EQ(columns()[0], "a,c");  // within it another one goes back
+        EXPECT_EQ(columns()[0], "a,c");
+    }
     other.start();
     EXPECT_EQ(other.ended(), 0);
     EXPECT_EQ(columns(), QStringList({"a,b", "-", "-", "-"}));
