@@ -242,11 +242,12 @@ void PostgresServer::prepare(const Plan& plan, const Rows& parameters, int rows,
         {plan.steps.front(), &plan.parameters, &parameters, 0, Postgres::Command::Prepare, prepared.name});
 }
 
-// The keys of a table of persons had none so far.
+// The keys of a table of persons had none so far. It gets other indexes, which the planner doesn't know yet.
 void PostgresServer::takeCapitals(const Plan& plan) {
     send({{"select suite.take_capitals(" + tsql::literal(plan.writes) + "," + tsql::literal(plan.target) +
-           ")"}},
-         1);
+           ")"},
+          {countingOf(plan)}},
+         2);
 }
 
 // What a transaction has used stays as it is: others wait with their changes.

@@ -282,6 +282,14 @@ TEST_P(ConnectionTest, KeysOfPersonsMayGetCapitalLetters) {
     cn.ReadRows("select n from P where B0110='01A'", {},
                 [&](const Recordset& some) { read += some.RecordCount(); });
     EXPECT_EQ(read, 2);
+    // Without statistics the planner reads all rows for each person.
+    if (isServerAddress(server))
+        EXPECT_EQ(
+            textOf(Postgres(server, {}, {})
+                       .run("select count(*)>0 from pg_stats where tablename like 'p~_lower~_%' escape '~'")
+                       .get(),
+                   0, 0),
+            "t");
     Transaction all(cn);
     EXPECT_EQ(found(), 6);
     all.commit();
