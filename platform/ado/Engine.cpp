@@ -191,8 +191,9 @@ void Engine::read(Connection& connection, const std::string& query, const QVaria
         const Rows values = packed(row);
         Running running{connection, *found, values, parameters, {}};
         Unit& unit = found->units.front();
-        if (unit.translated) server_->lookAgain(unit.plan);
-        if (!unit.translated || isStale(unit.plan)) translate(running, unit);
+        if (!unit.translated) translate(running, unit);
+        server_->lookAgain(unit.plan);
+        if (isStale(unit.plan)) translate(running, unit);
         if (found->units.size() > 1 || !unit.plan.answers) throw Error(tsql::Refused, "这里只能写一个查询。");
         server_->read(unit.plan, values, portion);
     });

@@ -33,8 +33,12 @@ QString categoryOf(const std::string& table) {
     return name.match(QString::fromStdString(table)).captured(2).toUpper();
 }
 
+bool isOfWork(const std::string& schema) {
+    return schema == "tempdb" || schema == "temp";
+}
+
 bool writesWorkTable(const Plan& plan) {
-    return plan.writes == "tempdb" || plan.writes == "temp";
+    return isOfWork(plan.writes);
 }
 
 bool changesTables(const Plan& plan) {
@@ -74,6 +78,10 @@ std::string textWithLists(const Plan& plan) {
 std::string countingOf(const Plan& plan) {
     return std::string("select suite.") + (plan.writes == "temp" ? "analyze_own(" : "analyze_table(") +
            tsql::literal(tsql::storedTable(plan.writes, plan.target)) + ")";
+}
+
+Oid idOf(const tsql::TablePtr& table) {
+    return static_cast<const PostgresTable&>(*table).id;
 }
 
 std::map<Oid, int> shapesOf(const Plan& plan) {
@@ -153,21 +161,19 @@ void PostgresServer::requireWritable(const Plan& plan) {
         throw Error(tsql::PermissionDenied, named(plan.writes) + "是存档数据库，只能查询，不能修改。");
 }
 
-// A transaction checks its tables at the end. Work tables come and go with programs.
+// A transaction looks once. Work tables come and go with programs.
 tsql::TablePtr PostgresServer::table(const std::vector<std::string>& path) {
     const std::string schema = tables_.readingSchemaOf(path);
-    const bool isWorkTable = schema == "tempdb" || schema == "temp";
     if (schema == "tempdb") later("select suite.sweep()");
-    const tsql::TablePtr known = tables_.inSchema(schema, path.back());
+    tsql::TablePtr known = tables_.inSchema(schema, path.back());
     if (!known) return nullptr;
     Plan asked;
     asked.tables = {known};
-    if (level_ > 0 && !unsent_ && !isWorkTable) {
-        unchecked_.merge(shapesOf(asked));
-        return known;
-    }
+    if (level_ > 0 && !isOfWork(schema) && seen_.contains(idOf(known))) return known;
     tables_.lookAgain(asked);
-    return known->stale ? tables_.inSchema(schema, path.back()) : known;
+    if (known->stale) known = tables_.inSchema(schema, path.back());
+    if (level_ > 0 && known) seen_.emplace(idOf(known), false);
+    return known;
 }
 
 // Tests set the clock; else it's the server's.
@@ -236,12 +242,20 @@ void PostgresServer::prepare(const Plan& plan, const Rows& parameters, int rows,
         {plan.steps.front(), &plan.parameters, &parameters, 0, Postgres::Command::Prepare, prepared.name});
 }
 
-// The keys of a table of persons had none so far.
+// The keys of a table of persons had none so far. It gets other indexes, which the planner doesn't know yet.
 void PostgresServer::takeCapitals(const Plan& plan) {
     send({{"select suite.take_capitals(" + tsql::literal(plan.writes) + "," + tsql::literal(plan.target) +
-           ")"}},
-         1);
-    for (const PostgresTable* table : tablesOf(plan)) unchecked_.erase(table->id);
+           ")"},
+          {countingOf(plan)}},
+         2);
+}
+
+// What a transaction has used stays as it is: others wait with their changes.
+bool PostgresServer::isHeld(const Plan& plan) const {
+    return level_ > 0 && std::ranges::all_of(tablesOf(plan), [this](const PostgresTable* table) {
+               const auto seen = seen_.find(table->id);
+               return isOfWork(table->schema) || (seen != seen_.end() && seen->second);
+           });
 }
 
 // Did a plan fail because another program has changed its tables?
@@ -274,8 +288,8 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
     else
         addSteps(plan, parameters, rows, prepared.name, commands);
     const size_t steps = commands.size() - before;
-    // A transaction checks all its tables at the end.
-    if (level_ == 0 && !changesTables(plan)) {
+    const bool isChecked = plan.change <= Plan::Makes && !isHeld(plan);
+    if (isChecked) {
         if (prepared.check.empty()) prepared.check = checkOf(shapesOf(plan));
         if (!prepared.check.empty()) commands.push_back({prepared.check});
     }
@@ -293,6 +307,8 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
         throw;
     }
     results.resize(steps);
+    if (isChecked && level_ > 0)
+        for (const PostgresTable* table : tablesOf(plan)) seen_[table->id] = true;
     noteTables(plan, results);
     if (const long written = plan.writes.empty() ? 0 : rowsWritten(results);
         written > 0 || plan.change == Plan::Makes)
@@ -301,14 +317,7 @@ Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kep
 }
 
 void PostgresServer::noteTables(const Plan& plan, const std::vector<Postgres::Result>& results) {
-    const bool changes = changesTables(plan);
-    if (level_ > 0)
-        for (const PostgresTable* table : tablesOf(plan))
-            if (changes)
-                unchecked_.erase(table->id);
-            else if (table->schema != "tempdb" && table->schema != "temp")
-                unchecked_[table->id] = table->width;
-    if (!changes) return;
+    if (!changesTables(plan)) return;
     tables_.forget(plan.writes, plan.target);
     if (plan.change == Plan::Makes && PQnfields(results.front().get()) == 2)
         tables_.know(plan.writes, plan.target, results.front().get());
@@ -361,7 +370,7 @@ void PostgresServer::read(const Plan& plan, const Rows& parameters,
         more = rows.count() == 2000;
         if (rows.count() > 0) portion(rows);
     }
-    if (level_ == 0) later("close " + cursor);  // else the transaction's end does it
+    later("close " + cursor);  // a table in use can't be changed
 }
 
 QString PostgresServer::versionOf(const std::string& schema, const QStringList& tables) {
@@ -408,17 +417,14 @@ void PostgresServer::commit(int level) {
     countFilled();
     std::vector<Postgres::Command> all;
     for (std::string& text : std::exchange(waiting_, {})) all.push_back({std::move(text)});
-    if (const std::string check = checkOf(std::exchange(unchecked_, {})); !check.empty())
-        all.push_back({check});
+    seen_.clear();
     all.push_back({"commit"});
     std::vector<Postgres::Result> results;
     try {
         results = session_.run(all);
     } catch (const Error&) {
         lost_ = true;
-        if (session_.state() != Postgres::outdated) throw;
-        tables_.forgetAll();
-        throw Error(tsql::TimedOut, "其他程序刚刚修改了表结构，数据没有写入，请再试一次。");
+        throw;
     }
     level_ = 0;
     if (std::string_view(PQcmdStatus(results.back().get())) != "COMMIT")
@@ -447,7 +453,7 @@ void PostgresServer::unlessBroken(const std::function<void()>& step) {
 void PostgresServer::rollback(int level) {
     if (level > level_) return;  // an outer level went back already
     time_ = "?";
-    unchecked_.clear();
+    seen_.clear();
     uncounted_.clear();
     if (level > 1 && !lost_) {
         later("rollback to level" + std::to_string(level));
@@ -462,6 +468,7 @@ void PostgresServer::rollback(int level) {
     }
     level_ = level - 1;
     tables_.forgetChanged();
+    if (level_ == 0) tables_.keepChanged();
 }
 
 // --- who is here ---

@@ -54,6 +54,7 @@ class PostgresServer : public Server {
     void prepare(const tsql::Plan& plan, const Rows& parameters, int rows, Prepared& prepared,
                  std::vector<Postgres::Command>& commands);
     void takeCapitals(const tsql::Plan& plan);
+    bool isHeld(const tsql::Plan& plan) const;
     void throwIfOutdated(const tsql::Plan& plan);
     void noteTables(const tsql::Plan& plan, const std::vector<Postgres::Result>& results);
     std::vector<Postgres::Result> send(std::vector<Postgres::Command> commands, size_t own);
@@ -70,7 +71,7 @@ class PostgresServer : public Server {
     std::vector<std::string> waiting_;  // go out with the next command
     std::map<std::string, Filling> fillings_;
     std::set<std::string> uncounted_;  // commands that look at filled tables, before somebody reads them
-    std::map<Oid, int> unchecked_;     // tables that the transaction used, with their widths
+    std::map<Oid, bool> seen_;         // tables that the transaction looked at: did it use them?
     std::shared_ptr<std::vector<std::string>> unused_ = std::make_shared<std::vector<std::string>>();
     std::string time_;
     int level_ = 0, prepared_ = 0;

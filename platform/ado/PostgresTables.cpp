@@ -185,15 +185,8 @@ void PostgresTables::know(const std::string& schema, const std::string& name, co
 }
 
 void PostgresTables::forgetChanged() {
-    const std::vector<std::string> all = std::exchange(changed_, {});
-    for (const std::string& key : all) drop(key);
-    if (!all.empty()) forgetViews();
-}
-
-void PostgresTables::forgetAll() {
-    for (auto& [key, entry] : entries_)
-        if (entry.table) entry.table->stale = true;
-    entries_.clear();
+    for (const std::string& key : changed_) drop(key);
+    if (!changed_.empty()) forgetViews();
 }
 
 void PostgresTables::lookAgain(const tsql::Plan& plan) {

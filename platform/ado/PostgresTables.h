@@ -30,7 +30,6 @@ class PostgresTables : public tsql::Catalogue {
     // What the server answers when it makes a table.
     void know(const std::string& schema, const std::string& name, const PGresult* made);
     void forgetChanged();  // after a rollback
-    void forgetAll();      // another program has changed some of them
     void keepChanged() { changed_.clear(); }
     bool isArchive(const std::string& schema);
 

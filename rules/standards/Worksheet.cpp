@@ -183,8 +183,10 @@ void Worksheet::makeMoves(const NamedStandard& standard) {
         wages[row.text(0).toInt()].push_back(row.number(1));
     const Grades grades(wages);
     const QString name = movesFor(standard);
-    cn_.Execute("create table " + name +
-                "(grade int,step int,fresh int,reached int,recounts int,primary key(grade,step,fresh))");
+    // Of the type that formulas ask with: a server finds no whole number by another one.
+    const QString number = " numeric(18,4),";
+    cn_.Execute("create table " + name + "(grade" + number + "step" + number + "fresh" + number +
+                "reached int,recounts int,primary key(grade,step,fresh))");
     std::vector<QVariantList> rows;
     for (const auto& [grade, steps] : wages)
         for (int step = 1; step <= int(steps.size()); ++step)

@@ -242,18 +242,14 @@ TEST_P(ConnectionTest, ColumnsAreThoseOfNow) {
         return out;
     };
     EXPECT_EQ(columns(), QStringList({"a", "a", "a", "-"}));
+    {
+        const Transaction undone(cn);
+        cn.Execute("alter table T add c int");
+        EXPECT_EQ(columns()[0], "a,c");  // within it another one goes back
+        EXPECT_EQ(columns()[0], "a,c");
+    }
     other.start();
     EXPECT_EQ(other.ended(), 0);
-    // What a transaction found out is true at its end, or it fails.
-    const auto countedOnce = [&] {
-        Transaction transaction(cn);
-        cn.Execute("insert into V values(1)");
-        const qsizetype count = cn.Columns("T")->size();
-        transaction.commit();
-        return count;
-    };
-    if (isServerAddress(server)) EXPECT_EQ(numberOf([&] { countedOnce(); }), tsql::TimedOut);
-    EXPECT_EQ(countedOnce(), 2);
     EXPECT_EQ(columns(), QStringList({"a,b", "-", "-", "-"}));
 }
 
@@ -275,13 +271,28 @@ TEST_P(ConnectionTest, KeysOfPersonsMayGetCapitalLetters) {
         Connection other;
         open(other);
         Transaction all(other);
+        other.ReadRows("select n from P", {}, [](const Recordset&) {});
         other.Execute("update P set n=n+1");
         other.Execute("update P set B0110=upper(B0110)");
         other.Execute("insert into P values('01a','1',4)");
         all.commit();
     });
     EXPECT_EQ(child.ended(), 0);
+    int read = 0;
+    cn.ReadRows("select n from P where B0110='01A'", {},
+                [&](const Recordset& some) { read += some.RecordCount(); });
+    EXPECT_EQ(read, 2);
+    // Without statistics the planner reads all rows for each person.
+    if (isServerAddress(server))
+        EXPECT_EQ(
+            textOf(Postgres(server, {}, {})
+                       .run("select count(*)>0 from pg_stats where tablename like 'p~_lower~_%' escape '~'")
+                       .get(),
+                   0, 0),
+            "t");
+    Transaction all(cn);
     EXPECT_EQ(found(), 6);
+    all.commit();
 }
 
 TEST_P(ConnectionTest, TextWithASlipDoesNothing) {
