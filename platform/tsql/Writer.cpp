@@ -1,6 +1,7 @@
 #include "tsql/Writer.h"
 
 #include <algorithm>
+#include <optional>
 #include <span>
 #include <utility>
 
@@ -143,13 +144,9 @@ class Writer : public Clauses<Writer> {
         if (condition) out += " where ", expression(*condition);
     }
 
-    // The rows that an update or a delete changes, by their numbers.
-    void chosenRows(const Statement& statement) {
-        out += " where " + statement.changed->handle + ".rowid in (select ";
-        rowNumber(statement.from, *statement.changed);
-        from(statement.from);
-        where(statement.where);
-        out += ")";
+    void where(const std::vector<ExpressionPtr>& conditions) {
+        for (size_t i = 0; i < conditions.size(); ++i)
+            out += i ? " and " : " where ", expression(*conditions[i]);
     }
 
   private:
@@ -503,6 +500,30 @@ bool isPlain(const Statement& statement) {
     return statement.from.size() == 1 && statement.from[0]->kind == Source::Table;
 }
 
+// What an update joins with its target, and the conditions for all of them.
+struct Partners {
+    std::vector<SourcePtr> sources;
+    std::vector<ExpressionPtr> conditions;
+
+    // False: an outer join, where it matters what stands on which side.
+    bool add(const SourcePtr& source, const Source* target) {
+        if (source->kind != Source::Join) {
+            if (source.get() != target) sources.push_back(source);
+            return true;
+        }
+        if (source->on) conditions.push_back(source->on);
+        return source->join == Source::Inner && add(source->left, target) && add(source->right, target);
+    }
+};
+
+std::optional<Partners> partnersOf(const Statement& statement) {
+    Partners out;
+    for (const SourcePtr& source : statement.from)
+        if (!out.add(source, statement.changed)) return std::nullopt;
+    if (statement.where) out.conditions.push_back(statement.where);
+    return out;
+}
+
 // All columns of one table in their order, without conditions or conversions.
 bool isWholeTable(const Select& select) {
     const Core& core = select.cores.front();
@@ -573,43 +594,46 @@ std::string writtenInsert(const Statement& statement, const Table& target) {
     return writer.statement();
 }
 
-// SQLite shows a sub-select the rows that the same update has changed already. So whatever reads the
-// target is computed first, and the rows are found by their number afterwards.
+// SQLite shows a sub-select the rows that the same update has changed already. So whatever reads the target
+// or other tables is an "update … from", which computes all new rows first.
 std::string writtenUpdate(const Statement& statement, const Table& target) {
-    const bool computedFirst =
-        !isPlain(statement) || std::ranges::any_of(statement.assignments, [&](const Assignment& a) {
-            return reads(a.value, target);
-        });
+    const bool computedFirst = !isPlain(statement) || reads(statement.where, target) ||
+                               std::ranges::any_of(statement.assignments, [&](const Assignment& a) {
+                                   return reads(a.value, target);
+                               });
+    const std::optional<Partners> partners = partnersOf(statement);
     Writer writer;
-    writer.out = "update " + tableName(target) + " as " +
-                 (computedFirst ? "target" : statement.changed->handle) + " set ";
-    for (size_t i = 0; i < statement.assignments.size(); ++i) {
-        if (i) writer.out += ",";
-        writer.out += quoted(statement.assignments[i].column) + "=";
-        if (computedFirst)
-            writer.out += "computed.c" + std::to_string(i);
-        else
-            writer.expression(*statement.assignments[i].value);
-    }
-    if (computedFirst) {
-        writer.out += " from (select ";
-        writer.rowNumber(statement.from, *statement.changed);
-        writer.out += " as r";
+    const auto assign = [&](const auto& value) {
         for (size_t i = 0; i < statement.assignments.size(); ++i) {
-            writer.out += ",";
-            writer.expression(*statement.assignments[i].value);
-            writer.out += " as c" + std::to_string(i);
+            writer.out += (i ? "," : " set ") + quoted(statement.assignments[i].column) + "=";
+            value(i);
         }
-        writer.from(statement.from);
-        writer.where(statement.where);
-        // With a limit the sub-select stays one: merged into the update it may be looked up row by row of the
-        // target.
-        writer.out += " limit -1) as computed where computed.r=target.rowid";
-    } else if (reads(statement.where, target)) {
-        writer.chosenRows(statement);
-    } else {
-        writer.where(statement.where);
+    };
+    const auto compute = [&](size_t i) { writer.expression(*statement.assignments[i].value); };
+    writer.out = "update " + tableName(target) + " as ";
+    if (partners) {
+        writer.out += statement.changed->handle;
+        assign(compute);
+        if (partners->sources.empty() && computedFirst) writer.out += " from (select 1)";
+        writer.from(partners->sources);
+        writer.where(partners->conditions);
+        return writer.statement();
     }
+    // SQLite can't join its target to the left of others. With a limit the sub-select stays one: merged into
+    // the update it may be looked up row by row of the target.
+    writer.out += "target";
+    assign([&](size_t i) { writer.out += "computed.c" + std::to_string(i); });
+    writer.out += " from (select ";
+    writer.rowNumber(statement.from, *statement.changed);
+    writer.out += " as r";
+    for (size_t i = 0; i < statement.assignments.size(); ++i) {
+        writer.out += ",";
+        compute(i);
+        writer.out += " as c" + std::to_string(i);
+    }
+    writer.from(statement.from);
+    writer.where(statement.where);
+    writer.out += " limit -1) as computed where computed.r=target.rowid";
     return writer.statement();
 }
 
@@ -651,10 +675,14 @@ std::vector<std::string> writtenUpdateOfKeys(const Statement& statement, const T
 std::string writtenDelete(const Statement& statement, const Table& target) {
     Writer writer;
     writer.out = "delete from " + tableName(target) + " as " + statement.changed->handle;
-    if (isPlain(statement) && !reads(statement.where, target))
-        writer.where(statement.where);
-    else
-        writer.chosenRows(statement);
+    const bool chosenFirst = !isPlain(statement) || reads(statement.where, target);
+    if (chosenFirst) {
+        writer.out += " where " + statement.changed->handle + ".rowid in (select ";
+        writer.rowNumber(statement.from, *statement.changed);
+        writer.from(statement.from);
+    }
+    writer.where(statement.where);
+    if (chosenFirst) writer.out += ")";
     return writer.statement();
 }
 

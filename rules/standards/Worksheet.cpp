@@ -146,7 +146,6 @@ std::vector<std::function<void()>> Worksheet::computation(const QString& persons
     for (const NamedStandard& each : standards_) out.emplace_back([this, &each] { makeStandard(each); });
     for (const NamedStandard& each : graded_) out.emplace_back([this, &each] { makeMoves(each); });
     out.emplace_back([this, persons] { makeRows(persons); });
-    out.emplace_back([this] { readRecords(); });
     int levels = 0;
     for (const Column& each : lines_) levels = std::max(levels, each.level);
     for (int level = 1; level <= levels; ++level) out.emplace_back([this, level] { compute(level); });
@@ -196,50 +195,52 @@ void Worksheet::makeMoves(const NamedStandard& standard) {
     cn_.WriteRows("insert into " + name + " values(?,?,?,?,?)", rows);
 }
 
+// Everybody's row, read at once: the IDs of his current rows, from them those of the rows before, and then
+// the fields of these. An empty text counts as no value.
 void Worksheet::makeRows(const QString& persons) {
     cn_.Execute("create table " + QString(sheet) +
                 "(person varchar(50),B0110 varchar(20),A0100 varchar(30)," + columns_.join(',') + ")");
-    // The ID of each person's current rows, and from it that of the rows before them.
-    QStringList columns{"person", "B0110", "A0100"}, currents{"w.B0110+w.A0100", "w.B0110", "w.A0100"},
-        formers;
-    for (const Record& each : records_) {
+    QStringList columns{"person", "B0110", "A0100"}, currents{"w.B0110+w.A0100 person", "w.B0110", "w.A0100"},
+        formers{"w.*"}, fields{"w.*"}, currentColumns, formerColumns, fieldColumns;
+    QString rows;
+    for (const Record& record : records_) {
         // The index by unit and person ends with the greatest ID.
-        const QString newest =
-            "(select max(t.ID) from " + table(each.set) + " t where t.B0110=w.B0110 and t.A0100=w.A0100";
-        if (each.former) {
-            formers << each.id + "=" + newest + " and t.ID<w." + record(each.set, false).id + ")";
+        const QString newest = "(select max(t.ID) from " + table(record.set) +
+                               " t where t.B0110=w.B0110 and t.A0100=w.A0100 and ";
+        if (record.former) {
+            formerColumns << record.id;
+            formers << newest + "t.ID<w." + this->record(record.set, false).id + ") " + record.id;
         } else {
-            columns << each.id;
-            currents << (each.set == "A001" ? "isnull(w.ID,0)" : newest + " and left(t.Status,1)='1')");
+            currentColumns << record.id;
+            currents << (record.set == "A001" ? "isnull(w.ID,0) " : newest + "left(t.Status,1)='1') ") +
+                            record.id;
+        }
+        if (record.reads.empty()) continue;
+        const QString row = "r" + record.id;
+        rows += " left join " + table(record.set) + " " + row + " on " + isRowOf(record, row);
+        for (const Read& each : record.reads) {
+            fieldColumns << each.column;
+            fields << (each.type == Type::Text ? "nullif(" + row + "." + each.field + ",'')"
+                                               : row + "." + each.field);
         }
     }
-    cn_.Execute("insert into " + QString(sheet) + "(" + columns.join(',') + ") select " + currents.join(',') +
-                " from " + table("A001") + " w where w.B0110+w.A0100 in (select B0110A0100 from " +
-                common::bracketed(persons) + ")");
-    if (!formers.isEmpty()) cn_.Execute("update w set " + formers.join(',') + " from " + sheet + " w");
+    // With a limit each select is computed once, and not again wherever its IDs are used. In order the rows
+    // of the sets lie side by side.
+    const QString once = "select top 2147483647 ";
+    QString from = "(" + once + currents.join(',') + " from " + table("A001") +
+                   " w where w.B0110+w.A0100 in (select B0110A0100 from " + common::bracketed(persons) +
+                   ") order by w.B0110+w.A0100) w";
+    if (!formerColumns.isEmpty()) from = "(" + once + formers.join(',') + " from " + from + ") w";
+    cn_.Execute("insert into " + QString(sheet) + "(" +
+                (columns + currentColumns + formerColumns + fieldColumns).join(',') + ") select " +
+                fields.join(',') + " from " + from + rows);
 }
 
 // Which row of a set is that of a person in the worksheet "w". The main set has one for each, whatever its
 // status, and with or without an ID.
 QString Worksheet::isRowOf(const Record& record, const QString& row) {
-    const QString isOwn = row + ".B0110+" + row + ".A0100=w.person";
+    const QString isOwn = row + ".B0110=w.B0110 and " + row + ".A0100=w.A0100";
     return record.set == "A001" ? isOwn : isOwn + " and " + row + ".ID=w." + record.id;
-}
-
-// An empty text counts as no value.
-void Worksheet::readRecords() {
-    QStringList values;
-    QString from = QString(" from ") + sheet + " w";
-    for (const Record& record : records_) {
-        if (record.reads.empty()) continue;
-        const QString row = "r" + record.id;
-        from += " left join " + table(record.set) + " " + row + " on " + isRowOf(record, row);
-        for (const Read& each : record.reads)
-            values << each.column + "=" +
-                          (each.type == Type::Text ? "nullif(" + row + "." + each.field + ",'')"
-                                                   : row + "." + each.field);
-    }
-    if (!values.isEmpty()) cn_.Execute("update w set " + values.join(',') + from);
 }
 
 void Worksheet::compute(int level) {

@@ -79,7 +79,6 @@ class Worksheet {
     void makeStandard(const NamedStandard& standard);
     void makeMoves(const NamedStandard& standard);
     void makeRows(const QString& persons);
-    void readRecords();
     void compute(int level);
     void keep(const Column& column);
     void addChanged(const Column& column);
