@@ -253,8 +253,8 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     const PersonKeys going(cn_, chosen.query() + " where B0110A0100 in (" + rows_.saved(rows_.orders()) +
                                     (saved == Continue ? ")" : ") and 1=0"));
     const PersonKeys fresh(cn_, without(chosen, going.query()));
-    rows_.takeBack(fresh);
-    each(PersonKeys(cn_, anew.query() + " where B0110A0100 in (" + chosen.query() + ")"), 45, 50,
+    each(fresh, 45, 55, [this](const PersonKeys& some) { rows_.takeBack(some); });
+    each(PersonKeys(cn_, anew.query() + " where B0110A0100 in (" + chosen.query() + ")"), 55, 60,
          [this](const PersonKeys& some) { rows_.showBuffered(some); });
     if (!settings_.LimitExpr.isEmpty()) {
         const PersonKeys unasked(cn_, isSameVersion && isAsked_
@@ -266,7 +266,7 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
         throw std::runtime_error(out.settled.isEmpty() ? "所选人员都有未审批的业务，请重新选择人员。"
                                                        : "所选人员做过其他业务，已不符合本业务的条件。");
     corrections_.forget(chosen);
-    each(fresh, 50, 90, [this](const PersonKeys& some) {
+    each(fresh, 60, 90, [this](const PersonKeys& some) {
         prepare(some);
         corrections_.settle(some);
     });
