@@ -27,6 +27,8 @@ constexpr int yearRole = Qt::UserRole;
 constexpr int firstYear = 2007, lastYear = 2015;  // later ones are added as they come
 constexpr auto resultFile = "级别变动人员.txt";
 constexpr size_t many = 1000;
+constexpr auto noResults = "没有检测结果。在左边选中今年，再选择“开始检测”。",
+               notShown = "检测结果没有显示。在左边选中其他年度，再选回来就会显示。";
 
 // What a check found, in words.
 struct Words {
@@ -53,7 +55,7 @@ frmMain::frmMain(Session& session, QWidget* parent)
     ui_->splitter->setSizes({200, 900});
     ui_->splitter->setStretchFactor(1, 1);
     addCommands();
-    new start::EmptyHint(ui_->lvwContent, "没有检测结果。在左边选中今年，再选择“开始检测”。");
+    hint_ = new start::EmptyHint(ui_->lvwContent, noResults);
     connect(ui_->tvwContent, &QTreeWidget::currentItemChanged, this,
             [this] { commands_.run([this] { showYear(); }); });
 }
@@ -119,12 +121,14 @@ DueList frmMain::read(int year) {
             return DueList::read(session_.MainCn, codes, session_.SetId, persons, year);
         });
     } catch (const start::Stopped&) {
+        hint_->setText(notShown);
         throw std::runtime_error("已停止读取，检测结果没有显示。");
     }
 }
 
 void frmMain::showList(const DueList& list) {
     list_ = list;
+    hint_->setText(noResults);
     const auto lines = [&] {
         QList<QTreeWidgetItem*> out;
         for (const QStringList& row : list.rows) {
@@ -182,7 +186,7 @@ void frmMain::check() {
     else if (session_.SetId == "A001" && found.rows.size() > many) {
         if (MsgBox(this, told + "，由于人员比较多，显示时间比较长，是否显示？", "信息提示", Icon::Question,
                    Buttons::OkCancel) != Answer::Ok)
-            return;
+            return hint_->setText(notShown);
     } else
         MsgBox(this, told + "！", "信息提示");
     showList(found);

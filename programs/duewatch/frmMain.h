@@ -6,6 +6,7 @@
 #include "duewatch/DueList.h"
 #include "duewatch/Session.h"
 #include "start/Commands.h"
+#include "start/EmptyHint.h"
 
 namespace Ui {
 class frmMain;
@@ -35,6 +36,7 @@ class frmMain : public QMainWindow {
     std::unique_ptr<Ui::frmMain> ui_;
     start::Commands commands_;
     DueList list_;
+    start::EmptyHint* hint_;  // in the empty list
 };
 
 }  // namespace duewatch

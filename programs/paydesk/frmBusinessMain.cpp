@@ -261,6 +261,7 @@ void frmBusinessMain::modifyAll() {
 // What can be done follows from how far the business is.
 void frmBusinessMain::updateCommands() {
     if (session_.MainCn.isLost()) return;  // it was told
+    asked_ = business_.version();
     using business::CBusiness;
     const business::BusinessSettings& item = business_.settings();
     const CBusiness::State state = business_.state(one());
@@ -301,10 +302,13 @@ void frmBusinessMain::closeEvent(QCloseEvent* event) {
     main_.setUnitPanel({});
 }
 
-// Meanwhile a report may have been taken back, or answered.
+// Meanwhile a report may have been taken back, or answered. Among everybody's orders it takes a while to find
+// that nothing can be reported, so it's asked only after somebody wrote.
 bool frmBusinessMain::event(QEvent* event) {
     if ((event->type() == QEvent::WindowActivate || event->type() == QEvent::Show) && !commands_.isBusy())
-        desktop::attempt(this, {}, [this] { updateCommands(); });
+        desktop::attempt(this, {}, [this] {
+            if (!session_.MainCn.isLost() && business_.version() != asked_) updateCommands();
+        });
     return QMainWindow::event(event);
 }
 

@@ -100,6 +100,7 @@ class frmBusinessMain : public QMainWindow {
     QVector<common::PersonKey> edited_;  // their amounts don't follow yet
     common::PersonKey person_;           // the one in work, when it's one at a time
     EntryCard* card_ = nullptr;          // he stands on it; null: in the list
+    QString asked_;                      // version of the records when the commands were enabled
     int logId_ = 0;
 };
 

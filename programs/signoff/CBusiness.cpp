@@ -9,7 +9,6 @@
 #include "exchange/Moves.h"
 #include "files/Log.h"
 #include "postmove/Histories.h"
-#include "standards/Entry.h"
 
 namespace signoff {
 
@@ -77,6 +76,7 @@ QString CBusiness::signature() const {
 
 QStringList CBusiness::calculate() {
     QStringList missing;
+    QVector<standards::Lack> lacking;
     ado::Transaction transaction(cn_);
     {
         const ado::Turn::Part orders(0, 0.2);
@@ -99,26 +99,26 @@ QStringList CBusiness::calculate() {
                                           ")+1)=" + quoted(business + ","));
         if (persons.isEmpty()) continue;
         if (isTransfer(business)) {
-            computeHistories(persons, common::listEntries(list).join(','), missing);
+            lacking += computeHistories(persons, common::listEntries(list).join(','), missing);
             continue;
         }
         persons.inPortions([&](const PersonKeys& some, double, double) {
-            compute(some, common::listEntries(list).join(','), missing);
+            lacking += compute(some, common::listEntries(list).join(','));
         });
     }
     transaction.commit();
     isDecided_ = false;
-    return missing;
+    return missing + texts(lacking);
 }
 
 // The formulas write into the current rows, which are then again as they were reported.
-void CBusiness::compute(const PersonKeys& persons, const QString& entries, QStringList& missing) {
+QVector<standards::Lack> CBusiness::compute(const PersonKeys& persons, const QString& entries) {
     const QString own = "left(Status,1)='1' and " + persons.condition();
     std::map<QString, common::WorkTable> kept;
     for (const QString& set : package_->sets)
         cn_.Execute("select * into " + kept.try_emplace(set, cn_, "Kept").first->second + " from " +
                     table(set).name() + " where " + own);
-    missing << standards::runForMost(cn_, entries, package_->category, persons);
+    const QVector<standards::Lack> lacking = standards::runForMost(cn_, entries, package_->category, persons);
     for (const QString& set : package_->sets) {
         const QString rows = table(set).name(), computed = table(set).calculation();
         cn_.Execute("delete from " + computed + " where " + own);
@@ -126,19 +126,22 @@ void CBusiness::compute(const PersonKeys& persons, const QString& entries, QStri
         cn_.Execute("delete from " + rows + " where " + own);
         common::copyRows(cn_, kept.at(set), rows, own);
     }
+    return lacking;
 }
 
 // Who comes from elsewhere has his wages since the reform worked out anew. Only the calculation gets the last
 // ones; his records are again as they were.
-void CBusiness::computeHistories(const PersonKeys& persons, const QString& entries, QStringList& missing) {
+QVector<standards::Lack> CBusiness::computeHistories(const PersonKeys& persons, const QString& entries,
+                                                     QStringList& missing) {
     const QString own = " where left(Status,1)='1' and " + persons.condition();
     std::map<QString, std::pair<QStringList, std::vector<QVariantList>>> computed;
+    QVector<standards::Lack> lacking;
     {
         const ado::Transaction trial(cn_);
         // So the reported order gives way like those that were computed before.
         cn_.Execute("update " + table("A055").name() + " set M5510=?" + own, {postmove::computedOrder});
         missing << postmove::computeHistories(cn_, package_->category, persons).missing;
-        missing << standards::runForMost(cn_, entries, package_->category, persons);
+        lacking = standards::runForMost(cn_, entries, package_->category, persons);
         for (const char* set : {"A055", "A058"}) {
             auto& [columns, rows] = computed[set];
             for (const QString& column : common::columnsOf(cn_, table(set).name()))
@@ -158,6 +161,7 @@ void CBusiness::computeHistories(const PersonKeys& persons, const QString& entri
         cn_.WriteRows("update " + table(set).calculation() + " set " + found.first.join("=?,") +
                           "=? where left(Status,1)='1' and B0110=? and A0100=?",
                       found.second);
+    return lacking;
 }
 
 std::vector<Finding> CBusiness::audit(const std::function<void(int)>& progress) {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "signoff/Audit.h"
+#include "standards/Entry.h"
 
 namespace signoff {
 
@@ -55,8 +56,9 @@ class CBusiness {
     bool file(business::Filing filing, const exchange::Deliver& deliver);
 
   private:
-    void compute(const common::PersonKeys& persons, const QString& entries, QStringList& missing);
-    void computeHistories(const common::PersonKeys& persons, const QString& entries, QStringList& missing);
+    QVector<standards::Lack> compute(const common::PersonKeys& persons, const QString& entries);
+    QVector<standards::Lack> computeHistories(const common::PersonKeys& persons, const QString& entries,
+                                              QStringList& missing);
     QString signature() const;  // notes who approves, and when
     void mark(const std::vector<Finding>& findings);
     QStringList names(bool passed, const common::PersonKeys& persons) const;

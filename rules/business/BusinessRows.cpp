@@ -56,13 +56,13 @@ QString BusinessRows::reported(const QString& orders) const {
 }
 
 // From a person's first order on that was rejected or belongs to this item. "other": it is neither.
-QString BusinessRows::takenBack(const QString& orders) const {
+QString BusinessRows::takenBack(const QString& orders, const QString& persons) const {
     const QString item = common::quoted(ownItem()), mine = QString("left(Status2,len(%1))=%1").arg(item);
     return QString(
                "(select B0110+A0100 person,Status2,case when %3 then 1 else 0 end rejected,case when %2 or %3 "
                "then 0 else 1 end other from %1 o inner join (select B0110+A0100 first,min(ID) begun from %1 "
-               "where %2 or %3 group by B0110+A0100) f on f.first=o.B0110+o.A0100 where o.ID>=f.begun) t")
-        .arg(orders, mine, isRejected());
+               "where (%2 or %3)%4 group by B0110+A0100) f on f.first=o.B0110+o.A0100 where o.ID>=f.begun) t")
+        .arg(orders, mine, isRejected(), persons.isEmpty() ? QString() : " and " + persons);
 }
 
 QString BusinessRows::saved(const QString& orders) const {
@@ -104,8 +104,7 @@ QStringList BusinessRows::leaveOut(const PersonKeys& persons, const QString& out
 
 void BusinessRows::takeBack(const PersonKeys& persons) {
     const common::WorkTable chosen(cn_, "Undo");
-    cn_.Execute("select person,Status2 into " + chosen + " from " + takenBack(orders()) +
-                " where person in (" + persons.query() + ")");
+    cn_.Execute("select person,Status2 into " + chosen + " from " + takenBack(orders(), persons.condition()));
     if (cn_.value("select person from " + chosen).isValid())
         removeBusinesses(cn_, settings_.PersonType, chosen);
 }

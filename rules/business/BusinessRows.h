@@ -48,7 +48,7 @@ class BusinessRows {
 
   private:
     QString ownItem() const { return common::BusinessMark{mark_.businessId, mark_.itemName, ""}.text(); }
-    QString takenBack(const QString& orders) const;
+    QString takenBack(const QString& orders, const QString& persons = {}) const;
     QString own(const common::PersonKeys& persons) const;
 
     ado::Connection& cn_;

@@ -62,8 +62,8 @@ void removeBusinesses(ado::Connection& cn, const QString& category, const QStrin
         const common::SetTable table(set, category);
         if (!common::ensureSetBuffers(cn, table)) continue;
         for (const QString& buffer : {table.buffer(), table.calculation()})
-            cn.Execute("delete from " + buffer +
-                       " where B0110+A0100+Status2 in (select person+Status2 from " + chosen + ")");
+            cn.Execute("delete from " + buffer + " where B0110+A0100 in (select person from " + chosen +
+                       ") and B0110+A0100+Status2 in (select person+Status2 from " + chosen + ")");
         common::clsModifyStatus(cn).doModifySetId(set, category, "select person from " + chosen);
     }
 }

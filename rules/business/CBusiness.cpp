@@ -9,7 +9,6 @@
 #include "common/Refuse.h"
 #include "common/Tables.h"
 #include "files/Log.h"
-#include "standards/Entry.h"
 
 namespace business {
 
@@ -253,8 +252,8 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     const PersonKeys going(cn_, chosen.query() + " where B0110A0100 in (" + rows_.saved(rows_.orders()) +
                                     (saved == Continue ? ")" : ") and 1=0"));
     const PersonKeys fresh(cn_, without(chosen, going.query()));
-    rows_.takeBack(fresh);
-    each(PersonKeys(cn_, anew.query() + " where B0110A0100 in (" + chosen.query() + ")"), 45, 50,
+    each(fresh, 45, 55, [this](const PersonKeys& some) { rows_.takeBack(some); });
+    each(PersonKeys(cn_, anew.query() + " where B0110A0100 in (" + chosen.query() + ")"), 55, 60,
          [this](const PersonKeys& some) { rows_.showBuffered(some); });
     if (!settings_.LimitExpr.isEmpty()) {
         const PersonKeys unasked(cn_, isSameVersion && isAsked_
@@ -266,7 +265,7 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
         throw std::runtime_error(out.settled.isEmpty() ? "所选人员都有未审批的业务，请重新选择人员。"
                                                        : "所选人员做过其他业务，已不符合本业务的条件。");
     corrections_.forget(chosen);
-    each(fresh, 50, 90, [this](const PersonKeys& some) {
+    each(fresh, 60, 90, [this](const PersonKeys& some) {
         prepare(some);
         corrections_.settle(some);
     });
@@ -311,7 +310,7 @@ QStringList CBusiness::corrected(const QString& persons) {
     return rows_.names(all.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
 }
 
-QStringList CBusiness::compute(const PersonKeys& persons, const QString& kept) {
+QVector<standards::Lack> CBusiness::compute(const PersonKeys& persons, const QString& kept) {
     if (settings_.datamode)
         return standards::runForMost(cn_, settings_.SF_List, settings_.PersonType, persons, runner_.Progress,
                                      kept);
@@ -332,7 +331,7 @@ QString CBusiness::withoutFormula() const {
 QStringList CBusiness::Calculate(const QString& persons, Corrected corrected) {
     if (settings_.SF_List.isEmpty()) throw std::runtime_error(withoutFormula().toStdString());
     ado::Transaction transaction(cn_, settings_.PersonType);
-    QStringList lacking;
+    QVector<standards::Lack> lacking;
     bool isComputed = false;
     const bool areTyped = isTyped();
     const PersonKeys all(cn_, settings_.datamode ? among(persons) : persons);
@@ -340,16 +339,16 @@ QStringList CBusiness::Calculate(const QString& persons, Corrected corrected) {
         lacking += calculate(some, corrected, areTyped);
         isComputed |= !some.isEmpty();
     });
-    if (!isComputed) common::refuse(lacking.join("\n"));
+    if (!isComputed) common::refuse(texts(lacking).join("\n"));
     const bool areAll = lacking.isEmpty() && !haveOthersBegun(all);
     transaction.commit();
     settled_ = areAll ? rowsVersion() : QString();
     showsBuffers_ = hasCopies_ = true;
-    return lacking;
+    return texts(lacking);
 }
 
 // The calculation buffer gets what the standards give, so that an approval sees what was corrected.
-QStringList CBusiness::calculate(const PersonKeys& persons, Corrected corrected, bool areTyped) {
+QVector<standards::Lack> CBusiness::calculate(const PersonKeys& persons, Corrected corrected, bool areTyped) {
     if (!settings_.datamode) {
         copies_.begin(persons);
         prepare(persons);
@@ -359,7 +358,7 @@ QStringList CBusiness::calculate(const PersonKeys& persons, Corrected corrected,
     if (corrected == Replace) corrections_.forget(persons);
     const PersonKeys typed(cn_, persons.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
     corrections_.settle(typed);
-    QStringList lacking = compute(persons);
+    QVector<standards::Lack> lacking = compute(persons);
     if (persons.isEmpty()) return lacking;
     cn_.Execute("delete from " + typed.table() + " where B0110A0100 not in (" + persons.query() + ")");
     rows_.SetApprovalMark({}, persons);
@@ -381,7 +380,7 @@ bool CBusiness::follow(const QString& persons, int last) {
     ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys computed(cn_,
                               among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
-    QStringList lacking;
+    QVector<standards::Lack> lacking;
     const PersonKeys changed = corrections_.collect(computed);
     if (changed.isEmpty()) return false;
     each(changed, 0, last, [&](const PersonKeys& some) {
@@ -389,7 +388,7 @@ bool CBusiness::follow(const QString& persons, int last) {
         corrections_.settle(some);
     });
     transaction.commit();
-    if (!lacking.isEmpty()) common::refuse(lacking.join("\n"));
+    if (!lacking.isEmpty()) common::refuse(texts(lacking).join("\n"));
     return true;
 }
 

@@ -8,6 +8,7 @@
 #include "business/Corrections.h"
 #include "business/PersonCopies.h"
 #include "business/StandardRunner.h"
+#include "standards/Entry.h"
 
 namespace business {
 
@@ -107,11 +108,11 @@ class CBusiness {
     using ForSome = std::function<void(const common::PersonKeys& some)>;
     void each(const common::PersonKeys& persons, int from, int to, const ForSome& work);
     void prepare(const common::PersonKeys& persons);
-    QStringList calculate(const common::PersonKeys& persons, Corrected corrected, bool areTyped);
+    QVector<standards::Lack> calculate(const common::PersonKeys& persons, Corrected corrected, bool areTyped);
     common::PersonKeys outdated(const common::PersonKeys& persons, bool isSameVersion) const;
     QString withoutFormula() const;
     // Who can't be computed leaves the persons; the reasons are answered.
-    QStringList compute(const common::PersonKeys& persons, const QString& kept = {});
+    QVector<standards::Lack> compute(const common::PersonKeys& persons, const QString& kept = {});
     QString passedKeys(const QString& persons) const;
     Stored store(const QString& persons, const ForSome& write);
     QStringList leaveChanged(const common::PersonKeys& persons);

@@ -1,5 +1,7 @@
 #include "standards/Entry.h"
 
+#include <algorithm>
+
 #include "common/Refuse.h"
 #include "standards/Formula.h"
 #include "standards/Translator.h"
@@ -70,9 +72,33 @@ void run(ado::Connection& cn, const QString& list, const QString& category, cons
     sheetFor(cn, list, category, kept).run(persons, progress);
 }
 
-QStringList runForMost(ado::Connection& cn, const QString& list, const QString& category,
-                       const common::PersonKeys& persons, const Progress& progress, const QString& kept) {
+QString Lack::text() const {
+    return before + names.join("、") + (count > names.size() ? QString("等%1人").arg(count) : QString()) +
+           after;
+}
+
+QStringList texts(const QVector<Lack>& all) {
+    constexpr int named = 3;
+    QVector<Lack> reasons;
+    for (const Lack& each : all) {
+        const auto same = std::ranges::find_if(reasons, [&](const Lack& former) {
+            return former.before == each.before && former.after == each.after;
+        });
+        if (same == reasons.end()) {
+            reasons << each;
+            continue;
+        }
+        same->names += each.names.first(std::min(each.names.size(), named - same->names.size()));
+        same->count += each.count;
+    }
     QStringList out;
+    for (const Lack& each : std::as_const(reasons)) out << each.text();
+    return out;
+}
+
+QVector<Lack> runForMost(ado::Connection& cn, const QString& list, const QString& category,
+                         const common::PersonKeys& persons, const Progress& progress, const QString& kept) {
+    QVector<Lack> out;
     while (!persons.isEmpty()) try {
             run(cn, list, category, persons.table(), progress, kept);
             break;
@@ -80,7 +106,7 @@ QStringList runForMost(ado::Connection& cn, const QString& list, const QString& 
             if (lack.persons.isEmpty()) throw;
             const common::PersonKeys left(cn, lack.persons);
             cn.Execute("delete from " + persons.table() + " where B0110A0100 in (" + left.query() + ")");
-            out << lack.what();
+            out << lack.lack;
         }
     return out;
 }

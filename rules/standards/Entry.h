@@ -26,11 +26,22 @@ void check(ado::Connection& cn, const QString& category, const QString& formula)
 // there.
 void store(ado::Connection& cn, const Entry& entry);
 
+// Why some persons get no result: "刘建华、李梅等5人算不出结果，…".
+struct Lack {
+    QString before, after;  // the names
+    QStringList names;      // of the first ones
+    int count = 0;
+    QString text() const;
+};
+// One line for each reason, however many portions of persons have it.
+QStringList texts(const QVector<Lack>& all);
+
 // Some persons lack what a result needs. Without them the others can be computed.
 class Incomplete : public std::runtime_error {
   public:
-    Incomplete(const QString& text, const QVector<common::PersonKey>& persons)
-        : runtime_error(text.toStdString()), persons(persons) {}
+    Incomplete(const Lack& lack, const QVector<common::PersonKey>& persons)
+        : runtime_error(lack.text().toStdString()), lack(lack), persons(persons) {}
+    const Lack lack;
     const QVector<common::PersonKey> persons;
 };
 
@@ -41,9 +52,9 @@ using Progress = std::function<void(int done, int steps)>;
 void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
          const Progress& progress = {}, const QString& kept = {});
 // The same without those who lack something: they leave the persons, and the reasons are answered.
-QStringList runForMost(ado::Connection& cn, const QString& list, const QString& category,
-                       const common::PersonKeys& persons, const Progress& progress = {},
-                       const QString& kept = {});
+QVector<Lack> runForMost(ado::Connection& cn, const QString& list, const QString& category,
+                         const common::PersonKeys& persons, const Progress& progress = {},
+                         const QString& kept = {});
 // Adds to such a table whatever the current rows have otherwise than the list gives it, and writes no result.
 void findChanged(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
                  const QString& kept);

@@ -298,8 +298,8 @@ void Worksheet::addChanged(const Column& column) {
 void Worksheet::requireValues() {
     for (const Record& each : records_)
         if (!each.writes.isEmpty())
-            if (const QString names = someNames(each.id + " is null"); !names.isEmpty())
-                throw Incomplete(names + "在指标集" + each.set + "中没有当前记录。",
+            if (const Lack some = lacking(each.id + " is null"); some.count > 0)
+                throw Incomplete({"", "在指标集" + each.set + "中没有当前记录。", some.names, some.count},
                                  those(each.id + " is null"));
     QStringList needed;
     for (const Column& each : lines_)
@@ -308,9 +308,10 @@ void Worksheet::requireValues() {
         return;
     for (const Column& each : lines_)
         if (each.line.needed)
-            if (const QString names = someNames(each.name + " is null"); !names.isEmpty())
-                throw Incomplete(each.line.title + "：" + names + "算不出结果，" + reason(each),
-                                 those(each.name + " is null"));
+            if (const Lack some = lacking(each.name + " is null"); some.count > 0)
+                throw Incomplete(
+                    {each.line.title + "：", "算不出结果，" + reason(each), some.names, some.count},
+                    those(each.name + " is null"));
 }
 
 // Which fields, read for this line or one below it, are empty for all who get no result.
@@ -358,16 +359,16 @@ QVector<common::PersonKey> Worksheet::those(const QString& condition) {
     return out;
 }
 
-// "刘建华、李梅等5人"; empty when nobody meets the condition.
-QString Worksheet::someNames(const QString& condition) {
-    const int count = cn_.value("select count(*) from " + QString(sheet) + " where " + condition).toInt();
-    if (count == 0) return {};
-    QStringList names;
+// Who meets the condition, without a reason yet.
+Lack Worksheet::lacking(const QString& condition) {
+    Lack out;
+    out.count = cn_.value("select count(*) from " + QString(sheet) + " where " + condition).toInt();
+    if (out.count == 0) return out;
     for (const ado::Row row : cn_.Execute(
              "select top 3 isnull(a.A0101,w.person) from " + QString(sheet) + " w left join " +
              table("A001") + " a on a.B0110+a.A0100=w.person where " + condition + " order by w.person"))
-        names << row.text(0);
-    return names.join("、") + (count > names.size() ? QString("等%1人").arg(count) : QString());
+        out.names << row.text(0);
+    return out;
 }
 
 void Worksheet::store(const Record& record) {

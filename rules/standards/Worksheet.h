@@ -88,7 +88,7 @@ class Worksheet {
     QVector<common::PersonKey> those(const QString& condition);
     QString nameOf(const QString& set, const QString& field);
     void store(const Record& record);
-    QString someNames(const QString& condition);
+    Lack lacking(const QString& condition);
 
     ado::Connection& cn_;
     QString category_;

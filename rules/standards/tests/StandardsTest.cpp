@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "standards/Entry.h"
 #include "standards/clsGzbz.h"
 #include "testing/Installation.h"
 
@@ -83,6 +84,14 @@ TEST_F(StandardsTest, TranslatesCodesBothWays) {
     EXPECT_EQ(standards->getBusinessDescription("GZBDYY", "05"), "两年晋档");
     EXPECT_EQ(standards->getBusinessCode("GZBDYY", "99"), "99");
     EXPECT_EQ(standards->getDBCode("XL", "04"), "04");
+}
+
+TEST(Lacks, EachReasonIsOneLineHoweverManyPortionsHaveIt) {
+    const QVector<standards::Lack> found{{"级别：", "没有标准。", {"何俊"}, 1},
+                                         {"", "没有记录。", {"李梅", "刘建华"}, 2},
+                                         {"级别：", "没有标准。", {"王芳", "赵敏", "韩雪"}, 40}};
+    EXPECT_EQ(standards::texts(found),
+              QStringList({"级别：何俊、王芳、赵敏等41人没有标准。", "李梅、刘建华没有记录。"}));
 }
 
 }  // namespace
