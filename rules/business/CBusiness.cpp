@@ -1,6 +1,7 @@
 #include "business/CBusiness.h"
 
 #include <QScopeGuard>
+#include <optional>
 
 #include "ado/Turn.h"
 #include "business/OrderMarks.h"
@@ -115,10 +116,17 @@ void CBusiness::choose(const QString& selection, const QString& asked) {
 
 QStringList CBusiness::choose(const QVector<common::PersonKey>& persons, const common::Rights& rights) {
     ado::Connection& cn = place_.standard;
-    const QString version = persons.size() < few ? QString() : copies_.version(),
-                  main = settings_.mainTable().name(), entry = entryCondition(settings_, rights);
+    const bool areFew = persons.size() < few;
+    const QString version = areFew ? QString() : copies_.version(), main = settings_.mainTable().name();
     const common::WorkTable chosen(cn, "Sel");
     const PersonKeys asked(cn, persons);
+    BusinessSettings item = settings_;
+    std::optional<PersonKeys> due;
+    if (areFew && !item.LimitExpr.isEmpty()) {
+        due.emplace(cn, copies_.found(item.LimitExpr, asked));
+        item.LimitExpr = due->query();
+    }
+    const QString entry = entryCondition(item, rights);
     cn.Execute("select B0110,A0100 into " + chosen + " from " + main + " where " + asked.condition() +
                (entry.isEmpty() ? QString() : " and " + entry));
     QStringList others;

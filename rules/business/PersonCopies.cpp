@@ -94,6 +94,17 @@ void PersonCopies::repair(const QStringList& tables, const PersonKeys& persons) 
     }
 }
 
+QVector<common::PersonKey> PersonCopies::found(const QString& keyQuery, const PersonKeys& persons) {
+    const ado::Transaction trial(cn_, settings_.PersonType);
+    copies_.fetch(persons);
+    QVector<common::PersonKey> out;
+    for (const ado::Row row :
+         cn_.Execute("select B0110,A0100 from " + settings_.mainTable().name() + " where " +
+                     persons.condition() + " and B0110+A0100 in (" + keyQuery + ")"))
+        out << common::PersonKey{row.text(0), row.text(1)};
+    return out;
+}
+
 void PersonCopies::begin(const PersonKeys& persons) {
     ado::Transaction transaction(cn_, settings_.PersonType);
     fetch(persons);

@@ -19,7 +19,10 @@ class PersonCopies {
     void remove(const common::PersonKeys& persons) { copies_.remove(persons); }
     // Copies these persons, also when they are there already; others stay.
     void fetch(const common::PersonKeys& persons);
-    // The same where a business begins with them.
+    // Who of a few persons is found by a query of joined keys. In the standard database it would look at
+    // everybody, so it is asked among their copies, which are gone afterwards.
+    QVector<common::PersonKey> found(const QString& keyQuery, const common::PersonKeys& persons);
+    // The same as "fetch" where a business begins with them.
     void begin(const common::PersonKeys& persons);
     void forgetOrders() { cn_.Execute("delete from " + orders_); }
     // Another text once somebody wrote into the sets that they are from.

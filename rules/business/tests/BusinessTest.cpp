@@ -284,6 +284,22 @@ TEST_F(BusinessTest, ReportedPersonsWaitAndRejectedOnesStartAnew) {
     EXPECT_EQ(count(standard, "GZ_A058A001"), due);
 }
 
+TEST_F(BusinessTest, OfThosePutForwardTheItemsRuleChooses) {
+    QVector<common::PersonKey> all, others;
+    for (const ado::Row row : standard.Execute("select B0110,A0100,case when B0110+A0100 in (" +
+                                               item(step).LimitExpr + ") then 1 else 0 end from A001A001")) {
+        all << common::PersonKey{row.text(0), row.text(1)};
+        if (row.value(2).toInt() == 0) others << all.last();
+    }
+    const int chosen = int(all.size() - others.size());
+    ASSERT_TRUE(chosen > 0 && !others.isEmpty());
+    const auto business = begin(item(step));
+    for (const auto& forward : {all, others}) {  // without anybody for it, the former ones stay
+        EXPECT_EQ(business->choose(forward, common::Rights::everything()).size(), others.size());
+        EXPECT_EQ(count(calculation, "A001A001"), chosen);
+    }
+}
+
 TEST_F(BusinessTest, WithoutAnybodyLeftOthersCanStillBeChosen) {
     save(*calculated(item(step)));
     standard.Execute("update GZ_A055A001 set M5504='2'");
