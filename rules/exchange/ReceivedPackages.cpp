@@ -266,9 +266,12 @@ void ReceivedPackages::giveUpOrphans() {
 }
 
 void ReceivedPackages::fileRowsOf(const PersonKeys& persons, const ReceivedPackage& package, Filing filing) {
-    const PersonKeys passed(cn_, "select B0110+A0100 from " + SetTable("A055", package.category).name() +
-                                     " where left(Status,1)='1' and M5524=" + quoted(business::Passed) +
-                                     " and " + package.marked() + " and " + persons.condition());
+    // Person by person: a server takes rows that meet several conditions for very few, and joins accordingly.
+    const PersonKeys passed(cn_,
+                            "select B0110A0100 from " + persons.table() + " k where (select count(*) from " +
+                                SetTable("A055", package.category).name() +
+                                " o where o.B0110+o.A0100=k.B0110A0100 and left(Status,1)='1' and M5524=" +
+                                quoted(business::Passed) + " and " + package.marked() + ")>0");
     const QString refused =
         "B0110+A0100 in (" + persons.query() + " where B0110A0100 not in (" + passed.query() + "))";
     for (const QString& set : package.sets) {
