@@ -1,6 +1,7 @@
 #include "signoff/frmCheck.h"
 
 #include <QCompleter>
+#include <QListView>
 #include <QStringListModel>
 
 #include "desktop/Messages.h"
@@ -17,6 +18,9 @@ frmCheck::frmCheck(Session& session, QWidget* parent)
     // A part of the name finds the person.
     ui_->CboP->completer()->setFilterMode(Qt::MatchContains);
     ui_->CboP->completer()->setCompletionMode(QCompleter::PopupCompletion);
+    // Else each line is measured before the first one shows.
+    for (QAbstractItemView* list : {ui_->CboP->view(), ui_->CboP->completer()->popup()})
+        static_cast<QListView*>(list)->setUniformItemSizes(true);
     connect(ui_->Command1, &QPushButton::clicked, this, &QWidget::close);
     connect(ui_->CboP, &QComboBox::currentIndexChanged, this,
             [this] { desktop::attempt(this, "错误信息!", [this] { ShowPersonComparison(); }); });
