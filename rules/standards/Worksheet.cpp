@@ -375,8 +375,7 @@ void Worksheet::store(const Record& record) {
     QStringList values;
     for (auto each = record.writes.begin(); each != record.writes.end(); ++each)
         values << each.key() + "=" + each.value();
-    cn_.Execute("update t set " + values.join(',') + " from " + sheet + " w inner join " + table(record.set) +
-                " t on t.B0110+t.A0100=w.person and t.ID=w." + record.id);
+    cn_.Execute("update t set " + values.join(',') + " from " + currentRow(record.set));
 }
 
 }  // namespace standards

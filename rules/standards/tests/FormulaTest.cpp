@@ -88,6 +88,9 @@ TEST_F(FormulaTest, Values) {
                       .toDouble(),
                   value);
     }
+    standards::store(cn, {"F1", "", "A001", "A001.C0106 = A001.C0106 + 1"});
+    standards::run(cn, "F1,", "A001", "##Keys");
+    EXPECT_EQ(cn.value("select C0106 from A001A001 where A0101='李梅'").toInt(), 34);
 }
 
 }  // namespace
