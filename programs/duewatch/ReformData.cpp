@@ -106,8 +106,7 @@ void distributeReformData(ado::Connection& cn, const QString& category, const QS
     const common::PersonKeys persons(cn, current("A058") + "in (" + personQuery +
                                              ") and B0110+A0100 not in (" + current("A055") +
                                              "is not null and A5510 in (" + beginners + "))");
-    persons.inPortions(
-        [&](const common::PersonKeys& some, double, double) { distribute(cn, category, items, some, year); });
+    persons.inPortions([&](const common::PersonKeys& some) { distribute(cn, category, items, some, year); });
     transaction.commit();
 }
 

@@ -65,18 +65,10 @@ QString personQuery(const QString& category, const QString& unit, int year, cons
 }
 
 void YearCheck::run(const QString& personQuery, int year) {
-    constexpr int steps = 100;
-    const auto tell = [this](double done) {
-        if (Progress) Progress(int(steps * done), steps);
-    };
     year_ = year;
-    tell(0);
     ado::Transaction transaction(cn_);
     const common::PersonKeys all(cn_, personQuery);
-    all.inPortions([&](const common::PersonKeys& some, double, double done) {
-        check(some);
-        tell(done);
-    });
+    all.inPortions([this](const common::PersonKeys& some) { check(some); });
     if (category_ == "A002") countAthletes();
     transaction.commit();
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "common/PersonKeys.h"
 #include "common/Rights.h"
 #include "duewatch/Person.h"
@@ -20,9 +18,6 @@ class YearCheck {
   public:
     YearCheck(ado::Connection& cn, const QString& category, standards::Standards& standards)
         : cn_(cn), category_(category), standards_(standards) {}
-
-    // Told how far the check is. What it throws stops the check, and nothing has changed.
-    std::function<void(int done, int steps)> Progress;
 
     void run(const QString& personQuery, int year);
 

@@ -161,12 +161,8 @@ void frmMain::check() {
     const auto standards = standards::Standards::open(session_.MainCn);
     const QString persons = session_.personQuery();
     const Words& words = wordsOf(session_.SetId);
-    {
-        start::dlgProgress progress(words.working, this);
-        YearCheck check(session_.MainCn, session_.SetId, *standards);
-        check.Progress = [&](int done, int steps) { progress.advance(done, steps); };
-        progress.run([&] { check.run(persons, year); });
-    }
+    start::withProgress(words.working, this,
+                        [&] { YearCheck(session_.MainCn, session_.SetId, *standards).run(persons, year); });
     attempt(this, windowTitle(), [&] {
         try {
             start::withProgress("正在计算选定的标准和公式...", this, [&] {

@@ -1,7 +1,5 @@
 #include "paydesk/FrmPickstaff.h"
 
-#include <QScopedValueRollback>
-
 #include "ado/Turn.h"
 #include "business/CBusiness.h"
 #include "common/Categories.h"
@@ -122,10 +120,7 @@ void FrmPickstaff::confirm() {
         if (MsgBox(this, "是否需要根据选择人员进行做\"" + business_.settings().BusinessItemName + "\"业务？",
                    "信息提示", desktop::Icon::Question, desktop::Buttons::OkCancel) != Answer::Ok)
             return;
-        start::dlgProgress progress("正在选择人员...", this);
-        const QScopedValueRollback<std::function<void(int)>> told(
-            business_.progress, [&](int percent) { progress.advance(percent, 100); });
-        progress.run([this] {
+        start::withProgress("正在选择人员...", this, [this] {
             // After a failure the list still has everybody to choose from.
             const common::WorkTable chosen(cn_, "Sel");
             cn_.Execute("select B0110,A0100 into " + chosen + " from " + ui_->SelPerson1->TblTemp +

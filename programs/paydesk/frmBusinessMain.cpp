@@ -8,7 +8,6 @@
 #include <QMenuBar>
 #include <QPlainTextEdit>
 #include <QProcess>
-#include <QScopedValueRollback>
 #include <QToolButton>
 #include <QVBoxLayout>
 
@@ -251,10 +250,7 @@ void frmBusinessMain::modifyAll() {
     lists::BatchModify rows(session_.MainCn, business_.settings().table(ui_->RowpadBMain->SetID), persons(),
                             ui_->RowpadBMain->rights);
     rows.hasHistory = false;  // only current rows are saved
-    rows.follow = [this](const auto& progress) {
-        const QScopedValueRollback told(business_.progress, progress);
-        business_.follow();
-    };
+    rows.follow = [this] { business_.follow(); };
     if (lists::DAfrmBatModify(rows, this).exec() == QDialog::Accepted) RefreshView();
 }
 
@@ -333,8 +329,6 @@ void frmBusinessMain::work(const QString& status, const Step& step) {
     start::dlgProgress progress(status, this);
     connect(&progress, &start::dlgProgress::advanced, this,
             [this](int percent) { main_.ShowProgress(percent); });
-    const QScopedValueRollback<std::function<void(int)>> told(
-        business_.progress, [&](int percent) { progress.advance(percent, 100); });
     progress.run(step);
 }
 

@@ -39,10 +39,7 @@ bool Finding::passes() const {
     return unchecked.isEmpty() && std::ranges::none_of(differences, &Difference::isWrong);
 }
 
-std::vector<Finding> Audit::run(const QString& persons, const std::function<void(int)>& progress) {
-    const auto at = [&](int percent) {
-        if (progress) progress(percent);
-    };
+std::vector<Finding> Audit::run(const QString& persons) {
     standards_ = std::make_unique<standards::gzbz>(cn_);
     findings_.clear();
     places_.clear();
@@ -62,12 +59,11 @@ std::vector<Finding> Audit::run(const QString& persons, const std::function<void
     if (findings_.empty()) return {};
     findMissingSchemes();
     all.inPortions(
-        [&](const PersonKeys& some, double, double done) {
+        [&](const PersonKeys& some) {
             compareRows("A055", some);
             compareRows("A058", some);
             CompareGZBZ(some);
             addReported(some);
-            at(int(100 * done));
         },
         together);
     findOutdated();

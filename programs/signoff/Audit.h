@@ -38,8 +38,7 @@ class Audit {
 
     // Those of a key query, in the order of the units; without one everybody. What can't be read throws: then
     // nobody was checked.
-    std::vector<Finding> run(const QString& persons = {},
-                             const std::function<void(int percent)>& progress = {});
+    std::vector<Finding> run(const QString& persons = {});
 
     // Those of the calculation, for all businesses of the package: "A058.E5805".
     QStringList comparedFields();

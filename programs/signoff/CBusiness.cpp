@@ -80,7 +80,7 @@ QStringList CBusiness::calculate() {
     ado::Transaction transaction(cn_);
     {
         const ado::Turn::Part orders(0, 0.2);
-        PersonKeys(cn_, package_->keys()).inPortions([this](const PersonKeys& some, double, double) {
+        PersonKeys(cn_, package_->keys()).inPortions([this](const PersonKeys& some) {
             for (const auto& [rows, own] : {std::pair(table("A055").name(), package_->marked()),
                                             {table("A055").buffer(), QString("1=1")}})
                 cn_.Execute("update " + rows + " set " + signature() + " where " + own + " and " +
@@ -102,9 +102,8 @@ QStringList CBusiness::calculate() {
             lacking += computeHistories(persons, common::listEntries(list).join(','), missing);
             continue;
         }
-        persons.inPortions([&](const PersonKeys& some, double, double) {
-            lacking += compute(some, common::listEntries(list).join(','));
-        });
+        persons.inPortions(
+            [&](const PersonKeys& some) { lacking += compute(some, common::listEntries(list).join(',')); });
     }
     transaction.commit();
     isDecided_ = false;
@@ -164,10 +163,10 @@ QVector<standards::Lack> CBusiness::computeHistories(const PersonKeys& persons, 
     return lacking;
 }
 
-std::vector<Finding> CBusiness::audit(const std::function<void(int)>& progress) {
+std::vector<Finding> CBusiness::audit() {
     ado::Transaction transaction(cn_);
     received_.follow(*package_);
-    std::vector<Finding> findings = Audit(cn_, *package_).run({}, progress);
+    std::vector<Finding> findings = Audit(cn_, *package_).run({});
     mark(findings);
     transaction.commit();
     isDecided_ = true;
@@ -185,7 +184,7 @@ void CBusiness::mark(const std::vector<Finding>& findings) {
         if (!finding.passes()) rows.push_back({finding.person.joined()});
     cn_.WriteRows("insert into " + wrong + " values(?)", rows);
     const PersonKeys all(cn_, package_->keys());
-    all.inPortions([&](const PersonKeys& some, double, double) {
+    all.inPortions([&](const PersonKeys& some) {
         const PersonKeys failed(cn_,
                                 some.query() + " where B0110A0100 in (select B0110A0100 from " + wrong + ")");
         for (const auto& [set, field] : results)
@@ -210,7 +209,7 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
     for (const auto& [rows, own] :
          {std::pair(table("A055").name(), package_->marked()), {table("A055").buffer(), QString("1=1")}})
         cn_.Execute("update " + rows + " set M5523=? where " + own + " and " + chosen.condition(), {reason});
-    chosen.inPortions([this](const PersonKeys& some, double, double) { writeResults(some); });
+    chosen.inPortions([this](const PersonKeys& some) { writeResults(some); });
     tellOutdated(chosen);
     transaction.commit();
 }

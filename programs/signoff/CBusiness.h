@@ -31,7 +31,7 @@ class CBusiness {
     // the reason: those keep what the unit computed.
     QStringList calculate();
     // Checks everybody, marks those who fail and lets the others pass.
-    std::vector<Finding> audit(const std::function<void(int percent)>& progress = {});
+    std::vector<Finding> audit();
     // What the approver decides about single persons, and what the unit shall read about it. It stands
     // through later audits; who fails one is refused whatever is decided.
     void SetCheckResult(bool passes, const QVector<common::PersonKey>& persons, const QString& reason = {});

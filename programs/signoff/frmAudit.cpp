@@ -85,7 +85,7 @@ void frmAudit::RunAuditCheck() {
         start::dlgProgress progress("正在审核...", this);
         connect(&progress, &start::dlgProgress::advanced, ui_->prgMain, &QProgressBar::setValue);
         progress.run([&] {
-            findings = session_.CurrentBusiness->audit([&](int percent) { progress.advance(percent, 100); });
+            findings = session_.CurrentBusiness->audit();
             removePassed(findings);
         });
     } catch (const start::Stopped&) {

@@ -31,6 +31,13 @@ QString without(const PersonKeys& persons, const QString& others) {
     return persons.query() + " where B0110A0100 not in (" + others + ")";
 }
 
+// A step looks at each person's own rows, so it is done for some of them after the other. It is a part of
+// what the officer waits for.
+void each(const PersonKeys& persons, double from, double to, const PersonKeys::Portion& work) {
+    const ado::Turn::Part part(from, to);
+    persons.inPortions(work);
+}
+
 }  // namespace
 
 CBusiness::CBusiness(const Place& place, const BusinessSettings& settings)
@@ -69,18 +76,6 @@ void CBusiness::end() {
     cn_.Execute("delete from " + mark_.serial);
 }
 
-// A step looks at each person's own rows, so it is done for some of them after the other. The bar moves from
-// one mark to the next.
-void CBusiness::each(const PersonKeys& persons, int from, int to, const ForSome& work) {
-    const ado::Turn::Part part(from / 100.0, to / 100.0);
-    persons.inPortions([&](const PersonKeys& some, double begun, double done) {
-        const int last = from + int((to - from) * done);
-        moveBar(from + int((to - from) * begun), last);
-        work(some);
-        progress(last);
-    });
-}
-
 // --- persons and their states ---
 
 void CBusiness::choose(const QString& selection, const QString& asked) {
@@ -88,8 +83,7 @@ void CBusiness::choose(const QString& selection, const QString& asked) {
         former(cn_, "select B0110+A0100 from " + settings_.mainTable().name()),
         coming(cn_, without(chosen, former.query())), leaving(cn_, without(former, chosen.query()));
     const auto remove = [this](const PersonKeys& persons) {
-        if (!persons.isEmpty())
-            persons.inPortions([this](const PersonKeys& some, double, double) { copies_.remove(some); });
+        if (!persons.isEmpty()) persons.inPortions([this](const PersonKeys& some) { copies_.remove(some); });
     };
     const QString version = chosen.count() < few ? QString() : !asked.isEmpty() ? asked : copies_.version();
     hasCopies_ = true;
@@ -97,7 +91,7 @@ void CBusiness::choose(const QString& selection, const QString& asked) {
         // Each portion is committed, else all pages of everybody would wait in memory.
         const ado::Turn::Undoable undoable;
         auto asBefore = qScopeGuard([&] { files::tolerate("former choice", [&] { remove(coming); }); });
-        each(chosen, 0, 95, [this](const PersonKeys& some) {
+        each(chosen, 0, 0.95, [this](const PersonKeys& some) {
             ado::Transaction transaction(cn_, settings_.PersonType);
             copies_.fetch(some);
             rows_.showBuffered(some);
@@ -239,7 +233,7 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     const QString version = copied_.isEmpty() ? QString() : copies_.version();
     const bool isSameVersion = !version.isEmpty() && copied_ == version;
     const PersonKeys anew = outdated(chosen, isSameVersion);
-    const auto copy = [&] { each(anew, 0, 45, [this](const PersonKeys& some) { copies_.begin(some); }); };
+    const auto copy = [&] { each(anew, 0, 0.45, [this](const PersonKeys& some) { copies_.begin(some); }); };
     // As at the choice. When nobody has begun yet, the copies may be fresh ones after a stop.
     const bool areMany = anew.count() > many && !cn_.value(among(anew.query())).isValid();
     auto asBefore = qScopeGuard([&] {
@@ -260,8 +254,8 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     const PersonKeys going(cn_, chosen.query() + " where B0110A0100 in (" + rows_.saved(rows_.orders()) +
                                     (saved == Continue ? ")" : ") and 1=0"));
     const PersonKeys fresh(cn_, without(chosen, going.query()));
-    each(fresh, 45, 55, [this](const PersonKeys& some) { rows_.takeBack(some); });
-    each(PersonKeys(cn_, anew.query() + " where B0110A0100 in (" + chosen.query() + ")"), 55, 60,
+    each(fresh, 0.45, 0.55, [this](const PersonKeys& some) { rows_.takeBack(some); });
+    each(PersonKeys(cn_, anew.query() + " where B0110A0100 in (" + chosen.query() + ")"), 0.55, 0.6,
          [this](const PersonKeys& some) { rows_.showBuffered(some); });
     if (!settings_.LimitExpr.isEmpty()) {
         const PersonKeys unasked(cn_, isSameVersion && isAsked_
@@ -273,11 +267,11 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
         throw std::runtime_error(out.settled.isEmpty() ? "所选人员都有未审批的业务，请重新选择人员。"
                                                        : "所选人员做过其他业务，已不符合本业务的条件。");
     corrections_.forget(chosen);
-    each(fresh, 60, 90, [this](const PersonKeys& some) {
+    each(fresh, 0.6, 0.9, [this](const PersonKeys& some) {
         prepare(some);
         corrections_.settle(some);
     });
-    each(going, 90, 99, [this](const PersonKeys& some) {
+    each(going, 0.9, 0.99, [this](const PersonKeys& some) {
         if (some.isEmpty()) return;
         rows_.takeOver(some);
         runner_.addPersons(some);
@@ -301,13 +295,6 @@ void CBusiness::prepare(const PersonKeys& persons) {
     runner_.PrepareBusinessData(persons.query(), tables);
 }
 
-// The runner's own steps move the bar between two marks.
-void CBusiness::moveBar(int from, int to) {
-    runner_.Progress = [=, this](int done, int steps) {
-        progress(from + (to - from) * done / std::max(steps, 1));
-    };
-}
-
 // --- calculation ---
 
 QStringList CBusiness::corrected(const QString& persons) {
@@ -320,8 +307,7 @@ QStringList CBusiness::corrected(const QString& persons) {
 
 QVector<standards::Lack> CBusiness::compute(const PersonKeys& persons, const QString& kept) {
     if (settings_.datamode)
-        return standards::runForMost(cn_, settings_.SF_List, settings_.PersonType, persons, runner_.Progress,
-                                     kept);
+        return standards::runForMost(cn_, settings_.SF_List, settings_.PersonType, persons, kept);
     if (!persons.isEmpty())
         runner_.RunStandardsAndFormulas(settings_.SF_List, settings_.PersonType, persons.table(), kept);
     return {};
@@ -343,7 +329,7 @@ QStringList CBusiness::Calculate(const QString& persons, Corrected corrected) {
     bool isComputed = false;
     const bool areTyped = isTyped();
     const PersonKeys all(cn_, settings_.datamode ? among(persons) : persons);
-    each(all, 0, 99, [&](const PersonKeys& some) {
+    each(all, 0, 0.99, [&](const PersonKeys& some) {
         lacking += calculate(some, corrected, areTyped);
         isComputed |= !some.isEmpty();
     });
@@ -383,7 +369,7 @@ QVector<standards::Lack> CBusiness::calculate(const PersonKeys& persons, Correct
     return lacking;
 }
 
-bool CBusiness::follow(const QString& persons, int last) {
+bool CBusiness::follow(const QString& persons) {
     if (persons.isEmpty() && !isTyped()) return false;
     ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys computed(cn_,
@@ -391,7 +377,7 @@ bool CBusiness::follow(const QString& persons, int last) {
     QVector<standards::Lack> lacking;
     const PersonKeys changed = corrections_.collect(computed);
     if (changed.isEmpty()) return false;
-    each(changed, 0, last, [&](const PersonKeys& some) {
+    each(changed, 0, 0.99, [&](const PersonKeys& some) {
         lacking += compute(some, corrections_.table());
         corrections_.settle(some);
     });
@@ -402,13 +388,16 @@ bool CBusiness::follow(const QString& persons, int last) {
 
 // --- the way into the standard database ---
 
-CBusiness::Stored CBusiness::store(const QString& persons, const ForSome& write) {
+CBusiness::Stored CBusiness::store(const QString& persons, const PersonKeys::Portion& write) {
     ado::Transaction transaction(cn_, settings_.PersonType);
-    follow({}, 20);
+    {
+        const ado::Turn::Part typed(0, 0.2);
+        follow();
+    }
     Stored out;
     const PersonKeys all(cn_, persons);
     const bool isSameVersion = !begun_.isEmpty() && all.count() >= few && begun_ == copies_.version();
-    each(all, 20, 99, [&](const PersonKeys& some) {
+    each(all, 0.2, 0.99, [&](const PersonKeys& some) {
         if (!isSameVersion) out.changed << leaveChanged(some);
         const int count = some.count();
         if (count == 0) return;

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "business/BusinessLock.h"
 #include "business/BusinessRows.h"
 #include "business/BusinessSettings.h"
@@ -79,7 +77,7 @@ class CBusiness {
     QStringList Calculate(const QString& persons, Corrected corrected = Keep);
     // After cells of these persons were typed into (empty: of anybody): amounts follow a corrected grade.
     // True: rows have changed. Throws when somebody can't be computed, once the others are.
-    bool follow(const QString& persons = {}, int last = 99);  // the bar goes that far
+    bool follow(const QString& persons = {});
 
     // Persons whose records somebody else changed since they were initialised are left out, and must be
     // initialised again.
@@ -94,8 +92,6 @@ class CBusiness {
     bool hasPassed(const QString& persons) const;        // any of them
     Stored File(const QString& persons, Filing filing);  // those who passed
 
-    std::function<void(int percent)> progress = [](int) {};
-
   private:
     QString known(const QString& persons, const QString& condition) const;
     QString among(const QString& persons, const QString& condition = "1=1") const {
@@ -105,8 +101,6 @@ class CBusiness {
     bool isTyped() const;  // perhaps: somebody wrote into the rows since a step ended
     QString rowsVersion() const;
     void setState(const common::PersonKeys& persons, State state);
-    using ForSome = std::function<void(const common::PersonKeys& some)>;
-    void each(const common::PersonKeys& persons, int from, int to, const ForSome& work);
     void prepare(const common::PersonKeys& persons);
     QVector<standards::Lack> calculate(const common::PersonKeys& persons, Corrected corrected, bool areTyped);
     common::PersonKeys outdated(const common::PersonKeys& persons, bool isSameVersion) const;
@@ -114,9 +108,8 @@ class CBusiness {
     // Who can't be computed leaves the persons; the reasons are answered.
     QVector<standards::Lack> compute(const common::PersonKeys& persons, const QString& kept = {});
     QString passedKeys(const QString& persons) const;
-    Stored store(const QString& persons, const ForSome& write);
+    Stored store(const QString& persons, const common::PersonKeys::Portion& write);
     QStringList leaveChanged(const common::PersonKeys& persons);
-    void moveBar(int from, int to);
 
     Place place_;
     ado::Connection& cn_;

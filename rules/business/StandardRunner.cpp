@@ -25,11 +25,9 @@ void StandardRunner::PrepareBusinessData(const QString& keyQuery, const QString&
     ado::Transaction all(cn_);
     const common::PersonKeys persons(cn_, keyQuery);
     addPersons(persons);
-    int done = 0;
     for (const common::SetTable& set : sets) {
         takeBack(set, persons);
         addRows(set, persons);
-        if (Progress) Progress(++done, int(sets.size()));
     }
     all.commit();
     serial_ = PersonTable;
@@ -82,7 +80,7 @@ void StandardRunner::addRows(const common::SetTable& set, const common::PersonKe
 
 void StandardRunner::RunStandardsAndFormulas(const QString& list, const QString& category,
                                              const QString& personTable, const QString& kept) {
-    standards::run(cn_, list, category, personTable, Progress, kept);
+    standards::run(cn_, list, category, personTable, kept);
 }
 
 }  // namespace business

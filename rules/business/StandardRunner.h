@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QString>
-#include <functional>
 
 #include "common/Names.h"
 #include "common/PersonKeys.h"
@@ -18,8 +17,6 @@ class StandardRunner {
     // preparation.
     QString BusinessId, BusinessItemName, TypeId, PersonTable;
     QMap<QString, QStringList> Results;  // by set: fields that new rows start without
-    // Told after each step of a call, so that a window can move its bar and paint.
-    std::function<void(int done, int steps)> Progress;
 
     // Puts the persons of the query into PersonTable (B0110, A0100) and gives each a new current row in every
     // table of "A055A001|A058A001|": a copy of the former one, of which each has one, with the mark of the

@@ -20,7 +20,7 @@ PersonKeys::PersonKeys(ado::Connection& cn, const QVector<PersonKey>& persons) :
 
 void PersonKeys::inPortions(const Portion& work, int most) const {
     const int all = count();
-    if (all <= most) return work(*this, 0, 1);
+    if (all <= most) return work(*this);
     const WorkTable sorted(cn_, "Sorted");
     cn_.Execute("create table " + sorted + "(B0110A0100 varchar(50),primary key(B0110A0100))");
     cn_.Execute("insert into " + sorted + " select distinct B0110A0100 from " + table_);
@@ -31,9 +31,8 @@ void PersonKeys::inPortions(const Portion& work, int most) const {
                      .arg(QString::number(most), sorted.name(), quoted(last)));
         last = cn_.value("select max(B0110A0100) from " + some.table()).toString();
         if (last.isEmpty()) return;
-        const double done = std::min(1.0, double(begun + most) / all);
-        work(some, double(begun) / all, done);
-        ado::Turn::Part::advance(done);
+        const ado::Turn::Part part(double(begun) / all, std::min(1.0, double(begun + most) / all));
+        work(some);
     }
 }
 

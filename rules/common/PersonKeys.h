@@ -20,8 +20,8 @@ class PersonKeys {
     bool isEmpty() const { return !cn_.value("select top 1 B0110A0100 from " + table_).isValid(); }
     // Does something for all of them, some thousand at a time in the order of their keys. What is read for
     // one person then lies near what was read for the one before, and memory doesn't grow with their number.
-    // "Begun" and "done" are shares of the whole, before and after the portion.
-    using Portion = std::function<void(const PersonKeys& some, double begun, double done)>;
+    // Each portion is a part of the work that the caller waits for.
+    using Portion = std::function<void(const PersonKeys& some)>;
     void inPortions(const Portion& work, int most = 5000) const;
 
   private:

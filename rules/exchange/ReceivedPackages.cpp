@@ -190,7 +190,7 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
         common::copyRows(cn_, computed, target.calculation());
         cn_.Execute("alter table " + reported + " add primary key(B0110,A0100,ID)");
         const ado::Turn::Part filing(0.4, 1);
-        all.inPortions([&](const PersonKeys& some, double, double) {
+        all.inPortions([&](const PersonKeys& some) {
             business::fileRows(cn_, reported, target.name(), Filing::Append, some.condition());
         });
     }
@@ -240,7 +240,7 @@ void ReceivedPackages::giveUp(const QString& id) {
     follow(package);
     const QString all = "select B0110+A0100 from GZ_ReceivedPerson where PackageId=" + quoted(id);
     const PersonKeys persons(cn_, all);
-    persons.inPortions([&](const PersonKeys& some, double, double) {
+    persons.inPortions([&](const PersonKeys& some) {
         for (const QString& set : package.sets) {
             const QString table = SetTable(set, category).name();
             cn_.Execute("delete from " + table + " where " + package.marked() + " and " + some.condition());
@@ -310,7 +310,7 @@ bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const
     const PersonKeys all(cn_, package.keys());
     {
         const ado::Turn::Part rows(0, 0.8);
-        all.inPortions([&](const PersonKeys& some, double, double) { fileRowsOf(some, package, filing); });
+        all.inPortions([&](const PersonKeys& some) { fileRowsOf(some, package, filing); });
     }
     const ado::Turn::Part rest(0.8, 1);
     SendPackage answer(cn_, package.category, all.query(), package.id);

@@ -46,7 +46,7 @@ int SentPackages::report(const QString& category, const QString& persons, const 
         {package.letter().id, category, user_, ado::serverTime(), int(Waiting),
          package.letter().businesses.join('\n'), package.Packed()});
     const ado::Turn::Part marks(0.9, 1);
-    ready.inPortions([&](const PersonKeys& some, double, double) {
+    ready.inPortions([&](const PersonKeys& some) {
         cn_.Execute(
             "update " + SetTable("A055", category).buffer() + " set M5504=? where " + some.condition(),
             {business::Reported});

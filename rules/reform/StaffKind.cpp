@@ -64,8 +64,7 @@ void fillResults(Run& run) {
                          main + " where " + run.persons() +
                          " and B0110+A0100 not in (select B0110+A0100 from " + table + ")");
     }
-    standards::run(run.cn(), entries, run.main().category(), run.personTable(),
-                   [&](int, int) { run.pause(); });
+    standards::run(run.cn(), entries, run.main().category(), run.personTable());
 }
 
 void tellNewcomer(Run& run) {

@@ -68,8 +68,8 @@ Worksheet sheetFor(ado::Connection& cn, const QString& list, const QString& cate
 }  // namespace
 
 void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
-         const Progress& progress, const QString& kept) {
-    sheetFor(cn, list, category, kept).run(persons, progress);
+         const QString& kept) {
+    sheetFor(cn, list, category, kept).run(persons);
 }
 
 QString Lack::text() const {
@@ -97,10 +97,10 @@ QStringList texts(const QVector<Lack>& all) {
 }
 
 QVector<Lack> runForMost(ado::Connection& cn, const QString& list, const QString& category,
-                         const common::PersonKeys& persons, const Progress& progress, const QString& kept) {
+                         const common::PersonKeys& persons, const QString& kept) {
     QVector<Lack> out;
     while (!persons.isEmpty()) try {
-            run(cn, list, category, persons.table(), progress, kept);
+            run(cn, list, category, persons.table(), kept);
             break;
         } catch (const Incomplete& lack) {
             if (lack.persons.isEmpty()) throw;

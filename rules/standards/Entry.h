@@ -48,13 +48,11 @@ class Incomplete : public std::runtime_error {
 // Runs "S12,F7," in this order for the persons of a table (column B0110A0100) and writes the results into
 // their current rows: all of them or none. Throws when it can't. Kept: a table of fields that stay as they
 // are in the current rows (B0110A0100, Field such as "A058.E5804"); what depends on them follows.
-using Progress = std::function<void(int done, int steps)>;
 void run(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
-         const Progress& progress = {}, const QString& kept = {});
+         const QString& kept = {});
 // The same without those who lack something: they leave the persons, and the reasons are answered.
 QVector<Lack> runForMost(ado::Connection& cn, const QString& list, const QString& category,
-                         const common::PersonKeys& persons, const Progress& progress = {},
-                         const QString& kept = {});
+                         const common::PersonKeys& persons, const QString& kept = {});
 // Adds to such a table whatever the current rows have otherwise than the list gives it, and writes no result.
 void findChanged(ado::Connection& cn, const QString& list, const QString& category, const QString& persons,
                  const QString& kept);

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <span>
 
+#include "ado/Turn.h"
 #include "common/Tables.h"
 #include "standards/Entry.h"
 #include "standards/Grades.h"
@@ -121,19 +122,19 @@ QString Worksheet::moves(const NamedStandard& standard) {
     return movesFor(standard);
 }
 
-void Worksheet::run(const QString& persons, const Progress& progress) {
+void Worksheet::run(const QString& persons) {
     auto steps = computation(persons);
     steps.emplace_back([this] { requireValues(); });
     for (const Record& each : records_)
         if (!each.writes.isEmpty()) steps.emplace_back([this, &each] { store(each); });
-    work(steps, progress);
+    work(steps);
 }
 
-void Worksheet::work(const std::vector<std::function<void()>>& steps, const Progress& progress) {
+void Worksheet::work(const std::vector<std::function<void()>>& steps) {
     ado::Transaction all(cn_);
     for (size_t i = 0; i < steps.size(); ++i) {
         steps[i]();
-        if (progress) progress(int(i) + 1, int(steps.size()));
+        ado::Turn::Part::advance(double(i + 1) / double(steps.size()));
     }
     cn_.Execute("drop table " + QString(sheet));
     for (const NamedStandard& each : standards_) cn_.Execute("drop table " + tableFor(each));

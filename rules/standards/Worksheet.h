@@ -46,8 +46,8 @@ class Worksheet {
     QString moves(const NamedStandard& standard);
 
     // Computes and writes everything or nothing. Persons: a table with the column B0110A0100.
-    void run(const QString& persons, const Progress& progress);
-    void findChanged(const QString& persons) { work(computation(persons), {}); }
+    void run(const QString& persons);
+    void findChanged(const QString& persons) { work(computation(persons)); }
     QStringList results() const;  // "A058.E5804"
 
   private:
@@ -74,7 +74,7 @@ class Worksheet {
     bool mayStay(const QString& target) const { return finds_ || keptFields_.contains(target); }
     static QString isRowOf(const Record& record, const QString& row);
     std::vector<std::function<void()>> computation(const QString& persons);
-    void work(const std::vector<std::function<void()>>& steps, const Progress& progress);
+    void work(const std::vector<std::function<void()>>& steps);
 
     void makeStandard(const NamedStandard& standard);
     void makeMoves(const NamedStandard& standard);

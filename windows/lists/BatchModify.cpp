@@ -57,7 +57,7 @@ int BatchModify::count(const Order& order) const {
     return cn_.value("select count(*) from " + table_.name() + rows(order)).toInt();
 }
 
-void BatchModify::run(const Order& order, const Progress& progress) {
+void BatchModify::run(const Order& order) {
     if (!rights_.T_Priv2.has(table_.set()) || !order.field.editable) refuse("你没此项权限");
     if (!order.current && !order.history) refuse("请选择修改类别！");
     const QVariant value = checked(order);
@@ -73,7 +73,7 @@ void BatchModify::run(const Order& order, const Progress& progress) {
     if (!follow) return change();
     ado::Transaction transaction(cn_, table_.category());
     change();
-    follow(progress);
+    follow();
     transaction.commit();
 }
 

@@ -20,8 +20,7 @@ class BatchModify {
     bool hasHistory = true;  // former rows can be changed too
     QString condition;       // on the rows, where a list shows only some of them
     // What changes with the field, such as amounts with a grade. It belongs to the same transaction.
-    using Progress = std::function<void(int percent)>;
-    std::function<void(const Progress& progress)> follow;
+    std::function<void()> follow;
     QVector<common::Field> fields() const;
     const common::SetTable& table() const { return table_; }
     const common::CodeBook& codes() const { return codes_; }
@@ -36,8 +35,7 @@ class BatchModify {
     };
     int count(const Order& order) const;  // rows that it changes
     // Throws the reason against it.
-    void run(
-        const Order& order, const Progress& progress = [](int) {});
+    void run(const Order& order);
 
   private:
     QString rows(const Order& order) const;

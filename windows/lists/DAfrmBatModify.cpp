@@ -115,8 +115,7 @@ void DAfrmBatModify::accept() {
     desktop::attempt(this, windowTitle(), [&] {
         const BatchModify::Order order = this->order();
         if (!mayEmpty(order)) return;
-        start::dlgProgress progress("正在修改...", this);
-        progress.run([&] { rows_.run(order, [&](int percent) { progress.advance(percent, 100); }); });
+        start::withProgress("正在修改...", this, [&] { rows_.run(order); });
         isDone = true;
     });
     if (!isDone) return value_->setFocus();

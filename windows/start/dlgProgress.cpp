@@ -111,7 +111,7 @@ void dlgProgress::showState() {
     ui_->pgMain->setMaximum(isShare ? 100 : int(steps_));  // 0 of 0: it isn't known how far
     ui_->pgMain->setValue(isShare ? done : int(done_));
     ui_->cmdStop->setEnabled(!stopped_ && ado::Turn::canStop());
-    if (steps_ > 0) emit advanced(100 * done_ / steps_);
+    if (const int all = ui_->pgMain->maximum()) emit advanced(100 * ui_->pgMain->value() / all);
 }
 
 void dlgProgress::run(const std::function<void()>& work) {

@@ -5,7 +5,6 @@
 #include "duewatch/DueList.h"
 #include "duewatch/Rise.h"
 #include "standards/Standards.h"
-#include "start/dlgProgress.h"
 #include "testing/Installation.h"
 #include "testing/Print.h"
 
@@ -261,11 +260,10 @@ TEST_F(YearCheckTest, WritesAllOrNothingAndOnlyTheUnit) {
     const QString before = values(all);
     EXPECT_FALSE(before.isEmpty());
 
-    YearCheck stopped(cn, "A001", *standards);
-    stopped.Progress = [](int done, int steps) {
-        if (done == steps) throw start::Stopped();
-    };
-    EXPECT_THROW(stopped.run(query("A001", "01"), 2026), start::Stopped);
+    cn.setWriteGuard(
+        [](const QString&, ado::Connection::Write kind) { return kind != ado::Connection::Insert; });
+    EXPECT_THROW(YearCheck(cn, "A001", *standards).run(query("A001", "01"), 2026), ado::Error);
+    cn.setWriteGuard({});
     EXPECT_EQ(values(all), before);
     check("A001", 2026, "0199");  // nobody belongs to it
     EXPECT_EQ(values(all), before);

@@ -336,7 +336,7 @@ TEST_F(BusinessTest, AFailureWhileSavingChangesNothing) {
     EXPECT_EQ(count(standard, "GZ_A058A001"), due);
 }
 
-TEST_F(BusinessTest, AStoppedStepLeavesThePersonsWhereTheyWere) {
+TEST_F(BusinessTest, AStepThatBreaksOffLeavesThePersonsWhereTheyWere) {
     const auto business = begin(item(step));
     const auto all = [&] { return business->PersonScopeSql(); };
     const std::function<void()> steps[]{[&] { choose(*business); },
@@ -345,17 +345,22 @@ TEST_F(BusinessTest, AStoppedStepLeavesThePersonsWhereTheyWere) {
     for (const auto& work : steps) {
         const QStringList before = rows(standard), copies = rows(calculation);
         const auto state = business->state(all());
-        business->progress = [](int percent) {
-            if (percent > 60) throw std::runtime_error("stopped");
-        };
-        EXPECT_THROW(work(), std::runtime_error);
-        EXPECT_EQ(rows(standard), before);
-        EXPECT_EQ(rows(calculation), copies);
-        EXPECT_EQ(business->state(all()), state);
-        business->progress = [](int) {};
-        standard.Execute("if not object_id('tempdb..##due') is null drop table ##due");
-        due = 0;
-        work();
+        bool isDone = false;
+        for (int last = 1; !isDone; last *= 2) {
+            int left = last;
+            calculation.setWriteGuard([&](const QString&, ado::Connection::Write) { return --left != 0; });
+            try {
+                work();
+                isDone = true;
+            } catch (const ado::Error&) {
+                EXPECT_EQ(rows(standard), before);
+                EXPECT_EQ(rows(calculation), copies);
+                EXPECT_EQ(business->state(all()), state);
+                standard.Execute("if not object_id('tempdb..##due') is null drop table ##due");
+                due = 0;
+            }
+            calculation.setWriteGuard({});
+        }
     }
     EXPECT_EQ(business->state(all()), CBusiness::Saved);
 }

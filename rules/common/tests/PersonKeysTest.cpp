@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "ado/Turn.h"
 #include "testing/Installation.h"
 
 namespace {
@@ -15,12 +16,13 @@ TEST(PersonKeysTest, PortionsHoldEverybodyOnceInTheirOrder) {
     for (const ado::Row row : cn.Execute(all + " order by k")) expected << row.text(0);
     const common::PersonKeys persons(cn, all + " union all " + all);
     QStringList found;
-    double last = 0;
+    const ado::Turn turn;
+    double last = -1;
     persons.inPortions(
-        [&](const common::PersonKeys& some, double begun, double done) {
+        [&](const common::PersonKeys& some) {
             EXPECT_LE(some.count(), 4);
-            EXPECT_EQ(begun, last);
-            last = done;
+            EXPECT_GT(ado::Turn::done(), last);
+            last = ado::Turn::done();
             for (const ado::Row row : cn.Execute(some.query() + " order by B0110A0100")) found << row.text(0);
         },
         4);
