@@ -6,6 +6,7 @@
 #include <QFile>
 #include <QFileInfo>
 #include <QRandomGenerator>
+#include <QScopeGuard>
 #include <QThread>
 #include <algorithm>
 #include <chrono>
@@ -92,8 +93,11 @@ Sqlite::Sqlite(const QString& path, int flags, bool isInstallation)
         if (code != SQLITE_OK) fail(code);
         sqlite3_extended_result_codes(database_, 1);
         sqlite3_busy_handler(database_, waitForOthers, this);
-        sqlite3_progress_handler(
-            database_, stepsBetweenLooks, [](void*) { return int(Turn::takeStop()); }, nullptr);
+        const auto look = [](void* self) {
+            if (const auto& scan = static_cast<Sqlite*>(self)->scan_) scan->tell();
+            return int(Turn::takeStop());
+        };
+        sqlite3_progress_handler(database_, stepsBetweenLooks, look, this);
         direct(
             "pragma main.journal_mode=truncate");  // the first look into the file: a damaged one fails here
         direct("pragma temp_store=memory");
@@ -171,6 +175,11 @@ sqlite3_stmt* Sqlite::prepared(const std::string& sql) {
 void Sqlite::run(sqlite3_stmt* statement, const Rows& parameters, int row, const EachRow& each) {
     const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> ended(statement, sqlite3_reset);
     bind(statement, parameters, row);
+    if (Turn::Part::isOneStatement()) {
+        const Turn::Part plan(0, 0);
+        scan_.emplace(*this, statement);
+    }
+    const auto scanned = qScopeGuard([this] { scan_.reset(); });
     int code = SQLITE_ROW;
     while ((code = sqlite3_step(statement)) == SQLITE_ROW)
         if (each) each();

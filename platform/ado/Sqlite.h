@@ -7,11 +7,13 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
 
 #include "ado/Recordset.h"
+#include "ado/Scan.h"
 
 namespace ado {
 
@@ -80,7 +82,8 @@ class Sqlite {
     qint64 freePages(const std::string& schema);
 
     sqlite3* database_ = nullptr;
-    const QString folder_;  // of an installation
+    std::optional<Scan> scan_;  // of the running statement, while somebody waits for just this one
+    const QString folder_;      // of an installation
     QString lastOpened_;
     std::vector<std::string> working_;            // schemas whose write locks a transaction takes
     std::vector<std::string> archives_;           // those that nobody writes

@@ -1,5 +1,6 @@
 #include "ado/Turn.h"
 
+#include <algorithm>
 #include <atomic>
 #include <mutex>
 
@@ -89,7 +90,7 @@ double Turn::done() {
     return share;
 }
 
-Turn::Part::Part(double from, double to) : around_(part) {
+Turn::Part::Part(double from, double to, Kind kind) : around_(part), kind_(kind) {
     if (around_) {
         const double size = around_->to_ - around_->from_;
         from_ = around_->from_ + size * from;
@@ -108,7 +109,11 @@ Turn::Part::~Part() {
 }
 
 void Turn::Part::advance(double done) {
-    if (part) share = part->from_ + (part->to_ - part->from_) * done;
+    if (part) share = std::max(share.load(), part->from_ + (part->to_ - part->from_) * done);
+}
+
+bool Turn::Part::isOneStatement() {
+    return part && part->kind_ == OneStatement;
 }
 
 Turn::Undoable::Undoable() {

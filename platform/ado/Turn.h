@@ -35,15 +35,20 @@ class Turn {
     // Tells it: a part of the work, from one share of the whole to another. Parts may lie within parts.
     class Part {
       public:
-        Part(double from, double to);
+        // OneStatement takes nearly all of its time, and tells by itself how far it is. A database server
+        // can't say.
+        enum Kind { Steps, OneStatement };
+        Part(double from, double to, Kind kind = Steps);
         ~Part();
         Part(const Part&) = delete;
         Part& operator=(const Part&) = delete;
-        static void advance(
-            double done);  // of the innermost part of this thread; without one nothing happens
+        // Both of the innermost part of this thread; without one nothing happens.
+        static void advance(double done);
+        static bool isOneStatement();
 
       private:
         Part* const around_;
+        const Kind kind_;
         double from_ = 0, to_ = 1;
     };
 

@@ -60,6 +60,7 @@ void FrmPickstaff::InitSelection(Session& session) {
     if (!conditions.isEmpty()) {
         start::withProgress("正在查找符合条件的人员...", parentWidget(), [&] {
             if (!item.LimitExpr.isEmpty()) asked_ = business_.version();
+            const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
             entering_.emplace(cn_, "select " + main + ".B0110+" + main + ".A0100 from " + main + " where " +
                                        conditions.join(" and "));
         });

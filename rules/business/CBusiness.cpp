@@ -261,13 +261,14 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
         const PersonKeys unasked(cn_, isSameVersion && isAsked_
                                           ? fresh.query() + " where B0110A0100 in (" + anew.query() + ")"
                                           : fresh.query());
+        const ado::Turn::Part rule(0.6, 0.7, ado::Turn::Part::OneStatement);
         if (!unasked.isEmpty()) out.settled = rows_.leaveOut(fresh, without(unasked, settings_.LimitExpr));
     }
     if (fresh.isEmpty() && going.isEmpty())
         throw std::runtime_error(out.settled.isEmpty() ? "所选人员都有未审批的业务，请重新选择人员。"
                                                        : "所选人员做过其他业务，已不符合本业务的条件。");
     corrections_.forget(chosen);
-    each(fresh, 0.6, 0.9, [this](const PersonKeys& some) {
+    each(fresh, 0.7, 0.9, [this](const PersonKeys& some) {
         prepare(some);
         corrections_.settle(some);
     });

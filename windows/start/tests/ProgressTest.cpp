@@ -89,6 +89,21 @@ TEST_F(ProgressTest, PartsOfTheWorkMoveTheBar) {
     EXPECT_EQ(percent, 60);
 }
 
+TEST_F(ProgressTest, OneLongStatementTellsHowFarItIs) {
+    if (!installation.isFolder()) GTEST_SKIP() << "a server doesn't tell it";
+    cn.Execute("select top 5000 a.ID into ##numbers from A001A001 a,A001A001 b,A001A001 c");
+    start::Job job([&] {
+        const ado::Turn::Part all(0, 1, ado::Turn::Part::OneStatement);
+        cn.Execute(
+            "select count(*) from ##numbers a where ID in (select sum(b.ID) from ##numbers b,##numbers c)");
+    });
+    std::vector<double> told{0};
+    while (!job.isDone(1))
+        if (const double done = ado::Turn::done(); done > told.back()) told.push_back(done);
+    job.end();
+    EXPECT_GT(std::ranges::count_if(told, [](double done) { return done > 0.2 && done < 0.8; }), 2);
+}
+
 TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
     start::Background reader;
     int done = -1;
