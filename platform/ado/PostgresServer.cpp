@@ -33,12 +33,8 @@ QString categoryOf(const std::string& table) {
     return name.match(QString::fromStdString(table)).captured(2).toUpper();
 }
 
-bool isOfWork(const std::string& schema) {
-    return schema == "tempdb" || schema == "temp";
-}
-
 bool writesWorkTable(const Plan& plan) {
-    return isOfWork(plan.writes);
+    return tsql::isOfWork(plan.writes);
 }
 
 bool changesTables(const Plan& plan) {
@@ -169,7 +165,7 @@ tsql::TablePtr PostgresServer::table(const std::vector<std::string>& path) {
     if (!known) return nullptr;
     Plan asked;
     asked.tables = {known};
-    if (level_ > 0 && !isOfWork(schema) && seen_.contains(idOf(known))) return known;
+    if (level_ > 0 && !tsql::isOfWork(schema) && seen_.contains(idOf(known))) return known;
     tables_.lookAgain(asked);
     if (known->stale) known = tables_.inSchema(schema, path.back());
     if (level_ > 0 && known) seen_.emplace(idOf(known), false);
@@ -254,7 +250,7 @@ void PostgresServer::takeCapitals(const Plan& plan) {
 bool PostgresServer::isHeld(const Plan& plan) const {
     return level_ > 0 && std::ranges::all_of(tablesOf(plan), [this](const PostgresTable* table) {
                const auto seen = seen_.find(table->id);
-               return isOfWork(table->schema) || (seen != seen_.end() && seen->second);
+               return tsql::isOfWork(table->schema) || (seen != seen_.end() && seen->second);
            });
 }
 

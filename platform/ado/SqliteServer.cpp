@@ -31,10 +31,6 @@ bool hasStaleTable(const Plan& plan) {
     return std::ranges::any_of(plan.tables, [](const tsql::TablePtr& table) { return table->stale; });
 }
 
-bool isWorkTable(const Plan& plan) {
-    return plan.writes == "tempdb" || plan.writes == "temp";
-}
-
 }  // namespace
 
 SqliteServer::SqliteServer(const QString& folder) : folder_(folder) {
@@ -83,7 +79,7 @@ void SqliteServer::rollback(int level) {
 void SqliteServer::requireWritable(const Plan& plan) const {
     const auto named = [](const std::string& name) { return "“" + QString::fromStdString(name) + "”"; };
     if (plan.writes.empty()) return;
-    if (files_->writesOnlyWorkTables() && !isWorkTable(plan))
+    if (files_->writesOnlyWorkTables() && !tsql::isOfWork(plan.writes))
         throw Error(tsql::Refused, "此事务只能写工作表，不能写" + named(plan.target) + "。");
     // Tables come into an archive whole, and stay as they are.
     if (files_->isArchive(plan.writes) && plan.change != Plan::Makes)
@@ -132,7 +128,7 @@ Server::Answers SqliteServer::runOnce(const Plan& plan, Prepared& kept, const Ro
     const bool severalFiles =
         std::ranges::any_of(plan.tables, [&](const auto& t) { return t->schema != plan.writes; });
     const bool several = !plan.writes.empty() && (severalSteps || (files_->level() == 0 && severalFiles));
-    const bool wrapped = several && (files_->level() > 0 || !isWorkTable(plan));
+    const bool wrapped = several && (files_->level() > 0 || !tsql::isOfWork(plan.writes));
     const bool alone = several && !wrapped;
     const int level = wrapped ? begin(false) : 0;
     if (alone) files_->beginAlone(plan.writes);

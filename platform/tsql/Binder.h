@@ -24,6 +24,11 @@ struct Table {
 };
 using TablePtr = std::shared_ptr<const Table>;
 
+// Of "##" tables, or of "#" tables.
+inline bool isOfWork(std::string_view schema) {
+    return schema == "tempdb" || schema == "temp";
+}
+
 // "tempdb..[##x]", "[dbo].[x]" or "x": database, owner and name as far as given.
 std::vector<std::string> pathOf(std::string_view name);
 

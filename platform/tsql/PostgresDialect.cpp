@@ -443,7 +443,7 @@ class PostgresWriter : public Clauses<PostgresWriter> {
             !core.groupBy.empty() || core.from.size() != 1)
             return false;
         const Source& from = *core.from.front();
-        return from.kind == Source::Table && (from.schema == "tempdb" || from.schema == "temp");
+        return from.kind == Source::Table && isOfWork(from.schema);
     }
 
     void in(const Expression& e) {

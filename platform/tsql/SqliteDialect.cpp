@@ -23,8 +23,7 @@ std::vector<std::string> keyIndexes(const std::string& schema, const std::string
         std::ranges::find_if(columns, [](const ColumnDefinition& c) { return same(c.name, "ID"); });
     const std::string byId = id == columns.end() ? "" : "," + quoted(id->name);
     // Work tables and files of their own ("main") are read as a whole, unless a key was asked for.
-    const bool isWorkTable = schema == "tempdb" || schema == "temp";
-    if (!unit || schema == "main" || (isWorkTable && !(hasKey && person))) return {};
+    if (!unit || schema == "main" || (isOfWork(schema) && !(hasKey && person))) return {};
     const auto make = [&](const char* prefix, const std::string& on) {
         return "create index " + quoted(schema) + "." + quoted(prefix + table) + " on " + quoted(table) +
                "(" + on + ")";
@@ -32,7 +31,7 @@ std::vector<std::string> keyIndexes(const std::string& schema, const std::string
     if (!person) return {make("~unit_", quoted(unit->name))};
     const std::string byPerson =
         make("~person_", "(" + quoted(unit->name) + "||" + quoted(person->name) + ")" + collate + byId);
-    if (isWorkTable) return {byPerson};
+    if (isOfWork(schema)) return {byPerson};
     return {make("~unit_", quoted(unit->name) + "," + quoted(person->name) + byId), byPerson};
 }
 
