@@ -10,7 +10,7 @@ namespace {
 
 enum class Stop { Possible, Asked, Taken, TooLate };
 
-std::recursive_mutex databases;
+std::recursive_mutex taken;
 std::atomic<std::thread::id> holder;
 std::atomic<bool> holderGivesWay = false;
 std::atomic<Stop> state = Stop::TooLate;  // of the holder's turn
@@ -24,9 +24,9 @@ thread_local Turn::Part* part = nullptr;
 }  // namespace
 
 Turn::Turn() {
-    if (!databases.try_lock()) {
+    if (!taken.try_lock()) {
         if (holderGivesWay) stop();
-        databases.lock();
+        taken.lock();
     }
     if (depth++ > 0) return;
     isStopped = false;
@@ -42,7 +42,7 @@ Turn::~Turn() {
         holderGivesWay = false;
         state = Stop::TooLate;
     }
-    databases.unlock();
+    taken.unlock();
 }
 
 void Turn::stop() {
