@@ -23,10 +23,12 @@ class RecordPackage : public Parcel {
     common::SetTable mainSet() const { return {isForUnits() ? "B001" : "A001", category_}; }
     SetFields fields();                                                      // that were sent
     int count();                                                             // of persons or units
+    void prepareList(const QString& set);  // so that single rows of it are found at once
     bool isLarge() const { return QFileInfo(path()).size() > (100 << 20); }  // with thousands of photos
 
   private:
     QString category_, sender_;
+    QStringList keyed_;  // tables with a key
 };
 
 }  // namespace exchange
