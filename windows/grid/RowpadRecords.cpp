@@ -116,23 +116,27 @@ void RowpadRecords::removeHistory(const QString& condition, const History& histo
                                              : " and " + key + " in (select " + key + " from " + main +
                                                    " where " + allowed + ")");
     ado::Transaction transaction(cn);
-    const common::PersonKeys persons(cn, "select distinct " + key + scope);
-    std::vector<QVariantList> chosen;
-    int place = 0;
-    QString person;
-    for (const ado::Row row : cn.Execute("select " + key + " person,ID" + scope + " order by person,ID" +
-                                         (history.fromLast ? " desc" : ""))) {
-        place = row.text(0) == person ? place + 1 : 1;
-        person = row.text(0);
-        if (history.onlyOne ? place == history.count : place <= history.count)
-            chosen.push_back({person + ":" + row.text(1)});
-    }
-    const common::WorkTable rows(cn, "Rows");
-    cn.Execute("create table " + rows + "(RowKey varchar(70))");
-    cn.WriteRows("insert into " + rows + " values(?)", chosen);
-    cn.Execute("delete from " + set + " where " + key +
-               "+':'+cast(ID as varchar(12)) in (select RowKey from " + rows + ")");
-    common::repairCurrentRows(cn, set, persons.query());
+    const ado::Turn::Part all(0, 1);
+    common::PersonKeys(cn, "select distinct " + key + scope)
+        .inPortions([&](const common::PersonKeys& some, double, double) {
+            const QString theirs = " and " + key + " in (" + some.query() + ")";
+            std::vector<QVariantList> chosen;
+            int place = 0;
+            QString person;
+            for (const ado::Row row : cn.Execute("select " + key + " person,ID" + scope + theirs +
+                                                 " order by person,ID" + (history.fromLast ? " desc" : ""))) {
+                place = row.text(0) == person ? place + 1 : 1;
+                person = row.text(0);
+                if (history.onlyOne ? place == history.count : place <= history.count)
+                    chosen.push_back({person + ":" + row.text(1)});
+            }
+            const common::WorkTable rows(cn, "Rows");
+            cn.Execute("create table " + rows + "(RowKey varchar(70))");
+            cn.WriteRows("insert into " + rows + " values(?)", chosen);
+            cn.Execute("delete from " + set + " where " + key +
+                       "+':'+cast(ID as varchar(12)) in (select RowKey from " + rows + ")" + theirs);
+            common::repairCurrentRows(cn, set, some.query());
+        });
     transaction.commit();
 }
 
