@@ -6,7 +6,8 @@
 
 namespace reports {
 
-dlgPreview::dlgPreview(const PageView& report, QWidget* parent) : QDialog(parent), commands_(this, "打印预览") {
+dlgPreview::dlgPreview(const PageView& report, QWidget* parent)
+    : QDialog(parent), commands_(this, "打印预览") {
     setObjectName("dlgPreview");
     setWindowTitle("打印预览");
     setWindowFlag(Qt::WindowMaximizeButtonHint);
