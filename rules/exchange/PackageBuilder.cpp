@@ -96,8 +96,7 @@ void PackageBuilder::BuildPackage() const {
     if (!all.contains(main())) all.prepend(main());  // whose rows they are
     const int steps = int(all.size()) + (WithMedia ? 1 : 0);
     for (int done = 0; done < all.size(); ++done) {
-        if (Status) Status(done, steps);
-        ado::Turn::Part::advance(double(done) / steps);
+        const ado::Turn::Part part(double(done) / steps, double(done + 1) / steps);
         packSet(all[done]);
     }
     if (WithMedia) pack(SetTable(main(), TypeId).media());
