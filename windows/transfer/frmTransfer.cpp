@@ -578,24 +578,24 @@ bool frmTransfer::file() {
 
 // All that can go, or after a stop nobody.
 QVector<persons::Moved> frmTransfer::DoTransfer(const QVector<Chosen::Person>& persons) {
-    QVector<persons::Move> moves;
-    QVector<PersonKey> keys;
-    for (const Chosen::Person& person : persons) {
-        moves << person.move;
-        keys << person.move.person;
-    }
     start::dlgProgress progress("正在变动人员...", this);
     ui_->ProgressBar1->setValue(0);
     ui_->ProgressBar1->show();
     const auto hide = qScopeGuard([this] { ui_->ProgressBar1->hide(); });
     connect(&progress, &start::dlgProgress::advanced, ui_->ProgressBar1, &QProgressBar::setValue);
     persons::TraPerson mover(*viewer_.Cn, viewer_.TypeID);
-    mover.progress = [&](int done) { progress.advance(done, int(moves.size())); };
+    mover.progress = [&](int done) { progress.advance(done, int(persons.size())); };
     const QString category = ui_->Combo2->currentData().toString();
     const auto former =
         ui_->ChkReserve->isChecked() ? persons::TraPerson::Delete : persons::TraPerson::Retain;
     QVector<persons::Moved> moved;
     progress.run([&] {
+        QVector<persons::Move> moves;
+        QVector<PersonKey> keys;
+        for (const Chosen::Person& person : persons) {
+            moves << person.move;
+            keys << person.move.person;
+        }
         ado::Transaction transaction(*viewer_.Cn);
         moved = isTo(Use::Category) ? mover.TransferTo(category, keys, former) : mover.Transfer(moves);
         transaction.commit();
