@@ -5,10 +5,7 @@
 namespace grid {
 
 RowpadClipboard::RowpadClipboard(const RowpadModel& model, const QItemSelection& selection, Progress progress)
-    : model_(model),
-      selection_(selection),
-      progress_(std::move(progress)),
-      columns_(model.shownColumns()) {
+    : model_(model), selection_(selection), progress_(std::move(progress)), columns_(model.shownColumns()) {
     for (const QItemSelectionRange& range : selection)
         around_ |= QRect(QPoint(range.left(), range.top()), QPoint(range.right(), range.bottom()));
     while (!around_.isEmpty() && model.headingAt(around_.top())) around_.setTop(around_.top() + 1);
@@ -68,7 +65,8 @@ RowpadClipboard::Result RowpadClipboard::emptied() const {
         const int row = model_.rowAt(line);
         if (row < 0) continue;
         for (const int column : columns_) {
-            if (!selection_.contains(model_.index(line, column)) || model_.text(row, column).isEmpty()) continue;
+            if (!selection_.contains(model_.index(line, column)) || model_.text(row, column).isEmpty())
+                continue;
             Change change;
             const QString refusal = model_.check(row, column, {}, change);
             if (refusal.isEmpty())

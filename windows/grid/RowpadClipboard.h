@@ -8,7 +8,8 @@
 
 namespace grid {
 
-// What copying, pasting and clearing mean for the selected cells of a grid, which may be all of a large office.
+// What copying, pasting and clearing mean for the selected cells of a grid, which may be all of a large
+// office.
 class RowpadClipboard {
   public:
     using Progress = std::function<void(int percent)>;
