@@ -40,7 +40,7 @@ class BatchModify {
         const Order& order, const Progress& progress = [](int) {});
 
   private:
-    QString rows(const Order& order) const;
+    QString rows(const Order& order, const QString& persons) const;
     QVariant checked(const Order& order) const;
     ado::Connection& cn_;
     common::SetTable table_;
