@@ -183,7 +183,9 @@ void Rowpad::handleKey(QKeyEvent* event, bool& handled) {
 
 void Rowpad::Private::readRest() {
     if (model.rows().isRead() || reader.isRunning()) return;
-    auto keys = std::make_shared<RowKeys>();
+    // Those of some million rows take too long to go in the window's thread.
+    const std::shared_ptr<RowKeys> keys(
+        new RowKeys, [](RowKeys* gone) { start::discard(std::shared_ptr<RowKeys>(gone)); });
     reader.run([keys, cn = &shown.dataCn(), query = model.query(),
                 count = model.rows().count()] { *keys = RowpadRows::allKeys(*cn, query, count); },
                [this, keys](bool isDone) { isDone ? model.setKeys(std::move(*keys)) : rest.start(); });
