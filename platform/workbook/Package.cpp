@@ -5,6 +5,8 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include "ado/Turn.h"
+
 namespace workbook {
 
 namespace {
@@ -75,6 +77,13 @@ void Package::write(const QString& path) const {
             add(part.key(), zip_source_buffer(archive, part->constData(), zip_uint64_t(part->size()), 0));
     for (auto file = files_.begin(); file != files_.end(); ++file)
         add(file.key(), zip_source_file(archive, file->toUtf8().constData(), 0, -1));
+    // A long list takes a while here. A turn of its own, since only its holder may be stopped.
+    const ado::Turn turn;
+    const ado::Turn::Part packing(0, 1);
+    zip_register_progress_callback_with_state(
+        archive, 0.01, [](zip_t*, double done, void*) { ado::Turn::Part::advance(done); }, nullptr, nullptr);
+    zip_register_cancel_callback_with_state(
+        archive, [](zip_t*, void*) { return int(ado::Turn::takeStop()); }, nullptr, nullptr);
     if (zip_close(archive) == 0) return;
     const QString why = QString::fromUtf8(zip_strerror(archive));
     zip_discard(archive);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 
+#include "ado/Turn.h"
 #include "workbook/RowWriter.h"
 
 namespace workbook {
@@ -328,7 +329,9 @@ void Workbook::saveAs(const QString& path, const List& list) {
     const qsizetype place = sheet.indexOf(mark);
     RowWriter rows;
     rows.write(sheet.left(place));
+    const ado::Turn::Part all(0, 1);
     for (int i = 0; i < list.count; ++i) {
+        ado::Turn::Part::advance(0.5 * i / list.count);
         rows.beginRow(list.row + i, look.attributes);
         const QVariantList values = list.values(i);
         for (int column = 1; column <= std::max(int(values.size()), int(look.formats.size()) - 1); ++column)
@@ -337,6 +340,7 @@ void Workbook::saveAs(const QString& path, const List& list) {
     }
     rows.write(sheet.mid(place + mark.size()));
     package_.setFile(sheetPart_, rows.file());
+    const ado::Turn::Part packing(0.5, 1);
     package_.write(path);
 }
 

@@ -10,9 +10,7 @@ bool change(QWidget* window, Organisation organisation, const std::function<void
     const auto attempt = [&] {
         return desktop::attempt(window, window->windowTitle(), [&] {
             try {
-                start::dlgProgress progress("正在调整机构和人员...", window);
-                organisation.setAdvanced([&](int done, int steps) { progress.advance(done, steps); });
-                progress.run([&] { step(organisation); });
+                start::withProgress("正在调整机构和人员...", window, [&] { step(organisation); });
             } catch (const ConditionsStay& stay) {
                 left = stay.conditions;
             }

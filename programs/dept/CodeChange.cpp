@@ -1,5 +1,6 @@
 #include "dept/CodeChange.h"
 
+#include "ado/Turn.h"
 #include "common/Names.h"
 #include "common/Tables.h"
 #include "dept/Grants.h"
@@ -203,13 +204,14 @@ void CodeChange::recodeTree(ado::Connection& cn, const QString& tree, bool isAll
          top.code, orderOf(top), ends_[0], ends_[1]});
 }
 
-void CodeChange::apply(ado::Connection& cn, const std::function<void(int done, int steps)>& advanced) const {
+void CodeChange::apply(ado::Connection& cn) const {
     recodeTree(cn, "sr_department", true);
     QStringList moving;
     for (const ado::Row row : cn.Execute("select distinct category from #Moved")) moving << row.text(0) + "]";
     const QVector<CodeColumn> columns = codeColumns(cn);
     for (const CodeColumn& each : columns) {
-        advanced(int(&each - columns.data()), int(columns.size()));
+        const auto done = double(&each - columns.data()), all = double(columns.size());
+        const ado::Turn::Part part(done / all, (done + 1) / all);
         const QString category = each.table.right(5).toUpper();
         if (each.ofPersons && each.column == "[B0110]" && moving.contains(category))
             cn.Execute("update " + each.table + " set B0110=m.newUnit from " + each.table +

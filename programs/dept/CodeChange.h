@@ -3,7 +3,6 @@
 #include <QString>
 #include <QStringList>
 #include <QVector>
-#include <functional>
 
 #include "ado/Connection.h"
 #include "dept/CodeText.h"
@@ -29,8 +28,7 @@ class CodeChange {
     void prepare(ado::Connection& cn);
     // Rights, limits of businesses, stored queries, formulas. Answers the comparisons that can't follow.
     QStringList changeConditions(ado::Connection& cn) const;
-    // "Advanced" is told how far it is, and may throw.
-    void apply(ado::Connection& cn, const std::function<void(int done, int steps)>& advanced) const;
+    void apply(ado::Connection& cn) const;
     // The users' own trees come last: what is grey there follows from the new rights.
     void applyToTrees(ado::Connection& cn) const;
 

@@ -3,6 +3,7 @@
 #include <QScopeGuard>
 #include <algorithm>
 
+#include "ado/Turn.h"
 #include "common/Categories.h"
 #include "common/Initials.h"
 #include "common/Names.h"
@@ -90,9 +91,8 @@ void Organisation::carryOut(CodeChange& change, const QStringList& parents, cons
 // Nearly all of the work is in the first database.
 void Organisation::apply(const CodeChange& change) const {
     const bool isFirst = cn_.DefaultDatabase().compare(databases_.first(), Qt::CaseInsensitive) == 0;
-    change.apply(cn_, [&](int done, int steps) {
-        if (advanced_ && isFirst) advanced_(done, steps);
-    });
+    const ado::Turn::Part part(isFirst ? 0 : 0.95, isFirst ? 0.95 : 1);
+    change.apply(cn_);
 }
 
 // An open wage business keeps its persons under their present codes and would write them back.

@@ -46,8 +46,6 @@ class Organisation {
 
     // From here on changes are made though some conditions can't follow. Before, they throw ConditionsStay.
     void leaveConditions() { leavesConditions_ = true; }
-    // Is told how far a change of codes is; what it throws takes the change back.
-    void setAdvanced(const std::function<void(int done, int steps)>& advanced) { advanced_ = advanced; }
 
     // "node" brings kind, code, names and type.
     void create(const QString& parent, const Node& node);
@@ -95,7 +93,6 @@ class Organisation {
     QStringList databases_;
     QString user_;
     bool leavesConditions_ = false;
-    std::function<void(int done, int steps)> advanced_;
 };
 
 }  // namespace dept

@@ -1,5 +1,6 @@
 #include "common/Changes.h"
 
+#include "ado/Turn.h"
 #include "common/ApprovalMark.h"
 #include "common/Records.h"
 #include "common/Refuse.h"
@@ -89,6 +90,7 @@ QString beingApproved(ado::Connection& cn, const QString& category) {
 
 void writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes,
                   Writer writer) {
+    const ado::Turn::Part all(0, 1);
     ado::Transaction transaction(cn);
     const Change *change = changes.constData(), *end = change + changes.size();
     while (change != end) {
@@ -99,6 +101,7 @@ void writeChanges(ado::Connection& cn, const QString& category, const QVector<Ch
         if (writer == Writer::Officer) requireDecided(cn, table, change->row);
         writeRow(cn, table, change, next);
         change = next;
+        ado::Turn::Part::advance(double(change - changes.constData()) / double(changes.size()));
     }
     transaction.commit();
 }

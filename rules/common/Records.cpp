@@ -1,5 +1,6 @@
 #include "common/Records.h"
 
+#include "ado/Turn.h"
 #include "common/ApprovalMark.h"
 #include "common/KeptRows.h"
 #include "common/Tables.h"
@@ -76,22 +77,25 @@ QString Records::withoutOpen(const QString& keyQuery) const {
 int Records::addForAll(const QString& keyQuery, const Values& values) {
     ado::Transaction transaction(cn_);
     const QString set = table_.name(), main = table_.main().name(),
-                  key = isUnitSet() ? "B0110" : "B0110,A0100";
-    const PersonKeys keys(cn_, withoutOpen(keyQuery));
-    const QString chosen = (isUnitSet() ? "M.B0110" : "M.B0110+M.A0100") + (" in (" + keys.query() + ")");
+                  key = isUnitSet() ? "B0110" : "B0110,A0100",
+                  added = "M." + QString(key).replace(",", ",M.");
     QString names, marks;
     for (const QString& name : values.keys()) {
         names += "," + bracketed(name);
         marks += ",?";
     }
-    cn_.Execute("update M set Status='0000000000' from " + set + " M where left(M.Status,1)='1' and " +
-                chosen);
-    const QString added = "M." + QString(key).replace(",", ",M.");
-    cn_.Execute("insert into " + set + "(" + key + ",ID,Status" + names + ") select " + added +
-                    ",isnull(max(T.ID),0)+100,'1000000000'" + marks + " from " + main + " M left join " +
-                    set + " T on T.B0110=M.B0110" + (isUnitSet() ? "" : " and T.A0100=M.A0100") + " where " +
-                    chosen + " group by " + added,
-                values.values());
+    const ado::Turn::Part all(0, 1);
+    const PersonKeys keys(cn_, withoutOpen(keyQuery));
+    keys.inPortions([&](const PersonKeys& some) {
+        const QString chosen = (isUnitSet() ? "M.B0110" : "M.B0110+M.A0100") + (" in (" + some.query() + ")");
+        cn_.Execute("update M set Status='0000000000' from " + set + " M where left(M.Status,1)='1' and " +
+                    chosen);
+        cn_.Execute("insert into " + set + "(" + key + ",ID,Status" + names + ") select " + added +
+                        ",isnull(max(T.ID),0)+100,'1000000000'" + marks + " from " + main + " M left join " +
+                        set + " T on T.B0110=M.B0110" + (isUnitSet() ? "" : " and T.A0100=M.A0100") +
+                        " where " + chosen + " group by " + added,
+                    values.values());
+    });
     const int count = keys.count();
     transaction.commit();
     return count;
@@ -101,7 +105,16 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
 // no wage business, as every row that somebody makes by hand.
 int Records::copyForAll(const QString& keyQuery, const QString& rows) {
     ado::Transaction transaction(cn_);
-    const PersonKeys keys(cn_, keyQuery);
+    const ado::Turn::Part all(0, 1);
+    int count = 0;
+    PersonKeys(cn_, keyQuery).inPortions([&](const PersonKeys& some) {
+        count += copyForSome(some, rows);
+    });
+    transaction.commit();
+    return count;
+}
+
+int Records::copyForSome(const PersonKeys& keys, const QString& rows) {
     const WorkTable copies(cn_, "Copies");
     const QString set = table_.name(),
                   same = isUnitSet() ? "T.B0110=C.B0110" : "T.B0110=C.B0110 and T.A0100=C.A0100",
@@ -114,9 +127,7 @@ int Records::copyForAll(const QString& keyQuery, const QString& rows) {
                 copies + " C where exists (select 1 from " + set + " T where " + same + " and T.ID=C.ID)");
     cn_.Execute("update " + set + " set Status='0'+substring(Status,2,9)" + chosen);
     copyRows(cn_, copies, set);
-    const int count = cn_.value("select count(*) from " + copies).toInt();
-    transaction.commit();
-    return count;
+    return cn_.value("select count(*) from " + copies).toInt();
 }
 
 // Without room before "id" the rows from it on move up, and "id" with them.

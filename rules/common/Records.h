@@ -6,6 +6,7 @@
 
 #include "ado/Connection.h"
 #include "common/Names.h"
+#include "common/PersonKeys.h"
 
 namespace common {
 
@@ -52,6 +53,7 @@ class Records {
     QVariantList keyValues(const PersonKey& key) const;
     bool isUnitSet() const { return table_.set().startsWith('B'); }
     int greatestId(const PersonKey& key) const;
+    int copyForSome(const PersonKeys& keys, const QString& rows);
     void supersede(const PersonKey& key);
     int freeIdBefore(const PersonKey& key, int& id);
     void write(const PersonKey& key, int id, const QString& status, const Values& values);

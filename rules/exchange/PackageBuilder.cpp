@@ -42,7 +42,10 @@ void PackageBuilder::pack(const QString& table, const QStringList& columns, cons
             columns.isEmpty() || columns.contains(name, Qt::CaseInsensitive))
             declared << common::bracketed(name) + " " + QString::fromStdString(column.type.declared());
     PackageConnection->Execute("create table " + table + "(" + declared.join(',') + ")");
-    common::copyRows(*SourceConnection, table, *PackageConnection, table, persons() + " and " + where);
+    const double all = SourceConnection->value("select count(*) from " + table).toDouble();  // at most
+    int done = 0;
+    common::copyRows(*SourceConnection, table, *PackageConnection, table, persons() + " and " + where, {},
+                     [&](int rows) { ado::Turn::Part::advance((done += rows) / all); });
 }
 
 // Of somebody whose current row is reported or being approved, the settled one before it is current.
@@ -96,11 +99,13 @@ void PackageBuilder::BuildPackage() const {
     if (!all.contains(main())) all.prepend(main());  // whose rows they are
     const int steps = int(all.size()) + (WithMedia ? 1 : 0);
     for (int done = 0; done < all.size(); ++done) {
-        if (Status) Status(done, steps);
-        ado::Turn::Part::advance(double(done) / steps);
+        const ado::Turn::Part part(double(done) / steps, double(done + 1) / steps);
         packSet(all[done]);
     }
-    if (WithMedia) pack(SetTable(main(), TypeId).media());
+    if (WithMedia) {
+        const ado::Turn::Part part(double(all.size()) / steps, 1);
+        pack(SetTable(main(), TypeId).media());
+    }
     transaction.commit();
 }
 

@@ -25,7 +25,6 @@ struct PackageBuilder {
     SetFields FieldList = {};  // what goes along, beside the keys of its rows; empty: everything
     bool CurrentOnly = false;  // of sub-sets
     bool WithMedia = false;
-    Progress Status = {};
 
     QString Sender() const;  // names of their units
     // The sets, with a list of their fields. Rows of open businesses stay, except in a package of everything.

@@ -6,6 +6,8 @@
 #include <QSaveFile>
 #include <memory>
 
+#include "ado/Turn.h"
+
 namespace exchange {
 
 namespace {
@@ -31,12 +33,16 @@ class Mark {
 QByteArray carry(QFileDevice& from, qint64 left, QFileDevice& to) {
     Mark mark;
     QByteArray bytes(portion, Qt::Uninitialized);
+    const ado::Turn::Part all(0, 1);
+    const auto size = double(left);
     while (left > 0) {
-        const qint64 size = from.read(bytes.data(), qMin(left, portion));
-        if (size <= 0) refuse("不能读取文件：" + from.errorString());
-        if (to.write(bytes.constData(), size) != size) refuse("不能写文件：" + to.errorString());
-        mark.add(bytes.constData(), size);
-        left -= size;
+        ado::Turn::Part::advance(1 - double(left) / size);
+        if (ado::Turn::takeStop()) refuse("已停止。");
+        const qint64 some = from.read(bytes.data(), qMin(left, portion));
+        if (some <= 0) refuse("不能读取文件：" + from.errorString());
+        if (to.write(bytes.constData(), some) != some) refuse("不能写文件：" + to.errorString());
+        mark.add(bytes.constData(), some);
+        left -= some;
     }
     return mark.result();
 }

@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 #include <algorithm>
 
+#include "ado/Turn.h"
 #include "business/BusinessSettings.h"
 #include "common/Categories.h"
 #include "common/CodeBook.h"
@@ -441,7 +442,7 @@ void ReceivedRecords::takeSet(const Set& set, ReceiveMode mode) {
 }
 
 // Photos are too many to lie in memory or in a work table. Who has none here gets them at once.
-void ReceivedRecords::takeMedia(ReceiveMode mode, const Progress& progress) {
+void ReceivedRecords::takeMedia(ReceiveMode mode) {
     const QString table = package_.mainSet().media(), keys = isForUnits() ? "B0110" : "B0110,A0100";
     ado::Connection& package = package_.cn();
     if (!common::hasTable(package, table)) return;
@@ -461,9 +462,8 @@ void ReceivedRecords::takeMedia(ReceiveMode mode, const Progress& progress) {
     const QString isHere = QString("exists(select * from ") + ownMedia + " h where " + same("h", table) + ")";
     const int all = package.value("select count(*) from " + table + " where not " + isHere).toInt();
     int done = 0;
-    common::copyRows(package, table, cn_, table, "not " + isHere, {}, [&](int rows) {
-        if (progress) progress(done += rows, all);
-    });
+    common::copyRows(package, table, cn_, table, "not " + isHere, {},
+                     [&](int rows) { ado::Turn::Part::advance(double(done += rows) / all); });
     taken_.added += all;
 
     const QString where = isForUnits() ? " where B0110=?" : " where B0110=? and A0100=?",
@@ -497,9 +497,11 @@ ReceivedRecords::Taken ReceivedRecords::take(ReceiveMode mode, const Progress& p
     require();
     for (int done = 0; done < sets_.size(); ++done) {
         if (progress) progress(done, steps);
+        const ado::Turn::Part part(double(done) / steps, double(done + 1) / steps);
         sets_[done].table.isMain() ? takeMain(sets_[done]) : takeSet(sets_[done], mode);
     }
-    takeMedia(mode, progress);
+    const ado::Turn::Part media(1 - 1.0 / steps, 1);
+    takeMedia(mode);
     if (persons_) {
         persons_->requireSeen("IsNew=1");
         persons::keepNumbersFree(cn_);

@@ -61,7 +61,7 @@ class ReceivedRecords {
     void takeSet(const Set& set, ReceiveMode mode);
     void place(const Set& set, const QString& rows);
     void renumber(const QString& rows, const std::vector<QVariantList>& numbers);
-    void takeMedia(ReceiveMode mode, const Progress& progress);
+    void takeMedia(ReceiveMode mode);
 
     bool isForUnits() const { return package_.isForUnits(); }
     // Two tables, by their aliases, speak of the same person or unit.

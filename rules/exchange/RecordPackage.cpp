@@ -67,6 +67,21 @@ SetFields RecordPackage::fields() {
     return out;
 }
 
+// The main set too: lists show whose record a row is. Where rows are there twice, they are searched for, and
+// refused when they are taken in.
+void RecordPackage::prepareList(const QString& set) {
+    for (const QString& table : {mainSet().name(), common::SetTable(set, category_).name()}) {
+        if (keyed_.contains(table)) continue;
+        try {
+            cn_.Execute("alter table " + table + " add primary key(B0110," + (isForUnits() ? "" : "A0100,") +
+                        "ID)");
+        } catch (const ado::Error& error) {
+            if (error.number() != tsql::DuplicateKey) throw;
+        }
+        keyed_ << table;
+    }
+}
+
 int RecordPackage::count() {
     return cn_.value("select count(*) from " + mainSet().name()).toInt();
 }

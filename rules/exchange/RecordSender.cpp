@@ -29,7 +29,7 @@ int RecordSender::count(const QString& persons) const {
     return viewer_.Cn->value("select count(*) from (" + allowed(persons) + ") a").toInt();
 }
 
-std::unique_ptr<RecordPackage> RecordSender::pack(const SendChoice& choice, const Progress& progress) {
+std::unique_ptr<RecordPackage> RecordSender::pack(const SendChoice& choice) {
     SetFields fields;
     for (const Set& set : sets())
         for (const common::Field& field : set.fields)
@@ -45,7 +45,6 @@ std::unique_ptr<RecordPackage> RecordSender::pack(const SendChoice& choice, cons
     builder.FieldList = fields;
     builder.CurrentOnly = choice.currentOnly;
     builder.WithMedia = choice.withMedia;
-    builder.Status = progress;
     builder.BuildPackage();
     return package;
 }

@@ -27,7 +27,7 @@ class RecordSender {
     };
     const std::vector<Set>& sets();  // of the category, in the order of the dictionary
     int count(const QString& persons) const;
-    std::unique_ptr<RecordPackage> pack(const SendChoice& choice, const Progress& progress = {});
+    std::unique_ptr<RecordPackage> pack(const SendChoice& choice);
 
   private:
     QString allowed(const QString& persons) const;  // key query

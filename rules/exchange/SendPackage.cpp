@@ -49,10 +49,14 @@ SendPackage::SendPackage(ado::Connection& cn, const QString& category, const QSt
                  orders.buffer(), persons.query()));
     const int count = target.value("select count(*) from Persons").toInt();
     if (count == 0 || count != persons.count()) throw std::runtime_error("有的人员没有工资变动，不能传送。");
+    QStringList buffers;
     for (const QString& set : letter.sets)
-        for (const QString& buffer :
-             {SetTable(set, category).buffer(), SetTable(set, category).calculation()})
-            builder.pack(buffer);
+        buffers << SetTable(set, category).buffer() << SetTable(set, category).calculation();
+    for (qsizetype i = 0; i < buffers.size(); ++i) {
+        const double each = 0.2 / double(buffers.size());
+        const ado::Turn::Part part(double(i) * each, double(i + 1) * each);
+        builder.pack(buffers[i]);
+    }
     if (letter.kind == Letter::Report) {
         const ado::Turn::Part records(0.2, 0.7);
         builder.BuildPackage();

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "ado/Turn.h"
 #include "common/ApprovalMark.h"
 #include "common/Changes.h"
 #include "common/CurrentRows.h"
@@ -12,8 +13,7 @@
 namespace persons {
 
 int remove(ado::Connection& cn, const common::SetTable& table, const common::PersonKeys& keys,
-           const common::Rights& rights, const QString& rows,
-           const std::function<void(int done, int tables)>& progress) {
+           const common::Rights& rights, const QString& rows) {
     if (!rights.T_Priv4.has(table.set())) common::refuse("您没有删除这个子集记录的权限。");
     ado::Transaction transaction(cn);
     const bool wholePersons = table.name().startsWith("A001");
@@ -32,12 +32,13 @@ int remove(ado::Connection& cn, const common::SetTable& table, const common::Per
         table.isMain() ? common::tablesOfCategory(cn, table.category()) : QStringList{table.name()};
     const bool isPart = !rows.isEmpty() && !table.isMain();
     const QString decided = table.isMain() ? QString() : " and not " + common::awaitsApproval();
-    for (qsizetype i = 0; i < tables.size(); ++i) {
-        if (progress) progress(int(i), int(tables.size()));
-        cn.Execute("delete from " + tables[i] + " where " + key + " in (" + chosen.query() + ")" + decided +
-                   (isPart ? " and (" + rows + ")" : ""));
-    }
-    if (isPart) common::repairCurrentRows(cn, table.name(), chosen.query());
+    const ado::Turn::Part all(0, 1);
+    chosen.inPortions([&](const common::PersonKeys& some) {
+        for (const QString& each : tables)
+            cn.Execute("delete from " + each + " where " + key + " in (" + some.query() + ")" + decided +
+                       (isPart ? " and (" + rows + ")" : ""));
+        if (isPart) common::repairCurrentRows(cn, table.name(), some.query());
+    });
     if (codes) common::KeptRows::remove(cn, codes->query());
     const int count = chosen.count();
     transaction.commit();

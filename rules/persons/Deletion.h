@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "common/PersonKeys.h"
 #include "common/Rights.h"
 
@@ -16,9 +14,8 @@ namespace persons {
 //   const int count = persons::remove(cn, {"A001", "A001"}, shown, session.rights());
 //
 // Of a sub-set only the rows that meet a condition go, where a list shows no others.
-// One transaction, which what "progress" throws takes back; answers of how many persons (units).
+// One transaction; answers of how many persons (units).
 int remove(ado::Connection& cn, const common::SetTable& table, const common::PersonKeys& keys,
-           const common::Rights& rights, const QString& rows = {},
-           const std::function<void(int done, int tables)>& progress = {});
+           const common::Rights& rights, const QString& rows = {});
 
 }  // namespace persons

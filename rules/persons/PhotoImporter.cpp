@@ -6,6 +6,7 @@
 #include <QSet>
 #include <QtEndian>
 
+#include "ado/Turn.h"
 #include "common/MediaStore.h"
 #include "common/Tables.h"
 
@@ -88,7 +89,11 @@ PhotoImporter::Result PhotoImporter::ImportFolder(const QString& category, const
             if (!word.isEmpty()) named[word.toUpper()] << &each;
 
     Result result;
-    for (const QFileInfo& file : QDir(folder).entryInfoList(pictures, QDir::Files, QDir::Name)) {
+    const QFileInfoList files = QDir(folder).entryInfoList(pictures, QDir::Files, QDir::Name);
+    const ado::Turn::Part reading(0, 1);
+    for (qsizetype i = 0; i < files.size(); ++i) {
+        const QFileInfo& file = files[i];
+        ado::Turn::Part::advance(double(i) / double(files.size()));
         const QVector<Somebody*> found = named.value(file.completeBaseName().trimmed().toUpper());
         if (found.isEmpty()) {
             result.unknown << file.fileName();

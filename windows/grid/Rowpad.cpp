@@ -80,10 +80,10 @@ struct Rowpad::Private {
     using Progress = std::function<void(int percent)>;
     void goThrough(const char* message, const std::function<void(const Progress&)>& work) {
         start::dlgProgress window(message, &grid);
-        window.setPatience(500);
+        window.setPatience(150);
+        const auto end = qScopeGuard([this] { emit grid.Progress(100); });
         work([&](int percent) {
             emit grid.Progress(percent);
-            QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
             window.advance(percent, 100);
         });
     }
@@ -183,7 +183,9 @@ void Rowpad::handleKey(QKeyEvent* event, bool& handled) {
 
 void Rowpad::Private::readRest() {
     if (model.rows().isRead() || reader.isRunning()) return;
-    auto keys = std::make_shared<RowKeys>();
+    // Those of some million rows take too long to go in the window's thread.
+    const std::shared_ptr<RowKeys> keys(
+        new RowKeys, [](RowKeys* gone) { start::discard(std::shared_ptr<RowKeys>(gone)); });
     reader.run([keys, cn = &shown.dataCn(), query = model.query(),
                 count = model.rows().count()] { *keys = RowpadRows::allKeys(*cn, query, count); },
                [this, keys](bool isDone) { isDone ? model.setKeys(std::move(*keys)) : rest.start(); });
@@ -433,14 +435,17 @@ QString Rowpad::Private::write(int row, int column, const QString& text, bool is
 
 void Rowpad::Private::writeAll(const QVector<Change>& changes, const QString& title) {
     const auto shown = qScopeGuard([this] { model.changed(); });
-    model.editor().write(changes, title);
+    start::withProgress("正在保存...", &grid, [&] { model.editor().write(changes, title); });
     announceUndo();
     emit grid.Edited(personsOf(changes));
 }
 
 void Rowpad::Private::copy() {
-    const desktop::BusyPointer pointer;
-    QApplication::clipboard()->setText(RowpadClipboard(model, view.selected()).copied());
+    QString text;
+    goThrough("正在复制...", [&](const Progress& progress) {
+        text = RowpadClipboard(model, view.selected(), progress).copied();
+    });
+    QApplication::clipboard()->setText(text);
 }
 
 void Rowpad::CopyCells() {
@@ -448,7 +453,10 @@ void Rowpad::CopyCells() {
 }
 
 void Rowpad::Private::paste(const QVector<QStringList>& cells) {
-    const RowpadClipboard::Result result = RowpadClipboard(model, view.selected()).pasted(cells);
+    RowpadClipboard::Result result;
+    goThrough("正在粘贴...", [&](const Progress& progress) {
+        result = RowpadClipboard(model, view.selected(), progress).pasted(cells);
+    });
     if (result.refusal.isEmpty())
         return writeAll(result.changes, QString("粘贴 %1 个单元格").arg(result.changes.size()));
     goTo(result.row, result.column);
@@ -461,7 +469,10 @@ void Rowpad::PasteCells() {
 }
 
 void Rowpad::Private::empty(const QString& title) {
-    const RowpadClipboard::Result result = RowpadClipboard(model, view.selected()).emptied();
+    RowpadClipboard::Result result;
+    goThrough("正在清空...", [&](const Progress& progress) {
+        result = RowpadClipboard(model, view.selected(), progress).emptied();
+    });
     if (result.changes.isEmpty()) return view.tell(result.refusal);
     writeAll(result.changes, title.arg(result.changes.size()));
 }
@@ -484,7 +495,7 @@ void Rowpad::ShowUndoList(bool history) {
     for (int i = 0; i < count; ++i) persons += personsOf(acts[i].changes);
     p_->run([&] {
         const auto shown = qScopeGuard([this] { p_->model.changed(); });
-        p_->model.editor().undo(count);
+        start::withProgress("正在撤消...", this, [&] { p_->model.editor().undo(count); });
         p_->goTo(changed, p_->view.current().column());
         emit Edited(persons);
     });

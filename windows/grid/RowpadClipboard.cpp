@@ -4,15 +4,20 @@
 
 namespace grid {
 
-RowpadClipboard::RowpadClipboard(const RowpadModel& model, const QItemSelection& selection)
-    : model_(model), selection_(selection), columns_(model.shownColumns()) {
+RowpadClipboard::RowpadClipboard(const RowpadModel& model, const QItemSelection& selection, Progress progress)
+    : model_(model), selection_(selection), progress_(std::move(progress)), columns_(model.shownColumns()) {
     for (const QItemSelectionRange& range : selection)
         around_ |= QRect(QPoint(range.left(), range.top()), QPoint(range.right(), range.bottom()));
     while (!around_.isEmpty() && model.headingAt(around_.top())) around_.setTop(around_.top() + 1);
 }
 
+void RowpadClipboard::tell(qint64 done, qint64 all) const {
+    if (done % 100 == 0) progress_(int(100 * done / all));
+}
+
 QString RowpadClipboard::copied() const {
-    QStringList lines;
+    QString out;
+    int lines = 0;
     for (int line = around_.top(); line <= around_.bottom(); ++line) {
         const int row = model_.rowAt(line);
         if (row < 0) continue;
@@ -21,9 +26,11 @@ QString RowpadClipboard::copied() const {
             if (column >= around_.left() && column <= around_.right())
                 texts << (selection_.contains(model_.index(line, column)) ? model_.text(row, column)
                                                                           : QString());
-        lines << tabLine(texts);
+        out += (lines++ > 0 ? "\n" : "") + tabLine(texts);
+        tell(line - around_.top(), around_.height());
     }
-    return lines.join('\n') + (lines.size() > 1 ? "\n" : "");
+    if (lines > 1) out += "\n";
+    return out;
 }
 
 RowpadClipboard::Result RowpadClipboard::pasted(QVector<QStringList> cells) const {
@@ -47,22 +54,27 @@ RowpadClipboard::Result RowpadClipboard::pasted(QVector<QStringList> cells) cons
             if (!refusal.isEmpty()) return {{}, row, column, refusal};
             out.changes << change;
         }
+        tell(i, cells.size());
     }
     return out;
 }
 
 RowpadClipboard::Result RowpadClipboard::emptied() const {
     Result out;
-    for (const QModelIndex& index : selection_.indexes()) {
-        const int row = model_.rowAt(index.row());
-        if (row < 0 || !columns_.contains(index.column()) || model_.text(row, index.column()).isEmpty())
-            continue;
-        Change change;
-        const QString refusal = model_.check(row, index.column(), {}, change);
-        if (refusal.isEmpty())
-            out.changes << change;
-        else if (out.row < 0)
-            out.row = row, out.column = index.column(), out.refusal = refusal;
+    for (int line = around_.top(); line <= around_.bottom(); ++line) {
+        const int row = model_.rowAt(line);
+        if (row < 0) continue;
+        for (const int column : columns_) {
+            if (!selection_.contains(model_.index(line, column)) || model_.text(row, column).isEmpty())
+                continue;
+            Change change;
+            const QString refusal = model_.check(row, column, {}, change);
+            if (refusal.isEmpty())
+                out.changes << change;
+            else if (out.row < 0)
+                out.row = row, out.column = column, out.refusal = refusal;
+        }
+        tell(line - around_.top(), around_.height());
     }
     return out;
 }

@@ -2,15 +2,18 @@
 
 #include <QItemSelection>
 #include <QRect>
+#include <functional>
 
 #include "grid/RowpadModel.h"
 
 namespace grid {
 
-// What copying, pasting and clearing mean for the selected cells of a grid.
+// What copying, pasting and clearing mean for the selected cells of a grid, which may be all of a large
+// office.
 class RowpadClipboard {
   public:
-    RowpadClipboard(const RowpadModel& model, const QItemSelection& selection);
+    using Progress = std::function<void(int percent)>;
+    RowpadClipboard(const RowpadModel& model, const QItemSelection& selection, Progress progress);
 
     QString copied() const;  // as spreadsheets read it
 
@@ -26,8 +29,11 @@ class RowpadClipboard {
     Result emptied() const;
 
   private:
+    void tell(qint64 done, qint64 all) const;
+
     const RowpadModel& model_;
     QItemSelection selection_;
+    Progress progress_;
     QVector<int> columns_;  // shown ones
     QRect around_;          // columns and lines of the selection
 };

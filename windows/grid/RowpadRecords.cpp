@@ -104,35 +104,39 @@ void RowpadRecords::removeAll(const RowpadRows& rows, const std::function<void(i
     progress(100);
 }
 
-void RowpadRecords::removeHistory(const QString& condition, const History& history) {
+void RowpadRecords::removeHistory(const QString& persons, const History& history) {
     if (table().isMain()) throw std::runtime_error("基本情况子集没有历史记录!");
     ado::Connection& cn = shown_.dataCn();
     const QString set = table().name(), key = shown_.isUnitSet() ? "B0110" : "B0110+A0100",
                   main = table().main().name(), allowed = settings_.rights.clause(table().main());
     const QString rowsShown = shown_.rowCondition(),
-                  scope = " from " + set + " where (" + condition + ") and not " + common::awaitsApproval() +
-                          (rowsShown.isEmpty() ? QString() : " and " + rowsShown) +
-                          (allowed.isEmpty() ? QString()
-                                             : " and " + key + " in (select " + key + " from " + main +
-                                                   " where " + allowed + ")");
+                  scope = " from " + set + " where not " + common::awaitsApproval() +
+                          (rowsShown.isEmpty() ? QString() : " and " + rowsShown) + " and ";
     ado::Transaction transaction(cn);
-    const common::PersonKeys persons(cn, "select distinct " + key + scope);
-    std::vector<QVariantList> chosen;
-    int place = 0;
-    QString person;
-    for (const ado::Row row : cn.Execute("select " + key + " person,ID" + scope + " order by person,ID" +
-                                         (history.fromLast ? " desc" : ""))) {
-        place = row.text(0) == person ? place + 1 : 1;
-        person = row.text(0);
-        if (history.onlyOne ? place == history.count : place <= history.count)
-            chosen.push_back({person + ":" + row.text(1)});
-    }
-    const common::WorkTable rows(cn, "Rows");
-    cn.Execute("create table " + rows + "(RowKey varchar(70))");
-    cn.WriteRows("insert into " + rows + " values(?)", chosen);
-    cn.Execute("delete from " + set + " where " + key +
-               "+':'+cast(ID as varchar(12)) in (select RowKey from " + rows + ")");
-    common::repairCurrentRows(cn, set, persons.query());
+    const ado::Turn::Part all(0, 1);
+    common::PersonKeys(cn, "select distinct " + key + scope + "(" + persons + ")" +
+                               (allowed.isEmpty() ? QString()
+                                                  : " and " + key + " in (select " + key + " from " + main +
+                                                        " where " + allowed + ")"))
+        .inPortions([&](const common::PersonKeys& some) {
+            const QString theirs = key + " in (" + some.query() + ")";
+            std::vector<QVariantList> chosen;
+            int place = 0;
+            QString person;
+            for (const ado::Row row : cn.Execute("select " + key + " person,ID" + scope + theirs +
+                                                 " order by person,ID" + (history.fromLast ? " desc" : ""))) {
+                place = row.text(0) == person ? place + 1 : 1;
+                person = row.text(0);
+                if (history.onlyOne ? place == history.count : place <= history.count)
+                    chosen.push_back({person + ":" + row.text(1)});
+            }
+            const common::WorkTable rows(cn, "Rows");
+            cn.Execute("create table " + rows + "(RowKey varchar(70))");
+            cn.WriteRows("insert into " + rows + " values(?)", chosen);
+            cn.Execute("delete from " + set + " where " + key +
+                       "+':'+cast(ID as varchar(12)) in (select RowKey from " + rows + ") and " + theirs);
+            common::repairCurrentRows(cn, set, some.query());
+        });
     transaction.commit();
 }
 

@@ -28,7 +28,7 @@ class RowpadRecords {
         bool onlyOne = false;  // the n-th row alone
         int count = 0;
     };
-    void removeHistory(const QString& condition, const History& history);
+    void removeHistory(const QString& persons, const History& history);
 
   private:
     common::SetTable table() const { return shown_.table(); }

@@ -1,6 +1,8 @@
 #include "lists/BatchModify.h"
 
+#include "ado/Turn.h"
 #include "common/ApprovalMark.h"
+#include "common/PersonKeys.h"
 #include "common/Refuse.h"
 
 namespace lists {
@@ -42,9 +44,9 @@ QVariant BatchModify::checked(const Order& order) const {
     return change;
 }
 
-QString BatchModify::rows(const Order& order) const {
+QString BatchModify::rows(const Order& order, const QString& persons) const {
     const bool isAll = table_.isMain() || (order.current && order.history);
-    return QString(" where B0110") + (table_.set().startsWith('A') ? "+A0100" : "") + " in (" + persons_ +
+    return QString(" where B0110") + (table_.set().startsWith('A') ? "+A0100" : "") + " in (" + persons +
            ")" +
            (isAll           ? ""
             : order.current ? " and left(Status,1)='1'"
@@ -54,7 +56,7 @@ QString BatchModify::rows(const Order& order) const {
 }
 
 int BatchModify::count(const Order& order) const {
-    return cn_.value("select count(*) from " + table_.name() + rows(order)).toInt();
+    return cn_.value("select count(*) from " + table_.name() + rows(order, persons_)).toInt();
 }
 
 void BatchModify::run(const Order& order) {
@@ -67,13 +69,16 @@ void BatchModify::run(const Order& order) {
                               : QString("round(isnull(%1,0)+?,%2)")
                                     .arg(name)
                                     .arg(order.field.type == Field::Whole ? 0 : order.field.decimals);
-    const auto change = [&] {
-        cn_.Execute("update " + table + " set " + name + "=" + after + rows(order), {value});
-    };
-    if (!follow) return change();
     ado::Transaction transaction(cn_, table_.category());
-    change();
-    follow();
+    {
+        const ado::Turn::Part changing(0, follow ? 0.3 : 1);
+        common::PersonKeys(cn_, persons_).inPortions([&](const common::PersonKeys& some) {
+            cn_.Execute("update " + table + " set " + name + "=" + after + rows(order, some.query()),
+                        {value});
+        });
+    }
+    const ado::Turn::Part following(0.3, 1);
+    if (follow) follow();
     transaction.commit();
 }
 

@@ -38,7 +38,7 @@ class BatchModify {
     void run(const Order& order);
 
   private:
-    QString rows(const Order& order) const;
+    QString rows(const Order& order, const QString& persons) const;
     QVariant checked(const Order& order) const;
     ado::Connection& cn_;
     common::SetTable table_;

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 #include <QTreeWidget>
+#include <unordered_set>
 
 #include "desktop/Messages.h"
 #include "papers/PersonList.h"
@@ -26,6 +27,7 @@ FrmPD::FrmPD(std::vector<Entry> entries, const QString& secondColumn, Print prin
     ui_->setupUi(this);
     ui_->LvwPT->setColumnWidth(0, 150);
     ui_->LvwPT->headerItem()->setText(1, secondColumn);
+    ui_->Text1->setMaximum(std::max(int(entries_.size()), 9999));
     const int stored = start::SuiteConfig().ReadIni("Staffbook", "PrintNumber").toInt();
     ui_->Text1->setValue(stored > 0 ? stored : std::min(int(entries_.size()), 200));
     connect(ui_->Option1, &QPushButton::clicked, this, [this] { check([](bool) { return true; }); });
@@ -63,11 +65,12 @@ void FrmPD::FillPrintList() {
 }
 
 void FrmPD::check(const std::function<bool(bool)>& state) {
-    const QSignalBlocker quiet(ui_->LvwPT);
+    const QSignalBlocker quiet(ui_->LvwPT->model());  // which would look for each item among all
     for (int row = 0; row < ui_->LvwPT->topLevelItemCount(); ++row) {
         QTreeWidgetItem* item = ui_->LvwPT->topLevelItem(row);
         item->setCheckState(0, state(item->checkState(0) == Qt::Checked) ? Qt::Checked : Qt::Unchecked);
     }
+    ui_->LvwPT->viewport()->update();
     showCount();
 }
 
@@ -90,7 +93,12 @@ void FrmPD::StartBatchPrint() {
     for (const QTreeWidgetItem* item : items)
         keys.push_back(entries_[size_t(item->data(0, entryRole).toInt())].key);
     if (!print_(keys)) return;
-    for (const QTreeWidgetItem* item : items) delete item;
+    // One by one takes many seconds in a large office.
+    QList<QTreeWidgetItem*> left = ui_->LvwPT->invisibleRootItem()->takeChildren();
+    const std::unordered_set<const QTreeWidgetItem*> printed(items.begin(), items.end());
+    left.removeIf([&](const QTreeWidgetItem* item) { return printed.contains(item); });
+    qDeleteAll(items);
+    ui_->LvwPT->addTopLevelItems(left);
     showCount();
 }
 

@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "ado/Turn.h"
 #include "common/Tables.h"
 
 namespace reports {
@@ -68,6 +69,7 @@ void FormData::load(const QString& condition, const QVariantList& values) {
     for (Set& set : sets_) {
         if (&set != &main) read(set, condition, values);
         findPersons(set);
+        ado::Turn::Part::advance(double(&set - sets_.data() + 1) / double(sets_.size()));
     }
 }
 

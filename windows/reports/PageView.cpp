@@ -39,6 +39,14 @@ void PageView::setSheet(Sheet sheet) {
     emit pageChanged(currentPage());
 }
 
+void PageView::showSame(const PageView& other) {
+    other.pages();
+    sheet_ = other.sheet_;
+    pages_ = other.pages_;
+    adjustBars();
+    emit pageChanged(currentPage());
+}
+
 const Pages& PageView::pages() const {
     if (!pages_) pages_ = std::make_unique<Pages>(*sheet_);
     return *pages_;

@@ -17,6 +17,7 @@ class PageView : public QAbstractScrollArea {
     // Changes appear with the next painting; positions on the screen must be asked for after that.
     Sheet& changeSheet();
     void setSheet(Sheet sheet);
+    void showSame(const PageView& other);  // its pages, while it doesn't change them
     const Pages& pages() const;
 
     void setZoom(double zoom);  // 1 = as large as on paper; 0 = to the window's width
@@ -44,8 +45,8 @@ class PageView : public QAbstractScrollArea {
     QRectF onViewport(int page, const QRectF& rect) const;
     void adjustBars();
 
-    std::unique_ptr<Sheet> sheet_ = std::make_unique<Sheet>();  // the pages know it
-    mutable std::unique_ptr<Pages> pages_;
+    std::shared_ptr<Sheet> sheet_ = std::make_shared<Sheet>();  // the pages know it
+    mutable std::shared_ptr<Pages> pages_;
     double zoom_ = 0, leastZoom_ = 0;
 };
 

@@ -7,6 +7,7 @@
 #include <map>
 
 #include "reports/Pages.h"
+#include "reports/Step.h"
 #include "reports/Text.h"
 #include "workbook/NewWorkbook.h"
 #include "workbook/References.h"
@@ -89,7 +90,12 @@ class Writer {
                            .arg(column)
                            .arg(sheet_.widths[column - 1] * 96 / 25.4 / 8, 0, 'f', 2));
         out_.write("</cols><sheetData>");
-        for (int row = 1; row <= sheet_.rowCount(); ++row) writeRow(row);
+        const ado::Turn::Part all(0, 1);
+        {
+            const ado::Turn::Part rows(0, 0.5);
+            for (int row = 1; row <= sheet_.rowCount(); ++row) writeRow(row), step(row, sheet_.rowCount());
+        }
+        const ado::Turn::Part packing(0.5, 1);
         out_.write("</sheetData>");
         if (!merged_.isEmpty()) out_.write("<mergeCells>" + merged_ + "</mergeCells>");
         writePage();

@@ -2,7 +2,10 @@
 
 #include <QFile>
 #include <QPageLayout>
+#include <QScopeGuard>
 #include <stdexcept>
+
+#include "reports/Step.h"
 
 namespace reports {
 
@@ -17,7 +20,10 @@ void SheetPrinter::add(const Sheet& sheet, Pages::Show show) {
     const QPageSize size(across ? paper.transposed() : paper, QPageSize::Millimeter, {},
                          QPageSize::FuzzyMatch);
     const QPageLayout layout(size, across ? QPageLayout::Landscape : QPageLayout::Portrait, {});
+    const ado::Turn::Part all(0, 1);
+    auto unfinished = qScopeGuard([this] { giveUp(); });
     for (int page = 0; page < pages.count(); ++page) {
+        step(page, pages.count());
         if (page == 0 && !printer_.pageLayout().isEquivalentTo(layout)) printer_.setPageLayout(layout);
         if (!painter_.isActive()) {
             printer_.setFullPage(true);
@@ -29,6 +35,7 @@ void SheetPrinter::add(const Sheet& sheet, Pages::Show show) {
         painter_.scale(printer_.logicalDpiX() / 1440.0, printer_.logicalDpiY() / 1440.0);
         pages.paint(painter_, page, show);
     }
+    unfinished.dismiss();
 }
 
 void SheetPrinter::giveUp() {

@@ -2,13 +2,12 @@
 
 #include <QAbstractTableModel>
 #include <QCryptographicHash>
+#include <QTimer>
 
 #include "common/Categories.h"
 #include "common/CodeBook.h"
-#include "desktop/Messages.h"
 #include "retirewatch/Retirements.h"
 #include "start/SuiteConfig.h"
-#include "start/dlgProgress.h"
 #include "ui_Retirewatch.h"
 
 namespace retirewatch {
@@ -16,6 +15,7 @@ namespace retirewatch {
 namespace {
 
 constexpr int sexColumn = 2, stateColumn = 5;
+constexpr int later = 3000;  // milliseconds
 constexpr const char* ofAge = "已到龄";
 
 QString years(int months) {
@@ -77,60 +77,61 @@ Retirewatch::Retirewatch(QWidget* parent) : QDialog(parent), ui_(std::make_uniqu
 Retirewatch::~Retirewatch() = default;
 
 // Who is coming up stands first.
-QVector<QStringList> Retirewatch::linesFor(const QDate& today, int& late) const {
+Retirewatch::Due Retirewatch::dueOn(const QDate& today) const {
     const common::CodeBook codes(*Cn, DepartmentTable);
-    QVector<QStringList> lines;
+    Due due{today, {}, 0};
     for (const common::Category& category : common::personCategories(*Cn, rights)) {
         if (!isForUnits() && category.id != TypeID) continue;
         const QString condition = joined({UnitCondition, rights.clause({"A001", category.id})});
         for (const Retirement& each :
              retirements(*Cn, category.id, condition, today.addMonths(MonthsAhead))) {
             const bool isLate = each.day <= today;
-            late += isLate;
-            lines << QStringList{each.day.toString("yyyy-MM-dd"),
-                                 each.name,
-                                 codes.description("AX", each.sex),
-                                 each.born.toString("yyyy-MM-dd"),
-                                 years(each.age),
-                                 isLate ? ofAge : "即将到龄",
-                                 codes.description("UN", each.person.unit),
-                                 codes.description("UM", each.department)};
+            due.late += isLate;
+            due.lines << QStringList{each.day.toString("yyyy-MM-dd"),
+                                     each.name,
+                                     codes.description("AX", each.sex),
+                                     each.born.toString("yyyy-MM-dd"),
+                                     years(each.age),
+                                     isLate ? ofAge : "即将到龄",
+                                     codes.description("UN", each.person.unit),
+                                     codes.description("UM", each.department)};
         }
     }
-    std::ranges::stable_sort(
-        lines, {}, [](const QStringList& line) { return std::pair(line[stateColumn] == ofAge, line[0]); });
-    return lines;
+    std::ranges::stable_sort(due.lines, {}, [](const QStringList& line) {
+        return std::pair(line[stateColumn] == ofAge, line[0]);
+    });
+    return due;
 }
 
 void Retirewatch::ShowReminder() {
-    desktop::attempt(parentWidget(), windowTitle(), [this] {
-        const QDate today = ado::serverTime().date();
-        if (!mayRead(rights)) return;
-        int late = 0;
-        bool isNew = false;
-        const QVector<QStringList> lines =
-            start::withProgress("正在查找达到退休年龄的人员...", parentWidget(), [&] {
-                const QVector<QStringList> found = linesFor(today, late);
-                isNew = !found.isEmpty() && isNews(found, today);
-                return found;
-            });
-        if (!isNew) return;
-        ui_->persons->setColumnHidden(sexColumn, !rights.seesField("A001", "A0107"));
-        QStringList told;
-        const auto soon = lines.size() - late;
-        if (soon) told << QString("%1人将在%2个月内达到法定退休年龄").arg(soon).arg(MonthsAhead);
-        if (late) told << QString("%1人已经达到").arg(late) + (soon ? "" : "法定退休年龄");
-        ui_->summary->setText(told.join("，") + "。");
-        ui_->persons->sortByColumn(-1, Qt::AscendingOrder);  // until the user wants another
-        auto& model = static_cast<DueModel&>(*ui_->persons->model());
-        model.setLines(lines);
-        for (int column = 0; column < model.columnCount(); ++column) {
-            ui_->persons->resizeColumnToContents(column);
-            ui_->persons->setColumnWidth(column, ui_->persons->columnWidth(column) + 12);
-        }
-        show();
-        activateWindow();
-    });
+    if (!mayRead(rights)) return;
+    const auto due = std::make_shared<Due>();
+    reader_.run([this, due, today = ado::serverTime().date()] { *due = dueOn(today); },
+                [this, due](bool isDone) {
+                    if (isDone) return tell(*due);
+                    QTimer::singleShot(later, this, &Retirewatch::ShowReminder);
+                });
+}
+
+void Retirewatch::tell(const Due& due) {
+    if (due.lines.isEmpty()) return;
+    if (!mayAppear()) return QTimer::singleShot(later, this, [this, due] { tell(due); });
+    if (!isNews(due)) return;
+    ui_->persons->setColumnHidden(sexColumn, !rights.seesField("A001", "A0107"));
+    QStringList told;
+    const auto soon = due.lines.size() - due.late;
+    if (soon) told << QString("%1人将在%2个月内达到法定退休年龄").arg(soon).arg(MonthsAhead);
+    if (due.late) told << QString("%1人已经达到").arg(due.late) + (soon ? "" : "法定退休年龄");
+    ui_->summary->setText(told.join("，") + "。");
+    ui_->persons->sortByColumn(-1, Qt::AscendingOrder);  // until the user wants another
+    auto& model = static_cast<DueModel&>(*ui_->persons->model());
+    model.setLines(due.lines);
+    for (int column = 0; column < model.columnCount(); ++column) {
+        ui_->persons->resizeColumnToContents(column);
+        ui_->persons->setColumnWidth(column, ui_->persons->columnWidth(column) + 12);
+    }
+    show();
+    activateWindow();
 }
 
 // The next reminder reads them anew.
@@ -140,12 +141,12 @@ void Retirewatch::done(int result) {
 }
 
 // The same persons are told once a month.
-bool Retirewatch::isNews(const QVector<QStringList>& lines, const QDate& today) const {
+bool Retirewatch::isNews(const Due& due) const {
     QStringList persons;
-    for (const QStringList& line : lines) persons << line[0] + line[1] + line[5] + line[6];
+    for (const QStringList& line : due.lines) persons << line[0] + line[1] + line[5] + line[6];
     persons.sort();
     const QByteArray mark = QCryptographicHash::hash(persons.join('\n').toUtf8(), QCryptographicHash::Md5);
-    const QString now = today.toString("yyyyMM ") + mark.toHex(), key = UserName.toUpper() + " " + TypeID;
+    const QString now = due.today.toString("yyyyMM ") + mark.toHex(), key = UserName.toUpper() + " " + TypeID;
     const start::SuiteConfig config;
     if (config.ReadIni("Retirewatch", key) == now) return false;
     config.WriteIni("Retirewatch", key, now);

@@ -2,9 +2,11 @@
 
 #include <QDate>
 #include <QDialog>
+#include <functional>
 #include <memory>
 
 #include "common/Viewer.h"
+#include "start/Background.h"
 
 namespace Ui {
 class Retirewatch;
@@ -23,16 +25,27 @@ class Retirewatch : public QDialog, public common::Viewer {
     QString UnitCondition;  // "(B0110 LIKE '01%')"; empty = all units
     QString DepartmentTable = "sr_viewDepartment";
     int MonthsAhead = 3;
+    // Asked before it appears: does it disturb nobody now? Else it waits.
+    std::function<bool()> mayAppear = [] { return true; };
 
-    // Nothing appears when nobody is due, or only those whom this user was reminded of in the same month, or
-    // when he may not see names and birth dates.
+    // Looks for them while the user goes on working. Nothing appears when nobody is due, or only those whom
+    // this user was reminded of in the same month, or when he may not see names and birth dates.
     void ShowReminder();
+    bool isLooking() const { return reader_.isRunning(); }
     void done(int result) override;
 
   private:
-    QVector<QStringList> linesFor(const QDate& today, int& late) const;
-    bool isNews(const QVector<QStringList>& lines, const QDate& today) const;
+    struct Due {
+        QDate today;
+        QVector<QStringList> lines;
+        int late = 0;
+    };
+    Due dueOn(const QDate& today) const;
+    bool isNews(const Due& due) const;
+    void tell(const Due& due);
+
     std::unique_ptr<Ui::Retirewatch> ui_;
+    start::Background reader_;
 };
 
 }  // namespace retirewatch

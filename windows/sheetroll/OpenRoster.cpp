@@ -3,6 +3,7 @@
 #include <functional>
 #include <stdexcept>
 
+#include "ado/Turn.h"
 #include "common/CodeBook.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
@@ -65,7 +66,11 @@ void OpenRoster(const Settings& settings, RosterType type, QWidget* window) {
     present(window, name, [&] {
         settings.requireWages();
         workbook::Workbook sheet = opened(settings, roster.form);
-        const RosterRows rows(settings, roster, year);
+        const auto rows = [&] {
+            const ado::Turn::Part reading(0, 0.5);
+            return RosterRows(settings, roster, year);
+        }();
+        const ado::Turn::Part writing(0.5, 1);
         unplaced = rows.unplaced();
         if (rows.count() == 0) throw std::runtime_error("没有符合条件人员！");
         for (const Caption& caption : roster.captions)

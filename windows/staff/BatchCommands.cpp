@@ -160,13 +160,11 @@ void BatchCommands::remove() {
                             .buttons = Buttons::OkCancel,
                             .loses = true}) != Answer::Ok)
             return;
-    start::dlgProgress progress("正在删除...", &main_);
-    int left = 0;
-    progress.run([&, rights = session.rights(), rows = rows(), count = countQuery(persons)] {
-        persons::remove(session.StandardCn, table, persons, rights, rows,
-                        [&](int done, int tables) { progress.advance(done, tables); });
-        left = session.StandardCn.value(count).toInt();
-    });
+    const int left = start::withProgress(
+        "正在删除...", &main_, [&, rights = session.rights(), rows = rows(), count = countQuery(persons)] {
+            persons::remove(session.StandardCn, table, persons, rights, rows);
+            return session.StandardCn.value(count).toInt();
+        });
     main_.list().showChanged();
     if (left > 0)
         refuse(QString("正在审批的 %1 没有删除。")

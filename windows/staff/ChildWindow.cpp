@@ -25,6 +25,11 @@ void ChildWindow::answer(const QString& command, std::function<void()> step, std
     answers_.insert(command, {std::move(step), std::move(isPossible), std::move(isOn)});
 }
 
+void ChildWindow::closeEvent(QCloseEvent* event) {
+    event->setAccepted(mayClose());
+    if (event->isAccepted()) main_.leave(*this);
+}
+
 queries::Scope ChildWindow::scope() const {
     return {session_.viewer(), treelocal()};
 }

@@ -62,7 +62,7 @@ class ChildWindow : public QWidget {
     void stateChanged();  // commands may have become possible or impossible
 
   protected:
-    void closeEvent(QCloseEvent* event) override { event->setAccepted(mayClose()); }
+    void closeEvent(QCloseEvent* event) override;
     // Names a command of the main menu, such as "DeleteRec".
     void answer(
         const QString& command, std::function<void()> step,

@@ -96,7 +96,10 @@ MainForm::MainForm(Session& session, QWidget* parent)
     commands_.setRights(session.rights());
     list_ = new frmListInput(*this);
 
-    connect(ui_->windows, &QMdiArea::subWindowActivated, this, &MainForm::stateChanged);
+    connect(ui_->windows, &QMdiArea::subWindowActivated, this, [this](const QMdiSubWindow* window) {
+        if (window && window->widget() == list_) list_->takeFocus();
+        emit stateChanged();
+    });
     connect(&commands_, &start::Commands::done, this, &MainForm::stateChanged);
     connect(this, &MainForm::stateChanged, this, &MainForm::updateCommands);
     // Later: the menu may be what asked for it.
@@ -328,6 +331,13 @@ void MainForm::showChild(ChildWindow& window) {
     QMdiSubWindow* frame = ui_->windows->addSubWindow(&window);
     frame->setAttribute(Qt::WA_DeleteOnClose, &window != list_);
     frame->showMaximized();
+}
+
+// A window that is hidden gives the focus to whatever comes next, such as the list that wasn't in use.
+void MainForm::leave(const ChildWindow& window) {
+    QList<QMdiSubWindow*> open = ui_->windows->subWindowList(QMdiArea::ActivationHistoryOrder);
+    open.removeIf([&](const QMdiSubWindow* each) { return each->widget() == &window || !each->isVisible(); });
+    if (active() == &window && !open.isEmpty()) ui_->windows->setActiveSubWindow(open.last());
 }
 
 // Horizontally: each as wide as the frame, one below the other.

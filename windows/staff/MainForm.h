@@ -45,6 +45,7 @@ class MainForm : public QMainWindow {
     ChildWindow* active() const;  // null: none is open
     // Opens a window inside, or brings it to the front.
     void showChild(ChildWindow& window);
+    void leave(const ChildWindow& window);  // for the one before, before this one closes
     // False: a refused value waits in an open cell.
     bool choose(const QString& category);
     void showProgress(int percent);  // 100: done

@@ -18,12 +18,14 @@ RetirementReminder::RetirementReminder(MainForm& main) : QObject(&main), main_(m
             [this] { QTimer::singleShot(afterStart, this, &RetirementReminder::remind); });
 }
 
-void RetirementReminder::remind() {
-    // It doesn't push in front of a question, another program or what is being typed.
+// It doesn't push in front of a question, another program or what is being typed.
+bool RetirementReminder::mayAppear() const {
     const QWidget* box = QApplication::focusWidget();
-    if (QApplication::activeWindow() != &main_ || QApplication::activePopupWidget() ||
-        (box && (box->inherits("QLineEdit") || box->inherits("QPlainTextEdit"))))
-        return QTimer::singleShot(afterStart, this, &RetirementReminder::remind);
+    return QApplication::activeWindow() == &main_ && !QApplication::activePopupWidget() &&
+           !(box && (box->inherits("QLineEdit") || box->inherits("QPlainTextEdit")));
+}
+
+void RetirementReminder::remind() {
     Session& session = main_.session();
     if (session.ManagerLevel == managerWithoutReminder || !session.SysCommon.allows("FUNC_LTAlert")) return;
     reminder_ = std::make_unique<retirewatch::Retirewatch>(&main_);
@@ -31,6 +33,7 @@ void RetirementReminder::remind() {
     if (!session.UserUnitCode.isEmpty())
         reminder_->UnitCondition =
             "(B0110 LIKE " + common::quoted(common::escapedLike(session.UserUnitCode) + "%") + ")";
+    reminder_->mayAppear = [this] { return mayAppear(); };
     reminder_->ShowReminder();
 }
 

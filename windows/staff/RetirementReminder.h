@@ -16,6 +16,7 @@ class RetirementReminder : public QObject {
 
   private:
     void remind();
+    bool mayAppear() const;
 
     MainForm& main_;
     std::unique_ptr<retirewatch::Retirewatch> reminder_;

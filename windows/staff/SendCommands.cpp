@@ -5,6 +5,7 @@
 #include "staff/frmReceive.h"
 #include "staff/frmSend.h"
 #include "staff/frm_receivelist.h"
+#include "start/Background.h"
 #include "start/RemoteTransfer.h"
 #include "start/dlgProgress.h"
 
@@ -31,8 +32,9 @@ void SendCommands::receive() {
                                                .FileFilter = exchange::recordFiles}
                              .ShowReceive(&main_);
     if (path.isEmpty()) return;
-    const auto read = start::withProgress("正在读取数据包...", &main_,
-                                          [&] { return std::make_unique<exchange::RecordPackage>(path); });
+    auto read = start::withProgress("正在读取数据包...", &main_,
+                                    [&] { return std::make_shared<exchange::RecordPackage>(path); });
+    const auto taken = qScopeGuard([&] { start::discard(std::move(read)); });
     exchange::RecordPackage& package = *read;
     exchange::ReceivedRecords records(session.StandardCn, session.rights(), package);
     {

@@ -27,7 +27,11 @@ QString personsOf(MainForm& main, const QString& category) {
 
 bool agrees(MainForm& main, const reform::Request& request) {
     Session& session = main.session();
-    const QMap<QString, int> units = reform::waiting(session.StandardCn, request);
+    int saved = 0;
+    const QMap<QString, int> units = start::withProgress("正在查找人员...", &main, [&] {
+        saved = reform::savedBusinesses(session.StandardCn, request);
+        return reform::waiting(session.StandardCn, request);
+    });
     if (units.isEmpty()) {
         MsgBox(&main, "没有参加套改的人员！", "信息提示");
         return false;
@@ -43,7 +47,7 @@ bool agrees(MainForm& main, const reform::Request& request) {
     QString text = QString("将对%1%2 人（%3）进行工资套改。是否继续？")
                        .arg(place.isEmpty() ? QString(" ") : place, QString::number(persons),
                             common::categoryName(session.StandardCn, request.category));
-    if (const int saved = reform::savedBusinesses(session.StandardCn, request); saved > 0)
+    if (saved > 0)
         text += QString("\n其中 %1 人已保存、尚未上报的工资业务将被删除，套改后需要重新办理。").arg(saved);
     return MsgBox(&main, {.text = text,
                           .icon = Icon::Question,

@@ -149,6 +149,14 @@ void frmListInput::addAnswers() {
         "exportWorkbook", [this] { save(Rowpad::Workbook); }, hasRows);
 }
 
+// The area of windows forgets what had the focus in one that comes back.
+void frmListInput::takeFocus() {
+    const QWidget* focus = QApplication::focusWidget();
+    for (const QWidget* each : QList<QWidget*>{ui_->AddTree1, ui_->Rowpad2, ui_->Rowpad1})
+        if (each == focus || each->isAncestorOf(focus)) return;
+    ActiveRowpad().setFocus();
+}
+
 // Typing goes on in the list, wherever the command was chosen.
 void frmListInput::run(const QString& command) {
     ChildWindow::run(command);

@@ -32,6 +32,7 @@ class frmListInput : public ChildWindow {
     void filter(const queries::Asked& rows);  // of the upper list, until others are chosen
     grid::Rowpad& mainList();
     grid::Rowpad& ActiveRowpad();           // that had the focus last
+    void takeFocus();                       // where the user worked last
     int shownCount() const;                 // rows of the upper list
     QString node() const { return node_; }  // code of the place in the tree
     void showChanged();                     // somebody else has written rows

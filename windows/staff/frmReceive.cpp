@@ -52,13 +52,8 @@ void frmReceive::receive() {
             windowTitle(), Icon::Warning));
     const ReceiveMode mode = ui_->OptOver->isChecked() ? ReceiveMode::Overwrite : ReceiveMode::Update;
     if (mode == ReceiveMode::Overwrite && !mayOverwrite()) return;
-    exchange::ReceivedRecords::Taken taken;
-    {
-        start::dlgProgress progress("正在接收数据，请稍候…", this);
-        progress.run([&] {
-            taken = records_.take(mode, [&](int done, int steps) { progress.advance(done, steps); });
-        });
-    }
+    const exchange::ReceivedRecords::Taken taken =
+        start::withProgress("正在接收数据，请稍候…", this, [&] { return records_.take(mode); });
     QString text = "接收数据成功,返回\n\n";
     if (!package_.isForUnits()) text += QString("新增人员 %1 人，").arg(taken.newcomers);
     text += QString("更新记录 %1 条，增加记录 %2 条。").arg(taken.changed).arg(taken.added);

@@ -9,6 +9,7 @@
 #include "staff/Form_FTPSEND.h"
 #include "staff/Session.h"
 #include "staff/frmsendprecept.h"
+#include "start/Background.h"
 #include "start/RemoteTransfer.h"
 #include "start/dlgProgress.h"
 #include "transfer/frmTransfer.h"
@@ -347,14 +348,9 @@ void frmSend::send() {
     guarded([&] {
         const std::optional<SendScheme> chosen = CollectSelection();
         if (!chosen) return;
-        std::unique_ptr<exchange::RecordPackage> package;
-        {
-            start::dlgProgress progress("正在打包数据，请稍候…", this);
-            progress.run([&] {
-                package =
-                    sender_.pack(chosen->choice, [&](int done, int steps) { progress.advance(done, steps); });
-            });
-        }
+        std::shared_ptr<exchange::RecordPackage> package =
+            start::withProgress("正在打包数据，请稍候…", this, [&] { return sender_.pack(chosen->choice); });
+        const auto sent = qScopeGuard([&] { start::discard(std::move(package)); });
         const QString name = package->sender() + " " + session_.category().name + " " +
                              ado::serverTime().toString("yyyyMMdd") + ".rsb",
                       place = ui_->Option_ftp->isChecked() ? SendByFtp(*package, name)

@@ -6,6 +6,7 @@
 #include "desktop/SaveFile.h"
 #include "staff/Session.h"
 #include "start/Help.h"
+#include "start/dlgProgress.h"
 #include "ui_frm_receivelist.h"
 
 namespace staff {
@@ -80,6 +81,7 @@ void frm_receivelist::showSet() {
     for (const common::Field& field :
          common::readFields(session_.StandardCn, {set, package_.category()}, common::Rights::everything()))
         if (!sent.contains(field.name) || !session_.rights().seesField(set, field.name)) hidden << field.name;
+    start::withProgress("正在读取列表...", this, [&] { package_.prepareList(set); });
     grid.ResetLayout();
     grid.SetID = set;
     grid.ColumnScheme = hidden.join(',');

@@ -28,6 +28,11 @@ namespace {
 
 constexpr auto information = "信息提示";
 
+// Businesses can't be settled before a transfer.
+struct NotFiled : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
+
 QString title(Use use) {
     switch (use) {
         case Use::Places: return "人员机构调转处理";
@@ -482,10 +487,22 @@ void frmTransfer::confirm() {
                           .title = windowTitle(),
                           .icon = Icon::Question,
                           .buttons = Buttons::OkCancel,
-                          .names = lines}) != Answer::Ok ||
-            !file())
+                          .names = lines}) != Answer::Ok)
             return;
-        moved = report(persons, lines, DoTransfer(persons));
+        const std::optional<Settle> settle = settlement();
+        if (!settle) return;
+        QVector<persons::Moved> all;
+        try {
+            all = DoTransfer(persons, *settle);
+        } catch (const NotFiled& failure) {
+            if (MsgBox(this,
+                       QString("工资业务数据导入失败，是否继续做%1变动？\n%2")
+                           .arg(isTo(Use::Category) ? "类别" : "机构", QString::fromUtf8(failure.what())),
+                       windowTitle(), Icon::Information, Buttons::OkCancel) != Answer::Ok)
+                return;
+            all = DoTransfer(persons, {});
+        }
+        moved = report(persons, lines, all);
     }
     m_ok = true;
     if (!isTo(Use::Revoke)) {
@@ -532,16 +549,19 @@ QString frmTransfer::categoryChange() {
 }
 
 // Before they leave, what waits for them in the buffers may be settled. Within their category it goes along
-// else; another one knows no such business, so there it is settled or given up.
-bool frmTransfer::file() {
-    if (isTo(Use::Revoke) || (isTo(Use::Places) && !settings_.offersFiling)) return true;
+// else; another one knows no such business, so there it is settled or given up. Answers what the transfer
+// does first, since a stop takes both back; nothing: the user cancelled.
+std::optional<frmTransfer::Settle> frmTransfer::settlement() {
+    if (isTo(Use::Revoke) || (isTo(Use::Places) && !settings_.offersFiling)) return Settle();
     constexpr auto looking = "正在查找工资业务...";
-    const common::PersonKeys persons(*viewer_.Cn, chosen_.keyQuery());
-    persons::clsSalaryRecordToDb filing(*viewer_.Cn, viewer_.TypeID);
+    const auto filing = std::make_shared<persons::clsSalaryRecordToDb>(*viewer_.Cn, viewer_.TypeID);
+    const auto persons = start::withProgress(looking, this, [this] {
+        return std::make_shared<const common::PersonKeys>(*viewer_.Cn, chosen_.keyQuery());
+    });
     if (isTo(Use::Category)) {
         const QStringList names =
-            start::withProgress(looking, this, [&] { return filing.namesWithOpenOrders(persons); });
-        if (names.isEmpty()) return true;
+            start::withProgress(looking, this, [&] { return filing->namesWithOpenOrders(*persons); });
+        if (names.isEmpty()) return Settle();
         const Answer answer =
             MsgBox(this, {.text = "以下人员有未入库的工资业务，不能带到其他类别。\n"
                                   "按“确定”将这些业务入库；按“放弃业务”则删除这些业务，不再保留。",
@@ -551,52 +571,49 @@ bool frmTransfer::file() {
                           .loses = true,
                           .names = names,
                           .other = "放弃业务(&G)"});
-        if (answer == Answer::Cancel) return false;
-        if (answer == Answer::Other) {
-            start::withProgress("正在放弃业务...", this, [&] { filing.giveUp(persons); });
-            return true;
-        }
-    } else if (!start::withProgress(looking, this, [&] { return filing.hasBufferedRows(persons); }) ||
+        if (answer == Answer::Cancel) return {};
+        if (answer == Answer::Other) return [=] { filing->giveUp(*persons); };
+    } else if (!start::withProgress(looking, this, [&] { return filing->hasBufferedRows(*persons); }) ||
                MsgBox(this, {.text = "有已经做工资业务的人员，是否需要将工资业务入库？",
                              .title = information,
                              .icon = Icon::Question,
                              .buttons = Buttons::OkCancel,
                              .loses = true}) != Answer::Ok) {
-        return true;
+        return Settle();
     }
-    try {
-        start::withProgress("正在将工资业务入库...", this, [&] { filing.toStandard(persons); });
-        return true;
-    } catch (const ado::Error& error) {
-        files::log("Filing before a transfer: " + error.text());
-        return MsgBox(this,
-                      QString("工资业务数据导入失败，是否继续做%1变动？\n%2")
-                          .arg(isTo(Use::Category) ? "类别" : "机构", error.text()),
-                      windowTitle(), Icon::Information, Buttons::OkCancel) == Answer::Ok;
-    }
+    return [=] {
+        try {
+            filing->toStandard(*persons);
+        } catch (const ado::Error& error) {
+            files::log("Filing before a transfer: " + error.text());
+            throw NotFiled(error.text().toStdString());
+        }
+    };
 }
 
 // All that can go, or after a stop nobody.
-QVector<persons::Moved> frmTransfer::DoTransfer(const QVector<Chosen::Person>& persons) {
-    QVector<persons::Move> moves;
-    QVector<PersonKey> keys;
-    for (const Chosen::Person& person : persons) {
-        moves << person.move;
-        keys << person.move.person;
-    }
+QVector<persons::Moved> frmTransfer::DoTransfer(const QVector<Chosen::Person>& persons,
+                                                const Settle& settle) {
     start::dlgProgress progress("正在变动人员...", this);
     ui_->ProgressBar1->setValue(0);
     ui_->ProgressBar1->show();
     const auto hide = qScopeGuard([this] { ui_->ProgressBar1->hide(); });
     connect(&progress, &start::dlgProgress::advanced, ui_->ProgressBar1, &QProgressBar::setValue);
     persons::TraPerson mover(*viewer_.Cn, viewer_.TypeID);
-    mover.progress = [&](int done) { progress.advance(done, int(moves.size())); };
+    mover.progress = [&](int done) { progress.advance(done, int(persons.size())); };
     const QString category = ui_->Combo2->currentData().toString();
     const auto former =
         ui_->ChkReserve->isChecked() ? persons::TraPerson::Delete : persons::TraPerson::Retain;
     QVector<persons::Moved> moved;
     progress.run([&] {
+        QVector<persons::Move> moves;
+        QVector<PersonKey> keys;
+        for (const Chosen::Person& person : persons) {
+            moves << person.move;
+            keys << person.move.person;
+        }
         ado::Transaction transaction(*viewer_.Cn);
+        if (settle) settle();
         moved = isTo(Use::Category) ? mover.TransferTo(category, keys, former) : mover.Transfer(moves);
         transaction.commit();
     });

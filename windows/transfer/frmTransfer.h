@@ -1,7 +1,9 @@
 #pragma once
 
 #include <QDialog>
+#include <functional>
 #include <memory>
+#include <optional>
 
 #include "common/CodeBook.h"
 #include "common/Viewer.h"
@@ -83,8 +85,9 @@ class frmTransfer : public QDialog {
 
     void confirm();
     QString categoryChange();
-    bool file();  // False: the user stops here
-    QVector<persons::Moved> DoTransfer(const QVector<Chosen::Person>& persons);
+    using Settle = std::function<void()>;  // their wage businesses
+    std::optional<Settle> settlement();
+    QVector<persons::Moved> DoTransfer(const QVector<Chosen::Person>& persons, const Settle& settle);
     QStringList report(const QVector<Chosen::Person>& persons, const QStringList& lines,
                        const QVector<persons::Moved>& moved);
     QString placeName(const QString& unit, const QString& code) const;

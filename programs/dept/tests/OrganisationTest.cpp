@@ -5,7 +5,9 @@
 
 #include <QRegularExpression>
 #include <QTemporaryDir>
+#include <thread>
 
+#include "ado/Turn.h"
 #include "common/Tables.h"
 #include "dept/CodeChange.h"
 #include "dept/CodeExchange.h"
@@ -463,11 +465,13 @@ TEST_F(OrganisationTest, FailureInOneDatabaseUndoesTheOther) {
 
 TEST_F(OrganisationTest, StoppedMoveChangesNothing) {
     const QStringList before = mentions("010102");
-    Organisation office = organisation();
-    office.setAdvanced([](int done, int steps) {
-        if (2 * done > steps) throw std::runtime_error("stopped");
+    const ado::Turn turn;
+    std::thread user([] {
+        while (ado::Turn::done() < 0.3) std::this_thread::yield();
+        ado::Turn::stop();
     });
-    EXPECT_THROW(office.TransferUnit("010102", "0102"), std::runtime_error);
+    EXPECT_THROW(organisation().TransferUnit("010102", "0102"), std::exception);
+    user.join();
     EXPECT_EQ(mentions("010102"), before);
 }
 

@@ -26,6 +26,7 @@ class RetirewatchTest : public testing::Test {
     QStringList due(Retirewatch& watch) {
         if (!watch.Cn) watch.setViewer({&cn, "SA", common::Rights::everything(), "A001"});
         watch.ShowReminder();
+        EXPECT_TRUE(testing::waitFor([&] { return !watch.isLooking(); }));
         QStringList out;
         const QAbstractItemModel& list = *watch.findChild<QTreeView*>("persons")->model();
         for (int i = 0; watch.isVisible() && i < list.rowCount(); ++i)

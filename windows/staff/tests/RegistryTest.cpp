@@ -1,9 +1,11 @@
 #include <QComboBox>
 #include <QListWidget>
 #include <QMenu>
+#include <QPushButton>
 #include <QSpinBox>
 #include <QTreeWidget>
 
+#include "papers/FrmPD.h"
 #include "staff/frmRegistry.h"
 #include "staff/tests/StaffWindow.h"
 
@@ -64,6 +66,23 @@ TEST_F(Registry, AQueryGivesAListToChooseFrom) {
     action("mnuhavephoto")->trigger();
     action("mnuRegister")->trigger();
     EXPECT_EQ(window->active()->findChild<QListWidget*>("List1")->count(), list().shownCount());
+}
+
+TEST_F(Registry, ALargeOfficeIsPrintedInOneRun) {
+    constexpr int all = 12'000;
+    std::vector<papers::FrmPD::Entry> entries;
+    for (int i = 0; i < all; ++i) entries.push_back({{"01", QString::number(i)}, "某人", "某单位"});
+    size_t printed = 0;
+    papers::FrmPD dialog(
+        entries, "单位", [&](const auto& keys) { return printed = keys.size(), true; }, nullptr);
+    auto& persons = *dialog.findChild<QTreeWidget*>("LvwPT");
+    persons.topLevelItem(all / 2)->setCheckState(0, Qt::Unchecked);
+    for (const char* button : {"allOfThem", "Print"}) dialog.findChild<QPushButton*>(button)->click();
+    EXPECT_EQ(printed, size_t(all - 1));
+    ASSERT_EQ(persons.topLevelItemCount(), 1);
+    EXPECT_EQ(persons.topLevelItem(0)->checkState(0), Qt::Unchecked);
+    dialog.findChild<QPushButton*>("Fselect")->click();
+    EXPECT_EQ(persons.topLevelItem(0)->checkState(0), Qt::Checked);
 }
 
 TEST_F(Registry, ARosterListsThoseOfANode) {
