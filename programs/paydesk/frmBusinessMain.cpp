@@ -134,7 +134,7 @@ void frmBusinessMain::addCommands() {
     } else {
         addApproval();
     }
-    commands_.add({"ywhmc", "业务花名册", step(&frmBusinessMain::showRosters), "", "", "生成工资变动花名册"});
+    commands_.add({"ywhmc", "业务花名册", forPaper([this] { showRosters(); }), "", "", "生成工资变动花名册"});
     commands_.add({"Setup", "设置", [this] { showSettings(); }, "settings", "", "设置信息浏览"});
     commands_.add({"Find", "查找", [this] { find(); }, "search", "Ctrl+F", "查找"});
     commands_.add({"Refresh", "刷新", step(&frmBusinessMain::RefreshView), "refresh", "F5", "刷新"});
@@ -210,6 +210,14 @@ frmBusinessMain::Step frmBusinessMain::afterEdit(const Step& step) {
     return [this, step] {
         if (commitEdit()) step();
     };
+}
+
+// A paper shows the amounts that follow from what was typed last, too.
+frmBusinessMain::Step frmBusinessMain::forPaper(const Step& step) {
+    return afterEdit([this, step] {
+        follow();
+        step();
+    });
 }
 
 bool frmBusinessMain::commitEdit() {
@@ -578,14 +586,16 @@ void frmBusinessMain::doAgain() {
 
 // Amounts follow a grade that was corrected by hand, at once or after the command that ended the edit.
 void frmBusinessMain::followEdit() {
-    if (commands_.isBusy() || edited_.isEmpty()) return;
-    commands_.run([this, edited = std::exchange(edited_, {})] {
-        const auto shown = qScopeGuard([this] {  // also when one of them can't be computed
-            ui_->RowpadBMain->ReadAgain();
-            if (card_) card_->card().Reload();
-        });
-        business_.follow(common::PersonKeys(session_.MainCn, edited).query());
+    if (!commands_.isBusy() && !edited_.isEmpty()) commands_.run([this] { follow(); });
+}
+
+void frmBusinessMain::follow() {
+    if (edited_.isEmpty()) return;
+    const auto shown = qScopeGuard([this] {  // also when one of them can't be computed
+        ui_->RowpadBMain->ReadAgain();
+        if (card_) card_->card().Reload();
     });
+    business_.follow(common::PersonKeys(session_.MainCn, std::exchange(edited_, {})).query());
 }
 
 void frmBusinessMain::approve(bool passes) {
@@ -683,9 +693,9 @@ void frmBusinessMain::addForms() {
     }
     connect(forms_, &BusinessForms::closed, this, &frmBusinessMain::ShowEntryView);
     connect(cards_, &BusinessCards::closed, this, &frmBusinessMain::ShowEntryView);
-    const auto shows = [this](Kind kind) { return afterEdit([this, kind] { showForms(kind); }); };
+    const auto shows = [this](Kind kind) { return forPaper([this, kind] { showForms(kind); }); };
     commands_.add({"djb", "登记表", shows(Kind::Registration), "approval", "", "生成审批表"});
-    commands_.add({"mb", "模板", afterEdit([this] {
+    commands_.add({"mb", "模板", forPaper([this] {
                        showInstead(*cards_);
                        cards_->open(currentPerson());
                    }),
@@ -693,7 +703,7 @@ void frmBusinessMain::addForms() {
     commands_.add({"hmc", "花名册", shows(Kind::Roster), "roster", "", "生成花名册"});
     commands_.add({"mnutjb", "统计表", shows(Kind::Statistics), "count", "", "生成工资统计表"});
     commands_.add(
-        {"HZB", "汇总表", afterEdit([this] { ShowBusinessSummary(); }), "count", "", "工资变动汇总表"});
+        {"HZB", "汇总表", forPaper([this] { ShowBusinessSummary(); }), "count", "", "工资变动汇总表"});
     auto* rosters = new QMenu(this);
     commands_.place(rosters, {"hmc", "ywhmc"});
     commands_.add({"HMC", "花名册", {}, "roster", "", "生成花名册"})->setMenu(rosters);

@@ -48,6 +48,7 @@ class frmBusinessMain : public QMainWindow {
     void addModes();
     void placeCommands();
     Step afterEdit(const Step& step);
+    Step forPaper(const Step& step);
     bool commitEdit();
     void setupCard();
     bool isEditable() const;
@@ -69,6 +70,7 @@ class frmBusinessMain : public QMainWindow {
     std::optional<business::CBusiness::Result> askAbout(const business::CBusiness::Earlier& earlier);
     void calculate();
     void followEdit();
+    void follow();
     void approve(bool passes);  // of the persons in the selected rows
     void doAgain();
     void save();
