@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "ado/Turn.h"
 #include "common/Tables.h"
 
 namespace reports {
@@ -65,9 +66,10 @@ void FormData::load(const QString& condition, const QVariantList& values) {
         keys_.push_back({row.text(unit), row.text(unit + 1)});
         numbers_[row.text(0)] = int(keys_.size()) - 1;
     }
-    for (Set& set : sets_) {
-        if (&set != &main) read(set, condition, values);
-        findPersons(set);
+    for (size_t done = 0; done < sets_.size(); ++done) {
+        ado::Turn::Part::advance(double(done + 1) / double(sets_.size() + 1));
+        if (done > 0) read(sets_[done], condition, values);
+        findPersons(sets_[done]);
     }
 }
 

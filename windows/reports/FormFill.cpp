@@ -3,6 +3,7 @@
 #include "common/Categories.h"
 #include "common/MediaStore.h"
 #include "common/PersonKeys.h"
+#include "start/Steps.h"
 
 namespace reports {
 
@@ -216,8 +217,11 @@ Sheet FormFill::table(const Scope& scope, const QDate& today) {
                   common::SetTable(data_.isForUnits() ? "B001" : "A001", category_).name() +
                   (conditions.isEmpty() ? "" : " where " + conditions.join(" and "));
     }
-    const common::PersonKeys keys(cn_, persons);
-    data_.load(key + " in (" + keys.query() + ")", {});
+    {
+        const ado::Turn::Part reading(0, 0.6);
+        const common::PersonKeys keys(cn_, persons);
+        data_.load(key + " in (" + keys.query() + ")", {});
+    }
     if (report_.place.isEmpty()) report_.place = commonUnit();
 
     Sheet sheet = frame();
@@ -229,7 +233,10 @@ Sheet FormFill::table(const Scope& scope, const QDate& today) {
             continue;
         }
         sheet.rows.reserve(sheet.rows.size() + size_t(data_.count()) + rows_.size());
-        for (FormData::Place place; place.person < data_.count(); ++place.person) add(sheet, row, &place);
+        const ado::Turn::Part filling(0.6, 1);
+        start::Steps persons(data_.count());
+        for (FormData::Place place; place.person < data_.count(); ++place.person, persons.next())
+            add(sheet, row, &place);
         const bool total = i + 1 < rows_.size() && rows_[i + 1].form->kind == forms::Row::Total;
         addEnd(sheet, total ? rows_[++i] : row, total ? &whole : nullptr);
     }

@@ -5,9 +5,11 @@
 #include <QRegularExpression>
 #include <QSaveFile>
 #include <map>
+#include <optional>
 
 #include "reports/Pages.h"
 #include "reports/Text.h"
+#include "start/Steps.h"
 #include "workbook/NewWorkbook.h"
 #include "workbook/References.h"
 
@@ -89,7 +91,8 @@ class Writer {
                            .arg(column)
                            .arg(sheet_.widths[column - 1] * 96 / 25.4 / 8, 0, 'f', 2));
         out_.write("</cols><sheetData>");
-        for (int row = 1; row <= sheet_.rowCount(); ++row) writeRow(row);
+        start::Steps rows(sheet_.rowCount());
+        for (int row = 1; row <= sheet_.rowCount(); ++row, rows.next()) writeRow(row);
         out_.write("</sheetData>");
         if (!merged_.isEmpty()) out_.write("<mergeCells>" + merged_ + "</mergeCells>");
         writePage();
@@ -236,12 +239,19 @@ QString htmlCell(const Sheet& sheet, Sheet::Place place) {
 }  // namespace
 
 void writeWorkbook(const Sheet& sheet, const QString& path) {
-    Writer(sheet).save(path);
+    std::optional<Writer> writer;
+    {
+        const ado::Turn::Part placing(0, 0.2);
+        writer.emplace(sheet);
+    }
+    const ado::Turn::Part writing(0.2, 0.8);
+    writer->save(path);
 }
 
 void writeText(const Sheet& sheet, const QString& path) {
     QString out(QChar::ByteOrderMark);  // tells spreadsheets the coding
-    for (int row = 1; row <= sheet.rowCount(); ++row) {
+    start::Steps rows(sheet.rowCount());
+    for (int row = 1; row <= sheet.rowCount(); ++row, rows.next()) {
         QStringList texts;
         for (int column = 1; column <= sheet.columnCount(); ++column) {
             const Sheet::Place place{row, column};

@@ -2,16 +2,26 @@
 
 #include <QFile>
 #include <QPageLayout>
+#include <memory>
 #include <stdexcept>
+
+#include "start/Steps.h"
 
 namespace reports {
 
 SheetPrinter::~SheetPrinter() {
+    if (std::uncaught_exceptions() > 0) giveUp();
     if (painter_.isActive()) painter_.end();
 }
 
 void SheetPrinter::add(const Sheet& sheet, Pages::Show show) {
-    const Pages pages(sheet);
+    const auto laidOut = [&] {
+        const ado::Turn::Part part(0, 0.1);
+        return std::make_unique<Pages>(sheet);
+    }();
+    const Pages& pages = *laidOut;
+    const ado::Turn::Part painting(0.1, 1);
+    start::Steps steps(pages.count());
     const QSizeF paper(sheet.paper.width, sheet.paper.height);
     const bool across = paper.width() > paper.height();
     const QPageSize size(across ? paper.transposed() : paper, QPageSize::Millimeter, {},
@@ -28,6 +38,7 @@ void SheetPrinter::add(const Sheet& sheet, Pages::Show show) {
         painter_.resetTransform();
         painter_.scale(printer_.logicalDpiX() / 1440.0, printer_.logicalDpiY() / 1440.0);
         pages.paint(painter_, page, show);
+        steps.next();
     }
 }
 

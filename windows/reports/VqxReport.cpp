@@ -102,7 +102,7 @@ void VqxReport::OverlayPrint() {
 
 void VqxReport::PrintPreview() {
     finishEdit(true);
-    dlgPreview dialog(sheet(), this);
+    dlgPreview dialog(*this, this);
     connect(&dialog, &dlgPreview::printAsked, this, [this] { PrintReport(true); });
     connect(&dialog, &dlgPreview::exportAsked, this, [this] { ExportReport(); });
     dialog.exec();

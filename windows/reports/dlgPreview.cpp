@@ -6,7 +6,8 @@
 
 namespace reports {
 
-dlgPreview::dlgPreview(const Sheet& sheet, QWidget* parent) : QDialog(parent), commands_(this, "打印预览") {
+dlgPreview::dlgPreview(const PageView& shown, QWidget* parent)
+    : QDialog(parent), commands_(this, "打印预览") {
     setObjectName("dlgPreview");
     setWindowTitle("打印预览");
     setWindowFlag(Qt::WindowMaximizeButtonHint);
@@ -34,7 +35,7 @@ dlgPreview::dlgPreview(const Sheet& sheet, QWidget* parent) : QDialog(parent), c
     connect(&pages_, &PageView::pageChanged, place, [this, place](int page) {
         place->setText(QString(" 第 %1 页，共 %2 页 ").arg(page + 1).arg(pages_.pages().count()));
     });
-    pages_.setSheet(sheet);
+    pages_.share(shown);
 }
 
 }  // namespace reports

@@ -7,6 +7,7 @@
 
 #include "ado/Turn.h"
 #include "start/Background.h"
+#include "start/Steps.h"
 #include "start/dlgProgress.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
@@ -87,6 +88,14 @@ TEST_F(ProgressTest, PartsOfTheWorkMoveTheBar) {
         while (percent < 0) QThread::msleep(5);
     });
     EXPECT_EQ(percent, 60);
+}
+
+TEST_F(ProgressTest, ALoopWithoutStatementsCanBeStopped) {
+    stopIt();
+    const auto endlessly = [] {
+        for (start::Steps steps(1'000'000'000);;) steps.next();
+    };
+    EXPECT_THROW(start::withProgress("正在导出...", nullptr, endlessly), start::Stopped);
 }
 
 TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
