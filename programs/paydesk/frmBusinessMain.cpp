@@ -12,6 +12,7 @@
 #include <QToolButton>
 #include <QVBoxLayout>
 
+#include "ado/Turn.h"
 #include "common/Tables.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
@@ -311,9 +312,11 @@ void frmBusinessMain::closeEvent(QCloseEvent* event) {
 }
 
 // Meanwhile a report may have been taken back, or answered. Among everybody's orders it takes a while to find
-// that nothing can be reported, so it's asked only after somebody wrote.
+// that nothing can be reported, so it's asked only after somebody wrote, and never while a paper is worked
+// on: its progress gives the active window back.
 bool frmBusinessMain::event(QEvent* event) {
-    if ((event->type() == QEvent::WindowActivate || event->type() == QEvent::Show) && !commands_.isBusy())
+    if ((event->type() == QEvent::WindowActivate || event->type() == QEvent::Show) && !commands_.isBusy() &&
+        !ado::Turn::isElsewhere())
         desktop::attempt(this, {}, [this] {
             if (!session_.MainCn.isLost() && business_.version() != asked_) updateCommands();
         });
