@@ -42,7 +42,15 @@ void PackageBuilder::pack(const QString& table, const QStringList& columns, cons
             columns.isEmpty() || columns.contains(name, Qt::CaseInsensitive))
             declared << common::bracketed(name) + " " + QString::fromStdString(column.type.declared());
     PackageConnection->Execute("create table " + table + "(" + declared.join(',') + ")");
-    common::copyRows(*SourceConnection, table, *PackageConnection, table, persons() + " and " + where);
+    constexpr int many = 2000;
+    const ado::Turn::Part part(0, 1);
+    const int rows = Count < many ? 0 : SourceConnection->value("select count(*) from " + table).toInt();
+    int copied = 0;
+    common::copyRows(*SourceConnection, table, *PackageConnection, table, persons() + " and " + where, {},
+                     [&](int some) {
+                         copied += some;
+                         if (rows > 0) part.advance(std::min(1.0, double(copied) / rows));
+                     });
 }
 
 // Of somebody whose current row is reported or being approved, the settled one before it is current.
@@ -97,7 +105,7 @@ void PackageBuilder::BuildPackage() const {
     const int steps = int(all.size()) + (WithMedia ? 1 : 0);
     for (int done = 0; done < all.size(); ++done) {
         if (Status) Status(done, steps);
-        ado::Turn::Part::advance(double(done) / steps);
+        const ado::Turn::Part part(double(done) / steps, double(done + 1) / steps);
         packSet(all[done]);
     }
     if (WithMedia) pack(SetTable(main(), TypeId).media());

@@ -26,6 +26,7 @@ struct PackageBuilder {
     bool CurrentOnly = false;  // of sub-sets
     bool WithMedia = false;
     Progress Status = {};
+    int Count = 0;  // of the persons: many rows tell how far they are, which has its price
 
     QString Sender() const;  // names of their units
     // The sets, with a list of their fields. Rows of open businesses stay, except in a package of everything.
