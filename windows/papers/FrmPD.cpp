@@ -90,7 +90,12 @@ void FrmPD::StartBatchPrint() {
     for (const QTreeWidgetItem* item : items)
         keys.push_back(entries_[size_t(item->data(0, entryRole).toInt())].key);
     if (!print_(keys)) return;
-    for (const QTreeWidgetItem* item : items) delete item;
+    // One after the other, each would let the list place all its lines anew.
+    const QSet<QTreeWidgetItem*> printed(items.begin(), items.end());
+    QList<QTreeWidgetItem*> left = ui_->LvwPT->invisibleRootItem()->takeChildren();
+    left.removeIf([&](QTreeWidgetItem* item) { return printed.contains(item); });
+    ui_->LvwPT->addTopLevelItems(left);
+    qDeleteAll(printed);
     showCount();
 }
 
