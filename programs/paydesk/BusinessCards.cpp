@@ -100,7 +100,7 @@ bool BusinessCards::print(const std::vector<common::PersonKey>& keys) {
     bool isDone = true;
     const auto work = [&] {
         start::dlgProgress progress("正在打印...", this);
-        progress.setPatience(1000);
+        progress.setPatience(150);
         reports::SheetPrinter job(printer);
         for (size_t i = 0; i < keys.size() && isDone; ++i) {
             progress.advance(int(i), int(keys.size()));
