@@ -451,6 +451,11 @@ void frmBusinessMain::RefreshView() {
     grid.RestorePosition(place);
 }
 
+// What a step did is told also to those who stopped reading the list.
+void frmBusinessMain::showResult() {
+    desktop::attempt(this, {}, [this] { RefreshView(); });
+}
+
 // For whom the next step is.
 QString frmBusinessMain::persons() const {
     return business_.settings().isSingle() ? one() : business_.PersonScopeSql();
@@ -504,7 +509,7 @@ void frmBusinessMain::initialise() {
     if (!saved) return;
     business::CBusiness::LeftOut out;
     work("正在进行计算的初始化操作...", [&] { out = business_.InitSelectedPersons(chosen, *saved); });
-    RefreshView();
+    showResult();
     for (const auto& [text, names] :
          {std::pair("　　下列人员刚刚上报，正在等待审批，没有处理。",
                     without(out.reported, earlier.reported)),
@@ -568,7 +573,7 @@ void frmBusinessMain::calculate() {
     }
     QStringList lacking;
     work("正在计算...", [&] { lacking = business_.Calculate(who, typed); });
-    RefreshView();
+    showResult();
     if (!lacking.isEmpty())
         MsgBox(this, "下列人员没有计算，其他人员已经计算：\n\n" + lacking.join('\n'), {}, Icon::Warning);
 }
@@ -635,7 +640,7 @@ void frmBusinessMain::save() {
     business::CBusiness::Stored stored;
     const QString who = persons();
     work("正在保存...", [&] { stored = business_.SaveToBuffers(who); });
-    RefreshView();
+    showResult();
     tellStored(stored, "已保存 %1 人的业务数据。", "新的工资在上报并通过审批以后生效。下一步：选择“上报”。");
 }
 
@@ -654,7 +659,7 @@ void frmBusinessMain::file(business::Filing filing) {
         return;
     business::CBusiness::Stored stored;
     work("正在存档...", [&] { stored = business_.File(who, filing); });
-    RefreshView();
+    showResult();
     tellStored(stored, "已存档 %1 人的工资。");
 }
 

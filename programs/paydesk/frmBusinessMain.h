@@ -32,6 +32,7 @@ class frmBusinessMain : public QMainWindow {
 
     QAction* command(const QString& key) const { return commands_[key]; }  // by the keys of the toolbar
     void RefreshView();
+    void showResult();
     // Takes these persons, as far as the business is for them.
     void begin(const QVector<common::PersonKey>& persons);
 
