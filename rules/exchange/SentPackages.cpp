@@ -195,10 +195,11 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         cn_.Execute("select * into " + rows + " from " + table.name() + " where 1=0");
         if (letter.sets.contains(set)) builder.unpack(table.buffer(), rows);
         followMoves(cn_, rows, letter.category);
-        part.advance(0.3);
-        tellRefused(letter, set, rows, refused);
-        file(letter, set, rows, passed);
-        part.advance(0.8);
+        {
+            const ado::Turn::Part filing(0.3, 0.8);
+            tellRefused(letter, set, rows, refused);
+            file(letter, set, rows, passed);
+        }
         for (const QString& buffer : {table.buffer(), table.calculation()})
             cn_.Execute("delete from " + buffer + " where " + settled.condition());
     }
@@ -248,7 +249,10 @@ void SentPackages::file(const Letter& letter, const QString& set, const QString&
     business::follow(cn_, rows, settled);
     cn_.Execute("update " + rows + " set Status2=''");
     if (set == "A055") cn_.Execute("update " + rows + " set M5504=null");
-    business::fileRows(cn_, rows, settled, business::Filing::Append);
+    cn_.Execute("alter table " + rows + " add primary key(B0110,A0100,ID)");
+    passed.inPortions([&](const PersonKeys& some, double, double) {
+        business::fileRows(cn_, rows, settled, business::Filing::Append, some.condition());
+    });
 }
 
 }  // namespace exchange
