@@ -1,5 +1,6 @@
 #include "common/Records.h"
 
+#include "ado/Turn.h"
 #include "common/ApprovalMark.h"
 #include "common/KeptRows.h"
 #include "common/Tables.h"
@@ -78,20 +79,27 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
     const QString set = table_.name(), main = table_.main().name(),
                   key = isUnitSet() ? "B0110" : "B0110,A0100";
     const PersonKeys keys(cn_, withoutOpen(keyQuery));
-    const QString chosen = (isUnitSet() ? "M.B0110" : "M.B0110+M.A0100") + (" in (" + keys.query() + ")");
     QString names, marks;
     for (const QString& name : values.keys()) {
         names += "," + bracketed(name);
         marks += ",?";
     }
-    cn_.Execute("update M set Status='0000000000' from " + set + " M where left(M.Status,1)='1' and " +
-                chosen);
     const QString added = "M." + QString(key).replace(",", ",M.");
-    cn_.Execute("insert into " + set + "(" + key + ",ID,Status" + names + ") select " + added +
-                    ",isnull(max(T.ID),0)+100,'1000000000'" + marks + " from " + main + " M left join " +
-                    set + " T on T.B0110=M.B0110" + (isUnitSet() ? "" : " and T.A0100=M.A0100") + " where " +
-                    chosen + " group by " + added,
-                values.values());
+    {
+        const ado::Turn::Part adding(0, 0.95);
+        keys.inPortions([&](const PersonKeys& some, double, double) {
+            const QString chosen =
+                (isUnitSet() ? "M.B0110" : "M.B0110+M.A0100") + (" in (" + some.query() + ")");
+            cn_.Execute("update M set Status='0000000000' from " + set +
+                        " M where left(M.Status,1)='1' and " + chosen);
+            cn_.Execute("insert into " + set + "(" + key + ",ID,Status" + names + ") select " + added +
+                            ",isnull(max(T.ID),0)+100,'1000000000'" + marks + " from " + main +
+                            " M left join " + set + " T on T.B0110=M.B0110" +
+                            (isUnitSet() ? "" : " and T.A0100=M.A0100") + " where " + chosen + " group by " +
+                            added,
+                        values.values());
+        });
+    }
     const int count = keys.count();
     transaction.commit();
     return count;
