@@ -191,7 +191,7 @@ void frmMain::check() {
 void frmMain::ExportResults() {
     using namespace desktop;
     const QString path = files::newDocument(resultFile);
-    files::writeText(path, list_.text());
+    start::withProgress("正在输出...", this, [&] { files::writeText(path, list_.text()); });
     if (MsgBox(this, "数据导出成功,是否查看?", windowTitle(), Icon::Question, Buttons::YesNo) ==
             Answer::Yes &&
         !openDocument(path))

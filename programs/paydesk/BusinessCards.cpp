@@ -12,6 +12,7 @@
 #include "paydesk/Session.h"
 #include "reports/SheetPrinter.h"
 #include "reports/VqxReport.h"
+#include "start/dlgProgress.h"
 
 namespace paydesk {
 
@@ -95,14 +96,19 @@ bool BusinessCards::print(const std::vector<common::PersonKey>& keys) {
     dialog.setObjectName("QPrintDialog");
     if (QPrinterInfo::availablePrinterNames().isEmpty() && dialog.exec() != QDialog::Accepted)  // into a file
         return false;
-    reports::SheetPrinter job(printer);
     const auto* card = Cardpad1_->findChild<reports::VqxReport*>();
     bool isDone = true;
-    for (size_t i = 0; i < keys.size() && isDone; ++i)
-        isDone = Cardpad1_->OpenTemplate(keys[i].unit, keys[i].person) &&
-                 desktop::attempt(this, {}, [&] { job.add(card->sheet()); });
-    if (!isDone) job.giveUp();
-    return isDone;
+    const auto work = [&] {
+        start::dlgProgress progress("正在打印...", this);
+        progress.setPatience(150);
+        reports::SheetPrinter job(printer);
+        for (size_t i = 0; i < keys.size() && isDone; ++i) {
+            progress.advance(int(i), int(keys.size()));
+            isDone = Cardpad1_->OpenTemplate(keys[i].unit, keys[i].person);
+            isDone ? job.add(card->sheet()) : job.giveUp();
+        }
+    };
+    return desktop::attempt(this, {}, work) && isDone;
 }
 
 }  // namespace paydesk

@@ -1,5 +1,6 @@
 #include "paydesk/Reporting.h"
 
+#include "ado/Turn.h"
 #include "business/OrderMarks.h"
 #include "common/TransferMark.h"
 #include "desktop/Messages.h"
@@ -52,13 +53,16 @@ void report(Session& session, const QString& business, const QString& persons, c
     if (path.isEmpty()) return;
     QStringList leftOut;
     const int count = start::withProgress("正在生成上报数据包...", window, [&] {
+        const ado::Turn::Part whole(0, 1);
         const common::PersonKeys keys(session.MainCn, persons), everybody(session.MainCn, all);
+        whole.advance(0.05);
         exchange::SentPackages sent(session.StandardCn, session.CurrentUser);
         for (const ado::Row row : session.StandardCn.Execute(
                  "select A0101 from " + common::SetTable("A001", session.PersonType).name() + " where " +
                  everybody.condition() + " and B0110+A0100 not in (" +
                  sent.reportable(session.PersonType, keys.query()) + ") order by B0110,ID"))
             leftOut << row.text(0);
+        const ado::Turn::Part sending(0.15, 1);
         exchange::PackageFile file(path);
         const int reported = sent.report(session.PersonType, keys.query(),
                                          [&](const QByteArray& packed) { return file.write(packed); });

@@ -11,6 +11,7 @@
 #include <QToolButton>
 #include <QVBoxLayout>
 
+#include "ado/Turn.h"
 #include "common/Tables.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
@@ -133,7 +134,7 @@ void frmBusinessMain::addCommands() {
     } else {
         addApproval();
     }
-    commands_.add({"ywhmc", "业务花名册", step(&frmBusinessMain::showRosters), "", "", "生成工资变动花名册"});
+    commands_.add({"ywhmc", "业务花名册", forPaper([this] { showRosters(); }), "", "", "生成工资变动花名册"});
     commands_.add({"Setup", "设置", [this] { showSettings(); }, "settings", "", "设置信息浏览"});
     commands_.add({"Find", "查找", [this] { find(); }, "search", "Ctrl+F", "查找"});
     commands_.add({"Refresh", "刷新", step(&frmBusinessMain::RefreshView), "refresh", "F5", "刷新"});
@@ -209,6 +210,14 @@ frmBusinessMain::Step frmBusinessMain::afterEdit(const Step& step) {
     return [this, step] {
         if (commitEdit()) step();
     };
+}
+
+// A paper shows the amounts that follow from what was typed last, too.
+frmBusinessMain::Step frmBusinessMain::forPaper(const Step& step) {
+    return afterEdit([this, step] {
+        follow();
+        step();
+    });
 }
 
 bool frmBusinessMain::commitEdit() {
@@ -299,9 +308,11 @@ void frmBusinessMain::closeEvent(QCloseEvent* event) {
 }
 
 // Meanwhile a report may have been taken back, or answered. Among everybody's orders it takes a while to find
-// that nothing can be reported, so it's asked only after somebody wrote.
+// that nothing can be reported, so it's asked only after somebody wrote, and never while a paper is worked
+// on: its progress gives the active window back.
 bool frmBusinessMain::event(QEvent* event) {
-    if ((event->type() == QEvent::WindowActivate || event->type() == QEvent::Show) && !commands_.isBusy())
+    if ((event->type() == QEvent::WindowActivate || event->type() == QEvent::Show) && !commands_.isBusy() &&
+        !ado::Turn::isElsewhere())
         desktop::attempt(this, {}, [this] {
             if (!session_.MainCn.isLost() && business_.version() != asked_) updateCommands();
         });
@@ -434,6 +445,11 @@ void frmBusinessMain::RefreshView() {
     grid.RestorePosition(place);
 }
 
+// What a step did is told also to those who stopped reading the list.
+void frmBusinessMain::showResult() {
+    desktop::attempt(this, {}, [this] { RefreshView(); });
+}
+
 // For whom the next step is.
 QString frmBusinessMain::persons() const {
     return business_.settings().isSingle() ? one() : business_.PersonScopeSql();
@@ -487,7 +503,7 @@ void frmBusinessMain::initialise() {
     if (!saved) return;
     business::CBusiness::LeftOut out;
     work("正在进行计算的初始化操作...", [&] { out = business_.InitSelectedPersons(chosen, *saved); });
-    RefreshView();
+    showResult();
     for (const auto& [text, names] :
          {std::pair("　　下列人员刚刚上报，正在等待审批，没有处理。",
                     without(out.reported, earlier.reported)),
@@ -551,7 +567,7 @@ void frmBusinessMain::calculate() {
     }
     QStringList lacking;
     work("正在计算...", [&] { lacking = business_.Calculate(who, typed); });
-    RefreshView();
+    showResult();
     if (!lacking.isEmpty())
         MsgBox(this, "下列人员没有计算，其他人员已经计算：\n\n" + lacking.join('\n'), {}, Icon::Warning);
 }
@@ -572,14 +588,16 @@ void frmBusinessMain::doAgain() {
 
 // Amounts follow a grade that was corrected by hand, at once or after the command that ended the edit.
 void frmBusinessMain::followEdit() {
-    if (commands_.isBusy() || edited_.isEmpty()) return;
-    commands_.run([this, edited = std::exchange(edited_, {})] {
-        const auto shown = qScopeGuard([this] {  // also when one of them can't be computed
-            ui_->RowpadBMain->ReadAgain();
-            if (card_) card_->card().Reload();
-        });
-        business_.follow(common::PersonKeys(session_.MainCn, edited).query());
+    if (!commands_.isBusy() && !edited_.isEmpty()) commands_.run([this] { follow(); });
+}
+
+void frmBusinessMain::follow() {
+    if (edited_.isEmpty()) return;
+    const auto shown = qScopeGuard([this] {  // also when one of them can't be computed
+        ui_->RowpadBMain->ReadAgain();
+        if (card_) card_->card().Reload();
     });
+    business_.follow(common::PersonKeys(session_.MainCn, std::exchange(edited_, {})).query());
 }
 
 void frmBusinessMain::approve(bool passes) {
@@ -616,7 +634,7 @@ void frmBusinessMain::save() {
     business::CBusiness::Stored stored;
     const QString who = persons();
     work("正在保存...", [&] { stored = business_.SaveToBuffers(who); });
-    RefreshView();
+    showResult();
     tellStored(stored, "已保存 %1 人的业务数据。", "新的工资在上报并通过审批以后生效。下一步：选择“上报”。");
 }
 
@@ -635,7 +653,7 @@ void frmBusinessMain::file(business::Filing filing) {
         return;
     business::CBusiness::Stored stored;
     work("正在存档...", [&] { stored = business_.File(who, filing); });
-    RefreshView();
+    showResult();
     tellStored(stored, "已存档 %1 人的工资。");
 }
 
@@ -677,9 +695,9 @@ void frmBusinessMain::addForms() {
     }
     connect(forms_, &BusinessForms::closed, this, &frmBusinessMain::ShowEntryView);
     connect(cards_, &BusinessCards::closed, this, &frmBusinessMain::ShowEntryView);
-    const auto shows = [this](Kind kind) { return afterEdit([this, kind] { showForms(kind); }); };
+    const auto shows = [this](Kind kind) { return forPaper([this, kind] { showForms(kind); }); };
     commands_.add({"djb", "登记表", shows(Kind::Registration), "approval", "", "生成审批表"});
-    commands_.add({"mb", "模板", afterEdit([this] {
+    commands_.add({"mb", "模板", forPaper([this] {
                        showInstead(*cards_);
                        cards_->open(currentPerson());
                    }),
@@ -687,7 +705,7 @@ void frmBusinessMain::addForms() {
     commands_.add({"hmc", "花名册", shows(Kind::Roster), "roster", "", "生成花名册"});
     commands_.add({"mnutjb", "统计表", shows(Kind::Statistics), "count", "", "生成工资统计表"});
     commands_.add(
-        {"HZB", "汇总表", afterEdit([this] { ShowBusinessSummary(); }), "count", "", "工资变动汇总表"});
+        {"HZB", "汇总表", forPaper([this] { ShowBusinessSummary(); }), "count", "", "工资变动汇总表"});
     auto* rosters = new QMenu(this);
     commands_.place(rosters, {"hmc", "ywhmc"});
     commands_.add({"HMC", "花名册", {}, "roster", "", "生成花名册"})->setMenu(rosters);

@@ -32,6 +32,7 @@ class frmBusinessMain : public QMainWindow {
 
     QAction* command(const QString& key) const { return commands_[key]; }  // by the keys of the toolbar
     void RefreshView();
+    void showResult();
     // Takes these persons, as far as the business is for them.
     void begin(const QVector<common::PersonKey>& persons);
 
@@ -48,6 +49,7 @@ class frmBusinessMain : public QMainWindow {
     void addModes();
     void placeCommands();
     Step afterEdit(const Step& step);
+    Step forPaper(const Step& step);
     bool commitEdit();
     void setupCard();
     bool isEditable() const;
@@ -69,6 +71,7 @@ class frmBusinessMain : public QMainWindow {
     std::optional<business::CBusiness::Result> askAbout(const business::CBusiness::Earlier& earlier);
     void calculate();
     void followEdit();
+    void follow();
     void approve(bool passes);  // of the persons in the selected rows
     void doAgain();
     void save();

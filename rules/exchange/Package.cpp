@@ -8,6 +8,7 @@
 
 #include <memory>
 
+#include "ado/Turn.h"
 #include "common/Names.h"
 #include "common/Tables.h"
 
@@ -39,6 +40,7 @@ void pack(QFile& database, QByteArray& contents) {
         QByteArray bytes = database.read(portion);
         if (bytes.isEmpty()) refuse("不能读取临时文件：" + database.errorString());
         isLast = database.atEnd();
+        ado::Turn::Part::advance(double(database.pos()) / double(database.size()));
         stream.next_in = reinterpret_cast<Bytef*>(bytes.data());
         stream.avail_in = uInt(bytes.size());
         do {

@@ -42,10 +42,15 @@ void PackageBuilder::pack(const QString& table, const QStringList& columns, cons
             columns.isEmpty() || columns.contains(name, Qt::CaseInsensitive))
             declared << common::bracketed(name) + " " + QString::fromStdString(column.type.declared());
     PackageConnection->Execute("create table " + table + "(" + declared.join(',') + ")");
-    const double all = SourceConnection->value("select count(*) from " + table).toDouble();  // at most
-    int done = 0;
+    constexpr int many = 2000;
+    const ado::Turn::Part part(0, 1);
+    const int rows = Count < many ? 0 : SourceConnection->value("select count(*) from " + table).toInt();
+    int copied = 0;
     common::copyRows(*SourceConnection, table, *PackageConnection, table, persons() + " and " + where, {},
-                     [&](int rows) { ado::Turn::Part::advance((done += rows) / all); });
+                     [&](int some) {
+                         copied += some;
+                         if (rows > 0) part.advance(std::min(1.0, double(copied) / rows));
+                     });
 }
 
 // Of somebody whose current row is reported or being approved, the settled one before it is current.

@@ -25,6 +25,7 @@ struct PackageBuilder {
     SetFields FieldList = {};  // what goes along, beside the keys of its rows; empty: everything
     bool CurrentOnly = false;  // of sub-sets
     bool WithMedia = false;
+    int Count = 0;  // of the persons: many rows tell how far they are, which has its price
 
     QString Sender() const;  // names of their units
     // The sets, with a list of their fields. Rows of open businesses stay, except in a package of everything.

@@ -1,5 +1,7 @@
 #include "exchange/SendPackage.h"
 
+#include <utility>
+
 #include "ado/Turn.h"
 #include "business/OrderMarks.h"
 #include "common/PersonKeys.h"
@@ -36,7 +38,8 @@ SendPackage::SendPackage(ado::Connection& cn, const QString& category, const QSt
     letter_ = package.letter();
     ado::Connection& target = package.cn();
     ado::Transaction transaction(target);
-    const PackageBuilder builder{&cn, &target, category, persons.query()};
+    PackageBuilder builder{&cn, &target, category, persons.query()};
+    builder.Count = persons.count();
     target.Execute(
         "create table Persons(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),C0139 varchar(18),"
         "Result varchar(1),primary key(B0110,A0100))");
@@ -49,19 +52,20 @@ SendPackage::SendPackage(ado::Connection& cn, const QString& category, const QSt
                  orders.buffer(), persons.query()));
     const int count = target.value("select count(*) from Persons").toInt();
     if (count == 0 || count != persons.count()) throw std::runtime_error("有的人员没有工资变动，不能传送。");
-    QStringList buffers;
-    for (const QString& set : letter.sets)
-        buffers << SetTable(set, category).buffer() << SetTable(set, category).calculation();
-    for (qsizetype i = 0; i < buffers.size(); ++i) {
-        const double each = 0.2 / double(buffers.size());
-        const ado::Turn::Part part(double(i) * each, double(i + 1) * each);
-        builder.pack(buffers[i]);
+    double begun = 0.05;
+    for (const QString& set : letter.sets) {
+        const double end = begun + 0.15 / double(letter.sets.size());
+        const ado::Turn::Part part(std::exchange(begun, end), end);
+        for (const QString& buffer :
+             {SetTable(set, category).buffer(), SetTable(set, category).calculation()})
+            builder.pack(buffer);
     }
     if (letter.kind == Letter::Report) {
         const ado::Turn::Part records(0.2, 0.7);
         builder.BuildPackage();
     }
     transaction.commit();
+    const ado::Turn::Part packing(0.7, 0.9);
     packed_ = package.packed();
 }
 

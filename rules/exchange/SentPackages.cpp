@@ -1,5 +1,7 @@
 #include "exchange/SentPackages.h"
 
+#include <utility>
+
 #include "ado/Turn.h"
 #include "business/BusinessSettings.h"
 #include "business/Filing.h"
@@ -131,9 +133,12 @@ int SentPackages::takeBack(const Letter& letter) {
     requireWaiting(letter);
     followMoves(cn_, "GZ_SentPerson", letter.category);
     const PersonKeys persons(cn_, peopleOf(letter));
-    cn_.Execute("update " + SetTable("A055", letter.category).buffer() +
-                    " set M5504=null where M5504=? and " + persons.condition(),
-                {business::Reported});
+    const ado::Turn::Part marks(0, 0.9);
+    persons.inPortions([&](const PersonKeys& some) {
+        cn_.Execute("update " + SetTable("A055", letter.category).buffer() +
+                        " set M5504=null where M5504=? and " + some.condition(),
+                    {business::Reported});
+    });
     releaseWhoLeft(letter);
     close(letter, TakenBack);
     const int count = persons.count();
@@ -144,6 +149,7 @@ int SentPackages::takeBack(const Letter& letter) {
 SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
     const Letter& letter = answer.letter();
     const QString here = SetTable("A001", letter.category).name();
+    const ado::Turn::Part whole(0, 1);
     ado::Transaction transaction(cn_);
     const common::WorkTable decided(cn_, "Decided");
     const bool wasTakenBack = unanswered(letter) == TakenBack;
@@ -179,15 +185,21 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         out.gone << row.text(0);
     const PackageBuilder builder{&cn_, &answer.cn(), letter.category, "select B0110+A0100 from Persons"};
     const QStringList sets = business::SelectSet(cn_, letter.category);
+    double begun = 0.1;
     for (const QString& set : sets) {
+        const double end = begun + 0.8 / double(sets.size());
+        const ado::Turn::Part part(std::exchange(begun, end), end);
         const SetTable table(set, letter.category);
         if (!common::ensureSetBuffers(cn_, table)) continue;
         const common::WorkTable rows(cn_, "Answer");
         cn_.Execute("select * into " + rows + " from " + table.name() + " where 1=0");
         if (letter.sets.contains(set)) builder.unpack(table.buffer(), rows);
         followMoves(cn_, rows, letter.category);
-        tellRefused(letter, set, rows, refused);
-        file(letter, set, rows, passed);
+        {
+            const ado::Turn::Part filing(0.3, 0.8);
+            tellRefused(letter, set, rows, refused);
+            file(letter, set, rows, passed);
+        }
         for (const QString& buffer : {table.buffer(), table.calculation()})
             cn_.Execute("delete from " + buffer + " where " + settled.condition());
     }
@@ -237,7 +249,10 @@ void SentPackages::file(const Letter& letter, const QString& set, const QString&
     business::follow(cn_, rows, settled);
     cn_.Execute("update " + rows + " set Status2=''");
     if (set == "A055") cn_.Execute("update " + rows + " set M5504=null");
-    business::fileRows(cn_, rows, settled, business::Filing::Append);
+    cn_.Execute("alter table " + rows + " add primary key(B0110,A0100,ID)");
+    passed.inPortions([&](const PersonKeys& some) {
+        business::fileRows(cn_, rows, settled, business::Filing::Append, some.condition());
+    });
 }
 
 }  // namespace exchange

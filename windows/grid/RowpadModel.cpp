@@ -74,12 +74,14 @@ void RowpadModel::show(const QStringList& chosen) {
             !shown_.rights.T_Priv.has(shown_.SetID))
             return;
         openColumns(chosen);
+        isUnread_ = !columns_.empty();
     }
     if (!columns_.empty()) readRows();
 }
 
 void RowpadModel::forgetRows() {
     coming_ = 0;
+    isUnread_ = false;
     start::discard(std::shared_ptr<RowpadRows>(std::exchange(rows_, std::make_unique<RowpadRows>())));
 }
 
@@ -91,6 +93,7 @@ void RowpadModel::readRows() {
     constexpr int most = 1'000'000;
     beginResetModel();
     rows_ = std::move(rows);
+    isUnread_ = false;
     coming_ = 0;
     coming_ = std::max(0, rowCount() - most);
     endResetModel();

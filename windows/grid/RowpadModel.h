@@ -60,6 +60,7 @@ class RowpadModel : public QAbstractTableModel {
     QVariant data(const QModelIndex& index, int role) const override;
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
     Qt::ItemFlags flags(const QModelIndex& index) const override;
+    bool canFetchMore(const QModelIndex&) const override { return isUnread_; }
 
   signals:
     void unreadable(const QString& why) const;  // while the view asked for a cell
@@ -84,7 +85,8 @@ class RowpadModel : public QAbstractTableModel {
     std::vector<Column> columns_;
     RowpadQuery query_;
     std::unique_ptr<RowpadRows> rows_ = std::make_unique<RowpadRows>();
-    int coming_ = 0;  // lines that the views get in a moment
+    bool isUnread_ = false;  // the rows are still to come, or their reading was stopped
+    int coming_ = 0;         // lines that the views get in a moment
     RowpadEditor editor_;
 };
 

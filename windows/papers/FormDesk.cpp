@@ -275,7 +275,8 @@ void FormDesk::fillRoster() {
         return;
     reports::RosterColumns columns(*scope_.Cn);
     // A roster that was stopped here would lack its amounts.
-    report.setSheet(start::finishWithProgress("正在计算...", this, [&, sheet = report.sheet()]() mutable {
+    report.setSheet(start::finishWithProgress("正在计算...", this, [&] {
+        reports::Sheet sheet = report.sheet();  // a large one takes its time to copy
         columns.fill(sheet, ReportCode_, column);
         return sheet;
     }));

@@ -3,7 +3,7 @@
 #include "common/Categories.h"
 #include "common/MediaStore.h"
 #include "common/PersonKeys.h"
-#include "reports/Step.h"
+#include "start/Steps.h"
 
 namespace reports {
 
@@ -235,10 +235,9 @@ Sheet FormFill::table(const Scope& scope, const QDate& today) {
             continue;
         }
         sheet.rows.reserve(sheet.rows.size() + size_t(data_.count()) + rows_.size());
-        for (FormData::Place place; place.person < data_.count(); ++place.person) {
+        start::Steps persons(data_.count());
+        for (FormData::Place place; place.person < data_.count(); ++place.person, persons.next())
             add(sheet, row, &place);
-            step(place.person, data_.count());
-        }
         const bool total = i + 1 < rows_.size() && rows_[i + 1].form->kind == forms::Row::Total;
         addEnd(sheet, total ? rows_[++i] : row, total ? &whole : nullptr);
     }

@@ -35,12 +35,7 @@ bool print(QPrinter& printer, const FormPrinter::Progress& progress, QWidget* pa
     try {
         dialog.run([&] {
             SheetPrinter job(printer);
-            try {
-                work(job, tell);
-            } catch (...) {
-                job.giveUp();
-                throw;
-            }
+            work(job, tell);
         });
         return true;
     } catch (const start::Stopped&) {

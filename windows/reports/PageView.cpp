@@ -3,6 +3,7 @@
 #include <QScrollBar>
 #include <QWheelEvent>
 
+#include "start/Background.h"
 #include "start/dlgProgress.h"
 
 namespace reports {
@@ -29,20 +30,21 @@ Sheet& PageView::changeSheet() {
 // Placing the rows of a large office takes longer than reading them. A thread loads the fonts anew, which
 // takes longer than placing a card.
 void PageView::setSheet(Sheet sheet) {
-    auto fresh = std::make_unique<Sheet>(std::move(sheet));
+    auto fresh = std::make_shared<Sheet>(std::move(sheet));
     const auto place = [&] { return std::make_unique<Pages>(*fresh); };
-    auto pages = fresh->rowCount() <= 200 ? place() : start::withProgress("正在排版...", this, place);
-    pages_ = std::move(pages);
-    sheet_ = std::move(fresh);
-    viewport()->update();
-    adjustBars();
-    emit pageChanged(currentPage());
+    take(fresh, fresh->rowCount() <= 200 ? place() : start::withProgress("正在排版...", this, place));
 }
 
-void PageView::showSame(const PageView& other) {
+void PageView::share(const PageView& other) {
     other.pages();
-    sheet_ = other.sheet_;
-    pages_ = other.pages_;
+    take(other.sheet_, other.pages_);
+}
+
+void PageView::take(std::shared_ptr<Sheet> sheet, std::shared_ptr<Pages> pages) {
+    start::discard(std::pair(std::move(pages_), std::move(sheet_)));
+    pages_ = std::move(pages);
+    sheet_ = std::move(sheet);
+    viewport()->update();
     adjustBars();
     emit pageChanged(currentPage());
 }

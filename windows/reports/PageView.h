@@ -17,7 +17,7 @@ class PageView : public QAbstractScrollArea {
     // Changes appear with the next painting; positions on the screen must be asked for after that.
     Sheet& changeSheet();
     void setSheet(Sheet sheet);
-    void showSame(const PageView& other);  // its pages, while it doesn't change them
+    void share(const PageView& other);  // the same pages, while the other one doesn't change them
     const Pages& pages() const;
 
     void setZoom(double zoom);  // 1 = as large as on paper; 0 = to the window's width
@@ -40,6 +40,7 @@ class PageView : public QAbstractScrollArea {
     virtual void paintOver(QPainter&) {}
 
   private:
+    void take(std::shared_ptr<Sheet> sheet, std::shared_ptr<Pages> pages);
     double scale() const;  // pixels to a twip
     QPointF corner(int page) const;
     QRectF onViewport(int page, const QRectF& rect) const;

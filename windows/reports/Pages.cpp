@@ -5,6 +5,7 @@
 
 #include "reports/Picture.h"
 #include "reports/Text.h"
+#include "start/Steps.h"
 
 namespace reports {
 
@@ -60,7 +61,9 @@ QSizeF Pages::roomOf(Sheet::Place first) const {
 void Pages::measure() {
     const double page = (sheet_.paper.height - sheet_.paper.top - sheet_.paper.bottom) * millimetre;
     heights_.resize(size_t(sheet_.rowCount()));
+    start::Steps rows(sheet_.rowCount());
     for (int row = 1; row <= sheet_.rowCount(); ++row) {
+        rows.next();
         const Sheet::Row& here = sheet_.rows[size_t(row - 1)];
         double& height = heights_[size_t(row - 1)];
         height = here.height * millimetre;

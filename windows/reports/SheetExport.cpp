@@ -5,10 +5,11 @@
 #include <QRegularExpression>
 #include <QSaveFile>
 #include <map>
+#include <optional>
 
 #include "reports/Pages.h"
-#include "reports/Step.h"
 #include "reports/Text.h"
+#include "start/Steps.h"
 #include "workbook/NewWorkbook.h"
 #include "workbook/References.h"
 
@@ -92,8 +93,9 @@ class Writer {
         out_.write("</cols><sheetData>");
         const ado::Turn::Part all(0, 1);
         {
-            const ado::Turn::Part rows(0, 0.5);
-            for (int row = 1; row <= sheet_.rowCount(); ++row) writeRow(row), step(row, sheet_.rowCount());
+            const ado::Turn::Part cells(0, 0.5);
+            start::Steps rows(sheet_.rowCount());
+            for (int row = 1; row <= sheet_.rowCount(); ++row, rows.next()) writeRow(row);
         }
         const ado::Turn::Part packing(0.5, 1);
         out_.write("</sheetData>");
@@ -242,12 +244,19 @@ QString htmlCell(const Sheet& sheet, Sheet::Place place) {
 }  // namespace
 
 void writeWorkbook(const Sheet& sheet, const QString& path) {
-    Writer(sheet).save(path);
+    std::optional<Writer> writer;
+    {
+        const ado::Turn::Part placing(0, 0.2);
+        writer.emplace(sheet);
+    }
+    const ado::Turn::Part writing(0.2, 0.8);
+    writer->save(path);
 }
 
 void writeText(const Sheet& sheet, const QString& path) {
     QString out(QChar::ByteOrderMark);  // tells spreadsheets the coding
-    for (int row = 1; row <= sheet.rowCount(); ++row) {
+    start::Steps rows(sheet.rowCount());
+    for (int row = 1; row <= sheet.rowCount(); ++row, rows.next()) {
         QStringList texts;
         for (int column = 1; column <= sheet.columnCount(); ++column) {
             const Sheet::Place place{row, column};

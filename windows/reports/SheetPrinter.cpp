@@ -2,28 +2,32 @@
 
 #include <QFile>
 #include <QPageLayout>
-#include <QScopeGuard>
+#include <memory>
 #include <stdexcept>
 
-#include "reports/Step.h"
+#include "start/Steps.h"
 
 namespace reports {
 
 SheetPrinter::~SheetPrinter() {
+    if (std::uncaught_exceptions() > 0) giveUp();
     if (painter_.isActive()) painter_.end();
 }
 
 void SheetPrinter::add(const Sheet& sheet, Pages::Show show) {
-    const Pages pages(sheet);
+    const auto laidOut = [&] {
+        const ado::Turn::Part part(0, 0.1);
+        return std::make_unique<Pages>(sheet);
+    }();
+    const Pages& pages = *laidOut;
+    const ado::Turn::Part painting(0.1, 1);
+    start::Steps steps(pages.count());
     const QSizeF paper(sheet.paper.width, sheet.paper.height);
     const bool across = paper.width() > paper.height();
     const QPageSize size(across ? paper.transposed() : paper, QPageSize::Millimeter, {},
                          QPageSize::FuzzyMatch);
     const QPageLayout layout(size, across ? QPageLayout::Landscape : QPageLayout::Portrait, {});
-    const ado::Turn::Part all(0, 1);
-    auto unfinished = qScopeGuard([this] { giveUp(); });
     for (int page = 0; page < pages.count(); ++page) {
-        step(page, pages.count());
         if (page == 0 && !printer_.pageLayout().isEquivalentTo(layout)) printer_.setPageLayout(layout);
         if (!painter_.isActive()) {
             printer_.setFullPage(true);
@@ -34,8 +38,8 @@ void SheetPrinter::add(const Sheet& sheet, Pages::Show show) {
         painter_.resetTransform();
         painter_.scale(printer_.logicalDpiX() / 1440.0, printer_.logicalDpiY() / 1440.0);
         pages.paint(painter_, page, show);
+        steps.next();
     }
-    unfinished.dismiss();
 }
 
 void SheetPrinter::giveUp() {

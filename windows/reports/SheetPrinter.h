@@ -8,7 +8,8 @@
 namespace reports {
 
 // Prints sheets one behind the other as one print job, on paper or into a PDF file. The job is sent when this
-// goes, unless it was given up. Throws a std::runtime_error when the printer can't be used.
+// goes, unless it was given up or something was thrown meanwhile. Throws a std::runtime_error when the
+// printer can't be used.
 class SheetPrinter {
   public:
     explicit SheetPrinter(QPrinter& printer) : printer_(printer) {}

@@ -4,6 +4,7 @@
 #include "desktop/Messages.h"
 #include "reports/FormFill.h"
 #include "reports/VqxReport.h"
+#include "start/dlgProgress.h"
 
 namespace reports {
 
@@ -88,7 +89,7 @@ void SummaryTable::ShowSummary(QWidget* parent) const {
     desktop::attempt(parent, {}, [&] {
         VqxReport report(parent);
         report.hide();
-        report.setSheet(sheet());
+        report.setSheet(start::withProgress("正在生成表格...", parent, [this] { return sheet(); }));
         report.PrintPreview();
     });
 }

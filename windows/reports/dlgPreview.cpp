@@ -6,7 +6,7 @@
 
 namespace reports {
 
-dlgPreview::dlgPreview(const PageView& report, QWidget* parent)
+dlgPreview::dlgPreview(const PageView& shown, QWidget* parent)
     : QDialog(parent), commands_(this, "打印预览") {
     setObjectName("dlgPreview");
     setWindowTitle("打印预览");
@@ -35,7 +35,7 @@ dlgPreview::dlgPreview(const PageView& report, QWidget* parent)
     connect(&pages_, &PageView::pageChanged, place, [this, place](int page) {
         place->setText(QString(" 第 %1 页，共 %2 页 ").arg(page + 1).arg(pages_.pages().count()));
     });
-    pages_.showSame(report);
+    pages_.share(shown);
 }
 
 }  // namespace reports

@@ -11,7 +11,7 @@ namespace reports {
 class dlgPreview : public QDialog {
     Q_OBJECT
   public:
-    explicit dlgPreview(const PageView& report, QWidget* parent = nullptr);
+    explicit dlgPreview(const PageView& shown, QWidget* parent = nullptr);
 
   signals:
     void printAsked();

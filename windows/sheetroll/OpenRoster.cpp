@@ -10,6 +10,7 @@
 #include "files/Files.h"
 #include "sheetroll/RosterRows.h"
 #include "sheetroll/Summaries.h"
+#include "start/Steps.h"
 #include "start/dlgProgress.h"
 #include "workbook/Workbook.h"
 
@@ -70,14 +71,18 @@ void OpenRoster(const Settings& settings, RosterType type, QWidget* window) {
             const ado::Turn::Part reading(0, 0.5);
             return RosterRows(settings, roster, year);
         }();
-        const ado::Turn::Part writing(0.5, 1);
         unplaced = rows.unplaced();
         if (rows.count() == 0) throw std::runtime_error("没有符合条件人员！");
         for (const Caption& caption : roster.captions)
             sheet.setCell(caption.row, caption.column, withYears(caption.text, year));
         sheet.setCell(roster.unitRow, 1, "填报单位（盖章）：" + reportingUnit(settings, roster.category));
         const QString path = files::newDocument(name + ".xlsx");
-        sheet.saveAs(path, {roster.firstRow, rows.count(), [&](int line) { return rows.values(line); }});
+        const ado::Turn::Part writing(0.5, 0.9);
+        start::Steps lines(rows.count());
+        sheet.saveAs(path, {roster.firstRow, rows.count(), [&](int line) {
+                                lines.next();
+                                return rows.values(line);
+                            }});
         return path;
     });
     if (unplaced.isEmpty()) return;

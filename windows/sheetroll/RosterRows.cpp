@@ -3,6 +3,7 @@
 #include "common/Names.h"
 #include "common/PersonKeys.h"
 #include "common/PersonRows.h"
+#include "start/Steps.h"
 
 namespace sheetroll {
 
@@ -66,8 +67,11 @@ RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
     QStringList ofPerson{"A0101"}, ofWage{"E5845", sqlOf(roster.grade), sqlOf(roster.step)};
     chooseFields(settings, roster, sqlOf, codeClasses(cn), ofPerson, ofWage);
 
+    const ado::Turn::Part whole(0, 1);
     const common::PersonKeys chosen(cn, settings.keyQuery(roster.category));
+    double begun = 0;
     const auto read = [&](const QStringList& fields, const QString& table, const QString& condition) {
+        whole.advance(begun += 0.15);
         return cn.Execute("select B0110+A0100," + fields.join(',') + " from " + table + " where " +
                           condition + " and " + chosen.condition() + " order by B0110,A0100,ID");
     };
@@ -85,7 +89,10 @@ RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
                     common::PersonRows(assessmentRows)};
     const std::unique_ptr<Career> career = Career::of(roster.type, year, roster.reasons);
     lines_.reserve(size_t(wages_.RecordCount()));
-    for (int person = 0; person < persons_.RecordCount(); ++person) addPerson(person, *career, sets);
+    const ado::Turn::Part placing(0.7, 1);
+    start::Steps persons(persons_.RecordCount());
+    for (int person = 0; person < persons_.RecordCount(); ++person, persons.next())
+        addPerson(person, *career, sets);
 }
 
 void RosterRows::addPerson(int person, Career& career, const Sets& sets) {

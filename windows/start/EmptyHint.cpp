@@ -5,7 +5,8 @@
 namespace start {
 
 EmptyHint::EmptyHint(QAbstractItemView* list, const QString& text)
-    : EmptyHint(list, text, [list] { return list->model()->rowCount() == 0; }) {
+    : EmptyHint(list, text,
+                [list] { return list->model()->rowCount() == 0 && !list->model()->canFetchMore({}); }) {
     const QAbstractItemModel* model = list->model();
     connect(model, &QAbstractItemModel::modelReset, this, &EmptyHint::follow);
     connect(model, &QAbstractItemModel::rowsInserted, this, &EmptyHint::follow);

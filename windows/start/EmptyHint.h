@@ -10,7 +10,7 @@ namespace start {
 class EmptyHint : public QLabel {
     Q_OBJECT
   public:
-    EmptyHint(QAbstractItemView* list, const QString& text);  // while the list has no rows
+    EmptyHint(QAbstractItemView* list, const QString& text);  // while the list has no rows, and none to come
     EmptyHint(QAbstractScrollArea* area, const QString& text, std::function<bool()> isEmpty);
     void follow();  // after the answer may have changed
 

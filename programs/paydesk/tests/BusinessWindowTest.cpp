@@ -580,6 +580,18 @@ TEST_F(BusinessWindowTest, CellsCorrectedByHand) {
     // What the program computed isn't an edit that can be taken back, and nobody else is blamed for it.
     EXPECT_FALSE(window()->command("mnuundo")->isEnabled());
 
+    // A paper that is opened from within the cell has the new amount, too.
+    goTo("E5804");
+    for (const char key : {'0', '8'}) QTest::keyClick(QApplication::focusWidget(), key);
+    press("djb");
+    const reports::Sheet& form = window()->findChild<reports::VqxReport*>()->sheet();
+    bool isShown = false;
+    for (int row = 1; row <= form.rowCount(); ++row)
+        for (int column = 1; column <= form.columnCount(); ++column)
+            isShown |= form.text(row, column).contains("653");
+    EXPECT_TRUE(isShown);
+    window()->findChild<QAction*>("back")->trigger();
+
     session.MainCn.Execute("update A058A001 set M5802='同意'" + who);
     press("Refresh");
     goTo("M5802");

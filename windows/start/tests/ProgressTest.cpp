@@ -7,6 +7,7 @@
 
 #include "ado/Turn.h"
 #include "start/Background.h"
+#include "start/Steps.h"
 #include "start/dlgProgress.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
@@ -102,6 +103,14 @@ TEST_F(ProgressTest, OneLongStatementTellsHowFarItIs) {
         if (const double done = ado::Turn::done(); done > told.back()) told.push_back(done);
     job.end();
     EXPECT_GT(std::ranges::count_if(told, [](double done) { return done > 0.2 && done < 0.8; }), 2);
+}
+
+TEST_F(ProgressTest, ALoopWithoutStatementsCanBeStopped) {
+    stopIt();
+    const auto endlessly = [] {
+        for (start::Steps steps(1'000'000'000);;) steps.next();
+    };
+    EXPECT_THROW(start::withProgress("正在导出...", nullptr, endlessly), start::Stopped);
 }
 
 TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
