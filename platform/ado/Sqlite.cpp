@@ -175,10 +175,6 @@ sqlite3_stmt* Sqlite::prepared(const std::string& sql) {
 void Sqlite::run(sqlite3_stmt* statement, const Rows& parameters, int row, const EachRow& each) {
     const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> ended(statement, sqlite3_reset);
     bind(statement, parameters, row);
-    if (Turn::Part::isOneStatement()) {
-        const Turn::Part plan(0, 0);
-        scan_.emplace(*this, statement);
-    }
     const auto scanned = qScopeGuard([this] { scan_.reset(); });
     int code = SQLITE_ROW;
     while ((code = sqlite3_step(statement)) == SQLITE_ROW)

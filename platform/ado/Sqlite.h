@@ -50,6 +50,8 @@ class Sqlite {
     // Runs to the end with one row of parameters.
     using EachRow = std::function<void()>;
     void run(sqlite3_stmt* statement, const Rows& parameters, int row, const EachRow& each = {});
+    // The next run of this statement tells how far it is.
+    void follow(sqlite3_stmt* statement) { scan_.emplace(*this, statement); }
     sqlite3* handle() const { return database_; }
     [[noreturn]] void fail(int code) const;
 
@@ -82,7 +84,7 @@ class Sqlite {
     qint64 freePages(const std::string& schema);
 
     sqlite3* database_ = nullptr;
-    std::optional<Scan> scan_;  // of the running statement, while somebody waits for just this one
+    std::optional<Scan> scan_;  // of the running statement, if somebody waits for it
     const QString folder_;      // of an installation
     QString lastOpened_;
     std::vector<std::string> working_;            // schemas whose write locks a transaction takes

@@ -7,6 +7,7 @@
 #include "ado/Overhaul.h"
 #include "ado/Passwords.h"
 #include "ado/Rows.h"
+#include "ado/Turn.h"
 
 namespace ado {
 
@@ -158,6 +159,7 @@ Server::Answers SqliteServer::runSteps(const Plan& plan, Prepared& kept, const R
             Prepared once;
             Prepared& statement = plan.steps.size() == 1 ? kept : once;
             if (!statement) statement = files_->prepare(step);
+            if (times == 1 && Turn::Part::isOneStatement()) files_->follow(statement.get());
             if (plan.answers && &step == &plan.steps.back()) {
                 const auto rows = std::make_shared<Rows>(plan.columns);
                 files_->run(statement.get(), parameters, row, [&] { readRow(statement.get(), *rows); });
@@ -182,6 +184,7 @@ void SqliteServer::read(const Plan& plan, const Rows& parameters,
     constexpr size_t mostBytes = 8 << 20;  // they may hold photos
     const Prepared statement = files_->prepare(plan.steps.back());
     Rows rows(plan.columns);
+    if (Turn::Part::isOneStatement()) files_->follow(statement.get());
     files_->run(statement.get(), parameters, 0, [&] {
         readRow(statement.get(), rows);
         if (rows.count() < mostRows && rows.size() < mostBytes) return;

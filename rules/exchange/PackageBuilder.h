@@ -2,16 +2,12 @@
 
 #include <QMap>
 #include <QStringList>
-#include <functional>
-
 #include "ado/Connection.h"
 #include "common/Names.h"
 
 namespace exchange {
 
 using SetFields = QMap<QString, QStringList>;  // set -> fields
-// Told how far some work has got; it may throw to stop it.
-using Progress = std::function<void(int done, int steps)>;
 
 // Writes the sets of persons or units into a package, and those of a package into a database.
 //

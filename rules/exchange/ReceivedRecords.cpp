@@ -427,10 +427,18 @@ void ReceivedRecords::place(const Set& set, const QString& rows) {
 
 void ReceivedRecords::takeSet(const Set& set, ReceiveMode mode) {
     const QString own = set.table.name();
+    using ado::Turn;
     const WorkTable rows = stage(set);
-    match(set, rows);
-    update(set, rows, mode);
-    leaveOutKnown(set, rows);
+    {
+        const Turn::Part part(0.1, 0.4, Turn::Part::OneStatement);
+        match(set, rows);
+    }
+    {
+        const Turn::Part part(0.4, 0.7, Turn::Part::OneStatement);
+        update(set, rows, mode);
+        leaveOutKnown(set, rows);
+    }
+    const Turn::Part rest(0.7, 1, Turn::Part::OneStatement);
     place(set, rows);
     taken_.added += cn_.value("select count(*) from " + rows).toInt();
     common::copyRows(cn_, rows, own);
@@ -489,14 +497,13 @@ void ReceivedRecords::takeMedia(ReceiveMode mode) {
     }
 }
 
-ReceivedRecords::Taken ReceivedRecords::take(ReceiveMode mode, const Progress& progress) {
+ReceivedRecords::Taken ReceivedRecords::take(ReceiveMode mode) {
     taken_ = {};
     const int steps = int(sets_.size()) + 1;
     ado::Transaction transaction(cn_,
                                  package_.isLarge() ? ado::Connection::Large : ado::Connection::Everything);
     require();
     for (int done = 0; done < sets_.size(); ++done) {
-        if (progress) progress(done, steps);
         const ado::Turn::Part part(double(done) / steps, double(done + 1) / steps);
         sets_[done].table.isMain() ? takeMain(sets_[done]) : takeSet(sets_[done], mode);
     }

@@ -24,7 +24,7 @@ class ReceivedRecords {
     struct Taken {
         int newcomers = 0, changed = 0, added = 0;  // persons, and rows of those who are here and of them
     };
-    Taken take(ReceiveMode mode, const Progress& progress = {});
+    Taken take(ReceiveMode mode);
     // Rows that would lose values of fields that weren't sent.
     int losers();
     // Of the package, that may be shown here: sets and their names, the main set first.

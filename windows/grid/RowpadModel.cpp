@@ -88,7 +88,10 @@ void RowpadModel::forgetRows() {
 // The view may paint meanwhile, so the rows come in when they are complete.
 void RowpadModel::readRows() {
     auto rows = std::make_unique<RowpadRows>();
-    readWithProgress(0, [&](const TellRead&) { rows->load(shown_.dataCn(), query_); });
+    readWithProgress(0, [&](const TellRead&) {
+        const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
+        rows->load(shown_.dataCn(), query_);
+    });
     // A header that gets some million lines at once is deaf too long.
     constexpr int most = 1'000'000;
     beginResetModel();

@@ -13,6 +13,7 @@ bool QueryResult::offer(const Scope& scope, const Asked& asked, QWidget* window,
         kind == Second ? keyQuery(scope.TypeID, {among(scope.TypeID, query), among(scope.TypeID, cxstring())})
                        : query;
     const int count = start::withProgress("正在查询...", window, [&] {
+        const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
         return scope.Cn->value("select count(*) from (" + scope.keyQuery(wanted) + ") found").toInt();
     });
     if (count == 0 && !counting.asksForNone) {

@@ -119,13 +119,10 @@ TEST_F(RecordsTest, WhoStopsCanBeginAnew) {
     const QStringList before = rows(to);
     RecordPackage package(file);
     ReceivedRecords records(to, everything, package);
-    const auto stopAt = [](int step) {
-        return [step](int done, int) {
-            if (done == step) throw std::runtime_error("stopped");
-        };
-    };
-    for (const int step : {0, 1, 9}) {
-        EXPECT_THROW(records.take(ReceiveMode::Overwrite, stopAt(step)), std::runtime_error);
+    for (int left : {1, 5, 25}) {
+        to.setWriteGuard([&](const QString&, ado::Connection::Write) { return --left != 0; });
+        EXPECT_THROW(records.take(ReceiveMode::Overwrite), ado::Error);
+        to.setWriteGuard({});
         EXPECT_EQ(rows(to), before);
     }
     EXPECT_GT(records.take(ReceiveMode::Overwrite).changed, 28);
