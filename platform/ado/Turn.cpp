@@ -25,7 +25,7 @@ thread_local Turn::Part* part = nullptr;
 
 Turn::Turn() {
     if (!taken.try_lock()) {
-        if (holderGivesWay) stop();
+        if (holderGivesWay && !givesWay) stop();
         taken.lock();
     }
     if (depth++ > 0) return;

@@ -21,7 +21,8 @@ class Turn {
     static void stop(std::thread::id whose);  // if that one has it
     static bool canStop();                    // somebody works, and his work isn't committed yet
     static bool isElsewhere();                // a statement of this thread would wait for the work of another
-    // This thread only reads: another one that needs the databases stops it in place of waiting.
+    // This thread only reads: one that needs the databases stops it in place of waiting, unless it gives way
+    // itself.
     static void giveWay();
 
     // For the holder: whether to give up now. True once, so that what he leaves behind can be put in order.

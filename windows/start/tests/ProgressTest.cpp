@@ -129,6 +129,22 @@ TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
     EXPECT_TRUE(testing::waitFor([&] { return done == 0; }));
     reader.run([&] { persons(); }, then);
     EXPECT_TRUE(testing::waitFor([&] { return done == 1; }));
+    // Another reader waits for it.
+    start::Background other;
+    bool areBothDone = false;
+    done = -1;
+    isBegun = false;
+    reader.run(
+        [&] {
+            isBegun = true;
+            cn.Execute(
+                "select count(*) from sr_department a,sr_department b,sr_department c,sr_department d "
+                "where a.code+b.code+c.code+d.code='x'");
+        },
+        then);
+    ASSERT_TRUE(testing::waitFor([&] { return isBegun && ado::Turn::canStop(); }));
+    other.run([&] { persons(); }, [&](bool isDone) { areBothDone = isDone && done == 1; });
+    EXPECT_TRUE(testing::waitFor([&] { return areBothDone; }));
     reader.run([&] { cn.Execute(endless); }, then);
 }
 
