@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <exception>
 #include <mutex>
 
 namespace ado {
@@ -80,6 +81,10 @@ void Turn::missStop() {
 
 bool Turn::wasStopped() {
     return isStopped;
+}
+
+bool Turn::isStopIgnored() {
+    return state == Stop::Taken && std::uncaught_exceptions() == 0;
 }
 
 void Turn::settle() {

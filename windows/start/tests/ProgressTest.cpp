@@ -6,6 +6,7 @@
 #include <QThread>
 
 #include "ado/Turn.h"
+#include "files/Log.h"
 #include "start/Background.h"
 #include "start/Steps.h"
 #include "start/dlgProgress.h"
@@ -56,6 +57,20 @@ TEST_F(ProgressTest, StoppedWorkLeavesEverythingAsBeforeWhileTheWindowsLive) {
     })),
                  start::Stopped);
     EXPECT_LE(pulse.longest(), 200);
+    EXPECT_EQ(persons(), before);
+}
+
+TEST_F(ProgressTest, AStopIsNoFailureThatCanBeTolerated) {
+    const int before = persons();
+    stopIt();
+    EXPECT_THROW(start::withProgress("正在计算...", nullptr,
+                                     [&] {
+                                         ado::Transaction transaction(cn);
+                                         cn.Execute("delete from A001A001");
+                                         files::tolerate("statistics", [&] { cn.Execute(endless); });
+                                         transaction.commit();
+                                     }),
+                 start::Stopped);
     EXPECT_EQ(persons(), before);
 }
 
