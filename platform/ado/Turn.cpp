@@ -114,7 +114,9 @@ Turn::Part::~Part() {
 }
 
 void Turn::Part::advance(double done) {
-    if (part) share = std::max(share.load(), part->from_ + (part->to_ - part->from_) * done);
+    // A window that paints meanwhile has parts of its own, for which nobody waits.
+    if (part && holder.load() == std::this_thread::get_id())
+        share = std::max(share.load(), part->from_ + (part->to_ - part->from_) * done);
 }
 
 bool Turn::Part::isOneStatement() {

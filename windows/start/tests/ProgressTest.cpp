@@ -95,8 +95,11 @@ TEST_F(ProgressTest, WhatIsCommittedCannotBeStopped) {
 // Rules tell how far they are without knowing who waits for them.
 TEST_F(ProgressTest, PartsOfTheWorkMoveTheBar) {
     std::atomic<int> percent = -1;
-    testing::onDialog("dlgProgress",
-                      [&](QWidget& dialog) { percent = dialog.findChild<QProgressBar*>("pgMain")->value(); });
+    testing::onDialog("dlgProgress", [&](QWidget& dialog) {
+        { const ado::Turn::Part painted(0, 1); }  // of the window
+        EXPECT_LT(ado::Turn::done(), 0.7);
+        percent = dialog.findChild<QProgressBar*>("pgMain")->value();
+    });
     start::withProgress("正在计算...", nullptr, [&] {
         const ado::Turn::Part second(0.5, 1), first(0, 0.4);
         first.advance(0.5);
