@@ -23,6 +23,11 @@ QMap<QString, Procedure>& procedures() {
     return all;
 }
 
+// A stop may hit a statement whose failure somebody tolerates. It is meant for all of the work.
+void requireUnstopped() {
+    if (Turn::isStopIgnored()) throw Error(tsql::Stopped, "已停止，数据没有改变。");
+}
+
 }  // namespace
 
 QDateTime serverTime() {
@@ -133,6 +138,7 @@ void Connection::setDefaultDatabase(const QString& name) {
 std::vector<Recordset> Connection::ExecuteAll(const QString& sql, const QVariantList& parameters) {
     const Turn turn;
     if (!engine_) throw Error(tsql::NotReached, "连接没有打开。");
+    requireUnstopped();
     const std::shared_ptr<Engine> engine = engine_;  // stays while a procedure closes the connection
     return engine->run(*this, sql.toStdString(), parameters);
 }
@@ -226,6 +232,7 @@ void Connection::BeginTrans(const QString& category) {
 void Connection::CommitTrans() {
     const Turn turn;
     if (!engine_ || begun_.empty()) throw Error(tsql::Refused, "没有可以提交的事务。");
+    requireUnstopped();
     const int level = begun_.back();
     engine_->server().commit(level);
     begun_.pop_back();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <exception>
 #include <mutex>
 
 namespace ado {
@@ -82,6 +83,10 @@ bool Turn::wasStopped() {
     return isStopped;
 }
 
+bool Turn::isStopIgnored() {
+    return state == Stop::Taken && std::uncaught_exceptions() == 0;
+}
+
 void Turn::settle() {
     if (undoable == 0) state = Stop::TooLate;
 }
@@ -109,7 +114,9 @@ Turn::Part::~Part() {
 }
 
 void Turn::Part::advance(double done) {
-    if (part) share = std::max(share.load(), part->from_ + (part->to_ - part->from_) * done);
+    // A window that paints meanwhile has parts of its own, for which nobody waits.
+    if (part && holder.load() == std::this_thread::get_id())
+        share = std::max(share.load(), part->from_ + (part->to_ - part->from_) * done);
 }
 
 bool Turn::Part::isOneStatement() {

@@ -27,9 +27,10 @@ class Turn {
 
     // For the holder: whether to give up now. True once, so that what he leaves behind can be put in order.
     static bool takeStop();
-    static void missStop();    // the statement was quicker, so the next one fails in its place
-    static bool wasStopped();  // in this thread's last turn
-    static void settle();      // after a commit
+    static void missStop();       // the statement was quicker, so the next one fails in its place
+    static bool wasStopped();     // in this thread's last turn
+    static bool isStopIgnored();  // it was taken, and the work goes on
+    static void settle();         // after a commit
 
     // How far the holder's work is, as a share of the whole; 0 while nobody can say.
     static double done();

@@ -330,13 +330,17 @@ void Workbook::saveAs(const QString& path, const List& list) {
     RowWriter rows;
     rows.write(sheet.left(place));
     const ado::Turn::Part all(0, 1);
-    for (int i = 0; i < list.count; ++i) {
-        ado::Turn::Part::advance(0.5 * i / list.count);
-        rows.beginRow(list.row + i, look.attributes);
-        const QVariantList values = list.values(i);
-        for (int column = 1; column <= std::max(int(values.size()), int(look.formats.size()) - 1); ++column)
-            rows.addCell(column, look.formats.value(column), values.value(column - 1));
-        rows.endRow();
+    {
+        const ado::Turn::Part cells(0, 0.5);  // whoever makes the rows may tell it, too
+        for (int i = 0; i < list.count; ++i) {
+            ado::Turn::Part::advance(double(i) / list.count);
+            rows.beginRow(list.row + i, look.attributes);
+            const QVariantList values = list.values(i);
+            for (int column = 1; column <= std::max(int(values.size()), int(look.formats.size()) - 1);
+                 ++column)
+                rows.addCell(column, look.formats.value(column), values.value(column - 1));
+            rows.endRow();
+        }
     }
     rows.write(sheet.mid(place + mark.size()));
     package_.setFile(sheetPart_, rows.file());

@@ -597,7 +597,10 @@ void frmBusinessMain::follow() {
         ui_->RowpadBMain->ReadAgain();
         if (card_) card_->card().Reload();
     });
-    business_.follow(common::PersonKeys(session_.MainCn, std::exchange(edited_, {})).query());
+    // After a column was pasted they may be everybody. What was typed stays, so nothing of it is stopped.
+    start::finishWithProgress("正在计算...", this, [this, edited = std::exchange(edited_, {})] {
+        business_.follow(common::PersonKeys(session_.MainCn, edited).query());
+    });
 }
 
 void frmBusinessMain::approve(bool passes) {

@@ -101,7 +101,6 @@ void RowpadRecords::removeAll(const RowpadRows& rows, const std::function<void(i
         if (row % 100 == 0) progress(int(100LL * row / rows.count()));
     }
     transaction.commit();
-    progress(100);
 }
 
 void RowpadRecords::removeHistory(const QString& persons, const History& history) {

@@ -21,12 +21,13 @@ Job::Job(const std::function<void()>& work)
     : thread_(QThread::create([this, &work] {
           const ado::Turn turn;
           id_ = std::this_thread::get_id();
-          if (isStopped_) return;  // before its turn came
+          State waits = Waits;
+          if (!state_.compare_exchange_strong(waits, Works)) return;
           try {
               work();
           } catch (...) {
               failure_ = std::current_exception();
-              isStopped_ = ado::Turn::wasStopped();
+              if (ado::Turn::wasStopped()) state_ = IsStopped;
           }
       })) {
     thread_->start();
@@ -41,15 +42,13 @@ bool Job::isDone(int within) const {
 }
 
 void Job::stop() {
-    if (id_ == std::thread::id())
-        isStopped_ = true;
-    else
-        ado::Turn::stop(id_);
+    State waits = Waits;
+    if (!state_.compare_exchange_strong(waits, IsStopped)) ado::Turn::stop(id_);
 }
 
 void Job::end() {
     thread_->wait();
-    if (isStopped_) throw Stopped();
+    if (state_ == IsStopped) throw Stopped();
     if (failure_) std::rethrow_exception(failure_);
 }
 

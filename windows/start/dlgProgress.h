@@ -40,7 +40,8 @@ class Job {
     std::unique_ptr<QThread> thread_;
     std::exception_ptr failure_;
     std::atomic<std::thread::id> id_;
-    std::atomic<bool> isStopped_ = false;
+    enum State { Waits, Works, IsStopped };  // for its turn
+    std::atomic<State> state_ = Waits;
 };
 
 // Tells how far some work has got, and lets the user stop it. Goes with this object.

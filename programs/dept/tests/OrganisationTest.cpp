@@ -465,13 +465,15 @@ TEST_F(OrganisationTest, FailureInOneDatabaseUndoesTheOther) {
 
 TEST_F(OrganisationTest, StoppedMoveChangesNothing) {
     const QStringList before = mentions("010102");
-    const ado::Turn turn;
-    std::thread user([] {
-        while (ado::Turn::done() < 0.3) std::this_thread::yield();
-        ado::Turn::stop();
-    });
-    EXPECT_THROW(organisation().TransferUnit("010102", "0102"), std::exception);
-    user.join();
+    {
+        const ado::Turn turn;
+        std::thread user([] {
+            while (ado::Turn::done() < 0.3) std::this_thread::yield();
+            ado::Turn::stop();
+        });
+        EXPECT_THROW(organisation().TransferUnit("010102", "0102"), std::exception);
+        user.join();
+    }
     EXPECT_EQ(mentions("010102"), before);
 }
 

@@ -363,6 +363,17 @@ TEST_F(RowpadTest, RecordsAreAddedInsertedMovedAndDeleted) {
     EXPECT_EQ(grid.RecordCount(), 0);
 }
 
+TEST_F(RowpadTest, WhoStopsADeletionTooLateIsNotToldThatNothingChanged) {
+    showPerson("A058");
+    QObject::connect(&grid, &Rowpad::Progress, [this](int percent) {
+        if (percent < 100) return;
+        QTest::qSleep(200);  // until its window would appear
+        grid.findChild<QDialog*>("dlgProgress")->reject();
+    });
+    EXPECT_EQ(grid.BatchDelete(), 0);
+    EXPECT_EQ(messages.texts(), QStringList());
+}
+
 TEST_F(RowpadTest, ANewPersonGoesToTheChosenUnit) {
     show("A001");
     const int before = grid.RecordCount();

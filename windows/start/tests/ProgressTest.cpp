@@ -6,6 +6,7 @@
 #include <QThread>
 
 #include "ado/Turn.h"
+#include "files/Log.h"
 #include "start/Background.h"
 #include "start/Steps.h"
 #include "start/dlgProgress.h"
@@ -59,6 +60,20 @@ TEST_F(ProgressTest, StoppedWorkLeavesEverythingAsBeforeWhileTheWindowsLive) {
     EXPECT_EQ(persons(), before);
 }
 
+TEST_F(ProgressTest, AStopIsNoFailureThatCanBeTolerated) {
+    const int before = persons();
+    stopIt();
+    EXPECT_THROW(start::withProgress("正在计算...", nullptr,
+                                     [&] {
+                                         ado::Transaction transaction(cn);
+                                         cn.Execute("delete from A001A001");
+                                         files::tolerate("statistics", [&] { cn.Execute(endless); });
+                                         transaction.commit();
+                                     }),
+                 start::Stopped);
+    EXPECT_EQ(persons(), before);
+}
+
 TEST_F(ProgressTest, WhatIsCommittedCannotBeStopped) {
     std::atomic<bool> isSeen = false;
     testing::onDialog("dlgProgress", [&](QWidget& dialog) {
@@ -80,8 +95,11 @@ TEST_F(ProgressTest, WhatIsCommittedCannotBeStopped) {
 // Rules tell how far they are without knowing who waits for them.
 TEST_F(ProgressTest, PartsOfTheWorkMoveTheBar) {
     std::atomic<int> percent = -1;
-    testing::onDialog("dlgProgress",
-                      [&](QWidget& dialog) { percent = dialog.findChild<QProgressBar*>("pgMain")->value(); });
+    testing::onDialog("dlgProgress", [&](QWidget& dialog) {
+        { const ado::Turn::Part painted(0, 1); }  // of the window
+        EXPECT_LT(ado::Turn::done(), 0.7);
+        percent = dialog.findChild<QProgressBar*>("pgMain")->value();
+    });
     start::withProgress("正在计算...", nullptr, [&] {
         const ado::Turn::Part second(0.5, 1), first(0, 0.4);
         first.advance(0.5);
