@@ -90,7 +90,9 @@ void CBusiness::choose(const QString& selection, const QString& asked) {
     {
         // Each portion is committed, else all pages of everybody would wait in memory.
         const ado::Turn::Undoable undoable;
-        auto asBefore = qScopeGuard([&] { files::tolerate("former choice", [&] { remove(coming); }); });
+        auto asBefore = qScopeGuard([&] {
+            files::tolerate("former choice", [&] { former.isEmpty() ? copies_.empty() : remove(coming); });
+        });
         each(chosen, 0, 0.95, [this](const PersonKeys& some) {
             ado::Transaction transaction(cn_, settings_.PersonType);
             copies_.fetch(some);
