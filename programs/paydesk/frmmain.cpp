@@ -23,6 +23,7 @@
 #include "start/Help.h"
 #include "start/Icons.h"
 #include "start/SuiteConfig.h"
+#include "start/dlgProgress.h"
 #include "ui_frmmain.h"
 
 namespace paydesk {
@@ -209,7 +210,9 @@ void frmmain::showEnvironment() {
     SetStatusText(2, session_.IncludeSubUnits ? "包含下级单位" : "");
     SetStatusText(3, session_.RealName.isEmpty() ? session_.CurrentUser : session_.RealName);
     SetStatusText(4, "");
-    SetStatusText(5, QString::number(session_.personCount()));
+    const int persons =
+        start::finishWithProgress("正在统计人数...", this, [this] { return session_.personCount(); });
+    SetStatusText(5, QString::number(persons));
 }
 
 void frmmain::changeCategory(int index) {

@@ -17,6 +17,7 @@ struct Order {
     QString heading;  // of the register
     // Told for each person of each part of a list, and once in front of the first one.
     std::function<void(int part, int done, int persons)> progress = [](int, int, int) {};
+    static constexpr double read = 0.7;  // how far a list is when all is read and the writing begins
 };
 
 // The template of a report: the office's own, else the one beside the programs.

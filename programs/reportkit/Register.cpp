@@ -1,5 +1,7 @@
 #include "reportkit/Register.h"
 
+#include "start/Steps.h"
+
 namespace reportkit {
 
 namespace {
@@ -38,6 +40,7 @@ QVariant amountOf(const QVariant& value) {
 }  // namespace
 
 Register::Register(const Order& order) : order_(order), sets_(order), codes_(*order.viewer.Cn) {
+    const ado::Turn::Part reading(0, Order::read);
     for (const Part part : {CivilServants, Workers, Retired}) add(part);
 }
 
@@ -46,20 +49,26 @@ void Register::add(Part part) {
     const QString& category = categories[part];
     const auto table = [&](const char* set) { return common::SetTable(set, category); };
     if (!sets_.sees(category)) return order_.progress(part, 0, 0);
+    const ado::Turn::Part all(part / 3.0, (part + 1) / 3.0);
     const ado::Recordset persons = sets_.read(
         table("A001"), source.person,
         isCurrent + (part == Retired ? " and " + sets_.retiredSince(1) : QString()), "ID,B0110,A0100");
     const int count = persons.RecordCount();
     order_.progress(part, 0, count);
+    ado::Turn::Part::advance(0.15);
     const common::PersonRows wages = sets_.records(table("A058"), source.wage, isCurrent);
+    ado::Turn::Part::advance(0.3);
     const common::PersonRows posts = part == Retired
                                          ? common::PersonRows({})
                                          : sets_.records(table(source.postSet), source.post, isCurrent);
+    ado::Turn::Part::advance(0.45);
     const common::PersonRows assessments =
         part == Retired
             ? common::PersonRows({})
             : sets_.records(table("A025"), "A2510,A2520", QString("A2510>='%1-01-01'").arg(order_.year - 2));
     lines_.reserve(lines_.size() + size_t(count));
+    const ado::Turn::Part lines(0.7, 1);
+    start::Steps steps(count);
     for (int i = 0; i < count; ++i) {
         const ado::Row person = persons.at(i);
         const QString key = person.text(0);
@@ -72,6 +81,7 @@ void Register::add(Part part) {
                                       : retiredPay(paid, person.date(KindOrRetirement).date()),
                 part == Retired ? History() : history(assessments, key, part));
         order_.progress(part, i + 1, count);
+        steps.next();
     }
 }
 
@@ -162,6 +172,7 @@ void Register::addLine(Part part, const ado::Row& person, const QString& post, P
 }
 
 void Register::save(const QString& title, const QString& path) const {
+    const ado::Turn::Part writing(Order::read, 1);
     workbook::Workbook sheet = openTemplate(order_, "年度考核结果");
     sheet.setCell(1, 1, title);
     sheet.setCell(2, 4, order_.UnitName);

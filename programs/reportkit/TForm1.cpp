@@ -370,7 +370,6 @@ void TForm1::write(const Report& report, const QString& path) {
     asked.progress = [&](int part, int done, int persons) {
         if (size_t(part) >= report.parts.size() || done % 100 != 0) return;
         QMetaObject::invokeMethod(&progress, [=, this, &report] { showPart(report, part, done, persons); });
-        progress.advance(done, persons);
     };
     progress.run([&] { report.write(asked, path); });
     QCoreApplication::sendPostedEvents(&progress);  // the last numbers

@@ -1,5 +1,7 @@
 #include "reportkit/WelfareList.h"
 
+#include "start/Steps.h"
+
 namespace reportkit {
 
 namespace {
@@ -9,6 +11,7 @@ constexpr int firstPerson = 4, wageColumn = 9;
 }  // namespace
 
 WelfareList::WelfareList(const Order& order) : order_(order), sets_(order), codes_(*order.viewer.Cn) {
+    const ado::Turn::Part reading(0, Order::read);
     for (int part = 0; part < int(categories.size()); ++part) add(part);
 }
 
@@ -16,6 +19,7 @@ void WelfareList::add(int part) {
     const QString& category = categories[part];
     const bool hasKind = part == 0;
     if (!sets_.sees(category)) return order_.progress(part, 0, 0);
+    const ado::Turn::Part all(part / 2.0, (part + 1) / 2.0);
     const ado::Recordset persons =
         sets_.read({"A001", category}, QString("A0101,A0107,A0111,C0139") + (hasKind ? ",C9587" : ""),
                    isCurrent, "ID,B0110,A0100");
@@ -23,6 +27,7 @@ void WelfareList::add(int part) {
     order_.progress(part, 0, count);
     const common::PersonRows assessments = sets_.records({"A025", category}, "A2520", sets_.ofTheYear()),
                              wages = sets_.records({"A058", category}, "C5877", isCurrent);
+    start::Steps steps(count);
     for (int i = 0; i < count; ++i) {
         const ado::Row person = persons.at(i);
         const auto result = assessments.last(person.text(0)), wage = wages.last(person.text(0));
@@ -38,10 +43,12 @@ void WelfareList::add(int part) {
                           result ? shown(codes_.description("CC", result->text(1))) : QVariant(),
                           amount});
         order_.progress(part, i + 1, count);
+        steps.next();
     }
 }
 
 void WelfareList::save(const QString& path) const {
+    const ado::Turn::Part writing(Order::read, 1);
     workbook::Workbook sheet = openTemplate(order_, "公益性岗位人员考核结果");
     sheet.setCell(2, 3, order_.UnitName);
     sheet.setCell(firstPerson + 1, wageColumn, total_);

@@ -1,6 +1,7 @@
 #include "business/CBusiness.h"
 
 #include <QScopeGuard>
+#include <algorithm>
 #include <optional>
 
 #include "ado/Turn.h"
@@ -90,7 +91,9 @@ void CBusiness::choose(const QString& selection, const QString& asked) {
     {
         // Each portion is committed, else all pages of everybody would wait in memory.
         const ado::Turn::Undoable undoable;
-        auto asBefore = qScopeGuard([&] { files::tolerate("former choice", [&] { remove(coming); }); });
+        auto asBefore = qScopeGuard([&] {
+            files::tolerate("former choice", [&] { former.isEmpty() ? copies_.empty() : remove(coming); });
+        });
         each(chosen, 0, 0.95, [this](const PersonKeys& some) {
             ado::Transaction transaction(cn_, settings_.PersonType);
             copies_.fetch(some);
@@ -233,7 +236,9 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     const QString version = copied_.isEmpty() ? QString() : copies_.version();
     const bool isSameVersion = !version.isEmpty() && copied_ == version;
     const PersonKeys anew = outdated(chosen, isSameVersion);
-    const auto copy = [&] { each(anew, 0, 0.45, [this](const PersonKeys& some) { copies_.begin(some); }); };
+    // To copy somebody takes as long as all the rest.
+    const double copied = 0.5 * anew.count() / std::max(1, chosen.count());
+    const auto copy = [&] { each(anew, 0, copied, [this](const PersonKeys& some) { copies_.begin(some); }); };
     // As at the choice. When nobody has begun yet, the copies may be fresh ones after a stop.
     const bool areMany = anew.count() > many && !cn_.value(among(anew.query())).isValid();
     auto asBefore = qScopeGuard([&] {
@@ -249,30 +254,32 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     }
     ado::Transaction transaction(cn_, settings_.PersonType);
     if (!areMany) copy();
+    const ado::Turn::Part rest(copied, 1);
     LeftOut out;
     out.reported = rows_.leaveOut(chosen, rows_.reported(rows_.orders()));
     const PersonKeys going(cn_, chosen.query() + " where B0110A0100 in (" + rows_.saved(rows_.orders()) +
                                     (saved == Continue ? ")" : ") and 1=0"));
     const PersonKeys fresh(cn_, without(chosen, going.query()));
-    each(fresh, 0.45, 0.55, [this](const PersonKeys& some) { rows_.takeBack(some); });
-    each(PersonKeys(cn_, anew.query() + " where B0110A0100 in (" + chosen.query() + ")"), 0.55, 0.6,
+    each(fresh, 0, 0.05, [this](const PersonKeys& some) { rows_.takeBack(some); });
+    each(PersonKeys(cn_, anew.query() + " where B0110A0100 in (" + chosen.query() + ")"), 0.05, 0.1,
          [this](const PersonKeys& some) { rows_.showBuffered(some); });
     if (!settings_.LimitExpr.isEmpty()) {
         const PersonKeys unasked(cn_, isSameVersion && isAsked_
                                           ? fresh.query() + " where B0110A0100 in (" + anew.query() + ")"
                                           : fresh.query());
-        const ado::Turn::Part rule(0.6, 0.7, ado::Turn::Part::OneStatement);
+        const ado::Turn::Part rule(0.1, 0.15, ado::Turn::Part::OneStatement);
         if (!unasked.isEmpty()) out.settled = rows_.leaveOut(fresh, without(unasked, settings_.LimitExpr));
     }
     if (fresh.isEmpty() && going.isEmpty())
         throw std::runtime_error(out.settled.isEmpty() ? "所选人员都有未审批的业务，请重新选择人员。"
                                                        : "所选人员做过其他业务，已不符合本业务的条件。");
     corrections_.forget(chosen);
-    each(fresh, 0.7, 0.9, [this](const PersonKeys& some) {
+    const double prepared = 0.15 + 0.65 * fresh.count() / (fresh.count() + going.count());
+    each(fresh, 0.15, prepared, [this](const PersonKeys& some) {
         prepare(some);
         corrections_.settle(some);
     });
-    each(going, 0.9, 0.99, [this](const PersonKeys& some) {
+    each(going, prepared, 0.8, [this](const PersonKeys& some) {
         if (some.isEmpty()) return;
         rows_.takeOver(some);
         runner_.addPersons(some);

@@ -64,7 +64,11 @@ void unpack(QByteArray contents, QFile& database, const QString& file) {
     stream.avail_in = uInt(contents.size() - sizeBytes);
     QByteArray room(portion, Qt::Uninitialized);
     int state = Z_OK;
+    const ado::Turn::Part all(0, 1);
+    const auto size = double(left);
     while (state == Z_OK && left >= 0) {
+        ado::Turn::Part::advance(1 - double(left) / size);
+        if (ado::Turn::takeStop()) refuse("已停止。");
         take(stream, room);
         state = inflate(&stream, Z_NO_FLUSH);
         const qsizetype got = room.size() - qsizetype(stream.avail_out);

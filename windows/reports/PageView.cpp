@@ -27,6 +27,12 @@ Sheet& PageView::changeSheet() {
     return *sheet_;
 }
 
+void PageView::SetCellText(int row, int column, const QString& text) {
+    sheet_->setText(row, column, text);
+    if (pages_ && sheet_->has({row, column}) && !pages_->hold({row, column})) pages_.reset();
+    viewport()->update();
+}
+
 // Placing the rows of a large office takes longer than reading them. A thread loads the fonts anew, which
 // takes longer than placing a card.
 void PageView::setSheet(Sheet sheet) {

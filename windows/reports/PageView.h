@@ -16,6 +16,7 @@ class PageView : public QAbstractScrollArea {
     const Sheet& sheet() const { return *sheet_; }
     // Changes appear with the next painting; positions on the screen must be asked for after that.
     Sheet& changeSheet();
+    void SetCellText(int row, int column, const QString& text);
     void setSheet(Sheet sheet);
     void share(const PageView& other);  // the same pages, while the other one doesn't change them
     const Pages& pages() const;

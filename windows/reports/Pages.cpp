@@ -59,30 +59,42 @@ QSizeF Pages::roomOf(Sheet::Place first) const {
 }
 
 void Pages::measure() {
-    const double page = (sheet_.paper.height - sheet_.paper.top - sheet_.paper.bottom) * millimetre;
     heights_.resize(size_t(sheet_.rowCount()));
     start::Steps rows(sheet_.rowCount());
     for (int row = 1; row <= sheet_.rowCount(); ++row) {
         rows.next();
-        const Sheet::Row& here = sheet_.rows[size_t(row - 1)];
-        double& height = heights_[size_t(row - 1)];
-        height = here.height * millimetre;
-        if (height == 0) continue;
-        bool shown = !here.end;
-        for (int column = 1; column <= sheet_.columnCount(); ++column) {
-            const Sheet::Place place{row, column}, first = sheet_.firstOf(place);
-            const Sheet::Cell& cell = sheet_.cell(first);
-            // An area that goes over several rows needs its room in the last one.
-            if (first.column != column || row != first.row + cell.rows - 1) continue;
-            const QString& text = sheet_.shownText(first);
-            if (text.isEmpty()) continue;
-            shown = true;
-            const QSizeF room = roomOf(first);
-            const Lines lines = linesOf(text, sheet_.styles[cell.style], room.width(), room.height(), true);
-            height += std::clamp(lines.height() - room.height(), 0.0, std::max(0.0, page - height));
-        }
-        if (!shown) height = 0;
+        measure(row);
     }
+}
+
+void Pages::measure(int row) {
+    const double page = (sheet_.paper.height - sheet_.paper.top - sheet_.paper.bottom) * millimetre;
+    const Sheet::Row& here = sheet_.rows[size_t(row - 1)];
+    double& height = heights_[size_t(row - 1)];
+    height = here.height * millimetre;
+    if (height == 0) return;
+    bool shown = !here.end;
+    for (int column = 1; column <= sheet_.columnCount(); ++column) {
+        const Sheet::Place place{row, column}, first = sheet_.firstOf(place);
+        const Sheet::Cell& cell = sheet_.cell(first);
+        // An area that goes over several rows needs its room in the last one.
+        if (first.column != column || row != first.row + cell.rows - 1) continue;
+        const QString& text = sheet_.shownText(first);
+        if (text.isEmpty()) continue;
+        shown = true;
+        const QSizeF room = roomOf(first);
+        const Lines lines = linesOf(text, sheet_.styles[cell.style], room.width(), room.height(), true);
+        height += std::clamp(lines.height() - room.height(), 0.0, std::max(0.0, page - height));
+    }
+    if (!shown) height = 0;
+}
+
+bool Pages::hold(Sheet::Place changed) {
+    const Sheet::Place first = sheet_.firstOf(changed);
+    const int last = first.row + sheet_.cell(first).rows - 1;
+    const double before = heightOf(last);
+    measure(last);
+    return heightOf(last) == before;
 }
 
 // Rows that a merged area holds together stay on one page where they can.

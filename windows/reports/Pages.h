@@ -16,6 +16,8 @@ class Pages {
     QSizeF paper() const;
     // Height of a row as its texts need it; 0: hidden.
     double heightOf(int row) const { return heights_[size_t(row - 1)]; }
+    // After a cell's text was changed: False when its row has another height, so that new pages are needed.
+    bool hold(Sheet::Place changed);
     // Room for the text or photo of a cell.
     QSizeF roomOf(Sheet::Place first) const;
     // First row of a page that isn't a repeated heading.
@@ -39,6 +41,7 @@ class Pages {
         bool repeated;
     };
     void measure();
+    void measure(int row);
     void place();
     void paintText(QPainter& painter, Sheet::Place place, const QRectF& rect, Show show) const;
 

@@ -20,7 +20,6 @@ class VqxReport : public PageView {
     void SetConnection(ado::Connection& cn) { cn_ = &cn; }  // definitions are read through it
     bool OpenReport(int code);                              // the form without data
     QString GetCellText(int row, int column) const { return sheet().text(row, column); }
-    void SetCellText(int row, int column, const QString& text) { changeSheet().setText(row, column, text); }
     int RowCount() const { return sheet().rowCount(); }
     // The sheet as it stands, with or without data.
     bool SaveToFile(const QString& path);

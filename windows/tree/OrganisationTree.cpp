@@ -2,13 +2,14 @@
 
 #include <QGuiApplication>
 #include <QPalette>
-#include <QScopeGuard>
 #include <QSet>
 #include <algorithm>
 #include <functional>
 
 #include "common/Tables.h"
+#include "start/Background.h"
 #include "start/Icons.h"
+#include "start/dlgProgress.h"
 
 namespace tree {
 
@@ -90,13 +91,28 @@ QIcon iconOf(const TreeNode& node) {
     }
 }
 
-void OrganisationTree::load(const TreeSettings& settings) {
+// It may hold everybody.
+OrganisationTree::~OrganisationTree() {
+    start::discard(std::shared_ptr<TreeNode>(std::move(root_)));
+}
+
+// The views show the former nodes until all is read.
+void OrganisationTree::load(const TreeSettings& settings, const QStringList& open) {
+    OrganisationTree fresh;
+    fresh.settings_ = settings;
+    start::finishWithProgress("正在读取组织机构...", qobject_cast<QWidget*>(QObject::parent()),
+                              [&] { fresh.read(open); });
     beginResetModel();
-    const auto end = qScopeGuard([this] { endResetModel(); });
-    settings_ = settings;
-    root_ = std::make_unique<TreeNode>();
+    settings_ = fresh.settings_;
+    root_.swap(fresh.root_);
+    groups_.swap(fresh.groups_);
+    hasPost_ = fresh.hasPost_;
+    hasDepartment_ = fresh.hasDepartment_;
+    endResetModel();
+}
+
+void OrganisationTree::read(const QStringList& open) {
     root_->text = settings_.RootName;
-    groups_.clear();
     readStructure();
     // The boxes of units tell about all their persons, shown or not.
     if (settings_.ShowPeo || isMarked()) {
@@ -105,6 +121,9 @@ void OrganisationTree::load(const TreeSettings& settings) {
         hasPost_ = settings_.ShowStation && common::hasColumn(*settings_.Cn, source, "M9021");
         if (settings_.IsHaveCheck) readEverybody();
     }
+    if (!settings_.ShowPeo) return;
+    for (const QString& code : open)
+        if (TreeNode* group = groups_.value(code)) readUnit(*group);
 }
 
 void OrganisationTree::readStructure() {

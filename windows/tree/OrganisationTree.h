@@ -54,7 +54,9 @@ class OrganisationTree : public QAbstractItemModel {
     Q_OBJECT
   public:
     explicit OrganisationTree(QObject* parent = nullptr);
-    void load(const TreeSettings& settings);
+    ~OrganisationTree() override;
+    // The persons of units that will be open are read at once.
+    void load(const TreeSettings& settings, const QStringList& open = {});
     const TreeSettings& settings() const { return settings_; }
 
     // Invalid: no such node. What lies above a person is read.
@@ -96,6 +98,7 @@ class OrganisationTree : public QAbstractItemModel {
     static TreeNode* mutableNode(const QModelIndex& index) {
         return static_cast<TreeNode*>(index.internalPointer());
     }
+    void read(const QStringList& open);
     void readStructure();
     void readPersons(const QString& condition, const QVariantList& values = {});
     void readUnit(TreeNode& unit);

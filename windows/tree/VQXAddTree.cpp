@@ -52,7 +52,7 @@ bool VQXAddTree::LoadTree() {
         }
     }
     if (!desktop::attempt(
-            this, {}, [this] { model_->load(*this); }, desktop::Icon::Critical))
+            this, {}, [&] { model_->load(*this, open); }, desktop::Icon::Critical))
         return false;
     open.isEmpty() ? openToFork(*this, model_->index(0, 0)) : expand(model_->index(0, 0));
     for (const QString& each : std::as_const(open)) expand(model_->find(each));

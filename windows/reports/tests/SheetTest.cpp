@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "reports/Pages.h"
+#include "reports/PageView.h"
 #include "reports/Text.h"
 
 namespace {
@@ -79,6 +79,18 @@ TEST(Pages, APreprintedFormGetsOnlyTheData) {
     EXPECT_TRUE(inked(Pages::All, 0.25, 0.5));
     EXPECT_FALSE(inked(Pages::DataOnly, 0.05, 0.5));
     EXPECT_TRUE(inked(Pages::DataOnly, 0.55, 0.8));
+}
+
+TEST(Pages, WhatIsTypedGetsItsRoom) {
+    reports::PageView view;
+    view.setSheet(roster(20));
+    for (const auto& text : {QString("补发"), QString("补发工资").repeated(40), QString()}) {
+        view.SetCellText(5, 2, text);
+        const Pages fresh(view.sheet());
+        for (int row = 1; row <= view.sheet().rowCount(); ++row)
+            EXPECT_EQ(view.pages().heightOf(row), fresh.heightOf(row)) << row << text.size();
+        EXPECT_EQ(view.pages().firstRow(1), fresh.firstRow(1));
+    }
 }
 
 TEST(Pages, NoTextIsCut) {
