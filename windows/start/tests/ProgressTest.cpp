@@ -149,7 +149,7 @@ TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
     EXPECT_TRUE(testing::waitFor([&] { return done == 1; }));
     // Another reader waits for it.
     start::Background other;
-    bool areBothDone = false;
+    bool isOtherDone = false;
     done = -1;
     isBegun = false;
     reader.run(
@@ -161,8 +161,8 @@ TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
         },
         then);
     ASSERT_TRUE(testing::waitFor([&] { return isBegun && ado::Turn::canStop(); }));
-    other.run([&] { persons(); }, [&](bool isDone) { areBothDone = isDone && done == 1; });
-    EXPECT_TRUE(testing::waitFor([&] { return areBothDone; }));
+    other.run([&] { persons(); }, [&](bool isDone) { isOtherDone = isDone; });
+    EXPECT_TRUE(testing::waitFor([&] { return done == 1 && isOtherDone; }));
     reader.run([&] { cn.Execute(endless); }, then);
 }
 
