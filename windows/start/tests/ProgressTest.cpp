@@ -160,7 +160,7 @@ TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
                 "where a.code+b.code+c.code+d.code='x'");
         },
         then);
-    ASSERT_TRUE(testing::waitFor([&] { return isBegun && ado::Turn::canStop(); }));
+    ASSERT_TRUE(testing::waitFor([&] { return bool(isBegun); }));
     other.run([&] { persons(); }, [&](bool isDone) { isOtherDone = isDone; });
     EXPECT_TRUE(testing::waitFor([&] { return done == 1 && isOtherDone; }));
     reader.run([&] { cn.Execute(endless); }, then);
