@@ -1,5 +1,6 @@
 #include "business/BusinessUndo.h"
 
+#include "ado/Turn.h"
 #include "business/BusinessSettings.h"
 #include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
@@ -38,27 +39,37 @@ QVector<OpenBusiness> BusinessUndo::all() const {
 }
 
 void BusinessUndo::remove(const QVector<OpenBusiness>& businesses) {
-    const common::WorkTable chosen(cn_, "Undo"), all(cn_, "Undo");
+    const common::WorkTable chosen(cn_, "Undo"), first(cn_, "Undo"), all(cn_, "Undo");
+    const QString buffer = common::SetTable("A055", category_).buffer();
     ado::Transaction transaction(cn_);
     cn_.Execute("create table " + chosen + "(person varchar(50),Status2 varchar(250))");
     std::vector<QVariantList> rows;
     for (const OpenBusiness& each : businesses) rows.push_back({each.person.joined(), each.mark});
     cn_.WriteRows("insert into " + chosen + " values(?,?)", rows);
-    cn_.Execute("select distinct b.B0110+b.A0100 person,b.Status2 into " + all + " from " + open() +
-                " and b.ID>=(select min(f.ID) from " + common::SetTable("A055", category_).buffer() +
-                " f inner join " + chosen +
-                " n on n.person=f.B0110+f.A0100 and n.Status2=f.Status2 where f.B0110=b.B0110 and "
-                "f.A0100=b.A0100)");
+    cn_.Execute("select f.B0110,f.A0100,min(f.ID) ID into " + first + " from " + buffer +
+                " f where f.B0110+f.A0100+f.Status2 in (select person+Status2 from " + chosen +
+                ") group by f.B0110,f.A0100");
+    cn_.Execute("alter table " + first + " add primary key(B0110,A0100)");
+    {
+        const ado::Turn::Part search(0, 0.3, ado::Turn::Part::OneStatement);
+        cn_.Execute("select distinct b.B0110+b.A0100 person,b.Status2 into " + all + " from " + open() +
+                    " and b.ID>=(select f.ID from " + first +
+                    " f where f.B0110=b.B0110 and f.A0100=b.A0100)");
+    }
     if (cn_.value("select top 1 n.person from " + chosen + " n left join " + all +
                   " t on t.person=n.person and t.Status2=n.Status2 where t.person is null")
             .isValid())
         throw std::runtime_error("部分业务刚被上报或撤销，请重新选择。");
+    const ado::Turn::Part removal(0.3, 1);
     removeBusinesses(cn_, category_, all);
     transaction.commit();
 }
 
 void removeBusinesses(ado::Connection& cn, const QString& category, const QString& chosen) {
-    for (const QString& set : SelectSet(cn, category)) {
+    const QStringList sets = SelectSet(cn, category);
+    for (qsizetype i = 0; i < sets.size(); ++i) {
+        const QString& set = sets[i];
+        const ado::Turn::Part part(double(i) / double(sets.size()), double(i + 1) / double(sets.size()));
         const common::SetTable table(set, category);
         if (!common::ensureSetBuffers(cn, table)) continue;
         for (const QString& buffer : {table.buffer(), table.calculation()})
