@@ -32,7 +32,6 @@ class frmBusinessMain : public QMainWindow {
 
     QAction* command(const QString& key) const { return commands_[key]; }  // by the keys of the toolbar
     void RefreshView();
-    void showResult();
     // Takes these persons, as far as the business is for them.
     void begin(const QVector<common::PersonKey>& persons);
 
@@ -70,6 +69,7 @@ class frmBusinessMain : public QMainWindow {
     void initialise();
     std::optional<business::CBusiness::Result> askAbout(const business::CBusiness::Earlier& earlier);
     void calculate();
+    void showResult();
     void followEdit();
     void follow();
     void approve(bool passes);  // of the persons in the selected rows

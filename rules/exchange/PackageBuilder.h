@@ -2,6 +2,7 @@
 
 #include <QMap>
 #include <QStringList>
+
 #include "ado/Connection.h"
 #include "common/Names.h"
 
