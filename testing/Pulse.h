@@ -4,6 +4,7 @@
 
 #include <QApplication>
 #include <QElapsedTimer>
+#include <QProgressBar>
 #include <QTimer>
 #include <algorithm>
 #include <cstdio>
@@ -11,9 +12,9 @@
 
 namespace testing {
 
-// Feels how long the windows are deaf: the longest time in which no event was handled. Tests go the ways of a
-// large office on the sample; with SUITE_SAMPLE, the folder of a large installation with the sample's
-// password, they measure there:
+// Feels how long the windows are deaf, the longest time in which no event was handled, and how long work is
+// silent about how far it is. Tests go the ways of a large office on the sample; with SUITE_SAMPLE, the
+// folder of a large installation with the sample's password, they measure there:
 //
 //   SUITE_PASSWORD=sample build/bin/suitedb create /tmp/city --sample --year 2026 --persons 200000
 //   SUITE_SAMPLE=/tmp/city build/test_programs_journeys --gtest_filter='LargeOffice*'
@@ -34,11 +35,13 @@ class Pulse {
         const qint64 taken = time.elapsed();
         QApplication::processEvents();
         note();
-        const qint64 deaf = std::exchange(longest_, before);
+        const qint64 deaf = std::exchange(longest_, before), silent = std::exchange(silent_, 0);
         if (!qEnvironmentVariableIsSet("SUITE_SAMPLE")) return;
-        std::printf("%-28s %7.2f s, deaf %5lld ms\n", name, double(taken) / 1000, deaf);
+        std::printf("%-28s %7.2f s, deaf %5lld ms, silent %5lld ms\n", name, double(taken) / 1000, deaf,
+                    silent);
         std::fflush(stdout);
         EXPECT_LE(deaf, 200) << name;
+        EXPECT_LE(silent, 1000) << name;
     }
     // Milliseconds since the last question, or since it began.
     qint64 longest() {
@@ -47,11 +50,20 @@ class Pulse {
     }
 
   private:
-    void note() { longest_ = std::max(longest_, since_.restart()); }
+    void note() {
+        longest_ = std::max(longest_, since_.restart());
+        const bool isSilent = std::ranges::any_of(QApplication::topLevelWidgets(), [](const QWidget* window) {
+            const auto* bar = window->findChild<QProgressBar*>("pgMain");
+            return bar && bar->isVisible() && bar->maximum() == 0;
+        });
+        if (!isSilent) return told_.invalidate();
+        if (!told_.isValid()) told_.start();
+        silent_ = std::max(silent_, told_.elapsed());
+    }
 
     QTimer timer_;
-    QElapsedTimer since_;
-    qint64 longest_ = 0;
+    QElapsedTimer since_, told_;
+    qint64 longest_ = 0, silent_ = 0;
 };
 
 }  // namespace testing

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <exception>
 #include <mutex>
+#include <optional>
 
 namespace ado {
 
@@ -14,6 +15,7 @@ enum class Stop { Possible, Asked, Taken, TooLate };
 std::recursive_mutex taken;
 std::atomic<std::thread::id> holder;
 std::atomic<bool> holderGivesWay = false;
+std::atomic<int> claims = 0;
 std::atomic<Stop> state = Stop::TooLate;  // of the holder's turn
 std::atomic<double> share = 0;            // of his work that is done
 int depth = 0;                            // his turns within turns
@@ -26,15 +28,17 @@ thread_local Turn::Part* part = nullptr;
 
 Turn::Turn() {
     if (!taken.try_lock()) {
-        if (holderGivesWay && !givesWay) stop();
+        std::optional<Claim> claim;
+        if (!givesWay) claim.emplace();
         taken.lock();
     }
     if (depth++ > 0) return;
-    isStopped = false;
+    if (!givesWay) isStopped = false;
     state = Stop::Possible;
     share = 0;
-    holderGivesWay = givesWay;
+    holderGivesWay = givesWay && !isStopped;  // who gave way still puts in order what he leaves behind
     holder = std::this_thread::get_id();
+    if (holderGivesWay && claims > 0) stop();
 }
 
 Turn::~Turn() {
@@ -44,6 +48,14 @@ Turn::~Turn() {
         state = Stop::TooLate;
     }
     taken.unlock();
+}
+
+Turn::Claim::Claim() {
+    ++claims;
+    if (holderGivesWay) stop();
+}
+Turn::Claim::~Claim() {
+    --claims;
 }
 
 void Turn::stop() {

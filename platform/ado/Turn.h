@@ -24,6 +24,14 @@ class Turn {
     // This thread only reads: one that needs the databases stops it in place of waiting, unless it gives way
     // itself.
     static void giveWay();
+    // While this lives, all who give way are stopped, also those who just begin.
+    class Claim {
+      public:
+        Claim();
+        ~Claim();
+        Claim(const Claim&) = delete;
+        Claim& operator=(const Claim&) = delete;
+    };
 
     // For the holder: whether to give up now. True once, so that what he leaves behind can be put in order.
     static bool takeStop();

@@ -32,7 +32,7 @@ void Background::run(std::function<void()> work, std::function<void(bool isDone)
 void Background::stop() {
     if (round_) *std::exchange(round_, nullptr) = false;
     if (!thread_.joinable()) return;
-    ado::Turn::stop(thread_.get_id());
+    const ado::Turn::Claim claim;
     thread_.join();
 }
 

@@ -1,7 +1,9 @@
 #include "transfer/Chosen.h"
 
+#include "ado/Turn.h"
 #include "common/PersonKeys.h"
 #include "common/Tables.h"
+#include "start/Steps.h"
 
 namespace transfer {
 
@@ -20,16 +22,30 @@ int Chosen::add(const QString& category, const QString& condition, const Place& 
                   former = "case when " + post + "<>'' then " + post + " when " + department + "<>'' then " +
                            department + " else B0110 end";
     const bool isPlaced = !place.unit.isEmpty();
-    const int before = count(), last = cn_.value("select max(ID) from " + table_).toInt();
     QVariantList values;
     if (isPlaced) values << place.unit << place.department << place.post;
-    values << last << place.innermost();
-    cn_.Execute("insert into " + table_ + "(B0110,E0122,M9021,A0100,A0101,A0107,ID,Former,Joined) select " +
-                    (isPlaced ? "?,?,?" : "B0110," + department + "," + post) +
-                    ",B0110+'.'+A0100,A0101,A0107,isnull(ID,0)+?," + former + ",B0110+A0100 from " + main +
-                    " where " + others() + " and " + former + "<>? and (" + condition + ")",
-                values);
-    return count() - before;
+    values << cn_.value("select max(ID) from " + table_).toInt();
+    const common::PersonKeys persons = [&] {
+        const ado::Turn::Part search(0, 0.2);
+        return common::PersonKeys(cn_, "select B0110+A0100 from " + main + " where " + others() + " and " +
+                                           former + "<>" + common::quoted(place.innermost()) + " and (" +
+                                           condition + ")");
+    }();
+    const ado::Turn::Part rows(0.2, 1);
+    try {
+        persons.inPortions([&](const common::PersonKeys& some) {
+            cn_.Execute("insert into " + table_ +
+                            "(B0110,E0122,M9021,A0100,A0101,A0107,ID,Former,Joined) select " +
+                            (isPlaced ? "?,?,?" : "B0110," + department + "," + post) +
+                            ",B0110+'.'+A0100,A0101,A0107,isnull(ID,0)+?," + former + ",B0110+A0100 from " +
+                            main + " where " + some.condition(),
+                        values);
+        });
+    } catch (...) {  // stopped: all of them or none
+        cn_.Execute("delete from " + table_ + " where Joined in (" + persons.query() + ")");
+        throw;
+    }
+    return persons.count();
 }
 
 common::PersonKey Chosen::Person::key() const {
@@ -44,6 +60,7 @@ void Chosen::place(const QVector<common::PersonKey>& persons, const Place& place
 
 void Chosen::remove(const QVector<common::PersonKey>& persons) {
     const common::PersonKeys keys(cn_, persons);
+    const ado::Turn::Part removal(0.5, 1, ado::Turn::Part::OneStatement);
     cn_.Execute("delete from " + table_ + " where Joined in (" + keys.query() + ")");
 }
 
@@ -65,7 +82,10 @@ Chosen::Person Chosen::last() const {
 
 QVector<Chosen::Person> Chosen::read(const QString& query) const {
     QVector<Person> out;
-    for (const ado::Row row : cn_.Execute(query)) {
+    const ado::Recordset rows = cn_.Execute(query);
+    start::Steps steps(rows.RecordCount());
+    for (const ado::Row row : rows) {
+        steps.next();
         const QString key = row.text("A0100");
         out << Person{{{key.section('.', 0, 0), key.section('.', 1)},
                        row.text("B0110"),

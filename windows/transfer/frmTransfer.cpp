@@ -10,6 +10,8 @@
 #include "files/Log.h"
 #include "persons/clsSalaryRecordToDb.h"
 #include "queries/QueryCenter.h"
+#include "start/Background.h"
+#include "start/Steps.h"
 #include "start/dlgProgress.h"
 #include "ui_frmTransfer.h"
 
@@ -465,11 +467,22 @@ QString frmTransfer::line(const Chosen::Person& person) const {
 }
 
 void frmTransfer::confirm() {
+    QVector<Chosen::Person> persons;
     QStringList lines;
-    const QVector<Chosen::Person> persons = start::withProgress("正在读取人员...", this, [&] {
-        const QVector<Chosen::Person> all = chosen_.persons();
-        for (const Chosen::Person& person : all) lines << line(person);
-        return all;
+    QVector<persons::Moved> done;
+    const auto finished = qScopeGuard(
+        [&] { start::discard(std::tuple(std::move(persons), std::move(lines), std::move(done))); });
+    start::withProgress("正在读取人员...", this, [&] {
+        {
+            const ado::Turn::Part reading(0, 0.7);
+            persons = chosen_.persons();
+        }
+        const ado::Turn::Part naming(0.7, 1);
+        start::Steps steps(int(persons.size()));
+        for (const Chosen::Person& person : persons) {
+            steps.next();
+            lines << line(person);
+        }
     });
     if (isTo(Use::Selection)) {
         for (const Chosen::Person& person : persons) selection << person.move.person;
@@ -491,18 +504,17 @@ void frmTransfer::confirm() {
             return;
         const std::optional<Settle> settle = settlement();
         if (!settle) return;
-        QVector<persons::Moved> all;
         try {
-            all = DoTransfer(persons, *settle);
+            done = DoTransfer(persons, *settle);
         } catch (const NotFiled& failure) {
             if (MsgBox(this,
                        QString("工资业务数据导入失败，是否继续做%1变动？\n%2")
                            .arg(isTo(Use::Category) ? "类别" : "机构", QString::fromUtf8(failure.what())),
                        windowTitle(), Icon::Information, Buttons::OkCancel) != Answer::Ok)
                 return;
-            all = DoTransfer(persons, {});
+            done = DoTransfer(persons, {});
         }
-        moved = report(persons, lines, all);
+        moved = report(persons, lines, done);
     }
     m_ok = true;
     if (!isTo(Use::Revoke)) {
@@ -623,17 +635,19 @@ QVector<persons::Moved> frmTransfer::DoTransfer(const QVector<Chosen::Person>& p
 // Who was moved leaves the window; the others stay, with the reason told. Answers the former.
 QStringList frmTransfer::report(const QVector<Chosen::Person>& persons, const QStringList& lines,
                                 const QVector<persons::Moved>& moved) {
-    QVector<PersonKey> done;
     QStringList there, refused;
-    for (qsizetype i = 0; i < persons.size(); ++i) {
-        if (const QString& refusal = moved[i].refusal; !refusal.isEmpty()) {
-            refused << persons[i].name + "没有变动：" + refusal;
-            continue;
+    start::finishWithProgress("正在刷新...", this, [&] {
+        QVector<PersonKey> done;
+        for (qsizetype i = 0; i < persons.size(); ++i) {
+            if (const QString& refusal = moved[i].refusal; !refusal.isEmpty()) {
+                refused << persons[i].name + "没有变动：" + refusal;
+                continue;
+            }
+            done << moved[i].person;
+            there << lines[i];
         }
-        done << moved[i].person;
-        there << lines[i];
-    }
-    start::finishWithProgress("正在刷新...", this, [&] { chosen_.remove(done); });
+        chosen_.remove(done);
+    });
     reload();
     if (refused.isEmpty() && !isTo(Use::Revoke))
         MsgBox(this, {.text = "转换完毕！", .title = windowTitle(), .names = there});

@@ -2,6 +2,7 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLineEdit>
+#include <QListWidget>
 #include <QPushButton>
 #include <QTableView>
 #include <QTest>
@@ -164,6 +165,30 @@ TEST_F(LargeOffice, ChangesMovesAndDeletesEverybody) {
     list().setMainSet("A001");
     measure("delete everybody", [&] { action("mnuBathDelete")->trigger(); });
     EXPECT_EQ(count("A001A001"), 0);
+}
+
+TEST_F(LargeOffice, MovesAListToAnotherPlace) {
+    open();
+    const auto here = [&] {
+        return session.StandardCn.value("select count(*) from A001A001 where E0122='010202'").toInt();
+    };
+    const int before = here();
+    testing::onDialog("frmTransfer", [&](QWidget& dialog) {
+        testing::activate(dialog);
+        const auto press = [&](const char* name, const char* button) {
+            measure(name, [&] { dialog.findChild<QAbstractButton*>(button)->click(); });
+        };
+        auto& from = *dialog.findChild<transfer::PersonTree*>("TreeView2");
+        auto& to = *dialog.findChild<transfer::PersonTree*>("TreeView1");
+        from.setCurrentIndex(from.nodes().find("01"));
+        press("list those of a unit", "ChkMany");
+        dialog.findChild<QListWidget*>("List1")->selectAll();
+        to.setCurrentIndex(to.nodes().find("010202"));
+        press("take them", "cmdTake");
+        press("move them", "cmdOK");
+    });
+    action("mnudz")->trigger();
+    EXPECT_GT(here(), before);
 }
 
 // A list that paints asks for no row while others have the databases, and shows it as soon as it can.

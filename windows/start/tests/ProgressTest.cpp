@@ -19,7 +19,8 @@ namespace {
 // Takes minutes where nobody stops it.
 constexpr auto endless =
     "select count(*) from sr_department a,sr_department b,sr_department c,sr_department d,sr_department e,"
-    "sr_department f where a.code+b.code+c.code+d.code+e.code+f.code='x'";
+    "sr_department f,sr_department g,sr_department h "
+    "where a.code+b.code+c.code+d.code+e.code+f.code+g.code+h.code='x'";
 
 struct ProgressTest : testing::Test {
     ProgressTest() { installation.open(cn); }
@@ -163,6 +164,18 @@ TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
     ASSERT_TRUE(testing::waitFor([&] { return bool(isBegun); }));
     other.run([&] { persons(); }, [&](bool isDone) { isOtherDone = isDone; });
     EXPECT_TRUE(testing::waitFor([&] { return done == 1 && isOtherDone; }));
+    // He gives way as well when both wait for a third, and he is the next.
+    std::atomic<bool> isHeld = false;
+    std::thread work([&] {
+        const ado::Turn turn;
+        isHeld = true;
+        QThread::msleep(100);
+    });
+    ASSERT_TRUE(testing::waitFor([&] { return bool(isHeld); }));
+    reader.run([&] { cn.Execute(endless); }, then);
+    QThread::msleep(30);
+    EXPECT_GT(persons(), 0);
+    work.join();
     reader.run([&] { cn.Execute(endless); }, then);
 }
 
