@@ -611,6 +611,7 @@ void frmBusinessMain::approve(bool passes) {
     QStringList names;
     start::withProgress("正在查找...", this, [&] {
         chosen.emplace(session_.MainCn, selected);
+        const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
         for (const ado::Row row :
              session_.MainCn.Execute("select A0101 from " + business_.settings().mainTable().name() +
                                      " where " + chosen->condition() + " order by B0110,ID"))
@@ -646,8 +647,10 @@ void frmBusinessMain::save() {
 
 void frmBusinessMain::file(business::Filing filing) {
     const QString who = persons();
-    const QStringList passed =
-        start::withProgress("正在查找...", this, [&] { return business_.passed(who); });
+    const QStringList passed = start::withProgress("正在查找...", this, [&] {
+        const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
+        return business_.passed(who);
+    });
     if (passed.isEmpty()) throw std::runtime_error("没有通过审批的人员。");
     const bool replaces = filing == business::Filing::Overwrite;
     if (MsgBox(this, {.text = replaces ? "　　下列人员的当前记录将被通过的工资替换，不能恢复。是否继续？"

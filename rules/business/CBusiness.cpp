@@ -308,8 +308,9 @@ void CBusiness::prepare(const PersonKeys& persons) {
 QStringList CBusiness::corrected(const QString& persons) {
     ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys all(cn_, among(persons));
-    if (isTyped()) corrections_.collect(all);
+    if (isTyped()) each(all, 0, 0.8, [this](const PersonKeys& some) { corrections_.collect(some); });
     transaction.commit();
+    const ado::Turn::Part names(0.8, 1, ado::Turn::Part::OneStatement);
     return rows_.names(all.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
 }
 
@@ -439,12 +440,19 @@ CBusiness::Stored CBusiness::SaveToBuffers(const QString& persons) {
 
 void CBusiness::SetApprovalMark(const QString& persons, bool passes) {
     ado::Transaction transaction(cn_, settings_.PersonType);
-    follow();
+    const bool areTyped = isTyped();
+    {
+        const ado::Turn::Part typed(0, 0.3);
+        follow();
+    }
     const PersonKeys all(cn_, among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
-    rows_.SetApprovalMark(passes ? Passed : Failed, all);
-    corrections_.settle(all);
-    setState(all, passes ? Approved : Refused);
+    each(all, 0.3, 0.99, [&](const PersonKeys& some) {
+        rows_.SetApprovalMark(passes ? Passed : Failed, some);
+        corrections_.settle(some);
+        setState(some, passes ? Approved : Refused);
+    });
     transaction.commit();
+    if (!areTyped) settled_ = rowsVersion();
 }
 
 QString CBusiness::passedKeys(const QString& persons) const {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "ado/Turn.h"
 #include "common/PersonKeys.h"
 #include "common/Tables.h"
 
@@ -73,11 +74,16 @@ void Selection::fill(const QString& keyQuery, const QString& filter) {
         unit.isEmpty() ? unit : "B0110 like " + common::quoted(common::escapedLike(unit) + "%");
     ado::Transaction transaction(cn(), writes());
     common::dropWorkTable(cn(), settings_.TblTemp);
-    cn().Execute("select " + columnsToCopy().join(',') + " into " + table() + " from " + mainTable() +
-                 conjunction({who, rangeWhere(), inUnit}));
-    cn().Execute("alter table " + table() + " add Checked varchar(10) default '1'");
-    cn().Execute("alter table " + table() + " add constraint " +
-                 common::bracketed("pk_" + settings_.TblTemp) + " primary key clustered (B0110,A0100)");
+    const QString steps[] = {"select " + columnsToCopy().join(',') + " into " + table() + " from " +
+                                 mainTable() + conjunction({who, rangeWhere(), inUnit}),
+                             "alter table " + table() + " add Checked varchar(10) default '1'",
+                             "alter table " + table() + " add constraint " +
+                                 common::bracketed("pk_" + settings_.TblTemp) +
+                                 " primary key clustered (B0110,A0100)"};
+    for (int step = 0; step < 3; ++step) {
+        const auto part = ado::Turn::Part::step(step, 3, ado::Turn::Part::OneStatement);
+        cn().Execute(steps[step]);
+    }
     filled_ = count();
     this->filter(filter);
     transaction.commit();
