@@ -217,7 +217,8 @@ void Cardpad::Private::loadTree() {
     tree->setViewer(load->settings);
     tree->ShowPeo = !isForUnits();
     tree->ShowStation = card.ShowStation;
-    tree->PersonCondition = wanted.isEmpty() || isForUnits() ? QString() : "B0110+A0100 in (" + wanted + ")";
+    const bool isQuery = wanted.startsWith("select", Qt::CaseInsensitive);
+    tree->PersonCondition = isForUnits() ? QString() : isQuery ? "B0110+A0100 in (" + wanted + ")" : wanted;
     if (!wanted.isEmpty() && isForUnits()) {
         const common::Granted seen = rights().units();
         QStringList units;
