@@ -33,7 +33,7 @@ bool ApprovalBridge::Receive() {
     if (MsgBox(window_, "这个数据包已经审批存档。是否重新发送它的审批结果？", "提示", Icon::Question,
                Buttons::YesNo) == Answer::Yes)
         if (const QString path = answerFile(letter.sender); !path.isEmpty())
-            exchange::Package::store(answer, path);
+            start::withProgress("正在写数据包...", window_, [&] { exchange::Package::store(answer, path); });
     return false;
 }
 

@@ -165,12 +165,13 @@ QVector<standards::Lack> CBusiness::computeHistories(const PersonKeys& persons, 
 
 std::vector<Finding> CBusiness::audit() {
     ado::Transaction transaction(cn_);
-    const ado::Turn::Part whole(0, 1);
-    received_.follow(*package_);
-    whole.advance(0.02);
+    {
+        const ado::Turn::Part moves(0, 0.05, ado::Turn::Part::OneStatement);
+        received_.follow(*package_);
+    }
     std::vector<Finding> findings;
     {
-        const ado::Turn::Part comparing(0.02, 0.6);
+        const ado::Turn::Part comparing(0.05, 0.6);
         findings = Audit(cn_, *package_).run({});
     }
     const ado::Turn::Part marking(0.6, 1);
@@ -323,16 +324,17 @@ std::vector<CBusiness::Retired> CBusiness::retired() const {
 bool CBusiness::file(business::Filing filing, const exchange::Deliver& deliver) {
     if (!isDecided_) throw std::runtime_error("请先审核。");
     ado::Transaction transaction(cn_);
-    const ado::Turn::Part whole(0, 1);
-    received_.follow(*package_);
-    whole.advance(0.01);
+    {
+        const ado::Turn::Part moves(0, 0.05, ado::Turn::Part::OneStatement);
+        received_.follow(*package_);
+    }
     // Other programs can write these rows as well.
     const QString passed = "select B0110+A0100 from " + table("A055").name() +
                            " where left(Status,1)='1' and M5524=" + quoted(business::Passed) + " and " +
                            package_->marked();
     QStringList changed;
     {
-        const ado::Turn::Part audit(0.01, 0.4);
+        const ado::Turn::Part audit(0.05, 0.4);
         for (const Finding& finding : Audit(cn_, *package_).run(passed))
             if (!finding.passes()) changed << finding.name;
     }
