@@ -1,7 +1,6 @@
 #include "grid/Rowpad.h"
 
 #include <QApplication>
-#include <QClipboard>
 #include <QDir>
 #include <QKeyEvent>
 #include <QPrintDialog>
@@ -21,7 +20,6 @@
 #include "grid/RowpadOutput.h"
 #include "grid/RowpadRecords.h"
 #include "grid/RowpadView.h"
-#include "grid/TabText.h"
 #include "start/Background.h"
 #include "start/dlgProgress.h"
 
@@ -119,9 +117,10 @@ struct Rowpad::Private {
     void goTo(int row, int column = -1);
     void goTo(const RowKey& key, int column = -1);
     QString write(int row, int column, const QString& text, bool isByEnter);
+    void change(const char* message, const std::function<void()>& work);
     void writeAll(const QVector<Change>& changes, const QString& title);
     void copy();
-    void paste(const QVector<QStringList>& cells);
+    void paste();
     void empty(const QString& title);
     void addRecord(bool before);
     RowpadOutput output() const;
@@ -433,29 +432,33 @@ QString Rowpad::Private::write(int row, int column, const QString& text, bool is
     return {};
 }
 
+// The host may compute from the cells next, and a list that paints asks for nothing meanwhile. So they are
+// read before.
+void Rowpad::Private::change(const char* message, const std::function<void()>& work) {
+    const auto shown = qScopeGuard([this] { model.changed(), view.paintNow(); });
+    start::withProgress(message, &grid, work);
+}
+
 void Rowpad::Private::writeAll(const QVector<Change>& changes, const QString& title) {
-    const auto shown = qScopeGuard([this] { model.changed(); });
-    start::withProgress("正在保存...", &grid, [&] { model.editor().write(changes, title); });
+    change("正在保存...", [&] { model.editor().write(changes, title); });
     announceUndo();
     emit grid.Edited(personsOf(changes));
 }
 
 void Rowpad::Private::copy() {
-    QString text;
     goThrough("正在复制...", [&](const Progress& progress) {
-        text = RowpadClipboard(model, view.selected(), progress).copied();
+        RowpadClipboard(model, view.selected(), progress).copied().toClipboard();
     });
-    QApplication::clipboard()->setText(text);
 }
 
 void Rowpad::CopyCells() {
     if (CommitEdit()) p_->run([this] { p_->copy(); });
 }
 
-void Rowpad::Private::paste(const QVector<QStringList>& cells) {
+void Rowpad::Private::paste() {
     RowpadClipboard::Result result;
     goThrough("正在粘贴...", [&](const Progress& progress) {
-        result = RowpadClipboard(model, view.selected(), progress).pasted(cells);
+        result = RowpadClipboard(model, view.selected(), progress).pasted(PastedCells::fromClipboard());
     });
     if (result.refusal.isEmpty())
         return writeAll(result.changes, QString("粘贴 %1 个单元格").arg(result.changes.size()));
@@ -465,7 +468,7 @@ void Rowpad::Private::paste(const QVector<QStringList>& cells) {
 }
 
 void Rowpad::PasteCells() {
-    if (CommitEdit()) p_->run([this] { p_->paste(cellsOf(QApplication::clipboard()->text())); });
+    if (CommitEdit()) p_->run([this] { p_->paste(); });
 }
 
 void Rowpad::Private::empty(const QString& title) {
@@ -494,8 +497,7 @@ void Rowpad::ShowUndoList(bool history) {
     QVector<common::PersonKey> persons;
     for (int i = 0; i < count; ++i) persons += personsOf(acts[i].changes);
     p_->run([&] {
-        const auto shown = qScopeGuard([this] { p_->model.changed(); });
-        start::withProgress("正在撤消...", this, [&] { p_->model.editor().undo(count); });
+        p_->change("正在撤消...", [&] { p_->model.editor().undo(count); });
         p_->goTo(changed, p_->view.current().column());
         emit Edited(persons);
     });

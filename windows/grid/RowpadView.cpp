@@ -289,6 +289,10 @@ RowpadView::RowpadView(RowpadModel& model, const RowpadLook& look, QWidget* pare
     applyLook();
 }
 
+void RowpadView::paintNow() {
+    for (RowpadPart* part : {left_, right_}) part->viewport()->repaint();
+}
+
 void RowpadView::setEmptyText(const QString& text) {
     new start::EmptyHint(right_, text);
 }

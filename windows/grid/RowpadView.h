@@ -23,6 +23,7 @@ class RowpadView : public QFrame {
     RowpadView(RowpadModel& model, const RowpadLook& look, QWidget* parent = nullptr);
 
     void applyLook();
+    void paintNow();
     void setEmptyText(const QString& text);
     int frozen() const { return frozen_; }
     void freeze(int columns);

@@ -20,6 +20,7 @@
 #include "common/Tables.h"
 #include "desktop/Messages.h"
 #include "grid/CodePicker.h"
+#include "grid/CopiedCells.h"
 #include "grid/TabText.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
@@ -231,6 +232,67 @@ TEST_F(RowpadTest, CellsComeFromASpreadsheetAllOrNone) {
     EXPECT_EQ(QApplication::clipboard()->text().count('\t'), 2);
     grid.ClearCell();
     EXPECT_EQ(stored("E5806"), "");
+}
+
+// Two results are called 优秀, so the text alone doesn't tell which.
+TEST_F(RowpadTest, CopiedCodesStayWhatTheyAre) {
+    showPerson("A025");
+    ASSERT_GE(grid.RecordCount(), 3);
+    goTo("A2520");
+    const auto at = [&](int row) { grid.RestorePosition({row, 1, grid.CurrentCol()}); };
+    const auto storedAt = [&](int row) { return at(row), stored("A2520"); };
+    type("21");
+    key(Qt::Key_Return);
+    at(2);
+    type("11");
+    key(Qt::Key_Return);
+    at(1);
+    key(Qt::Key_Down, Qt::ShiftModifier);
+    grid.CopyCells();
+    EXPECT_EQ(QApplication::clipboard()->text(), "优秀\n优秀\n");
+    at(2);
+    grid.PasteCells();
+    EXPECT_EQ(storedAt(2), "21");
+    EXPECT_EQ(storedAt(3), "11");
+    at(1);
+    grid.CutCells();
+    EXPECT_EQ(storedAt(1), "");
+    at(3);
+    key(Qt::Key_F2);
+    paste(QApplication::clipboard()->text());  // from another program
+    key(Qt::Key_Escape);
+    grid.PasteCells();
+    EXPECT_EQ(storedAt(3), "11");  // it says so already
+    at(1);
+    grid.PasteCells();
+    EXPECT_EQ(messages.texts().value(0),
+              "没有粘贴任何内容。第 1 行：“考核结果”有几个代码都叫“优秀”，请从列表中选择。");
+
+    at(1);
+    grid.CopyCells();
+    at(3);
+    grid.PasteCells();
+    EXPECT_EQ(storedAt(3), "");  // an empty cell too
+    for (const auto& [codeClass, code, expected] :
+         {std::tuple("CC", "99", ""), std::tuple("XX", "21", ""), std::tuple("CC", "21", "21")}) {
+        grid::copyCode("优秀", codeClass, code);  // whoever made it
+        grid.PasteCells();
+        EXPECT_EQ(storedAt(3), expected) << codeClass << code;
+    }
+
+    // Into an open cell, and out of one.
+    at(1);
+    key(Qt::Key_F2);
+    key(Qt::Key_V, Qt::ControlModifier);
+    key(Qt::Key_Return);
+    EXPECT_EQ(storedAt(1), "21");
+    key(Qt::Key_F2);
+    key(Qt::Key_C, Qt::ControlModifier);
+    key(Qt::Key_Escape);
+    at(2);
+    grid.ClearCell();
+    grid.PasteCells();
+    EXPECT_EQ(storedAt(2), "21");
 }
 
 TEST(TabText, CellsMayHoldTabsLinesAndQuotes) {
