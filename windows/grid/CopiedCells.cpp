@@ -44,6 +44,10 @@ PastedCells PastedCells::fromClipboard() {
     return out;
 }
 
+bool PastedCells::isGap(int row, int column) const {
+    return codes_.value(row).value(column) == CopiedCells::gap().code;
+}
+
 std::optional<QString> PastedCells::code(int row, int column, const QString& codeClass) const {
     const QString code = codes_.value(row).value(column);
     if (codeClass.isEmpty() || !code.startsWith(codeClass + ':')) return std::nullopt;

@@ -15,6 +15,7 @@ class CopiedCells {
         QString code = {};  // with its class; empty for a plain value
     };
     static Cell cell(const QString& text, const QString& codeClass, const QString& code);
+    static Cell gap() { return {{}, ":"}; }  // between selected cells
     void addRow(const QVector<Cell>& cells);
     void toClipboard() const;
 
@@ -31,6 +32,7 @@ class PastedCells {
     int rows() const { return int(texts_.size()); }
     int columns(int row) const { return int(texts_[row].size()); }
     QString text(int row, int column) const { return texts_[row][column].trimmed(); }
+    bool isGap(int row, int column) const;  // nothing was copied there, not even an empty cell
     // Nothing where the cell wasn't copied from a field with the same codes: its text decides.
     std::optional<QString> code(int row, int column, const QString& codeClass) const;
 

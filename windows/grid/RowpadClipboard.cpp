@@ -21,7 +21,7 @@ CopiedCells RowpadClipboard::copied() const {
         QVector<CopiedCells::Cell> cells;
         for (const int column : columns_) {
             if (column < around_.left() || column > around_.right()) continue;
-            cells << CopiedCells::Cell();
+            cells << CopiedCells::gap();
             if (selection_.contains(model_.index(line, column)))
                 cells.last() = CopiedCells::cell(model_.text(row, column),
                                                  model_.columns()[size_t(column)].field.codeClass,
@@ -31,6 +31,17 @@ CopiedCells RowpadClipboard::copied() const {
         tell(line - around_.top(), around_.height());
     }
     return out;
+}
+
+// Nothing where the text decides.
+std::optional<QString> RowpadClipboard::codeFor(int row, int column, const PastedCells& cells, int i,
+                                                int j) const {
+    const QString& codeClass = model_.columns()[size_t(column)].field.codeClass;
+    const std::optional<QString> code = cells.code(i, j, codeClass);
+    // Another unit has departments of its own, perhaps with the same names.
+    const bool isElsewhere =
+        code && codeClass == "UM" && model_.codes().unitOf(*code) != model_.rows().key(row).person.unit;
+    return isElsewhere ? std::nullopt : code;
 }
 
 RowpadClipboard::Result RowpadClipboard::pasted(const PastedCells& cells) const {
@@ -46,10 +57,10 @@ RowpadClipboard::Result RowpadClipboard::pasted(const PastedCells& cells) const 
         for (int j = 0; j < width; ++j) {
             if (top + i >= model_.rows().count() || first + j >= columns_.end())
                 return {{}, top, *first, "要粘贴的内容超出了列表的范围。"};
+            if (cells.isGap(from, isOne ? 0 : j)) continue;
             const int row = top + i, column = *(first + j);
             const QString text = cells.text(from, isOne ? 0 : j);
-            const std::optional<QString> code =
-                cells.code(from, isOne ? 0 : j, model_.columns()[size_t(column)].field.codeClass);
+            const std::optional<QString> code = codeFor(row, column, cells, from, isOne ? 0 : j);
             if (code ? *code == model_.value(row, column).toString() : text == model_.text(row, column))
                 continue;
             Change change;

@@ -30,6 +30,7 @@ class RowpadClipboard {
     Result emptied() const;
 
   private:
+    std::optional<QString> codeFor(int row, int column, const PastedCells& cells, int i, int j) const;
     void tell(qint64 done, qint64 all) const;
 
     const RowpadModel& model_;

@@ -258,9 +258,7 @@ TEST_F(RowpadTest, CopiedCodesStayWhatTheyAre) {
     grid.CutCells();
     EXPECT_EQ(storedAt(1), "");
     at(3);
-    key(Qt::Key_F2);
-    paste(QApplication::clipboard()->text());  // from another program
-    key(Qt::Key_Escape);
+    paste("优秀");  // from another program
     grid.PasteCells();
     EXPECT_EQ(storedAt(3), "11");  // it says so already
     at(1);
@@ -293,6 +291,23 @@ TEST_F(RowpadTest, CopiedCodesStayWhatTheyAre) {
     grid.ClearCell();
     grid.PasteCells();
     EXPECT_EQ(storedAt(2), "21");
+
+    // What lies between the copied cells stays.
+    at(1);
+    auto* cells = grid.findChildren<QTableView*>().last();
+    const QRect third = cells->visualRect(cells->model()->index(2, grid.CurrentCol() - 1));
+    QTest::mouseClick(cells->viewport(), Qt::LeftButton, Qt::ControlModifier, third.center());
+    grid.CopyCells();
+    at(1);
+    key(Qt::Key_Down, Qt::ShiftModifier);
+    grid.ClearCell();
+    at(2);
+    type("12");
+    key(Qt::Key_Return);
+    at(1);
+    grid.PasteCells();
+    EXPECT_EQ(storedAt(1), "21");
+    EXPECT_EQ(storedAt(2), "12");
 }
 
 TEST(TabText, CellsMayHoldTabsLinesAndQuotes) {
