@@ -118,6 +118,7 @@ struct Rowpad::Private {
     void goTo(const RowKey& key, int column = -1);
     QString write(int row, int column, const QString& text, bool isByEnter);
     void change(const char* message, const std::function<void()>& work);
+    void tellEdited(const QVector<common::PersonKey>& persons);
     void writeAll(const QVector<Change>& changes, const QString& title);
     void copy();
     void paste();
@@ -428,21 +429,25 @@ QString Rowpad::Private::write(int row, int column, const QString& text, bool is
     model.changed();
     if (!columns.widths.contains(shownField.name)) widths[shownField.name] = view.makeRoom(row, column);
     announceUndo();
-    emit grid.Edited({change.row.person});
+    tellEdited({change.row.person});
     return {};
 }
 
-// The host may compute from the cells next, and a list that paints asks for nothing meanwhile. So they are
-// read before.
 void Rowpad::Private::change(const char* message, const std::function<void()>& work) {
-    const auto shown = qScopeGuard([this] { model.changed(), view.paintNow(); });
+    const auto shown = qScopeGuard([this] { model.changed(); });
     start::withProgress(message, &grid, work);
+}
+
+// The host may compute from the cells next, and a list that paints asks for nothing meanwhile.
+void Rowpad::Private::tellEdited(const QVector<common::PersonKey>& persons) {
+    view.paintNow();
+    emit grid.Edited(persons);
 }
 
 void Rowpad::Private::writeAll(const QVector<Change>& changes, const QString& title) {
     change("正在保存...", [&] { model.editor().write(changes, title); });
     announceUndo();
-    emit grid.Edited(personsOf(changes));
+    tellEdited(personsOf(changes));
 }
 
 void Rowpad::Private::copy() {
@@ -499,7 +504,7 @@ void Rowpad::ShowUndoList(bool history) {
     p_->run([&] {
         p_->change("正在撤消...", [&] { p_->model.editor().undo(count); });
         p_->goTo(changed, p_->view.current().column());
-        emit Edited(persons);
+        p_->tellEdited(persons);
     });
     p_->announceUndo();
 }

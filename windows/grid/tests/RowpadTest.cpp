@@ -15,6 +15,8 @@
 #include <QSignalSpy>
 #include <QTableView>
 #include <QTest>
+#include <future>
+#include <thread>
 
 #include "common/Procedures.h"
 #include "common/Tables.h"
@@ -308,6 +310,31 @@ TEST_F(RowpadTest, CopiedCodesStayWhatTheyAre) {
     grid.PasteCells();
     EXPECT_EQ(storedAt(1), "21");
     EXPECT_EQ(storedAt(2), "12");
+}
+
+// Paydesk computes from them then, and a list that paints meanwhile can't ask for its cells.
+TEST_F(RowpadTest, PastedCellsAreOnTheScreenBeforeTheHostHearsOfThem) {
+    showPerson("A058");
+    goTo("E5803");
+    QString seen;
+    QObject::connect(&grid, &Rowpad::Edited, &grid, [&] {
+        std::promise<void> begun, ended;
+        std::thread others([&] {
+            const ado::Turn turn;
+            begun.set_value();
+            ended.get_future().wait();
+        });
+        begun.get_future().wait();
+        seen = grid.findChild<QTableView*>()->model()->index(0, grid.CurrentCol() - 1).data().toString();
+        ended.set_value();
+        others.join();
+    });
+    const QString before = grid.CurrentID();
+    paste("901.00");
+    grid.PasteCells();
+    EXPECT_EQ(seen, "901.00");
+    grid.ShowUndoList(false);
+    EXPECT_EQ(seen, before);
 }
 
 TEST(TabText, CellsMayHoldTabsLinesAndQuotes) {
