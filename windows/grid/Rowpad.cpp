@@ -433,12 +433,14 @@ QString Rowpad::Private::write(int row, int column, const QString& text, bool is
     return {};
 }
 
+// A list that paints asks for nothing while others work, so it paints before: now, since going through all
+// rows leaves only the last ones read, and again before a host computes from the cells.
 void Rowpad::Private::change(const char* message, const std::function<void()>& work) {
+    view.paintNow();
     const auto shown = qScopeGuard([this] { model.changed(); });
     start::withProgress(message, &grid, work);
 }
 
-// The host may compute from the cells next, and a list that paints asks for nothing meanwhile.
 void Rowpad::Private::tellEdited(const QVector<common::PersonKey>& persons) {
     view.paintNow();
     emit grid.Edited(persons);
