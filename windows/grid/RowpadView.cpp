@@ -110,7 +110,8 @@ class RowpadDelegate : public QStyledItemDelegate {
         QFont font = option.font;
         font.setBold(true);
         painter->setFont(font);
-        painter->setPen(option.palette.color(QPalette::Text));
+        painter->setPen(
+            option.palette.color(QPalette::Active, QPalette::Text));  // though nobody can select it
         // The text runs on over the border of the parts.
         const int before = index.column() < grid_.frozen_ ? 0 : grid_.frozenWidth();
         painter->drawText(option.rect.adjusted(6 + 14 * heading->level - before, 0, 0, 0), Qt::AlignVCenter,
@@ -161,6 +162,15 @@ class RowpadPart : public QTableView {
             grid_.anchor_ = currentIndex();
         }
         emit grid_.clicked(event->button() == Qt::RightButton ? 2 : 1, event->globalPosition().toPoint());
+    }
+
+    // A drag goes on into the other part.
+    void mouseMoveEvent(QMouseEvent* event) override {
+        const RowpadPart& other = this == grid_.left_ ? *grid_.right_ : *grid_.left_;
+        const QPoint there = other.viewport()->mapFromGlobal(event->globalPosition().toPoint());
+        const bool isThere = other.isVisible() && other.viewport()->rect().contains(there);
+        if (isThere && event->buttons() & Qt::LeftButton) return grid_.extendTo(other.indexAt(there));
+        QTableView::mouseMoveEvent(event);
     }
 
     void keyPressEvent(QKeyEvent* event) override {

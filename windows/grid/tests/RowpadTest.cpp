@@ -527,6 +527,21 @@ TEST_F(RowpadTest, FrozenColumnsBelongToTheSameGrid) {
     grid.setFixedCols(3);
     key(Qt::Key_Down);
     EXPECT_EQ(grid.CurrentRow(), 2);
+
+    // From a name over the border, two fields and two rows on.
+    const QList<QTableView*> parts = grid.findChildren<QTableView*>();
+    const auto at = [](const QTableView* part, int row, int column) {
+        return part->visualRect(part->model()->index(row, column)).center();
+    };
+    QWidget *names = parts.first()->viewport(), *others = parts.last()->viewport();
+    QTest::mousePress(names, Qt::LeftButton, {}, at(parts.first(), 0, 2));
+    const QPoint end = others->mapToGlobal(at(parts.last(), 2, 5));
+    QMouseEvent drag(QEvent::MouseMove, names->mapFromGlobal(end), end, Qt::NoButton, Qt::LeftButton, {});
+    QApplication::sendEvent(names, &drag);
+    QTest::mouseRelease(names, Qt::LeftButton, {}, names->mapFromGlobal(end));
+    grid.CopyCells();
+    EXPECT_EQ(QApplication::clipboard()->text().count('\n'), 3);
+    EXPECT_EQ(QApplication::clipboard()->text().count('\t'), 6);
 }
 
 // Ctrl moves a table's cursor away from what is selected, and so does the border of the frozen columns.
