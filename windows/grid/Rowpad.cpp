@@ -353,7 +353,9 @@ QString Rowpad::ColFieldName() const {
 
 int Rowpad::TopRow() const {
     const int line = p_->view.topLine();
-    return line < 0 ? 0 : std::max(p_->model.rowAt(line), 0) + 1;
+    if (line < 0) return 0;
+    const RowpadRows::Heading* heading = p_->model.headingAt(line);
+    return (heading ? heading->row : p_->model.rowAt(line)) + 1;
 }
 
 Rowpad::Place Rowpad::Position() const {
@@ -367,7 +369,9 @@ void Rowpad::RestorePosition(const Place& place) {
         const int former = std::clamp(place.row, 1, RecordCount()) - 1,
                   row = p_->model.rows().nearest(place.key, former);
         const int top = std::clamp(place.top - 1 + row - former, 0, RecordCount() - 1);
-        p_->view.setTopLine(p_->model.lineOf(top));
+        int line = p_->model.lineOf(top);
+        while (p_->model.headingAt(line - 1)) --line;  // a row stands below the headings of its groups
+        p_->view.setTopLine(line);
         p_->goTo(row, place.column - 1);
     });
 }

@@ -12,6 +12,7 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QSignalSpy>
 #include <QTableView>
 #include <QTest>
@@ -427,8 +428,20 @@ TEST_F(RowpadTest, RowsAreSortedAndGrouped) {
     EXPECT_EQ(grid.GroupCount(), count("(select distinct E0122 from A001A001) t") +
                                      count("(select distinct E0122,A0107 from A001A001) t"));
     EXPECT_EQ(grid.CurrentRow(), 1);
-    // A click on a heading takes no place; a column with its headings is pasted from the first row on.
     auto* cells = grid.findChildren<QTableView*>().last();
+    const auto isHeading = [&](int line) { return !cells->model()->index(line, 0).flags(); };
+    int heading = 2;
+    while (!isHeading(heading)) ++heading;
+    for (const int top : {heading, 0}) {  // a reload shows the same lines again
+        cells->verticalScrollBar()->setValue(top);
+        const Rowpad::Place place = grid.Position();
+        grid.ShowData();
+        cells->verticalScrollBar()->setValue(1);
+        grid.RestorePosition({place.top, place.top, place.column});
+        EXPECT_EQ(cells->rowAt(0), top);
+    }
+    grid.RestorePosition({1, 1, 1});
+    // A click on a heading takes no place; a column with its headings is pasted from the first row on.
     QTest::mouseClick(cells->viewport(), Qt::LeftButton, Qt::ShiftModifier, {200, 3});
     EXPECT_EQ(grid.CurrentRow(), 1);
     goTo("A0111");
