@@ -110,12 +110,12 @@ class RowpadDelegate : public QStyledItemDelegate {
         QFont font = option.font;
         font.setBold(true);
         painter->setFont(font);
-        painter->setPen(
-            option.palette.color(QPalette::Active, QPalette::Text));  // though nobody can select it
-        // The text runs on over the border of the parts.
-        const int before = index.column() < grid_.frozen_ ? 0 : grid_.frozenWidth();
-        painter->drawText(option.rect.adjusted(6 + 14 * heading->level - before, 0, 0, 0), Qt::AlignVCenter,
-                          index.data().toString());
+        // Nobody can select it, but it's there to be read.
+        painter->setPen(option.palette.color(QPalette::Active, QPalette::Text));
+        // The text stands still when columns scroll, and runs on over the border of the parts.
+        QRect line = option.rect;
+        line.setLeft(6 + 14 * heading->level - (index.column() < grid_.frozen_ ? 0 : grid_.frozenWidth()));
+        painter->drawText(line, Qt::AlignVCenter, index.data().toString());
     }
 
   private:
@@ -152,7 +152,17 @@ class RowpadPart : public QTableView {
     RowpadDelegate& delegate() const { return *delegate_; }
     using QTableView::edit;
 
+    // The heading of a group is as wide as all columns, and current only until the row below takes over.
+    void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override {
+        if (!grid_.model_.headingAt(index.row())) QTableView::scrollTo(index, hint);
+    }
+
   protected:
+    void scrollContentsBy(int x, int y) override {
+        QTableView::scrollContentsBy(x, y);
+        if (x != 0) viewport()->update();  // headings stay where they are
+    }
+
     void mousePressEvent(QMouseEvent* event) override {
         if (!grid_.finishEdit()) return;
         if (event->modifiers() & Qt::ShiftModifier) {

@@ -445,7 +445,9 @@ TEST_F(RowpadTest, RowsAreSortedAndGrouped) {
     QTest::mouseClick(cells->viewport(), Qt::LeftButton, Qt::ShiftModifier, {200, 3});
     EXPECT_EQ(grid.CurrentRow(), 1);
     goTo("A0111");
+    const int scrolled = cells->horizontalScrollBar()->value();
     cells->selectColumn(grid.CurrentCol() - 1);
+    EXPECT_EQ(cells->horizontalScrollBar()->value(), scrolled);
     paste("1970-02-03");
     grid.PasteCells();
     EXPECT_EQ(count("A001A001 where A0111='1970-02-03'"), grid.RecordCount());
