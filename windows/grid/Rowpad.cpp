@@ -254,7 +254,6 @@ void Rowpad::Private::show() {
         goTo(0);
     else
         announceRow();
-    view.setTopLine(0);  // with the headings above the first row
     announceUndo();
     rest.start();
 }
@@ -369,9 +368,7 @@ void Rowpad::RestorePosition(const Place& place) {
         const int former = std::clamp(place.row, 1, RecordCount()) - 1,
                   row = p_->model.rows().nearest(place.key, former);
         const int top = std::clamp(place.top - 1 + row - former, 0, RecordCount() - 1);
-        int line = p_->model.lineOf(top);
-        while (p_->model.headingAt(line - 1)) --line;  // a row stands below the headings of its groups
-        p_->view.setTopLine(line);
+        p_->view.setTopLine(p_->model.headOf(p_->model.lineOf(top)));
         p_->goTo(row, place.column - 1);
     });
 }

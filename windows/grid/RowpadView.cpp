@@ -205,6 +205,7 @@ class RowpadPart : public QTableView {
         // Commands act on what is selected, so it goes along: also with Ctrl, and into the other part.
         grid_.selection_->select(grid_.current(), QItemSelectionModel::ClearAndSelect);
         grid_.anchor_ = grid_.current();
+        grid_.showHeadings();
     }
 
     // Without a key or a click behind it a new current cell stands alone.
@@ -451,6 +452,13 @@ void RowpadView::setCurrent(int line, int column) {
     partOf(column)->setCurrentIndex(index);
     partOf(column)->scrollTo(index);
     anchor_ = index;
+    showHeadings();
+}
+
+// Not after a click: the row would go from under the mouse.
+void RowpadView::showHeadings() {
+    const int head = model_.headOf(current().row());
+    if (head >= 0 && topLine() > head) setTopLine(head);
 }
 
 // Selects the cells between the last plain move and this one, also over the border of the parts.

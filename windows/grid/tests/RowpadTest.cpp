@@ -453,6 +453,8 @@ TEST_F(RowpadTest, RowsAreSortedAndGrouped) {
     EXPECT_EQ(count("A001A001 where A0111='1970-02-03'"), grid.RecordCount());
     key(Qt::Key_End, Qt::ControlModifier);
     EXPECT_EQ(grid.CurrentRow(), grid.RecordCount());
+    key(Qt::Key_Home, Qt::ControlModifier);
+    EXPECT_EQ(cells->rowAt(0), 0);
 }
 
 TEST_F(RowpadTest, RecordsAreAddedInsertedMovedAndDeleted) {
