@@ -259,6 +259,7 @@ Persons Selection::fromTable(const QString& where) const {
     QString columns = "B0110,A0100,A0101,E0122,A0107";
     columns += settings_.IsHaveCheck ? ",Checked" : ",'1' Checked";
     for (const common::Field& field : fields) columns += "," + field.name;
+    const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
     Persons out;
     for (const ado::Row row :
          cn().Execute("select " + columns + " from " + table() + conjunction({where, allowedWhere()}) +
@@ -272,6 +273,7 @@ Persons Selection::fromTable(const QString& where) const {
 }
 
 Persons Selection::fromMainSet(const QStringList& conditions, const QVariantList& parameters) const {
+    const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
     Persons out;
     for (const ado::Row row : cn().Execute("select B0110,A0100,A0101,E0122,A0107 from " + mainTable() +
                                                conjunction(conditions + QStringList(rangeWhere())) +
