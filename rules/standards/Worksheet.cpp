@@ -345,7 +345,6 @@ QString Worksheet::reason(const Column& line) {
                 !cn_.value("select top 1 1" + without + " and " + each.column + " is not null").isValid())
                 missing << nameOf(record.set, each.field) + (record.former ? "（原来的记录）" : "");
     if (!missing.isEmpty()) return "请先填写人员信息：" + missing.join("、") + "。";
-    if (read.isEmpty() && !line.field.isEmpty()) read << nameOf(line.set, line.field);  // emptied by hand
     const bool looksUp = std::ranges::any_of(lines_, [&](const Column& each) {
         return used.contains(each.name) && each.line.value.sql.contains("select ");
     });

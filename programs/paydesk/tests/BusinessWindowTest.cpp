@@ -196,9 +196,6 @@ TEST_F(BusinessWindowTest, OneFieldOfAllPersonsIsChangedAtOnce) {
         auto& fields = *dialog.findChild<QComboBox*>("cboField");
         fields.setCurrentIndex(fields.findText("档次"));
         auto* step = dialog.findChild<QLineEdit*>("ssCond");
-        dialog.findChild<QPushButton*>("cmdExec")->click();  // nobody has none
-        EXPECT_TRUE(messages.texts().last().endsWith("填写新的内容：“工资 – 档次”。"))
-            << messages.texts().last().toStdString();
         // A step without an amount is for nobody.
         QTest::keyClicks(step, "14");
         dialog.findChild<QPushButton*>("cmdExec")->click();
