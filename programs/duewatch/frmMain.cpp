@@ -3,6 +3,7 @@
 #include <QLabel>
 #include <QStatusBar>
 
+#include "ado/Steps.h"
 #include "common/Categories.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
@@ -127,11 +128,13 @@ DueList frmMain::read(int year) {
 }
 
 void frmMain::showList(const DueList& list) {
-    list_ = list;
+    start::discard(std::exchange(list_, list));
     hint_->setText(noResults);
     const auto lines = [&] {
         QList<QTreeWidgetItem*> out;
+        ado::Steps steps(int(list.rows.size()));
         for (const QStringList& row : list.rows) {
+            steps.next();
             out << new QTreeWidgetItem(row);
             start::alignNumbers(*out.last());
             out.last()->setToolTip(int(row.size()) - 1, row.last());  // remarks may be long
@@ -140,9 +143,9 @@ void frmMain::showList(const DueList& list) {
     };
     const QList<QTreeWidgetItem*> items = start::finishWithProgress("正在显示检测结果...", this, lines);
     QTreeWidget* view = ui_->lvwContent;
-    const auto former = std::make_shared<QTreeWidgetItem>();
+    auto former = std::make_shared<QTreeWidgetItem>();
     former->addChildren(view->invisibleRootItem()->takeChildren());
-    start::discard(former);
+    start::discard(std::move(former));
     view->addTopLevelItems(items);
     // The last one takes the rest.
     for (int column = 0; column < view->columnCount() - 1; ++column) {
