@@ -161,11 +161,12 @@ void frmMain::check() {
     if (MsgBox(this, QString("确认开始检测%1年度的数据吗?").arg(year), windowTitle(), Icon::Question,
                Buttons::OkCancel) != Answer::Ok)
         return;
-    const auto standards = standards::Standards::open(session_.MainCn);
     const QString persons = session_.personQuery();
     const Words& words = wordsOf(session_.SetId);
-    start::withProgress(words.working, this,
-                        [&] { YearCheck(session_.MainCn, session_.SetId, *standards).run(persons, year); });
+    start::withProgress(words.working, this, [&] {
+        const auto standards = standards::Standards::open(session_.MainCn);
+        YearCheck(session_.MainCn, session_.SetId, *standards).run(persons, year);
+    });
     attempt(this, windowTitle(), [&] {
         try {
             start::withProgress("正在计算选定的标准和公式...", this, [&] {
