@@ -51,10 +51,17 @@ bool Correction::isAllowed(const common::Rights& rights) {
 Correction::Correction(const Order& order)
     : order_(order),
       sets_(order),
+      version_(version()),
       staff_(sets_.read({"A001", category}, "A0101,A0111,A8100,C9539,ID", isCurrent)),
       businesses_(readBusinesses()),
       wages_(readWages()) {
     computeAll();
+}
+
+QString Correction::version() const {
+    const common::SetTable orders("A055", category);
+    return sets_.cn().versionOf(
+        {orders.main().name(), orders.buffer(), common::SetTable("A058", category).name()});
 }
 
 ado::Recordset Correction::readWages() const {
@@ -180,7 +187,8 @@ QString Correction::log() const {
 void Correction::write() const {
     ado::Connection& cn = sets_.cn();
     ado::Transaction transaction(cn);
-    if (!readWages().hasSameValues(wages_.rows) || !readBusinesses().hasSameValues(businesses_))
+    if (version() != version_ &&
+        (!readWages().hasSameValues(wages_.rows) || !readBusinesses().hasSameValues(businesses_)))
         throw std::runtime_error("工资记录刚刚被别人修改，没有校正。请重新校正。");
     std::vector<QVariantList> rows;
     for (const Person& person : persons_)
