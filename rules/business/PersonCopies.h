@@ -15,7 +15,7 @@ class PersonCopies {
     const QStringList& sets() const { return sets_; }  // of all businesses of the category
 
     void open();   // nobody's are there
-    void empty();  // the same at the end
+    void empty();  // the same once more
     // Copies these persons, also when they are there already; others stay.
     void fetch(const common::PersonKeys& persons);
     // Who of a few persons is found by a query of joined keys. In the standard database it would look at
