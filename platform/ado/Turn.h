@@ -80,4 +80,13 @@ class Turn {
     };
 };
 
+// Does a part of the work, mostly one statement, and answers what that answers.
+//
+//   const common::PersonKeys persons = ado::asPart(0, 0.2, [&] { return common::PersonKeys(cn, query); });
+template <class Work>
+auto asPart(double from, double to, Work work, Turn::Part::Kind kind = Turn::Part::OneStatement) {
+    const Turn::Part part(from, to, kind);
+    return work();
+}
+
 }  // namespace ado

@@ -23,8 +23,7 @@ DueList DueList::read(ado::Connection& cn, const common::CodeBook& codes, const 
         return text.isEmpty() ? code.trimmed() : text;
     };
     DueList list{columnsOf(category), {}};
-    const auto find = [&] {
-        const ado::Turn::Part search(0, 0.6, ado::Turn::Part::OneStatement);
+    const ado::Recordset found = ado::asPart(0, 0.6, [&] {
         return cn.Execute(
             "select P.B0110,P.E0122,P.A0101,P.A0107,R.C1109,R.C1101,R.C1102,R.C1103,R.C1106 from " + main +
                 " P inner join " + reminders +
@@ -32,8 +31,7 @@ DueList DueList::read(ado::Connection& cn, const common::CodeBook& codes, const 
                 " where R.C1104=? and R.C1109>='1' and P.B0110+P.A0100 in (" +
                 personQuery + ") order by P.B0110,P.E0122,P.ID,P.A0100",
             {year});
-    };
-    const ado::Recordset found = find();
+    });
     const ado::Turn::Part words(0.6, 1);
     ado::Steps steps(found.RecordCount());
     for (const ado::Row row : found) {

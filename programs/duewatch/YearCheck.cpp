@@ -68,11 +68,7 @@ QString personQuery(const QString& category, const QString& unit, int year, cons
 void YearCheck::run(const QString& personQuery, int year) {
     year_ = year;
     ado::Transaction transaction(cn_);
-    const auto find = [&] {
-        const ado::Turn::Part search(0, 0.05, ado::Turn::Part::OneStatement);
-        return common::PersonKeys(cn_, personQuery);
-    };
-    const common::PersonKeys all = find();
+    const common::PersonKeys all = ado::asPart(0, 0.05, [&] { return common::PersonKeys(cn_, personQuery); });
     const ado::Turn::Part checks(0.05, 1);
     all.inPortions([this](const common::PersonKeys& some) { check(some); });
     if (category_ == "A002") countAthletes();

@@ -52,14 +52,21 @@ bool Correction::isAllowed(const common::Rights& rights) {
 Correction::Correction(const Order& order)
     : order_(order),
       sets_(order),
-      staff_(reading(0, 0.2, [&] { return readStaff(); })),
+      version_(version()),
+      staff_(ado::asPart(0, 0.2, [&] { return readStaff(); })),
       businesses_(readBusinesses()),
-      wages_(reading(0.2, 0.5, [&] { return readWages(); })) {
+      wages_(ado::asPart(0.2, 0.5, [&] { return readWages(); })) {
     computeAll();
 }
 
 ado::Recordset Correction::readStaff() const {
     return sets_.read({"A001", category}, "A0101,A0111,A8100,C9539,ID", isCurrent);
+}
+
+QString Correction::version() const {
+    const common::SetTable orders("A055", category);
+    return sets_.cn().versionOf(
+        {orders.main().name(), orders.buffer(), common::SetTable("A058", category).name()});
 }
 
 ado::Recordset Correction::readWages() const {
@@ -188,8 +195,9 @@ QStringList Correction::log() const {
 void Correction::write() const {
     ado::Connection& cn = sets_.cn();
     ado::Transaction transaction(cn);
-    if (!reading(0, 0.05, [&] { return readBusinesses(); }).hasSameValues(businesses_) ||
-        !reading(0.05, 0.3, [&] { return readWages(); }).hasSameValues(wages_.rows))
+    if (version() != version_ &&
+        (!ado::asPart(0, 0.05, [&] { return readBusinesses(); }).hasSameValues(businesses_) ||
+         !ado::asPart(0.05, 0.3, [&] { return readWages(); }).hasSameValues(wages_.rows)))
         throw std::runtime_error("工资记录刚刚被别人修改，没有校正。请重新校正。");
     const ado::Turn::Part writing(0.3, 1);
     ado::Steps steps(persons());

@@ -34,6 +34,7 @@ class Correction {
         double total = 0;  // with the allowances
         bool differs = false;
     };
+    QString version() const;  // another one once somebody wrote persons, wages or businesses
     ado::Recordset readStaff() const;
     ado::Recordset readWages() const;
     ado::Recordset readBusinesses() const;
@@ -43,6 +44,7 @@ class Correction {
 
     const Order& order_;
     const UnitSets sets_;
+    const QString version_;  // of what follows
     const ado::Recordset staff_, businesses_;
     const common::PersonRows wages_;
     std::vector<Person> persons_;  // in the order of the office's list

@@ -50,7 +50,7 @@ void Register::add(Part part) {
     const auto table = [&](const char* set) { return common::SetTable(set, category); };
     if (!sets_.sees(category)) return order_.progress(part, 0, 0);
     const ado::Turn::Part all(part / 3.0, (part + 1) / 3.0);
-    const ado::Recordset persons = reading(0, 0.15, [&] {
+    const ado::Recordset persons = ado::asPart(0, 0.15, [&] {
         return sets_.read(table("A001"), source.person,
                           isCurrent + (part == Retired ? " and " + sets_.retiredSince(1) : QString()),
                           "ID,B0110,A0100");
@@ -60,7 +60,7 @@ void Register::add(Part part) {
     const auto records = [&](double from, double to, const char* set, const char* fields,
                              const QString& condition = isCurrent) {
         if (!set) return common::PersonRows({});
-        return reading(from, to, [&] { return sets_.records(table(set), fields, condition); });
+        return ado::asPart(from, to, [&] { return sets_.records(table(set), fields, condition); });
     };
     const common::PersonRows wages = records(0.15, 0.3, "A058", source.wage),
                              posts = records(0.3, 0.45, source.postSet, source.post),

@@ -127,10 +127,10 @@ void Review::readWages() {
 }
 
 void Review::readNames() {
-    const common::PersonRows results = reading(0.75, 0.9, [&] {
+    const common::PersonRows results = ado::asPart(0.75, 0.9, [&] {
         return sets_.records({"A025", "A002"}, "A2520", assessments(kind_.listed));
     });
-    const ado::Recordset staff = reading(0.9, 1, [&] {
+    const ado::Recordset staff = ado::asPart(0.9, 1, [&] {
         return sets_.read({"A001", "A002"}, "A0101", kind_.isCurrent, "ID,B0110,A0100");
     });
     int untold = 0;

@@ -10,12 +10,12 @@ void writeStaffRegister(const Order& order, const QString& path) {
     constexpr int firstRow = 7, fewestRows = 11, inARow = 3;
     const UnitSets sets(order);
     const common::CodeBook codes(*order.viewer.Cn);
-    const ado::Recordset persons = reading(0, 0.15, [&] {
+    const ado::Recordset persons = ado::asPart(0, 0.15, [&] {
         return sets.read({"A001", "A002"}, "A0101,A0107", isCurrent, "ID,B0110,A0100");
     });
     const auto records = [&](double from, double to, const char* set, const char* field,
                              const QString& condition) {
-        return reading(from, to, [&] { return sets.records({set, "A002"}, field, condition); });
+        return ado::asPart(from, to, [&] { return sets.records({set, "A002"}, field, condition); });
     };
     const common::PersonRows assessments = records(0.15, 0.35, "A025", "A2520", sets.ofTheYear()),
                              posts = records(0.35, 0.5, "A030", "C3001", isCurrent);

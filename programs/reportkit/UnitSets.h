@@ -16,13 +16,6 @@ inline QVariant shownDay(const ado::Row& row, int column) {
     return shown(row.text(column).left(10));
 }
 
-// One of the statements that a report takes, from one share of its work to another.
-template <class Read>
-auto reading(double from, double to, Read read) {
-    const ado::Turn::Part part(from, to, ado::Turn::Part::OneStatement);
-    return read();
-}
-
 // Reads sets of the persons of a unit, as far as the user may see them.
 class UnitSets {
   public:

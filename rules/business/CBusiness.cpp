@@ -19,8 +19,7 @@ using common::SetTable;
 
 namespace {
 
-constexpr int many = 5000;  // their copies are too large for one transaction
-constexpr int few = 500;    // to copy them again costs less than to ask whether somebody wrote
+constexpr int few = 500;  // to copy them again costs less than to ask whether somebody wrote
 
 const CBusiness::Place& working(const CBusiness::Place& place) {
     if (ado::isArchive(place.standard, place.standard.DefaultDatabase()))
@@ -72,6 +71,10 @@ CBusiness::~CBusiness() {
 void CBusiness::end() {
     if (!std::exchange(hasCopies_, false) || cn_.isLost()) return;  // the next one clears up
     ado::Turn::settle();                                            // who closes a business means it
+    forget();
+}
+
+void CBusiness::forget() {
     copies_.empty();
     corrections_.empty();
     cn_.Execute("delete from " + mark_.serial);
@@ -82,33 +85,30 @@ void CBusiness::end() {
 void CBusiness::choose(const QString& selection, const QString& asked) {
     const ado::Turn::Part whole(0, 1);
     const PersonKeys chosen(cn_, "select distinct B0110+A0100 from " + selection);
-    whole.advance(0.01);
-    const PersonKeys former(cn_, "select B0110+A0100 from " + settings_.mainTable().name()),
-        coming(cn_, without(chosen, former.query())), leaving(cn_, without(former, chosen.query()));
-    whole.advance(0.03);
-    const auto remove = [this](const PersonKeys& persons) {
-        if (!persons.isEmpty()) persons.inPortions([this](const PersonKeys& some) { copies_.remove(some); });
-    };
     const QString version = chosen.count() < few ? QString() : !asked.isEmpty() ? asked : copies_.version();
-    hasCopies_ = true;
-    {
-        // Each portion is committed, else all pages of everybody would wait in memory.
-        const ado::Turn::Undoable undoable;
-        auto asBefore = qScopeGuard([&] {
-            files::tolerate("former choice", [&] { former.isEmpty() ? copies_.empty() : remove(coming); });
-        });
-        each(chosen, 0.03, 0.95, [this](const PersonKeys& some) {
+    const auto copy = [&] {
+        ado::asPart(0, 0.05, [this] { forget(); });
+        each(chosen, 0.05, 0.95, [this](const PersonKeys& some) {
             ado::Transaction transaction(cn_, settings_.PersonType);
             copies_.fetch(some);
             rows_.showBuffered(some);
             transaction.commit();
         });
+    };
+    const bool isFirst = !cn_.value("select top 1 A0100 from " + settings_.mainTable().name()).isValid();
+    hasCopies_ = true;
+    if (isFirst) {
+        // Each portion is committed, else all pages of everybody would wait in memory.
+        const ado::Turn::Undoable undoable;
+        auto asBefore = qScopeGuard([this] { files::tolerate("stopped choice", [this] { forget(); }); });
+        copy();
         asBefore.dismiss();
+    } else {
+        ado::Transaction transaction(cn_, settings_.PersonType);
+        copy();
+        transaction.commit();
     }
     ado::Turn::settle();
-    remove(leaving);
-    cn_.Execute("delete from " + mark_.serial);
-    copies_.forgetOrders();
     copied_ = version;
     isAsked_ = !asked.isEmpty();
     showsBuffers_ = rows_.areBuffersShown();
@@ -241,22 +241,11 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     const PersonKeys anew = outdated(chosen, isSameVersion);
     // To copy somebody takes as long as all the rest.
     const double copied = 0.5 * anew.count() / std::max(1, chosen.count());
-    const auto copy = [&] { each(anew, 0, copied, [this](const PersonKeys& some) { copies_.begin(some); }); };
-    // As at the choice. When nobody has begun yet, the copies may be fresh ones after a stop.
-    const bool areMany = anew.count() > many && !cn_.value(among(anew.query())).isValid();
-    auto asBefore = qScopeGuard([&] {
-        files::tolerate("saved results of a choice", [&] {
-            each(anew, 0, 0, [this](const PersonKeys& some) { rows_.showBuffered(some); });
-        });
-    });
-    if (areMany) {
-        const ado::Turn::Undoable undoable;
-        copy();
-    } else {
-        asBefore.dismiss();
-    }
     ado::Transaction transaction(cn_, settings_.PersonType);
-    if (!areMany) copy();
+    // Where nobody else's copies stay, they go at once and not person by person.
+    const QString others = "select top 1 A0100 from " + settings_.mainTable().name() + " where not ";
+    if (!cn_.value(others + anew.condition()).isValid()) ado::asPart(0, 0.02, [this] { forget(); });
+    each(anew, 0.02, std::max(0.02, copied), [this](const PersonKeys& some) { copies_.begin(some); });
     const ado::Turn::Part rest(copied, 1);
     LeftOut out;
     out.reported = rows_.leaveOut(chosen, rows_.reported(rows_.orders()));
@@ -295,7 +284,6 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     });
     const bool areAll = !haveOthersBegun(chosen);
     transaction.commit();
-    asBefore.dismiss();
     begun_ = areAll || begun_ == version ? version : QString();
     settled_ = areAll ? rowsVersion() : QString();
     showsBuffers_ = hasCopies_ = true;

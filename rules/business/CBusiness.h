@@ -93,6 +93,7 @@ class CBusiness {
     Stored File(const QString& persons, Filing filing);  // those who passed
 
   private:
+    void forget();  // nobody is chosen
     QString known(const QString& persons, const QString& condition) const;
     QString among(const QString& persons, const QString& condition = "1=1") const {
         return "select B0110+A0100" + known(persons, condition);

@@ -63,7 +63,7 @@ QStringList PersonCopies::setsOfFormulas() const {
 
 void PersonCopies::empty() {
     copies_.empty();
-    forgetOrders();
+    cn_.Execute("delete from " + orders_);
     cn_.Execute("delete from " + repaired_);
 }
 

@@ -15,8 +15,7 @@ class PersonCopies {
     const QStringList& sets() const { return sets_; }  // of all businesses of the category
 
     void open();   // nobody's are there
-    void empty();  // the same at the end
-    void remove(const common::PersonKeys& persons) { copies_.remove(persons); }
+    void empty();  // the same once more
     // Copies these persons, also when they are there already; others stay.
     void fetch(const common::PersonKeys& persons);
     // Who of a few persons is found by a query of joined keys. In the standard database it would look at
@@ -26,7 +25,6 @@ class PersonCopies {
     common::PersonKeys due(const common::PersonKeys& persons) const;
     // The same as "fetch" where a business begins with them.
     void begin(const common::PersonKeys& persons);
-    void forgetOrders() { cn_.Execute("delete from " + orders_); }
     // Another text once somebody wrote into the sets that they are from.
     QString version() const { return standard_.versionOf(copies_.tables()); }
     // Whose copies have another current row: the standard database has several, or none. A SELECT of joined

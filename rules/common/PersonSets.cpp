@@ -57,13 +57,6 @@ void PersonSets::empty() const {
     transaction.commit();
 }
 
-void PersonSets::remove(const PersonKeys& persons) const {
-    ado::Transaction transaction(cn_);
-    for (const QString& table : copies())
-        cn_.Execute("delete from " + table + " where " + persons.condition());
-    transaction.commit();
-}
-
 QStringList PersonSets::fetch(const PersonKeys& persons) const {
     ado::Transaction transaction(cn_);
     const QStringList all = copies();

@@ -13,7 +13,6 @@ class PersonSets {
     // The copies are then what the standard database has of these persons, buffers included. Others stay.
     // Answers the tables that aren't empty there.
     QStringList fetch(const PersonKeys& persons) const;
-    void remove(const PersonKeys& persons) const;
     void empty() const;  // nobody stays
     // The persons' buffers in the standard database become like the copies.
     void returnBuffers(const PersonKeys& persons) const;

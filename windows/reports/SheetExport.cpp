@@ -244,13 +244,9 @@ QString htmlCell(const Sheet& sheet, Sheet::Place place) {
 }  // namespace
 
 void writeWorkbook(const Sheet& sheet, const QString& path) {
-    std::optional<Writer> writer;
-    {
-        const ado::Turn::Part placing(0, 0.2);
-        writer.emplace(sheet);
-    }
+    Writer writer = ado::asPart(0, 0.2, [&] { return Writer(sheet); });
     const ado::Turn::Part writing(0.2, 1);
-    writer->save(path);
+    writer.save(path);
 }
 
 void writeText(const Sheet& sheet, const QString& path) {

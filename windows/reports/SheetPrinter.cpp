@@ -15,11 +15,7 @@ SheetPrinter::~SheetPrinter() {
 }
 
 void SheetPrinter::add(const Sheet& sheet, Pages::Show show) {
-    const auto laidOut = [&] {
-        const ado::Turn::Part part(0, 0.1);
-        return std::make_unique<Pages>(sheet);
-    }();
-    const Pages& pages = *laidOut;
+    const Pages pages = ado::asPart(0, 0.1, [&] { return Pages(sheet); });
     const ado::Turn::Part painting(0.1, 1);
     ado::Steps steps(pages.count());
     const QSizeF paper(sheet.paper.width, sheet.paper.height);

@@ -83,10 +83,7 @@ QString SummaryTable::formText() const {
 Sheet SummaryTable::sheet() const {
     Reading reading{rights};
     reading.withBuffers = !businessData_;
-    const forms::Form form = [this] {
-        const ado::Turn::Part columns(0, 0.3);
-        return forms::parse(formText()).front();
-    }();
+    const forms::Form form = ado::asPart(0, 0.3, [this] { return forms::parse(formText()).front(); });
     const ado::Turn::Part filling(0.3, 1);
     return FormFill(*Cn, form, TypeID, reading).table({unit_, {}, persons_});
 }

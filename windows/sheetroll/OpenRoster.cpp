@@ -67,10 +67,7 @@ void OpenRoster(const Settings& settings, RosterType type, QWidget* window) {
     present(window, name, [&] {
         settings.requireWages();
         workbook::Workbook sheet = opened(settings, roster.form);
-        const auto rows = [&] {
-            const ado::Turn::Part reading(0, 0.5);
-            return RosterRows(settings, roster, year);
-        }();
+        const RosterRows rows = ado::asPart(0, 0.5, [&] { return RosterRows(settings, roster, year); });
         unplaced = rows.unplaced();
         if (rows.count() == 0) throw std::runtime_error("没有符合条件人员！");
         for (const Caption& caption : roster.captions)

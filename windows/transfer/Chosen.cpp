@@ -25,12 +25,11 @@ int Chosen::add(const QString& category, const QString& condition, const Place& 
     QVariantList values;
     if (isPlaced) values << place.unit << place.department << place.post;
     values << cn_.value("select max(ID) from " + table_).toInt();
-    const common::PersonKeys persons = [&] {
-        const ado::Turn::Part search(0, 0.2);
+    const common::PersonKeys persons = ado::asPart(0, 0.2, [&] {
         return common::PersonKeys(cn_, "select B0110+A0100 from " + main + " where " + others() + " and " +
                                            former + "<>" + common::quoted(place.innermost()) + " and (" +
                                            condition + ")");
-    }();
+    });
     const ado::Turn::Part rows(0.2, 1);
     try {
         persons.inPortions([&](const common::PersonKeys& some) {

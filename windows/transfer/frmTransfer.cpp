@@ -473,10 +473,7 @@ void frmTransfer::confirm() {
     const auto finished = qScopeGuard(
         [&] { start::discard(std::tuple(std::move(persons), std::move(lines), std::move(done))); });
     start::withProgress("正在读取人员...", this, [&] {
-        {
-            const ado::Turn::Part reading(0, 0.7);
-            persons = chosen_.persons();
-        }
+        persons = ado::asPart(0, 0.7, [this] { return chosen_.persons(); });
         const ado::Turn::Part naming(0.7, 1);
         ado::Steps steps(int(persons.size()));
         for (const Chosen::Person& person : persons) {

@@ -339,9 +339,11 @@ TEST_F(BusinessTest, AFailureWhileSavingChangesNothing) {
 TEST_F(BusinessTest, AStepThatBreaksOffLeavesThePersonsWhereTheyWere) {
     const auto business = begin(item(step));
     const auto all = [&] { return business->PersonScopeSql(); };
-    const std::function<void()> steps[]{[&] { choose(*business); },
-                                        [&] { business->InitSelectedPersons(all()); },
-                                        [&] { business->Calculate(all()); }, [&] { save(*business); }};
+    const std::function<void()> pick = [&] { choose(*business); },
+                                prepare = [&] { business->InitSelectedPersons(all()); },
+                                compute = [&] { business->Calculate(all()); },
+                                steps[]{
+                                    pick, prepare, compute, pick, prepare, compute, [&] { save(*business); }};
     for (const auto& work : steps) {
         const QStringList before = rows(standard), copies = rows(calculation);
         const auto state = business->state(all());
