@@ -81,6 +81,7 @@ void Turn::giveWay() {
 }
 
 bool Turn::takeStop() {
+    if (holder.load() != std::this_thread::get_id()) return false;
     Stop asked = Stop::Asked;
     if (!state.compare_exchange_strong(asked, Stop::Taken)) return false;
     return isStopped = true;
@@ -118,6 +119,10 @@ Turn::Part::Part(double from, double to, Kind kind) : around_(part), kind_(kind)
     }
     part = this;
     advance(0);
+}
+
+Turn::Part Turn::Part::step(qsizetype done, qsizetype count, Kind kind) {
+    return {double(done) / double(count), double(done + 1) / double(count), kind};
 }
 
 Turn::Part::~Part() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QtGlobal>
+#include <iterator>
 #include <thread>
 
 namespace ado {
@@ -49,6 +51,11 @@ class Turn {
         // can't say.
         enum Kind { Steps, OneStatement };
         Part(double from, double to, Kind kind = Steps);
+        static Part step(qsizetype done, qsizetype count, Kind kind = Steps);  // one of several alike
+        template <class List>
+        static Part of(const List& all, const typename List::value_type& each, Kind kind = Steps) {
+            return step(&each - all.data(), std::ssize(all), kind);
+        }
         ~Part();
         Part(const Part&) = delete;
         Part& operator=(const Part&) = delete;

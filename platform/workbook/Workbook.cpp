@@ -4,7 +4,7 @@
 #include <cmath>
 #include <map>
 
-#include "ado/Turn.h"
+#include "ado/Steps.h"
 #include "workbook/RowWriter.h"
 
 namespace workbook {
@@ -331,9 +331,9 @@ void Workbook::saveAs(const QString& path, const List& list) {
     rows.write(sheet.left(place));
     const ado::Turn::Part all(0, 1);
     {
-        const ado::Turn::Part cells(0, 0.5);  // whoever makes the rows may tell it, too
-        for (int i = 0; i < list.count; ++i) {
-            ado::Turn::Part::advance(double(i) / list.count);
+        const ado::Turn::Part cells(0, 0.5);
+        ado::Steps lines(list.count);
+        for (int i = 0; i < list.count; ++i, lines.next()) {
             rows.beginRow(list.row + i, look.attributes);
             const QVariantList values = list.values(i);
             for (int column = 1; column <= std::max(int(values.size()), int(look.formats.size()) - 1);

@@ -210,8 +210,7 @@ void CodeChange::apply(ado::Connection& cn) const {
     for (const ado::Row row : cn.Execute("select distinct category from #Moved")) moving << row.text(0) + "]";
     const QVector<CodeColumn> columns = codeColumns(cn);
     for (const CodeColumn& each : columns) {
-        const auto done = double(&each - columns.data()), all = double(columns.size());
-        const ado::Turn::Part part(done / all, (done + 1) / all, ado::Turn::Part::OneStatement);
+        const auto part = ado::Turn::Part::of(columns, each, ado::Turn::Part::OneStatement);
         const QString category = each.table.right(5).toUpper();
         if (each.ofPersons && each.column == "[B0110]" && moving.contains(category))
             cn.Execute("update " + each.table + " set B0110=m.newUnit from " + each.table +

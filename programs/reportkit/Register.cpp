@@ -1,6 +1,6 @@
 #include "reportkit/Register.h"
 
-#include "start/Steps.h"
+#include "ado/Steps.h"
 
 namespace reportkit {
 
@@ -68,7 +68,7 @@ void Register::add(Part part) {
             : sets_.records(table("A025"), "A2510,A2520", QString("A2510>='%1-01-01'").arg(order_.year - 2));
     lines_.reserve(lines_.size() + size_t(count));
     const ado::Turn::Part lines(0.7, 1);
-    start::Steps steps(count);
+    ado::Steps steps(count);
     for (int i = 0; i < count; ++i) {
         const ado::Row person = persons.at(i);
         const QString key = person.text(0);

@@ -1,6 +1,6 @@
 #include "reportkit/WelfareList.h"
 
-#include "start/Steps.h"
+#include "ado/Steps.h"
 
 namespace reportkit {
 
@@ -27,7 +27,7 @@ void WelfareList::add(int part) {
     order_.progress(part, 0, count);
     const common::PersonRows assessments = sets_.records({"A025", category}, "A2520", sets_.ofTheYear()),
                              wages = sets_.records({"A058", category}, "C5877", isCurrent);
-    start::Steps steps(count);
+    ado::Steps steps(count);
     for (int i = 0; i < count; ++i) {
         const ado::Row person = persons.at(i);
         const auto result = assessments.last(person.text(0)), wage = wages.last(person.text(0));

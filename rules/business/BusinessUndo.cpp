@@ -67,9 +67,8 @@ void BusinessUndo::remove(const QVector<OpenBusiness>& businesses) {
 
 void removeBusinesses(ado::Connection& cn, const QString& category, const QString& chosen) {
     const QStringList sets = SelectSet(cn, category);
-    for (qsizetype i = 0; i < sets.size(); ++i) {
-        const QString& set = sets[i];
-        const ado::Turn::Part part(double(i) / double(sets.size()), double(i + 1) / double(sets.size()));
+    for (const QString& set : sets) {
+        const auto part = ado::Turn::Part::of(sets, set);
         const common::SetTable table(set, category);
         if (!common::ensureSetBuffers(cn, table)) continue;
         for (const QString& buffer : {table.buffer(), table.calculation()})

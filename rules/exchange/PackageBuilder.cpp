@@ -104,11 +104,11 @@ void PackageBuilder::BuildPackage() const {
     if (!all.contains(main())) all.prepend(main());  // whose rows they are
     const int steps = int(all.size()) + (WithMedia ? 1 : 0);
     for (int done = 0; done < all.size(); ++done) {
-        const ado::Turn::Part part(double(done) / steps, double(done + 1) / steps);
+        const auto part = ado::Turn::Part::step(done, steps);
         packSet(all[done]);
     }
     if (WithMedia) {
-        const ado::Turn::Part part(double(all.size()) / steps, 1);
+        const auto part = ado::Turn::Part::step(steps - 1, steps);
         pack(SetTable(main(), TypeId).media());
     }
     transaction.commit();

@@ -163,11 +163,8 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
     const Letter& letter = report.letter();
     const PackageBuilder builder{&cn_, &report.cn(), letter.category, "select B0110+A0100 from Persons"};
     const PersonKeys all(cn_, package.keys());
-    const double each = 1 / double(letter.sets.size());
-    double begun = 0;
     for (const QString& set : letter.sets) {
-        const ado::Turn::Part part(begun, begun + each);
-        begun += each;
+        const auto part = ado::Turn::Part::of(letter.sets, set);
         const SetTable target = table(letter, set);
         const common::WorkTable reported(cn_, "In"), computed(cn_, "In");
         for (const auto& [rows, buffer] :

@@ -504,10 +504,10 @@ ReceivedRecords::Taken ReceivedRecords::take(ReceiveMode mode) {
                                  package_.isLarge() ? ado::Connection::Large : ado::Connection::Everything);
     require();
     for (int done = 0; done < sets_.size(); ++done) {
-        const ado::Turn::Part part(double(done) / steps, double(done + 1) / steps);
+        const auto part = ado::Turn::Part::step(done, steps);
         sets_[done].table.isMain() ? takeMain(sets_[done]) : takeSet(sets_[done], mode);
     }
-    const ado::Turn::Part media(1 - 1.0 / steps, 1);
+    const auto media = ado::Turn::Part::step(steps - 1, steps);
     takeMedia(mode);
     if (persons_) {
         persons_->requireSeen("IsNew=1");

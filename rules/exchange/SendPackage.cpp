@@ -1,7 +1,5 @@
 #include "exchange/SendPackage.h"
 
-#include <utility>
-
 #include "ado/Turn.h"
 #include "business/OrderMarks.h"
 #include "common/PersonKeys.h"
@@ -52,13 +50,14 @@ SendPackage::SendPackage(ado::Connection& cn, const QString& category, const QSt
                  orders.buffer(), persons.query()));
     const int count = target.value("select count(*) from Persons").toInt();
     if (count == 0 || count != persons.count()) throw std::runtime_error("有的人员没有工资变动，不能传送。");
-    double begun = 0.05;
-    for (const QString& set : letter.sets) {
-        const double end = begun + 0.15 / double(letter.sets.size());
-        const ado::Turn::Part part(std::exchange(begun, end), end);
-        for (const QString& buffer :
-             {SetTable(set, category).buffer(), SetTable(set, category).calculation()})
-            builder.pack(buffer);
+    {
+        const ado::Turn::Part buffers(0.05, 0.2);
+        for (const QString& set : letter.sets) {
+            const auto part = ado::Turn::Part::of(letter.sets, set);
+            for (const QString& buffer :
+                 {SetTable(set, category).buffer(), SetTable(set, category).calculation()})
+                builder.pack(buffer);
+        }
     }
     if (letter.kind == Letter::Report) {
         const ado::Turn::Part records(0.2, 0.7);

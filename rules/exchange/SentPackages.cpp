@@ -1,7 +1,5 @@
 #include "exchange/SentPackages.h"
 
-#include <utility>
-
 #include "ado/Turn.h"
 #include "business/BusinessSettings.h"
 #include "business/Filing.h"
@@ -185,10 +183,9 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         out.gone << row.text(0);
     const PackageBuilder builder{&cn_, &answer.cn(), letter.category, "select B0110+A0100 from Persons"};
     const QStringList sets = business::SelectSet(cn_, letter.category);
-    double begun = 0.1;
+    const ado::Turn::Part decisions(0.1, 0.9);
     for (const QString& set : sets) {
-        const double end = begun + 0.8 / double(sets.size());
-        const ado::Turn::Part part(std::exchange(begun, end), end);
+        const auto part = ado::Turn::Part::of(sets, set);
         const SetTable table(set, letter.category);
         if (!common::ensureSetBuffers(cn_, table)) continue;
         const common::WorkTable rows(cn_, "Answer");

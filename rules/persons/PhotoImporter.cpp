@@ -6,7 +6,7 @@
 #include <QSet>
 #include <QtEndian>
 
-#include "ado/Turn.h"
+#include "ado/Steps.h"
 #include "common/MediaStore.h"
 #include "common/Tables.h"
 
@@ -90,10 +90,9 @@ PhotoImporter::Result PhotoImporter::ImportFolder(const QString& category, const
 
     Result result;
     const QFileInfoList files = QDir(folder).entryInfoList(pictures, QDir::Files, QDir::Name);
-    const ado::Turn::Part reading(0, 1);
-    for (qsizetype i = 0; i < files.size(); ++i) {
-        const QFileInfo& file = files[i];
-        ado::Turn::Part::advance(double(i) / double(files.size()));
+    ado::Steps reading(int(files.size()));
+    for (const QFileInfo& file : files) {
+        reading.next();
         const QVector<Somebody*> found = named.value(file.completeBaseName().trimmed().toUpper());
         if (found.isEmpty()) {
             result.unknown << file.fileName();

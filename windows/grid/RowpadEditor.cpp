@@ -38,7 +38,7 @@ void RowpadEditor::report(const QVector<Change>& changes) const {
 void RowpadEditor::undo(int count) {
     ado::Transaction transaction(shown_.dataCn());
     for (int i = 0; i < count; ++i) {
-        const ado::Turn::Part act(double(i) / count, double(i + 1) / count);
+        const auto act = ado::Turn::Part::step(i, count);
         try {
             common::writeChanges(shown_.dataCn(), shown_.TypeID, common::reversed(acts_[i].changes),
                                  writer());

@@ -1,9 +1,9 @@
 #include "reports/FormFill.h"
 
+#include "ado/Steps.h"
 #include "common/Categories.h"
 #include "common/MediaStore.h"
 #include "common/PersonKeys.h"
-#include "start/Steps.h"
 
 namespace reports {
 
@@ -235,7 +235,7 @@ Sheet FormFill::table(const Scope& scope, const QDate& today) {
             continue;
         }
         sheet.rows.reserve(sheet.rows.size() + size_t(data_.count()) + rows_.size());
-        start::Steps persons(data_.count());
+        ado::Steps persons(data_.count());
         for (FormData::Place place; place.person < data_.count(); ++place.person, persons.next())
             add(sheet, row, &place);
         const bool total = i + 1 < rows_.size() && rows_[i + 1].form->kind == forms::Row::Total;

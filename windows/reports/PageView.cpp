@@ -29,8 +29,8 @@ Sheet& PageView::changeSheet() {
 
 void PageView::SetCellText(int row, int column, const QString& text) {
     sheet_->setText(row, column, text);
-    if (pages_ && sheet_->has({row, column}) && !pages_->hold({row, column})) pages_.reset();
     viewport()->update();
+    if (pages_ && sheet_->has({row, column}) && !pages_->hold({row, column})) adjustBars();
 }
 
 // Placing the rows of a large office takes longer than reading them. A thread loads the fonts anew, which

@@ -3,9 +3,9 @@
 #include <numeric>
 #include <optional>
 
+#include "ado/Steps.h"
 #include "reports/Picture.h"
 #include "reports/Text.h"
-#include "start/Steps.h"
 
 namespace reports {
 
@@ -60,7 +60,7 @@ QSizeF Pages::roomOf(Sheet::Place first) const {
 
 void Pages::measure() {
     heights_.resize(size_t(sheet_.rowCount()));
-    start::Steps rows(sheet_.rowCount());
+    ado::Steps rows(sheet_.rowCount());
     for (int row = 1; row <= sheet_.rowCount(); ++row) {
         rows.next();
         measure(row);
@@ -94,7 +94,10 @@ bool Pages::hold(Sheet::Place changed) {
     const int last = first.row + sheet_.cell(first).rows - 1;
     const double before = heightOf(last);
     measure(last);
-    return heightOf(last) == before;
+    if (heightOf(last) == before) return true;
+    pages_.clear();
+    place();
+    return false;
 }
 
 // Rows that a merged area holds together stay on one page where they can.

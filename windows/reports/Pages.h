@@ -16,7 +16,7 @@ class Pages {
     QSizeF paper() const;
     // Height of a row as its texts need it; 0: hidden.
     double heightOf(int row) const { return heights_[size_t(row - 1)]; }
-    // After a cell's text was changed: False when its row has another height, so that new pages are needed.
+    // After a cell's text was changed. False: its row has another height now, so all below it moved.
     bool hold(Sheet::Place changed);
     // Room for the text or photo of a cell.
     QSizeF roomOf(Sheet::Place first) const;

@@ -7,9 +7,9 @@
 #include <map>
 #include <optional>
 
+#include "ado/Steps.h"
 #include "reports/Pages.h"
 #include "reports/Text.h"
-#include "start/Steps.h"
 #include "workbook/NewWorkbook.h"
 #include "workbook/References.h"
 
@@ -94,7 +94,7 @@ class Writer {
         const ado::Turn::Part all(0, 1);
         {
             const ado::Turn::Part cells(0, 0.5);
-            start::Steps rows(sheet_.rowCount());
+            ado::Steps rows(sheet_.rowCount());
             for (int row = 1; row <= sheet_.rowCount(); ++row, rows.next()) writeRow(row);
         }
         const ado::Turn::Part packing(0.5, 1);
@@ -249,13 +249,13 @@ void writeWorkbook(const Sheet& sheet, const QString& path) {
         const ado::Turn::Part placing(0, 0.2);
         writer.emplace(sheet);
     }
-    const ado::Turn::Part writing(0.2, 0.8);
+    const ado::Turn::Part writing(0.2, 1);
     writer->save(path);
 }
 
 void writeText(const Sheet& sheet, const QString& path) {
     QString out(QChar::ByteOrderMark);  // tells spreadsheets the coding
-    start::Steps rows(sheet.rowCount());
+    ado::Steps rows(sheet.rowCount());
     for (int row = 1; row <= sheet.rowCount(); ++row, rows.next()) {
         QStringList texts;
         for (int column = 1; column <= sheet.columnCount(); ++column) {

@@ -5,7 +5,7 @@
 #include <memory>
 #include <stdexcept>
 
-#include "start/Steps.h"
+#include "ado/Steps.h"
 
 namespace reports {
 
@@ -21,7 +21,7 @@ void SheetPrinter::add(const Sheet& sheet, Pages::Show show) {
     }();
     const Pages& pages = *laidOut;
     const ado::Turn::Part painting(0.1, 1);
-    start::Steps steps(pages.count());
+    ado::Steps steps(pages.count());
     const QSizeF paper(sheet.paper.width, sheet.paper.height);
     const bool across = paper.width() > paper.height();
     const QPageSize size(across ? paper.transposed() : paper, QPageSize::Millimeter, {},

@@ -3,6 +3,7 @@
 #include <functional>
 #include <stdexcept>
 
+#include "ado/Steps.h"
 #include "ado/Turn.h"
 #include "common/CodeBook.h"
 #include "desktop/Messages.h"
@@ -10,7 +11,6 @@
 #include "files/Files.h"
 #include "sheetroll/RosterRows.h"
 #include "sheetroll/Summaries.h"
-#include "start/Steps.h"
 #include "start/dlgProgress.h"
 #include "workbook/Workbook.h"
 
@@ -78,11 +78,7 @@ void OpenRoster(const Settings& settings, RosterType type, QWidget* window) {
         sheet.setCell(roster.unitRow, 1, "填报单位（盖章）：" + reportingUnit(settings, roster.category));
         const QString path = files::newDocument(name + ".xlsx");
         const ado::Turn::Part writing(0.5, 0.9);
-        start::Steps lines(rows.count());
-        sheet.saveAs(path, {roster.firstRow, rows.count(), [&](int line) {
-                                lines.next();
-                                return rows.values(line);
-                            }});
+        sheet.saveAs(path, {roster.firstRow, rows.count(), [&](int line) { return rows.values(line); }});
         return path;
     });
     if (unplaced.isEmpty()) return;

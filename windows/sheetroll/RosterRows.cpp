@@ -1,9 +1,9 @@
 #include "sheetroll/RosterRows.h"
 
+#include "ado/Steps.h"
 #include "common/Names.h"
 #include "common/PersonKeys.h"
 #include "common/PersonRows.h"
-#include "start/Steps.h"
 
 namespace sheetroll {
 
@@ -90,7 +90,7 @@ RosterRows::RosterRows(const Settings& settings, const Roster& roster, int year)
     const std::unique_ptr<Career> career = Career::of(roster.type, year, roster.reasons);
     lines_.reserve(size_t(wages_.RecordCount()));
     const ado::Turn::Part placing(0.7, 1);
-    start::Steps persons(persons_.RecordCount());
+    ado::Steps persons(persons_.RecordCount());
     for (int person = 0; person < persons_.RecordCount(); ++person, persons.next())
         addPerson(person, *career, sets);
 }

@@ -1,9 +1,9 @@
 #include "transfer/Chosen.h"
 
+#include "ado/Steps.h"
 #include "ado/Turn.h"
 #include "common/PersonKeys.h"
 #include "common/Tables.h"
-#include "start/Steps.h"
 
 namespace transfer {
 
@@ -83,7 +83,7 @@ Chosen::Person Chosen::last() const {
 QVector<Chosen::Person> Chosen::read(const QString& query) const {
     QVector<Person> out;
     const ado::Recordset rows = cn_.Execute(query);
-    start::Steps steps(rows.RecordCount());
+    ado::Steps steps(rows.RecordCount());
     for (const ado::Row row : rows) {
         steps.next();
         const QString key = row.text("A0100");

@@ -4,6 +4,7 @@
 #include <QScopeGuard>
 #include <QShortcut>
 
+#include "ado/Steps.h"
 #include "common/KeptRows.h"
 #include "common/PersonKeys.h"
 #include "desktop/Messages.h"
@@ -11,7 +12,6 @@
 #include "persons/clsSalaryRecordToDb.h"
 #include "queries/QueryCenter.h"
 #include "start/Background.h"
-#include "start/Steps.h"
 #include "start/dlgProgress.h"
 #include "ui_frmTransfer.h"
 
@@ -478,7 +478,7 @@ void frmTransfer::confirm() {
             persons = chosen_.persons();
         }
         const ado::Turn::Part naming(0.7, 1);
-        start::Steps steps(int(persons.size()));
+        ado::Steps steps(int(persons.size()));
         for (const Chosen::Person& person : persons) {
             steps.next();
             lines << line(person);

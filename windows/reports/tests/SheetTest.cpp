@@ -90,6 +90,7 @@ TEST(Pages, WhatIsTypedGetsItsRoom) {
         for (int row = 1; row <= view.sheet().rowCount(); ++row)
             EXPECT_EQ(view.pages().heightOf(row), fresh.heightOf(row)) << row << text.size();
         EXPECT_EQ(view.pages().firstRow(1), fresh.firstRow(1));
+        EXPECT_EQ(view.pages().count(), fresh.count());
     }
 }
 

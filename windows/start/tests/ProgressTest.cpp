@@ -5,10 +5,10 @@
 #include <QPushButton>
 #include <QThread>
 
+#include "ado/Steps.h"
 #include "ado/Turn.h"
 #include "files/Log.h"
 #include "start/Background.h"
-#include "start/Steps.h"
 #include "start/dlgProgress.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
@@ -127,7 +127,7 @@ TEST_F(ProgressTest, OneLongStatementTellsHowFarItIs) {
 TEST_F(ProgressTest, ALoopWithoutStatementsCanBeStopped) {
     stopIt();
     const auto endlessly = [] {
-        for (start::Steps steps(1'000'000'000);;) steps.next();
+        for (ado::Steps steps(1'000'000'000);;) steps.next();
     };
     EXPECT_THROW(start::withProgress("正在导出...", nullptr, endlessly), start::Stopped);
 }

@@ -2,7 +2,7 @@
 
 #include "ado/Turn.h"
 
-namespace start {
+namespace ado {
 
 // A long loop without statements tells how far it is, and ends between two steps when the user stops it.
 //
@@ -22,9 +22,9 @@ class Steps {
   private:
     void tell() const;
 
-    const ado::Turn::Part part_{0, 1};
+    const Turn::Part part_{0, 1};
     const int count_;
     int done_ = 0;
 };
 
-}  // namespace start
+}  // namespace ado
