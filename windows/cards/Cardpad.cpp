@@ -217,7 +217,7 @@ void Cardpad::Private::loadTree() {
     tree->setViewer(load->settings);
     tree->ShowPeo = !isForUnits();
     tree->ShowStation = card.ShowStation;
-    tree->PersonCondition = wanted.isEmpty() || isForUnits() ? QString() : "B0110+A0100 in (" + wanted + ")";
+    tree->PersonQuery = isForUnits() ? QString() : wanted;
     if (!wanted.isEmpty() && isForUnits()) {
         const common::Granted seen = rights().units();
         QStringList units;
