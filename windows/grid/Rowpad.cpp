@@ -509,7 +509,9 @@ void Rowpad::Private::addRecord(bool before) {
     const std::optional<RowKey> here = before && row() >= 0 ? std::optional(key()) : std::nullopt;
     common::PersonKey person{shown.MasterB0110, shown.MasterA0100};
     if (person.unit.isEmpty() || here) person = key().person;
-    const RowKey made = records.add(person, here);
+    // Where no number is left between two persons, all behind them get new ones.
+    const RowKey made =
+        start::withProgress("正在增加记录...", &grid, [&] { return records.add(person, here); });
     if (here) forgetActs();
     loadPerson(made.person);
     // A new row may miss the conditions of the list until it's filled.
@@ -583,7 +585,9 @@ void Rowpad::InsertMovedRow() {
     if (const QString refusal = p_->records.addRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
     p_->run([this] {
         RowKey row = *p_->moved;
-        row.id = p_->records.moveBefore(row, p_->key());
+        const RowKey before = p_->key();
+        row.id =
+            start::withProgress("正在移动记录...", this, [&] { return p_->records.moveBefore(row, before); });
         p_->forgetActs();
         p_->moved.reset();
         p_->loadPerson(row.person);

@@ -123,7 +123,7 @@ void OrganisationTree::read(const QStringList& open) {
         if (!settings_.PersonQuery.isEmpty()) {
             found_ = std::make_unique<common::WorkTable>(*settings_.Cn, "Persons");
             settings_.Cn->Execute("create table " + *found_ +
-                                  "(B0110A0100 varchar(50),primary key(B0110A0100))");
+                                  "(B0110 varchar(20),A0100 varchar(30),primary key(B0110,A0100))");
             findPersons("1=1");
         }
         if (settings_.IsHaveCheck) readEverybody();
@@ -178,7 +178,7 @@ QString OrganisationTree::personSource() const {
 
 // Each unit that opens asks for its own among them, and a query may take a second.
 void OrganisationTree::findPersons(const QString& condition, const QVariantList& values) {
-    settings_.Cn->Execute("insert into " + *found_ + " select distinct B0110+A0100 from " +
+    settings_.Cn->Execute("insert into " + *found_ + " select distinct B0110,A0100 from " +
                               common::bracketed(personSource()) + " where " + condition +
                               " and B0110+A0100 in (" + settings_.PersonQuery + ")",
                           values);
@@ -188,7 +188,11 @@ void OrganisationTree::findPersons(const QString& condition, const QVariantList&
 QString OrganisationTree::chosenPersons() const {
     QString out;
     if (!settings_.PersonCondition.trimmed().isEmpty()) out += " and (" + settings_.PersonCondition + ")";
-    if (found_) out += " and B0110+A0100 in (select B0110A0100 from " + *found_ + ")";
+    if (found_) {
+        const QString source = common::bracketed(personSource());
+        out += " and exists(select 1 from " + *found_ + " f where f.B0110=" + source +
+               ".B0110 and f.A0100=" + source + ".A0100)";
+    }
     if (!settings_.PersonTable.isEmpty()) return out;
     const QString seen = settings_.rights.clause({"A001", settings_.TypeID});
     return seen.isEmpty() ? out : out + " and " + seen;
@@ -405,12 +409,13 @@ void OrganisationTree::updatePerson(const common::PersonKey& key) {
     if (old.isValid()) remove(old);
     TreeNode* unit = groups_.value(key.unit.trimmed());
     if (!unit || !settings_.ShowPeo) return;
+    const QString ofPerson = "B0110=? and A0100=?";
     const QVariantList values{key.unit, key.person};
     if (found_) {
-        settings_.Cn->Execute("delete from " + *found_ + " where B0110A0100=?", {key.joined()});
-        findPersons("B0110=? and A0100=?", values);
+        settings_.Cn->Execute("delete from " + *found_ + " where " + ofPerson, values);
+        findPersons(ofPerson, values);
     }
-    readPersons("B0110=? and A0100=?", values);
+    readPersons(ofPerson, values);
     const QModelIndex now = findPerson(key);  // behind the others
     if (!now.isValid() || node(now)->parent != group || now.row() == place) return;
     std::vector<std::unique_ptr<TreeNode>>& persons = mutableNode(now)->parent->children;
