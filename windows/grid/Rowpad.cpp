@@ -378,12 +378,12 @@ void Rowpad::ReadAgain() {
 
 QVector<common::PersonKey> Rowpad::GetSelectedKeys() const {
     QVector<common::PersonKey> keys;
-    QSet<int> lines;
+    std::vector<int> lines;
     for (const QItemSelectionRange& range : p_->view.selected())
-        for (int line = range.top(); line <= range.bottom(); ++line) lines << line;
-    QList<int> sorted = lines.values();
-    std::ranges::sort(sorted);
-    for (const int line : sorted)
+        for (int line = range.top(); line <= range.bottom(); ++line) lines.push_back(line);
+    std::ranges::sort(lines);
+    lines.erase(std::unique(lines.begin(), lines.end()), lines.end());
+    for (const int line : lines)
         if (const int row = p_->model.rowAt(line); row >= 0)
             if (const common::PersonKey key = p_->model.rows().key(row).person;
                 keys.isEmpty() || keys.last() != key)

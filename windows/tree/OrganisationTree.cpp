@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "ado/Turn.h"
 #include "common/Tables.h"
 #include "start/Background.h"
 #include "start/Icons.h"
@@ -178,6 +179,7 @@ QString OrganisationTree::personSource() const {
 
 // Each unit that opens asks for its own among them, and a query may take a second.
 void OrganisationTree::findPersons(const QString& condition, const QVariantList& values) {
+    const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
     settings_.Cn->Execute("insert into " + *found_ + " select distinct B0110,A0100 from " +
                               common::bracketed(personSource()) + " where " + condition +
                               " and B0110+A0100 in (" + settings_.PersonQuery + ")",
