@@ -43,6 +43,15 @@ QStringList setTablesOf(ado::Connection& cn, const QString& category) {
     return out;
 }
 
+// Many units have an 办公室: the name means that of the person's own one.
+QString ownDepartment(const CodeBook& codes, const QString& unit, const QString& name) {
+    QStringList found;
+    for (const CodeItem& item : codes.items("UM"))
+        if (item.mayBeEntered && item.description == name && codes.unitOf(item.code) == unit)
+            found << item.code;
+    return found.size() == 1 ? found[0] : name;
+}
+
 }  // namespace
 
 bool neverEmpty(const Field& field) {
@@ -51,11 +60,14 @@ bool neverEmpty(const Field& field) {
 
 QString check(const FieldValues& values, const QString& typed, Change& change) {
     const Field& field = change.field;
-    const Checked checked = values.checked(field, typed);
-    change.after = checked.value;
     const QString& unit = change.row.person.unit;
-    const bool isElsewhere = field.codeClass == "UM" && checked.value.isValid() && !unit.isEmpty() &&
-                             values.codes().unitOf(checked.value.toString()) != unit;
+    const bool isPlace = field.codeClass == "UM" && !unit.isEmpty();
+    const bool isName = isPlace && !values.codes().knows("UM", typed.trimmed());
+    const Checked checked =
+        values.checked(field, isName ? ownDepartment(values.codes(), unit, typed.trimmed()) : typed);
+    change.after = checked.value;
+    const bool isElsewhere =
+        isPlace && checked.value.isValid() && values.codes().unitOf(checked.value.toString()) != unit;
     if (isElsewhere) return "“" + field.caption + "”要在本单位中选择。";
     if (checked.ok() && !checked.value.isValid() && neverEmpty(field) && change.before.isValid())
         return "“" + field.caption + "”不能为空。";

@@ -325,6 +325,15 @@ QString Worksheet::reason(const Column& line) {
                 for (const auto& column : anyColumn.globalMatch(each.line.value.sql))
                     if (!used.contains(column.captured())) used << column.captured();
     const QString without = " from " + QString(sheet) + " where " + line.name + " is null";
+    // What was emptied by hand stays empty.
+    for (const Column& each : lines_)
+        if (used.contains(each.name) && keptFields_.contains(each.target()) &&
+            !cn_.value("select top 1 1" + without + " and (" + each.name +
+                           " is not null or person not in (select B0110A0100 from " + kept_ +
+                           " where Field=?))",
+                       {each.target()})
+                 .isValid())
+            missing << nameOf(each.set, each.field);
     for (const Record& record : records_)
         for (const Read& each : record.reads)
             if (used.contains(each.column) && !record.former) read << nameOf(record.set, each.field);

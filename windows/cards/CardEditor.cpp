@@ -11,6 +11,7 @@
 #include "cards/CardDialogs.h"
 #include "files/Files.h"
 #include "grid/CodePicker.h"
+#include "grid/CopiedCells.h"
 #include "grid/RowpadModel.h"
 
 namespace cards {
@@ -169,6 +170,17 @@ std::optional<Refusal> CardEditor::enter(int entry, const QString& typed) {
     return refusal;
 }
 
+void CardEditor::copy() const {
+    const QLineEdit* box = boxes_[size_t(current_)];
+    const CardEntry& at = record_[current_];
+    const QString text = box->hasSelectedText() ? box->selectedText() : box->text();
+    // The code goes along with its whole name.
+    const bool isValue = !at.wrong && text == states_[size_t(current_)].shown;
+    const grid::CodePicker* codes = picker(current_);
+    grid::copyCode(text, isValue ? at.field.codeClass : QString(),
+                   codes ? codes->code() : at.value.toString());
+}
+
 void CardEditor::giveUp() {
     for (int i = 0; i < record_.count(); ++i) {
         if (!record_[i].isTyped()) continue;
@@ -297,6 +309,7 @@ bool CardEditor::press(int entry, QKeyEvent& event) {
         if (finish()) emit saveWanted();
         return true;
     }
+    if (!codes && event.matches(QKeySequence::Copy) && box->hasSelectedText()) return copy(), true;
     switch (event.key()) {
         case Qt::Key_Return:
         case Qt::Key_Enter:

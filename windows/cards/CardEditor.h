@@ -40,6 +40,7 @@ class CardEditor : public QObject {
     std::optional<Refusal> takeOver();
     bool finish();
     std::optional<Refusal> enter(int entry, const QString& typed);  // as if it had been typed
+    void copy() const;                  // the present box, or what is selected there
     void tell(const Refusal& refusal);  // the focus goes to the box that it's about
     void giveUp();                      // what was typed and isn't saved
     void settle();                      // after a change that came by none of the boxes

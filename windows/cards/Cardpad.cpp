@@ -11,6 +11,7 @@
 #include "cards/CardPages.h"
 #include "cards/CardSubSets.h"
 #include "common/MediaStore.h"
+#include "grid/CopiedCells.h"
 #include "grid/RowpadQuery.h"
 #include "grid/RowpadRecords.h"
 #include "tree/VQXAddTree.h"
@@ -586,10 +587,7 @@ void Cardpad::ClearField() {
 
 void Cardpad::CopyCells() {
     if (p_->didInSubSets(&grid::Rowpad::CopyCells)) return;
-    const int entry = p_->load ? p_->load->editor.current() : -1;
-    if (entry < 0) return;
-    const QLineEdit* box = p_->load->editor.boxes()[size_t(entry)];
-    QApplication::clipboard()->setText(box->hasSelectedText() ? box->selectedText() : box->text());
+    if (p_->load && p_->load->editor.current() >= 0) p_->load->editor.copy();
 }
 
 void Cardpad::CutCells() {
@@ -599,7 +597,10 @@ void Cardpad::CutCells() {
 }
 
 void Cardpad::PasteCells() {
-    if (!p_->didInSubSets(&grid::Rowpad::PasteCells)) p_->enter(QApplication::clipboard()->text().trimmed());
+    if (p_->didInSubSets(&grid::Rowpad::PasteCells)) return;
+    const int entry = p_->load ? p_->load->editor.current() : -1;
+    const QString text = QApplication::clipboard()->text().trimmed();
+    if (entry >= 0) p_->enter(grid::copiedCode(text, p_->load->record[entry].field.codeClass).value_or(text));
 }
 
 void Cardpad::CheckFields() {

@@ -6,6 +6,8 @@
 #include <QScreen>
 #include <QScrollBar>
 
+#include "grid/CopiedCells.h"
+
 namespace grid {
 
 namespace {
@@ -117,6 +119,11 @@ void CodePicker::showMatches(const QString& sought) {
         for (const common::CodeItem* item : matches)
             if (list_->topLevelItemCount() < mostMatches) add(*item, nullptr);
     if (list_->topLevelItemCount() > 0) list_->setCurrentItem(list_->topLevelItem(0));
+    if (found[0].size() + found[1].size() < 2) return;
+    // Several are called so: one that was copied is meant.
+    const std::optional<QString> copied = copiedCode(sought, class_);
+    for (int i = 0; copied && i < list_->topLevelItemCount(); ++i)
+        if (list_->topLevelItem(i)->text(1) == *copied) list_->setCurrentItem(list_->topLevelItem(i));
 }
 
 void CodePicker::openList() {
@@ -140,6 +147,13 @@ void CodePicker::openList() {
     list_->show();
 }
 
+bool CodePicker::copyWithCode() const {
+    if (text().isEmpty() || selectedText() != text() || codes_.description(class_, code()) != text())
+        return false;
+    copyCode(text(), class_, code());
+    return true;
+}
+
 void CodePicker::keyPressEvent(QKeyEvent* event) {
     switch (event->key()) {
         case Qt::Key_Up:
@@ -160,6 +174,8 @@ void CodePicker::keyPressEvent(QKeyEvent* event) {
             break;
         default: break;
     }
+    const bool isCut = event->matches(QKeySequence::Cut);
+    if ((isCut || event->matches(QKeySequence::Copy)) && copyWithCode()) return isCut ? del() : void();
     QLineEdit::keyPressEvent(event);
 }
 

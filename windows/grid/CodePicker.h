@@ -36,6 +36,7 @@ class CodePicker : public QLineEdit {
     void focusOutEvent(QFocusEvent* event) override;
 
   private:
+    bool copyWithCode() const;  // False: only a part of a text is selected
     void openList();
     void showTree();
     void showMatches(const QString& sought);

@@ -1,7 +1,6 @@
 #include "grid/Rowpad.h"
 
 #include <QApplication>
-#include <QClipboard>
 #include <QDir>
 #include <QKeyEvent>
 #include <QPrintDialog>
@@ -21,7 +20,6 @@
 #include "grid/RowpadOutput.h"
 #include "grid/RowpadRecords.h"
 #include "grid/RowpadView.h"
-#include "grid/TabText.h"
 #include "start/Background.h"
 #include "start/dlgProgress.h"
 
@@ -119,9 +117,11 @@ struct Rowpad::Private {
     void goTo(int row, int column = -1);
     void goTo(const RowKey& key, int column = -1);
     QString write(int row, int column, const QString& text, bool isByEnter);
+    void change(const char* message, const std::function<void()>& work);
+    void tellEdited(const QVector<common::PersonKey>& persons);
     void writeAll(const QVector<Change>& changes, const QString& title);
     void copy();
-    void paste(const QVector<QStringList>& cells);
+    void paste();
     void empty(const QString& title);
     void addRecord(bool before);
     RowpadOutput output() const;
@@ -254,7 +254,6 @@ void Rowpad::Private::show() {
         goTo(0);
     else
         announceRow();
-    view.setTopLine(0);  // with the headings above the first row
     announceUndo();
     rest.start();
 }
@@ -353,7 +352,9 @@ QString Rowpad::ColFieldName() const {
 
 int Rowpad::TopRow() const {
     const int line = p_->view.topLine();
-    return line < 0 ? 0 : std::max(p_->model.rowAt(line), 0) + 1;
+    if (line < 0) return 0;
+    const RowpadRows::Heading* heading = p_->model.headingAt(line);
+    return (heading ? heading->row : p_->model.rowAt(line)) + 1;
 }
 
 Rowpad::Place Rowpad::Position() const {
@@ -367,7 +368,7 @@ void Rowpad::RestorePosition(const Place& place) {
         const int former = std::clamp(place.row, 1, RecordCount()) - 1,
                   row = p_->model.rows().nearest(place.key, former);
         const int top = std::clamp(place.top - 1 + row - former, 0, RecordCount() - 1);
-        p_->view.setTopLine(p_->model.lineOf(top));
+        p_->view.setTopLine(p_->model.headOf(p_->model.lineOf(top)));
         p_->goTo(row, place.column - 1);
     });
 }
@@ -429,33 +430,43 @@ QString Rowpad::Private::write(int row, int column, const QString& text, bool is
     model.changed();
     if (!columns.widths.contains(shownField.name)) widths[shownField.name] = view.makeRoom(row, column);
     announceUndo();
-    emit grid.Edited({change.row.person});
+    tellEdited({change.row.person});
     return {};
 }
 
-void Rowpad::Private::writeAll(const QVector<Change>& changes, const QString& title) {
+// A list that paints asks for nothing while others work, so it paints before: now, since going through all
+// rows leaves only the last ones read, and again before a host computes from the cells.
+void Rowpad::Private::change(const char* message, const std::function<void()>& work) {
+    view.paintNow();
     const auto shown = qScopeGuard([this] { model.changed(); });
-    start::withProgress("正在保存...", &grid, [&] { model.editor().write(changes, title); });
+    start::withProgress(message, &grid, work);
+}
+
+void Rowpad::Private::tellEdited(const QVector<common::PersonKey>& persons) {
+    view.paintNow();
+    emit grid.Edited(persons);
+}
+
+void Rowpad::Private::writeAll(const QVector<Change>& changes, const QString& title) {
+    change("正在保存...", [&] { model.editor().write(changes, title); });
     announceUndo();
-    emit grid.Edited(personsOf(changes));
+    tellEdited(personsOf(changes));
 }
 
 void Rowpad::Private::copy() {
-    QString text;
     goThrough("正在复制...", [&](const Progress& progress) {
-        text = RowpadClipboard(model, view.selected(), progress).copied();
+        RowpadClipboard(model, view.selected(), progress).copied().toClipboard();
     });
-    QApplication::clipboard()->setText(text);
 }
 
 void Rowpad::CopyCells() {
     if (CommitEdit()) p_->run([this] { p_->copy(); });
 }
 
-void Rowpad::Private::paste(const QVector<QStringList>& cells) {
+void Rowpad::Private::paste() {
     RowpadClipboard::Result result;
     goThrough("正在粘贴...", [&](const Progress& progress) {
-        result = RowpadClipboard(model, view.selected(), progress).pasted(cells);
+        result = RowpadClipboard(model, view.selected(), progress).pasted(PastedCells::fromClipboard());
     });
     if (result.refusal.isEmpty())
         return writeAll(result.changes, QString("粘贴 %1 个单元格").arg(result.changes.size()));
@@ -465,7 +476,7 @@ void Rowpad::Private::paste(const QVector<QStringList>& cells) {
 }
 
 void Rowpad::PasteCells() {
-    if (CommitEdit()) p_->run([this] { p_->paste(cellsOf(QApplication::clipboard()->text())); });
+    if (CommitEdit()) p_->run([this] { p_->paste(); });
 }
 
 void Rowpad::Private::empty(const QString& title) {
@@ -494,10 +505,9 @@ void Rowpad::ShowUndoList(bool history) {
     QVector<common::PersonKey> persons;
     for (int i = 0; i < count; ++i) persons += personsOf(acts[i].changes);
     p_->run([&] {
-        const auto shown = qScopeGuard([this] { p_->model.changed(); });
-        start::withProgress("正在撤消...", this, [&] { p_->model.editor().undo(count); });
+        p_->change("正在撤消...", [&] { p_->model.editor().undo(count); });
         p_->goTo(changed, p_->view.current().column());
-        emit Edited(persons);
+        p_->tellEdited(persons);
     });
     p_->announceUndo();
 }

@@ -1,7 +1,5 @@
 #include "grid/RowpadClipboard.h"
 
-#include "grid/TabText.h"
-
 namespace grid {
 
 RowpadClipboard::RowpadClipboard(const RowpadModel& model, const QItemSelection& selection, Progress progress)
@@ -15,46 +13,62 @@ void RowpadClipboard::tell(qint64 done, qint64 all) const {
     if (done % 100 == 0) progress_(int(100 * done / all));
 }
 
-QString RowpadClipboard::copied() const {
-    QString out;
-    int lines = 0;
+CopiedCells RowpadClipboard::copied() const {
+    CopiedCells out;
     for (int line = around_.top(); line <= around_.bottom(); ++line) {
         const int row = model_.rowAt(line);
         if (row < 0) continue;
-        QStringList texts;
-        for (const int column : columns_)
-            if (column >= around_.left() && column <= around_.right())
-                texts << (selection_.contains(model_.index(line, column)) ? model_.text(row, column)
-                                                                          : QString());
-        out += (lines++ > 0 ? "\n" : "") + tabLine(texts);
+        QVector<CopiedCells::Cell> cells;
+        for (const int column : columns_) {
+            if (column < around_.left() || column > around_.right()) continue;
+            cells << CopiedCells::gap();
+            if (selection_.contains(model_.index(line, column)))
+                cells.last() = CopiedCells::cell(model_.text(row, column),
+                                                 model_.columns()[size_t(column)].field.codeClass,
+                                                 model_.value(row, column).toString());
+        }
+        out.addRow(cells);
         tell(line - around_.top(), around_.height());
     }
-    if (lines > 1) out += "\n";
     return out;
 }
 
-RowpadClipboard::Result RowpadClipboard::pasted(QVector<QStringList> cells) const {
+// Nothing where the text decides.
+std::optional<QString> RowpadClipboard::codeFor(int row, int column, const PastedCells& cells, int i,
+                                                int j) const {
+    const QString& codeClass = model_.columns()[size_t(column)].field.codeClass;
+    const std::optional<QString> code = cells.code(i, j, codeClass);
+    // Another unit has departments of its own, perhaps with the same names.
+    const bool isElsewhere =
+        code && codeClass == "UM" && model_.codes().unitOf(*code) != model_.rows().key(row).person.unit;
+    return isElsewhere ? std::nullopt : code;
+}
+
+RowpadClipboard::Result RowpadClipboard::pasted(const PastedCells& cells) const {
     Result out;
     const int top = model_.rowAt(around_.top());
     const auto first = std::ranges::lower_bound(columns_, around_.left());
-    if (cells.isEmpty() || around_.isEmpty() || top < 0) return out;
-    if (cells.size() == 1 && cells[0].size() == 1) {
-        const auto behind = std::ranges::upper_bound(columns_, around_.right());
-        cells = QVector<QStringList>(model_.rowAt(around_.bottom()) - top + 1,
-                                     QStringList(behind - first, cells[0][0]));
-    }
-    for (int i = 0; i < int(cells.size()); ++i) {
-        for (qsizetype j = 0; j < cells[i].size(); ++j) {
+    if (cells.rows() == 0 || around_.isEmpty() || top < 0) return out;
+    const bool isOne = cells.rows() == 1 && cells.columns(0) == 1;
+    const int rows = isOne ? model_.rowAt(around_.bottom()) - top + 1 : cells.rows();
+    const auto behind = std::ranges::upper_bound(columns_, around_.right());
+    for (int i = 0; i < rows; ++i) {
+        const int from = isOne ? 0 : i, width = isOne ? int(behind - first) : cells.columns(i);
+        for (int j = 0; j < width; ++j) {
             if (top + i >= model_.rows().count() || first + j >= columns_.end())
                 return {{}, top, *first, "要粘贴的内容超出了列表的范围。"};
+            if (cells.isGap(from, isOne ? 0 : j)) continue;
             const int row = top + i, column = *(first + j);
-            if (cells[i][j].trimmed() == model_.text(row, column)) continue;
+            const QString text = cells.text(from, isOne ? 0 : j);
+            const std::optional<QString> code = codeFor(row, column, cells, from, isOne ? 0 : j);
+            if (code ? *code == model_.value(row, column).toString() : text == model_.text(row, column))
+                continue;
             Change change;
-            const QString refusal = model_.check(row, column, cells[i][j], change);
+            const QString refusal = model_.check(row, column, code.value_or(text), change);
             if (!refusal.isEmpty()) return {{}, row, column, refusal};
             out.changes << change;
         }
-        tell(i, cells.size());
+        tell(i, rows);
     }
     return out;
 }

@@ -4,6 +4,7 @@
 #include <QRect>
 #include <functional>
 
+#include "grid/CopiedCells.h"
 #include "grid/RowpadModel.h"
 
 namespace grid {
@@ -15,7 +16,7 @@ class RowpadClipboard {
     using Progress = std::function<void(int percent)>;
     RowpadClipboard(const RowpadModel& model, const QItemSelection& selection, Progress progress);
 
-    QString copied() const;  // as spreadsheets read it
+    CopiedCells copied() const;
 
     // What is to be written, or the first cell that refuses: then nothing may be.
     struct Result {
@@ -24,11 +25,12 @@ class RowpadClipboard {
         QString refusal;
     };
     // From the first selected cell on; a single one fills the whole selection.
-    Result pasted(QVector<QStringList> cells) const;
+    Result pasted(const PastedCells& cells) const;
     // Cells that may not be emptied stay; the refusal is that of the first one.
     Result emptied() const;
 
   private:
+    std::optional<QString> codeFor(int row, int column, const PastedCells& cells, int i, int j) const;
     void tell(qint64 done, qint64 all) const;
 
     const RowpadModel& model_;

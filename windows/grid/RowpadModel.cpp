@@ -196,6 +196,11 @@ const RowpadRows::Heading* RowpadModel::headingAt(int line) const {
     return heading.row + last == line ? &heading : nullptr;
 }
 
+int RowpadModel::headOf(int line) const {
+    while (headingAt(line - 1)) --line;
+    return line;
+}
+
 int RowpadModel::rowAt(int line) const {
     return headingAt(line) ? -1 : line - headingsUpTo(line);
 }

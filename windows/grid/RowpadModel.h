@@ -41,6 +41,7 @@ class RowpadModel : public QAbstractTableModel {
     int rowAt(int line) const;  // -1: the heading of a group
     int lineOf(int row) const;
     const RowpadRows::Heading* headingAt(int line) const;
+    int headOf(int line) const;  // where the headings right above a row begin
     QString headingText(const RowpadRows::Heading& heading) const;
 
     QVariant value(int row, int column) const;

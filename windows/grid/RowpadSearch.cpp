@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <algorithm>
 
+#include "ado/Turn.h"
 #include "start/dlgProgress.h"
 
 namespace grid {
@@ -47,6 +48,7 @@ std::vector<int> RowpadSearch::rowsWith(const QString& condition, const QVariant
         return qHashMulti(0, unit, person, id);
     };
     std::vector<size_t> marks;
+    const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
     shown_.dataCn().ReadRows(model_.query().matching(condition), values, [&](const ado::Recordset& some) {
         for (const ado::Row row : some) marks.push_back(mark(row.text(0), row.text(1), int(row.integer(2))));
     });

@@ -110,11 +110,12 @@ class RowpadDelegate : public QStyledItemDelegate {
         QFont font = option.font;
         font.setBold(true);
         painter->setFont(font);
-        painter->setPen(option.palette.color(QPalette::Text));
-        // The text runs on over the border of the parts.
-        const int before = index.column() < grid_.frozen_ ? 0 : grid_.frozenWidth();
-        painter->drawText(option.rect.adjusted(6 + 14 * heading->level - before, 0, 0, 0), Qt::AlignVCenter,
-                          index.data().toString());
+        // Nobody can select it, but it's there to be read.
+        painter->setPen(option.palette.color(QPalette::Active, QPalette::Text));
+        // The text stands still when columns scroll, and runs on over the border of the parts.
+        QRect line = option.rect;
+        line.setLeft(6 + 14 * heading->level - (index.column() < grid_.frozen_ ? 0 : grid_.frozenWidth()));
+        painter->drawText(line, Qt::AlignVCenter, index.data().toString());
     }
 
   private:
@@ -151,7 +152,17 @@ class RowpadPart : public QTableView {
     RowpadDelegate& delegate() const { return *delegate_; }
     using QTableView::edit;
 
+    // The heading of a group is as wide as all columns, and current only until the row below takes over.
+    void scrollTo(const QModelIndex& index, ScrollHint hint = EnsureVisible) override {
+        if (!grid_.model_.headingAt(index.row())) QTableView::scrollTo(index, hint);
+    }
+
   protected:
+    void scrollContentsBy(int x, int y) override {
+        QTableView::scrollContentsBy(x, y);
+        if (x != 0) viewport()->update();  // headings stay where they are
+    }
+
     void mousePressEvent(QMouseEvent* event) override {
         if (!grid_.finishEdit()) return;
         if (event->modifiers() & Qt::ShiftModifier) {
@@ -161,6 +172,15 @@ class RowpadPart : public QTableView {
             grid_.anchor_ = currentIndex();
         }
         emit grid_.clicked(event->button() == Qt::RightButton ? 2 : 1, event->globalPosition().toPoint());
+    }
+
+    // A drag goes on into the other part.
+    void mouseMoveEvent(QMouseEvent* event) override {
+        const RowpadPart& other = this == grid_.left_ ? *grid_.right_ : *grid_.left_;
+        const QPoint there = other.viewport()->mapFromGlobal(event->globalPosition().toPoint());
+        const bool isThere = other.isVisible() && other.viewport()->rect().contains(there);
+        if (isThere && event->buttons() & Qt::LeftButton) return grid_.extendTo(other.indexAt(there));
+        QTableView::mouseMoveEvent(event);
     }
 
     void keyPressEvent(QKeyEvent* event) override {
@@ -185,6 +205,7 @@ class RowpadPart : public QTableView {
         // Commands act on what is selected, so it goes along: also with Ctrl, and into the other part.
         grid_.selection_->select(grid_.current(), QItemSelectionModel::ClearAndSelect);
         grid_.anchor_ = grid_.current();
+        grid_.showHeadings();
     }
 
     // Without a key or a click behind it a new current cell stands alone.
@@ -287,6 +308,10 @@ RowpadView::RowpadView(RowpadModel& model, const RowpadLook& look, QWidget* pare
         if (now && isAncestorOf(now) && !(before && isAncestorOf(before))) emit entered();
     });
     applyLook();
+}
+
+void RowpadView::paintNow() {
+    for (RowpadPart* part : {left_, right_}) part->viewport()->repaint();
 }
 
 void RowpadView::setEmptyText(const QString& text) {
@@ -427,6 +452,13 @@ void RowpadView::setCurrent(int line, int column) {
     partOf(column)->setCurrentIndex(index);
     partOf(column)->scrollTo(index);
     anchor_ = index;
+    showHeadings();
+}
+
+// Not after a click: the row would go from under the mouse.
+void RowpadView::showHeadings() {
+    const int head = model_.headOf(current().row());
+    if (head >= 0 && topLine() > head) setTopLine(head);
 }
 
 // Selects the cells between the last plain move and this one, also over the border of the parts.

@@ -23,6 +23,7 @@ class RowpadView : public QFrame {
     RowpadView(RowpadModel& model, const RowpadLook& look, QWidget* parent = nullptr);
 
     void applyLook();
+    void paintNow();
     void setEmptyText(const QString& text);
     int frozen() const { return frozen_; }
     void freeze(int columns);
@@ -71,6 +72,7 @@ class RowpadView : public QFrame {
     void joinHeadings();
     void follow(const QModelIndex& now, const QModelIndex& before);
     void focusCurrent();
+    void showHeadings();  // above the current row
     void endWith(int key);  // Enter, Tab or Esc in an open cell
     void openEmpty();
     void tellLock();

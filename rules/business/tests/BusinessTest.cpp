@@ -536,6 +536,14 @@ TEST_F(BusinessTest, AmountsFollowWhatIsCorrectedByHand) {
     EXPECT_EQ(wage(calculation, "何俊"), "23 07 700 1110");
     business->Calculate(scope, CBusiness::Replace);
 
+    type("何俊", "E5804=null");
+    try {
+        business->follow();
+        ADD_FAILURE();
+    } catch (const std::exception& refusal) {
+        EXPECT_TRUE(QString(refusal.what()).endsWith("何俊算不出结果，请先填写人员信息：“工资 – 档次”。"))
+            << refusal.what();
+    }
     type("何俊", "E5804='09'");  // there is none
     EXPECT_THROW(save(*business), std::runtime_error);
     EXPECT_EQ(count(standard, "GZ_A058A001"), 0);

@@ -12,14 +12,18 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
+#include <QScrollBar>
 #include <QSignalSpy>
 #include <QTableView>
 #include <QTest>
+#include <future>
+#include <thread>
 
 #include "common/Procedures.h"
 #include "common/Tables.h"
 #include "desktop/Messages.h"
 #include "grid/CodePicker.h"
+#include "grid/CopiedCells.h"
 #include "grid/TabText.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
@@ -233,6 +237,107 @@ TEST_F(RowpadTest, CellsComeFromASpreadsheetAllOrNone) {
     EXPECT_EQ(stored("E5806"), "");
 }
 
+// Two results are called 优秀, so the text alone doesn't tell which.
+TEST_F(RowpadTest, CopiedCodesStayWhatTheyAre) {
+    showPerson("A025");
+    ASSERT_GE(grid.RecordCount(), 3);
+    goTo("A2520");
+    const auto at = [&](int row) { grid.RestorePosition({row, 1, grid.CurrentCol()}); };
+    const auto storedAt = [&](int row) { return at(row), stored("A2520"); };
+    type("21");
+    key(Qt::Key_Return);
+    at(2);
+    type("11");
+    key(Qt::Key_Return);
+    at(1);
+    key(Qt::Key_Down, Qt::ShiftModifier);
+    grid.CopyCells();
+    EXPECT_EQ(QApplication::clipboard()->text(), "优秀\n优秀\n");
+    at(2);
+    grid.PasteCells();
+    EXPECT_EQ(storedAt(2), "21");
+    EXPECT_EQ(storedAt(3), "11");
+    at(1);
+    grid.CutCells();
+    EXPECT_EQ(storedAt(1), "");
+    at(3);
+    paste("优秀");  // from another program
+    grid.PasteCells();
+    EXPECT_EQ(storedAt(3), "11");  // it says so already
+    at(1);
+    grid.PasteCells();
+    EXPECT_EQ(messages.texts().value(0),
+              "没有粘贴任何内容。第 1 行：“考核结果”有几个代码都叫“优秀”，请从列表中选择。");
+
+    at(1);
+    grid.CopyCells();
+    at(3);
+    grid.PasteCells();
+    EXPECT_EQ(storedAt(3), "");  // an empty cell too
+    for (const auto& [codeClass, code, expected] :
+         {std::tuple("CC", "99", ""), std::tuple("XX", "21", ""), std::tuple("CC", "21", "21")}) {
+        grid::copyCode("优秀", codeClass, code);  // whoever made it
+        grid.PasteCells();
+        EXPECT_EQ(storedAt(3), expected) << codeClass << code;
+    }
+
+    // Into an open cell, and out of one.
+    at(1);
+    key(Qt::Key_F2);
+    key(Qt::Key_V, Qt::ControlModifier);
+    key(Qt::Key_Return);
+    EXPECT_EQ(storedAt(1), "21");
+    key(Qt::Key_F2);
+    key(Qt::Key_C, Qt::ControlModifier);
+    key(Qt::Key_Escape);
+    at(2);
+    grid.ClearCell();
+    grid.PasteCells();
+    EXPECT_EQ(storedAt(2), "21");
+
+    // What lies between the copied cells stays.
+    at(1);
+    auto* cells = grid.findChildren<QTableView*>().last();
+    const QRect third = cells->visualRect(cells->model()->index(2, grid.CurrentCol() - 1));
+    QTest::mouseClick(cells->viewport(), Qt::LeftButton, Qt::ControlModifier, third.center());
+    grid.CopyCells();
+    at(1);
+    key(Qt::Key_Down, Qt::ShiftModifier);
+    grid.ClearCell();
+    at(2);
+    type("12");
+    key(Qt::Key_Return);
+    at(1);
+    grid.PasteCells();
+    EXPECT_EQ(storedAt(1), "21");
+    EXPECT_EQ(storedAt(2), "12");
+}
+
+// Paydesk computes from them then, and a list that paints meanwhile can't ask for its cells.
+TEST_F(RowpadTest, PastedCellsAreOnTheScreenBeforeTheHostHearsOfThem) {
+    showPerson("A058");
+    goTo("E5803");
+    QString seen;
+    QObject::connect(&grid, &Rowpad::Edited, &grid, [&] {
+        std::promise<void> begun, ended;
+        std::thread others([&] {
+            const ado::Turn turn;
+            begun.set_value();
+            ended.get_future().wait();
+        });
+        begun.get_future().wait();
+        seen = grid.findChild<QTableView*>()->model()->index(0, grid.CurrentCol() - 1).data().toString();
+        ended.set_value();
+        others.join();
+    });
+    const QString before = grid.CurrentID();
+    paste("901.00");
+    grid.PasteCells();
+    EXPECT_EQ(seen, "901.00");
+    grid.ShowUndoList(false);
+    EXPECT_EQ(seen, before);
+}
+
 TEST(TabText, CellsMayHoldTabsLinesAndQuotes) {
     const QStringList cells{"a\tb", "\"c\"", "d\ne", "", "5\" f"};
     EXPECT_EQ(grid::cellsOf(grid::tabLine(cells) + "\r\nx"), (QVector<QStringList>{cells, {"x"}}));
@@ -323,17 +428,33 @@ TEST_F(RowpadTest, RowsAreSortedAndGrouped) {
     EXPECT_EQ(grid.GroupCount(), count("(select distinct E0122 from A001A001) t") +
                                      count("(select distinct E0122,A0107 from A001A001) t"));
     EXPECT_EQ(grid.CurrentRow(), 1);
-    // A click on a heading takes no place; a column with its headings is pasted from the first row on.
     auto* cells = grid.findChildren<QTableView*>().last();
+    const auto isHeading = [&](int line) { return !cells->model()->index(line, 0).flags(); };
+    int heading = 2;
+    while (!isHeading(heading)) ++heading;
+    for (const int top : {heading, 0}) {  // a reload shows the same lines again
+        cells->verticalScrollBar()->setValue(top);
+        const Rowpad::Place place = grid.Position();
+        grid.ShowData();
+        cells->verticalScrollBar()->setValue(1);
+        grid.RestorePosition({place.top, place.top, place.column});
+        EXPECT_EQ(cells->rowAt(0), top);
+    }
+    grid.RestorePosition({1, 1, 1});
+    // A click on a heading takes no place; a column with its headings is pasted from the first row on.
     QTest::mouseClick(cells->viewport(), Qt::LeftButton, Qt::ShiftModifier, {200, 3});
     EXPECT_EQ(grid.CurrentRow(), 1);
     goTo("A0111");
+    const int scrolled = cells->horizontalScrollBar()->value();
     cells->selectColumn(grid.CurrentCol() - 1);
+    EXPECT_EQ(cells->horizontalScrollBar()->value(), scrolled);
     paste("1970-02-03");
     grid.PasteCells();
     EXPECT_EQ(count("A001A001 where A0111='1970-02-03'"), grid.RecordCount());
     key(Qt::Key_End, Qt::ControlModifier);
     EXPECT_EQ(grid.CurrentRow(), grid.RecordCount());
+    key(Qt::Key_Home, Qt::ControlModifier);
+    EXPECT_EQ(cells->rowAt(0), 0);
 }
 
 TEST_F(RowpadTest, RecordsAreAddedInsertedMovedAndDeleted) {
@@ -423,6 +544,21 @@ TEST_F(RowpadTest, FrozenColumnsBelongToTheSameGrid) {
     grid.setFixedCols(3);
     key(Qt::Key_Down);
     EXPECT_EQ(grid.CurrentRow(), 2);
+
+    // From a name over the border, two fields and two rows on.
+    const QList<QTableView*> parts = grid.findChildren<QTableView*>();
+    const auto at = [](const QTableView* part, int row, int column) {
+        return part->visualRect(part->model()->index(row, column)).center();
+    };
+    QWidget *names = parts.first()->viewport(), *others = parts.last()->viewport();
+    QTest::mousePress(names, Qt::LeftButton, {}, at(parts.first(), 0, 2));
+    const QPoint end = others->mapToGlobal(at(parts.last(), 2, 5));
+    QMouseEvent drag(QEvent::MouseMove, names->mapFromGlobal(end), end, Qt::NoButton, Qt::LeftButton, {});
+    QApplication::sendEvent(names, &drag);
+    QTest::mouseRelease(names, Qt::LeftButton, {}, names->mapFromGlobal(end));
+    grid.CopyCells();
+    EXPECT_EQ(QApplication::clipboard()->text().count('\n'), 3);
+    EXPECT_EQ(QApplication::clipboard()->text().count('\t'), 6);
 }
 
 // Ctrl moves a table's cursor away from what is selected, and so does the border of the frozen columns.
