@@ -4,6 +4,7 @@
 
 #include <QApplication>
 #include <QElapsedTimer>
+#include <QLabel>
 #include <QProgressBar>
 #include <QTimer>
 #include <algorithm>
@@ -41,7 +42,7 @@ class Pulse {
                     silent);
         std::fflush(stdout);
         EXPECT_LE(deaf, 200) << name;
-        EXPECT_LE(silent, 1000) << name;
+        EXPECT_LE(silent, 1000) << name << ": " << qPrintable(silentAt_);
     }
     // Milliseconds since the last question, or since it began.
     qint64 longest() {
@@ -52,18 +53,22 @@ class Pulse {
   private:
     void note() {
         longest_ = std::max(longest_, since_.restart());
-        const bool isSilent = std::ranges::any_of(QApplication::topLevelWidgets(), [](const QWidget* window) {
+        const QWidgetList windows = QApplication::topLevelWidgets();
+        const auto silent = std::ranges::find_if(windows, [](const QWidget* window) {
             const auto* bar = window->findChild<QProgressBar*>("pgMain");
             return bar && bar->isVisible() && bar->maximum() == 0;
         });
-        if (!isSilent) return told_.invalidate();
+        if (silent == windows.end()) return told_.invalidate();
         if (!told_.isValid()) told_.start();
-        silent_ = std::max(silent_, told_.elapsed());
+        if (told_.elapsed() <= silent_) return;
+        silent_ = told_.elapsed();
+        if (const auto* message = (*silent)->findChild<QLabel*>("lblMsg")) silentAt_ = message->text();
     }
 
     QTimer timer_;
     QElapsedTimer since_, told_;
     qint64 longest_ = 0, silent_ = 0;
+    QString silentAt_;  // what the window said
 };
 
 }  // namespace testing

@@ -10,19 +10,25 @@ namespace ado {
 
 namespace {
 
-enum class Stop { Possible, Asked, Taken, TooLate };
+enum class Stop { Possible, Welcome, Asked, Taken, TooLate };  // Welcome: he gives way
 
 std::recursive_mutex taken;
 std::atomic<std::thread::id> holder;
 std::atomic<bool> holderGivesWay = false;
 std::atomic<int> claims = 0;
 std::atomic<Stop> state = Stop::TooLate;  // of the holder's turn
-std::atomic<double> share = 0;            // of his work that is done
+std::atomic<double> share = -1;           // of his work that is done
 int depth = 0;                            // his turns within turns
 
 thread_local bool givesWay = false, isStopped = false;
 thread_local int undoable = 0;
 thread_local Turn::Part* part = nullptr;
+
+// Of the holder who gives way. Nobody else is ever hit, though he may be gone by now.
+void endReading() {
+    Stop welcome = Stop::Welcome;
+    state.compare_exchange_strong(welcome, Stop::Asked);
+}
 
 }  // namespace
 
@@ -34,11 +40,11 @@ Turn::Turn() {
     }
     if (depth++ > 0) return;
     if (!givesWay) isStopped = false;
-    state = Stop::Possible;
-    share = 0;
+    share = -1;
     holderGivesWay = givesWay && !isStopped;  // who gave way still puts in order what he leaves behind
     holder = std::this_thread::get_id();
-    if (holderGivesWay && claims > 0) stop();
+    state = holderGivesWay ? Stop::Welcome : Stop::Possible;
+    if (claims > 0) endReading();
 }
 
 Turn::~Turn() {
@@ -52,7 +58,7 @@ Turn::~Turn() {
 
 Turn::Claim::Claim() {
     ++claims;
-    if (holderGivesWay) stop();
+    endReading();
 }
 Turn::Claim::~Claim() {
     --claims;
@@ -60,7 +66,7 @@ Turn::Claim::~Claim() {
 
 void Turn::stop() {
     Stop possible = Stop::Possible;
-    state.compare_exchange_strong(possible, Stop::Asked);
+    if (!state.compare_exchange_strong(possible, Stop::Asked)) endReading();
 }
 
 void Turn::stop(std::thread::id whose) {
@@ -68,7 +74,8 @@ void Turn::stop(std::thread::id whose) {
 }
 
 bool Turn::canStop() {
-    return state == Stop::Possible;
+    const Stop now = state;
+    return now == Stop::Possible || now == Stop::Welcome;
 }
 
 bool Turn::isElsewhere() {
@@ -118,7 +125,7 @@ Turn::Part::Part(double from, double to, Kind kind) : around_(part), kind_(kind)
         to_ = to;
     }
     part = this;
-    advance(0);
+    if (kind != OneStatement) advance(0);
 }
 
 Turn::Part Turn::Part::step(qsizetype done, qsizetype count, Kind kind) {

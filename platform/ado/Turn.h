@@ -42,7 +42,7 @@ class Turn {
     static bool isStopIgnored();  // it was taken, and the work goes on
     static void settle();         // after a commit
 
-    // How far the holder's work is, as a share of the whole; 0 while nobody can say.
+    // How far the holder's work is, as a share of the whole; negative while nobody can say.
     static double done();
     // Tells it: a part of the work, from one share of the whole to another. Parts may lie within parts.
     class Part {

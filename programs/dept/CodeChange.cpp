@@ -206,23 +206,51 @@ void CodeChange::recodeTree(ado::Connection& cn, const QString& tree, bool isAll
 
 void CodeChange::apply(ado::Connection& cn) const {
     recodeTree(cn, "sr_department", true);
-    QStringList moving;
-    for (const ado::Row row : cn.Execute("select distinct category from #Moved")) moving << row.text(0) + "]";
     const QVector<CodeColumn> columns = codeColumns(cn);
-    for (const CodeColumn& each : columns) {
-        const auto part = ado::Turn::Part::of(columns, each, ado::Turn::Part::OneStatement);
-        const QString category = each.table.right(5).toUpper();
-        if (each.ofPersons && each.column == "[B0110]" && moving.contains(category))
-            cn.Execute("update " + each.table + " set B0110=m.newUnit from " + each.table +
-                           ",#Moved m where " + each.table + ".B0110+" + each.table +
-                           ".A0100=m.person and m.category=?",
-                       {category.left(4)});
-        if (each.ofPersons)
-            setPlaces(cn, each.table, each.column,
-                      each.column + "=p." + (each.column == "[E0122]" ? "department" : "newCode"), ends_);
-        else
-            recode(cn, each.table, each.column);
+    QVector<CodeColumn> units, others;  // nearly all of the work are the units of persons' records
+    for (const CodeColumn& each : columns)
+        (each.ofPersons && each.column == "[B0110]" ? units : others) << each;
+    const auto changeOthers = [&] {
+        const ado::Turn::Part all(0, 0.1);
+        for (const CodeColumn& each : std::as_const(others)) {
+            const auto part = ado::Turn::Part::of(others, each, ado::Turn::Part::OneStatement);
+            if (each.ofPersons)
+                setPlaces(cn, each.table, each.column,
+                          each.column + "=p." + (each.column == "[E0122]" ? "department" : "newCode"), ends_);
+            else
+                recode(cn, each.table, each.column);
+        }
+    };
+    changeOthers();
+    const ado::Turn::Part all(0.1, 1);
+    for (const ado::Row row : cn.Execute("select distinct category from #Moved"))
+        for (const CodeColumn& each : std::as_const(units))
+            if (each.table.endsWith(row.text(0) + "]", Qt::CaseInsensitive))
+                cn.Execute("update " + each.table + " set B0110=m.newUnit from " + each.table +
+                               ",#Moved m where " + each.table + ".B0110+" + each.table +
+                               ".A0100=m.person and m.category=?",
+                           {row.text(0)});
+    const QVector<QVariantList> parts = portions(cn);
+    for (const QVariantList& ends : parts) {
+        const auto portion = ado::Turn::Part::of(parts, ends);
+        for (const CodeColumn& each : std::as_const(units)) {
+            const auto part = ado::Turn::Part::of(units, each);
+            setPlaces(cn, each.table, each.column, "[B0110]=p.newCode", ends);
+        }
     }
+}
+
+// The first and the last code of each part, so that the records of several units change one after the other.
+// Where a new code is the old one of another place, a record would change twice: there it's all at once.
+QVector<QVariantList> CodeChange::portions(ado::Connection& cn) const {
+    constexpr qsizetype most = 10;
+    const ado::Recordset codes = cn.Execute("select code from #Places order by code");
+    const auto units = std::ranges::count_if(places_, &Place::isUnit);
+    const int all = codes.RecordCount(), parts = areFree_ ? int(std::clamp<qsizetype>(units, 1, most)) : 1;
+    QVector<QVariantList> out;
+    for (int i = 0; i < parts && all > 0; ++i)
+        out << QVariantList{codes.at(i * all / parts).value(0), codes.at((i + 1) * all / parts - 1).value(0)};
+    return out;
 }
 
 void CodeChange::applyToTrees(ado::Connection& cn) const {

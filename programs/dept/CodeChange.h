@@ -51,6 +51,7 @@ class CodeChange {
     void recode(ado::Connection& cn, const QString& table, const QString& column,
                 const QString& more = {}) const;
     void recodeTree(ado::Connection& cn, const QString& tree, bool isAllowed) const;
+    QVector<QVariantList> portions(ado::Connection& cn) const;
 
     const Structure& before_;
     int tops_ = 0;                 // nodes that change by themselves, not with one above them

@@ -70,13 +70,20 @@ void Organisation::everywhere(const std::function<void()>& step) const {
     }
 }
 
-// The step changes what the change itself doesn't know of, and applies it. The parents lose or get children.
-void Organisation::carryOut(CodeChange& change, const QStringList& parents, const QString& newParent,
-                            const std::function<void()>& step) const {
+// Answers the conditions that can't follow.
+QStringList Organisation::prepare(CodeChange& change) const {
+    const ado::Turn::Part part(0, 0.05);
     change.prepare(cn_);
     QStringList left;
     everywhere([&] { left += change.changeConditions(cn_); });
     left.removeDuplicates();
+    return left;
+}
+
+// The step changes what the change itself doesn't know of, and applies it. The parents lose or get children.
+void Organisation::carryOut(CodeChange& change, const QStringList& parents, const QString& newParent,
+                            const std::function<void()>& step) const {
+    const QStringList left = prepare(change);
     if (!left.isEmpty() && !leavesConditions_) throw ConditionsStay(left);
     everywhere([&] {
         step();
@@ -91,7 +98,7 @@ void Organisation::carryOut(CodeChange& change, const QStringList& parents, cons
 // Nearly all of the work is in the first database.
 void Organisation::apply(const CodeChange& change) const {
     const bool isFirst = cn_.DefaultDatabase().compare(databases_.first(), Qt::CaseInsensitive) == 0;
-    const ado::Turn::Part part(isFirst ? 0 : 0.95, isFirst ? 0.95 : 1);
+    const ado::Turn::Part part(isFirst ? 0.05 : 0.95, isFirst ? 0.95 : 1);
     change.apply(cn_);
 }
 

@@ -72,6 +72,7 @@ class Organisation {
 
   private:
     void everywhere(const std::function<void()>& step) const;
+    QStringList prepare(CodeChange& change) const;
     void carryOut(CodeChange& change, const QStringList& parents, const QString& newParent,
                   const std::function<void()>& step) const;
     void apply(const CodeChange& change) const;

@@ -510,14 +510,18 @@ void frmOrgan::sendCodes() {
     const QString path =
         desktop::askWhereToSave(this, {.title = "发送机构编码", .name = node.name, .kinds = codeFiles});
     if (path.isEmpty()) return;
-    writeCodes(session_.organisation().structure(), node.code, path);
+    start::withProgress("正在写入机构编码...", this, [&, office = session_.organisation()] {
+        writeCodes(office.structure(), node.code, path);
+    });
     desktop::MsgBox(this, "机构编码已经写入文件。", windowTitle());
 }
 
 void frmOrgan::receiveCodes() {
     const QString path = QFileDialog::getOpenFileName(this, "接收机构编码", documents(), codeFiles);
     if (path.isEmpty()) return;
-    const QVector<Node> untyped = session_.organisation().receive(readCodes(path));
+    const QVector<Node> untyped = start::withProgress(
+        "正在接收机构编码...", this,
+        [&, office = session_.organisation()]() mutable { return office.receive(readCodes(path)); });
     // Their category has no set, so they can hold no data.
     QStringList codes, names;
     for (const Node& node : untyped) {

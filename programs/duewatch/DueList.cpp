@@ -1,5 +1,6 @@
 #include "duewatch/DueList.h"
 
+#include "ado/Steps.h"
 #include "common/Names.h"
 
 namespace duewatch {
@@ -22,13 +23,21 @@ DueList DueList::read(ado::Connection& cn, const common::CodeBook& codes, const 
         return text.isEmpty() ? code.trimmed() : text;
     };
     DueList list{columnsOf(category), {}};
-    for (const ado::Row row :
-         cn.Execute("select P.B0110,P.E0122,P.A0101,P.A0107,R.C1109,R.C1101,R.C1102,R.C1103,R.C1106 from " +
-                        main + " P inner join " + reminders +
-                        " R on R.B0110=P.B0110 and R.A0100=P.A0100"
-                        " where R.C1104=? and R.C1109>='1' and P.B0110+P.A0100 in (" +
-                        personQuery + ") order by P.B0110,P.E0122,P.ID,P.A0100",
-                    {year})) {
+    const auto find = [&] {
+        const ado::Turn::Part search(0, 0.6, ado::Turn::Part::OneStatement);
+        return cn.Execute(
+            "select P.B0110,P.E0122,P.A0101,P.A0107,R.C1109,R.C1101,R.C1102,R.C1103,R.C1106 from " + main +
+                " P inner join " + reminders +
+                " R on R.B0110=P.B0110 and R.A0100=P.A0100"
+                " where R.C1104=? and R.C1109>='1' and P.B0110+P.A0100 in (" +
+                personQuery + ") order by P.B0110,P.E0122,P.ID,P.A0100",
+            {year});
+    };
+    const ado::Recordset found = find();
+    const ado::Turn::Part words(0.6, 1);
+    ado::Steps steps(found.RecordCount());
+    for (const ado::Row row : found) {
+        steps.next();
         QStringList texts{described("UN", row.text(0)), described("UM", row.text(1)), row.text(2).trimmed(),
                           described("AX", row.text(3)), described("PK", row.text(4))};
         if (category == "A001")

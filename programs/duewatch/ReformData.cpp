@@ -1,5 +1,6 @@
 #include "duewatch/ReformData.h"
 
+#include "ado/Turn.h"
 #include "business/StandardRunner.h"
 #include "common/CurrentRows.h"
 #include "common/PersonKeys.h"
@@ -103,9 +104,13 @@ void distributeReformData(ado::Connection& cn, const QString& category, const QS
         return "select B0110+A0100 from " + common::SetTable(set, category).name() +
                " where left(Status,1)='1' and B0110+A0100 ";
     };
-    const common::PersonKeys persons(cn, current("A058") + "in (" + personQuery +
-                                             ") and B0110+A0100 not in (" + current("A055") +
-                                             "is not null and A5510 in (" + beginners + "))");
+    const auto find = [&] {
+        const ado::Turn::Part search(0, 0.3, ado::Turn::Part::OneStatement);
+        return common::PersonKeys(cn, current("A058") + "in (" + personQuery + ") and B0110+A0100 not in (" +
+                                          current("A055") + "is not null and A5510 in (" + beginners + "))");
+    };
+    const common::PersonKeys persons = find();
+    const ado::Turn::Part rest(0.3, 1);
     persons.inPortions([&](const common::PersonKeys& some) { distribute(cn, category, items, some, year); });
     transaction.commit();
 }

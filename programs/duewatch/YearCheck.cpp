@@ -3,6 +3,7 @@
 #include <QSet>
 #include <algorithm>
 
+#include "ado/Turn.h"
 #include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
 #include "duewatch/Rise.h"
@@ -67,7 +68,12 @@ QString personQuery(const QString& category, const QString& unit, int year, cons
 void YearCheck::run(const QString& personQuery, int year) {
     year_ = year;
     ado::Transaction transaction(cn_);
-    const common::PersonKeys all(cn_, personQuery);
+    const auto find = [&] {
+        const ado::Turn::Part search(0, 0.05, ado::Turn::Part::OneStatement);
+        return common::PersonKeys(cn_, personQuery);
+    };
+    const common::PersonKeys all = find();
+    const ado::Turn::Part checks(0.05, 1);
     all.inPortions([this](const common::PersonKeys& some) { check(some); });
     if (category_ == "A002") countAthletes();
     transaction.commit();

@@ -3,6 +3,7 @@
 #include <QLabel>
 #include <QStatusBar>
 
+#include "ado/Steps.h"
 #include "common/Categories.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
@@ -127,11 +128,13 @@ DueList frmMain::read(int year) {
 }
 
 void frmMain::showList(const DueList& list) {
-    list_ = list;
+    start::discard(std::exchange(list_, list));
     hint_->setText(noResults);
     const auto lines = [&] {
         QList<QTreeWidgetItem*> out;
+        ado::Steps steps(int(list.rows.size()));
         for (const QStringList& row : list.rows) {
+            steps.next();
             out << new QTreeWidgetItem(row);
             start::alignNumbers(*out.last());
             out.last()->setToolTip(int(row.size()) - 1, row.last());  // remarks may be long
@@ -140,9 +143,9 @@ void frmMain::showList(const DueList& list) {
     };
     const QList<QTreeWidgetItem*> items = start::finishWithProgress("正在显示检测结果...", this, lines);
     QTreeWidget* view = ui_->lvwContent;
-    const auto former = std::make_shared<QTreeWidgetItem>();
+    auto former = std::make_shared<QTreeWidgetItem>();
     former->addChildren(view->invisibleRootItem()->takeChildren());
-    start::discard(former);
+    start::discard(std::move(former));
     view->addTopLevelItems(items);
     // The last one takes the rest.
     for (int column = 0; column < view->columnCount() - 1; ++column) {
@@ -158,11 +161,12 @@ void frmMain::check() {
     if (MsgBox(this, QString("确认开始检测%1年度的数据吗?").arg(year), windowTitle(), Icon::Question,
                Buttons::OkCancel) != Answer::Ok)
         return;
-    const auto standards = standards::Standards::open(session_.MainCn);
     const QString persons = session_.personQuery();
     const Words& words = wordsOf(session_.SetId);
-    start::withProgress(words.working, this,
-                        [&] { YearCheck(session_.MainCn, session_.SetId, *standards).run(persons, year); });
+    start::withProgress(words.working, this, [&] {
+        const auto standards = standards::Standards::open(session_.MainCn);
+        YearCheck(session_.MainCn, session_.SetId, *standards).run(persons, year);
+    });
     attempt(this, windowTitle(), [&] {
         try {
             start::withProgress("正在计算选定的标准和公式...", this, [&] {

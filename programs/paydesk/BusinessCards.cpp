@@ -78,7 +78,7 @@ void BusinessCards::showCard(const common::PersonKey& person) {
     card.setViewer(session_.businessViewer(business_.settings().PersonType));
     card.PhotoCn = &session_.StandardCn;
     card.TemplateID = cboBCardpad_->currentData().toInt();
-    card.Condition = business_.PersonScopeSql();
+    card.Condition = business_.scope();
     card.LockEdit = true;  // amounts are corrected in the list
     if (card.RefreshTemplate() && !person.isEmpty()) card.OpenTemplate(person.unit, person.person);
 }

@@ -11,6 +11,7 @@
 #include "lists/DAfrmBatModify.h"
 #include "lists/DAfrmEditOption.h"
 #include "paydesk/Session.h"
+#include "start/dlgProgress.h"
 #include "ui_FrmCxtj.h"
 
 namespace paydesk {
@@ -267,9 +268,15 @@ void FrmCxtj::offer(const queries::Asked& query, QueryResult::Kind kind) {
                                      : mCategory_.startsWith('A') ? "个人员"
                                                                   : "个单位",
                                      isSecond};
-    if (!ui_->Rowpad2->CommitEdit() || !result_.offer(scope(), query, this, kind, counting)) return;
-    found_ = std::make_unique<common::PersonKeys>(session_.StandardCn, result_.cxstring());
-    result_.replace(found_->query());
+    QueryResult result = result_;
+    if (!ui_->Rowpad2->CommitEdit() || !result.offer(scope(), query, this, kind, counting)) return;
+    auto found = start::withProgress("正在查询...", this, [&] {
+        const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
+        return std::make_unique<common::PersonKeys>(session_.StandardCn, result.cxstring());
+    });
+    result.replace(found->query());
+    result_ = std::move(result);
+    found_ = std::move(found);
     RefreshForm();
 }
 

@@ -607,12 +607,16 @@ void frmBusinessMain::approve(bool passes) {
     const QVector<common::PersonKey> selected =
         card_ ? QVector{person_} : ui_->RowpadBMain->GetSelectedKeys();
     if (selected.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
-    const common::PersonKeys chosen(session_.MainCn, selected);
+    std::optional<common::PersonKeys> chosen;
     QStringList names;
-    for (const ado::Row row :
-         session_.MainCn.Execute("select A0101 from " + business_.settings().mainTable().name() + " where " +
-                                 chosen.condition() + " order by B0110,ID"))
-        names << row.text(0);
+    start::withProgress("正在查找...", this, [&] {
+        chosen.emplace(session_.MainCn, selected);
+        const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
+        for (const ado::Row row :
+             session_.MainCn.Execute("select A0101 from " + business_.settings().mainTable().name() +
+                                     " where " + chosen->condition() + " order by B0110,ID"))
+            names << row.text(0);
+    });
     if (MsgBox(this,
                {.text = QString("　　下列人员的审批结果将是“%1”。是否继续？").arg(passes ? "通过" : "不通过"),
                 .title = {},
@@ -621,7 +625,7 @@ void frmBusinessMain::approve(bool passes) {
                 .names = names}) != Answer::Yes)
         return;
     try {
-        work("正在审批...", [&] { business_.SetApprovalMark(chosen.query(), passes); });
+        work("正在审批...", [&] { business_.SetApprovalMark(chosen->query(), passes); });
     } catch (const start::Stopped&) {
         throw;
     } catch (const std::exception& error) {
@@ -643,7 +647,10 @@ void frmBusinessMain::save() {
 
 void frmBusinessMain::file(business::Filing filing) {
     const QString who = persons();
-    const QStringList passed = business_.passed(who);
+    const QStringList passed = start::withProgress("正在查找...", this, [&] {
+        const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
+        return business_.passed(who);
+    });
     if (passed.isEmpty()) throw std::runtime_error("没有通过审批的人员。");
     const bool replaces = filing == business::Filing::Overwrite;
     if (MsgBox(this, {.text = replaces ? "　　下列人员的当前记录将被通过的工资替换，不能恢复。是否继续？"

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <map>
 
+#include "ado/Steps.h"
 #include "common/TransferMark.h"
 #include "standards/gzbz.h"
 
@@ -51,10 +52,14 @@ bool Correction::isAllowed(const common::Rights& rights) {
 Correction::Correction(const Order& order)
     : order_(order),
       sets_(order),
-      staff_(sets_.read({"A001", category}, "A0101,A0111,A8100,C9539,ID", isCurrent)),
+      staff_(reading(0, 0.2, [&] { return readStaff(); })),
       businesses_(readBusinesses()),
-      wages_(readWages()) {
+      wages_(reading(0.2, 0.5, [&] { return readWages(); })) {
     computeAll();
+}
+
+ado::Recordset Correction::readStaff() const {
+    return sets_.read({"A001", category}, "A0101,A0111,A8100,C9539,ID", isCurrent);
 }
 
 ado::Recordset Correction::readWages() const {
@@ -109,7 +114,10 @@ void Correction::computeAll() {
     standards::gzbz standards(sets_.cn());
     std::map<Staff, Amounts> known;  // many persons have the same
     persons_.reserve(size_t(staff_.RecordCount()));
+    const ado::Turn::Part rest(0.5, 1);
+    ado::Steps steps(staff_.RecordCount());
     for (const ado::Row main : staff_) {
+        steps.next();
         const QString key = main.text(0);
         const auto wage = wages_.last(key);
         Person& person = persons_.emplace_back(Person{main, wage, {}});
@@ -145,51 +153,62 @@ QStringList Correction::kept() const {
     return out;
 }
 
-QString Correction::log() const {
+QStringList Correction::log() const {
     QStringList out{order_.UnitName + "校正总记录数：#- " + QString::number(persons_.size()) + "  -#人次"};
-    int number = 0;
+    ado::Steps steps(persons());
     for (const Person& person : persons_) {
+        steps.next();
         const auto old = [&](int field) {
             return person.wage ? person.wage->text(field).trimmed() : QString();
         };
         const Amounts& right = person.right;
-        out << ("##   " + QString::number(++number) +
-                "          姓名: " + person.main.text(Main::Name).trimmed() +
-                "         出生日期: " + person.main.text(Main::Birth).left(10))
-                   .trimmed();
-        out << ("原工资项目:   岗位等级: " + old(Wage::PostGrade) + "   岗位工资: " + old(Wage::Post) +
-                "       薪级: " + old(Wage::Scale) + "   薪级工资: " + old(Wage::ScaleWage) +
-                "   基本工资: " + old(Wage::Basic) + "   工资合计: " + old(Wage::Total))
-                   .trimmed();
-        if (!right.problem.isEmpty()) {
-            out << "工资不变: " + right.problem;
-            continue;
+        QString lines = "##   " + QString::number(out.size()) +
+                        "          姓名: " + person.main.text(Main::Name).trimmed() +
+                        "         出生日期: " + person.main.text(Main::Birth).left(10);
+        lines = lines.trimmed() + "\n原工资项目:   岗位等级: " + old(Wage::PostGrade) +
+                "   岗位工资: " + old(Wage::Post) + "       薪级: " + old(Wage::Scale) +
+                "   薪级工资: " + old(Wage::ScaleWage) + "   基本工资: " + old(Wage::Basic) +
+                "   工资合计: " + old(Wage::Total);
+        lines = lines.trimmed();
+        if (right.problem.isEmpty()) {
+            if (right.rate > 0) lines += "\n提高:" + QString::number(right.rate / 10, 'f', 2);
+            lines += "\n修改后工资:   岗位等级: ### 岗位工资: " + QString::number(right.post) +
+                     "       薪级: ###  薪级工资: " + QString::number(right.scale) +
+                     "   基本工资: " + QString::number(right.post + right.scale) +
+                     "   工资合计: " + amountText(person.total);
+        } else {
+            lines += "\n工资不变: " + right.problem;
         }
-        if (right.rate > 0) out << "提高:" + QString::number(right.rate / 10, 'f', 2);
-        out << "修改后工资:   岗位等级: ### 岗位工资: " + QString::number(right.post) +
-                   "       薪级: ###  薪级工资: " + QString::number(right.scale) +
-                   "   基本工资: " + QString::number(right.post + right.scale) +
-                   "   工资合计: " + amountText(person.total);
+        out << lines;
     }
-    if (const QStringList unchanged = kept(); !unchanged.isEmpty())
-        out << ""
-            << "不能校正的人员：" << unchanged;
-    return out.join('\n');
+    if (const QStringList unchanged = kept(); !unchanged.isEmpty()) out << "\n不能校正的人员：" << unchanged;
+    return out;
 }
 
 void Correction::write() const {
     ado::Connection& cn = sets_.cn();
     ado::Transaction transaction(cn);
-    if (!readWages().hasSameValues(wages_.rows) || !readBusinesses().hasSameValues(businesses_))
+    if (!reading(0, 0.05, [&] { return readBusinesses(); }).hasSameValues(businesses_) ||
+        !reading(0.05, 0.3, [&] { return readWages(); }).hasSameValues(wages_.rows))
         throw std::runtime_error("工资记录刚刚被别人修改，没有校正。请重新校正。");
+    const ado::Turn::Part writing(0.3, 1);
+    ado::Steps steps(persons());
+    constexpr size_t portion = 1000;
     std::vector<QVariantList> rows;
-    for (const Person& person : persons_)
+    const auto store = [&] {
+        cn.WriteRows("update A058A002 set I5807=?,I5809=?,C5804=?,C5877=? where B0110=? and A0100=? and ID=?",
+                     rows);
+        rows.clear();
+    };
+    for (const Person& person : persons_) {
         if (const Amounts& right = person.right; person.differs)
             rows.push_back({right.post, right.scale, right.post + right.scale, person.total,
                             person.wage->text(Wage::Unit), person.wage->text(Wage::Code),
                             person.wage->value(Wage::Id)});
-    cn.WriteRows("update A058A002 set I5807=?,I5809=?,C5804=?,C5877=? where B0110=? and A0100=? and ID=?",
-                 rows);
+        if (rows.size() == portion) store();
+        steps.next();
+    }
+    store();
     transaction.commit();
 }
 

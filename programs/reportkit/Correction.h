@@ -15,7 +15,7 @@ class Correction {
     int persons() const { return int(persons_.size()); }
     QStringList changed() const;  // names
     QStringList kept() const;     // names, and why nothing can be computed for them
-    QString log() const;          // old and new wage of everybody
+    QStringList log() const;      // old and new wage of everybody, some lines each
     // All or nothing. Refused when somebody changed a wage since it was read.
     void write() const;
 
@@ -34,6 +34,7 @@ class Correction {
         double total = 0;  // with the allowances
         bool differs = false;
     };
+    ado::Recordset readStaff() const;
     ado::Recordset readWages() const;
     ado::Recordset readBusinesses() const;
     static Amounts amounts(standards::gzbz& standards, const Staff& staff);

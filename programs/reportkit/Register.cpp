@@ -50,22 +50,23 @@ void Register::add(Part part) {
     const auto table = [&](const char* set) { return common::SetTable(set, category); };
     if (!sets_.sees(category)) return order_.progress(part, 0, 0);
     const ado::Turn::Part all(part / 3.0, (part + 1) / 3.0);
-    const ado::Recordset persons = sets_.read(
-        table("A001"), source.person,
-        isCurrent + (part == Retired ? " and " + sets_.retiredSince(1) : QString()), "ID,B0110,A0100");
+    const ado::Recordset persons = reading(0, 0.15, [&] {
+        return sets_.read(table("A001"), source.person,
+                          isCurrent + (part == Retired ? " and " + sets_.retiredSince(1) : QString()),
+                          "ID,B0110,A0100");
+    });
     const int count = persons.RecordCount();
     order_.progress(part, 0, count);
-    ado::Turn::Part::advance(0.15);
-    const common::PersonRows wages = sets_.records(table("A058"), source.wage, isCurrent);
-    ado::Turn::Part::advance(0.3);
-    const common::PersonRows posts = part == Retired
-                                         ? common::PersonRows({})
-                                         : sets_.records(table(source.postSet), source.post, isCurrent);
-    ado::Turn::Part::advance(0.45);
-    const common::PersonRows assessments =
-        part == Retired
-            ? common::PersonRows({})
-            : sets_.records(table("A025"), "A2510,A2520", QString("A2510>='%1-01-01'").arg(order_.year - 2));
+    const auto records = [&](double from, double to, const char* set, const char* fields,
+                             const QString& condition = isCurrent) {
+        if (!set) return common::PersonRows({});
+        return reading(from, to, [&] { return sets_.records(table(set), fields, condition); });
+    };
+    const common::PersonRows wages = records(0.15, 0.3, "A058", source.wage),
+                             posts = records(0.3, 0.45, source.postSet, source.post),
+                             assessments =
+                                 records(0.45, 0.7, part == Retired ? nullptr : "A025", "A2510,A2520",
+                                         QString("A2510>='%1-01-01'").arg(order_.year - 2));
     lines_.reserve(lines_.size() + size_t(count));
     const ado::Turn::Part lines(0.7, 1);
     ado::Steps steps(count);

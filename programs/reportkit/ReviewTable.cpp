@@ -8,6 +8,7 @@ namespace reportkit {
 
 namespace {
 
+constexpr int longestNames = 32'000;  // a cell holds 32,767 letters
 constexpr auto wageFields = "I5807,I5809,C5869,C5868,C5865,C5866,E5831";
 
 // Cells of row 8 for the number and the share of a result.
@@ -28,6 +29,7 @@ class Review {
         : order_(order), kind_(kind), sets_(order), codes_(*order.viewer.Cn) {
         readCounts();
         readWages();
+        readNames();
     }
 
     void write(workbook::Workbook& sheet) const;
@@ -38,10 +40,11 @@ class Review {
     QString compulsory(const QString& category) const;
     QString retired(int month) const;
     QString assessments(const QStringList& results) const;
-    int count(const QString& table, const QString& condition) const;
+    ado::Recordset read(const QString& statement);
+    int count(const QString& table, const QString& condition);
     void readCounts();
     void readWages();
-    QString names() const;
+    void readNames();
     QString share(int count) const;
 
     const Order& order_;
@@ -52,6 +55,8 @@ class Review {
     QMap<QString, int> results_;
     QMap<QString, double> wages_;  // of all who have the result
     double retiredWages_ = 0;
+    QString names_;  // of those whose result is told
+    int done_ = 0;   // statements, of six before the names
 };
 
 QString Review::compulsory(const QString& category) const {
@@ -74,8 +79,13 @@ QString Review::assessments(const QStringList& results) const {
     return sets_.ofTheYear() + " and A2520 in " + codeList(results) + " and " + taking("A002");
 }
 
-int Review::count(const QString& table, const QString& condition) const {
-    return sets_.cn().value("select count(*) from " + table + " where " + condition).toInt();
+ado::Recordset Review::read(const QString& statement) {
+    const auto part = ado::Turn::Part::step(done_++, 8, ado::Turn::Part::OneStatement);
+    return sets_.cn().Execute(statement);
+}
+
+int Review::count(const QString& table, const QString& condition) {
+    return int(read("select count(*) from " + table + " where " + condition).row().integer(0));
 }
 
 void Review::readCounts() {
@@ -90,8 +100,8 @@ void Review::readCounts() {
         sets_.require({"A001", "A003"}, "G0124");
         retired_ = count("A001A003", retired(kind_.firstRetirementMonth));
     }
-    for (const ado::Row row : sets_.cn().Execute("select A2520,count(*) from A025A002 where " +
-                                                 assessments(kind_.results) + " group by A2520")) {
+    for (const ado::Row row : read("select A2520,count(*) from A025A002 where " + assessments(kind_.results) +
+                                   " group by A2520")) {
         results_[row.text(0).trimmed()] = int(row.integer(1));
         assessed_ += int(row.integer(1));
     }
@@ -101,29 +111,39 @@ void Review::readWages() {
     sets_.require({"A058", "A002"}, wageFields);
     const QString sum = "isnull(sum(" + QString(wageFields).replace(",", "),0)+isnull(sum(") + "),0)";
     // A person's wage counts once for a result, however often he has it.
-    for (const ado::Row row : sets_.cn().Execute(
-             "select A2520," + sum + " from (select * from A058A002 where " + kind_.isCurrent + " and " +
-             sets_.ownPersons("A002") +
-             ") w inner join (select distinct B0110 unit,A0100 person,A2520 from A025A002 where " +
-             assessments(kind_.results) + ") r on w.B0110=r.unit and w.A0100=r.person group by A2520"))
+    for (const ado::Row row :
+         read("select A2520," + sum + " from (select * from A058A002 where " + kind_.isCurrent + " and " +
+              sets_.ownPersons("A002") +
+              ") w inner join (select distinct B0110 unit,A0100 person,A2520 from A025A002 where " +
+              assessments(kind_.results) + ") r on w.B0110=r.unit and w.A0100=r.person group by A2520"))
         wages_[row.text(0).trimmed()] = row.number(1);
     if (sets_.sees("A003"))
         retiredWages_ =
-            sets_.cn()
-                .value("select " + sum + " from A058A003 where " + kind_.isCurrent + " and " +
-                       sets_.ownPersons("A003") +
-                       " and B0110+A0100 in (select B0110+A0100 from A001A003 where " + retired(2) + ")")
-                .toDouble();
+            read("select " + sum + " from A058A003 where " + kind_.isCurrent + " and " +
+                 sets_.ownPersons("A003") + " and B0110+A0100 in (select B0110+A0100 from A001A003 where " +
+                 retired(2) + ")")
+                .row()
+                .number(0);
 }
 
-QString Review::names() const {
-    const common::PersonRows results = sets_.records({"A025", "A002"}, "A2520", assessments(kind_.listed));
-    QString out;
-    for (const ado::Row person : sets_.read({"A001", "A002"}, "A0101", kind_.isCurrent, "ID,B0110,A0100"))
-        if (const auto result = results.last(person.text(0)))
-            if (const QString text = codes_.description("CC", result->text(1)).trimmed(); !text.isEmpty())
-                out += person.text(1).trimmed() + "　" + text + "  ";
-    return out;
+void Review::readNames() {
+    const common::PersonRows results = reading(0.75, 0.9, [&] {
+        return sets_.records({"A025", "A002"}, "A2520", assessments(kind_.listed));
+    });
+    const ado::Recordset staff = reading(0.9, 1, [&] {
+        return sets_.read({"A001", "A002"}, "A0101", kind_.isCurrent, "ID,B0110,A0100");
+    });
+    int untold = 0;
+    for (const ado::Row person : staff) {
+        const auto result = results.last(person.text(0));
+        const QString text = result ? codes_.description("CC", result->text(1)).trimmed() : QString();
+        if (text.isEmpty()) continue;
+        if (names_.size() < longestNames)
+            names_ += person.text(1).trimmed() + "　" + text + "  ";
+        else
+            ++untold;
+    }
+    if (untold > 0) names_ += QString("另有%1人").arg(untold);
 }
 
 QString Review::share(int count) const {
@@ -151,7 +171,7 @@ void Review::write(workbook::Workbook& sheet) const {
         sheet.setCell(8, cells.count, countOf(cells.result));
         sheet.setCell(8, cells.share, share(countOf(cells.result)));
     }
-    sheet.setCell(9, 9, names());
+    sheet.setCell(9, 9, names_);
     sheet.fitRow(9, 9);
 
     double total = 0;

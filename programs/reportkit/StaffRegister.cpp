@@ -10,9 +10,15 @@ void writeStaffRegister(const Order& order, const QString& path) {
     constexpr int firstRow = 7, fewestRows = 11, inARow = 3;
     const UnitSets sets(order);
     const common::CodeBook codes(*order.viewer.Cn);
-    const ado::Recordset persons = sets.read({"A001", "A002"}, "A0101,A0107", isCurrent, "ID,B0110,A0100");
-    const common::PersonRows assessments = sets.records({"A025", "A002"}, "A2520", sets.ofTheYear()),
-                             posts = sets.records({"A030", "A002"}, "C3001", isCurrent);
+    const ado::Recordset persons = reading(0, 0.15, [&] {
+        return sets.read({"A001", "A002"}, "A0101,A0107", isCurrent, "ID,B0110,A0100");
+    });
+    const auto records = [&](double from, double to, const char* set, const char* field,
+                             const QString& condition) {
+        return reading(from, to, [&] { return sets.records({set, "A002"}, field, condition); });
+    };
+    const common::PersonRows assessments = records(0.15, 0.35, "A025", "A2520", sets.ofTheYear()),
+                             posts = records(0.35, 0.5, "A030", "C3001", isCurrent);
 
     std::vector<QVariantList> excellent, others;
     for (const ado::Row person : persons) {
@@ -28,6 +34,7 @@ void writeStaffRegister(const Order& order, const QString& path) {
     order.progress(0, int(excellent.size()), int(excellent.size()));
     order.progress(1, int(others.size()), int(others.size()));
 
+    const ado::Turn::Part writing(0.5, 1);
     workbook::Workbook sheet = openTemplate(order, "KV事业单位工作人员2010年度考核结果审核名册");
     sheet.setCell(1, 1, QString("事业单位工作人员%1年度考核结果审核名册").arg(order.year));
     sheet.setCell(4, 4, order.UnitName);

@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFileInfo>
 #include <QStandardPaths>
+#include <QTextBlock>
 
 #include "common/Categories.h"
 #include "common/Tables.h"
@@ -194,6 +195,7 @@ void TForm1::showYears() {
         if (const QString table = "A025" + category.id; common::hasTable(session_->StandardCn, table))
             parts << "select year(A2510) y from " + table + " where A2510 is not null";
     QStringList years = start::withProgress("正在读取考核年份...", this, [&] {
+        const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
         QStringList out;
         for (const ado::Row row : session_->StandardCn.Execute("select distinct y from (" +
                                                                parts.join(" union ") + ") a order by y"))
@@ -387,6 +389,28 @@ void TForm1::showPart(const Report& report, int part, int done, int persons) {
 
 // --- the correction ---
 
+// What many persons fill takes seconds until it can be shown, so that is done beside the window. When it
+// takes the text it asks each paragraph for its layout: hence one for each person, and made before.
+void TForm1::showLog(const Correction& correction) {
+    QPlainTextEdit* memo = ui_->bsSkinMemo21;
+    const auto written = [&] {
+        const ado::Turn::Part writing(0, 0.5);
+        return correction.log().replaceInStrings("\n", QString(QChar::LineSeparator)).join('\n');
+    };
+    const auto fill = [&, font = memo->font()] {
+        auto text = std::make_unique<QTextDocument>();
+        text->setDocumentLayout(new QPlainTextDocumentLayout(text.get()));
+        text->setDefaultFont(font);
+        text->setPlainText(written());
+        for (QTextBlock each = text->begin(); each.isValid(); each = each.next()) each.layout();
+        text->moveToThread(thread());
+        return text;
+    };
+    QTextDocument* text = start::finishWithProgress("正在显示记录...", this, fill).release();
+    text->setParent(memo);
+    memo->setDocument(text);
+}
+
 void TForm1::correctWages() {
     if (UnitCode.isEmpty()) return tell(noUnit);
     desktop::attempt(this, messageTitle, [this] {
@@ -405,7 +429,7 @@ void TForm1::correctWages() {
             QString("“%1”共%2名事业单位工作人员").arg(unitName_).arg(correction->persons()) +
             (kept > 0 ? QString("，其中%1人不能校正（见记录）").arg(kept) : QString()) + "。";
         if (changed.isEmpty()) {
-            ui_->bsSkinMemo21->setPlainText(correction->log());
+            showLog(*correction);
             return tell(persons + "\n没有需要改变的工资。");
         }
         if (desktop::MsgBox(this, {.text = "请确认数据库已备份！\n" + persons + "\n下列人员的工资将要改变：",
@@ -415,7 +439,7 @@ void TForm1::correctWages() {
                                    .names = changed}) != desktop::Answer::Yes)
             return;
         start::withProgress("正在修改工资...", this, [&] { correction->write(); });
-        ui_->bsSkinMemo21->setPlainText(correction->log());
+        showLog(*correction);
     });
 }
 

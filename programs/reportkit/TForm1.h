@@ -23,6 +23,8 @@ class EmptyHint;
 
 namespace reportkit {
 
+class Correction;
+
 // The one window of the tool: a page for each report, shown once the user is connected. The unit and the year
 // that are chosen on the first one count for all.
 class TForm1 : public QMainWindow {
@@ -75,6 +77,7 @@ class TForm1 : public QMainWindow {
     void showPart(const Report& report, int part, int done, int persons);
     QString leftOut(const QStringList& categories);
     void correctWages();
+    void showLog(const Correction& correction);
 
     const start::SuiteProgram& program_;
     ado::Login handedOver_;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ado/Turn.h"
 #include "common/PersonRows.h"
 #include "reportkit/Order.h"
 
@@ -13,6 +14,13 @@ inline QVariant shown(const QString& text) {
 }
 inline QVariant shownDay(const ado::Row& row, int column) {
     return shown(row.text(column).left(10));
+}
+
+// One of the statements that a report takes, from one share of its work to another.
+template <class Read>
+auto reading(double from, double to, Read read) {
+    const ado::Turn::Part part(from, to, ado::Turn::Part::OneStatement);
+    return read();
 }
 
 // Reads sets of the persons of a unit, as far as the user may see them.

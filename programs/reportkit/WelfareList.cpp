@@ -20,13 +20,19 @@ void WelfareList::add(int part) {
     const bool hasKind = part == 0;
     if (!sets_.sees(category)) return order_.progress(part, 0, 0);
     const ado::Turn::Part all(part / 2.0, (part + 1) / 2.0);
-    const ado::Recordset persons =
-        sets_.read({"A001", category}, QString("A0101,A0107,A0111,C0139") + (hasKind ? ",C9587" : ""),
-                   isCurrent, "ID,B0110,A0100");
+    const ado::Recordset persons = reading(0, 0.2, [&] {
+        return sets_.read({"A001", category}, QString("A0101,A0107,A0111,C0139") + (hasKind ? ",C9587" : ""),
+                          isCurrent, "ID,B0110,A0100");
+    });
     const int count = persons.RecordCount();
     order_.progress(part, 0, count);
-    const common::PersonRows assessments = sets_.records({"A025", category}, "A2520", sets_.ofTheYear()),
-                             wages = sets_.records({"A058", category}, "C5877", isCurrent);
+    const auto records = [&](double from, double to, const char* set, const char* field,
+                             const QString& condition) {
+        return reading(from, to, [&] { return sets_.records({set, category}, field, condition); });
+    };
+    const common::PersonRows assessments = records(0.2, 0.5, "A025", "A2520", sets_.ofTheYear()),
+                             wages = records(0.5, 0.7, "A058", "C5877", isCurrent);
+    const ado::Turn::Part lines(0.7, 1);
     ado::Steps steps(count);
     for (int i = 0; i < count; ++i) {
         const ado::Row person = persons.at(i);

@@ -19,12 +19,15 @@ bool ApprovalBridge::Receive() {
         return false;
     }
     const QByteArray answer = start::withProgress("正在查找审批结果...", window_, [&] {
-        return exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(letter.id);
+        const QByteArray found =
+            exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(letter.id);
+        if (!found.isEmpty()) package.reset();  // a large file takes its time to go
+        return found;
     });
     if (answer.isEmpty()) {
         const common::Rights rights = session_.rights();
         start::withProgress("正在接收上报的业务...", window_, [&] {
-            const auto arrived = std::move(package);  // a large file takes its time to go, also after a stop
+            const auto arrived = std::move(package);  // goes here too, also after a stop
             session_.CurrentBusiness->receive(*arrived, rights);
         });
         session_.PersonType = letter.category;
@@ -33,7 +36,7 @@ bool ApprovalBridge::Receive() {
     if (MsgBox(window_, "这个数据包已经审批存档。是否重新发送它的审批结果？", "提示", Icon::Question,
                Buttons::YesNo) == Answer::Yes)
         if (const QString path = answerFile(letter.sender); !path.isEmpty())
-            exchange::Package::store(answer, path);
+            start::withProgress("正在写数据包...", window_, [&] { exchange::Package::store(answer, path); });
     return false;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "ado/Turn.h"
 #include "common/Tables.h"
 #include "standards/gzbz.h"
 
@@ -43,9 +44,11 @@ std::vector<Finding> Audit::run(const QString& persons) {
     standards_ = std::make_unique<standards::gzbz>(cn_);
     findings_.clear();
     places_.clear();
+    const ado::Turn::Part whole(0, 1);
     const PersonKeys all(cn_, persons.isEmpty()
                                   ? package_.present()
                                   : package_.present() + " and B0110+A0100 in (" + persons + ")");
+    whole.advance(0.05);
     const QString main = SetTable("A001", package_.category).name();
     for (const ado::Row row :
          cn_.Execute("select m.B0110,m.A0100,m.A0101,p.Status from " + main + " m inner join " +
@@ -57,6 +60,7 @@ std::vector<Finding> Audit::run(const QString& persons) {
         if (LoadComparedFields(businessOf(row.text(3))).isMissing) findings_.back().unchecked = noFields;
     }
     if (findings_.empty()) return {};
+    const ado::Turn::Part comparing(0.1, 1);
     findMissingSchemes();
     all.inPortions(
         [&](const PersonKeys& some) {

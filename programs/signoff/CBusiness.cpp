@@ -165,8 +165,16 @@ QVector<standards::Lack> CBusiness::computeHistories(const PersonKeys& persons, 
 
 std::vector<Finding> CBusiness::audit() {
     ado::Transaction transaction(cn_);
-    received_.follow(*package_);
-    std::vector<Finding> findings = Audit(cn_, *package_).run({});
+    {
+        const ado::Turn::Part moves(0, 0.05, ado::Turn::Part::OneStatement);
+        received_.follow(*package_);
+    }
+    std::vector<Finding> findings;
+    {
+        const ado::Turn::Part comparing(0.05, 0.6);
+        findings = Audit(cn_, *package_).run({});
+    }
+    const ado::Turn::Part marking(0.6, 1);
     mark(findings);
     transaction.commit();
     isDecided_ = true;
@@ -203,13 +211,21 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
                                const QString& reason) {
     if (!isDecided_) throw std::runtime_error("请先审核。");
     ado::Transaction transaction(cn_);
+    const ado::Turn::Part whole(0, 1);
     const PersonKeys chosen(cn_, package_->keys() + " where " + PersonKeys(cn_, persons).condition());
+    whole.advance(0.05);
     cn_.Execute("update " + package_->persons + " set Decision=? where " + chosen.condition(),
                 {passes ? business::Passed : business::Failed});
-    for (const auto& [rows, own] :
-         {std::pair(table("A055").name(), package_->marked()), {table("A055").buffer(), QString("1=1")}})
-        cn_.Execute("update " + rows + " set M5523=? where " + own + " and " + chosen.condition(), {reason});
-    chosen.inPortions([this](const PersonKeys& some) { writeResults(some); });
+    {
+        const ado::Turn::Part results(0.1, 0.95);
+        chosen.inPortions([&](const PersonKeys& some) {
+            for (const auto& [rows, own] : {std::pair(table("A055").name(), package_->marked()),
+                                            {table("A055").buffer(), QString("1=1")}})
+                cn_.Execute("update " + rows + " set M5523=? where " + own + " and " + some.condition(),
+                            {reason});
+            writeResults(some);
+        });
+    }
     tellOutdated(chosen);
     transaction.commit();
 }
@@ -264,6 +280,7 @@ QStringList CBusiness::refused(const QVector<common::PersonKey>& persons) const 
 }
 
 QStringList CBusiness::names(bool passed, const PersonKeys& persons) const {
+    const ado::Turn::Part reading(0.1, 1, ado::Turn::Part::OneStatement);
     QStringList out;
     for (const ado::Row row :
          cn_.Execute("select m.A0101 from " + table("A001").name() + " m inner join " + table("A055").name() +
@@ -276,9 +293,11 @@ QStringList CBusiness::names(bool passed, const PersonKeys& persons) const {
 }
 
 QStringList CBusiness::names(const QVector<common::PersonKey>& persons) const {
+    const PersonKeys chosen(cn_, persons);
+    const ado::Turn::Part reading(0.1, 1, ado::Turn::Part::OneStatement);
     QStringList out;
     for (const ado::Row row : cn_.Execute("select A0101 from " + table("A001").name() + " where " +
-                                          PersonKeys(cn_, persons).condition() + " order by B0110,ID"))
+                                          chosen.condition() + " order by B0110,ID"))
         out << row.text(0);
     return out;
 }
@@ -305,14 +324,17 @@ std::vector<CBusiness::Retired> CBusiness::retired() const {
 bool CBusiness::file(business::Filing filing, const exchange::Deliver& deliver) {
     if (!isDecided_) throw std::runtime_error("请先审核。");
     ado::Transaction transaction(cn_);
-    received_.follow(*package_);
+    {
+        const ado::Turn::Part moves(0, 0.05, ado::Turn::Part::OneStatement);
+        received_.follow(*package_);
+    }
     // Other programs can write these rows as well.
     const QString passed = "select B0110+A0100 from " + table("A055").name() +
                            " where left(Status,1)='1' and M5524=" + quoted(business::Passed) + " and " +
                            package_->marked();
     QStringList changed;
     {
-        const ado::Turn::Part audit(0, 0.4);
+        const ado::Turn::Part audit(0.05, 0.4);
         for (const Finding& finding : Audit(cn_, *package_).run(passed))
             if (!finding.passes()) changed << finding.name;
     }

@@ -308,7 +308,14 @@ void frmMain::SetCheckResult(bool passes) {
 frmMain::Decided frmMain::decided() {
     const CBusiness& business = *session_.CurrentBusiness;
     return start::withProgress("正在查找...", this, [&] {
-        return Decided{business.names(true), business.names(false)};
+        Decided out;
+        {
+            const ado::Turn::Part part(0, 0.5);
+            out.passed = business.names(true);
+        }
+        const ado::Turn::Part part(0.5, 1);
+        out.refused = business.names(false);
+        return out;
     });
 }
 

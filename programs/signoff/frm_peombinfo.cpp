@@ -67,7 +67,7 @@ void frm_peombinfo::addCommands() {
 void frm_peombinfo::load() {
     Cardpad& card = *ui_->Cardpad;
     card.setViewer(session_.viewer());
-    card.Condition = session_.PersonKeySql();
+    card.Condition = session_.CurrentBusiness->scope();
     card.LockEdit = true;  // the records of the persons aren't part of the approval
     RefreshForm();
 }

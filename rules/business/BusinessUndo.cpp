@@ -28,6 +28,7 @@ QString BusinessUndo::open() const {
 }
 
 QVector<OpenBusiness> BusinessUndo::all() const {
+    const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
     QVector<OpenBusiness> out;
     for (const ado::Row row : cn_.Execute("select a.B0110,a.E0122,a.A0100,a.A0101,b.Status2 from " + open() +
                                           " order by a.B0110,a.E0122,a.ID,a.A0100,b.ID")) {

@@ -80,9 +80,12 @@ void CBusiness::end() {
 // --- persons and their states ---
 
 void CBusiness::choose(const QString& selection, const QString& asked) {
-    const PersonKeys chosen(cn_, "select distinct B0110+A0100 from " + selection),
-        former(cn_, "select B0110+A0100 from " + settings_.mainTable().name()),
+    const ado::Turn::Part whole(0, 1);
+    const PersonKeys chosen(cn_, "select distinct B0110+A0100 from " + selection);
+    whole.advance(0.01);
+    const PersonKeys former(cn_, "select B0110+A0100 from " + settings_.mainTable().name()),
         coming(cn_, without(chosen, former.query())), leaving(cn_, without(former, chosen.query()));
+    whole.advance(0.03);
     const auto remove = [this](const PersonKeys& persons) {
         if (!persons.isEmpty()) persons.inPortions([this](const PersonKeys& some) { copies_.remove(some); });
     };
@@ -94,7 +97,7 @@ void CBusiness::choose(const QString& selection, const QString& asked) {
         auto asBefore = qScopeGuard([&] {
             files::tolerate("former choice", [&] { former.isEmpty() ? copies_.empty() : remove(coming); });
         });
-        each(chosen, 0, 0.95, [this](const PersonKeys& some) {
+        each(chosen, 0.03, 0.95, [this](const PersonKeys& some) {
             ado::Transaction transaction(cn_, settings_.PersonType);
             copies_.fetch(some);
             rows_.showBuffered(some);
@@ -268,7 +271,10 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
                                           ? fresh.query() + " where B0110A0100 in (" + anew.query() + ")"
                                           : fresh.query());
         const ado::Turn::Part rule(0.1, 0.15, ado::Turn::Part::OneStatement);
-        if (!unasked.isEmpty()) out.settled = rows_.leaveOut(fresh, without(unasked, settings_.LimitExpr));
+        std::optional<PersonKeys> due;
+        if (settings_.isSingle()) due.emplace(copies_.due(unasked));
+        if (!unasked.isEmpty())
+            out.settled = rows_.leaveOut(fresh, without(unasked, due ? due->query() : settings_.LimitExpr));
     }
     if (fresh.isEmpty() && going.isEmpty())
         throw std::runtime_error(out.settled.isEmpty() ? "所选人员都有未审批的业务，请重新选择人员。"
@@ -308,8 +314,9 @@ void CBusiness::prepare(const PersonKeys& persons) {
 QStringList CBusiness::corrected(const QString& persons) {
     ado::Transaction transaction(cn_, settings_.PersonType);
     const PersonKeys all(cn_, among(persons));
-    if (isTyped()) corrections_.collect(all);
+    if (isTyped()) each(all, 0, 0.8, [this](const PersonKeys& some) { corrections_.collect(some); });
     transaction.commit();
+    const ado::Turn::Part names(0.8, 1, ado::Turn::Part::OneStatement);
     return rows_.names(all.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
 }
 
@@ -439,12 +446,19 @@ CBusiness::Stored CBusiness::SaveToBuffers(const QString& persons) {
 
 void CBusiness::SetApprovalMark(const QString& persons, bool passes) {
     ado::Transaction transaction(cn_, settings_.PersonType);
-    follow();
+    const bool areTyped = isTyped();
+    {
+        const ado::Turn::Part typed(0, 0.3);
+        follow();
+    }
     const PersonKeys all(cn_, among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
-    rows_.SetApprovalMark(passes ? Passed : Failed, all);
-    corrections_.settle(all);
-    setState(all, passes ? Approved : Refused);
+    each(all, 0.3, 0.99, [&](const PersonKeys& some) {
+        rows_.SetApprovalMark(passes ? Passed : Failed, some);
+        corrections_.settle(some);
+        setState(some, passes ? Approved : Refused);
+    });
     transaction.commit();
+    if (!areTyped) settled_ = rowsVersion();
 }
 
 QString CBusiness::passedKeys(const QString& persons) const {

@@ -9,7 +9,8 @@ using common::PersonKeys;
 
 Corrections::Corrections(ado::Connection& cn, const BusinessSettings& settings, const QString& mark)
     : cn_(cn), settings_(settings), mark_(mark), fields_(cn, "Typed") {
-    cn_.Execute("create table " + fields_ + "(B0110A0100 varchar(50),Field varchar(20))");
+    cn_.Execute("create table " + fields_ +
+                "(B0110A0100 varchar(50),Field varchar(20),primary key(B0110A0100,Field))");
     for (const QString& set : settings_.sets) {
         if (settings_.table(set).isMain()) continue;
         known_[set] = tables_.emplace_back(cn_, "Known");
@@ -73,8 +74,10 @@ void Corrections::restore(const PersonKeys& persons) {
     for (const ado::Row row : cn_.Execute("select distinct Field from " + fields_ + " where B0110A0100 in (" +
                                           persons.query() + ")")) {
         const QString set = row.text(0).section('.', 0, 0), field = row.text(0).section('.', 1);
-        cn_.Execute("update t set " + field + "=k." + field + " from " + both(set) + " inner join " +
-                        fields_ + " f on f.B0110A0100=k.B0110+k.A0100 where f.Field=? and " + known(persons),
+        // By person: joined with all that was typed, each portion would take as long as everybody.
+        cn_.Execute("update t set " + field + "=k." + field + " from " + both(set) +
+                        " where k.B0110+k.A0100 in (select p.B0110A0100 from " + persons.table() +
+                        " p inner join " + fields_ + " f on f.B0110A0100=p.B0110A0100 where f.Field=?)",
                     {row.text(0)});
     }
 }

@@ -1,5 +1,6 @@
 #include "common/PersonSets.h"
 
+#include "ado/Turn.h"
 #include "common/Names.h"
 #include "common/Tables.h"
 
@@ -46,8 +47,13 @@ void PersonSets::readInPlace(const QStringList& others, const QStringList& chang
 }
 
 void PersonSets::empty() const {
+    const ado::Turn::Part whole(0, 0.9);  // what the transaction leaves to the commit takes the rest
+    const QStringList all = copies();
     ado::Transaction transaction(cn_);
-    for (const QString& table : copies()) cn_.Execute("delete from " + table);
+    for (const QString& table : all) {
+        const auto part = ado::Turn::Part::of(all, table);
+        cn_.Execute("delete from " + table);
+    }
     transaction.commit();
 }
 

@@ -56,11 +56,11 @@ void ReceivedPackages::requireKnown(const Letter& letter) const {
 }
 
 ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights& rights) {
+    const ado::Turn::Part whole(0, 1);
     giveUpOrphans();
     const Letter& letter = report.letter();
     const ReceivedPackage out{letter.id,         letter.category, letter.sender,
                               letter.businesses, letter.sets,     common::workTable(business::ApprovalTable)};
-    const ado::Turn::Part whole(0, 1);
     ado::Transaction transaction(cn_);
     require(letter);
     requireKnown(letter);

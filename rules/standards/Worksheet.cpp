@@ -290,9 +290,11 @@ void Worksheet::addChanged(const Column& column) {
                                 ? "abs(" + now + "-" + computed + ")>=0.005"
                                 : now + "<>" + computed;
     cn_.Execute("insert into " + kept_ + "(B0110A0100,Field) select w.person,? from " +
-                    currentRow(column.set) + " where " + differs + " or " + now + " is null and " + computed +
-                    " is not null or " + now + " is not null and " + computed + " is null",
-                {column.target()});
+                    currentRow(column.set) + " where (" + differs + " or " + now + " is null and " +
+                    computed + " is not null or " + now + " is not null and " + computed +
+                    " is null) and not exists(select * from " + kept_ +
+                    " k where k.B0110A0100=w.person and k.Field=?)",
+                {column.target(), column.target()});
 }
 
 // A wage that can't be computed must never be written as an empty one.

@@ -218,7 +218,9 @@ void Cardpad::Private::loadTree() {
     tree->setViewer(load->settings);
     tree->ShowPeo = !isForUnits();
     tree->ShowStation = card.ShowStation;
-    tree->PersonQuery = isForUnits() ? QString() : wanted;
+    const bool isQuery = wanted.startsWith("select", Qt::CaseInsensitive);
+    tree->PersonQuery = isQuery && !isForUnits() ? wanted : QString();
+    tree->PersonCondition = isQuery || isForUnits() ? QString() : wanted;
     if (!wanted.isEmpty() && isForUnits()) {
         const common::Granted seen = rights().units();
         QStringList units;

@@ -32,7 +32,8 @@ class Cardpad : public QWidget, public common::Viewer {
 
     ado::Connection* PhotoCn = nullptr;  // where photos are kept; null: with the rest
     int TemplateID = 0;                  // mb_basicinfo.mb_id; 0 = none
-    QString Condition;                   // key query; empty = everybody that the user may see
+    QString Condition;                   // key query, or a condition on persons, which is quicker;
+                                         // empty = everybody that the user may see
     bool ShowStation = false;
 
     bool LockEdit = true;  // nothing can be changed

@@ -55,7 +55,7 @@ ado::Recordset readListed(ado::Connection& cn, const SetTable& main, const QStri
     }
     order << table + ".B0110";
     if (!isOfUnits) order << table + ".E0122" << table + ".ID";
-    const ado::Turn::Part reading(0, 0.8, ado::Turn::Part::OneStatement);  // the rest lists them
+    const ado::Turn::Part reading(0, 0.9, ado::Turn::Part::OneStatement);
     return cn.Execute(QString(isOfUnits ? "select %1.B0110,'' A0100,%1.B0105 name from %2 where %1.B0110"
                                         : "select %1.B0110,%1.A0100,%1.A0101 name from %2 where "
                                           "%1.B0110+%1.A0100")

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "ado/Turn.h"
 #include "common/PersonKeys.h"
 #include "common/Tables.h"
 
@@ -73,11 +74,16 @@ void Selection::fill(const QString& keyQuery, const QString& filter) {
         unit.isEmpty() ? unit : "B0110 like " + common::quoted(common::escapedLike(unit) + "%");
     ado::Transaction transaction(cn(), writes());
     common::dropWorkTable(cn(), settings_.TblTemp);
-    cn().Execute("select " + columnsToCopy().join(',') + " into " + table() + " from " + mainTable() +
-                 conjunction({who, rangeWhere(), inUnit}));
-    cn().Execute("alter table " + table() + " add Checked varchar(10) default '1'");
-    cn().Execute("alter table " + table() + " add constraint " +
-                 common::bracketed("pk_" + settings_.TblTemp) + " primary key clustered (B0110,A0100)");
+    const QString steps[] = {"select " + columnsToCopy().join(',') + " into " + table() + " from " +
+                                 mainTable() + conjunction({who, rangeWhere(), inUnit}),
+                             "alter table " + table() + " add Checked varchar(10) default '1'",
+                             "alter table " + table() + " add constraint " +
+                                 common::bracketed("pk_" + settings_.TblTemp) +
+                                 " primary key clustered (B0110,A0100)"};
+    for (int step = 0; step < 3; ++step) {
+        const auto part = ado::Turn::Part::step(step, 3, ado::Turn::Part::OneStatement);
+        cn().Execute(steps[step]);
+    }
     filled_ = count();
     this->filter(filter);
     transaction.commit();
@@ -253,6 +259,7 @@ Persons Selection::fromTable(const QString& where) const {
     QString columns = "B0110,A0100,A0101,E0122,A0107";
     columns += settings_.IsHaveCheck ? ",Checked" : ",'1' Checked";
     for (const common::Field& field : fields) columns += "," + field.name;
+    const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
     Persons out;
     for (const ado::Row row :
          cn().Execute("select " + columns + " from " + table() + conjunction({where, allowedWhere()}) +
@@ -266,6 +273,7 @@ Persons Selection::fromTable(const QString& where) const {
 }
 
 Persons Selection::fromMainSet(const QStringList& conditions, const QVariantList& parameters) const {
+    const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
     Persons out;
     for (const ado::Row row : cn().Execute("select B0110,A0100,A0101,E0122,A0107 from " + mainTable() +
                                                conjunction(conditions + QStringList(rangeWhere())) +

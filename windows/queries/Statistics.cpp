@@ -5,6 +5,7 @@
 #include <map>
 #include <tuple>
 
+#include "ado/Turn.h"
 #include "common/Categories.h"
 #include "reports/ColumnWidths.h"
 
@@ -110,6 +111,7 @@ Table Statistics::sums(const QVector<common::Field>& fields) const {
                       : "sum(case when isnull(" + column + ",'')='' then 0 else 1 end)");
         asked << (field.isNumber() ? "sum(" + column + "),avg(1.0*" + column + ")" : QString("null,null"));
     }
+    const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
     const ado::Recordset rows = cn_.Execute("select " + asked.join(',') + from(fields));
     const ado::Row found = rows.row();
     for (int i = 0; i < fields.size(); ++i) {
@@ -126,6 +128,7 @@ Table Statistics::by(const common::Field& field) const {
     Values values(*this, field);
     int all = 0;
     const QString group = groupOf(field);
+    const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
     for (const ado::Row row :
          cn_.Execute("select " + group + ",count(*)" + from({field}) + " group by " + group)) {
         values.add(row.value(0), int(row.integer(1)));
@@ -149,6 +152,7 @@ Table Statistics::by(const common::Field& rows, const common::Field& columns) co
     Values down(*this, rows), across(*this, columns);
     std::map<std::pair<Values::Place, Values::Place>, int> cells;
     const QString groups = groupOf(rows) + "," + groupOf(columns);
+    const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
     int all = 0;
     for (const ado::Row row :
          cn_.Execute("select " + groups + ",count(*)" + from({rows, columns}) + " group by " + groups)) {
@@ -182,15 +186,24 @@ Table Statistics::by(const common::Field& rows, const common::Field& columns) co
 Table Statistics::by(const QVector<NamedQuery>& rows, const QVector<NamedQuery>& columns) const {
     const QString main = scope_.mainSet().name(), key = keyOf(scope_.TypeID, main);
     QHash<QString, int> everybody;
+    qsizetype asked = 0;
+    const auto nextPart = [&] {
+        return ado::Turn::Part::step(asked++, 1 + rows.size() + columns.size(),
+                                     ado::Turn::Part::OneStatement);
+    };
     const auto meeting = [&](const QString& query) {
+        const auto part = nextPart();
         QBitArray out(everybody.size());
         for (const ado::Row row : cn_.Execute(scope_.keyQuery(query)))
             if (const auto known = everybody.constFind(row.text(0)); known != everybody.constEnd())
                 out.setBit(*known);
         return out;
     };
-    for (const ado::Row row : cn_.Execute(scope_.keyQuery()))
-        everybody.insert(row.text(0), int(everybody.size()));
+    {
+        const auto part = nextPart();
+        for (const ado::Row row : cn_.Execute(scope_.keyQuery()))
+            everybody.insert(row.text(0), int(everybody.size()));
+    }
 
     const QBitArray all(everybody.size(), true);
     const QString everyone = scope_.isForUnits() ? "全部" : "总人数";

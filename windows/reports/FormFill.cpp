@@ -217,8 +217,8 @@ Sheet FormFill::table(const Scope& scope, const QDate& today) {
                   common::SetTable(data_.isForUnits() ? "B001" : "A001", category_).name() +
                   (conditions.isEmpty() ? "" : " where " + conditions.join(" and "));
     }
-    const common::PersonKeys keys(cn_, persons);
     const ado::Turn::Part all(0, 1);
+    const common::PersonKeys keys(cn_, persons);
     {
         const ado::Turn::Part reading(0, 0.6);
         data_.load(key + " in (" + keys.query() + ")", {});

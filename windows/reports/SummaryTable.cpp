@@ -1,5 +1,6 @@
 #include "reports/SummaryTable.h"
 
+#include "ado/Turn.h"
 #include "common/FieldModel.h"
 #include "desktop/Messages.h"
 #include "reports/FormFill.h"
@@ -28,6 +29,7 @@ std::vector<SummaryTable::Column> SummaryTable::columns() const {
     std::vector<Column> out;
     QStringList shown{"0"}, stored{"0"};
     for (const common::Field& field : parts) {
+        const auto look = ado::Turn::Part::of(parts, field);
         if (!somebodyHas("isnull(" + field.name + ",0)<>0")) continue;
         out.push_back({field.caption, "#" + field.name});
         shown << "空为(#" + field.name + ",0)";
@@ -81,7 +83,11 @@ QString SummaryTable::formText() const {
 Sheet SummaryTable::sheet() const {
     Reading reading{rights};
     reading.withBuffers = !businessData_;
-    const forms::Form form = forms::parse(formText()).front();
+    const forms::Form form = [this] {
+        const ado::Turn::Part columns(0, 0.3);
+        return forms::parse(formText()).front();
+    }();
+    const ado::Turn::Part filling(0.3, 1);
     return FormFill(*Cn, form, TypeID, reading).table({unit_, {}, persons_});
 }
 

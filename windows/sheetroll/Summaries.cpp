@@ -2,6 +2,7 @@
 
 #include <QStringList>
 
+#include "ado/Turn.h"
 #include "common/Names.h"
 #include "common/PersonKeys.h"
 
@@ -25,6 +26,11 @@ class Summary {
           year_(year) {}
 
   protected:
+    // Each number goes through everybody, and is a part of what the user waits for.
+    ado::Turn::Part next() const {
+        constexpr int most = 12;
+        return ado::Turn::Part::step(std::min(done_++, most - 1), most, ado::Turn::Part::OneStatement);
+    }
     // Where all persons of the unit are.
     ado::Connection& unitCn() const { return settings_.StandardCn ? *settings_.StandardCn : *settings_.Cn; }
     // Condition: persons of the unit, or of all units that the user may see.
@@ -36,6 +42,7 @@ class Summary {
                (seen.isEmpty() ? "" : " and " + seen) + ")";
     }
     int persons(const QString& category) const {
+        const auto part = next();
         return unitCn()
             .value("select count(*) from A001" + category + " where " + ownPersons(category))
             .toInt();
@@ -49,6 +56,7 @@ class Summary {
     // Persons of the unit with a current order of these kinds, by their assessment of the last year.
     int changed(const QString& category, const QString& kinds, const char* assessment,
                 bool isSo = true) const {
+        const auto part = next();
         return unitCn()
             .value("select count(*) from A001" + category + " where " + ownPersons(category) +
                        " and B0110+A0100 in (select B0110+A0100 from " +
@@ -68,6 +76,9 @@ class Summary {
     const Settings& settings_;
     const Unit& unit_;
     const int year_;
+
+  private:
+    mutable int done_ = 0;
 };
 
 enum { A = 1, B, C, D, E, F, G, H, I };
@@ -107,6 +118,7 @@ class OrganSummary : public Summary {
   private:
     // The current wages beside those before.
     void writeWages(int row, const QString& column) {
+        const auto part = next();
         const QString table = settings_.GetTableName("A058", settings_.TypeID);
         const ado::Recordset now =
             settings_.Cn->Execute("select count(*),sum(" + column + ") from " + table +
@@ -165,6 +177,7 @@ class InstitutionSummary : public Summary {
   private:
     // Stands where nobody has an order.
     void writeAssessments() {
+        const auto part = next();
         static const QStringList results{"", "人优秀", "人合格", "人不合格", "人未考核"};
         const QString groups =
             "select case right(A2520,1) when '1' then 1 when '2' then 2 when '6' then 4 else 3 end g from "
@@ -182,6 +195,7 @@ class InstitutionSummary : public Summary {
     }
 
     void writeWages(const QString& table, const QString& records, int countColumn, int sumColumn) {
+        const auto part = next();
         const QString wages =
             "select case when w.C5806='306' then 10 when w.C5806 like '2%' then 7 when w.C5806 like '1%' then "
             "8 when w.C5806 like '3%' then 9 end r,w.I5809 from " +

@@ -29,7 +29,11 @@ bool agrees(MainForm& main, const reform::Request& request) {
     Session& session = main.session();
     int saved = 0;
     const QMap<QString, int> units = start::withProgress("正在查找人员...", &main, [&] {
-        saved = reform::savedBusinesses(session.StandardCn, request);
+        {
+            const ado::Turn::Part part(0, 0.5, ado::Turn::Part::OneStatement);
+            saved = reform::savedBusinesses(session.StandardCn, request);
+        }
+        const ado::Turn::Part part(0.5, 1, ado::Turn::Part::OneStatement);
         return reform::waiting(session.StandardCn, request);
     });
     if (units.isEmpty()) {

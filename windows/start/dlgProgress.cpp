@@ -105,10 +105,10 @@ void dlgProgress::showState() {
         const std::lock_guard guard(told_);
         ui_->lblMsg->setText(stopped_ ? "正在停止..." : message_);
     }
-    const int done = int(100 * ado::Turn::done());
-    const bool isShare = steps_ == 0 && done > 0;
+    const double done = ado::Turn::done();
+    const bool isShare = steps_ == 0 && done >= 0;
     ui_->pgMain->setMaximum(isShare ? 100 : int(steps_));  // 0 of 0: it isn't known how far
-    ui_->pgMain->setValue(isShare ? done : int(done_));
+    ui_->pgMain->setValue(isShare ? int(100 * done) : int(done_));
     ui_->cmdStop->setEnabled(!stopped_ && ado::Turn::canStop());
     if (const int all = ui_->pgMain->maximum()) emit advanced(100 * ui_->pgMain->value() / all);
 }

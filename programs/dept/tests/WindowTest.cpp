@@ -3,6 +3,7 @@
 #include <QAbstractItemModelTester>
 #include <QAction>
 #include <QComboBox>
+#include <QInputDialog>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -15,6 +16,7 @@
 #include "desktop/Messages.h"
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
+#include "testing/Pulse.h"
 #include "testing/UserFolder.h"
 #include "tree/VQXAddTree.h"
 
@@ -85,6 +87,18 @@ class WindowTest : public testing::Test {
     std::unique_ptr<frmOrgan> window;
     desktop::Messages messages;
 };
+
+TEST_F(WindowTest, LivesWhileCodesOfALargeOfficeChange) {
+    testing::Pulse pulse;
+    pulse.measure("dept", [this] { open("SA"); });
+    ASSERT_TRUE(window->select("0102"));
+    testing::onDialog("", [&](QWidget& dialog) {
+        static_cast<QInputDialog&>(dialog).setIntValue(3);
+        static_cast<QInputDialog&>(dialog).accept();
+    });
+    pulse.measure("longer codes", [this] { action("mnuModifyLength")->trigger(); });
+    EXPECT_GT(session.organisation().persons({"01002"}), 0);
+}
 
 TEST_F(WindowTest, NodesAreMadeChangedAndRevoked) {
     open("SA");

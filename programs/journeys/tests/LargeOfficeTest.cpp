@@ -8,8 +8,10 @@
 #include <QTest>
 #include <QThread>
 
+#include "cards/Cardpad.h"
 #include "common/Procedures.h"
 #include "paydesk/Business.h"
+#include "paydesk/FrmCxtj.h"
 #include "paydesk/frmBusinessMain.h"
 #include "paydesk/frmmain.h"
 #include "signoff/frmMain.h"
@@ -80,6 +82,8 @@ TEST_F(LargeOffice, ComputesReportsAndAuditsTheWagesOfEverybody) {
         QTest::keyClick(QApplication::focusWidget(), Qt::Key_Return);
         QApplication::processEvents();
     });
+    measure("a person's card", [&] { press("mb"); });
+    business->findChild<cards::Cardpad*>()->parent()->findChild<QAction*>("back")->trigger();
     measure("save", [&] { press("SaveToBuffer"); });
     EXPECT_TRUE(messages.texts().last().startsWith(QString("已保存 %1 人的业务数据。").arg(persons)));
     testing::onDialog("frmchexiaoCheck", [&](QWidget& dialog) {
@@ -111,6 +115,39 @@ TEST_F(LargeOffice, ComputesReportsAndAuditsTheWagesOfEverybody) {
     measure("open the audit", [&] { signoff.command("audit")->trigger(); });
     EXPECT_TRUE(signoff.command("save")->isEnabled());
     measure("give up", [&] { signoff.close(); });
+}
+
+TEST_F(LargeOffice, FindsAndMendsWageRecords) {
+    paydesk::Session desk;
+    ASSERT_EQ(desk.open(work(installation).login, "WageCalc"), 0);
+    paydesk::frmmain main(desk);
+    main.load();
+    main.show();
+    measure("wage records", [&] { main.findChild<QAction*>("mnuXcxx")->trigger(); });
+    auto& records = *main.findChild<paydesk::FrmCxtj*>();
+    const auto press = [&](const char* key) { records.findChild<QAction*>(key)->trigger(); };
+    auto& sets = *records.findChild<QComboBox*>("cmb_zj");
+    sets.setCurrentIndex(sets.findData("A058"));
+    measure("another set", [&] { emit sets.activated(sets.currentIndex()); });
+    testing::onDialog("frmJDCX", [](QWidget& dialog) {
+        auto& fields = *dialog.findChild<QComboBox*>("cboZBX");
+        fields.setCurrentIndex(fields.findText("级别工资"));
+        dialog.findChild<QComboBox*>("cboOperator")->setCurrentIndex(1);
+        dialog.findChild<QLineEdit*>("txtValue")->setText("800");
+        dialog.findChild<QPushButton*>("cmdEnter")->click();
+    });
+    measure("a query", [&] { press("jdquery"); });
+    press("Edit");
+    testing::onDialog("DAfrmBatModify", [&](QWidget& dialog) {
+        auto& fields = *dialog.findChild<QComboBox*>("cboField");
+        fields.setCurrentIndex(fields.findText("级别工资"));
+        QTest::keyClicks(dialog.findChild<QLineEdit*>("ssCond"), "1234");
+        measure("one amount for all", [&] { dialog.findChild<QPushButton*>("cmdExec")->click(); });
+    });
+    measure("the window for it", [&] { press("plxg"); });
+    EXPECT_EQ(desk.StandardCn.value("select count(*) from A058A001 where left(Status,1)='1' and E5805>800 "
+                                    "and E5805<>1234"),
+              0);
 }
 
 TEST_F(LargeOffice, ListsEverybody) {

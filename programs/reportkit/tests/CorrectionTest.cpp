@@ -53,7 +53,7 @@ TEST_F(CorrectionTest, WagesFollowTheStandards) {
     for (const auto& each : cases) EXPECT_EQ(wageOf(each.name), each.right) << each.name;
     EXPECT_TRUE(Correction(order).changed().isEmpty());
 
-    const QStringList log = correction.log().split('\n');
+    const QStringList log = correction.log().join('\n').split('\n');
     EXPECT_EQ(log[0], "测试局校正总记录数：#- 10  -#人次");
     EXPECT_EQ(log[1], "##   1          姓名: 甲         出生日期:");
     EXPECT_EQ(

@@ -62,6 +62,20 @@ TEST_F(ReviewTableTest, CountsAndPaysByResult) {
     EXPECT_EQ(filled(12), "'见习期不定等次 1 '月工资合计的50% 450");
 }
 
+// A cell holds 32,767 letters.
+TEST_F(ReviewTableTest, NamesThatHaveNoRoomAreCounted) {
+    std::vector<QVariantList> names;
+    for (int i = 0; i < 3000; ++i) names.push_back({QString::number(1000 + i), QString::number(1000 + i)});
+    cn.WriteRows("insert into A001A002(B0110,A0100,A0101,ID,Status) values('09',?,?,100,'1000000000')",
+                 names);
+    cn.WriteRows(
+        "insert into A025A002(B0110,A0100,ID,Status,A2510,A2520) values('09',?,?,'1000000000','2025-12-01','23')",
+        names);
+    writeReviewTable(order, cityReview(), path());
+    const QString told = workbook::Workbook(path()).cell(9, 9).toString();
+    EXPECT_TRUE(told.endsWith("3909　基本合格  另有90人")) << qPrintable(told.right(40));
+}
+
 // Nobody is left out here, and the retired of January don't count: eight in all.
 TEST_F(ReviewTableTest, TheCityPaysBasicResultsToo) {
     addStaff();

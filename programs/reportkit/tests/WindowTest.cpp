@@ -21,6 +21,7 @@
 #include "testing/Dialogs.h"
 #include "testing/Installation.h"
 #include "testing/Print.h"
+#include "testing/Pulse.h"
 #include "testing/UserFolder.h"
 #include "workbook/Workbook.h"
 
@@ -113,6 +114,23 @@ TEST_F(WindowTest, WhatTheFileLacksComesFromTheLoginOrIsAsked) {
     settings.setValue("SQL_DB", "SQL_PASSWORD", "sample");
     click("bsSkinSpeedButton1");
     EXPECT_EQ(messages.texts(), QStringList("工资软件数据库连接成功！"));
+}
+
+TEST_F(WindowTest, LivesWhileItReportsALargeOffice) {
+    testing::Pulse pulse;
+    window->show();
+    pulse.measure("connect", [this] { click("bsSkinSpeedButton1"); });
+    connectAndChoose("示例市");
+    for (const auto& [name, button] : {std::pair{"register", "bsSkinButton1"},
+                                       {"review table", "bsSkinButton4"},
+                                       {"welfare list", "bsSkinButton3"},
+                                       {"city's register", "bsSkinButton5"},
+                                       {"city's review table", "bsSkinButton7"},
+                                       {"correct wages", "bsSkinButton6"}})
+        pulse.measure(name, [&, button = button] { click(button); });
+    EXPECT_EQ(QDir(home.path()).entryList({"*.xlsx"}).size(), 2);
+    EXPECT_EQ(QDir(home.path() + "/Desktop").entryList({"*.xlsx"}).size(), 3);
+    EXPECT_NE(the<QPlainTextEdit>("bsSkinMemo21")->toPlainText(), "");
 }
 
 TEST_F(WindowTest, TheUnitIsKeptForTheNextTime) {
