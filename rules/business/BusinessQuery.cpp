@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "ado/Turn.h"
 #include "business/BusinessSettings.h"
 #include "business/Filing.h"
 #include "business/OrderMarks.h"
@@ -42,6 +43,12 @@ QString itemOf(const QString& mark) {
     return (serial < 1 ? mark : mark.left(serial - 1)).trimmed();
 }
 
+bool isNumbered(ado::Connection& cn, const QString& rows) {
+    return !cn.value("select top 1 count(*) from " + rows +
+                     " group by B0110,A0100,ID having count(*)>1 or max(ID) is null")
+                .isValid();
+}
+
 }  // namespace
 
 QVector<WaitingBusiness> waitingBusinesses(ado::Connection& cn, const QString& category,
@@ -73,13 +80,17 @@ BusinessQuery::BusinessQuery(ado::Connection& cn, const QString& category,
     : cn_(cn), main_(SetTable("A001", category).name()) {
     // One moment for all sets.
     ado::Transaction transaction(cn, ado::Connection::WorkTables);
+    const ado::Turn::Part all(0, 1);
     persons_.emplace(cn, "select distinct B0110+A0100 from " + SetTable("A055", category).buffer() +
                              " where isnull(Status2,'')<>''" +
                              (business ? " and " + isOf(*business) : QString()));
-    for (const QString& set : SelectSet(cn, category))
+    const QStringList sets = SelectSet(cn, category);
+    for (const QString& set : sets) {
+        const auto part = ado::Turn::Part::of(sets, set, ado::Turn::Part::OneStatement);
         if (const SetTable table(set, category);
             !table.isMain() && common::hasTable(cn, table.name()) && common::hasTable(cn, table.buffer()))
             show(table);
+    }
     transaction.commit();
 }
 
@@ -91,6 +102,9 @@ void BusinessQuery::show(const SetTable& set) {
     if (cn_.value("select top 1 B0110 from " + open).isValid()) {
         cn_.Execute("select * into " + shown + " from " + set.name() + " where " + persons_->condition() +
                     " and not " + awaitsApproval());  // they are in the buffers too
+        // A list asks for each row by its key. Where two rows have one number it is slow, but works.
+        if (isNumbered(cn_, open) && isNumbered(cn_, shown))
+            cn_.Execute("alter table " + shown + " add primary key(B0110,A0100,ID)");
         follow(cn_, open, shown);
         cn_.Execute("update " + shown + " set Status='0000000000' where left(Status,1)='1' and " + having);
         common::copyRows(cn_, open, shown);

@@ -140,14 +140,16 @@ int Records::freeIdBefore(const PersonKey& key, int& id) {
                            .toInt();
     if (id - before < 2) {
         // The greatest first, so that no two rows of a person ever share an ID.
-        if (persons)
+        if (persons) {
+            const ado::Turn::Part renumbering(0, 1, ado::Turn::Part::OneStatement);
             cn_.Execute("update " + table_.name() + " set ID=ID+100 where ID>=?", {id});
-        else
+        } else {
             for (const ado::Row row : cn_.Execute(
                      "select ID from " + table_.name() + " where " + rows + " and ID>=? order by ID desc",
                      values + QVariantList{id}))
                 cn_.Execute("update " + table_.name() + " set ID=ID+100 where " + rows + " and ID=?",
                             values + QVariantList{row.integer(0)});
+        }
         id += 100;
     }
     return before + (id - before) / 2;

@@ -19,20 +19,24 @@ int remove(ado::Connection& cn, const common::SetTable& table, const common::Per
     const bool wholePersons = table.name().startsWith("A001");
     const QString key = table.set().startsWith('A') ? "B0110+A0100" : "B0110", main = table.main().name(),
                   allowed = rights.clause(table.main());
+    const ado::Turn::Part all(0, 1);
     // Taken before the main set is emptied, which says who may be seen.
-    const common::PersonKeys chosen(
-        cn,
-        "select " + key + " from " + main + " where " + key + " in (" + keys.query() + ")" +
-            (allowed.isEmpty() ? "" : " and " + allowed) +
-            (wholePersons ? " and " + key + " not in (" + common::beingApproved(cn, table.category()) + ")"
-                          : ""));
+    const common::PersonKeys chosen = [&] {
+        const ado::Turn::Part search(0, 0.1, ado::Turn::Part::OneStatement);
+        return common::PersonKeys(
+            cn, "select " + key + " from " + main + " where " + key + " in (" + keys.query() + ")" +
+                    (allowed.isEmpty() ? "" : " and " + allowed) +
+                    (wholePersons
+                         ? " and " + key + " not in (" + common::beingApproved(cn, table.category()) + ")"
+                         : ""));
+    }();
     std::optional<common::PersonKeys> codes;  // A0100 of whole persons
     if (wholePersons) codes.emplace(cn, "select A0100 from " + main + " where " + chosen.condition());
     const QStringList tables =
         table.isMain() ? common::tablesOfCategory(cn, table.category()) : QStringList{table.name()};
     const bool isPart = !rows.isEmpty() && !table.isMain();
     const QString decided = table.isMain() ? QString() : " and not " + common::awaitsApproval();
-    const ado::Turn::Part all(0, 1);
+    const ado::Turn::Part removal(0.1, 1);
     chosen.inPortions([&](const common::PersonKeys& some) {
         for (const QString& each : tables)
             cn.Execute("delete from " + each + " where " + key + " in (" + some.query() + ")" + decided +

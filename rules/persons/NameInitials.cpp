@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "common/Initials.h"
+#include "common/PersonKeys.h"
 
 namespace persons {
 
@@ -18,18 +19,22 @@ int createInitials(ado::Connection& cn, const QString& category, const common::R
 
     ado::Transaction transaction(cn);
     const QString seen = rights.clause(main);
-    const ado::Recordset persons = cn.Execute("select B0110,A0100,A0101,A0191 from " + main.name() +
-                                              (seen.isEmpty() ? QString() : " where " + seen));
-    std::vector<QVariantList> changed;
-    for (const ado::Row row : persons) {
-        const QString initials = common::initials(row.text("A0101").trimmed()).left(longest);
-        if (row.isNull("A0191") || row.text("A0191") != initials)
-            changed.push_back({initials, row.text("B0110"), row.text("A0100")});
-    }
-    if (!changed.empty())
-        cn.WriteRows("update " + main.name() + " set A0191=? where B0110=? and A0100=?", changed);
+    const common::PersonKeys persons(
+        cn, "select B0110+A0100 from " + main.name() + (seen.isEmpty() ? QString() : " where " + seen));
+    persons.inPortions([&](const common::PersonKeys& some) {
+        std::vector<QVariantList> changed;
+        for (const ado::Row row : cn.Execute("select B0110,A0100,A0101,A0191 from " + main.name() +
+                                             " where " + some.condition())) {
+            const QString initials = common::initials(row.text("A0101").trimmed()).left(longest);
+            if (row.isNull("A0191") || row.text("A0191") != initials)
+                changed.push_back({initials, row.text("B0110"), row.text("A0100")});
+        }
+        if (!changed.empty())
+            cn.WriteRows("update " + main.name() + " set A0191=? where B0110=? and A0100=?", changed);
+    });
+    const int count = persons.count();
     transaction.commit();
-    return persons.RecordCount();
+    return count;
 }
 
 }  // namespace persons

@@ -1,5 +1,6 @@
 #include "persons/RetiredPersons.h"
 
+#include "ado/Turn.h"
 #include "common/Changes.h"
 #include "common/CurrentRows.h"
 #include "common/KeptRows.h"
@@ -28,9 +29,8 @@ QString isThere(ado::Connection& cn, const common::SetTable& main, const QString
 
 // What came for them from elsewhere needn't be everything: photos and rows that they lack there go along, and
 // the rest is kept as for anybody who is moved.
-void keepRecords(ado::Connection& cn, const QString& category, const QVector<common::PersonKey>& persons) {
+void keepRecords(ado::Connection& cn, const QString& category, const common::PersonKeys& keys) {
     const common::SetTable main("A001", category);
-    const common::PersonKeys keys(cn, persons);
     const QStringList known = common::tablesOfCategory(cn, retiredCategory);
     for (const QString& table : common::tablesOfCategory(cn, category)) {
         const QString there = table.chopped(category.size()) + retiredCategory;
@@ -65,16 +65,26 @@ QVector<RetiredPerson> retiredPersons(ado::Connection& cn, const common::Rights&
 void removeFormerRecords(ado::Connection& cn, const QVector<RetiredPerson>& persons,
                          const common::Rights& rights) {
     ado::Transaction transaction(cn);
+    qsizetype done = 0;
     for (const QString& category : formerCategories()) {
-        QVector<common::PersonKey> keys;
-        for (const RetiredPerson& person : persons) {
-            if (person.category != category) continue;
-            common::requireDecided(cn, category, person.key);
-            keys << person.key;
+        QVector<common::PersonKey> chosen;
+        for (const RetiredPerson& person : persons)
+            if (person.category == category) chosen << person.key;
+        if (chosen.isEmpty()) continue;
+        const auto count = double(persons.size()), begun = double(done);
+        done += chosen.size();
+        const ado::Turn::Part part(begun / count, double(done) / count);
+        const common::PersonKeys keys(cn, chosen);
+        for (const ado::Row waiting :
+             cn.Execute("select top 1 B0110,A0100 from A001" + category + " where " + keys.condition() +
+                        " and B0110+A0100 in (" + common::beingApproved(cn, category) + ")"))
+            common::requireDecided(cn, category, {waiting.text(0), waiting.text(1)});
+        {
+            const ado::Turn::Part keeping(0, 0.6);
+            keys.inPortions([&](const common::PersonKeys& some) { keepRecords(cn, category, some); });
         }
-        if (keys.isEmpty()) continue;
-        keepRecords(cn, category, keys);
-        remove(cn, {"A001", category}, common::PersonKeys(cn, keys), rights);
+        const ado::Turn::Part removal(0.6, 1);
+        remove(cn, {"A001", category}, keys, rights);
     }
     transaction.commit();
 }

@@ -219,7 +219,8 @@ void Cardpad::Private::loadTree() {
     tree->ShowPeo = !isForUnits();
     tree->ShowStation = card.ShowStation;
     const bool isQuery = wanted.startsWith("select", Qt::CaseInsensitive);
-    tree->PersonCondition = isForUnits() ? QString() : isQuery ? "B0110+A0100 in (" + wanted + ")" : wanted;
+    tree->PersonQuery = isQuery && !isForUnits() ? wanted : QString();
+    tree->PersonCondition = isQuery || isForUnits() ? QString() : wanted;
     if (!wanted.isEmpty() && isForUnits()) {
         const common::Granted seen = rights().units();
         QStringList units;

@@ -5,6 +5,7 @@
 #include "common/ApprovalMark.h"
 #include "common/Categories.h"
 #include "common/Changes.h"
+#include "common/PersonKeys.h"
 #include "grid/RowpadQuery.h"
 
 namespace grid {
@@ -44,18 +45,31 @@ QVector<FieldCalculator::Set> FieldCalculator::sets() const {
 }
 
 int FieldCalculator::Calculate(const common::Field& field) const {
+    RowpadSource all = persons_;
+    all.SetID = all.mainSet().set();
+    for (QString* condition : {&all.HistoryCondition, &all.PeriodFilter}) condition->clear();
     RowpadSource source = persons_;
     source.SetID = field.set;
     if (field.set != filteredSet_) source.HistoryCondition.clear();
+    int changed = 0;
+    ado::Transaction transaction(source.dataCn());
+    common::PersonKeys(source.dataCn(),
+                       "select B0110+A0100 from (" + RowpadQuery(all, {}).matching("1=1") + ") found")
+        .inPortions([&](const common::PersonKeys& some) {
+            source.Condition = some.query();
+            changed += calculate(source, field);
+        });
+    transaction.commit();
+    return changed;
+}
+
+int FieldCalculator::calculate(const RowpadSource& source, const common::Field& field) {
     const bool units = source.isUnitSet();
-    const QString table = source.table().name(),
-                  statement = RowpadQuery(source, {}).allComputed(source, field.name, field.formula);
     const common::CodeBook codes(*source.Cn);
     const common::FieldValues texts(codes);
     std::vector<QVariantList> changed;
-
-    ado::Transaction transaction(source.dataCn());
-    for (const ado::Row row : source.dataCn().Execute(statement)) {
+    for (const ado::Row row :
+         source.dataCn().Execute(RowpadQuery(source, {}).allComputed(source, field.name, field.formula))) {
         const QString text = texts.text(field, row.value(4), false);  // rounded to the decimals of the field
         if (text == texts.text(field, row.value(3), false)) continue;
         const common::Checked checked = texts.checked(field, text);
@@ -64,10 +78,9 @@ int FieldCalculator::Calculate(const common::Field& field) const {
         if (!units) changed.back() << row.text(1);
     }
     if (!changed.empty())
-        source.dataCn().WriteRows("update " + table + " set " + field.name + "=? where B0110=? and ID=?" +
-                                      (units ? "" : " and A0100=?"),
+        source.dataCn().WriteRows("update " + source.table().name() + " set " + field.name +
+                                      "=? where B0110=? and ID=?" + (units ? "" : " and A0100=?"),
                                   changed);
-    transaction.commit();
     return int(changed.size());
 }
 

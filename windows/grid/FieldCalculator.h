@@ -22,6 +22,8 @@ class FieldCalculator {
     int Calculate(const common::Field& field) const;
 
   private:
+    static int calculate(const RowpadSource& some, const common::Field& field);
+
     RowpadSource persons_;
     QString filteredSet_;
 };

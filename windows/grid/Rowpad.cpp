@@ -379,12 +379,12 @@ void Rowpad::ReadAgain() {
 
 QVector<common::PersonKey> Rowpad::GetSelectedKeys() const {
     QVector<common::PersonKey> keys;
-    QSet<int> lines;
+    std::vector<int> lines;
     for (const QItemSelectionRange& range : p_->view.selected())
-        for (int line = range.top(); line <= range.bottom(); ++line) lines << line;
-    QList<int> sorted = lines.values();
-    std::ranges::sort(sorted);
-    for (const int line : sorted)
+        for (int line = range.top(); line <= range.bottom(); ++line) lines.push_back(line);
+    std::ranges::sort(lines);
+    lines.erase(std::unique(lines.begin(), lines.end()), lines.end());
+    for (const int line : lines)
         if (const int row = p_->model.rowAt(line); row >= 0)
             if (const common::PersonKey key = p_->model.rows().key(row).person;
                 keys.isEmpty() || keys.last() != key)
@@ -519,7 +519,9 @@ void Rowpad::Private::addRecord(bool before) {
     const std::optional<RowKey> here = before && row() >= 0 ? std::optional(key()) : std::nullopt;
     common::PersonKey person{shown.MasterB0110, shown.MasterA0100};
     if (person.unit.isEmpty() || here) person = key().person;
-    const RowKey made = records.add(person, here);
+    // Where no number is left between two persons, all behind them get new ones.
+    const RowKey made =
+        start::withProgress("正在增加记录...", &grid, [&] { return records.add(person, here); });
     if (here) forgetActs();
     loadPerson(made.person);
     // A new row may miss the conditions of the list until it's filled.
@@ -593,7 +595,9 @@ void Rowpad::InsertMovedRow() {
     if (const QString refusal = p_->records.addRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
     p_->run([this] {
         RowKey row = *p_->moved;
-        row.id = p_->records.moveBefore(row, p_->key());
+        const RowKey before = p_->key();
+        row.id =
+            start::withProgress("正在移动记录...", this, [&] { return p_->records.moveBefore(row, before); });
         p_->forgetActs();
         p_->moved.reset();
         p_->loadPerson(row.person);

@@ -1,5 +1,6 @@
 #include "linkage/Linkage.h"
 
+#include "ado/Turn.h"
 #include "common/Records.h"
 #include "common/Tables.h"
 #include "common/WorkTable.h"
@@ -104,6 +105,7 @@ void computeTotals(ado::Connection& cn, const PeriodSet& set, const common::Righ
     std::vector<common::WorkTable> tables;
     QStringList totals;
     for (const Link& link : all) {
+        const auto part = ado::Turn::Part::of(all, link, ado::Turn::Part::OneStatement);
         totals << tables.emplace_back(cn, "Totals");
         cn.Execute("create table " + totals.last() + "(B0110 varchar(20),Value numeric(18,4))");
         for (const QString& category : categoriesWith(cn, link))

@@ -1,5 +1,6 @@
 #include "linkage/LinkedTableManager.h"
 
+#include "ado/Turn.h"
 #include "linkage/Linkage.h"
 #include "linkage/dlgLinkage.h"
 
@@ -25,7 +26,9 @@ void LinkedTableManager::ShowLinkageSettings(QWidget* parent) {
 
 void LinkedTableManager::RunLinkage() {
     ado::Transaction transaction(*Cn);
-    for (const PeriodSet& set : periodSets(*Cn, unitsOf(*this))) {
+    const QVector<PeriodSet> sets = periodSets(*Cn, unitsOf(*this));
+    for (const PeriodSet& set : sets) {
+        const auto part = ado::Turn::Part::of(sets, set);
         const QVector<Link> all = links(*Cn, set);
         const auto isConcerned = [&](const Link& link) {
             return !unitsOf(*this).isEmpty() || categoriesWith(*Cn, link).contains(TypeID);

@@ -198,7 +198,7 @@ void FormDesk::loadTree() {
     tree.setViewer(scope_);
     tree.CurrentUnit = scope_.CurrentUnit;
     tree.ShowPeo = kind_ == Kind::Registration && !scope_.isForUnits();
-    tree.PersonCondition = scope_.query.isEmpty() ? QString() : "B0110+A0100 in (" + scope_.query + ")";
+    tree.PersonQuery = scope_.query;
     tree.ShowStation = scope_.ShowStation;
     tree.DepHaveChild = scope_.DepHaveChild;
     tree.LoadTree();

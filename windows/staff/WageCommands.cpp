@@ -2,6 +2,7 @@
 
 #include "staff/MainForm.h"
 #include "staff/frmListInput.h"
+#include "start/dlgProgress.h"
 
 namespace staff {
 
@@ -100,8 +101,9 @@ void WageCommands::show(const std::optional<WaitingBusiness>& waiting) {
     Session& session = main_.session();
     if (!main_.list().commit()) return;
     main_.showChild(main_.list());
-    auto query =
-        std::make_unique<business::BusinessQuery>(session.StandardCn, session.CurrentTypeId, waiting);
+    auto query = start::withProgress("正在查询业务...", &main_, [&] {
+        return std::make_unique<business::BusinessQuery>(session.StandardCn, session.CurrentTypeId, waiting);
+    });
     main_.list().showBusinesses(query.get());
     query_ = std::move(query);
     showMode();
@@ -109,7 +111,7 @@ void WageCommands::show(const std::optional<WaitingBusiness>& waiting) {
 
 void WageCommands::leave() {
     main_.list().showBusinesses(nullptr);
-    query_.reset();
+    start::finishWithProgress("正在结束业务查询...", &main_, [&] { query_.reset(); });
     showMode();
     loadWaiting();
 }

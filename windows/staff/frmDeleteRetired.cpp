@@ -15,8 +15,10 @@ frmDeleteRetired::frmDeleteRetired(Session& session, QWidget* parent)
     : QDialog(parent), session_(session), ui_(std::make_unique<Ui::frmDeleteRetired>()) {
     ui_->setupUi(this);
     connect(ui_->cmdSelectAll, &QPushButton::clicked, this, [this] {
+        const QSignalBlocker quiet(ui_->lstRetired->model());  // which would look for each item among all
         for (int i = 0; i < ui_->lstRetired->topLevelItemCount(); ++i)
             ui_->lstRetired->topLevelItem(i)->setCheckState(0, Qt::Checked);
+        ui_->lstRetired->viewport()->update();
     });
     connect(ui_->cmdDeleteSelected, &QPushButton::clicked, this, &frmDeleteRetired::remove);
     connect(ui_->cmdExit, &QPushButton::clicked, this, &QDialog::reject);
@@ -27,14 +29,17 @@ frmDeleteRetired::~frmDeleteRetired() = default;
 
 void frmDeleteRetired::list() {
     const common::Rights rights = session_.rights();
-    persons_ = start::finishWithProgress("正在查找退休人员...", parentWidget(),
-                                         [&] { return persons::retiredPersons(session_.StandardCn, rights); });
+    const auto items = start::finishWithProgress("正在查找退休人员...", parentWidget(), [&] {
+        persons_ = persons::retiredPersons(session_.StandardCn, rights);
+        QList<QTreeWidgetItem*> out;
+        for (const persons::RetiredPerson& person : persons_) {
+            out << new QTreeWidgetItem({person.key.person + person.key.unit, person.name, person.identity});
+            out.last()->setCheckState(0, Qt::Unchecked);
+        }
+        return out;
+    });
     ui_->lstRetired->clear();
-    for (const persons::RetiredPerson& person : persons_) {
-        auto* item = new QTreeWidgetItem(ui_->lstRetired,
-                                         {person.key.person + person.key.unit, person.name, person.identity});
-        item->setCheckState(0, Qt::Unchecked);
-    }
+    ui_->lstRetired->addTopLevelItems(items);
     for (int column = 0; column < ui_->lstRetired->columnCount(); ++column)
         ui_->lstRetired->resizeColumnToContents(column);
 }

@@ -264,11 +264,9 @@ void frmViewWindow::notePlace() {
 // Among those of the query while its answer is shown.
 void frmViewWindow::find() {
     tree::VQXAddTree& tree = *ui_->AddTree1;
-    const QString wanted = result.isEverybody() || session_.isForUnits()
-                               ? QString()
-                               : "B0110+A0100 in (" + result.cxstring() + ")";
-    if (tree.PersonCondition != wanted) {
-        tree.PersonCondition = wanted;
+    const QString wanted = result.isEverybody() || session_.isForUnits() ? QString() : result.cxstring();
+    if (tree.PersonQuery != wanted) {
+        tree.PersonQuery = wanted;
         tree.LoadTree();
     }
     tree.FindNode();

@@ -7,6 +7,7 @@
 #include "common/TransferMark.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
+#include "start/dlgProgress.h"
 
 namespace start {
 
@@ -98,7 +99,8 @@ bool Launcher::startBusiness(ado::Connection& cn, const BusinessItem& item,
         return false;
     }
     work.login.password.clear();  // it has a login of its own
-    work.more = {BusinessRequest::of(cn, item, persons).text()};
+    work.more = {withProgress("正在准备人员名单...", parent,
+                              [&] { return BusinessRequest::of(cn, item, persons).text(); })};
     return start("Paydesk", work, parent);
 }
 

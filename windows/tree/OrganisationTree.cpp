@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "ado/Turn.h"
 #include "common/Tables.h"
 #include "start/Background.h"
 #include "start/Icons.h"
@@ -105,6 +106,7 @@ void OrganisationTree::load(const TreeSettings& settings, const QStringList& ope
     beginResetModel();
     settings_ = fresh.settings_;
     root_.swap(fresh.root_);
+    found_.swap(fresh.found_);
     groups_.swap(fresh.groups_);
     hasPost_ = fresh.hasPost_;
     hasDepartment_ = fresh.hasDepartment_;
@@ -119,6 +121,12 @@ void OrganisationTree::read(const QStringList& open) {
         const QString source = personSource();
         hasDepartment_ = settings_.ShowUM && common::hasColumn(*settings_.Cn, source, "E0122");
         hasPost_ = settings_.ShowStation && common::hasColumn(*settings_.Cn, source, "M9021");
+        if (!settings_.PersonQuery.isEmpty()) {
+            found_ = std::make_unique<common::WorkTable>(*settings_.Cn, "Persons");
+            settings_.Cn->Execute("create table " + *found_ +
+                                  "(B0110 varchar(20),A0100 varchar(30),primary key(B0110,A0100))");
+            findPersons("1=1");
+        }
         if (settings_.IsHaveCheck) readEverybody();
     }
     if (!settings_.ShowPeo) return;
@@ -169,10 +177,24 @@ QString OrganisationTree::personSource() const {
                                            : settings_.PersonTable;
 }
 
+// Each unit that opens asks for its own among them, and a query may take a second.
+void OrganisationTree::findPersons(const QString& condition, const QVariantList& values) {
+    const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
+    settings_.Cn->Execute("insert into " + *found_ + " select distinct B0110,A0100 from " +
+                              common::bracketed(personSource()) + " where " + condition +
+                              " and B0110+A0100 in (" + settings_.PersonQuery + ")",
+                          values);
+}
+
 // Whoever hands over a table has chosen himself.
 QString OrganisationTree::chosenPersons() const {
     QString out;
     if (!settings_.PersonCondition.trimmed().isEmpty()) out += " and (" + settings_.PersonCondition + ")";
+    if (found_) {
+        const QString source = common::bracketed(personSource());
+        out += " and exists(select 1 from " + *found_ + " f where f.B0110=" + source +
+               ".B0110 and f.A0100=" + source + ".A0100)";
+    }
     if (!settings_.PersonTable.isEmpty()) return out;
     const QString seen = settings_.rights.clause({"A001", settings_.TypeID});
     return seen.isEmpty() ? out : out + " and " + seen;
@@ -389,7 +411,13 @@ void OrganisationTree::updatePerson(const common::PersonKey& key) {
     if (old.isValid()) remove(old);
     TreeNode* unit = groups_.value(key.unit.trimmed());
     if (!unit || !settings_.ShowPeo) return;
-    readPersons("B0110=? and A0100=?", {key.unit, key.person});
+    const QString ofPerson = "B0110=? and A0100=?";
+    const QVariantList values{key.unit, key.person};
+    if (found_) {
+        settings_.Cn->Execute("delete from " + *found_ + " where " + ofPerson, values);
+        findPersons(ofPerson, values);
+    }
+    readPersons(ofPerson, values);
     const QModelIndex now = findPerson(key);  // behind the others
     if (!now.isValid() || node(now)->parent != group || now.row() == place) return;
     std::vector<std::unique_ptr<TreeNode>>& persons = mutableNode(now)->parent->children;

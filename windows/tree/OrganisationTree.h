@@ -9,6 +9,7 @@
 
 #include "ado/Connection.h"
 #include "common/Viewer.h"
+#include "common/WorkTable.h"
 
 namespace tree {
 
@@ -20,7 +21,8 @@ struct TreeSettings : common::Viewer {
     bool ShowUM = true;        // departments
     bool ShowStation = false;  // posts
     bool ShowPeo = false;      // persons as leaves
-    QString PersonCondition;   // " b0110+a0100 in (…)"; empty = all
+    QString PersonCondition;   // "E0122='0101'"; empty = all
+    QString PersonQuery;       // key query, asked once with each load; empty = all
     QString PersonTable;       // names the persons to show: B0110, A0100, E0122, A0101, A0107, checked
     bool IsHaveCheck = false;  // check boxes
     bool IsChecked = false;    // their state when no table tells it
@@ -104,6 +106,7 @@ class OrganisationTree : public QAbstractItemModel {
     void readUnit(TreeNode& unit);
     void readEverybody();
     QString personSource() const;
+    void findPersons(const QString& condition, const QVariantList& values = {});
     QString chosenPersons() const;  // further conditions on them
     // Does the persons' table tell who is checked?
     bool isMarked() const { return settings_.IsHaveCheck && !settings_.PersonTable.isEmpty(); }
@@ -112,6 +115,7 @@ class OrganisationTree : public QAbstractItemModel {
 
     TreeSettings settings_;
     std::unique_ptr<TreeNode> root_;
+    std::unique_ptr<common::WorkTable> found_;      // whom the query names
     QHash<QString, TreeNode*> groups_;              // by code
     bool hasPost_ = false, hasDepartment_ = false;  // columns of the persons' table
 };

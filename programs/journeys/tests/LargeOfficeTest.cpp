@@ -228,6 +228,18 @@ TEST_F(LargeOffice, MovesAListToAnotherPlace) {
     EXPECT_GT(here(), before);
 }
 
+TEST_F(LargeOffice, LooksAtTheOpenBusinessesOfEverybody) {
+    open();
+    session.StandardCn.Execute(
+        "insert into GZ_A055A001(B0110,A0100,ID,Status,Status2) select B0110,A0100,5000,'1000000000',"
+        "'1,1、正常晋升工资,##1' from A001A001");
+    const int persons = list().shownCount();
+    measure("open businesses", [&] { action("mnulookall")->trigger(); });
+    EXPECT_EQ(list().shownCount(), persons);
+    measure("leave them", [&] { action("back")->trigger(); });
+    EXPECT_FALSE(list().showsBusinesses());
+}
+
 // A list that paints asks for no row while others have the databases, and shows it as soon as it can.
 TEST_F(LargeOffice, ListsArePaintedWhileOthersWork) {
     open();
