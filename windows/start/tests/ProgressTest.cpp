@@ -176,6 +176,21 @@ TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
     QThread::msleep(30);
     EXPECT_GT(persons(), 0);
     work.join();
+    // Also between portions of what was found already.
+    done = -1;
+    isBegun = false;
+    reader.run(
+        [&] {
+            cn.ReadRows("select top 100000 a.ID from A001A001 a,A001A001 b,A001A001 c,A001A001 d", {},
+                        [&](const ado::Recordset&) {
+                            isBegun = true;
+                            QThread::msleep(10);
+                        });
+        },
+        then);
+    ASSERT_TRUE(testing::waitFor([&] { return bool(isBegun); }));
+    EXPECT_GT(persons(), 0);
+    EXPECT_TRUE(testing::waitFor([&] { return done == 0; }));
     reader.run([&] { cn.Execute(endless); }, then);
 }
 
