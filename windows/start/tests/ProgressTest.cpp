@@ -148,22 +148,24 @@ TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
     EXPECT_TRUE(testing::waitFor([&] { return done == 0; }));
     reader.run([&] { persons(); }, then);
     EXPECT_TRUE(testing::waitFor([&] { return done == 1; }));
-    // Another reader waits for it.
+    // Another reader waits for it, also one who has read before.
     start::Background other;
-    bool isOtherDone = false;
-    done = -1;
-    isBegun = false;
-    reader.run(
-        [&] {
-            isBegun = true;
-            cn.Execute(
-                "select count(*) from sr_department a,sr_department b,sr_department c,sr_department d "
-                "where a.code+b.code+c.code+d.code='x'");
-        },
-        then);
-    ASSERT_TRUE(testing::waitFor([&] { return bool(isBegun); }));
-    other.run([&] { persons(); }, [&](bool isDone) { isOtherDone = isDone; });
-    EXPECT_TRUE(testing::waitFor([&] { return done == 1 && isOtherDone; }));
+    for (const auto& [first, second] : {std::pair(&reader, &other), std::pair(&other, &reader)}) {
+        bool isOtherDone = false;
+        done = -1;
+        isBegun = false;
+        first->run(
+            [&] {
+                isBegun = true;
+                cn.Execute(
+                    "select count(*) from sr_department a,sr_department b,sr_department c,sr_department d "
+                    "where a.code+b.code+c.code+d.code='x'");
+            },
+            then);
+        ASSERT_TRUE(testing::waitFor([&] { return isBegun && ado::Turn::canStop(); }));
+        second->run([&] { persons(); }, [&](bool isDone) { isOtherDone = isDone; });
+        EXPECT_TRUE(testing::waitFor([&] { return done == 1 && isOtherDone; }));
+    }
     // He gives way as well when both wait for a third, and he is the next.
     std::atomic<bool> isHeld = false;
     std::thread work([&] {
