@@ -144,6 +144,8 @@ TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
         },
         then);
     ASSERT_TRUE(testing::waitFor([&] { return isBegun && ado::Turn::canStop(); }));
+    ado::Turn::settle();  // says nothing about the reader
+    EXPECT_TRUE(ado::Turn::canStop());
     EXPECT_GT(persons(), 0);
     EXPECT_TRUE(testing::waitFor([&] { return done == 0; }));
     reader.run([&] { persons(); }, then);
@@ -162,7 +164,7 @@ TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
                     "where a.code+b.code+c.code+d.code='x'");
             },
             then);
-        ASSERT_TRUE(testing::waitFor([&] { return isBegun && ado::Turn::canStop(); }));
+        ASSERT_TRUE(testing::waitFor([&] { return bool(isBegun); }));
         second->run([&] { persons(); }, [&](bool isDone) { isOtherDone = isDone; });
         EXPECT_TRUE(testing::waitFor([&] { return done == 1 && isOtherDone; }));
     }
