@@ -131,7 +131,7 @@ TEST_F(Transfer, PersonsAndDepartmentsGoToNewPlacesByKeyboard) {
 // More than one portion: a stop between two of them.
 TEST_F(Transfer, AStopWhileManyAreChosenLeavesNobodyChosen) {
     cn.Execute(
-        "insert into A001A001(B0110,A0100,A0101,ID) select top 12000 '0101','Z'+a.A0100+b.A0100+c.A0100,"
+        "insert into A001A001(B0110,A0100,A0101,ID) select top 20000 '0101','Z'+a.A0100+b.A0100+c.A0100,"
         "'多',a.ID from A001A001 a,A001A001 b,A001A001 c");
     Chosen chosen(cn);
     {
@@ -144,8 +144,8 @@ TEST_F(Transfer, AStopWhileManyAreChosenLeavesNobodyChosen) {
         user.join();
     }
     EXPECT_EQ(chosen.count(), 0);
-    EXPECT_EQ(chosen.add("A001", "A0101='多'"), 12000);
-    EXPECT_EQ(chosen.count(), 12000);
+    EXPECT_EQ(chosen.add("A001", "A0101='多'"), 20000);
+    EXPECT_EQ(chosen.count(), 20000);
 }
 
 // WANG keeps the school alone.
