@@ -4,6 +4,7 @@
 #include <QRandomGenerator>
 #include <QRegularExpression>
 #include <QSaveFile>
+#include <QScopeGuard>
 #include <QStandardPaths>
 #include <algorithm>
 
@@ -78,6 +79,11 @@ std::string countingOf(const Plan& plan) {
 
 Oid idOf(const tsql::TablePtr& table) {
     return static_cast<const PostgresTable&>(*table).id;
+}
+
+// Between two trips; on the way a session looks itself.
+void endIfStopped() {
+    if (Turn::takeStop()) throw Error(tsql::Stopped, "已停止，数据没有改变。");
 }
 
 std::map<Oid, int> shapesOf(const Plan& plan) {
@@ -264,7 +270,7 @@ void PostgresServer::throwIfOutdated(const Plan& plan) {
 
 Server::Answers PostgresServer::run(const Plan& plan, std::unique_ptr<Kept>& kept, const Rows& parameters,
                                     qint64 connection) {
-    if (Turn::takeStop()) throw Error(tsql::Stopped, "已停止，数据没有改变。");
+    endIfStopped();
     requireWritable(plan);
     tellTime();
     if (!kept) kept = std::make_unique<Prepared>(unused_);
@@ -359,14 +365,16 @@ void PostgresServer::read(const Plan& plan, const Rows& parameters,
     const std::string cursor = "c" + std::to_string(++number);
     const std::string open = "declare " + cursor + " cursor " + (level_ > 0 ? "" : "with hold ") + "for ";
     send({{open + plan.steps.back(), &plan.parameters, &parameters, 0}}, 1);
+    // A table in use can't be changed, and what was found takes room until then.
+    const auto closed = qScopeGuard([&] { later("close " + cursor); });
     for (bool more = true; more;) {
+        endIfStopped();
         const auto result = std::move(send({{"fetch 2000 from " + cursor}}, 1).front());
         Rows rows(plan.columns);
         for (int row = 0; row < PQntuples(result.get()); ++row) readRow(result.get(), row, rows);
         more = rows.count() == 2000;
         if (rows.count() > 0) portion(rows);
     }
-    later("close " + cursor);  // a table in use can't be changed
 }
 
 QString PostgresServer::versionOf(const std::string& schema, const QStringList& tables) {

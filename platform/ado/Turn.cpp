@@ -108,7 +108,7 @@ bool Turn::isStopIgnored() {
 }
 
 void Turn::settle() {
-    if (undoable == 0) state = Stop::TooLate;
+    if (undoable == 0 && holder.load() == std::this_thread::get_id()) state = Stop::TooLate;
 }
 
 double Turn::done() {

@@ -602,7 +602,9 @@ void Cardpad::PasteCells() {
     if (p_->didInSubSets(&grid::Rowpad::PasteCells)) return;
     const int entry = p_->load ? p_->load->editor.current() : -1;
     const QString text = QApplication::clipboard()->text().trimmed();
-    if (entry >= 0) p_->enter(grid::copiedCode(text, p_->load->record[entry].field.codeClass).value_or(text));
+    if (entry < 0) return;
+    const QString& codeClass = p_->load->record[entry].field.codeClass;
+    p_->enter(grid::copiedCode(text, p_->load->codes, codeClass).value_or(text));
 }
 
 void Cardpad::CheckFields() {

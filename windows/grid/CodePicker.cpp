@@ -121,7 +121,7 @@ void CodePicker::showMatches(const QString& sought) {
     if (list_->topLevelItemCount() > 0) list_->setCurrentItem(list_->topLevelItem(0));
     if (found[0].size() + found[1].size() < 2) return;
     // Several are called so: one that was copied is meant.
-    const std::optional<QString> copied = copiedCode(sought, class_);
+    const std::optional<QString> copied = copiedCode(sought, codes_, class_);
     for (int i = 0; copied && i < list_->topLevelItemCount(); ++i)
         if (list_->topLevelItem(i)->text(1) == *copied) list_->setCurrentItem(list_->topLevelItem(i));
 }

@@ -48,10 +48,13 @@ bool PastedCells::isGap(int row, int column) const {
     return codes_.value(row).value(column) == CopiedCells::gap().code;
 }
 
-std::optional<QString> PastedCells::code(int row, int column, const QString& codeClass) const {
-    const QString code = codes_.value(row).value(column);
-    if (codeClass.isEmpty() || !code.startsWith(codeClass + ':')) return std::nullopt;
-    return code.mid(codeClass.size() + 1);
+std::optional<QString> PastedCells::code(int row, int column, const common::CodeBook& codes,
+                                         const QString& codeClass) const {
+    const QString copied = codes_.value(row).value(column);
+    if (codeClass.isEmpty() || !copied.startsWith(codeClass + ':')) return std::nullopt;
+    const QString code = copied.mid(codeClass.size() + 1);
+    return codes.description(codeClass, code).trimmed() == text(row, column) ? std::optional(code)
+                                                                             : std::nullopt;
 }
 
 void copyCode(const QString& text, const QString& codeClass, const QString& code) {
@@ -60,9 +63,10 @@ void copyCode(const QString& text, const QString& codeClass, const QString& code
     cells.toClipboard();
 }
 
-std::optional<QString> copiedCode(const QString& text, const QString& codeClass) {
+std::optional<QString> copiedCode(const QString& text, const common::CodeBook& codes,
+                                  const QString& codeClass) {
     if (text.isEmpty() || QGuiApplication::clipboard()->text().trimmed() != text) return std::nullopt;
-    return PastedCells::fromClipboard().code(0, 0, codeClass);
+    return PastedCells::fromClipboard().code(0, 0, codes, codeClass);
 }
 
 }  // namespace grid

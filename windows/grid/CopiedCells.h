@@ -4,6 +4,8 @@
 #include <QVector>
 #include <optional>
 
+#include "common/CodeBook.h"
+
 namespace grid {
 
 // Cells on their way to the clipboard. Every program reads their text; beside it the suite keeps the codes,
@@ -33,8 +35,10 @@ class PastedCells {
     int columns(int row) const { return int(texts_[row].size()); }
     QString text(int row, int column) const { return texts_[row][column].trimmed(); }
     bool isGap(int row, int column) const;  // nothing was copied there, not even an empty cell
-    // Nothing where the cell wasn't copied from a field with the same codes: its text decides.
-    std::optional<QString> code(int row, int column, const QString& codeClass) const;
+    // Nothing where the cell wasn't copied from a field with the same codes, or the code has another name
+    // here, as in another office or year: its text decides.
+    std::optional<QString> code(int row, int column, const common::CodeBook& codes,
+                                const QString& codeClass) const;
 
   private:
     QVector<QStringList> texts_, codes_;
@@ -42,6 +46,7 @@ class PastedCells {
 
 // The same for a box with one value.
 void copyCode(const QString& text, const QString& codeClass, const QString& code);
-std::optional<QString> copiedCode(const QString& text, const QString& codeClass);
+std::optional<QString> copiedCode(const QString& text, const common::CodeBook& codes,
+                                  const QString& codeClass);
 
 }  // namespace grid

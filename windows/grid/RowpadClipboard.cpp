@@ -37,7 +37,7 @@ CopiedCells RowpadClipboard::copied() const {
 std::optional<QString> RowpadClipboard::codeFor(int row, int column, const PastedCells& cells, int i,
                                                 int j) const {
     const QString& codeClass = model_.columns()[size_t(column)].field.codeClass;
-    const std::optional<QString> code = cells.code(i, j, codeClass);
+    const std::optional<QString> code = cells.code(i, j, model_.codes(), codeClass);
     // Another unit has departments of its own, perhaps with the same names.
     const bool isElsewhere =
         code && codeClass == "UM" && model_.codes().unitOf(*code) != model_.rows().key(row).person.unit;

@@ -95,6 +95,14 @@ bool Pages::hold(Sheet::Place changed) {
     const double before = heightOf(last);
     measure(last);
     if (heightOf(last) == before) return true;
+    // Areas that go on below have another height as well, so their last rows need more or less.
+    for (int row = last, end = last; row <= end; ++row) {
+        if (row > last) measure(row);
+        for (int column = 1; column <= sheet_.columnCount(); ++column) {
+            const Sheet::Place area = sheet_.firstOf({row, column});
+            end = std::max(end, area.row + sheet_.cell(area).rows - 1);
+        }
+    }
     pages_.clear();
     place();
     return false;

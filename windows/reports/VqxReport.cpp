@@ -32,17 +32,21 @@ QString heading(const Sheet& sheet) {
 }  // namespace
 
 VqxReport::VqxReport(QWidget* parent) : PageView(parent), editor_(viewport()) {
-    setFocusPolicy(Qt::StrongFocus);
+    setFocusPolicy(Qt::TabFocus);  // a click takes it after it has found its cell
     editor_.hide();
     editor_.setFrameShape(QFrame::NoFrame);
     editor_.setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     editor_.installEventFilter(this);
 }
 
+void VqxReport::setSheet(Sheet sheet) {
+    finishEdit(false);
+    PageView::setSheet(std::move(sheet));
+}
+
 bool VqxReport::OpenReport(int code) {
     return desktop::attempt(this, {}, [&] {
         const forms::Form form = forms::formOf(*cn_, code);
-        finishEdit(false);
         current_ = {};
         setSheet(FormFill(*cn_, form, form.categories[0], {}).empty());
     });
@@ -63,7 +67,6 @@ bool VqxReport::LoadFromFile(const QString& path) {
         if (!file.open(QFile::ReadOnly))
             throw std::runtime_error((path + "：" + file.errorString()).toStdString());
         if (!read.load(file.readAll())) throw std::runtime_error((path + "不是保存的表。").toStdString());
-        finishEdit(false);
         setSheet(std::move(read));
     });
 }
@@ -161,8 +164,16 @@ void VqxReport::paintOver(QPainter& painter) {
     painter.drawRect(rectOf(current_));
 }
 
+// The end of an edit may move the rows below.
 void VqxReport::mousePressEvent(QMouseEvent* event) {
-    if (interactive_) choose(cellAt(event->pos()));
+    const Sheet::Place cell = interactive_ ? cellAt(event->pos()) : Sheet::Place();
+    setFocus(Qt::MouseFocusReason);
+    if (interactive_) choose(cell);
+}
+
+void VqxReport::scrollContentsBy(int x, int y) {
+    PageView::scrollContentsBy(x, y);
+    editor_.move(editor_.pos() + QPoint(x, y));
 }
 
 void VqxReport::mouseDoubleClickEvent(QMouseEvent*) {

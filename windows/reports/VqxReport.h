@@ -19,6 +19,7 @@ class VqxReport : public PageView {
 
     void SetConnection(ado::Connection& cn) { cn_ = &cn; }  // definitions are read through it
     bool OpenReport(int code);                              // the form without data
+    void setSheet(Sheet sheet);                             // what is being typed belongs to the former one
     QString GetCellText(int row, int column) const { return sheet().text(row, column); }
     int RowCount() const { return sheet().rowCount(); }
     // The sheet as it stands, with or without data.
@@ -39,6 +40,7 @@ class VqxReport : public PageView {
     void mousePressEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void scrollContentsBy(int x, int y) override;
     bool eventFilter(QObject* watched, QEvent* event) override;
 
   private:

@@ -1,5 +1,7 @@
 #include "start/Background.h"
 
+#include <optional>
+
 #include "ado/Turn.h"
 #include "files/Log.h"
 
@@ -30,9 +32,12 @@ void Background::run(std::function<void()> work, std::function<void(bool isDone)
 }
 
 void Background::stop() {
-    if (round_) *std::exchange(round_, nullptr) = false;
     if (!thread_.joinable()) return;
-    const ado::Turn::Claim claim;
+    std::optional<ado::Turn::Claim> claim;  // where the work is done, it would only stop other readers
+    if (round_) {
+        *std::exchange(round_, nullptr) = false;
+        claim.emplace();
+    }
     thread_.join();
 }
 

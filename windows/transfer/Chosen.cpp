@@ -31,19 +31,16 @@ int Chosen::add(const QString& category, const QString& condition, const Place& 
                                            condition + ")");
     });
     const ado::Turn::Part rows(0.2, 1);
-    try {
-        persons.inPortions([&](const common::PersonKeys& some) {
-            cn_.Execute("insert into " + table_ +
-                            "(B0110,E0122,M9021,A0100,A0101,A0107,ID,Former,Joined) select " +
-                            (isPlaced ? "?,?,?" : "B0110," + department + "," + post) +
-                            ",B0110+'.'+A0100,A0101,A0107,isnull(ID,0)+?," + former + ",B0110+A0100 from " +
-                            main + " where " + some.condition(),
-                        values);
-        });
-    } catch (...) {  // stopped: all of them or none
-        cn_.Execute("delete from " + table_ + " where Joined in (" + persons.query() + ")");
-        throw;
-    }
+    ado::Transaction all(cn_, ado::Connection::WorkTables);
+    persons.inPortions([&](const common::PersonKeys& some) {
+        cn_.Execute("insert into " + table_ +
+                        "(B0110,E0122,M9021,A0100,A0101,A0107,ID,Former,Joined) select " +
+                        (isPlaced ? "?,?,?" : "B0110," + department + "," + post) +
+                        ",B0110+'.'+A0100,A0101,A0107,isnull(ID,0)+?," + former + ",B0110+A0100 from " +
+                        main + " where " + some.condition(),
+                    values);
+    });
+    all.commit();
     return persons.count();
 }
 

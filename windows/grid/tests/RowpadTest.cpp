@@ -275,8 +275,9 @@ TEST_F(RowpadTest, CopiedCodesStayWhatTheyAre) {
     grid.PasteCells();
     EXPECT_EQ(storedAt(3), "");  // an empty cell too
     for (const auto& [codeClass, code, expected] :
-         {std::tuple("CC", "99", ""), std::tuple("XX", "21", ""), std::tuple("CC", "21", "21")}) {
-        grid::copyCode("优秀", codeClass, code);  // whoever made it
+         {std::tuple("CC", "99", ""), std::tuple("XX", "21", ""), std::tuple("CC", "12", ""),
+          std::tuple("CC", "21", "21")}) {
+        grid::copyCode("优秀", codeClass, code);  // perhaps in another office
         grid.PasteCells();
         EXPECT_EQ(storedAt(3), expected) << codeClass << code;
     }

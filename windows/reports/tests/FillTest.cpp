@@ -291,6 +291,31 @@ TEST_F(FillTest, CellsAreEditedByHandAndKeptInAFile) {
     EXPECT_EQ(messages.shown().size(), 2u);
 }
 
+// The typed text makes its row higher, and the rows below go down.
+TEST_F(FillTest, AClickEndsAnEditAndMeansWhatStoodThere) {
+    ASSERT_TRUE(printer.FillRoster(302, "A001", report, "0101"));
+    report.resize(900, 700);
+    report.show();
+    testing::activate(report);
+    report.SetInteractive(true);
+    const int row = rowOf("李梅");
+    const QPoint name = report.rectOf({row, 1}).center().toPoint(),
+                 below = report.rectOf({row + 1, 1}).center().toPoint();
+    QTest::mouseClick(report.viewport(), Qt::LeftButton, {}, name);
+    QTest::keyClicks(&report, "x");
+    QTest::keyClicks(report.focusWidget(), QString(200, 'x'));
+    QTest::mouseClick(report.viewport(), Qt::LeftButton, {}, below);
+    EXPECT_EQ(report.GetCellText(row, 1).size(), 201);
+    QTest::keyClicks(&report, "y");
+    QTest::keyClick(report.focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(report.GetCellText(row + 1, 1), "y");
+    EXPECT_EQ(report.GetCellText(row, 1).size(), 201);
+    QTest::keyClicks(&report, "z");
+    ASSERT_TRUE(printer.FillRoster(302, "A001", report, "0102"));  // other persons
+    QTest::mouseClick(report.viewport(), Qt::LeftButton, {}, name);
+    EXPECT_NE(report.GetCellText(row + 1, 1), "z");
+}
+
 // Of all categories: what a business lists can be filled for its persons.
 TEST_F(FillTest, EveryBusinessHasItsPapers) {
     for (const ado::Row item :

@@ -82,16 +82,20 @@ TEST(Pages, APreprintedFormGetsOnlyTheData) {
 }
 
 TEST(Pages, WhatIsTypedGetsItsRoom) {
+    Sheet sheet = roster(20);
+    sheet.join(1, Cell::WithAbove);  // has to be higher than its two rows
+    sheet.cell({20, 1}).text = QString("补发工资").repeated(30);
     reports::PageView view;
-    view.setSheet(roster(20));
-    for (const auto& text : {QString("补发"), QString("补发工资").repeated(40), QString()}) {
-        view.SetCellText(5, 2, text);
-        const Pages fresh(view.sheet());
-        for (int row = 1; row <= view.sheet().rowCount(); ++row)
-            EXPECT_EQ(view.pages().heightOf(row), fresh.heightOf(row)) << row << text.size();
-        EXPECT_EQ(view.pages().firstRow(1), fresh.firstRow(1));
-        EXPECT_EQ(view.pages().count(), fresh.count());
-    }
+    view.setSheet(sheet);
+    for (const int changed : {5, 20})
+        for (const auto& text : {QString("补发"), QString("补发工资").repeated(40), QString()}) {
+            view.SetCellText(changed, 2, text);
+            const Pages fresh(view.sheet());
+            for (int row = 1; row <= view.sheet().rowCount(); ++row)
+                EXPECT_EQ(view.pages().heightOf(row), fresh.heightOf(row)) << row << text.size();
+            EXPECT_EQ(view.pages().firstRow(1), fresh.firstRow(1));
+            EXPECT_EQ(view.pages().count(), fresh.count());
+        }
 }
 
 TEST(Pages, NoTextIsCut) {

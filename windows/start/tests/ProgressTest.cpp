@@ -144,26 +144,30 @@ TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
         },
         then);
     ASSERT_TRUE(testing::waitFor([&] { return isBegun && ado::Turn::canStop(); }));
+    ado::Turn::settle();  // says nothing about the reader
+    EXPECT_TRUE(ado::Turn::canStop());
     EXPECT_GT(persons(), 0);
     EXPECT_TRUE(testing::waitFor([&] { return done == 0; }));
     reader.run([&] { persons(); }, then);
     EXPECT_TRUE(testing::waitFor([&] { return done == 1; }));
-    // Another reader waits for it.
+    // Another reader waits for it, also one who has read before.
     start::Background other;
-    bool isOtherDone = false;
-    done = -1;
-    isBegun = false;
-    reader.run(
-        [&] {
-            isBegun = true;
-            cn.Execute(
-                "select count(*) from sr_department a,sr_department b,sr_department c,sr_department d "
-                "where a.code+b.code+c.code+d.code='x'");
-        },
-        then);
-    ASSERT_TRUE(testing::waitFor([&] { return bool(isBegun); }));
-    other.run([&] { persons(); }, [&](bool isDone) { isOtherDone = isDone; });
-    EXPECT_TRUE(testing::waitFor([&] { return done == 1 && isOtherDone; }));
+    for (const auto& [first, second] : {std::pair(&reader, &other), std::pair(&other, &reader)}) {
+        bool isOtherDone = false;
+        done = -1;
+        isBegun = false;
+        first->run(
+            [&] {
+                isBegun = true;
+                cn.Execute(
+                    "select count(*) from sr_department a,sr_department b,sr_department c,sr_department d "
+                    "where a.code+b.code+c.code+d.code='x'");
+            },
+            then);
+        ASSERT_TRUE(testing::waitFor([&] { return bool(isBegun); }));
+        second->run([&] { persons(); }, [&](bool isDone) { isOtherDone = isDone; });
+        EXPECT_TRUE(testing::waitFor([&] { return done == 1 && isOtherDone; }));
+    }
     // He gives way as well when both wait for a third, and he is the next.
     std::atomic<bool> isHeld = false;
     std::thread work([&] {
@@ -176,6 +180,21 @@ TEST_F(ProgressTest, ReadingInTheBackgroundGivesWay) {
     QThread::msleep(30);
     EXPECT_GT(persons(), 0);
     work.join();
+    // Also between portions of what was found already.
+    done = -1;
+    isBegun = false;
+    reader.run(
+        [&] {
+            cn.ReadRows("select top 100000 a.ID from A001A001 a,A001A001 b,A001A001 c,A001A001 d", {},
+                        [&](const ado::Recordset&) {
+                            isBegun = true;
+                            QThread::msleep(10);
+                        });
+        },
+        then);
+    ASSERT_TRUE(testing::waitFor([&] { return bool(isBegun); }));
+    EXPECT_GT(persons(), 0);
+    EXPECT_TRUE(testing::waitFor([&] { return done == 0; }));
     reader.run([&] { cn.Execute(endless); }, then);
 }
 

@@ -7,7 +7,9 @@
 #include <QMimeData>
 #include <QPushButton>
 #include <QTest>
+#include <thread>
 
+#include "ado/Turn.h"
 #include "common/Procedures.h"
 #include "desktop/Messages.h"
 #include "testing/Dialogs.h"
@@ -124,6 +126,26 @@ TEST_F(Transfer, PersonsAndDepartmentsGoToNewPlacesByKeyboard) {
     EXPECT_EQ(here("B0110='0102' and E0122='010202' and M9021=''"), QStringList(office[0]));
     EXPECT_EQ(here(post).size(), before + others.size() - 1);
     EXPECT_EQ(here("E0122='010103'"), QStringList(others.last()));
+}
+
+// More than one portion: a stop between two of them.
+TEST_F(Transfer, AStopWhileManyAreChosenLeavesNobodyChosen) {
+    cn.Execute(
+        "insert into A001A001(B0110,A0100,A0101,ID) select top 20000 '0101','Z'+a.A0100+b.A0100+c.A0100,"
+        "'多',a.ID from A001A001 a,A001A001 b,A001A001 c");
+    Chosen chosen(cn);
+    {
+        const ado::Turn turn;
+        std::thread user([] {
+            while (ado::Turn::done() < 0.5) std::this_thread::yield();
+            ado::Turn::stop();
+        });
+        EXPECT_THROW(chosen.add("A001", "A0101='多'"), std::exception);
+        user.join();
+    }
+    EXPECT_EQ(chosen.count(), 0);
+    EXPECT_EQ(chosen.add("A001", "A0101='多'"), 20000);
+    EXPECT_EQ(chosen.count(), 20000);
 }
 
 // WANG keeps the school alone.
