@@ -47,7 +47,8 @@ QStringList setTablesOf(ado::Connection& cn, const QString& category) {
 QString ownDepartment(const CodeBook& codes, const QString& unit, const QString& name) {
     QStringList found;
     for (const CodeItem& item : codes.items("UM"))
-        if (item.mayBeEntered && item.description == name && codes.unitOf(item.code) == unit)
+        if (item.kind == "UM" && item.mayBeEntered && item.description == name &&
+            codes.unitOf(item.code) == unit)
             found << item.code;
     return found.size() == 1 ? found[0] : name;
 }
@@ -62,7 +63,7 @@ QString check(const FieldValues& values, const QString& typed, Change& change) {
     const Field& field = change.field;
     const QString& unit = change.row.person.unit;
     const bool isPlace = field.codeClass == "UM" && !unit.isEmpty();
-    const bool isName = isPlace && !values.codes().knows("UM", typed.trimmed());
+    const bool isName = isPlace && field.name == "E0122" && !values.codes().knows("UM", typed.trimmed());
     const Checked checked =
         values.checked(field, isName ? ownDepartment(values.codes(), unit, typed.trimmed()) : typed);
     change.after = checked.value;

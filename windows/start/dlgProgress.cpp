@@ -17,19 +17,23 @@ constexpr int unnoticed = 50, shortWork = 150, betweenLooks = 100;  // milliseco
 
 }  // namespace
 
-Job::Job(const std::function<void()>& work)
+Job::Job(const std::function<void()>& work, End end)
     : thread_(QThread::create([this, &work] {
           const ado::Turn turn;
           id_ = std::this_thread::get_id();
           State waits = Waits;
-          if (!state_.compare_exchange_strong(waits, Works)) return;
+          if (state_ == Finishes)
+              ado::Turn::settle();
+          else if (!state_.compare_exchange_strong(waits, Works))
+              return;
           try {
               work();
           } catch (...) {
               failure_ = std::current_exception();
               if (ado::Turn::wasStopped()) state_ = IsStopped;
           }
-      })) {
+      })),
+      state_(end == MustFinish ? Finishes : Waits) {
     thread_->start();
 }
 
@@ -41,9 +45,13 @@ bool Job::isDone(int within) const {
     return thread_->wait(QDeadlineTimer(within));
 }
 
+bool Job::canStop() const {
+    return state_ == Waits || (state_ == Works && ado::Turn::canStop());
+}
+
 void Job::stop() {
     State waits = Waits;
-    if (!state_.compare_exchange_strong(waits, IsStopped)) ado::Turn::stop(id_);
+    if (!state_.compare_exchange_strong(waits, IsStopped) && state_ == Works) ado::Turn::stop(id_);
 }
 
 void Job::end() {
@@ -94,6 +102,7 @@ void dlgProgress::advance(int done, int steps) {
 }
 
 void dlgProgress::reject() {
+    if (job_ && !job_->canStop()) return;
     stopped_ = true;
     if (!job_) return;
     job_->stop();
@@ -109,7 +118,7 @@ void dlgProgress::showState() {
     const bool isShare = steps_ == 0 && done >= 0;
     ui_->pgMain->setMaximum(isShare ? 100 : int(steps_));  // 0 of 0: it isn't known how far
     ui_->pgMain->setValue(isShare ? int(100 * done) : int(done_));
-    ui_->cmdStop->setEnabled(!stopped_ && ado::Turn::canStop());
+    ui_->cmdStop->setEnabled(!stopped_ && job_->canStop());
     if (const int all = ui_->pgMain->maximum()) emit advanced(100 * ui_->pgMain->value() / all);
 }
 
@@ -140,8 +149,8 @@ void dlgProgress::watch(Job& job) {
     hide();
 }
 
-void perform(const QString& message, QWidget* parent, const std::function<void()>& work) {
-    Job job(work);
+void perform(const QString& message, QWidget* parent, const std::function<void()>& work, Job::End end) {
+    Job job(work, end);
     if (!job.isDone(unnoticed)) dlgProgress(message, parent).watch(job);
     job.end();
 }

@@ -29,9 +29,11 @@ struct Stopped : std::runtime_error {
 // Some work in a thread of its own, with the databases for itself.
 class Job {
   public:
-    explicit Job(const std::function<void()>& work);
+    enum End { MayStop, MustFinish };
+    explicit Job(const std::function<void()>& work, End end = MayStop);
     ~Job();
     bool isDone(int within) const;  // waits as many milliseconds
+    bool canStop() const;           // nothing is committed yet
     void stop();
     void end();  // throws what the work threw, or Stopped
     QThread& thread() { return *thread_; }
@@ -40,8 +42,8 @@ class Job {
     std::unique_ptr<QThread> thread_;
     std::exception_ptr failure_;
     std::atomic<std::thread::id> id_;
-    enum State { Waits, Works, IsStopped };  // for its turn
-    std::atomic<State> state_ = Waits;
+    enum State { Waits, Works, Finishes, IsStopped };  // Waits: for its turn
+    std::atomic<State> state_;
 };
 
 // Tells how far some work has got, and lets the user stop it. Goes with this object.
@@ -87,15 +89,17 @@ class dlgProgress : public QDialog {
 // The same for work whose name says enough. Answers what the work answers.
 //
 //   const QStringList names = withProgress("正在查找...", this, [&] { return business.corrected(persons); });
-void perform(const QString& message, QWidget* parent, const std::function<void()>& work);
+void perform(const QString& message, QWidget* parent, const std::function<void()>& work,
+             Job::End end = Job::MayStop);
 template <class Work>
-auto withProgress(const QString& message, QWidget* parent, Work work) {
+auto withProgress(const QString& message, QWidget* parent, Work work, Job::End end = Job::MayStop) {
     using Result = std::invoke_result_t<Work>;
     if constexpr (std::is_void_v<Result>) {
-        perform(message, parent, work);
+        perform(message, parent, work, end);
     } else {
         std::optional<Result> result;
-        perform(message, parent, [&] { result.emplace(work()); });
+        perform(
+            message, parent, [&] { result.emplace(work()); }, end);
         return std::move(*result);
     }
 }
@@ -103,10 +107,7 @@ auto withProgress(const QString& message, QWidget* parent, Work work) {
 // What is left to do after a change, such as showing it: nothing could be as before, so nobody can stop it.
 template <class Work>
 auto finishWithProgress(const QString& message, QWidget* parent, Work work) {
-    return withProgress(message, parent, [&] {
-        ado::Turn::settle();
-        return work();
-    });
+    return withProgress(message, parent, std::move(work), Job::MustFinish);
 }
 
 }  // namespace start

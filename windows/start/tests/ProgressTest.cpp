@@ -91,6 +91,22 @@ TEST_F(ProgressTest, WhatIsCommittedCannotBeStopped) {
     });
     EXPECT_EQ(left, 0);
     EXPECT_THROW(start::withProgress("", nullptr, [&] { cn.Execute("select nothing"); }), ado::Error);
+
+    // Nor what belongs to it and still waits for its turn.
+    isSeen = false;
+    testing::onDialog("dlgProgress", [&](QWidget& dialog) {
+        dynamic_cast<QDialog&>(dialog).reject();
+        isSeen = true;
+    });
+    std::atomic<bool> isHeld = false;
+    std::thread other([&] {
+        const ado::Turn turn;
+        isHeld = true;
+        while (!isSeen) QThread::msleep(5);
+    });
+    while (!isHeld) QThread::msleep(1);
+    EXPECT_EQ(start::finishWithProgress("正在刷新...", nullptr, [&] { return persons(); }), 0);
+    other.join();
 }
 
 // Rules tell how far they are without knowing who waits for them.
