@@ -71,7 +71,7 @@ FormDesk::FormDesk(start::SysCommon& services, const QString& title)
         nodeSelected();
         FillChosenReport();
     });
-    connect(ui_->List1, &QListWidget::currentRowChanged, this, [this] {
+    connect(ui_->List1, &start::PersonList::currentRowChanged, this, [this] {
         takeListed();
         FillChosenReport();
     });

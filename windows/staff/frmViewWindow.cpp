@@ -34,7 +34,7 @@ frmViewWindow::frmViewWindow(MainForm& main)
 
     connect(ui_->AddTree1, &tree::VQXAddTree::NodeClick, this,
             [this](const TreeNode* node) { choose(*node); });
-    connect(ui_->datalst_ID, &QListWidget::currentRowChanged, this, [this](int row) {
+    connect(ui_->datalst_ID, &start::PersonList::currentRowChanged, this, [this](int row) {
         if (row >= 0) goTo(ui_->datalst_ID->keyAt(row));
     });
     connect(ui_->cmb_SetID, &QComboBox::activated, this, &frmViewWindow::showSubSet);

@@ -140,7 +140,7 @@ void frmTransfer::connectAll() {
     }
     for (PersonList* list : {ui_->List1, ui_->listdes}) {
         list->dragging = &dragging_;
-        connect(list, &QListWidget::itemSelectionChanged, this, &frmTransfer::enable);
+        connect(list->selectionModel(), &QItemSelectionModel::selectionChanged, this, &frmTransfer::enable);
     }
 
     const auto key = [this](QWidget* view, Qt::Key key, QAbstractButton* button) {
@@ -152,7 +152,7 @@ void frmTransfer::connectAll() {
         for (const Qt::Key each : {Qt::Key_Return, Qt::Key_Enter}) key(view, each, ui_->cmdTake);
     for (QWidget* view : {static_cast<QWidget*>(&target()), static_cast<QWidget*>(ui_->listdes)})
         key(view, Qt::Key_Delete, ui_->cmdTakeBack);
-    connect(ui_->List1, &QListWidget::itemDoubleClicked, ui_->cmdTake, &QAbstractButton::click);
+    connect(ui_->List1, &QAbstractItemView::doubleClicked, ui_->cmdTake, &QAbstractButton::click);
     connect(&source(), &QAbstractItemView::doubleClicked, this, [this](const QModelIndex& at) {
         if (toList() && OrganisationTree::node(at)->kind == TreeNode::Person) ui_->cmdTake->click();
     });
@@ -275,11 +275,18 @@ void frmTransfer::LoadList() {
     const int row = ui_->List1->currentRow();
     if (ListQuery_.isEmpty()) return ui_->List1->setPersons({});
     ui_->List1->setPersons(start::finishWithProgress("正在读取人员...", this, [this] {
+        const ado::Turn::Part whole(0, 1);
+        const ado::Recordset rows = ado::asPart(0, 0.5, [this] {
+            return viewer_.Cn->Execute("select B0110,A0100,A0101,E0122 from " + viewer_.mainSet().name() +
+                                       " where " + allowed() + " and (" + ListQuery_ + ") order by ID");
+        });
+        const ado::Turn::Part naming(0.5, 1);
+        ado::Steps steps(rows.RecordCount());
         PersonList::Persons out;
-        for (const ado::Row row :
-             viewer_.Cn->Execute("select B0110,A0100,A0101,E0122 from " + viewer_.mainSet().name() +
-                                 " where " + allowed() + " and (" + ListQuery_ + ") order by ID"))
+        for (const ado::Row row : rows) {
+            steps.next();
             out.add(row.text(2), {row.text(0), row.text(1)}, placeName(row.text(0), row.text(3).trimmed()));
+        }
         return out;
     }));
     ui_->List1->setCurrentRow(std::clamp(row, 0, std::max(ui_->List1->count() - 1, 0)));

@@ -2,7 +2,7 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QLineEdit>
-#include <QListWidget>
+#include <QListView>
 #include <QPushButton>
 #include <QTableView>
 #include <QTest>
@@ -219,7 +219,7 @@ TEST_F(LargeOffice, MovesAListToAnotherPlace) {
         auto& to = *dialog.findChild<transfer::PersonTree*>("TreeView1");
         from.setCurrentIndex(from.nodes().find("01"));
         press("list those of a unit", "ChkMany");
-        dialog.findChild<QListWidget*>("List1")->selectAll();
+        dialog.findChild<QListView*>("List1")->selectAll();
         to.setCurrentIndex(to.nodes().find("010202"));
         press("take them", "cmdTake");
         press("move them", "cmdOK");

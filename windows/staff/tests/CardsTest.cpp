@@ -22,6 +22,7 @@
 #include "staff/frmEditMedia.h"
 #include "staff/frm_photo.h"
 #include "staff/tests/StaffWindow.h"
+#include "start/PersonList.h"
 #include "start/SuiteConfig.h"
 
 using namespace staff;
@@ -223,14 +224,14 @@ TEST_F(PersonWindows, FindSomebodyInTheAnswerOfAQuery) {
                        {"SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE (A001A001.A0107='2')"}, {},
                        queries::QueryResult::First);
     view->ShowQuery();
-    const auto& found = *view->findChild<QListWidget*>("datalst_ID");
+    const auto& found = *view->findChild<start::PersonList*>("datalst_ID");
     const ado::Recordset women =
         session.StandardCn.Execute("select A0101 from A001A001 where A0107='2' order by A0111");
     ASSERT_EQ(found.count(), women.RecordCount());
-    for (int i = 0; i < found.count(); ++i) EXPECT_EQ(found.item(i)->text(), women.at(i).text(0));
+    for (int i = 0; i < found.count(); ++i) EXPECT_EQ(found.nameAt(i), women.at(i).text(0));
 
     int hits = 0;
-    const QString last = found.item(found.count() - 1)->text();
+    const QString last = found.nameAt(found.count() - 1);
     testing::onDialog("dlgFindNode", [&](QWidget& dialog) {
         auto& text = *dialog.findChild<QLineEdit*>("txtText");
         auto& list = *dialog.findChild<QListWidget*>("lstFound");

@@ -1,5 +1,4 @@
 #include <QComboBox>
-#include <QListWidget>
 #include <QMenu>
 #include <QPushButton>
 #include <QSpinBox>
@@ -8,6 +7,7 @@
 #include "papers/FrmPD.h"
 #include "staff/frmRegistry.h"
 #include "staff/tests/StaffWindow.h"
+#include "start/PersonList.h"
 
 using namespace staff;
 
@@ -43,10 +43,10 @@ TEST_F(Registry, AQueryGivesAListToChooseFrom) {
     action("mnuRegister")->trigger();
     chooseForm(0);
     action("mnuhavephoto")->trigger();
-    auto& found = *window->active()->findChild<QListWidget*>("List1");
+    auto& found = *window->active()->findChild<start::PersonList*>("List1");
     ASSERT_GT(found.count(), 2) << messages.texts().join("|").toStdString();
     found.setCurrentRow(1);
-    EXPECT_TRUE(shows(found.currentItem()->text()));
+    EXPECT_TRUE(shows(found.nameAt(1)));
     EXPECT_TRUE(list().result.isEverybody());  // each window keeps its own query
 
     testing::onDialog("FrmPD", [&](QWidget& dialog) {
@@ -65,7 +65,7 @@ TEST_F(Registry, AQueryGivesAListToChooseFrom) {
     ASSERT_EQ(window->active(), &list());
     action("mnuhavephoto")->trigger();
     action("mnuRegister")->trigger();
-    EXPECT_EQ(window->active()->findChild<QListWidget*>("List1")->count(), list().shownCount());
+    EXPECT_EQ(window->active()->findChild<start::PersonList*>("List1")->count(), list().shownCount());
 }
 
 TEST_F(Registry, ALargeOfficeIsPrintedInOneRun) {

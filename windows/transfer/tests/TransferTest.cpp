@@ -61,7 +61,7 @@ struct Transfer : testing::Test {
     }
     QStringList names(const PersonList& list) {
         QStringList out;
-        for (int row = 0; row < list.count(); ++row) out << list.item(row)->text();
+        for (int row = 0; row < list.count(); ++row) out << list.nameAt(row);
         return out;
     }
     QStringList here(const QString& condition, const QString& category = "A001") {
