@@ -25,7 +25,7 @@ QMap<QString, Procedure>& procedures() {
 
 // A stop may hit a statement whose failure somebody tolerates. It is meant for all of the work.
 void requireUnstopped() {
-    if (Turn::isStopIgnored()) throw Error(tsql::Stopped, "已停止，数据没有改变。");
+    if (Turn::isStopIgnored()) throw stopped();
 }
 
 }  // namespace
@@ -234,9 +234,10 @@ void Connection::CommitTrans() {
     if (!engine_ || begun_.empty()) throw Error(tsql::Refused, "没有可以提交的事务。");
     requireUnstopped();
     const int level = begun_.back();
+    // Nothing interrupts a commit, however long it takes.
+    if (level == 1 && number_ != 0 && !Turn::mayCommit()) throw stopped();
     engine_->server().commit(level);
     begun_.pop_back();
-    if (level == 1 && number_ != 0) Turn::settle();
 }
 
 void Connection::RollbackTrans() {

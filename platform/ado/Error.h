@@ -23,4 +23,9 @@ class Error : public std::exception {
     QByteArray bytes_;
 };
 
+// By the user, at a moment when all can still be taken back.
+inline Error stopped() {
+    return {tsql::Stopped, "已停止，数据没有改变。"};
+}
+
 }  // namespace ado

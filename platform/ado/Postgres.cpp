@@ -166,7 +166,7 @@ void Postgres::fail(const PGresult* result) {
     if (state == "23502")
         throw Error(tsql::MissingValue, "必须填写的列没有值（" + field(result, PG_DIAG_COLUMN_NAME) + "）。");
     if (state.startsWith("22")) throw Error(tsql::CannotConvert, told);
-    if (state == "57014") throw Error(tsql::Stopped, "已停止，数据没有改变。");
+    if (state == "57014") throw stopped();
     if (state == "42501") throw Error(tsql::PermissionDenied, "您没有这样做的权限（" + told + "）。");
     if (state == "55P03" || state == "40P01")
         throw Error(tsql::TimedOut, "其他程序正在写数据库，等待超时，请稍后再试。");

@@ -60,7 +60,7 @@ class Postgres {
     // The table had another shape than the plan thought.
     static constexpr const char* outdated = "TS001";
     static constexpr const char* firstCapital = "23514";  // the only condition that tables have
-    const std::string& state() const { return state_; }  // SQLSTATE of the last failure
+    const std::string& state() const { return state_; }   // SQLSTATE of the last failure
 
   private:
     void send(const Command& command);

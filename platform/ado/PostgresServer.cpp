@@ -83,7 +83,7 @@ Oid idOf(const tsql::TablePtr& table) {
 
 // Between two trips; on the way a session looks itself.
 void endIfStopped() {
-    if (Turn::takeStop()) throw Error(tsql::Stopped, "已停止，数据没有改变。");
+    if (Turn::takeStop()) throw stopped();
 }
 
 std::map<Oid, int> shapesOf(const Plan& plan) {

@@ -257,7 +257,7 @@ void Sqlite::fail(int code) const {
     switch (code & 0xff) {
         case SQLITE_BUSY:
         case SQLITE_LOCKED: throw Error(tsql::TimedOut, "其他程序正在写数据库，等待超时，请稍后再试。");
-        case SQLITE_INTERRUPT: throw Error(tsql::Stopped, "已停止，数据没有改变。");
+        case SQLITE_INTERRUPT: throw stopped();
         case SQLITE_FULL: throw Error(tsql::NotReached, "磁盘已满，数据没有写入。");
         case SQLITE_CORRUPT:
         case SQLITE_NOTADB: failDamaged(damagedFile());

@@ -6,7 +6,7 @@ namespace ado {
 
 void Steps::tell() const {
     Turn::Part::advance(double(done_) / count_);
-    if (Turn::takeStop()) throw Error(tsql::Stopped, "已停止，数据没有改变。");
+    if (Turn::takeStop()) throw stopped();
 }
 
 }  // namespace ado

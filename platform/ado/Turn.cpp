@@ -111,6 +111,13 @@ void Turn::settle() {
     if (undoable == 0 && holder.load() == std::this_thread::get_id()) state = Stop::TooLate;
 }
 
+bool Turn::mayCommit() {
+    if (undoable > 0) return true;
+    for (Stop now : {Stop::Possible, Stop::Welcome})
+        if (state.compare_exchange_strong(now, Stop::TooLate)) return true;
+    return !takeStop();
+}
+
 double Turn::done() {
     return share;
 }

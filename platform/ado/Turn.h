@@ -40,7 +40,8 @@ class Turn {
     static void missStop();       // the statement was quicker, so the next one fails in its place
     static bool wasStopped();     // in this thread's last turn
     static bool isStopIgnored();  // it was taken, and the work goes on
-    static void settle();         // after a commit
+    static void settle();         // whatever comes now isn't stopped
+    static bool mayCommit();      // the same, unless somebody has asked before: then it's stopped here
 
     // How far the holder's work is, as a share of the whole; negative while nobody can say.
     static double done();

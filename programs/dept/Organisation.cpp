@@ -154,15 +154,16 @@ QVector<std::pair<QString, QString>> Organisation::types(Kind kind) const {
 void Organisation::checkNode(const Structure& structure, const Node& node, const QString& self) const {
     if (node.name.trimmed().isEmpty()) refuse("机构名称不能为空！");
     if (node.code == self) return;
-    const QString segment = Structure::segment(node);
-    if (!node.code.startsWith(node.parent == rootCode ? QString() : node.parent) || !isNumber(segment))
+    const QString above = node.parent == rootCode ? QString() : node.parent;
+    if (!node.code.startsWith(above) || !isNumber(Structure::segment(node)))
         refuse("机构编码由上级机构的编码和后面的数字组成！");
     if (node.code.size() > 20) refuse("机构编码不能超过20位！");
     if (structure.has(node.code)) refuse("编码“" + node.code + "”已经存在！");
     for (const QString& sibling : structure.childCodes(node.parent))
         if (sibling != self && sibling.size() != node.code.size())
-            refuse(QString("同级机构的编码长度必须相同，请输入%1位数字！")
-                       .arg(Structure::segment(structure.node(sibling)).size()));
+            refuse(QString("同级机构的编码长度必须相同，请%1输入%2位数字！")
+                       .arg(above.isEmpty() ? QString() : "在“" + above + "”后面")
+                       .arg(sibling.size() - above.size()));
 }
 
 // Gives a new node its place behind its siblings.

@@ -43,14 +43,15 @@ QStringList setTablesOf(ado::Connection& cn, const QString& category) {
     return out;
 }
 
-// Many units have an 办公室: the name means that of the person's own one.
+// Many units have an 办公室: the name means that of the person's own one. Without one it's that of any other,
+// which is refused as such.
 QString ownDepartment(const CodeBook& codes, const QString& unit, const QString& name) {
-    QStringList found;
+    QStringList own, others;
     for (const CodeItem& item : codes.items("UM"))
-        if (item.kind == "UM" && item.mayBeEntered && item.description == name &&
-            codes.unitOf(item.code) == unit)
-            found << item.code;
-    return found.size() == 1 ? found[0] : name;
+        if (item.mayBeEntered && item.description == name)
+            (codes.unitOf(item.code) == unit ? own : others) << item.code;
+    if (own.isEmpty() && !others.isEmpty()) return others[0];
+    return own.size() == 1 ? own[0] : name;
 }
 
 }  // namespace

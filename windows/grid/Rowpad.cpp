@@ -67,6 +67,9 @@ struct Rowpad::Private {
         try {
             act();
             return true;
+        } catch (const start::Stopped& stop) {
+            tell(QString::fromUtf8(stop.what()));
+            return false;
         } catch (const std::exception& error) {
             tell(QString::fromUtf8(error.what()), Icon::Critical);
             return false;

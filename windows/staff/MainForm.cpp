@@ -292,17 +292,17 @@ void MainForm::placeCommands() {
 }
 
 void MainForm::updateCommands() {
-    const ChildWindow* child = active();
+    ChildWindow* child = active();
+    const QString set = list_->mainSet();
+    const bool mayEdit = session_.rights().T_Priv2.has(set);
+    commands_.enable("YnEdit", child && child->isEditable() && mayEdit);
+    if (child) child->setEditing(isEditing() && commands_["YnEdit"]->isEnabled());  // before it's asked
     for (const Routed& each : routed) {
         commands_.enable(each.key, child && child->isPossible(each.command));
         if (each.isSwitch) commands_[each.key]->setChecked(child && child->isOn(each.command));
     }
     for (const char* key : {"refresh", "lb", "tree", "all"}) commands_.enable(key, child);
-    const QString set = list_->mainSet();
-    const bool mayEdit = session_.rights().T_Priv2.has(set);
-    commands_.enable("YnEdit", child && child->isEditable() && mayEdit);
     commands_.enable("contract", child && child->isPossible("exportText"));
-    if (child) active()->setEditing(isEditing() && commands_["YnEdit"]->isEnabled());
     const bool isList = !child || child == list_;  // the others have tool bars of their own
     for (QToolBar* bar : {ui_->Toolbar2, ui_->Toolbar1, ui_->tbToolbar}) bar->setVisible(isList);
     commands_.enable("subset", child && isList && cmb_zj_->count() > 1);

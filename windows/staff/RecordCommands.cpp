@@ -97,13 +97,19 @@ void RecordCommands::importPhotos() {
 
 void RecordCommands::createInitials() {
     const common::Category& category = main_.session().category();
-    if (MsgBox(&main_, {.text = QString("将按姓名重新生成所有%1的简拼。是否继续？").arg(category.name),
-                        .title = {},
-                        .icon = Icon::Question,
-                        .buttons = desktop::Buttons::OkCancel,
-                        .loses = true}) != desktop::Answer::Ok)
-        return;
     const common::Rights rights = main_.session().rights();
+    const common::SetTable table("A001", category.id);
+    const QString seen = rights.clause(table),
+                  counted = "select count(*) from " + table.name() + (seen.isEmpty() ? "" : " where " + seen);
+    const int all = main_.session().StandardCn.value(counted).toInt();
+    if (MsgBox(&main_,
+               {.text =
+                    QString("将按姓名重新生成所有%1的简拼，共 %2 人。是否继续？").arg(category.name).arg(all),
+                .title = {},
+                .icon = Icon::Question,
+                .buttons = desktop::Buttons::OkCancel,
+                .loses = true}) != desktop::Answer::Ok)
+        return;
     const int count = start::withProgress("正在生成简拼...", &main_, [&] {
         return persons::createInitials(main_.session().StandardCn, category.id, rights);
     });

@@ -220,10 +220,17 @@ void frmListInput::load() {
     ui_->AddTree1->CurrentUnit =
         session_.isForUnits() ? QString() : config.CurrentUnitCode(session_.CurrentUser);
     for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) grid->read(session_.AppDir, grid->objectName());
-    ui_->Rowpad1->setEmptyText("没有记录。需要时按下“编辑”，单击这里，再选择“增加”。");
-    if (!session_.isForUnits())
-        ui_->Rowpad2->setEmptyText("这里没有人员。在左边选中部门，按下“编辑”，再选择“增加”。");
+    tellWhatToAdd();
     showCategory();
+}
+
+// Open businesses are only looked at.
+void frmListInput::tellWhatToAdd() {
+    ui_->Rowpad1->setEmptyText(businesses_ ? "没有记录。"
+                                           : "没有记录。需要时按下“编辑”，单击这里，再选择“增加”。");
+    if (!session_.isForUnits())
+        ui_->Rowpad2->setEmptyText(businesses_ ? "这里没有正在办理业务的人员。"
+                                               : "这里没有人员。在左边选中部门，按下“编辑”，再选择“增加”。");
 }
 
 void frmListInput::saveLayout() const {
@@ -322,6 +329,7 @@ void frmListInput::showBusinesses(const business::BusinessQuery* query) {
     businesses_ = query;
     for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1})
         grid->Instead = query ? query->tables() : QHash<QString, QString>();
+    tellWhatToAdd();
     showMain();
     showSubList();
     emit businessesShown();

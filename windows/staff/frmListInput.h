@@ -71,6 +71,7 @@ class frmListInput : public ChildWindow {
     void nodeClicked();
     void showMain(const queries::Asked& filter = {{}});
     void tellWhatIsShown(const queries::Asked& filter);
+    void tellWhatToAdd();
     void OptionShow();
     void rowChanged(int row);
     void tabChanged(int tab);

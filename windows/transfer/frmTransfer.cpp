@@ -327,6 +327,7 @@ void frmTransfer::enable() {
     const int count = chosen_.count();
     const bool isList = ui_->from->currentWidget() == ui_->List1;
     const TreeNode* node = source().SelectedNode();
+    ui_->cmdAll->setEnabled(isList);
     ui_->ChkMany->setEnabled(isList || (node && node->kind != TreeNode::Root));
     const bool hasPersons =
         isList ? ui_->List1->selectionModel()->hasSelection() : node && node->kind != TreeNode::Root;

@@ -13,6 +13,7 @@ TEST(CardRecord, TakesWhatFitsItsFieldAndKeepsTheRest) {
     ado::Connection cn;
     installation.open(cn);
     cn.Execute("update sr_department set description='办公室' where code='010201'");  // of another unit
+    cn.Execute("update sr_department set description='年级组' where code in('010202','010203')");
     const common::CodeBook codes(cn);
     const common::FieldValues texts(codes);
     cards::clsViewParameters view(cn, "SA");
@@ -43,6 +44,7 @@ TEST(CardRecord, TakesWhatFitsItsFieldAndKeepsTheRest) {
         {"C0418", "12", "", "长度超长，最长为1字符"},
         {"E0122", "010201", "", "“所在部门”要在本单位中选择。"},
         {"E0122", "办公室", "办公室", ""},
+        {"E0122", "年级组", "", "【所在部门】的代码值不存在\n“所在部门”要在本单位中选择。"},
         {"E0122", "0102", "", "“所在部门”不能填“市第一中学”"},
     };
     for (const Case& each : cases) {

@@ -110,4 +110,12 @@ TEST_F(StaffCommands, OpenBusinessesAreLookedAtAndLeaveNothing) {
     EXPECT_TRUE(action("mnuEdit")->isVisible());
 }
 
+TEST_F(StaffCommands, ListIsEditedOnAfterOpenBusinesses) {
+    open();
+    if (!action("YnEdit")->isChecked()) action("YnEdit")->trigger();
+    action("mnulookall")->trigger();
+    action("back")->trigger();
+    EXPECT_TRUE(action("mnuAddRec")->isEnabled());
+}
+
 }  // namespace

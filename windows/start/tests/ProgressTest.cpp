@@ -75,6 +75,19 @@ TEST_F(ProgressTest, AStopIsNoFailureThatCanBeTolerated) {
     EXPECT_EQ(persons(), before);
 }
 
+TEST_F(ProgressTest, AStopBeforeTheCommitIsHeard) {
+    const int before = persons();
+    EXPECT_THROW(start::withProgress("正在保存...", nullptr,
+                                     [&] {
+                                         ado::Transaction transaction(cn);
+                                         cn.Execute("delete from A001A001");
+                                         ado::Turn::stop();
+                                         transaction.commit();
+                                     }),
+                 start::Stopped);
+    EXPECT_EQ(persons(), before);
+}
+
 TEST_F(ProgressTest, WhatIsCommittedCannotBeStopped) {
     std::atomic<bool> isSeen = false;
     testing::onDialog("dlgProgress", [&](QWidget& dialog) {
