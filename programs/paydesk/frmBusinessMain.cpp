@@ -572,7 +572,8 @@ void frmBusinessMain::calculate() {
         MsgBox(this, "下列人员没有计算，其他人员已经计算：\n\n" + lacking.join('\n'), {}, Icon::Warning);
 }
 
-// Saved businesses go out of the buffers, and the copies begin without them.
+// Saved businesses go out of the buffers, and the copies begin without them: else the list would go on
+// showing what isn't saved any more.
 void frmBusinessMain::doAgain() {
     std::optional<common::PersonKeys> chosen;
     start::withProgress("正在查找已经保存的业务...", this,
@@ -582,7 +583,9 @@ void frmBusinessMain::doAgain() {
     frmchexiaoCheck dialog(undo, session_.SysCommon.codes(), this);
     if (dialog.isEmpty()) return void(MsgBox(this, "没有需要重做的人员信息!", {}));
     if (dialog.exec() != QDialog::Accepted) return;
-    work("正在选择人员...", [this] { business_.choose(business_.settings().mainTable().name()); });
+    main_.SetStatusText(2, {});
+    start::finishWithProgress("正在选择人员...", this,
+                              [this] { business_.choose(business_.settings().mainTable().name()); });
     RefreshView();
 }
 

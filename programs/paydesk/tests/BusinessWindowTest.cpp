@@ -11,6 +11,7 @@
 #include <QTest>
 #include <QToolBar>
 #include <QTreeWidget>
+#include <atomic>
 
 #include "ado/Postgres.h"
 #include "cards/Cardpad.h"
@@ -352,7 +353,20 @@ TEST_F(BusinessWindowTest, ASavedBusinessIsDropped) {
         rows.setData(found.value(0), Qt::Checked, Qt::CheckStateRole);
         dialog.findChild<QPushButton*>("Command1")->click();
     });
+    // The list follows, and nobody can stop that. It waits here until its window is seen.
+    std::atomic<bool> isSeen = false;
+    session.MainCn.setWriteGuard([&](const QString& table, ado::Connection::Write) {
+        if (table.endsWith("A001A001")) isSeen.wait(false);
+        return true;
+    });
+    testing::onDialog("dlgProgress", [&](QWidget& dialog) {
+        EXPECT_FALSE(dialog.findChild<QPushButton*>("cmdStop")->isEnabled());
+        isSeen = true;
+        isSeen.notify_all();
+    });
     press("congzuo");
+    session.MainCn.setWriteGuard({});
+    EXPECT_TRUE(isSeen);
     EXPECT_EQ(count("GZ_A055A001"), persons - 1);
     EXPECT_EQ(grid().RecordCount(), persons);
     EXPECT_TRUE(window()->command("Init")->isEnabled());
