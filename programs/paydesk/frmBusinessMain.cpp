@@ -602,6 +602,7 @@ void frmBusinessMain::follow() {
     });
     // After a column was pasted they may be everybody. What was typed stays, so nothing of it is stopped.
     start::finishWithProgress("正在计算...", this, [this, edited = std::exchange(edited_, {})] {
+        const ado::Turn::Part whole(0, 1);
         business_.follow(common::PersonKeys(session_.MainCn, edited).query());
     });
 }

@@ -351,7 +351,10 @@ QVector<standards::Lack> CBusiness::calculate(const PersonKeys& persons, Correct
         prepare(persons);
         corrections_.settle(persons);
     }
-    if (areTyped) corrections_.collect(persons);
+    if (areTyped) {
+        const ado::Turn::Part part(0, 0.2);
+        corrections_.collect(persons);
+    }
     if (corrected == Replace) corrections_.forget(persons);
     const PersonKeys typed(cn_, persons.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
     corrections_.settle(typed);
@@ -378,9 +381,10 @@ bool CBusiness::follow(const QString& persons) {
     const PersonKeys computed(cn_,
                               among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
     QVector<standards::Lack> lacking;
-    const PersonKeys changed = corrections_.collect(computed);
+    const auto search = [&] { return corrections_.collect(computed); };
+    const PersonKeys changed = ado::asPart(0, 0.4, search, ado::Turn::Part::Steps);
     if (changed.isEmpty()) return false;
-    each(changed, 0, 0.99, [&](const PersonKeys& some) {
+    each(changed, 0.4, 0.99, [&](const PersonKeys& some) {
         lacking += compute(some, corrections_.table());
         corrections_.settle(some);
     });

@@ -1,5 +1,6 @@
 #include "business/Corrections.h"
 
+#include "ado/Turn.h"
 #include "common/Tables.h"
 #include "standards/Entry.h"
 
@@ -36,7 +37,7 @@ PersonKeys Corrections::collect(const PersonKeys& among) {
         queries << "select k.B0110+k.A0100 from " + both(set) + " where " + known(among) + " and " +
                        common::differ("t", "k", common::columnsOf(cn_, settings_.table(set).name()));
     queries << persons() + " where 1=0";  // an item may have no sets
-    PersonKeys changed(cn_, queries.join(" union "));
+    PersonKeys changed = ado::asPart(0, 0.4, [&] { return PersonKeys(cn_, queries.join(" union ")); });
     if (settings_.SF_List.isEmpty() || changed.isEmpty()) return changed;
     // One look at each set for all its fields.
     QMap<QString, QStringList> names, differs;
@@ -52,6 +53,7 @@ PersonKeys Corrections::collect(const PersonKeys& among) {
                        names[set].join(" union all ") + ") f where " + known(changed) + " and (" +
                        differs[set].join(" or ") + ") and not exists(select * from " + fields_ +
                        " o where o.B0110A0100=k.B0110+k.A0100 and o.Field=f.Field)";
+    const ado::Turn::Part search(0.4, 1, ado::Turn::Part::OneStatement);
     if (!queries.isEmpty()) cn_.Execute("insert into " + fields_ + " " + queries.join(" union all "));
     return changed;
 }
