@@ -35,9 +35,15 @@ bool ApprovalBridge::Receive() {
     }
     if (MsgBox(window_, "这个数据包已经审批存档。是否重新发送它的审批结果？", "提示", Icon::Question,
                Buttons::YesNo) == Answer::Yes)
-        if (const QString path = answerFile(letter.sender); !path.isEmpty())
-            start::withProgress("正在写数据包...", window_, [&] { exchange::Package::store(answer, path); });
+        sendAgain(letter.sender, [&] { return answer; });
     return false;
+}
+
+void ApprovalBridge::sendAgain(const QString& unit, const std::function<QByteArray()>& answer) const {
+    const QString path = answerFile(unit);
+    if (path.isEmpty()) return;
+    start::withProgress("正在写数据包...", window_, [&] { exchange::Package::store(answer(), path); });
+    MsgBox(window_, "审批结果已发送。", "提示");
 }
 
 QString ApprovalBridge::answerFile(const QString& unit) const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "signoff/Session.h"
 
 class QWidget;
@@ -16,6 +18,8 @@ class ApprovalBridge {
     bool Receive();
     // Asks where the answer to a unit goes. Empty: the user cancelled.
     QString answerFile(const QString& unit) const;
+    // The answer to what is settled.
+    void sendAgain(const QString& unit, const std::function<QByteArray()>& answer) const;
 
   private:
     Session& session_;

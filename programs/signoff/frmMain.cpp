@@ -354,12 +354,9 @@ void frmMain::save(business::Filing filing) {
     tellFiled({}, persons);
     if (MsgBox(this, "是否现在把审批结果发送给上报单位？\n\n以后再接收一次同一个数据包，也可以发送。", "存档",
                Icon::Question, Buttons::YesNo) == Answer::Yes)
-        if (const QString path = ApprovalBridge(session_, this).answerFile(package.sender); !path.isEmpty())
-            start::withProgress("正在写数据包...", this, [&] {
-                exchange::Package::store(
-                    exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(package.id),
-                    path);
-            });
+        ApprovalBridge(session_, this).sendAgain(package.sender, [&] {
+            return exchange::ReceivedPackages(session_.MainCn, session_.CurrentUser).answer(package.id);
+        });
 }
 
 void frmMain::tellFiled(const QString& sent, const Decided& persons) {
