@@ -24,7 +24,7 @@ namespace {
 
 constexpr qint64 longestWaitForOthers = 40'000;  // milliseconds
 constexpr qint64 shortWaitForOthers = 100;
-constexpr qint64 roomForPages = 32'000'000;  // of each database
+constexpr qint64 roomForPages = 48'000'000;  // of each database
 constexpr int rowsBetweenLooks = 5000;       // a few megabytes
 constexpr int stepsBetweenLooks = 20'000;    // a millisecond or less
 
