@@ -85,8 +85,8 @@ class Turn {
 //
 //   const common::PersonKeys persons = ado::asPart(0, 0.2, [&] { return common::PersonKeys(cn, query); });
 template <class Work>
-auto asPart(double from, double to, Work work, Turn::Part::Kind kind = Turn::Part::OneStatement) {
-    const Turn::Part part(from, to, kind);
+auto asPart(double from, double to, Work work) {
+    const Turn::Part part(from, to, Turn::Part::OneStatement);
     return work();
 }
 

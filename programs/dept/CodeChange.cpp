@@ -210,8 +210,7 @@ void CodeChange::apply(ado::Connection& cn) const {
     QVector<CodeColumn> units, others;  // nearly all of the work are the units of persons' records
     for (const CodeColumn& each : columns)
         (each.ofPersons && each.column == "[B0110]" ? units : others) << each;
-    const auto changeOthers = [&] {
-        const ado::Turn::Part all(0, 0.1);
+    ado::asPart(0, 0.1, [&] {
         for (const CodeColumn& each : std::as_const(others)) {
             const auto part = ado::Turn::Part::of(others, each, ado::Turn::Part::OneStatement);
             if (each.ofPersons)
@@ -220,8 +219,7 @@ void CodeChange::apply(ado::Connection& cn) const {
             else
                 recode(cn, each.table, each.column);
         }
-    };
-    changeOthers();
+    });
     const ado::Turn::Part all(0.1, 1);
     for (const ado::Row row : cn.Execute("select distinct category from #Moved"))
         for (const CodeColumn& each : std::as_const(units))

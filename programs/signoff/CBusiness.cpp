@@ -165,15 +165,8 @@ QVector<standards::Lack> CBusiness::computeHistories(const PersonKeys& persons, 
 
 std::vector<Finding> CBusiness::audit() {
     ado::Transaction transaction(cn_);
-    {
-        const ado::Turn::Part moves(0, 0.05, ado::Turn::Part::OneStatement);
-        received_.follow(*package_);
-    }
-    std::vector<Finding> findings;
-    {
-        const ado::Turn::Part comparing(0.05, 0.6);
-        findings = Audit(cn_, *package_).run({});
-    }
+    ado::asPart(0, 0.05, [this] { received_.follow(*package_); });
+    std::vector<Finding> findings = ado::asPart(0.05, 0.6, [this] { return Audit(cn_, *package_).run({}); });
     const ado::Turn::Part marking(0.6, 1);
     mark(findings);
     transaction.commit();
@@ -324,10 +317,7 @@ std::vector<CBusiness::Retired> CBusiness::retired() const {
 bool CBusiness::file(business::Filing filing, const exchange::Deliver& deliver) {
     if (!isDecided_) throw std::runtime_error("请先审核。");
     ado::Transaction transaction(cn_);
-    {
-        const ado::Turn::Part moves(0, 0.05, ado::Turn::Part::OneStatement);
-        received_.follow(*package_);
-    }
+    ado::asPart(0, 0.05, [this] { received_.follow(*package_); });
     // Other programs can write these rows as well.
     const QString passed = "select B0110+A0100 from " + table("A055").name() +
                            " where left(Status,1)='1' and M5524=" + quoted(business::Passed) + " and " +

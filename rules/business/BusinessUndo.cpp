@@ -51,12 +51,11 @@ void BusinessUndo::remove(const QVector<OpenBusiness>& businesses) {
                 " f where f.B0110+f.A0100+f.Status2 in (select person+Status2 from " + chosen +
                 ") group by f.B0110,f.A0100");
     cn_.Execute("alter table " + first + " add primary key(B0110,A0100)");
-    {
-        const ado::Turn::Part search(0, 0.3, ado::Turn::Part::OneStatement);
+    ado::asPart(0, 0.3, [&] {
         cn_.Execute("select distinct b.B0110+b.A0100 person,b.Status2 into " + all + " from " + open() +
                     " and b.ID>=(select f.ID from " + first +
                     " f where f.B0110=b.B0110 and f.A0100=b.A0100)");
-    }
+    });
     if (cn_.value("select top 1 n.person from " + chosen + " n left join " + all +
                   " t on t.person=n.person and t.Status2=n.Status2 where t.person is null")
             .isValid())

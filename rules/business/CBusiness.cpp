@@ -260,10 +260,11 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
                                           ? fresh.query() + " where B0110A0100 in (" + anew.query() + ")"
                                           : fresh.query());
         const ado::Turn::Part rule(0.1, 0.15, ado::Turn::Part::OneStatement);
-        std::optional<PersonKeys> due;
-        if (settings_.isSingle()) due.emplace(copies_.due(unasked));
-        if (!unasked.isEmpty())
+        if (!unasked.isEmpty()) {
+            std::optional<PersonKeys> due;
+            if (settings_.isSingle()) due.emplace(copies_.due(unasked));
             out.settled = rows_.leaveOut(fresh, without(unasked, due ? due->query() : settings_.LimitExpr));
+        }
     }
     if (fresh.isEmpty() && going.isEmpty())
         throw std::runtime_error(out.settled.isEmpty() ? "所选人员都有未审批的业务，请重新选择人员。"
@@ -381,8 +382,7 @@ bool CBusiness::follow(const QString& persons) {
     const PersonKeys computed(cn_,
                               among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
     QVector<standards::Lack> lacking;
-    const auto search = [&] { return corrections_.collect(computed); };
-    const PersonKeys changed = ado::asPart(0, 0.4, search, ado::Turn::Part::Steps);
+    const PersonKeys changed = ado::asPart(0, 0.4, [&] { return corrections_.collect(computed); });
     if (changed.isEmpty()) return false;
     each(changed, 0.4, 0.99, [&](const PersonKeys& some) {
         lacking += compute(some, corrections_.table());

@@ -427,18 +427,13 @@ void ReceivedRecords::place(const Set& set, const QString& rows) {
 
 void ReceivedRecords::takeSet(const Set& set, ReceiveMode mode) {
     const QString own = set.table.name();
-    using ado::Turn;
     const WorkTable rows = stage(set);
-    {
-        const Turn::Part part(0.1, 0.4, Turn::Part::OneStatement);
-        match(set, rows);
-    }
-    {
-        const Turn::Part part(0.4, 0.7, Turn::Part::OneStatement);
+    ado::asPart(0.1, 0.4, [&] { match(set, rows); });
+    ado::asPart(0.4, 0.7, [&] {
         update(set, rows, mode);
         leaveOutKnown(set, rows);
-    }
-    const Turn::Part rest(0.7, 1, Turn::Part::OneStatement);
+    });
+    const ado::Turn::Part rest(0.7, 1, ado::Turn::Part::OneStatement);
     place(set, rows);
     taken_.added += cn_.value("select count(*) from " + rows).toInt();
     common::copyRows(cn_, rows, own);

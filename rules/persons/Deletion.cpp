@@ -21,15 +21,14 @@ int remove(ado::Connection& cn, const common::SetTable& table, const common::Per
                   allowed = rights.clause(table.main());
     const ado::Turn::Part all(0, 1);
     // Taken before the main set is emptied, which says who may be seen.
-    const common::PersonKeys chosen = [&] {
-        const ado::Turn::Part search(0, 0.1, ado::Turn::Part::OneStatement);
+    const common::PersonKeys chosen = ado::asPart(0, 0.1, [&] {
         return common::PersonKeys(
             cn, "select " + key + " from " + main + " where " + key + " in (" + keys.query() + ")" +
                     (allowed.isEmpty() ? "" : " and " + allowed) +
                     (wholePersons
                          ? " and " + key + " not in (" + common::beingApproved(cn, table.category()) + ")"
                          : ""));
-    }();
+    });
     std::optional<common::PersonKeys> codes;  // A0100 of whole persons
     if (wholePersons) codes.emplace(cn, "select A0100 from " + main + " where " + chosen.condition());
     const QStringList tables =

@@ -57,10 +57,11 @@ RowpadClipboard::Result RowpadClipboard::pasted(const PastedCells& cells) const 
         for (int j = 0; j < width; ++j) {
             if (top + i >= model_.rows().count() || first + j >= columns_.end())
                 return {{}, top, *first, "要粘贴的内容超出了列表的范围。"};
-            if (cells.isGap(from, isOne ? 0 : j)) continue;
+            const int copied = isOne ? 0 : j;
+            if (cells.isGap(from, copied)) continue;
             const int row = top + i, column = *(first + j);
-            const QString text = cells.text(from, isOne ? 0 : j);
-            const std::optional<QString> code = codeFor(row, column, cells, from, isOne ? 0 : j);
+            const QString text = cells.text(from, copied);
+            const std::optional<QString> code = codeFor(row, column, cells, from, copied);
             if (code ? *code == model_.value(row, column).toString() : text == model_.text(row, column))
                 continue;
             Change change;

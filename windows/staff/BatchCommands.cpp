@@ -69,10 +69,7 @@ QString BatchCommands::countText(int count) const {
 // Whom a command concerns is asked first, which takes a while for many.
 template <class Work>
 auto BatchCommands::look(Work work) const {
-    return start::withProgress("正在查找记录...", &main_, [&] {
-        const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
-        return work();
-    });
+    return start::withProgress("正在查找记录...", &main_, [&] { return ado::asPart(0, 1, work); });
 }
 
 bool BatchCommands::hasRecords() const {

@@ -101,7 +101,8 @@ void RecordCommands::createInitials() {
     const common::SetTable table("A001", category.id);
     const QString seen = rights.clause(table),
                   counted = "select count(*) from " + table.name() + (seen.isEmpty() ? "" : " where " + seen);
-    const int all = main_.session().StandardCn.value(counted).toInt();
+    const int all = start::withProgress("正在查找人员...", &main_,
+                                        [&] { return main_.session().StandardCn.value(counted).toInt(); });
     if (MsgBox(&main_,
                {.text =
                     QString("将按姓名重新生成所有%1的简拼，共 %2 人。是否继续？").arg(category.name).arg(all),

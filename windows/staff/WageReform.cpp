@@ -29,12 +29,8 @@ bool agrees(MainForm& main, const reform::Request& request) {
     Session& session = main.session();
     int saved = 0;
     const QMap<QString, int> units = start::withProgress("正在查找人员...", &main, [&] {
-        {
-            const ado::Turn::Part part(0, 0.5, ado::Turn::Part::OneStatement);
-            saved = reform::savedBusinesses(session.StandardCn, request);
-        }
-        const ado::Turn::Part part(0.5, 1, ado::Turn::Part::OneStatement);
-        return reform::waiting(session.StandardCn, request);
+        saved = ado::asPart(0, 0.5, [&] { return reform::savedBusinesses(session.StandardCn, request); });
+        return ado::asPart(0.5, 1, [&] { return reform::waiting(session.StandardCn, request); });
     });
     if (units.isEmpty()) {
         MsgBox(&main, "没有参加套改的人员！", "信息提示");
