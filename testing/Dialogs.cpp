@@ -13,20 +13,23 @@ namespace testing {
 
 static QList<QTimer*> expected;  // named like their dialogs
 
-void onDialog(const QString& name, std::function<void(QWidget&)> act) {
+void onDialog(const QString& name, std::function<void(QWidget&)> act, std::function<bool()> when) {
     auto* timer = new QTimer(qApp);
     timer->setObjectName(name);
     expected << timer;
-    QObject::connect(timer, &QTimer::timeout, timer, [timer, name, act = std::move(act)] {
-        QWidget* shown = QApplication::activeModalWidget();
-        if (!shown || (!name.isEmpty() && shown->objectName() != name)) return;
-        const auto first = std::ranges::find(expected, name, &QObject::objectName);
-        if (*first != timer) return;  // of two with one name the earlier one comes first
-        timer->stop();
-        timer->deleteLater();
-        expected.removeOne(timer);
-        act(*shown);
-    });
+    QObject::connect(timer, &QTimer::timeout, timer,
+                     [timer, name, act = std::move(act), when = std::move(when)] {
+                         QWidget* shown = QApplication::activeModalWidget();
+                         if (!shown || (when && !when())) return;
+                         const QString its = shown->objectName();
+                         if (name.isEmpty() ? its == "dlgProgress" : its != name) return;
+                         const auto first = std::ranges::find(expected, name, &QObject::objectName);
+                         if (*first != timer) return;  // of two with one name the earlier one comes first
+                         timer->stop();
+                         timer->deleteLater();
+                         expected.removeOne(timer);
+                         act(*shown);
+                     });
     timer->start(10);
 }
 

@@ -6,9 +6,10 @@
 namespace testing {
 
 // Runs "act" inside the next modal dialog that is named so, as the user would: set values, click, accept.
-// Call before the code that opens the dialog. An empty name takes any. A dialog that never comes fails the
-// test.
-void onDialog(const QString& name, std::function<void(QWidget&)> act);
+// Call before the code that opens the dialog. An empty name takes any but a progress. A dialog that never
+// comes fails the test. "When" is for work with several steps: on a slow day earlier ones show a progress
+// too.
+void onDialog(const QString& name, std::function<void(QWidget&)> act, std::function<bool()> when = {});
 // In the next file dialog of this name.
 void chooseFile(const QString& name, const QString& file);
 void missDialogs();  // at the end of each test
@@ -16,8 +17,7 @@ void missDialogs();  // at the end of each test
 // Handles events until the condition holds; False after the time is up.
 bool waitFor(const std::function<bool()>& condition, int milliseconds = 5000);
 
-// Brings the window to the front, as keys and shortcuts need it. A dialog or a progress that closed leaves
-// none active when there is no display.
+// Brings the window to the front, as keys and shortcuts need it.
 void activate(QWidget& window);
 
 // Types into the box with the focus, and Enter. Chinese texts come from an input method.

@@ -2,6 +2,7 @@
 #include <sqlite3.h>
 
 #include <QApplication>
+#include <QDialog>
 
 #include "ado/Connection.h"
 #include "testing/Dialogs.h"
@@ -23,6 +24,15 @@ class Dialogs : public testing::EmptyTestEventListener {
     void OnTestEnd(const testing::TestInfo&) override { testing::missDialogs(); }
 };
 
+// Without a display nobody makes a window active again when what stood before it closes.
+class Desktop : public QObject {
+    bool eventFilter(QObject* object, QEvent* event) override {
+        const auto* closed = event->type() == QEvent::Hide ? qobject_cast<QDialog*>(object) : nullptr;
+        if (closed && closed->parentWidget()) QApplication::setActiveWindow(closed->parentWidget()->window());
+        return false;
+    }
+};
+
 int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     if (testing::GTEST_FLAG(list_tests)) return RUN_ALL_TESTS();
@@ -33,5 +43,7 @@ int main(int argc, char** argv) {
     testing::UnitTest::GetInstance()->listeners().Append(new Today);
     testing::UnitTest::GetInstance()->listeners().Append(new Dialogs);
     QApplication application(argc, argv);
+    Desktop desktop;
+    application.installEventFilter(&desktop);
     return RUN_ALL_TESTS();
 }

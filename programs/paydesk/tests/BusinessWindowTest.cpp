@@ -354,16 +354,17 @@ TEST_F(BusinessWindowTest, ASavedBusinessIsDropped) {
         dialog.findChild<QPushButton*>("Command1")->click();
     });
     // The list follows, and nobody can stop that. It waits here until its window is seen.
-    std::atomic<bool> isSeen = false;
+    std::atomic<bool> isFollowing = false, isSeen = false;
     session.MainCn.setWriteGuard([&](const QString& table, ado::Connection::Write) {
-        if (table.endsWith("A001A001")) isSeen.wait(false);
+        if (table.endsWith("A001A001")) isFollowing = true, isSeen.wait(false);
         return true;
     });
-    testing::onDialog("dlgProgress", [&](QWidget& dialog) {
+    const auto look = [&](QWidget& dialog) {
         EXPECT_FALSE(dialog.findChild<QPushButton*>("cmdStop")->isEnabled());
         isSeen = true;
         isSeen.notify_all();
-    });
+    };
+    testing::onDialog("dlgProgress", look, [&] { return isFollowing.load(); });
     press("congzuo");
     session.MainCn.setWriteGuard({});
     EXPECT_TRUE(isSeen);

@@ -49,18 +49,20 @@ TEST_F(Payreform, AStoppedOrDeclinedRunChangesNothing) {
     action("payreform")->trigger();
     EXPECT_EQ(messages.shown().size(), 1);
     // The work waits for the user's click.
-    std::atomic<bool> isClicked = false;
+    std::atomic<bool> isWaiting = false, isClicked = false;
     session.StandardCn.setWriteGuard([&](const QString&, ado::Connection::Write) {
-        if (QThread::currentThread() != QApplication::instance()->thread()) isClicked.wait(false);
+        if (QThread::currentThread() != QApplication::instance()->thread())
+            isWaiting = true, isClicked.wait(false);
         return true;
     });
-    testing::onDialog("dlgProgress", [&](QWidget& dialog) {
+    const auto stop = [&](QWidget& dialog) {
         EXPECT_TRUE(dialog.findChild<QLabel*>("lblMsg")->text().startsWith("正在"));
         testing::picture(dialog, "ReformProgress");
         dialog.findChild<QPushButton*>("cmdStop")->click();
         isClicked = true;
         isClicked.notify_all();
-    });
+    };
+    testing::onDialog("dlgProgress", stop, [&] { return isWaiting.load(); });
     action("payreform")->trigger();
     EXPECT_EQ(messages.texts().last(), "已停止，数据没有改变。");
     EXPECT_EQ(waiting("A002"), all);

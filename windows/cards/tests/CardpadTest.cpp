@@ -40,7 +40,7 @@ class CardsByTemplate : public testing::Test {
         ASSERT_TRUE(card.RefreshTemplate());
         ASSERT_TRUE(card.OpenTemplate(li.unit, li.person));
         card.show();
-        QApplication::processEvents();
+        testing::activate(card);
     }
     // "A0724.2" stands in the second line of its table.
     QLineEdit* box(const QString& name) { return card.findChild<QLineEdit*>(name); }

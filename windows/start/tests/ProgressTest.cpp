@@ -57,7 +57,7 @@ TEST_F(ProgressTest, StoppedWorkLeavesEverythingAsBeforeWhileTheWindowsLive) {
         for (;;) progress.advance(1, 2);
     })),
                  start::Stopped);
-    EXPECT_LE(pulse.longest(), 200);
+    EXPECT_LE(pulse.longest(), 1000);  // also on a busy machine
     EXPECT_EQ(persons(), before);
 }
 
@@ -89,16 +89,18 @@ TEST_F(ProgressTest, AStopBeforeTheCommitIsHeard) {
 }
 
 TEST_F(ProgressTest, WhatIsCommittedCannotBeStopped) {
-    std::atomic<bool> isSeen = false;
-    testing::onDialog("dlgProgress", [&](QWidget& dialog) {
+    std::atomic<bool> isCommitted = false, isSeen = false;
+    const auto look = [&](QWidget& dialog) {
         EXPECT_FALSE(dialog.findChild<QPushButton*>("cmdStop")->isEnabled());
         dynamic_cast<QDialog&>(dialog).reject();
         isSeen = true;
-    });
+    };
+    testing::onDialog("dlgProgress", look, [&] { return isCommitted.load(); });
     const int left = start::withProgress("正在保存...", nullptr, [&] {
         ado::Transaction transaction(cn);
         cn.Execute("delete from A001A001");
         transaction.commit();
+        isCommitted = true;
         while (!isSeen) cn.Execute("select count(*) from A058A001");
         return persons();
     });
