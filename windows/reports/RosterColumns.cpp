@@ -122,7 +122,8 @@ RosterColumns::Column RosterColumns::columnOf(const Sheet& shown, int code) cons
         column.backPay = backPayOf(shown);
         if (column.backPay) column.number = column.backPay->ResultCol;
     }
-    column.heading = shown.text(headingRow(shown, column), column.number);
+    column.headingCell = {headingRow(shown, column), column.number};
+    column.heading = shown.text(column.headingCell.row, column.number);
     return column;
 }
 
