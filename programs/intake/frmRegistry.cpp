@@ -27,12 +27,12 @@ frmRegistry::frmRegistry(Session& session, QWidget* parent) : QDialog(parent) {
         return form.name.contains("运动员") == intake.kind().isAthlete();
     });
 
-    auto* desk = new papers::FormDesk(session.SysCommon, "审批表");
-    desk->commands().add({"exit", "退出", [this] { reject(); }, "exit", "Esc"});
-    desk->placeCommands({"printview", "Pprint", "TaoDa", "|", "Fill", "output", "btnjc", "codejc", "exit"});
+    desk_ = new papers::FormDesk(session.SysCommon, "审批表");
+    desk_->commands().add({"exit", "退出", [this] { reject(); }, "exit", "Esc"});
+    desk_->placeCommands({"printview", "Pprint", "TaoDa", "|", "Fill", "output", "btnjc", "codejc", "exit"});
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
-    layout->addWidget(desk);
+    layout->addWidget(desk_);
 
     papers::Scope scope;
     scope.setViewer(session.personViewer());
@@ -41,9 +41,13 @@ frmRegistry::frmRegistry(Session& session, QWidget* parent) : QDialog(parent) {
     scope.query = intake.persons();
     scope.person = intake.person();
     scope.listsPersons = true;
-    desk->setPapers(forms::Kind::Registration, forms);
-    desk->serve(scope);
-    if (!forms.empty()) desk->choose(forms.front().code);
+    desk_->setPapers(forms::Kind::Registration, forms);
+    desk_->serve(scope);
+    if (!forms.empty()) desk_->choose(forms.front().code);
+}
+
+void frmRegistry::reject() {
+    if (desk_->mayDiscard()) QDialog::reject();
 }
 
 }  // namespace intake

@@ -2,6 +2,10 @@
 
 #include <QDialog>
 
+namespace papers {
+class FormDesk;
+}
+
 namespace intake {
 
 class Session;
@@ -11,6 +15,10 @@ class frmRegistry : public QDialog {
     Q_OBJECT
   public:
     frmRegistry(Session& session, QWidget* parent);
+    void reject() override;
+
+  private:
+    papers::FormDesk* desk_;
 };
 
 }  // namespace intake

@@ -6,7 +6,11 @@ namespace paydesk {
 
 BusinessForms::BusinessForms(Session& session, const business::CBusiness& business)
     : FormDesk(session.SysCommon, "工资管理"), session_(session), business_(business) {
-    commands().add({"back", "返回", [this] { emit closed(); }, "", "Esc", "回到列表"});
+    commands().add({"back", "返回",
+                    [this] {
+                        if (mayDiscard()) emit closed();
+                    },
+                    "", "Esc", "回到列表"});
     placeCommands({"printview", "Pprint", "setup=批打", "TaoDa", "|", "Fill", "btnML=名单", "PersonInfor",
                    "|", "output", "back"});
 }
@@ -29,6 +33,7 @@ std::vector<papers::Paper> BusinessForms::papers(forms::Kind kind) const {
 }
 
 void BusinessForms::open(forms::Kind kind, const common::PersonKey& person) {
+    if (!mayDiscard()) return;
     const business::BusinessSettings& item = business_.settings();
     const std::vector<papers::Paper> own = papers(kind);
     setPapers(kind, own,

@@ -298,7 +298,8 @@ void frmBusinessMain::updateCommands() {
 }
 
 void frmBusinessMain::closeEvent(QCloseEvent* event) {
-    event->setAccepted(!commands_.isBusy() && (!card_ || card_->card().CommitEdit()) && mayDiscard({}));
+    event->setAccepted(!commands_.isBusy() && (!card_ || card_->card().CommitEdit()) &&
+                       forms_->mayDiscard() && mayDiscard({}));
     if (!event->isAccepted()) return;
     commands_.run([this] {
         ui_->RowpadBMain->UnloadData();
@@ -712,6 +713,7 @@ void frmBusinessMain::addForms() {
     const auto shows = [this](Kind kind) { return forPaper([this, kind] { showForms(kind); }); };
     commands_.add({"djb", "登记表", shows(Kind::Registration), "approval", "", "生成审批表"});
     commands_.add({"mb", "模板", forPaper([this] {
+                       if (!forms_->mayDiscard()) return;
                        showInstead(*cards_);
                        cards_->open(currentPerson());
                    }),

@@ -236,13 +236,17 @@ void CBusiness::takeOut(const common::PersonKey& person) {
     transaction.commit();
 }
 
+// By the last audit.
+QString CBusiness::failed() const {
+    return "select B0110+A0100 from " + table("A055").name() + " where " + package_->marked() +
+           " and left(Status2,3)='ERR'";
+}
+
 // Who passed the audit passes, unless the approver decided otherwise.
 void CBusiness::writeResults(const PersonKeys& persons) {
     const QString whose = " and " + persons.condition();
-    const QString failed = "select B0110+A0100 from " + table("A055").name() + " where " +
-                           package_->marked() + " and left(Status2,3)='ERR'" + whose;
     const PersonKeys refused(cn_, package_->keys() + " where (Decision=" + quoted(business::Failed) +
-                                      " or B0110+A0100 in (" + failed + "))" + whose);
+                                      " or B0110+A0100 in (" + failed() + whose + "))" + whose);
     for (const auto& [set, field] : results) {
         const QString result = QString(field) + "=case when " + refused.condition() + " then " +
                                quoted(business::Failed) + " else " + quoted(business::Passed) + " end",
@@ -265,14 +269,7 @@ void CBusiness::tellOutdated(const PersonKeys& persons) {
 }
 
 QStringList CBusiness::names(bool passed) const {
-    return names(passed, PersonKeys(cn_, package_->keys()));
-}
-
-QStringList CBusiness::refused(const QVector<common::PersonKey>& persons) const {
-    return names(false, PersonKeys(cn_, persons));
-}
-
-QStringList CBusiness::names(bool passed, const PersonKeys& persons) const {
+    const PersonKeys persons(cn_, package_->keys());
     const ado::Turn::Part reading(0.1, 1, ado::Turn::Part::OneStatement);
     QStringList out;
     for (const ado::Row row :
@@ -285,13 +282,18 @@ QStringList CBusiness::names(bool passed, const PersonKeys& persons) const {
     return out;
 }
 
-QStringList CBusiness::names(const QVector<common::PersonKey>& persons) const {
+CBusiness::Choice CBusiness::choice(bool passes, const QVector<common::PersonKey>& persons) const {
     const PersonKeys chosen(cn_, persons);
     const ado::Turn::Part reading(0.1, 1, ado::Turn::Part::OneStatement);
-    QStringList out;
-    for (const ado::Row row : cn_.Execute("select A0101 from " + table("A001").name() + " where " +
-                                          chosen.condition() + " order by B0110,ID"))
-        out << row.text(0);
+    Choice out;
+    for (const ado::Row row :
+         cn_.Execute("select B0110,A0100,A0101,case when B0110+A0100 in (" + failed() + " and " +
+                     chosen.condition() + ") then 1 else 0 end from " + table("A001").name() + " where " +
+                     chosen.condition() + " order by B0110,ID")) {
+        const bool isRefused = passes && row.integer(3) == 1;
+        (isRefused ? out.refused : out.names) << row.text(2);
+        if (!isRefused) out.persons.push_back({row.text(0), row.text(1)});
+    }
     return out;
 }
 

@@ -39,8 +39,12 @@ class CBusiness {
     void takeOut(const common::PersonKey& person);
     bool isDecided() const { return isDecided_; }
     QStringList names(bool passed) const;  // who passed, who was refused
-    QStringList names(const QVector<common::PersonKey>& persons) const;
-    QStringList refused(const QVector<common::PersonKey>& persons) const;  // of these
+    // Whom of these a decision can be about: who failed the audit can't pass.
+    struct Choice {
+        QVector<common::PersonKey> persons;
+        QStringList names, refused;
+    };
+    Choice choice(bool passes, const QVector<common::PersonKey>& persons) const;
 
     // Persons who retire with this business and still stand in the category that they come from.
     struct Retired {
@@ -61,7 +65,7 @@ class CBusiness {
                                               QStringList& missing);
     QString signature() const;  // notes who approves, and when
     void mark(const std::vector<Finding>& findings);
-    QStringList names(bool passed, const common::PersonKeys& persons) const;
+    QString failed() const;  // key query
     void writeResults(const common::PersonKeys& persons);
     void tellOutdated(const common::PersonKeys& persons);
     common::SetTable table(const QString& set) const { return {set, package_->category}; }

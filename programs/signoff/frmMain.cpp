@@ -274,22 +274,28 @@ void frmMain::SetCheckResult(bool passes) {
     const QVector<common::PersonKey> persons = ui_->Rowpadmain->GetSelectedKeys();
     if (persons.isEmpty()) throw std::runtime_error("请先在列表中选择人员。");
     CBusiness& business = *session_.CurrentBusiness;
-    const QStringList chosen =
-        start::withProgress("正在查找...", this, [&] { return business.names(persons); });
+    const CBusiness::Choice choice =
+        start::withProgress("正在查找...", this, [&] { return business.choice(passes, persons); });
+    if (!choice.refused.isEmpty())
+        MsgBox(this, {.text = "　　下列人员没有通过审核，不能审批通过。",
+                      .title = "提示信息",
+                      .names = choice.refused});
+    if (choice.persons.isEmpty()) return;
     QString reason;
     if (!passes) {
-        const std::optional<QString> told = askReason(chosen);
+        const std::optional<QString> told = askReason(choice.names);
         if (!told) return;
         reason = *told;
     } else if (MsgBox(this, {.text = "　　下列人员的审批结果将是“通过”。是否继续？",
                              .title = "通过",
                              .icon = Icon::Question,
                              .buttons = Buttons::YesNo,
-                             .names = chosen}) != Answer::Yes) {
+                             .names = choice.names}) != Answer::Yes) {
         return;
     }
     try {
-        start::withProgress("正在审批...", this, [&] { business.SetCheckResult(passes, persons, reason); });
+        start::withProgress("正在审批...", this,
+                            [&] { business.SetCheckResult(passes, choice.persons, reason); });
     } catch (const start::Stopped&) {
         throw;
     } catch (const std::exception& error) {
@@ -297,12 +303,6 @@ void frmMain::SetCheckResult(bool passes) {
     }
     hasWork_ = true;
     RefreshView();
-    if (!passes) return;
-    const QStringList refused =
-        start::withProgress("正在查找...", this, [&] { return business.refused(persons); });
-    if (!refused.isEmpty())
-        MsgBox(this,
-               {.text = "　　下列人员没有通过审核，不能审批通过。", .title = "提示信息", .names = refused});
 }
 
 frmMain::Decided frmMain::decided() {

@@ -108,8 +108,8 @@ void frm_peombinfo::takeOut() {
     Cardpad& card = *ui_->Cardpad;
     const common::PersonKey person{card.CurrentB0110(), card.CurrentA0100()};
     if (person.person.isEmpty()) return;
-    if (desktop::MsgBox(this, {.text = "将“" + session_.CurrentBusiness->names({person}).value(0) +
-                                       "”移出这项业务？审批结果会告诉上报单位，他没有通过。",
+    const QString name = session_.CurrentBusiness->choice(false, {person}).names.value(0);
+    if (desktop::MsgBox(this, {.text = "将“" + name + "”移出这项业务？审批结果会告诉上报单位，他没有通过。",
                                .title = "删除",
                                .icon = desktop::Icon::Question,
                                .buttons = desktop::Buttons::YesNo,

@@ -64,16 +64,19 @@ FormDesk::FormDesk(start::SysCommon& services, const QString& title)
         commands_.run([this] {
             const int code = cboRegistry_->currentData().toInt();
             choose(code);
-            start::SuiteConfig().WriteIni("Papers " + scope_.UserName, usualKey(), QString::number(code));
+            if (ReportCode_ == code)
+                start::SuiteConfig().WriteIni("Papers " + scope_.UserName, usualKey(), QString::number(code));
         });
     });
     connect(ui_->AddTree1, &tree::VQXAddTree::NodeSelected, this, [this] {
+        if (!mayRefill()) return ui_->AddTree1->setCurrentIndex(node_);
         nodeSelected();
-        FillChosenReport();
+        fill();
     });
     connect(ui_->List1, &start::PersonList::currentRowChanged, this, [this] {
+        if (!mayRefill()) return goBack();
         takeListed();
-        FillChosenReport();
+        fill();
     });
 }
 
@@ -153,8 +156,9 @@ void FormDesk::setPapers(Kind kind, const std::vector<Paper>& papers, const QStr
 }
 
 void FormDesk::choose(int code) {
+    if (!mayDiscard()) return cboRegistry_->setCurrentIndex(cboRegistry_->findData(ReportCode_));
     take(code);
-    FillChosenReport();
+    fill();
 }
 
 void FormDesk::take(int code) {
@@ -209,6 +213,7 @@ void FormDesk::loadTree() {
 void FormDesk::nodeSelected() {
     const tree::VQXAddTree& tree = *ui_->AddTree1;
     const TreeNode* node = tree.SelectedNode();
+    node_ = tree.currentIndex();
     treelocal_ = tree.TreeLocation();
     curB0110_ = !node || node->kind == TreeNode::Root ? QString()
                 : node->kind == TreeNode::Unit        ? node->code
@@ -243,9 +248,33 @@ void FormDesk::takeListed() {
     curE0122_.clear();
 }
 
+// The list is still busy with the click that chose somebody else.
+void FormDesk::goBack() {
+    QMetaObject::invokeMethod(
+        this,
+        [this] {
+            const QSignalBlocker quiet(ui_->List1);
+            ui_->List1->choose(current());
+        },
+        Qt::QueuedConnection);
+}
+
 // --- the form ---
 
+bool FormDesk::mayDiscard(reports::Sheet::Place kept) {
+    return ui_->VQXReport1->mayDiscard(cboRegistry_->itemText(cboRegistry_->findData(ReportCode_)), kept);
+}
+
+// The same form takes over the month up to which it computes.
+bool FormDesk::mayRefill() {
+    return mayDiscard(kind_ == Kind::Roster ? computedColumn().headingCell : reports::Sheet::Place());
+}
+
 void FormDesk::FillChosenReport() {
+    if (mayRefill()) fill();
+}
+
+void FormDesk::fill() {
     enableCommands();
     emit selectionChanged();
     if (ReportCode_ < 0) return;

@@ -57,6 +57,9 @@ class FormDesk : public QWidget {
     bool isChosen() const { return ReportCode_ >= 0; }
     void serve(const Scope& scope);  // persons and form anew
     void FillChosenReport();         // the form anew, with the data as they are now
+    // Asked before other papers or persons come, and before the window closes. False: the user wants to keep
+    // what he typed into the form.
+    bool mayDiscard() { return mayDiscard({}); }
 
     QString treelocal() const { return treelocal_; }
     common::PersonKey current() const { return {curB0110_, curA0100_}; }
@@ -70,9 +73,13 @@ class FormDesk : public QWidget {
     void take(int code);
     void takeUsual();
     QString usualKey() const;
+    bool mayDiscard(reports::Sheet::Place kept);
+    bool mayRefill();
+    void fill();
     void loadTree();
     void LoadList();
     void takeListed();
+    void goBack();
     void nodeSelected();
     reports::RosterColumns::Column computedColumn() const;
     void fillRoster();
@@ -92,6 +99,7 @@ class FormDesk : public QWidget {
     forms::Kind kind_ = forms::Kind::Registration;
     int ReportCode_ = -1;
     QString treelocal_ = "1=1";
+    QPersistentModelIndex node_;              // of the tree
     QString curB0110_, curE0122_, curA0100_;  // unit, department and person of the selection
 };
 

@@ -15,12 +15,6 @@ bool isDate(const QVariant& value) {
     return value.typeId() == QMetaType::QDate || value.typeId() == QMetaType::QDateTime;
 }
 
-// Whole amounts without decimals, as forms are written.
-QString written(double number) {
-    const bool whole = std::abs(number - std::round(number)) < 0.005;
-    return QString::number(whole ? std::round(number) : number, 'f', whole ? 0 : 2);
-}
-
 // Codes are compared as texts; a number turns the other side into one. An empty value is only equal to
 // another.
 bool compared(const QString& sign, const QVariant& left, const QVariant& right) {
@@ -58,6 +52,11 @@ QVariant computed(QChar sign, const QVariant& left, const QVariant& right) {
 }
 
 }  // namespace
+
+QString amountText(double amount) {
+    const bool whole = std::abs(amount - std::round(amount)) < 0.005;
+    return QString::number(whole ? std::round(amount) : amount, 'f', whole ? 0 : 2);
+}
 
 Expression::Expression(const Node& node, const forms::Form& form, FormData& data) {
     if (!read(node, form, data)) *this = {};
@@ -170,7 +169,7 @@ QString Expression::text(const FormData& data, const FormData::Place& place, con
     if (shown->kind_ == Field && !data.field(shown->field_).isNumber())
         return data.text(shown->field_, value);
     if (isDate(value)) return value.toDate().toString("yyyy-MM-dd");
-    return value.typeId() == QMetaType::QString ? value.toString() : written(value.toDouble());
+    return value.typeId() == QMetaType::QString ? value.toString() : amountText(value.toDouble());
 }
 
 }  // namespace reports

@@ -7,6 +7,9 @@
 
 namespace reports {
 
+// Whole amounts without decimals, as forms are written.
+QString amountText(double amount);
+
 // A value of a form, ready to be computed for one person after the other.
 class Expression {
   public:

@@ -1,10 +1,10 @@
 #include "reports/RosterColumns.h"
 
 #include <QRegularExpression>
-#include <cmath>
 
 #include "common/Names.h"
 #include "desktop/Messages.h"
+#include "reports/Expression.h"
 #include "reports/clsCalculater.h"
 
 namespace reports {
@@ -122,7 +122,8 @@ RosterColumns::Column RosterColumns::columnOf(const Sheet& shown, int code) cons
         column.backPay = backPayOf(shown);
         if (column.backPay) column.number = column.backPay->ResultCol;
     }
-    column.heading = shown.text(headingRow(shown, column), column.number);
+    column.headingCell = {headingRow(shown, column), column.number};
+    column.heading = shown.text(column.headingCell.row, column.number);
     return column;
 }
 
@@ -148,17 +149,17 @@ void RosterColumns::ApplyRosterCalRule(Sheet& sheet, int code, const QDate& endD
     const clsCalculater calculator([&](const QString& text) {
         if (!wrong_.contains(text)) wrong_ << text;
     });
-    qint64 total = 0;
+    double total = 0;
     for (int row = std::max(1, int(config.integer("dataStartRow"))); row <= sheet.rowCount(); ++row) {
         QString value =
             isEnd(sheet, row, column) ? "END" : BuildRowExpression(rule, sheet, row, dates, endDate);
         if (value.contains("END", Qt::CaseInsensitive)) {
-            sheet.setText(row, column, QString::number(total));
+            sheet.setText(row, column, amountText(total));
             return;
         }
         value = calculator.ExpCalc(value);
         sheet.setText(row, column, value);
-        total += qint64(std::nearbyint(value.toDouble()));
+        total += value.toDouble();
     }
 }
 
@@ -168,10 +169,10 @@ void RosterColumns::tellWrongRules() {
 }
 
 void RosterColumns::FillBackPayColumn(Sheet& sheet, const BackPay& layout, const QDate& endDate) {
-    qint64 total = 0;
+    double total = 0;
     for (int row = std::max(1, layout.StartRow); row <= sheet.rowCount(); ++row) {
         if (isEnd(sheet, row, layout.DateCol)) {
-            sheet.setText(row, layout.ResultCol, QString::number(total));
+            sheet.setText(row, layout.ResultCol, amountText(total));
             return;
         }
         const QDate from = startMonth(sheet.text(row, layout.DateCol));
@@ -179,8 +180,8 @@ void RosterColumns::FillBackPayColumn(Sheet& sheet, const BackPay& layout, const
         const int months =
             std::max(0, (endDate.year() - from.year()) * 12 + endDate.month() - from.month() + 1);
         if (months >= 120) continue;
-        const qint64 value = months * qint64(std::nearbyint(sheet.text(row, layout.AmountCol).toDouble()));
-        sheet.setText(row, layout.ResultCol, QString::number(value));
+        const double value = months * sheet.text(row, layout.AmountCol).toDouble();
+        sheet.setText(row, layout.ResultCol, amountText(value));
         total += value;
     }
 }

@@ -28,6 +28,7 @@ class RosterColumns {
     struct Column {
         int number = 0;                  // 0: the roster has none
         QString heading;                 // with 补 and a month
+        Sheet::Place headingCell;        // where it was
         std::optional<BackPay> backPay;  // without a rule
     };
     Column columnOf(const Sheet& shown, int code) const;

@@ -41,6 +41,7 @@ VqxReport::VqxReport(QWidget* parent) : PageView(parent), editor_(viewport()) {
 
 void VqxReport::setSheet(Sheet sheet) {
     finishEdit(false);
+    typed_.clear();
     PageView::setSheet(std::move(sheet));
 }
 
@@ -75,6 +76,24 @@ void VqxReport::SetInteractive(bool on) {
     finishEdit(true);
     interactive_ = on;
     viewport()->update();
+}
+
+bool VqxReport::mayDiscard(const QString& name, Sheet::Place kept) {
+    finishEdit(true);
+    if (sheet().has(kept)) kept = sheet().firstOf(kept);
+    const qsizetype count = typed_.size() - typed_.count(kept);
+    if (count > 0 &&
+        desktop::MsgBox(this,
+                        {.text = QString("“%1”中手工填写的 %2 格只在这张表上，继续将会丢失。是否继续？\n\n"
+                                         "需要保留时，请选择“否”，然后导出。")
+                                     .arg(name, QString::number(count)),
+                         .title = {},
+                         .icon = desktop::Icon::Question,
+                         .buttons = desktop::Buttons::YesNo,
+                         .loses = true}) != desktop::Answer::Yes)
+        return false;
+    typed_.clear();
+    return true;
 }
 
 // --- paper and files ---
@@ -120,8 +139,10 @@ bool VqxReport::ExportReport() {
 
 bool VqxReport::exportTo(const QString& path) {
     finishEdit(true);
-    return desktop::attempt(this, {},
-                            [&] { start::withProgress("正在导出...", this, [&] { writeTo(path); }); });
+    return desktop::attempt(this, {}, [&] {
+        start::withProgress("正在导出...", this, [&] { writeTo(path); });
+        typed_.clear();
+    });
 }
 
 void VqxReport::writeTo(const QString& path) const {
@@ -189,7 +210,7 @@ void VqxReport::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_Right: return move(0, 1);
         case Qt::Key_F2:
         case Qt::Key_Return: return edit();
-        case Qt::Key_Delete: return SetCellText(current_.row, current_.column, "");
+        case Qt::Key_Delete: return type("");
         default: break;
     }
     if (!event->text().isEmpty() && event->text()[0].isPrint()) return edit(event->text());
@@ -214,12 +235,23 @@ void VqxReport::finishEdit(bool keep) {
     if (editor_.isHidden()) return;
     editor_.hide();
     const QString text = editor_.toPlainText();
-    if (keep && text != sheet().shownText(current_)) SetCellText(current_.row, current_.column, text);
+    if (keep && text != sheet().shownText(current_)) type(text);
     setFocus();
 }
 
-// Enter ends the edit, with Alt it begins a line.
+void VqxReport::type(const QString& text) {
+    if (!sheet().has(current_)) return;
+    const auto before = typed_.insert(current_, typed_.value(current_, sheet().cell(current_).text));
+    if (*before == text) typed_.erase(before);
+    SetCellText(current_.row, current_.column, text);
+}
+
+// Enter ends the edit, with Alt it begins a line. Escape belongs to it, also where it's a command of the
+// window.
 bool VqxReport::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == &editor_ && event->type() == QEvent::ShortcutOverride &&
+        static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape)
+        return event->accept(), true;
     if (watched == &editor_ && event->type() == QEvent::FocusOut) finishEdit(true);
     if (watched == &editor_ && event->type() == QEvent::KeyPress) {
         const auto* key = static_cast<QKeyEvent*>(event);

@@ -34,6 +34,10 @@ class VqxReport : public PageView {
     void OverlayPrint();                 // only the data, onto a preprinted form
 
     void SetInteractive(bool on);  // the user may edit cells
+    // What he types stands on this sheet only. Another sheet or a closed window would lose it, so whoever
+    // brings that about asks here first. True: nothing was typed since the last export, or he gives it up.
+    // The name is that of the form; the text of one cell may be kept in another way.
+    bool mayDiscard(const QString& name, Sheet::Place kept = {});
 
   protected:
     void paintOver(QPainter& painter) override;
@@ -48,6 +52,7 @@ class VqxReport : public PageView {
     void move(int rows, int columns);
     void edit(const QString& typed = {});
     void finishEdit(bool keep);
+    void type(const QString& text);  // into the current cell
     void print(QPrinter& printer, Pages::Show show);
     void writeTo(const QString& path) const;
     bool asked(QPrinter& printer);
@@ -55,6 +60,7 @@ class VqxReport : public PageView {
     ado::Connection* cn_ = nullptr;
     bool interactive_ = false;
     Sheet::Place current_;
+    QMap<Sheet::Place, QString> typed_;  // what stood there before
     QPlainTextEdit editor_;
 };
 

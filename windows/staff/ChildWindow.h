@@ -45,7 +45,10 @@ class ChildWindow : public QWidget {
     // An open cell is written. False: its value was refused and waits for the user, so nothing may change
     // below it.
     virtual bool commit() { return true; }
-    virtual bool mayClose() { return commit(); }
+    // Others come in place of those shown. False: a refused value waits, or the user keeps what he would
+    // lose.
+    virtual bool mayLeave() { return commit(); }
+    virtual bool mayClose() { return mayLeave(); }
     virtual void ShowQuery() = 0;  // the answer of a query is new, or given up
     enum Refresh { List, Tree, All };
     virtual void RefreshView(Refresh what = List) = 0;

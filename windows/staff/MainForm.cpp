@@ -466,7 +466,7 @@ void MainForm::loadSets() {
 bool MainForm::choose(const QString& category) {
     const QList<QMdiSubWindow*> windows = ui_->windows->subWindowList();
     for (const QMdiSubWindow* each : windows)
-        if (!static_cast<ChildWindow*>(each->widget())->commit()) return false;
+        if (!static_cast<ChildWindow*>(each->widget())->mayLeave()) return false;
     const QString former = session_.CurrentTypeId;
     session_.choose(category);
     try {

@@ -62,27 +62,31 @@ std::vector<papers::Paper> frmRegistry::papers(Session& session, ReportType type
 }
 
 void frmRegistry::showCategory() {
+    if (!mayLeave()) return;
     desk_->setPapers(type_ == Registration ? forms::Kind::Registration : forms::Kind::Roster,
                      papers(session_, type_));
     ShowQuery();
 }
 
-// While the list shows open businesses, their persons get the forms.
-QString frmRegistry::cxstring() const {
-    return main_.list().showsBusinesses() ? main_.list().cxstring() : result.cxstring();
-}
-
 void frmRegistry::ShowQuery() {
+    if (!mayLeave()) {
+        result = shown_;
+        return;
+    }
+    shown_ = result;
+    options_ = main_.options();
+    // While the list shows open businesses, their persons get the forms.
+    persons_ = main_.list().showsBusinesses() ? main_.list().cxstring() : result.cxstring();
     papers::Scope scope;
     scope.setViewer(session_.viewer());
     scope.CurrentUnit = session_.UserUnitCode;
-    scope.query = cxstring();
+    scope.query = persons_;
     scope.person = desk_->current().person.isEmpty() ? main_.list().current() : desk_->current();
     scope.listsPersons = !scope.query.isEmpty();
     scope.hasBackPay = scope.withBuffers = main_.list().showsBusinesses();
     scope.Instead = main_.list().mainList().Instead;
-    scope.DepHaveChild = main_.options().dephavechild;
-    scope.ShowStation = session_.showsPosts(type_ == Registration && main_.options().showstation);
+    scope.DepHaveChild = options_.dephavechild;
+    scope.ShowStation = session_.showsPosts(type_ == Registration && options_.showstation);
     desk_->serve(scope);
 }
 
@@ -91,8 +95,9 @@ void frmRegistry::RefreshView(Refresh) {
     showCategory();
 }
 
-void frmRegistry::follow(const ViewOptions&) {
-    ShowQuery();
+void frmRegistry::follow(const ViewOptions& options) {
+    if (options.dephavechild != options_.dephavechild || options.showstation != options_.showstation)
+        ShowQuery();
 }
 
 }  // namespace staff

@@ -18,7 +18,8 @@ class frmRegistry : public ChildWindow {
     static std::vector<papers::Paper> papers(Session& session, ReportType type);
 
     QString treelocal() const override { return desk_->treelocal(); }
-    QString cxstring() const override;
+    QString cxstring() const override { return persons_; }
+    bool mayLeave() override { return desk_->mayDiscard(); }
     void ShowQuery() override;
     void RefreshView(Refresh what = All) override;
     void showCategory() override;
@@ -28,6 +29,9 @@ class frmRegistry : public ChildWindow {
   private:
     ReportType type_;
     papers::FormDesk* desk_;
+    queries::QueryResult shown_;  // for whom the desk works
+    QString persons_;
+    ViewOptions options_;
 };
 
 }  // namespace staff

@@ -249,6 +249,27 @@ TEST_F(BusinessWindowTest, PapersShowTheAmountsAsTheyStand) {
         EXPECT_TRUE(shows("单位：市人事局")) << paper;
         testing::picture(*main, QString("business-") + paper);
     }
+    press("hmc");
+    const auto edit = [&](const reports::Sheet::Place& cell) {
+        QTest::mouseClick(report.viewport(), Qt::LeftButton, {}, report.rectOf(cell).center().toPoint());
+        QTest::keyClick(&report, Qt::Key_F2);
+        return report.focusWidget();
+    };
+    // The roster takes over the month up to which it pays.
+    const QString month = report.GetCellText(6, 11).chopped(1);
+    QTest::keyClick(edit({6, 11}), Qt::Key_Backspace);
+    messages.clear();
+    window()->findChild<QAction*>("Fill")->trigger();
+    EXPECT_EQ(report.GetCellText(6, 11), month);
+    EXPECT_EQ(messages.texts(), QStringList());
+    // Other typed texts go only when the officer agrees.
+    QTest::keyClick(edit({7, 2}), Qt::Key_Escape);  // ends the edit, not the view
+    EXPECT_TRUE(report.isVisible());
+    QTest::keyClicks(edit({7, 2}), "typed");
+    messages.answer({desktop::Answer::No});
+    back();
+    EXPECT_TRUE(shows("typed"));
+    EXPECT_TRUE(report.isVisible());
     press("mb");  // from one paper to the next
     EXPECT_FALSE(report.isVisible());
     QApplication::processEvents();

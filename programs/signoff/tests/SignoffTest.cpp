@@ -49,6 +49,13 @@ struct SignoffTest : testing::Test {
             if (window->command(key)->isEnabled()) out << key;
         return out;
     }
+    void choose(const QString& name) {
+        auto* grid = window->findChild<grid::Rowpad*>("Rowpadmain");
+        const QVariant person = session.MainCn.value("select A0100 from A001A001 where A0101=?", {name});
+        for (int row = 1; row <= grid->RecordCount() && grid->CurrentA0100() != person; ++row)
+            grid->RestorePosition({row, 1, 0});
+        ASSERT_EQ(grid->CurrentA0100(), person);
+    }
     // Audits, and looks at who fails: "级别工资 1141 1500".
     QString audit() {
         QString seen;
@@ -158,9 +165,7 @@ TEST_F(SignoffTest, OnePersonIsRefusedByHand) {
     press("receive");
     audit();
     auto* grid = window->findChild<grid::Rowpad*>("Rowpadmain");
-    while (grid->CurrentA0100() !=
-           session.MainCn.value("select A0100 from A001A001 where A0101='何俊'").toString())
-        grid->RestorePosition({grid->CurrentRow() + 1, 1, 0});
+    choose("何俊");
     testing::onDialog("frmReason", [](QWidget& dialog) {
         dialog.findChild<QLineEdit*>()->setText("考核结果待定");
         testing::picture(dialog, "signoff-reason");
@@ -180,6 +185,25 @@ TEST_F(SignoffTest, OnePersonIsRefusedByHand) {
     card->findChild<QAction*>("delete")->trigger();
     EXPECT_EQ(grid->RecordCount(), 2);
     testing::picture(*window, "signoff-decided");
+}
+
+TEST_F(SignoffTest, OnlyWhoCanPassIsAskedAbout) {
+    const QString refusal = "　　下列人员没有通过审核，不能审批通过。";
+    testing::chooseFile("RemoteTransfer", unit.file);
+    press("receive");
+    audit();
+    messages.clear();
+    choose("李梅");
+    press("checkok");
+    EXPECT_EQ(messages.texts(), QStringList(refusal));
+    messages.clear();
+    testing::activate(*window);
+    window->findChild<grid::Rowpad*>("Rowpadmain")->setFocus();
+    QTest::keyClick(QApplication::focusWidget(), Qt::Key_A, Qt::ControlModifier);
+    press("checkok");
+    ASSERT_EQ(messages.shown().size(), 2u);
+    EXPECT_EQ(messages.shown()[0].names, QStringList("李梅"));
+    EXPECT_EQ(messages.shown()[1].names, QStringList({"陈志明", "何俊"}));
 }
 
 TEST_F(SignoffTest, WhatIsNotFiledGoesWithTheWindow) {

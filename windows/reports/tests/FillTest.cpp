@@ -119,19 +119,22 @@ TEST_F(FillTest, ARosterTakesTheBackPayAndItsTotal) {
     EXPECT_EQ(report.GetCellText(6, layout.ResultCol), "补发至2026年7月");
     EXPECT_EQ(report.GetCellText(report.RowCount(), layout.ResultCol), "END");
     report.SetCellText(layout.StartRow, layout.DateCol, "2026-09");  // begins after that month
+    report.SetCellText(layout.StartRow + 1, layout.DateCol, "2026-04");
+    report.SetCellText(layout.StartRow + 1, layout.AmountCol, "104.50");
     columns.fill(report.changeSheet(), 302, column);
     EXPECT_EQ(report.GetCellText(6, layout.ResultCol), "补发至2026年6月");
 
     EXPECT_EQ(report.GetCellText(layout.StartRow, layout.ResultCol), "0");
+    EXPECT_EQ(report.GetCellText(layout.StartRow + 1, layout.ResultCol), "313.50");
     const int row = rowOf("李梅");
     EXPECT_EQ(report.GetCellText(row, layout.DateCol), "2024-01");
     EXPECT_EQ(report.GetCellText(row, layout.ResultCol).toInt(),
               30 * report.GetCellText(row, layout.AmountCol).toInt());
-    int total = 0;
+    double total = 0;
     for (int i = layout.StartRow; i < report.RowCount(); ++i)
-        total += report.GetCellText(i, layout.ResultCol).toInt();
-    EXPECT_GT(total, 0);
-    EXPECT_EQ(report.GetCellText(report.RowCount(), layout.ResultCol).toInt(), total);
+        total += report.GetCellText(i, layout.ResultCol).toDouble();
+    EXPECT_GT(total, 313.5);
+    EXPECT_EQ(report.GetCellText(report.RowCount(), layout.ResultCol).toDouble(), total);
     testing::picture(report, "roster");
 }
 
@@ -163,7 +166,7 @@ TEST_F(FillTest, AConfiguredRuleComputesItsColumn) {
     EXPECT_EQ(sheet.text(7, 11), "600");
     EXPECT_EQ(sheet.text(8, 11), "");  // no date, no result
     EXPECT_EQ(sheet.text(9, 11), "2.5");
-    EXPECT_EQ(sheet.text(sheet.rowCount(), 11), "602");
+    EXPECT_EQ(sheet.text(sheet.rowCount(), 11), "602.50");
 
     // A wrong rule is told once, not for every row.
     cn.Execute("update rpt_RosterConfig set calRule='1+'");

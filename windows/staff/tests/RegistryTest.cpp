@@ -2,6 +2,7 @@
 #include <QMenu>
 #include <QPushButton>
 #include <QSpinBox>
+#include <QTest>
 #include <QTreeWidget>
 
 #include "papers/FrmPD.h"
@@ -13,7 +14,15 @@ using namespace staff;
 
 namespace {
 
-class Registry : public StaffWindow {};
+class Registry : public StaffWindow {
+  protected:
+    reports::VqxReport& report() { return *window->active()->findChild<reports::VqxReport*>(); }
+    void type(const reports::Sheet::Place& cell, const QString& text) {  // and leaves it open
+        QTest::mouseClick(report().viewport(), Qt::LeftButton, {}, report().rectOf(cell).center().toPoint());
+        QTest::keyClicks(&report(), text.left(1));
+        QTest::keyClicks(report().focusWidget(), text.mid(1));
+    }
+};
 
 TEST_F(Registry, FillsTheFormOfTheChosenPerson) {
     open();
@@ -47,6 +56,11 @@ TEST_F(Registry, AQueryGivesAListToChooseFrom) {
     ASSERT_GT(found.count(), 2) << messages.texts().join("|").toStdString();
     found.setCurrentRow(1);
     EXPECT_TRUE(shows(found.nameAt(1)));
+    type({2, 2}, "typed");
+    messages.answer({desktop::Answer::No});
+    found.setCurrentRow(2);
+    EXPECT_TRUE(testing::waitFor([&] { return found.currentRow() == 1; }));
+    EXPECT_TRUE(shows("typed"));
     EXPECT_TRUE(list().result.isEverybody());  // each window keeps its own query
 
     testing::onDialog("FrmPD", [&](QWidget& dialog) {
@@ -91,6 +105,54 @@ TEST_F(Registry, ARosterListsThoseOfANode) {
     chooseForm(0);
     testing::picture(*window, "Roster");
     EXPECT_TRUE(shows("刘建华"));
+}
+
+// Nothing else keeps them, so whatever would bring another sheet asks first.
+TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
+    open();
+    action("mnuInformationList")->trigger();
+    chooseForm(0);
+    ChildWindow& roster = *window->active();
+    auto& tree = *roster.findChild<tree::VQXAddTree*>();
+    const QString node = tree.SelectedCode();
+    type({4, 2}, "typed");
+    type({5, 2}, "still open");
+    const std::pair<const char*, std::function<void()>> ways[]{
+        {"fill", [&] { roster.findChild<QAction*>("Fill")->trigger(); }},
+        {"other persons",
+         [&] {
+             ASSERT_TRUE(tree.Locate("0101"));
+             emit tree.NodeSelected();
+         }},
+        {"other form", [&] { chooseForm(1); }},
+        {"query", [&] { action("mnuhavephoto")->trigger(); }},
+        {"category", [&] { action("A002")->trigger(); }},
+        {"close", [&] { roster.parentWidget()->close(); }},
+        {"end", [&] { window->close(); }}};
+    for (const auto& [name, way] : ways) {
+        messages.clear();
+        messages.answer(name == QString("query") ? std::vector{desktop::Answer::Ok, desktop::Answer::No}
+                                                 : std::vector{desktop::Answer::No});
+        way();
+        ASSERT_FALSE(messages.shown().empty()) << name;
+        EXPECT_TRUE(messages.texts().last().contains("2 格"))
+            << name << messages.texts().join("|").toStdString();
+        EXPECT_TRUE(messages.shown().back().loses) << name;
+        EXPECT_TRUE(shows("typed") && shows("still open")) << name;
+        EXPECT_EQ(tree.SelectedCode(), node) << name;
+        EXPECT_TRUE(roster.result.isEverybody()) << name;
+    }
+    messages.clear();
+    EXPECT_TRUE(report().exportTo(home.path() + "/roster.xlsx"));
+    roster.findChild<QAction*>("Fill")->trigger();
+    EXPECT_FALSE(shows("typed"));
+    EXPECT_EQ(messages.texts(), QStringList());
+    type({4, 2}, "typed");
+    roster.findChild<QAction*>("Fill")->trigger();  // and agrees
+    EXPECT_FALSE(shows("typed"));
+    EXPECT_EQ(messages.texts().size(), 1);
+    window->close();
+    EXPECT_EQ(messages.texts().size(), 1);
 }
 
 TEST_F(Registry, OnlyFormsThatTheCategoryHasAreOffered) {
