@@ -47,9 +47,8 @@ QStringList setTablesOf(ado::Connection& cn, const QString& category) {
 // which is refused as such.
 QString ownDepartment(const CodeBook& codes, const QString& unit, const QString& name) {
     QStringList own, others;
-    for (const CodeItem& item : codes.items("UM"))
-        if (item.mayBeEntered && item.description == name)
-            (codes.unitOf(item.code) == unit ? own : others) << item.code;
+    for (const CodeItem* item : codes.named("UM", name))
+        if (item->mayBeEntered) (item->unit == unit ? own : others) << item->code;
     if (own.isEmpty() && !others.isEmpty()) return others[0];
     return own.size() == 1 ? own[0] : name;
 }

@@ -31,7 +31,7 @@ const CodeBook::Class& CodeBook::read(const QString& codeClass) const {
     return out;
 }
 
-// Units, departments and posts stand in one table, so their classes share its rows.
+// Units, departments and posts stand in one table, so their classes share its rows. Parents come first.
 void CodeBook::readTree(const QString& id) const {
     if (!treeRows_.State())
         treeRows_ = cn_.Execute("select code,description,pptr,cptr,spell,codeid,privilege from " +
@@ -40,6 +40,8 @@ void CodeBook::readTree(const QString& id) const {
     for (const ado::Row row : treeRows_) {
         CodeItem item = itemOf(row);
         item.kind = row.text(5).trimmed();
+        const CodeItem* parent = out.find(item.parent);
+        item.unit = item.kind == "UN" ? item.code : parent ? parent->unit : QString();
         item.isAllowed = row.text(6) != "0";
         item.mayBeEntered = item.isAllowed && isOfClass(item.kind, id);
         out.add(item);
@@ -71,13 +73,24 @@ void CodeBook::readList(const QString& id) const {
 
 void CodeBook::Class::add(const CodeItem& item) {
     places.insert(item.code.toUpper(), items.size());
+    if (item.isInUse) names.insert(item.description, items.size());
     items.push_back(item);
 }
 
+const CodeItem* CodeBook::Class::find(const QString& code) const {
+    const auto place = places.constFind(code.trimmed().toUpper());
+    return place == places.constEnd() ? nullptr : &items[*place];
+}
+
 const CodeItem* CodeBook::find(const QString& codeClass, const QString& code) const {
+    return read(codeClass).find(code);
+}
+
+QVector<const CodeItem*> CodeBook::named(const QString& codeClass, const QString& description) const {
     const Class& known = read(codeClass);
-    const auto place = known.places.constFind(code.trimmed().toUpper());
-    return place == known.places.constEnd() ? nullptr : &known.items[*place];
+    QVector<const CodeItem*> out;
+    for (const qsizetype place : known.names.values(description)) out << &known.items[place];
+    return out;
 }
 
 QString CodeBook::description(const QString& codeClass, const QString& code) const {
@@ -91,8 +104,7 @@ bool CodeBook::knows(const QString& codeClass, const QString& code) const {
 
 QString CodeBook::unitOf(const QString& code) const {
     const CodeItem* item = find("UM", code);
-    for (int level = 0; item && item->kind != "UN" && level < 20; ++level) item = find("UM", item->parent);
-    return item ? item->code : QString();
+    return item ? item->unit : QString();
 }
 
 const QVector<CodeItem>& CodeBook::items(const QString& codeClass) const {

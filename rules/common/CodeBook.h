@@ -14,6 +14,7 @@ struct CodeItem {
     bool isInUse = true;       // False: it stands in old rows and is offered no more
     bool isAllowed = true;     // False: a unit that only leads to those the user may see
     QString kind = {};         // in the organisation tree: "UN", "UM"
+    QString unit = {};         // there: itself, or the nearest unit above a department or post
     bool mayBeEntered = true;  // False: a heading, or a unit that the user may only see
 };
 
@@ -26,7 +27,7 @@ class CodeBook {
     QString description(const QString& codeClass, const QString& code) const;
     bool knows(const QString& codeClass, const QString& code) const;
     const CodeItem* find(const QString& codeClass, const QString& code) const;  // null: unknown
-    // The unit that the node is or belongs to: the nearest above a department or post.
+    QVector<const CodeItem*> named(const QString& codeClass, const QString& description) const;  // in use
     QString unitOf(const QString& code) const;
     // In the order of the list.
     const QVector<CodeItem>& items(const QString& codeClass) const;
@@ -38,8 +39,10 @@ class CodeBook {
     struct Class {
         QVector<CodeItem> items;
         QHash<QString, qsizetype> places;
+        QMultiHash<QString, qsizetype> names;  // of those in use
         bool isAsked = false;
         void add(const CodeItem& item);
+        const CodeItem* find(const QString& code) const;
     };
     const Class& read(const QString& codeClass) const;
     void readTree(const QString& id) const;

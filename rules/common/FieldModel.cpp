@@ -119,14 +119,11 @@ std::optional<Field> findField(ado::Connection& cn, const QString& name) {
 }
 
 Checked FieldValues::checkedCode(const Field& field, const QString& typed) const {
-    const QVector<CodeItem>& items = codes_.items(field.codeClass);
     const CodeItem* item = codes_.find(field.codeClass, typed);
     if (!item) {
-        const auto named = [&](const CodeItem& each) { return each.isInUse && each.description == typed; };
-        const auto first = std::ranges::find_if(items, named);
-        if (first != items.end()) item = &*first;
-        if (item && std::find_if(first + 1, items.end(), named) != items.end())
-            return {{}, refused(field, "有几个代码都叫“" + typed + "”，请从列表中选择。")};
+        const QVector<const CodeItem*> named = codes_.named(field.codeClass, typed);
+        if (named.size() > 1) return {{}, refused(field, "有几个代码都叫“" + typed + "”，请从列表中选择。")};
+        item = named.value(0);
     }
     if (!item) return {{}, refused(field, "没有代码“" + typed + "”。")};
     if (!item->isInUse) return {{}, refused(field, "“" + item->description + "”已经停用，请另选一项。")};

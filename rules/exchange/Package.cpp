@@ -68,7 +68,7 @@ void unpack(QByteArray contents, QFile& database, const QString& file) {
     const auto size = double(left);
     while (state == Z_OK && left >= 0) {
         ado::Turn::Part::advance(1 - double(left) / size);
-        if (ado::Turn::takeStop()) refuse("已停止。");
+        if (ado::Turn::takeStop()) throw ado::stopped();
         take(stream, room);
         state = inflate(&stream, Z_NO_FLUSH);
         const qsizetype got = room.size() - qsizetype(stream.avail_out);

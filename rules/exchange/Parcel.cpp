@@ -37,7 +37,7 @@ QByteArray carry(QFileDevice& from, qint64 left, QFileDevice& to) {
     const auto size = double(left);
     while (left > 0) {
         ado::Turn::Part::advance(1 - double(left) / size);
-        if (ado::Turn::takeStop()) refuse("已停止。");
+        if (ado::Turn::takeStop()) throw ado::stopped();
         const qint64 some = from.read(bytes.data(), qMin(left, portion));
         if (some <= 0) refuse("不能读取文件：" + from.errorString());
         if (to.write(bytes.constData(), some) != some) refuse("不能写文件：" + to.errorString());

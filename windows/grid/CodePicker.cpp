@@ -80,7 +80,7 @@ QString CodePicker::code() const {
 
 bool CodePicker::isOffered(const common::CodeItem& item) const {
     if (class_ == "UN" && item.kind == "UM") return false;
-    return item.isInUse && (unit_.isEmpty() || (item.kind == "UM" && codes_.unitOf(item.code) == unit_));
+    return item.isInUse && (unit_.isEmpty() || (item.kind == "UM" && item.unit == unit_));
 }
 
 QTreeWidgetItem* CodePicker::add(const common::CodeItem& item, QTreeWidgetItem* parent) {

@@ -78,14 +78,18 @@ struct Rowpad::Private {
     void tell(const QString& text, Icon icon = Icon::Warning) { MsgBox(&grid, text, {}, icon); }
 
     // Goes through all rows as the list shows them, and so in the window's thread. The user can stop it.
-    using Progress = std::function<void(int percent)>;
-    void goThrough(const char* message, const std::function<void(const Progress&)>& work) {
+    void goThrough(const char* message, const std::function<void(const TellDone&)>& work) {
         start::dlgProgress window(message, &grid);
         window.setPatience(150);
         const auto end = qScopeGuard([this] { emit grid.Progress(100); });
-        work([&](int percent) {
-            emit grid.Progress(percent);
-            window.advance(percent, 100);
+        QElapsedTimer told;
+        told.start();
+        work([&](int done, int all) {
+            constexpr int moment = 20;  // milliseconds
+            if (!told.hasExpired(moment)) return;
+            told.start();
+            emit grid.Progress(int(100LL * done / all));
+            window.advance(done, all);
         });
     }
 
@@ -457,7 +461,7 @@ void Rowpad::Private::writeAll(const QVector<Change>& changes, const QString& ti
 }
 
 void Rowpad::Private::copy() {
-    goThrough("正在复制...", [&](const Progress& progress) {
+    goThrough("正在复制...", [&](const TellDone& progress) {
         RowpadClipboard(model, view.selected(), progress).copied().toClipboard();
     });
 }
@@ -468,7 +472,7 @@ void Rowpad::CopyCells() {
 
 void Rowpad::Private::paste() {
     RowpadClipboard::Result result;
-    goThrough("正在粘贴...", [&](const Progress& progress) {
+    goThrough("正在粘贴...", [&](const TellDone& progress) {
         result = RowpadClipboard(model, view.selected(), progress).pasted(PastedCells::fromClipboard());
     });
     if (result.refusal.isEmpty())
@@ -484,7 +488,7 @@ void Rowpad::PasteCells() {
 
 void Rowpad::Private::empty(const QString& title) {
     RowpadClipboard::Result result;
-    goThrough("正在清空...", [&](const Progress& progress) {
+    goThrough("正在清空...", [&](const TellDone& progress) {
         result = RowpadClipboard(model, view.selected(), progress).emptied();
     });
     if (result.changes.isEmpty()) return view.tell(result.refusal);
@@ -570,7 +574,7 @@ int Rowpad::BatchDelete() {
     if (!CommitEdit()) return 1;
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal), 1;
     const bool done = p_->run([this] {
-        p_->goThrough("正在删除...", [this](const Private::Progress& progress) {
+        p_->goThrough("正在删除...", [this](const TellDone& progress) {
             p_->records.removeAll(p_->model.rows(), progress);
         });
     });
@@ -646,7 +650,7 @@ void Rowpad::CheckFields() {
     if (!CommitEdit()) return;
     p_->run([this] {
         QVector<RowpadReview::Finding> found;
-        p_->goThrough("正在审核...", [&](const Private::Progress& progress) {
+        p_->goThrough("正在审核...", [&](const TellDone& progress) {
             found = RowpadReview(p_->model, p_->shown).check(progress);
         });
         if (found.isEmpty()) return p_->tell("指标审核完毕!\n没有发现问题。", Icon::Information);
@@ -659,7 +663,7 @@ void Rowpad::CalculateFields() {
     if (!CommitEdit()) return;
     p_->run([this] {
         QVector<RowpadReview::Finding> failed;
-        p_->goThrough("正在计算...", [&](const Private::Progress& progress) {
+        p_->goThrough("正在计算...", [&](const TellDone& progress) {
             failed = RowpadReview(p_->model, p_->shown).calculate(progress);
         });
         p_->model.changed();
@@ -680,7 +684,7 @@ RowpadOutput Rowpad::Private::output() const {
 
 bool Rowpad::ExportData(Format format, const QString& file) {
     return CommitEdit() && p_->run([&] {
-        p_->goThrough("正在导出...", [&](const Private::Progress& progress) {
+        p_->goThrough("正在导出...", [&](const TellDone& progress) {
             format == Workbook ? p_->output().writeWorkbook(file, progress)
                                : p_->output().writeText(file, progress);
         });
@@ -705,9 +709,8 @@ void Rowpad::PrintGrid() {
     QFont font = p_->view.font();
     font.setPointSize(9);
     p_->run([&] {
-        p_->goThrough("正在打印...", [&](const Private::Progress& progress) {
-            p_->output().print(printer, font, progress);
-        });
+        p_->goThrough("正在打印...",
+                      [&](const TellDone& progress) { p_->output().print(printer, font, progress); });
     });
 }
 

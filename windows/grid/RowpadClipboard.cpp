@@ -2,15 +2,11 @@
 
 namespace grid {
 
-RowpadClipboard::RowpadClipboard(const RowpadModel& model, const QItemSelection& selection, Progress progress)
+RowpadClipboard::RowpadClipboard(const RowpadModel& model, const QItemSelection& selection, TellDone progress)
     : model_(model), selection_(selection), progress_(std::move(progress)), columns_(model.shownColumns()) {
     for (const QItemSelectionRange& range : selection)
         around_ |= QRect(QPoint(range.left(), range.top()), QPoint(range.right(), range.bottom()));
     while (!around_.isEmpty() && model.headingAt(around_.top())) around_.setTop(around_.top() + 1);
-}
-
-void RowpadClipboard::tell(qint64 done, qint64 all) const {
-    if (done % 100 == 0) progress_(int(100 * done / all));
 }
 
 CopiedCells RowpadClipboard::copied() const {
@@ -28,7 +24,7 @@ CopiedCells RowpadClipboard::copied() const {
                                                  model_.value(row, column).toString());
         }
         out.addRow(cells);
-        tell(line - around_.top(), around_.height());
+        progress_(line - around_.top(), around_.height());
     }
     return out;
 }
@@ -69,7 +65,7 @@ RowpadClipboard::Result RowpadClipboard::pasted(const PastedCells& cells) const 
             if (!refusal.isEmpty()) return {{}, row, column, refusal};
             out.changes << change;
         }
-        tell(i, rows);
+        progress_(i, rows);
     }
     return out;
 }
@@ -89,7 +85,7 @@ RowpadClipboard::Result RowpadClipboard::emptied() const {
             else if (out.row < 0)
                 out.row = row, out.column = column, out.refusal = refusal;
         }
-        tell(line - around_.top(), around_.height());
+        progress_(line - around_.top(), around_.height());
     }
     return out;
 }

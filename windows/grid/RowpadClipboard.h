@@ -2,7 +2,6 @@
 
 #include <QItemSelection>
 #include <QRect>
-#include <functional>
 
 #include "grid/CopiedCells.h"
 #include "grid/RowpadModel.h"
@@ -13,8 +12,7 @@ namespace grid {
 // office.
 class RowpadClipboard {
   public:
-    using Progress = std::function<void(int percent)>;
-    RowpadClipboard(const RowpadModel& model, const QItemSelection& selection, Progress progress);
+    RowpadClipboard(const RowpadModel& model, const QItemSelection& selection, TellDone progress);
 
     CopiedCells copied() const;
 
@@ -31,11 +29,10 @@ class RowpadClipboard {
 
   private:
     std::optional<QString> codeFor(int row, int column, const PastedCells& cells, int i, int j) const;
-    void tell(qint64 done, qint64 all) const;
 
     const RowpadModel& model_;
     QItemSelection selection_;
-    Progress progress_;
+    TellDone progress_;
     QVector<int> columns_;  // shown ones
     QRect around_;          // columns and lines of the selection
 };

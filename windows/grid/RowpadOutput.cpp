@@ -73,7 +73,7 @@ QStringList RowpadOutput::texts(int row) const {
     return out;
 }
 
-void RowpadOutput::writeText(const QString& file, const Progress& progress) const {
+void RowpadOutput::writeText(const QString& file, const TellDone& progress) const {
     QSaveFile out(file);
     const auto write = [&](const QString& line) {
         if (out.write((line + "\r\n").toUtf8()) < 0)
@@ -85,13 +85,12 @@ void RowpadOutput::writeText(const QString& file, const Progress& progress) cons
     const int count = model_.rows().count();
     for (int row = 0; row < count; ++row) {
         write(tabLine(texts(row)));
-        if (row % 500 == 0) progress(int(100LL * row / count));
+        progress(row, count);
     }
     if (!out.commit()) throw std::runtime_error((file + "：" + out.errorString()).toStdString());
-    progress(100);
 }
 
-void RowpadOutput::writeWorkbook(const QString& file, const Progress& progress) const {
+void RowpadOutput::writeWorkbook(const QString& file, const TellDone& progress) const {
     constexpr int most = 1'048'575;  // below the heading; spreadsheets take the rest for damage
     if (model_.rows().count() > most)
         throw std::runtime_error(QString("工作簿最多容纳 %1 条记录，列表有 %2 条。请导出为文本文件。")
@@ -112,13 +111,12 @@ void RowpadOutput::writeWorkbook(const QString& file, const Progress& progress) 
             values << (columns[i].kind == TableWriter::Text ? QVariant(model_.text(row, columns_[i]))
                                                             : model_.value(row, columns_[i]));
         table.addRow(values);
-        if (row % 500 == 0) progress(int(100LL * row / count));
+        progress(row, count);
     }
     start::withProgress("正在写工作簿...", QApplication::activeWindow(), [&] { table.save(file); });
-    progress(100);
 }
 
-void RowpadOutput::print(QPrinter& printer, const QFont& font, const Progress& progress) const {
+void RowpadOutput::print(QPrinter& printer, const QFont& font, const TellDone& progress) const {
     QPainter painter;
     if (!painter.begin(&printer)) throw std::runtime_error("打印机不能使用。");
     painter.setFont(font);
@@ -152,9 +150,8 @@ void RowpadOutput::print(QPrinter& printer, const QFont& font, const Progress& p
             painter.drawText(QRect(0, page - sheet.line, width, sheet.line), Qt::AlignCenter,
                              QString("第 %1 页").arg(number));
         }
-        progress(int(100LL * top / std::max(count, 1)));
+        progress(top, std::max(count, 1));
     }
-    progress(100);
 }
 
 }  // namespace grid

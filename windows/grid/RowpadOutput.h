@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 class QPrinter;
 
 #include "grid/RowpadModel.h"
@@ -11,14 +9,13 @@ namespace grid {
 // The shown rows and columns of a grid on paper and in files.
 class RowpadOutput {
   public:
-    using Progress = std::function<void(int percent)>;
     RowpadOutput(const RowpadModel& model, const QVector<int>& columns, const QString& title)
         : model_(model), columns_(columns), title_(title) {}
 
-    void writeText(const QString& file, const Progress& progress) const;  // tabs between the cells
-    void writeWorkbook(const QString& file, const Progress& progress) const;
+    void writeText(const QString& file, const TellDone& progress) const;  // tabs between the cells
+    void writeWorkbook(const QString& file, const TellDone& progress) const;
     // Headings repeat on each page; what is too wide goes on further pages.
-    void print(QPrinter& printer, const QFont& font, const Progress& progress) const;
+    void print(QPrinter& printer, const QFont& font, const TellDone& progress) const;
 
   private:
     QStringList texts(int row) const;

@@ -94,11 +94,11 @@ void RowpadRecords::remove(const RowKey& row) {
     records.remove(row.person, row.id);
 }
 
-void RowpadRecords::removeAll(const RowpadRows& rows, const std::function<void(int)>& progress) {
+void RowpadRecords::removeAll(const RowpadRows& rows, const TellDone& progress) {
     ado::Transaction transaction(shown_.dataCn());
     for (int row = 0; row < rows.count(); ++row) {
         remove(rows.key(row));
-        if (row % 100 == 0) progress(int(100LL * row / rows.count()));
+        progress(row, rows.count());
     }
     transaction.commit();
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "grid/RowpadRows.h"
 
 namespace grid {
@@ -21,7 +19,7 @@ class RowpadRecords {
     RowKey add(const common::PersonKey& person, const std::optional<RowKey>& before = std::nullopt);
     int moveBefore(const RowKey& row, const RowKey& before);  // answers the new ID
     void remove(const RowKey& row);                           // of a main set: the whole person
-    void removeAll(const RowpadRows& rows, const std::function<void(int percent)>& progress);
+    void removeAll(const RowpadRows& rows, const TellDone& progress);
     // Of the rows shown of each person that the condition selects, counted from the first or last one.
     struct History {
         bool fromLast = false;

@@ -8,7 +8,7 @@ constexpr qsizetype mostFindings = 1000;
 
 }  // namespace
 
-QVector<RowpadReview::Finding> RowpadReview::check(const Progress& progress) const {
+QVector<RowpadReview::Finding> RowpadReview::check(const TellDone& progress) const {
     QVector<Finding> out;
     const int count = model_.rows().count();
     for (int row = 0; row < count && out.size() < mostFindings; ++row) {
@@ -21,13 +21,12 @@ QVector<RowpadReview::Finding> RowpadReview::check(const Progress& progress) con
                     .refusal;
             if (!refusal.isEmpty()) out.push_back({row, column, refusal});
         }
-        if (row % 200 == 0) progress(int(100LL * row / count));
+        progress(row, count);
     }
-    progress(100);
     return out;
 }
 
-QVector<RowpadReview::Finding> RowpadReview::calculate(const Progress& progress) {
+QVector<RowpadReview::Finding> RowpadReview::calculate(const TellDone& progress) {
     QVector<Finding> out;
     QVector<Change> changes;
     const int count = model_.rows().count();
@@ -48,11 +47,10 @@ QVector<RowpadReview::Finding> RowpadReview::calculate(const Progress& progress)
                 model_.check(row, column, model_.texts().text(field, value, false), change);
             if (!refusal.isEmpty() && out.size() < mostFindings) out.push_back({row, column, refusal});
             if (refusal.isEmpty() && change.before != change.after) changes << change;
-            if (row % 200 == 0) progress(int(100LL * row / count));
+            progress(row, count);
         }
     }
     model_.editor().write(changes, "指标计算");
-    progress(100);
     return out;
 }
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "grid/RowpadModel.h"
 
 namespace grid {
@@ -10,16 +8,15 @@ namespace grid {
 // formulas.
 class RowpadReview {
   public:
-    using Progress = std::function<void(int percent)>;
     RowpadReview(RowpadModel& model, const RowpadSource& shown) : model_(model), shown_(shown) {}
 
     struct Finding {
         int row = 0, column = 0;
         QString text;
     };
-    QVector<Finding> check(const Progress& progress) const;  // the first thousand
+    QVector<Finding> check(const TellDone& progress) const;  // the first thousand
     // Writes the computed values as one act that can be taken back; answers what couldn't be computed.
-    QVector<Finding> calculate(const Progress& progress);
+    QVector<Finding> calculate(const TellDone& progress);
 
   private:
     RowpadModel& model_;

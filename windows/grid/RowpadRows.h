@@ -20,6 +20,8 @@ using common::RowKey;
 // Reads rows while the windows live. It may follow a change, so whoever stops it hears only of the list.
 using TellRead = std::function<void(int rows)>;
 void readWithProgress(int rows, const std::function<void(const TellRead& tell)>& work);
+// What goes through all rows calls it for each one.
+using TellDone = std::function<void(int done, int all)>;
 
 // The rows of a grid, counted from 0: the keys of all, and the values of the few hundred that were asked for
 // last.

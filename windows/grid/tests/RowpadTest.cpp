@@ -485,13 +485,14 @@ TEST_F(RowpadTest, RecordsAreAddedInsertedMovedAndDeleted) {
     EXPECT_EQ(grid.RecordCount(), 0);
 }
 
-TEST_F(RowpadTest, WhoStopsADeletionTooLateIsNotToldThatNothingChanged) {
+TEST_F(RowpadTest, WhoStopsTooLateIsNotToldThatNothingChanged) {
     showPerson("A058");
     QObject::connect(&grid, &Rowpad::Progress, [this](int percent) {
         if (percent < 100) return;
         QTest::qSleep(200);  // until its window would appear
         grid.findChild<QDialog*>("dlgProgress")->reject();
     });
+    EXPECT_TRUE(grid.ExportData(Rowpad::TextFile, installation.folder() + "/list.txt"));
     EXPECT_EQ(grid.BatchDelete(), 0);
     EXPECT_EQ(messages.texts(), QStringList());
 }
