@@ -123,7 +123,8 @@ std::vector<common::NamedSet> ReceivedRecords::sets() const {
 void ReceivedRecords::require() {
     try {
         listKeys(arrivedKeys, package_.cn(), package_.mainSet().name());
-    } catch (const ado::Error&) {
+    } catch (const ado::Error& error) {
+        if (error.number() != tsql::DuplicateKey) throw;
         refuse("数据包中有重复的人员或机构，没有接收。");
     }
     requirePlainKeys(package_.cn(), arrivedKeys);
