@@ -1,5 +1,6 @@
 #include "ado/Sqlite.h"
 
+#include <fcntl.h>
 #include <malloc.h>
 
 #include <QDateTime>
@@ -11,6 +12,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include "ado/CommitProgress.h"
 #include "ado/Error.h"
 #include "ado/GroupMask.h"
 #include "ado/Parameters.h"
@@ -281,12 +283,22 @@ void Sqlite::fail(int code) const {
 
 namespace {
 
-qint64 sizeOf(sqlite3* database, const std::string& schema, int which) {
+sqlite3_file* fileOf(sqlite3* database, const std::string& schema, int which) {
     sqlite3_file* file = nullptr;
-    sqlite3_int64 size = 0;
     sqlite3_file_control(database, schema.c_str(), which, &file);
-    if (file && file->pMethods) file->pMethods->xFileSize(file, &size);
+    return file && file->pMethods ? file : nullptr;
+}
+
+qint64 sizeOf(sqlite3* database, const std::string& schema, int which) {
+    sqlite3_int64 size = 0;
+    if (sqlite3_file* file = fileOf(database, schema, which)) file->pMethods->xFileSize(file, &size);
     return size;
+}
+
+// A commit waits until the disk has the journal. Here the disk begins with it, and nobody waits.
+void startWriting(const char* journal) {
+    QFile file(QFile::decodeName(journal));
+    if (file.open(QFile::ReadOnly)) sync_file_range(file.handle(), 0, 0, SYNC_FILE_RANGE_WRITE);
 }
 
 }  // namespace
@@ -312,6 +324,7 @@ void Sqlite::makeRoom() {
     const int changes = sqlite3_total_changes(database_);
     if (level_ == 0 || isLarge_ || folder_.isEmpty() || changes - counted_ < rowsBetweenLooks) return;
     counted_ = changes;
+    changed_ = 0;
     // Only files that are locked already: a look takes a lock too.
     std::vector<std::string> schemas = onlyWorkTables_ ? std::vector<std::string>() : working_;
     if (holdsTempdb_) schemas.push_back("tempdb");
@@ -323,15 +336,18 @@ void Sqlite::makeRoom() {
                      reused = (free_[schema] - freePages(schema)) * page,
                      changed = std::max(added, qint64(0)) + std::max(reused, qint64(0)) +
                                sizeOf(database_, schema, SQLITE_FCNTL_JOURNAL_POINTER);
-        if (changed > roomForPages / 4) {
-            limitPages(schema, roomForPages + changed);
-            hasMoreRoom_ = true;
-        }
+        if (changed <= roomForPages / 4) continue;
+        limitPages(schema, roomForPages + changed);
+        hasMoreRoom_ = true;
+        if (schema == "tempdb") continue;  // it needn't reach the disk
+        changed_ += changed;
+        startWriting(sqlite3_filename_journal(sqlite3_db_filename(database_, schema.c_str())));
     }
 }
 
 void Sqlite::endRoom() {
     counted_ = sqlite3_total_changes(database_);
+    changed_ = 0;
     if (!std::exchange(hasMoreRoom_, false)) return;
     for (const std::string& schema : working_) limitPages(schema, roomForPages);
     limitPages("tempdb", roomForPages);
@@ -407,6 +423,13 @@ void Sqlite::endLarge() {
 void Sqlite::commit(int level) {
     if (level > level_ || lost_) throw Error(tsql::Refused, "事务已经中断，数据没有写入。");
     const GroupMask shared;
+    std::optional<CommitProgress> progress;
+    if (level == 1 && changed_ > 0 && Turn::Part::isOneStatement()) {
+        std::vector<sqlite3_file*> files;
+        for (const std::string& schema : working_)
+            files.push_back(fileOf(database_, schema, SQLITE_FCNTL_FILE_POINTER));
+        progress.emplace(files, changed_);
+    }
     direct(level == 1 ? "commit" : "release level" + std::to_string(level));
     level_ = level - 1;
     if (level_ == 0) endRoom();

@@ -99,6 +99,7 @@ class Sqlite {
     std::map<std::string, qint64> free_;  // pages of each schema when it was locked
     int counted_ = 0;                     // rows written when makeRoom() looked last
     bool hasMoreRoom_ = false;            // it raised a limit
+    qint64 changed_ = 0;                  // bytes that a commit would write, if they are many
     qint64 waitingSince_ = 0;
     qint64 patience_;  // milliseconds
 };

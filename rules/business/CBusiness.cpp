@@ -88,7 +88,7 @@ void CBusiness::choose(const QString& selection, const QString& asked) {
     const QString version = chosen.count() < few ? QString() : !asked.isEmpty() ? asked : copies_.version();
     const auto copy = [&] {
         ado::asPart(0, 0.05, [this] { forget(); });
-        each(chosen, 0.05, 0.95, [this](const PersonKeys& some) {
+        each(chosen, 0.05, 0.9, [this](const PersonKeys& some) {
             ado::Transaction transaction(cn_, settings_.PersonType);
             copies_.fetch(some);
             rows_.showBuffered(some);
@@ -106,7 +106,7 @@ void CBusiness::choose(const QString& selection, const QString& asked) {
     } else {
         ado::Transaction transaction(cn_, settings_.PersonType);
         copy();
-        transaction.commit();
+        ado::asPart(0.9, 1, [&] { transaction.commit(); });
     }
     ado::Turn::settle();
     copied_ = version;
@@ -284,7 +284,7 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
         corrections_.settle(some);
     });
     const bool areAll = !haveOthersBegun(chosen);
-    transaction.commit();
+    ado::asPart(0.8, 1, [&] { transaction.commit(); });
     begun_ = areAll || begun_ == version ? version : QString();
     settled_ = areAll ? rowsVersion() : QString();
     showsBuffers_ = hasCopies_ = true;
@@ -333,13 +333,13 @@ QStringList CBusiness::Calculate(const QString& persons, Corrected corrected) {
     bool isComputed = false;
     const bool areTyped = isTyped();
     const PersonKeys all(cn_, settings_.datamode ? among(persons) : persons);
-    each(all, 0, 0.99, [&](const PersonKeys& some) {
+    each(all, 0, 0.9, [&](const PersonKeys& some) {
         lacking += calculate(some, corrected, areTyped);
         isComputed |= !some.isEmpty();
     });
     if (!isComputed) common::refuse(texts(lacking).join("\n"));
     const bool areAll = lacking.isEmpty() && !haveOthersBegun(all);
-    transaction.commit();
+    ado::asPart(0.9, 1, [&] { transaction.commit(); });
     settled_ = areAll ? rowsVersion() : QString();
     showsBuffers_ = hasCopies_ = true;
     return texts(lacking);
@@ -404,7 +404,7 @@ CBusiness::Stored CBusiness::store(const QString& persons, const PersonKeys::Por
     Stored out;
     const PersonKeys all(cn_, persons);
     const bool isSameVersion = !begun_.isEmpty() && all.count() >= few && begun_ == copies_.version();
-    each(all, 0.2, 0.99, [&](const PersonKeys& some) {
+    each(all, 0.2, 0.85, [&](const PersonKeys& some) {
         if (!isSameVersion) out.changed << leaveChanged(some);
         const int count = some.count();
         if (count == 0) return;
@@ -412,7 +412,7 @@ CBusiness::Stored CBusiness::store(const QString& persons, const PersonKeys::Por
         write(some);
         setState(some, Saved);
     });
-    transaction.commit();
+    ado::asPart(0.85, 1, [&] { transaction.commit(); });
     return out;
 }
 

@@ -4,6 +4,7 @@
 #include <QRegularExpression>
 #include <QSet>
 
+#include "ado/Turn.h"
 #include "common/Categories.h"
 #include "common/ChangeRecorder.h"
 #include "common/KeptRows.h"
@@ -91,8 +92,8 @@ void TraPerson::inPortions(QVector<Moved>& all, const Step& step, MissingRight m
         QSet<QString> codes;  // who comes twice is moved twice
         while (end < all.size() && end - begun < most && !codes.contains(all[end].person.person))
             codes << all[end++].person.person;
+        const ado::Turn::Part portion(double(begun) / double(all.size()), double(end) / double(all.size()));
         attempt(begun, end);
-        progress(int(end));
     }
     for (const Moved& each : all)
         if (!each.refusal.isEmpty()) files::log("Transfer of " + each.person.joined() + ": " + each.refusal);

@@ -26,7 +26,6 @@ struct Moved {
 class TraPerson {
   public:
     TraPerson(ado::Connection& cn, const QString& typeId) : cn_(cn), typeId_(typeId) {}
-    std::function<void(int done)> progress = [](int) {};  // after each portion
 
     // To other places of their category. The rows of open wage businesses go along.
     QVector<Moved> Transfer(const QVector<Move>& moves);

@@ -617,7 +617,6 @@ QVector<persons::Moved> frmTransfer::DoTransfer(const QVector<Chosen::Person>& p
     const auto hide = qScopeGuard([this] { ui_->ProgressBar1->hide(); });
     connect(&progress, &start::dlgProgress::advanced, ui_->ProgressBar1, &QProgressBar::setValue);
     persons::TraPerson mover(*viewer_.Cn, viewer_.TypeID);
-    mover.progress = [&](int done) { progress.advance(done, int(persons.size())); };
     const QString category = ui_->Combo2->currentData().toString();
     const auto former =
         ui_->ChkReserve->isChecked() ? persons::TraPerson::Delete : persons::TraPerson::Retain;
@@ -630,9 +629,16 @@ QVector<persons::Moved> frmTransfer::DoTransfer(const QVector<Chosen::Person>& p
             keys << person.move.person;
         }
         ado::Transaction transaction(*viewer_.Cn);
-        if (settle) settle();
-        moved = isTo(Use::Category) ? mover.TransferTo(category, keys, former) : mover.Transfer(moves);
-        transaction.commit();
+        const double settled = settle ? 0.3 : 0;
+        if (settle) {
+            const ado::Turn::Part filing(0, settled);
+            settle();
+        }
+        {
+            const ado::Turn::Part moving(settled, 0.9);
+            moved = isTo(Use::Category) ? mover.TransferTo(category, keys, former) : mover.Transfer(moves);
+        }
+        ado::asPart(0.9, 1, [&] { transaction.commit(); });
     });
     return moved;
 }

@@ -9,6 +9,7 @@
 #include "ado/Engine.h"
 #include "ado/Overhaul.h"
 #include "ado/Presence.h"
+#include "ado/Turn.h"
 #include "ado/tests/Office.h"
 
 using namespace ado;
@@ -18,8 +19,9 @@ namespace {
 
 // SQLite changes files through these calls. The process ends at one of them, as if the power had failed.
 int stepsLeft = 0;
+double shareLeft = 1;  // of the work, as somebody who waits sees it
 void step() {
-    if (--stepsLeft == 0) _exit(9);
+    if (--stepsLeft == 0 || Turn::done() > shareLeft) _exit(9);
 }
 ssize_t writeOrDie(int file, const void* bytes, size_t count) {
     return step(), write(file, bytes, count);
@@ -94,6 +96,28 @@ TEST_F(InstallationTest, PowerFailsAtEveryStepOfACommit) {
     EXPECT_GT(before, 5);
     EXPECT_GT(after, 1);
     EXPECT_GT(left, 2);
+}
+
+// The end of the work is its commit, which has half of the bar here.
+TEST_F(InstallationTest, PowerFailsWhileALargeCommitTellsHowFarItIs) {
+    Program program([&] {
+        Connection cn;
+        open(cn);
+        cn.Execute("create table T(a varchar(4000))");
+        shareLeft = 0.75;
+        dieAtStep(0);
+        const Turn turn;
+        Transaction transaction(cn);
+        cn.Execute("update Calc..Counter set n=1");
+        cn.WriteRows("insert into T values(?)", std::vector<QVariantList>(6000, {QString(4000, 'x')}));
+        asPart(0.5, 1, [&] { transaction.commit(); });
+        _exit(0);
+    });
+    EXPECT_EQ(program.ended(), 9);
+    Connection cn;
+    open(cn);
+    EXPECT_EQ(cn.value("select count(*) from T").toInt(), 0);
+    EXPECT_EQ(cn.value("select n from Calc..Counter").toInt(), 0);
 }
 
 TEST_F(InstallationTest, OneMachineWorksInAFolderUnderOnePath) {

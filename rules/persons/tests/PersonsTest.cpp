@@ -227,13 +227,9 @@ TEST_F(Persons, TheFormerCategoryCanKeepItsRows) {
     // He is there under another unit.
     cn.Execute("insert into A001A002(B0110,A0100,ID) values('0103',?,5)", {known.person});
     const auto all = holdings(kept, "A001"), his = holdings(known, "A001");
-    TraPerson mover(cn, "A001");
-    int last = 0;
-    mover.progress = [&](int done) { last = done; };
-    const QVector<Moved> moved = mover.TransferTo("A002", {known, kept}, TraPerson::Retain);
+    const QVector<Moved> moved = TraPerson(cn, "A001").TransferTo("A002", {known, kept}, TraPerson::Retain);
     EXPECT_FALSE(moved[0].refusal.isEmpty());
     EXPECT_TRUE(moved[1].refusal.isEmpty());
-    EXPECT_EQ(last, 2);
     EXPECT_EQ(holdings(kept, "A001"), all);
     EXPECT_EQ(holdings(kept, "A002")["A058"], all.at("A058"));
     EXPECT_EQ(holdings(known, "A001"), his);
