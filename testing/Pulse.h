@@ -38,8 +38,8 @@ class Pulse {
         note();
         const qint64 deaf = std::exchange(longest_, before), silent = std::exchange(silent_, 0);
         if (!qEnvironmentVariableIsSet("SUITE_SAMPLE")) return;
-        std::printf("%-28s %7.2f s, deaf %5lld ms, silent %5lld ms\n", name, double(taken) / 1000, deaf,
-                    silent);
+        std::printf("%-28s %7.2f s, deaf %5lld ms, silent %5lld ms at %s\n", name, double(taken) / 1000, deaf,
+                    silent, qPrintable(silentAt_));
         std::fflush(stdout);
         EXPECT_LE(deaf, 200) << name;
         EXPECT_LE(silent, 1000) << name << ": " << qPrintable(silentAt_);
@@ -54,20 +54,23 @@ class Pulse {
     void note() {
         longest_ = std::max(longest_, since_.restart());
         const QWidgetList windows = QApplication::topLevelWidgets();
-        const auto silent = std::ranges::find_if(windows, [](const QWidget* window) {
-            const auto* bar = window->findChild<QProgressBar*>("pgMain");
-            return bar && bar->isVisible() && bar->maximum() == 0;
-        });
-        if (silent == windows.end()) return told_.invalidate();
+        const QProgressBar* bar = nullptr;
+        for (const QWidget* window : windows)
+            for (const auto* each : window->findChildren<QProgressBar*>("pgMain"))
+                if (each->isVisible()) bar = each;
+        const double share = !bar ? -1 : bar->maximum() == 0 ? 0 : double(bar->value()) / bar->maximum();
+        if (!bar || share != std::exchange(share_, share)) return told_.invalidate();
         if (!told_.isValid()) told_.start();
         if (told_.elapsed() <= silent_) return;
         silent_ = told_.elapsed();
-        if (const auto* message = (*silent)->findChild<QLabel*>("lblMsg")) silentAt_ = message->text();
+        if (const auto* message = bar->window()->findChild<QLabel*>("lblMsg"))
+            silentAt_ = message->text() + ' ' + QString::number(int(100 * share)) + '%';
     }
 
     QTimer timer_;
     QElapsedTimer since_, told_;
     qint64 longest_ = 0, silent_ = 0;
+    double share_ = -1;  // of the bar
     QString silentAt_;  // what the window said
 };
 
