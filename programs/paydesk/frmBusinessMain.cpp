@@ -269,8 +269,8 @@ void frmBusinessMain::updateCommands() {
     asked_ = business_.version();
     using business::CBusiness;
     const business::BusinessSettings& item = business_.settings();
-    const CBusiness::State state = business_.state(one());
-    const bool isAllSaved = business_.unsaved() == 0;
+    const CBusiness::State state = business_.state(one()), ofAll = business_.state();
+    const bool isAllSaved = ofAll == CBusiness::Saved || ofAll == CBusiness::Chosen;  // or nobody has begun
     const bool somebody =
         session_.MainCn.value(item.isSingle() ? one() : "select top 1 A0100 from " + item.mainTable().name())
             .isValid();

@@ -77,6 +77,7 @@ void CBusiness::end() {
 void CBusiness::forget() {
     copies_.empty();
     corrections_.empty();
+    least_.reset();
     cn_.Execute("delete from " + mark_.serial);
 }
 
@@ -179,8 +180,12 @@ bool CBusiness::canReport() const {
         .isValid();
 }
 
+// A window asks for everybody's after each command, and it would be deaf while all of them are read anew.
 CBusiness::State CBusiness::state(const QString& persons) const {
-    return State(cn_.value("select min(State)" + known(persons, "1=1")).toInt());
+    const auto read = [&] { return State(cn_.value("select min(State)" + known(persons, "1=1")).toInt()); };
+    if (!persons.isEmpty()) return read();
+    if (!least_) least_ = read();
+    return *least_;
 }
 
 int CBusiness::unsaved(const QString& persons) const {
@@ -204,6 +209,7 @@ QString CBusiness::rowsVersion() const {
 }
 
 void CBusiness::setState(const PersonKeys& persons, State state) {
+    least_.reset();
     cn_.Execute("update " + mark_.serial + " set State=? where " + persons.condition(), {int(state)});
 }
 
@@ -292,6 +298,7 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
 }
 
 void CBusiness::prepare(const PersonKeys& persons) {
+    least_.reset();
     QString tables;
     for (const QString& set : settings_.sets)
         if (!settings_.table(set).isMain()) tables += settings_.table(set).name() + "|";
@@ -423,6 +430,7 @@ QStringList CBusiness::leaveChanged(const PersonKeys& persons) {
     if (changed.isEmpty()) return {};
     const QStringList names = rows_.names(changed.query());
     cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + changed.query() + ")");
+    least_.reset();
     cn_.Execute("delete from " + mark_.serial + " where " + changed.condition());
     copies_.begin(changed);
     rows_.showBuffered(changed);

@@ -124,6 +124,7 @@ class CBusiness {
     // Versions, empty where unknown: of the records that were copied, of those that all who have begun rest
     // on, and of the business's own rows when nothing was typed yet.
     QString copied_, begun_, settled_;
+    mutable std::optional<State> least_;  // state of everybody; empty: somebody's has changed
     bool isAsked_ = false, showsBuffers_ = false, hasCopies_ = false;
 };
 

@@ -616,7 +616,7 @@ void Rowpad::InsertMovedRow() {
 
 void Rowpad::FindRecord() {
     if (!CommitEdit()) return;
-    RowpadSearch search(p_->model, p_->shown);
+    RowpadSearch search(p_->model);
     findInGrid(this, p_->model, [&](const QString& text, int column) {
         bool found = false;
         p_->run([&] {
@@ -649,10 +649,10 @@ void Rowpad::AdjustFields() {
 void Rowpad::CheckFields() {
     if (!CommitEdit()) return;
     p_->run([this] {
+        const RowpadReview review(p_->model, p_->shown);
+        const std::vector<int> rows = review.suspects();
         QVector<RowpadReview::Finding> found;
-        p_->goThrough("正在审核...", [&](const TellDone& progress) {
-            found = RowpadReview(p_->model, p_->shown).check(progress);
-        });
+        p_->goThrough("正在审核...", [&](const TellDone& progress) { found = review.check(rows, progress); });
         if (found.isEmpty()) return p_->tell("指标审核完毕!\n没有发现问题。", Icon::Information);
         const int chosen = showFindings(this, p_->model, found);
         if (chosen >= 0) p_->goTo(found[chosen].row, found[chosen].column);

@@ -40,6 +40,7 @@ RowpadQuery::RowpadQuery(const RowpadSource& settings, const QVector<common::Fie
     table_ = table.name();
     main_ = table.main().name();
     key_ = units_ ? table_ + ".B0110,'' AS A0100," : table_ + ".B0110," + table_ + ".A0100,";
+    all_ = " FROM " + tableOf(settings, table_);
     from_ = " FROM " + source(settings);
     where_ = " WHERE " + conditions(settings);
     addOrder(settings);

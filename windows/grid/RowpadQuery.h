@@ -32,6 +32,9 @@ class RowpadQuery {
     const QString& row() const { return row_; }
     // All rows with all columns as one query, with "ORDER BY" once at its end.
     const QString& full() const { return full_; }
+    // Of the whole set, whatever is shown of it: how many rows, and each value of a column once.
+    QString countOfAll() const { return "SELECT COUNT(*)" + all_; }
+    QString valuesOfAll(const QString& field) const { return "SELECT DISTINCT " + columnOf(field) + all_; }
     // Rows whose column meets a condition, as keys() without the groups and without an order.
     QString matching(const QString& condition) const;
     bool isOfQuery() const { return isOfQuery_; }  // a main set, and only whom a key query names
@@ -56,7 +59,7 @@ class RowpadQuery {
     QStringList persons(const RowpadSource& settings) const;
 
     bool units_ = false, isMain_ = false, isOfQuery_ = false;
-    QString table_, main_, key_, numbers_, from_, where_, order_, oneRow_, row_, full_, firstPersons_;
+    QString table_, main_, key_, numbers_, all_, from_, where_, order_, oneRow_, row_, full_, firstPersons_;
     QVector<common::Field> groups_;
     QStringList groupExpressions_;
     std::vector<int> numberOrder_;

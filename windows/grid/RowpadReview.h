@@ -14,11 +14,20 @@ class RowpadReview {
         int row = 0, column = 0;
         QString text;
     };
-    QVector<Finding> check(const TellDone& progress) const;  // the first thousand
+    // The rows that may hold such a value, found by the database; then the first thousand findings among
+    // them.
+    std::vector<int> suspects() const;
+    QVector<Finding> check(const std::vector<int>& rows, const TellDone& progress) const;
     // Writes the computed values as one act that can be taken back; answers what couldn't be computed.
     QVector<Finding> calculate(const TellDone& progress);
 
   private:
+    struct Condition {
+        QString text;  // empty: nothing is refused
+        QVariantList values;
+    };
+    Condition suspicion(const common::FieldValues& texts) const;
+
     RowpadModel& model_;
     const RowpadSource& shown_;
 };

@@ -37,6 +37,7 @@ class RowpadRows {
     bool isRead() const { return keys_.count() >= count_; }
     void clear();
     int count() const { return count_ + int(added_.size()); }
+    int firstAdded() const { return count_; }
 
     void readRest() const;  // the keys that are still missing
     // After a change of one person's rows in a sub-set. False: the list must be loaded anew.

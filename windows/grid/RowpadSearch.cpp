@@ -3,7 +3,6 @@
 #include <QApplication>
 #include <algorithm>
 
-#include "ado/Turn.h"
 #include "start/dlgProgress.h"
 
 namespace grid {
@@ -36,30 +35,10 @@ void RowpadSearch::findRows(const QString& text, int column) {
     } else {
         model_.rows().readRest();
         found_ = start::withProgress("正在查找...", QApplication::activeWindow(),
-                                     [&] { return rowsWith(conditions.join(" or "), values); });
+                                     [&] { return model_.rowsWith(conditions.join(" or "), values); });
     }
     text_ = text;
     column_ = column;
-}
-
-// Marks of the keys are enough: each cell is looked at before it counts.
-std::vector<int> RowpadSearch::rowsWith(const QString& condition, const QVariantList& values) const {
-    const auto mark = [](const QString& unit, const QString& person, int id) {
-        return qHashMulti(0, unit, person, id);
-    };
-    std::vector<size_t> marks;
-    const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
-    shown_.dataCn().ReadRows(model_.query().matching(condition), values, [&](const ado::Recordset& some) {
-        for (const ado::Row row : some) marks.push_back(mark(row.text(0), row.text(1), int(row.integer(2))));
-    });
-    std::ranges::sort(marks);
-    std::vector<int> out;
-    for (int row = 0; row < model_.rows().count() && !marks.empty(); ++row) {
-        const RowKey key = model_.rows().key(row);
-        if (std::ranges::binary_search(marks, mark(key.person.unit, key.person.person, key.id)))
-            out.push_back(row);
-    }
-    return out;
 }
 
 std::optional<int> RowpadSearch::columnOf(int row, int from, int column, const QString& text) const {

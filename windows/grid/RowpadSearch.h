@@ -10,7 +10,7 @@ namespace grid {
 // descriptions.
 class RowpadSearch {
   public:
-    RowpadSearch(const RowpadModel& model, const RowpadSource& shown) : model_(model), shown_(shown) {}
+    explicit RowpadSearch(const RowpadModel& model) : model_(model) {}
 
     struct Cell {
         int row = 0, column = 0;
@@ -20,12 +20,10 @@ class RowpadSearch {
 
   private:
     void findRows(const QString& text, int column);
-    std::vector<int> rowsWith(const QString& condition, const QVariantList& values) const;
     QString condition(int column, const QString& text, QVariantList& values) const;
     std::optional<int> columnOf(int row, int from, int column, const QString& text) const;
 
     const RowpadModel& model_;
-    const RowpadSource& shown_;
     QString text_;
     int column_ = -2;
     std::vector<int> found_;  // rows that may hold the text, in the order of the list

@@ -70,6 +70,8 @@ TEST_F(LargeOffice, ComputesReportsAndAuditsTheWagesOfEverybody) {
     const int persons = business->findChild<grid::Rowpad*>("RowpadBMain")->RecordCount();
     EXPECT_GT(persons, 3);
     measure("prepare", [&] { press("Init"); });
+    measure("a roster of them", [&] { press("hmc"); });
+    business->findChild<QAction*>("back")->trigger();
     measure("compute", [&] { press("Calc"); });
     auto& grid = *business->findChild<grid::Rowpad*>("RowpadBMain");
     measure("type a cell", [&] {
@@ -162,6 +164,7 @@ TEST_F(LargeOffice, ListsEverybody) {
         const QModelIndex last = view.model()->index(view.model()->rowCount() - 1, 0);
         EXPECT_TRUE(testing::waitFor([&] { return !last.data().toString().isEmpty(); }, 60'000));
     });
+    measure("check its values", [&] { grid.CheckFields(); });
     testing::onDialog("dlgRowpadFind", [&](QWidget& dialog) {
         dialog.findChild<QLineEdit*>("txtText")->setText("没有这个");
         measure("find a text", [&] { dialog.findChild<QPushButton*>("cmdNext")->click(); });

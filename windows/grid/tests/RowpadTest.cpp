@@ -841,6 +841,33 @@ TEST_F(RowpadTest, StoredValuesAreCheckedAndFormulasComputed) {
     EXPECT_EQ(stored("C5804").toDouble(), stored("E5803").toDouble() + 2 * stored("E5805").toDouble());
 }
 
+// A value is checked once for all rows that have it; descriptions differ in letter case, codes don't.
+TEST_F(RowpadTest, WrongValuesOfAWholeSetAreFoundInTheOrderOfTheList) {
+    show("A058");
+    const auto store = [&](int row, const QString& value) {
+        grid.RestorePosition({row, 1, 0});
+        cn.Execute("update A058A001 set " + value + " where B0110=? and A0100=? and ID=?",
+                   {grid.CurrentB0110(), grid.CurrentA0100(), grid.CurrentRecordId()});
+    };
+    cn.Execute("update sr_codeitem set description='Ab' where codeid='QI' and code='01'");
+    cn.Execute("update sr_sourceitem set FieldLen=6 where FieldName='E5805'");
+    store(9, "E5804='77'");
+    store(1, "E5806='Ab'");
+    store(7, "E5806='aB'");
+    store(5, "E5845='1850-01-01'");
+    store(3, "E5805=10000");
+    grid.OpenData();
+    grid.ShowData();
+    QStringList found;
+    testing::onDialog("dlgRowpadFindings", [&](QWidget& dialog) {
+        const auto& list = *dialog.findChild<QListWidget*>("lstFindings");
+        for (int i = 0; i < list.count(); ++i) found << list.item(i)->text().section(' ', 1, 1);
+        dialog.close();
+    });
+    grid.CheckFields();
+    EXPECT_EQ(found, QStringList({"3", "5", "7", "9"}));
+}
+
 TEST_F(RowpadTest, ExportsTextAndWorkbook) {
     showPerson("A058");
     ASSERT_TRUE(grid.ExportData(Rowpad::Workbook, home.filePath("list.xlsx")));

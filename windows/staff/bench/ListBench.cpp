@@ -1,11 +1,12 @@
 // The list of 25,000 persons with their wage rows: each click against the time that an officer should wait at
-// most. Then a field of all persons changed at once, against the statement alone.
+// most. Then all wages checked, and a field of all persons changed at once, against the statements alone.
 #include <QApplication>
 #include <QHeaderView>
 #include <QTabBar>
 #include <QTableView>
 
 #include "common/Procedures.h"
+#include "desktop/Messages.h"
 #include "lists/BatchModify.h"
 #include "staff/MainForm.h"
 #include "staff/frmListInput.h"
@@ -76,6 +77,12 @@ int main(int argc, char** argv) {
                     }),
                     allWages + click);
     clicks("wages of a unit", "wages of all units");
+    desktop::Messages messages;  // says that nothing was found
+    testing::compare(
+        "all wage rows checked", {[&] { list.mainList().CheckFields(); }}, {[&] {
+            for (const common::Field& field : common::readFields(cn, {"A058", "A001"}, session.rights()))
+                cn.Execute("select distinct " + field.name + " from A058A001");
+        }});
     list.setMainSet("A001");
     list.mainList().PersonSortKeys[0] = {"A0111", false};
     testing::report("sorted by a field", seconds([&] { list.RefreshView(); }), click);
