@@ -99,11 +99,11 @@ TEST_F(WindowTest, LivesWhileCodesOfALargeOfficeChange) {
     const QString unit = largest();
     ASSERT_TRUE(window->select(unit));
     testing::onDialog("Dialog", [&](QWidget& dialog) {
-        dialog.findChild<QLineEdit*>("txtUnitCode")->setText("0199");
+        dialog.findChild<QLineEdit*>("txtUnitCode")->setText("0120");
         pulse.measure("another code", [&] { dialog.findChild<QPushButton*>("cmdOK")->click(); });
     });
     action("mnuModify")->trigger();
-    EXPECT_EQ(largest(), "0199");
+    EXPECT_EQ(largest(), "0120");
     const auto drag = [&](const char* name, const char* operation, const QString& from, const QString& to) {
         ASSERT_TRUE(window->select(from));
         action(operation)->trigger();
@@ -111,7 +111,7 @@ TEST_F(WindowTest, LivesWhileCodesOfALargeOfficeChange) {
         workIn(tree());
         pulse.measure(name, [&] { QTest::keyClick(tree(), Qt::Key_Return); });
     };
-    drag("below another unit", "mnuTrans", "0199", "0103");
+    drag("below another unit", "mnuTrans", "0120", "0103");
     EXPECT_EQ(largest(), "010301");
     drag("merged", "mnuOrganUnit", "010301", "0103");
     EXPECT_EQ(largest(), "0103");
