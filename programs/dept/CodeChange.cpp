@@ -159,7 +159,7 @@ void CodeChange::prepare(ado::Connection& cn) {
         places_, [this](const Place& place) { return place.newCode != place.code && find(place.newCode); });
     const QVariant between = cn.value("select count(*) from sr_department where code between ? and ?", ends_);
     isOneRange_ = tops_ == 1 && areFree_ && between.toInt() == places_.size();
-    // Departments and posts that change their unit take their persons along.
+    // Persons go with their unit; departments and posts that change theirs take them along.
     cn.Execute(
         "if object_id('tempdb..#Moved') is null create table #Moved(category varchar(4),person varchar(50),"
         "newUnit varchar(20),primary key(category,person))");
@@ -167,6 +167,10 @@ void CodeChange::prepare(ado::Connection& cn) {
     for (const ado::Row row :
          cn.Execute("select typeid from sr_builtitem where setid='A001' and fieldname='E0122'")) {
         const common::SetTable main("A001", row.text(0));
+        if (areFree_)
+            cn.Execute("insert into #Moved select ?,a.B0110+a.A0100,p.newUnit from " + main.name() +
+                           " a,#Places p where a.B0110=p.code",
+                       {main.category()});
         const bool posts = common::hasColumn(cn, main.name(), "M9021");
         cn.Execute("insert into #Moved select ?,a.B0110+a.A0100,p.newUnit from " + main.name() +
                        " a,#Places p where " +
@@ -220,35 +224,34 @@ void CodeChange::apply(ado::Connection& cn) const {
                 recode(cn, each.table, each.column);
         }
     });
-    const ado::Turn::Part all(0.1, 1);
-    for (const ado::Row row : cn.Execute("select distinct category from #Moved"))
-        for (const CodeColumn& each : std::as_const(units))
-            if (each.table.endsWith(row.text(0) + "]", Qt::CaseInsensitive))
-                cn.Execute("update " + each.table + " set B0110=m.newUnit from " + each.table +
-                               ",#Moved m where " + each.table + ".B0110+" + each.table +
-                               ".A0100=m.person and m.category=?",
-                           {row.text(0)});
-    const QVector<QVariantList> parts = portions(cn);
-    for (const QVariantList& ends : parts) {
-        const auto portion = ado::Turn::Part::of(parts, ends);
-        for (const CodeColumn& each : std::as_const(units)) {
-            const auto part = ado::Turn::Part::of(units, each);
-            setPlaces(cn, each.table, each.column, "[B0110]=p.newCode", ends);
-        }
+    movePersons(cn, units);
+    // What is left are records without a person. But where a new code is the old one of another place, a
+    // record could change twice: there all units change here, at once.
+    const ado::Turn::Part rest(0.95, 1);
+    for (const CodeColumn& each : std::as_const(units)) {
+        const auto part = ado::Turn::Part::of(units, each);
+        setPlaces(cn, each.table, each.column, "[B0110]=p.newCode", ends_);
     }
 }
 
-// The first and the last code of each part, so that the records of several units change one after the other.
-// Where a new code is the old one of another place, a record would change twice: there it's all at once.
-QVector<QVariantList> CodeChange::portions(ado::Connection& cn) const {
-    constexpr qsizetype most = 10;
-    const ado::Recordset codes = cn.Execute("select code from #Places order by code");
-    const auto units = std::ranges::count_if(places_, &Place::isUnit);
-    const int all = codes.RecordCount(), parts = areFree_ ? int(std::clamp<qsizetype>(units, 1, most)) : 1;
-    QVector<QVariantList> out;
-    for (int i = 0; i < parts && all > 0; ++i)
-        out << QVariantList{codes.at(i * all / parts).value(0), codes.at((i + 1) * all / parts - 1).value(0)};
-    return out;
+// Some at a time: their records lie together, and the bar moves evenly also where most belong to one unit.
+void CodeChange::movePersons(ado::Connection& cn, const QVector<CodeColumn>& units) const {
+    constexpr int most = 2000;
+    const ado::Turn::Part all(0.1, 0.95);
+    const ado::Recordset persons = cn.Execute("select distinct person from #Moved order by person");
+    const int count = persons.RecordCount();
+    for (int first = 0; first < count; first += most) {
+        const int last = std::min(first + most, count) - 1;
+        const ado::Turn::Part portion(double(first) / count, double(last + 1) / count);
+        for (const CodeColumn& each : units) {
+            const auto part = ado::Turn::Part::of(units, each);
+            cn.Execute(
+                "update " + each.table + " set B0110=m.newUnit from " + each.table + ",#Moved m where " +
+                    each.table + ".B0110+" + each.table +
+                    ".A0100=m.person and m.category=? and m.person between ? and ?",
+                {each.table.chopped(1).right(4), persons.at(first).value(0), persons.at(last).value(0)});
+        }
+    }
 }
 
 void CodeChange::applyToTrees(ado::Connection& cn) const {

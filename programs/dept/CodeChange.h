@@ -10,6 +10,12 @@
 
 namespace dept {
 
+// A column in which codes stand.
+struct CodeColumn {
+    QString table, column;
+    bool ofPersons;  // the table has person codes
+};
+
 // What becomes of the codes of an organisation in one change, and of everything that names them: trees, unit
 // and person sets, buffers, working environments, conditions. Runs inside the caller's transaction.
 class CodeChange {
@@ -51,7 +57,7 @@ class CodeChange {
     void recode(ado::Connection& cn, const QString& table, const QString& column,
                 const QString& more = {}) const;
     void recodeTree(ado::Connection& cn, const QString& tree, bool isAllowed) const;
-    QVector<QVariantList> portions(ado::Connection& cn) const;
+    void movePersons(ado::Connection& cn, const QVector<CodeColumn>& units) const;
 
     const Structure& before_;
     int tops_ = 0;                 // nodes that change by themselves, not with one above them
@@ -70,11 +76,7 @@ QStringList treeTables(ado::Connection& cn);
 // time.
 void listCodes(ado::Connection& cn, const QStringList& codes);
 
-// Columns in which codes stand, found in the catalogue so that new sets and buffers are never forgotten.
-struct CodeColumn {
-    QString table, column;
-    bool ofPersons;  // the table has person codes
-};
+// Found in the catalogue so that new sets and buffers are never forgotten.
 QVector<CodeColumn> codeColumns(ado::Connection& cn);
 
 }  // namespace dept

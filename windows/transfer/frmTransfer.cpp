@@ -403,6 +403,7 @@ void frmTransfer::take() {
         const QModelIndex at = target().currentIndex();
         if (refusal(at)) return;
         place = placeOf(*groupOf(OrganisationTree::node(at)));
+        target().expand(at);  // persons of an open unit are read with the tree
     }
     const bool isList = ui_->from->currentWidget() == ui_->List1;
     const QVector<PersonKey> listed = isList ? ui_->List1->selected() : QVector<PersonKey>();

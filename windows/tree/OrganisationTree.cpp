@@ -132,6 +132,10 @@ void OrganisationTree::read(const QStringList& open) {
     if (!settings_.ShowPeo) return;
     for (const QString& code : open)
         if (TreeNode* group = groups_.value(code)) readUnit(*group);
+    if (!open.isEmpty()) return;
+    for (TreeNode* node = root_.get(); node;  // a new tree opens to its first fork
+         node = node->children.size() == 1 ? node->children.front().get() : nullptr)
+        readUnit(*node);
 }
 
 void OrganisationTree::readStructure() {

@@ -81,6 +81,10 @@ class WindowTest : public testing::Test {
         view->setFocus();
         ASSERT_TRUE(testing::waitFor([&] { return view->hasFocus(); }));
     }
+    QString largest() {
+        return session.MainCn.value("select top 1 B0110 from A001A001 group by B0110 order by count(*) desc")
+            .toString();
+    }
     testing::UserFolder home;
     testing::Installation installation;
     Session session;
@@ -88,16 +92,55 @@ class WindowTest : public testing::Test {
     desktop::Messages messages;
 };
 
+// Most of the persons belong to one unit, which goes through all that changes codes.
 TEST_F(WindowTest, LivesWhileCodesOfALargeOfficeChange) {
     testing::Pulse pulse;
     pulse.measure("dept", [this] { open("SA"); });
-    ASSERT_TRUE(window->select("0102"));
+    const QString unit = largest();
+    ASSERT_TRUE(window->select(unit));
+    testing::onDialog("Dialog", [&](QWidget& dialog) {
+        dialog.findChild<QLineEdit*>("txtUnitCode")->setText("0120");
+        pulse.measure("another code", [&] { dialog.findChild<QPushButton*>("cmdOK")->click(); });
+    });
+    action("mnuModify")->trigger();
+    EXPECT_EQ(largest(), "0120");
+    const auto drag = [&](const char* name, const char* operation, const QString& from, const QString& to) {
+        ASSERT_TRUE(window->select(from));
+        action(operation)->trigger();
+        ASSERT_TRUE(window->select(to));
+        workIn(tree());
+        pulse.measure(name, [&] { QTest::keyClick(tree(), Qt::Key_Return); });
+    };
+    drag("below another unit", "mnuTrans", "0120", "0103");
+    EXPECT_EQ(largest(), "010301");
+    drag("merged", "mnuOrganUnit", "010301", "0103");
+    EXPECT_EQ(largest(), "0103");
     testing::onDialog("", [&](QWidget& dialog) {
         static_cast<QInputDialog&>(dialog).setIntValue(3);
         static_cast<QInputDialog&>(dialog).accept();
     });
     pulse.measure("longer codes", [this] { action("mnuModifyLength")->trigger(); });
-    EXPECT_GT(session.organisation().persons({"01002"}), 0);
+    EXPECT_EQ(largest(), "01003");
+}
+
+TEST_F(WindowTest, LivesWhileEverybodyLeavesTheirUnit) {
+    open("SA");
+    const QString unit = largest();
+    ASSERT_TRUE(window->select(unit));
+    testing::Pulse pulse;
+    testing::onDialog("frmTransfer", [&](QWidget& dialog) {
+        const auto press = [&](const char* name, const char* button) {
+            pulse.measure(name, [&] { dialog.findChild<QPushButton*>(button)->click(); });
+        };
+        for (int categories = 5; categories > 0 && dialog.isVisible(); --categories) {
+            dialog.findChild<tree::VQXAddTree*>("TreeView1")->Locate("0103");
+            press("take them", "cmdTake");
+            press("move them", "cmdOK");
+        }
+    });
+    pulse.measure("revoke their unit", [this] { action("mnuOrganRevoke")->trigger(); });
+    EXPECT_EQ(largest(), "0103");
+    EXPECT_FALSE(session.organisation().structure().has(unit));
 }
 
 TEST_F(WindowTest, NodesAreMadeChangedAndRevoked) {
