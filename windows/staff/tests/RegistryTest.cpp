@@ -155,6 +155,26 @@ TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
     EXPECT_EQ(messages.texts().size(), 1);
 }
 
+TEST_F(Registry, WhoKeepsTypedTextsStaysWithTheOpenBusinesses) {
+    open();
+    const common::PersonKey person = list().current();
+    session.StandardCn.Execute(
+        "insert into GZ_A055A001(B0110,A0100,ID,Status,Status2,M5504) values(?,?,5000,'1000000000',"
+        "'1,1、正常晋升工资,##1','2')",
+        {person.unit, person.person});
+    action("mnulookall")->trigger();
+    action("mnuInformationList")->trigger();
+    chooseForm(0);
+    type({4, 2}, "typed");
+    messages.answer({desktop::Answer::No});
+    action("back")->trigger();
+    EXPECT_TRUE(shows("typed"));
+    EXPECT_TRUE(list().showsBusinesses());
+    window->active()->findChild<QAction*>("Fill")->trigger();  // and agrees
+    EXPECT_FALSE(shows("typed"));
+    EXPECT_EQ(messages.texts().size(), 2) << messages.texts().join("|").toStdString();
+}
+
 TEST_F(Registry, OnlyFormsThatTheCategoryHasAreOffered) {
     open();
     EXPECT_TRUE(action("mnuInformationList")->isEnabled());
