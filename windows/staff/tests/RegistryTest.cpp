@@ -126,6 +126,7 @@ TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
          }},
         {"other form", [&] { chooseForm(1); }},
         {"query", [&] { action("mnuhavephoto")->trigger(); }},
+        {"persons below", [&] { action("mnuhavechild")->trigger(); }},
         {"category", [&] { action("A002")->trigger(); }},
         {"close", [&] { roster.parentWidget()->close(); }},
         {"end", [&] { window->close(); }}};
@@ -143,6 +144,7 @@ TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
         EXPECT_TRUE(roster.result.isEverybody()) << name;
     }
     messages.clear();
+    for (const char* other : {"mnuundomodel", "mnushowstation"}) action(other)->trigger();
     EXPECT_TRUE(report().exportTo(home.path() + "/roster.xlsx"));
     roster.findChild<QAction*>("Fill")->trigger();
     EXPECT_FALSE(shows("typed"));
