@@ -46,8 +46,10 @@ class MainForm : public QMainWindow {
     // Opens a window inside, or brings it to the front.
     void showChild(ChildWindow& window);
     void leave(const ChildWindow& window);  // for the one before, before this one closes
-    bool mayLeave() const;  // other persons may come in place of those shown in any window
-    bool choose(const QString& category);  // False: they may not
+    // Other persons come in place of those that the windows show. False: a refused value waits in an open
+    // cell, or the user keeps what he would lose.
+    bool mayLeave() const;
+    bool choose(const QString& category);
     void showProgress(int percent);  // 100: done
     void showStatus();               // of the active window
 
