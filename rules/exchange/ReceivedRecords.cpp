@@ -248,7 +248,8 @@ void ReceivedRecords::findMisfit(const Set& set) {
                                    " where " + field.name + " is not null"))
             try {
                 cn_.Execute("insert into " + probe + " values(?)", {row.value(2)});
-            } catch (const ado::Error&) {
+            } catch (const ado::Error& error) {
+                if (error.number() != tsql::CannotConvert) throw;
                 refuse("“" + set.name + "”中“" + who(row.text(0), row.text(1)) + "”的“" + field.caption +
                        "”不能是“" + row.text(2).left(longestName) + "”，没有接收。");
             }

@@ -245,17 +245,15 @@ QString RowpadModel::check(int row, int column, const QString& typed, Change& ch
 }
 
 // Marks of the keys are enough. Rows that were just added may miss the conditions of the list.
-std::vector<int> RowpadModel::rowsWith(const QString& condition, const QVariantList& values) const {
+std::vector<int> RowpadModel::rowsWith(const QString& keys, const QVariantList& values) const {
     const auto mark = [](const QString& unit, const QString& person, int id) {
         return qHashMulti(0, unit, person, id);
     };
     std::vector<size_t> marks;
     const ado::Turn::Part search(0, 1, ado::Turn::Part::OneStatement);
-    if (!condition.isEmpty())
-        shown_.dataCn().ReadRows(query_.matching(condition), values, [&](const ado::Recordset& some) {
-            for (const ado::Row row : some)
-                marks.push_back(mark(row.text(0), row.text(1), int(row.integer(2))));
-        });
+    shown_.dataCn().ReadRows(keys, values, [&](const ado::Recordset& some) {
+        for (const ado::Row row : some) marks.push_back(mark(row.text(0), row.text(1), int(row.integer(2))));
+    });
     std::ranges::sort(marks);
     std::vector<int> out;
     for (int row = marks.empty() ? rows_->firstAdded() : 0; row < rows_->count(); ++row) {

@@ -38,9 +38,9 @@ class RowpadModel : public QAbstractTableModel {
     const common::FieldValues& texts() const { return *texts_; }
     const common::CodeBook& codes() const { return *codes_; }
 
-    // Rows that may meet a condition, in the order of the list: each cell is looked at before it counts. For
-    // the thread of some work, once all keys are read.
-    std::vector<int> rowsWith(const QString& condition, const QVariantList& values) const;
+    // Rows that may be among the keys of a query, in the order of the list: each cell is looked at before it
+    // counts. For the thread of some work, once all keys are read.
+    std::vector<int> rowsWith(const QString& keys, const QVariantList& values) const;
 
     int rowAt(int line) const;  // -1: the heading of a group
     int lineOf(int row) const;

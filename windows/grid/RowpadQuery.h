@@ -35,8 +35,12 @@ class RowpadQuery {
     // Of the whole set, whatever is shown of it: how many rows, and each value of a column once.
     QString countOfAll() const { return "SELECT COUNT(*)" + all_; }
     QString valuesOfAll(const QString& field) const { return "SELECT DISTINCT " + columnOf(field) + all_; }
-    // Rows whose column meets a condition, as keys() without the groups and without an order.
+    // Rows whose column meets a condition, as keys() without the groups and without an order. Those of the
+    // whole set include rows that were changed and don't fit the list any more.
     QString matching(const QString& condition) const;
+    QString matchingOfAll(const QString& condition) const {
+        return "SELECT " + key_ + table_ + ".ID" + all_ + " WHERE " + condition;
+    }
     bool isOfQuery() const { return isOfQuery_; }  // a main set, and only whom a key query names
     const QVector<common::Field>& groups() const { return groups_; }
     // How the query names a column of the grid.

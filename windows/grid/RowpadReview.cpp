@@ -1,6 +1,7 @@
 #include "grid/RowpadReview.h"
 
 #include <QApplication>
+#include <numeric>
 
 #include "start/dlgProgress.h"
 
@@ -26,11 +27,11 @@ auto search(Work work) {
 
 // Few values stand in many rows, so each of the set is checked once. Where the list shows few of these rows,
 // to read them is quicker.
-RowpadReview::Condition RowpadReview::suspicion(const common::FieldValues& texts) const {
+std::optional<RowpadReview::Condition> RowpadReview::suspicion(const common::FieldValues& texts) const {
     constexpr int few = 20;           // one row of so many
     constexpr qsizetype most = 1000;  // a statement takes some thousand values
     ado::Connection& cn = shown_.dataCn();
-    if (model_.rows().count() < cn.value(model_.query().countOfAll()).toInt() / few) return {"1=1", {}};
+    if (model_.rows().count() < cn.value(model_.query().countOfAll()).toInt() / few) return std::nullopt;
     QStringList conditions;
     QVariantList values;
     for (const RowpadModel::Column& column : model_.columns()) {
@@ -52,15 +53,21 @@ RowpadReview::Condition RowpadReview::suspicion(const common::FieldValues& texts
             values << refused;
         }
     }
-    return {conditions.join(" or "), values};
+    return Condition{conditions.join(" or "), values};
 }
 
 std::vector<int> RowpadReview::suspects() const {
     // A copy of the codes, since the window that paints meanwhile asks for some.
-    const Condition found =
+    const std::optional<Condition> found =
         search([&, codes = model_.codes()] { return suspicion(common::FieldValues(codes)); });
-    if (!found.text.isEmpty()) model_.rows().readRest();
-    return search([&] { return model_.rowsWith(found.text, found.values); });
+    if (!found) {
+        std::vector<int> all(size_t(model_.rows().count()));
+        std::iota(all.begin(), all.end(), 0);
+        return all;
+    }
+    if (found->text.isEmpty()) return {};
+    model_.rows().readRest();
+    return search([&] { return model_.rowsWith(model_.query().matchingOfAll(found->text), found->values); });
 }
 
 QVector<RowpadReview::Finding> RowpadReview::check(const std::vector<int>& rows,

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "grid/RowpadModel.h"
 
 namespace grid {
@@ -26,7 +28,8 @@ class RowpadReview {
         QString text;  // empty: nothing is refused
         QVariantList values;
     };
-    Condition suspicion(const common::FieldValues& texts) const;
+    // Nothing: each row is looked at.
+    std::optional<Condition> suspicion(const common::FieldValues& texts) const;
 
     RowpadModel& model_;
     const RowpadSource& shown_;

@@ -34,8 +34,9 @@ void RowpadSearch::findRows(const QString& text, int column) {
         found_.clear();
     } else {
         model_.rows().readRest();
-        found_ = start::withProgress("正在查找...", QApplication::activeWindow(),
-                                     [&] { return model_.rowsWith(conditions.join(" or "), values); });
+        found_ = start::withProgress("正在查找...", QApplication::activeWindow(), [&] {
+            return model_.rowsWith(model_.query().matching(conditions.join(" or ")), values);
+        });
     }
     text_ = text;
     column_ = column;

@@ -226,6 +226,7 @@ void VqxReport::edit(const QString& typed) {
     editor_.setFont(font);
     editor_.setGeometry(place.adjusted(2, 2, -1, -1));
     editor_.setPlainText(typed.isEmpty() ? sheet().shownText(current_) : typed);
+    editor_.document()->setModified(!typed.isEmpty());
     editor_.moveCursor(QTextCursor::End);
     editor_.show();
     editor_.setFocus();
@@ -235,7 +236,7 @@ void VqxReport::finishEdit(bool keep) {
     if (editor_.isHidden()) return;
     editor_.hide();
     const QString text = editor_.toPlainText();
-    if (keep && text != sheet().shownText(current_)) type(text);
+    if (keep && editor_.document()->isModified() && text != sheet().shownText(current_)) type(text);
     setFocus();
 }
 

@@ -463,10 +463,14 @@ void MainForm::loadSets() {
     for (const common::NamedSet& set : list_->sets()) cmb_zj_->addItem(set.id + ":" + set.name, set.id);
 }
 
+bool MainForm::mayLeave() const {
+    return std::ranges::all_of(ui_->windows->subWindowList(), [](const QMdiSubWindow* each) {
+        return static_cast<ChildWindow*>(each->widget())->mayLeave();
+    });
+}
+
 bool MainForm::choose(const QString& category) {
-    const QList<QMdiSubWindow*> windows = ui_->windows->subWindowList();
-    for (const QMdiSubWindow* each : windows)
-        if (!static_cast<ChildWindow*>(each->widget())->mayLeave()) return false;
+    if (!mayLeave()) return false;
     const QString former = session_.CurrentTypeId;
     session_.choose(category);
     try {

@@ -46,7 +46,9 @@ class MainForm : public QMainWindow {
     // Opens a window inside, or brings it to the front.
     void showChild(ChildWindow& window);
     void leave(const ChildWindow& window);  // for the one before, before this one closes
-    // False: a refused value waits in an open cell.
+    // Other persons come in place of those that the windows show. False: a refused value waits in an open
+    // cell, or the user keeps what he would lose.
+    bool mayLeave() const;
     bool choose(const QString& category);
     void showProgress(int percent);  // 100: done
     void showStatus();               // of the active window

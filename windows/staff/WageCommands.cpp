@@ -99,7 +99,7 @@ void WageCommands::loadWaiting() {
 
 void WageCommands::show(const std::optional<WaitingBusiness>& waiting) {
     Session& session = main_.session();
-    if (!main_.list().commit()) return;
+    if (!main_.mayLeave()) return;
     main_.showChild(main_.list());
     auto query = start::withProgress("正在查询业务...", &main_, [&] {
         return std::make_unique<business::BusinessQuery>(session.StandardCn, session.CurrentTypeId, waiting);
@@ -110,6 +110,7 @@ void WageCommands::show(const std::optional<WaitingBusiness>& waiting) {
 }
 
 void WageCommands::leave() {
+    if (!main_.mayLeave()) return;  // a form that stays would miss the rows that go
     main_.list().showBusinesses(nullptr);
     start::finishWithProgress("正在结束业务查询...", &main_, [&] { query_.reset(); });
     showMode();

@@ -96,7 +96,9 @@ void frmRegistry::RefreshView(Refresh) {
 }
 
 void frmRegistry::follow(const ViewOptions& options) {
-    if (options.dephavechild != options_.dephavechild || options.showstation != options_.showstation)
+    const ViewOptions former = std::exchange(options_, options);
+    if (former.dephavechild != options.dephavechild ||
+        (type_ == Registration && former.showstation != options.showstation))
         ShowQuery();
 }
 

@@ -868,6 +868,28 @@ TEST_F(RowpadTest, WrongValuesOfAWholeSetAreFoundInTheOrderOfTheList) {
     EXPECT_EQ(found, QStringList({"3", "5", "7", "9"}));
 }
 
+TEST_F(RowpadTest, WhatNoLongerFitsTheListIsCheckedWhileItStandsThere) {
+    const common::RowKey row{{person.section(':', 0, 0), person.section(':', 1)}, 200};
+    cn.Execute("update A058A001 set E5804='77' where B0110=? and A0100=? and ID=200",
+               {row.person.unit, row.person.person});
+    int findings = 0;
+    for (const char* amount : {"5", "6"}) {  // among everybody's rows, and among his
+        grid.HistoryCondition = QString("isnull(E5805,0)<>") + amount;
+        amount == QString("5") ? show("A058") : showPerson("A058");
+        grid.RestorePosition({1, 1, 0, row});
+        goTo("E5805");
+        type(amount);
+        key(Qt::Key_Return);
+        testing::onDialog("dlgRowpadFindings", [&](QWidget& dialog) {
+            findings += dialog.findChild<QListWidget*>("lstFindings")->count();
+            dialog.close();
+        });
+        grid.CheckFields();
+    }
+    EXPECT_EQ(findings, 2);
+    EXPECT_EQ(messages.texts(), QStringList());
+}
+
 TEST_F(RowpadTest, ExportsTextAndWorkbook) {
     showPerson("A058");
     ASSERT_TRUE(grid.ExportData(Rowpad::Workbook, home.filePath("list.xlsx")));

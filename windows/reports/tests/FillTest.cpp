@@ -319,6 +319,23 @@ TEST_F(FillTest, AClickEndsAnEditAndMeansWhatStoodThere) {
     EXPECT_NE(report.GetCellText(row + 1, 1), "z");
 }
 
+// An editor has its own ends of lines.
+TEST_F(FillTest, ATextThatIsOnlyLookedAtStaysAsItIs) {
+    ASSERT_TRUE(printer.FillRoster(302, "A001", report, "0101"));
+    report.resize(900, 700);
+    report.show();
+    testing::activate(report);
+    report.SetInteractive(true);
+    const int row = rowOf("李梅");
+    report.SetCellText(row, 2, "one\r\ntwo");
+    QTest::mouseClick(report.viewport(), Qt::LeftButton, {}, report.rectOf({row, 2}).center().toPoint());
+    QTest::keyClick(&report, Qt::Key_F2);
+    QTest::keyClick(report.focusWidget(), Qt::Key_Return);
+    EXPECT_EQ(report.GetCellText(row, 2), "one\r\ntwo");
+    EXPECT_TRUE(report.mayDiscard("roster"));
+    EXPECT_TRUE(messages.shown().empty());
+}
+
 // Of all categories: what a business lists can be filled for its persons.
 TEST_F(FillTest, EveryBusinessHasItsPapers) {
     for (const ado::Row item :

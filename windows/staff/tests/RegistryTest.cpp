@@ -126,6 +126,7 @@ TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
          }},
         {"other form", [&] { chooseForm(1); }},
         {"query", [&] { action("mnuhavephoto")->trigger(); }},
+        {"persons below", [&] { action("mnuhavechild")->trigger(); }},
         {"category", [&] { action("A002")->trigger(); }},
         {"close", [&] { roster.parentWidget()->close(); }},
         {"end", [&] { window->close(); }}};
@@ -143,6 +144,7 @@ TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
         EXPECT_TRUE(roster.result.isEverybody()) << name;
     }
     messages.clear();
+    for (const char* other : {"mnuundomodel", "mnushowstation"}) action(other)->trigger();
     EXPECT_TRUE(report().exportTo(home.path() + "/roster.xlsx"));
     roster.findChild<QAction*>("Fill")->trigger();
     EXPECT_FALSE(shows("typed"));
@@ -153,6 +155,26 @@ TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
     EXPECT_EQ(messages.texts().size(), 1);
     window->close();
     EXPECT_EQ(messages.texts().size(), 1);
+}
+
+TEST_F(Registry, WhoKeepsTypedTextsStaysWithTheOpenBusinesses) {
+    open();
+    const common::PersonKey person = list().current();
+    session.StandardCn.Execute(
+        "insert into GZ_A055A001(B0110,A0100,ID,Status,Status2,M5504) values(?,?,5000,'1000000000',"
+        "'1,1、正常晋升工资,##1','2')",
+        {person.unit, person.person});
+    action("mnulookall")->trigger();
+    action("mnuInformationList")->trigger();
+    chooseForm(0);
+    type({4, 2}, "typed");
+    messages.answer({desktop::Answer::No});
+    action("back")->trigger();
+    EXPECT_TRUE(shows("typed"));
+    EXPECT_TRUE(list().showsBusinesses());
+    window->active()->findChild<QAction*>("Fill")->trigger();  // and agrees
+    EXPECT_FALSE(shows("typed"));
+    EXPECT_EQ(messages.texts().size(), 2) << messages.texts().join("|").toStdString();
 }
 
 TEST_F(Registry, OnlyFormsThatTheCategoryHasAreOffered) {
