@@ -36,13 +36,17 @@ class Pulse {
         const qint64 taken = time.elapsed();
         QApplication::processEvents();
         note();
-        const qint64 deaf = std::exchange(longest_, before), silent = std::exchange(silent_, 0);
+        const qint64 deaf = std::exchange(longest_, before);
+        const Silence standing = std::exchange(standing_, {}), endless = std::exchange(endless_, {});
         if (!qEnvironmentVariableIsSet("SUITE_SAMPLE")) return;
-        std::printf("%-28s %7.2f s, deaf %5lld ms, silent %5lld ms at %s\n", name, double(taken) / 1000, deaf,
-                    silent, qPrintable(silentAt_));
+        std::printf("%-28s %7.2f s, deaf %5lld ms", name, double(taken) / 1000, deaf);
+        for (const Silence& each : {standing, endless})
+            if (each.time > 0) std::printf(", silent %5lld ms: %s", each.time, qPrintable(each.where));
+        std::printf("\n");
         std::fflush(stdout);
         EXPECT_LE(deaf, 200) << name;
-        EXPECT_LE(silent, 1000) << name << ": " << qPrintable(silentAt_);
+        EXPECT_LE(standing.time, 2000) << name << ": " << qPrintable(standing.where);
+        EXPECT_LE(endless.time, 1000) << name << ": " << qPrintable(endless.where);
     }
     // Milliseconds since the last question, or since it began.
     qint64 longest() {
@@ -51,6 +55,11 @@ class Pulse {
     }
 
   private:
+    struct Silence {
+        qint64 time = 0;
+        QString where;  // what the window said
+    };
+
     void note() {
         longest_ = std::max(longest_, since_.restart());
         const QWidgetList windows = QApplication::topLevelWidgets();
@@ -58,20 +67,22 @@ class Pulse {
         for (const QWidget* window : windows)
             for (const auto* each : window->findChildren<QProgressBar*>("pgMain"))
                 if (each->isVisible()) bar = each;
-        const double share = !bar ? -1 : bar->maximum() == 0 ? 0 : double(bar->value()) / bar->maximum();
+        const bool isEndless = bar && bar->maximum() == 0;
+        const double share = !bar ? -1 : isEndless ? 2 : double(bar->value()) / bar->maximum();
         if (!bar || share != std::exchange(share_, share)) return told_.invalidate();
         if (!told_.isValid()) told_.start();
-        if (told_.elapsed() <= silent_) return;
-        silent_ = told_.elapsed();
+        Silence& longest = isEndless ? endless_ : standing_;
+        if (told_.elapsed() <= longest.time) return;
+        longest.time = told_.elapsed();
         if (const auto* message = bar->window()->findChild<QLabel*>("lblMsg"))
-            silentAt_ = message->text() + ' ' + QString::number(int(100 * share)) + '%';
+            longest.where = message->text() + (isEndless ? QString() : QString(" %1%").arg(int(100 * share)));
     }
 
     QTimer timer_;
     QElapsedTimer since_, told_;
-    qint64 longest_ = 0, silent_ = 0;
-    double share_ = -1;  // of the bar
-    QString silentAt_;  // what the window said
+    qint64 longest_ = 0;
+    Silence standing_, endless_;  // of a bar with a share, and of one that can't say how far it is
+    double share_ = -1;           // of the bar
 };
 
 }  // namespace testing

@@ -301,6 +301,18 @@ void startWriting(const char* journal) {
     if (file.open(QFile::ReadOnly)) sync_file_range(file.handle(), 0, 0, SYNC_FILE_RANGE_WRITE);
 }
 
+// What is left of it, so that the bar moves.
+void finishWriting(const char* journal) {
+    constexpr qint64 some = 32'000'000;
+    constexpr auto written = SYNC_FILE_RANGE_WAIT_BEFORE | SYNC_FILE_RANGE_WRITE | SYNC_FILE_RANGE_WAIT_AFTER;
+    QFile file(QFile::decodeName(journal));
+    if (!file.open(QFile::ReadOnly)) return;
+    for (qint64 at = 0; at < file.size(); at += some) {
+        sync_file_range(file.handle(), at, some, written);
+        Turn::Part::advance(double(at) / double(file.size()));
+    }
+}
+
 }  // namespace
 
 // Only speed depends on it, so a limit that can't be set at the moment fails nothing.
@@ -346,12 +358,17 @@ void Sqlite::makeRoom() {
 }
 
 void Sqlite::endRoom() {
+    constexpr qint64 portion = 500'000'000;
     counted_ = sqlite3_total_changes(database_);
-    changed_ = 0;
+    const qint64 changed = std::exchange(changed_, 0);
     if (!std::exchange(hasMoreRoom_, false)) return;
-    for (const std::string& schema : working_) limitPages(schema, roomForPages);
-    limitPages("tempdb", roomForPages);
-    malloc_trim(0);  // the pages of a large transaction lie between what is still in use
+    // The system can take a second to get such a portion back.
+    for (qint64 left = changed - changed % portion; left >= 0; left -= portion) {
+        for (const std::string& schema : working_) limitPages(schema, roomForPages + left);
+        limitPages("tempdb", roomForPages);
+        malloc_trim(0);  // the pages of a large transaction lie between what is still in use
+        if (Turn::Part::isOneStatement()) Turn::Part::advance(1 - 0.2 * double(left) / double(changed + 1));
+    }
 }
 
 // --- transactions ---
@@ -423,14 +440,24 @@ void Sqlite::endLarge() {
 void Sqlite::commit(int level) {
     if (level > level_ || lost_) throw Error(tsql::Refused, "事务已经中断，数据没有写入。");
     const GroupMask shared;
+    std::optional<Turn::Part> pages;
     std::optional<CommitProgress> progress;
     if (level == 1 && changed_ > 0 && Turn::Part::isOneStatement()) {
         std::vector<sqlite3_file*> files;
-        for (const std::string& schema : working_)
-            files.push_back(fileOf(database_, schema, SQLITE_FCNTL_FILE_POINTER));
+        {
+            const Turn::Part journals(0, 0.3);
+            for (const std::string& schema : working_) {
+                const auto part = Turn::Part::of(working_, schema);
+                files.push_back(fileOf(database_, schema, SQLITE_FCNTL_FILE_POINTER));
+                finishWriting(sqlite3_filename_journal(sqlite3_db_filename(database_, schema.c_str())));
+            }
+        }
+        pages.emplace(0.3, 0.8);
         progress.emplace(files, changed_);
     }
     direct(level == 1 ? "commit" : "release level" + std::to_string(level));
+    progress.reset();
+    pages.reset();
     level_ = level - 1;
     if (level_ == 0) endRoom();
     if (isLarge_ && level_ == 0) endLarge();

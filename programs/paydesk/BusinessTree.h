@@ -5,6 +5,7 @@
 
 #include "business/BusinessUndo.h"
 #include "common/CodeBook.h"
+#include "start/Background.h"
 
 namespace paydesk {
 
@@ -16,6 +17,7 @@ class BusinessTree : public QAbstractItemModel {
     // Of a person always the newest are chosen: with one go all later ones, and who keeps one keeps all
     // earlier ones. A check of a group goes to everything below.
     BusinessTree(QVector<business::OpenBusiness> all, const common::CodeBook& codes);
+    ~BusinessTree() override { start::discard(std::move(all_)); }
 
     void checkAll(bool checked);
     QVector<business::OpenBusiness> chosen() const;

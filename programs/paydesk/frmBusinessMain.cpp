@@ -577,8 +577,9 @@ void frmBusinessMain::calculate() {
 // showing what isn't saved any more.
 void frmBusinessMain::doAgain() {
     std::optional<common::PersonKeys> chosen;
-    start::withProgress("正在查找已经保存的业务...", this,
-                        [&] { chosen.emplace(session_.MainCn, business_.PersonScopeSql()); });
+    start::withProgress("正在查找已经保存的业务...", this, [&] {
+        ado::asPart(0, 1, [&] { chosen.emplace(session_.MainCn, business_.PersonScopeSql()); });
+    });
     const business::BusinessUndo undo(session_.StandardCn, business_.settings().PersonType,
                                       chosen->condition());
     frmchexiaoCheck dialog(undo, session_.SysCommon.codes(), this);

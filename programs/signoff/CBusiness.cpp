@@ -87,8 +87,9 @@ QStringList CBusiness::calculate() {
                             some.condition());
         });
     }
-    const ado::Turn::Part wages(0.2, 1);
     for (const QString& business : package_->businesses) {
+        const ado::Turn::Part wages(0.2, 0.9);
+        const auto part = ado::Turn::Part::of(package_->businesses, business);
         const QString list =
             cn_.value("select SF_List from GZ_BusinessItem where BusinessID=? and BIName=? and Typeid=?",
                       {business.section(',', 0, 0).toInt(), business.section(',', 1), package_->category})
@@ -105,7 +106,7 @@ QStringList CBusiness::calculate() {
         persons.inPortions(
             [&](const PersonKeys& some) { lacking += compute(some, common::listEntries(list).join(',')); });
     }
-    transaction.commit();
+    ado::asPart(0.9, 1, [&] { transaction.commit(); });
     isDecided_ = false;
     return missing + texts(lacking);
 }
@@ -167,9 +168,11 @@ std::vector<Finding> CBusiness::audit() {
     ado::Transaction transaction(cn_);
     ado::asPart(0, 0.05, [this] { received_.follow(*package_); });
     std::vector<Finding> findings = ado::asPart(0.05, 0.6, [this] { return Audit(cn_, *package_).run({}); });
-    const ado::Turn::Part marking(0.6, 1);
-    mark(findings);
-    transaction.commit();
+    {
+        const ado::Turn::Part marking(0.6, 0.9);
+        mark(findings);
+    }
+    ado::asPart(0.9, 1, [&] { transaction.commit(); });
     isDecided_ = true;
     return findings;
 }
@@ -210,7 +213,7 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
     cn_.Execute("update " + package_->persons + " set Decision=? where " + chosen.condition(),
                 {passes ? business::Passed : business::Failed});
     {
-        const ado::Turn::Part results(0.1, 0.95);
+        const ado::Turn::Part results(0.1, 0.9);
         chosen.inPortions([&](const PersonKeys& some) {
             for (const auto& [rows, own] : {std::pair(table("A055").name(), package_->marked()),
                                             {table("A055").buffer(), QString("1=1")}})
@@ -220,7 +223,7 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
         });
     }
     tellOutdated(chosen);
-    transaction.commit();
+    ado::asPart(0.9, 1, [&] { transaction.commit(); });
 }
 
 void CBusiness::takeOut(const common::PersonKey& person) {

@@ -86,7 +86,7 @@ BusinessQuery::BusinessQuery(ado::Connection& cn, const QString& category,
                              (business ? " and " + isOf(*business) : QString()));
     const QStringList sets = SelectSet(cn, category);
     for (const QString& set : sets) {
-        const auto part = ado::Turn::Part::of(sets, set, ado::Turn::Part::OneStatement);
+        const auto part = ado::Turn::Part::of(sets, set);
         if (const SetTable table(set, category);
             !table.isMain() && common::hasTable(cn, table.name()) && common::hasTable(cn, table.buffer()))
             show(table);
@@ -98,17 +98,29 @@ void BusinessQuery::show(const SetTable& set) {
     const common::WorkTable open(cn_, "Open");
     common::WorkTable shown(cn_, "Shown");
     const QString having = "B0110+A0100 in (select B0110+A0100 from " + open + ")";
-    cn_.Execute("select * into " + open + " from " + set.buffer() + " where " + persons_->condition());
+    ado::asPart(0, 0.1, [&] {
+        cn_.Execute("select * into " + open + " from " + set.buffer() + " where " + persons_->condition());
+    });
     if (cn_.value("select top 1 B0110 from " + open).isValid()) {
-        cn_.Execute("select * into " + shown + " from " + set.name() + " where " + persons_->condition() +
-                    " and not " + awaitsApproval());  // they are in the buffers too
+        cn_.Execute("select * into " + shown + " from " + set.name() + " where 1=0");
+        {
+            const ado::Turn::Part reading(0.1, 0.5);
+            persons_->inPortions([&](const common::PersonKeys& some) {
+                common::copyRows(
+                    cn_, set.name(), shown,
+                    some.condition() + " and not " + awaitsApproval());  // they are in the buffers too
+            });
+        }
         // A list asks for each row by its key. Where two rows have one number it is slow, but works.
-        if (isNumbered(cn_, open) && isNumbered(cn_, shown))
+        if (ado::asPart(0.5, 0.6, [&] { return isNumbered(cn_, open) && isNumbered(cn_, shown); }))
             cn_.Execute("alter table " + shown + " add primary key(B0110,A0100,ID)");
-        follow(cn_, open, shown);
-        cn_.Execute("update " + shown + " set Status='0000000000' where left(Status,1)='1' and " + having);
-        common::copyRows(cn_, open, shown);
-        common::repairCurrentRows(cn_, shown);
+        ado::asPart(0.6, 0.7, [&] { follow(cn_, open, shown); });
+        ado::asPart(0.7, 0.8, [&] {
+            cn_.Execute("update " + shown + " set Status='0000000000' where left(Status,1)='1' and " +
+                        having);
+        });
+        ado::asPart(0.8, 0.9, [&] { common::copyRows(cn_, open, shown); });
+        ado::asPart(0.9, 1, [&] { common::repairCurrentRows(cn_, shown); });
         tables_[set.name()] = shown;
         shown_.push_back(std::move(shown));
     }

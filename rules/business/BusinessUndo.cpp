@@ -1,9 +1,13 @@
 #include "business/BusinessUndo.h"
 
+#include <algorithm>
+#include <tuple>
+
 #include "ado/Turn.h"
 #include "business/BusinessSettings.h"
 #include "business/OrderMarks.h"
 #include "common/CurrentRows.h"
+#include "common/PersonKeys.h"
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WorkTable.h"
@@ -15,27 +19,33 @@ QString OpenBusiness::item() const {
     return parts ? parts->itemName : QString();
 }
 
+QString BusinessUndo::persons() const {
+    return "select B0110+A0100 from " + common::SetTable("A001", category_).name() + " where " + QueryString_;
+}
+
 // Orders in the buffer, as "b", of the persons "a".
-QString BusinessUndo::open() const {
+QString BusinessUndo::open(const QString& persons) const {
     const common::SetTable orders("A055", category_);
-    const QString main = orders.main().name(), buffer = orders.buffer();
-    return main + " a inner join " + buffer +
-           " b on a.B0110=b.B0110 and a.A0100=b.A0100 where a.B0110+a.A0100 in "
-           "(select B0110+A0100 from " +
-           main + " where " + QueryString_ + ") and isnull(b.Status2,'')<>'' and not exists(select * from " +
-           buffer + " c where c.B0110=b.B0110 and c.A0100=b.A0100 and c.ID>=b.ID and (" + isReported("c.") +
-           " or " + common::marksTransfer("c.Status2") + "))";
+    const QString buffer = orders.buffer();
+    return orders.main().name() + " a inner join " + buffer +
+           " b on a.B0110=b.B0110 and a.A0100=b.A0100 where a.B0110+a.A0100 in (" + persons +
+           ") and isnull(b.Status2,'')<>'' and not exists(select * from " + buffer +
+           " c where c.B0110=b.B0110 and c.A0100=b.A0100 and c.ID>=b.ID and (" + isReported("c.") + " or " +
+           common::marksTransfer("c.Status2") + "))";
 }
 
 QVector<OpenBusiness> BusinessUndo::all() const {
-    const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
     QVector<OpenBusiness> out;
-    for (const ado::Row row : cn_.Execute("select a.B0110,a.E0122,a.A0100,a.A0101,b.Status2 from " + open() +
-                                          " order by a.B0110,a.E0122,a.ID,a.A0100,b.ID")) {
-        const OpenBusiness found{
-            row.text(0), row.text(1).trimmed(), {row.text(0), row.text(2)}, row.text(3), row.text(4)};
-        if (out.isEmpty() || out.last().key() != found.key()) out << found;
-    }
+    common::PersonKeys(cn_, persons()).inPortions([&](const common::PersonKeys& some) {
+        for (const ado::Row row : cn_.Execute("select a.B0110,a.E0122,a.A0100,a.A0101,a.ID,b.Status2 from " +
+                                              open(some.query()) + " order by a.B0110,a.A0100,b.ID")) {
+            const OpenBusiness found{row.text(0), row.text(1).trimmed(), {row.text(0), row.text(2)},
+                                     row.text(3), int(row.integer(4)),   row.text(5)};
+            if (out.isEmpty() || out.last().key() != found.key()) out << found;
+        }
+    });
+    std::ranges::stable_sort(
+        out, {}, [](const OpenBusiness& each) { return std::tie(each.unit, each.department, each.place); });
     return out;
 }
 
@@ -52,8 +62,8 @@ void BusinessUndo::remove(const QVector<OpenBusiness>& businesses) {
                 ") group by f.B0110,f.A0100");
     cn_.Execute("alter table " + first + " add primary key(B0110,A0100)");
     ado::asPart(0, 0.3, [&] {
-        cn_.Execute("select distinct b.B0110+b.A0100 person,b.Status2 into " + all + " from " + open() +
-                    " and b.ID>=(select f.ID from " + first +
+        cn_.Execute("select distinct b.B0110+b.A0100 person,b.Status2 into " + all + " from " +
+                    open(persons()) + " and b.ID>=(select f.ID from " + first +
                     " f where f.B0110=b.B0110 and f.A0100=b.A0100)");
     });
     if (cn_.value("select top 1 n.person from " + chosen + " n left join " + all +

@@ -11,7 +11,8 @@ namespace business {
 struct OpenBusiness {
     QString unit, department;  // codes; the second may be empty
     common::PersonKey person;
-    QString name;  // of the person
+    QString name;   // of the person
+    int place = 0;  // in the list of persons
     QString mark;
     QString key() const { return person.joined() + mark; }
     QString item() const;  // name of the business item
@@ -34,7 +35,8 @@ class BusinessUndo {
     void remove(const QVector<OpenBusiness>& businesses);
 
   private:
-    QString open() const;
+    QString persons() const;
+    QString open(const QString& persons) const;
     ado::Connection& cn_;
     QString category_, QueryString_;
 };

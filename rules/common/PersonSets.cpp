@@ -64,6 +64,7 @@ QStringList PersonSets::fetch(const PersonKeys& persons) const {
     for (const QString& table : all) queries << "select * from " + table << "select * from " + there(table);
     const QVector<bool> isFilled = findRows(cn_, queries);
     for (int i = 0; i < all.size(); ++i) {
+        const auto part = ado::Turn::Part::step(i, all.size());
         if (isFilled[2 * i]) cn_.Execute("delete from " + all[i] + " where " + persons.condition());
         if (!isFilled[2 * i + 1]) continue;
         copyRows(cn_, there(all[i]), all[i], persons.condition());

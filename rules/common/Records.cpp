@@ -84,9 +84,8 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
         names += "," + bracketed(name);
         marks += ",?";
     }
-    const ado::Turn::Part all(0, 1);
     const PersonKeys keys(cn_, withoutOpen(keyQuery));
-    keys.inPortions([&](const PersonKeys& some) {
+    const auto write = [&](const PersonKeys& some) {
         const QString chosen = (isUnitSet() ? "M.B0110" : "M.B0110+M.A0100") + (" in (" + some.query() + ")");
         cn_.Execute("update M set Status='0000000000' from " + set + " M where left(M.Status,1)='1' and " +
                     chosen);
@@ -95,9 +94,13 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
                         set + " T on T.B0110=M.B0110" + (isUnitSet() ? "" : " and T.A0100=M.A0100") +
                         " where " + chosen + " group by " + added,
                     values.values());
-    });
+    };
+    {
+        const ado::Turn::Part rows(0, 0.9);
+        keys.inPortions(write);
+    }
     const int count = keys.count();
-    transaction.commit();
+    ado::asPart(0.9, 1, [&] { transaction.commit(); });
     return count;
 }
 
@@ -105,12 +108,14 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
 // no wage business, as every row that somebody makes by hand.
 int Records::copyForAll(const QString& keyQuery, const QString& rows) {
     ado::Transaction transaction(cn_);
-    const ado::Turn::Part all(0, 1);
     int count = 0;
-    PersonKeys(cn_, keyQuery).inPortions([&](const PersonKeys& some) {
-        count += copyForSome(some, rows);
-    });
-    transaction.commit();
+    {
+        const ado::Turn::Part copies(0, 0.9);
+        PersonKeys(cn_, keyQuery).inPortions([&](const PersonKeys& some) {
+            count += copyForSome(some, rows);
+        });
+    }
+    ado::asPart(0.9, 1, [&] { transaction.commit(); });
     return count;
 }
 

@@ -123,7 +123,7 @@ QByteArray Package::packed() {
     if (!source.open(QFile::ReadOnly)) refuse("不能读取临时文件：" + source.errorString());
     const qsizetype begin = qsizetype(qstrlen(wageHeading)), end = begin + markOf({}).size();
     QByteArray out = wageHeading + QByteArray(end - begin, '\0');
-    pack(source, out);
+    ado::asPart(0, 0.9, [&] { pack(source, out); });
     const QByteArray mark = markOf(QByteArray::fromRawData(out.constData() + end, out.size() - end));
     out.replace(begin, mark.size(), mark);
     out.squeeze();  // it grew by doubling, and is copied where it is kept

@@ -33,8 +33,14 @@ QStringList PackageBuilder::sets() const {
     return out;
 }
 
+int PackageBuilder::rowsOf(const QString& table) const {
+    constexpr int many = 2000;
+    return Count < many ? 1 : SourceConnection->value("select count(*) from " + table).toInt();
+}
+
 // Without columns all of them.
-void PackageBuilder::pack(const QString& table, const QStringList& columns, const QString& where) const {
+void PackageBuilder::pack(const QString& table, const QStringList& columns, const QString& where,
+                          int rows) const {
     QStringList declared;
     const ado::Recordset model = SourceConnection->Execute("select * from " + table + " where 1=0");
     for (const tsql::Column& column : model.columns())
@@ -42,22 +48,20 @@ void PackageBuilder::pack(const QString& table, const QStringList& columns, cons
             columns.isEmpty() || columns.contains(name, Qt::CaseInsensitive))
             declared << common::bracketed(name) + " " + QString::fromStdString(column.type.declared());
     PackageConnection->Execute("create table " + table + "(" + declared.join(',') + ")");
-    constexpr int many = 2000;
     const ado::Turn::Part part(0, 1);
-    const int rows = Count < many ? 0 : SourceConnection->value("select count(*) from " + table).toInt();
     int copied = 0;
     common::copyRows(*SourceConnection, table, *PackageConnection, table, persons() + " and " + where, {},
                      [&](int some) {
                          copied += some;
-                         if (rows > 0) part.advance(std::min(1.0, double(copied) / rows));
+                         part.advance(std::min(1.0, double(copied) / rows));
                      });
 }
 
 // Of somebody whose current row is reported or being approved, the settled one before it is current.
-void PackageBuilder::packSet(const QString& set) const {
+void PackageBuilder::packSet(const QString& set, int rows) const {
     const SetTable table(set, TypeId);
     const QString name = table.name();
-    if (FieldList.isEmpty()) return pack(name);
+    if (FieldList.isEmpty()) return pack(name, {}, "1=1", rows);
     // What doesn't travel is never written: deleted rows could still be found in the file.
     const QString same = QString("%1.B0110=" + name + ".B0110") +
                          (isForUnits() ? "" : " and %1.A0100=" + name + ".A0100"),
@@ -66,24 +70,27 @@ void PackageBuilder::packSet(const QString& set) const {
                            name + " c where " + same.arg("c") + " and left(c.Status,1)='1' and " +
                            isSettled("c") + "))";
     const QStringList columns = QStringList{"B0110", "A0100", "ID", "Status", "Status2"} + FieldList[set];
-    if (table.isMain()) return pack(name, columns, "1=1");
-    pack(name, columns, isSettled() + (CurrentOnly ? " and " + latest : QString()));
+    if (table.isMain()) return pack(name, columns, "1=1", rows);
+    pack(name, columns, isSettled() + (CurrentOnly ? " and " + latest : QString()), rows);
     common::repairCurrentRows(*PackageConnection, name);
 }
 
 void PackageBuilder::unpack(const QString& table, const QString& into, const QString& persons) const {
     if (!common::hasTable(*PackageConnection, table)) return;
+    const ado::Turn::Part all(0, 1);
     const QString key = isForUnits() ? "B0110" : "B0110,A0100",
                   those = (CurrentOnly ? "left(Status,1)='1' and " : "") + this->persons(),
                   own = " from " + table + " where " + those;
-    for (const QString& wrong :
-         {"select B0110" + own + " and (ID is null or ID<0 or ID>1000000000 or not exists(select * from " +
-              persons + " p where p.B0110=" + table + ".B0110" +
-              (isForUnits() ? QString() : " and p.A0100=" + table + ".A0100") + "))",
-          "select B0110" + own + " group by " + key + ",ID having count(*)>1"})
-        if (PackageConnection->Execute(wrong).RecordCount() > 0)
-            throw std::runtime_error("数据包中有重复的记录，或者不属于任何人员的记录，没有接收。");
-    common::copyRows(*PackageConnection, table, *SourceConnection, into, those);
+    const auto finds = [&](const QString& wrong) {
+        return PackageConnection->Execute("select B0110" + own + wrong).RecordCount() > 0;
+    };
+    const QString isNobodys = " and (ID is null or ID<0 or ID>1000000000 or not exists(select * from " +
+                              persons + " p where p.B0110=" + table + ".B0110" +
+                              (isForUnits() ? QString() : " and p.A0100=" + table + ".A0100") + "))";
+    if (ado::asPart(0, 0.2, [&] { return finds(isNobodys); }) ||
+        ado::asPart(0.2, 0.4, [&] { return finds(" group by " + key + ",ID having count(*)>1"); }))
+        throw std::runtime_error("数据包中有重复的记录，或者不属于任何人员的记录，没有接收。");
+    ado::asPart(0.4, 1, [&] { common::copyRows(*PackageConnection, table, *SourceConnection, into, those); });
 }
 
 void PackageBuilder::BuildPackage() const {
@@ -102,13 +109,24 @@ void PackageBuilder::BuildPackage() const {
     PackageConnection->WriteRows("insert into sr_viewitem values(?,?,?,?)", fields);
     QStringList all = FieldList.isEmpty() ? sets() : FieldList.keys();
     if (!all.contains(main())) all.prepend(main());  // whose rows they are
-    const int steps = int(all.size()) + (WithMedia ? 1 : 0);
-    for (int done = 0; done < all.size(); ++done) {
-        const auto part = ado::Turn::Part::step(done, steps);
-        packSet(all[done]);
+    // A set takes as long as it has values, and photos as long as all sets.
+    QVector<int> rows;
+    QVector<double> ends{1};
+    for (const QString& set : std::as_const(all)) {
+        const ado::Turn::Part counting(0, 0.05 * double(ends.size()) / double(all.size()));
+        const QString table = SetTable(set, TypeId).name();
+        rows << rowsOf(table);
+        ends << ends.last() +
+                    double(rows.last()) * double(common::columnsOf(*SourceConnection, table).size());
+    }
+    const ado::Turn::Part packing(0.05, 1);
+    const double whole = ends.last() * (WithMedia ? 2 : 1);
+    for (int i = 0; i < all.size(); ++i) {
+        const ado::Turn::Part part(ends[i] / whole, ends[i + 1] / whole);
+        packSet(all[i], rows[i]);
     }
     if (WithMedia) {
-        const auto part = ado::Turn::Part::step(steps - 1, steps);
+        const ado::Turn::Part part(0.5, 1);
         pack(SetTable(main(), TypeId).media());
     }
     transaction.commit();
@@ -116,7 +134,9 @@ void PackageBuilder::BuildPackage() const {
 
 void PackageBuilder::ReceivePackage() const {
     ado::Transaction transaction(*SourceConnection);
-    for (const QString& set : sets()) {
+    const QStringList all = sets();
+    for (const QString& set : all) {
+        const auto part = ado::Turn::Part::of(all, set);
         const QString table = SetTable(set, TypeId).name();
         const common::WorkTable arrived(*SourceConnection, "In");
         SourceConnection->Execute("select * into " + arrived + " from " + table + " where 1=0");

@@ -33,7 +33,7 @@ struct PackageBuilder {
 
     // The persons' rows of one table, under its own name. What the package lacks has no rows; rows whose keys
     // are nobody's, or stand there twice, are refused. With CurrentOnly only current ones.
-    void pack(const QString& table) const { pack(table, {}, "1=1"); }
+    void pack(const QString& table) const { pack(table, {}, "1=1", rowsOf(table)); }
     void unpack(const QString& table, const QString& into) const { unpack(table, into, "Persons"); }
     void unpack(const QString& table, const QString& into, const QString& persons) const;
 
@@ -45,8 +45,9 @@ struct PackageBuilder {
         return Condition.isEmpty() ? "1=1"
                                    : (isForUnits() ? "B0110 in (" : "B0110+A0100 in (") + Condition + ")";
     }
-    void pack(const QString& table, const QStringList& columns, const QString& where) const;
-    void packSet(const QString& set) const;
+    int rowsOf(const QString& table) const;  // where many persons travel
+    void pack(const QString& table, const QStringList& columns, const QString& where, int rows) const;
+    void packSet(const QString& set, int rows) const;
 };
 
 // Condition: a row belongs to no open business or approval.

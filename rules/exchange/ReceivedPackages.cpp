@@ -57,24 +57,27 @@ void ReceivedPackages::requireKnown(const Letter& letter) const {
 
 ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights& rights) {
     const ado::Turn::Part whole(0, 1);
-    giveUpOrphans();
+    ado::asPart(0, 0.02, [&] { giveUpOrphans(); });
     const Letter& letter = report.letter();
     const ReceivedPackage out{letter.id,         letter.category, letter.sender,
                               letter.businesses, letter.sets,     common::workTable(business::ApprovalTable)};
     ado::Transaction transaction(cn_);
     require(letter);
     requireKnown(letter);
-    const Arrivals arrived(cn_, letter.category, rights, report.cn(), "Persons");
-    takePersons(report, arrived);
+    const Arrivals arrived = ado::asPart(
+        0.02, 0.05, [&] { return Arrivals(cn_, letter.category, rights, report.cn(), "Persons"); });
+    ado::asPart(0.05, 0.08, [&] { takePersons(report, arrived); });
     cn_.Execute(
         "create table " + out.persons +
         "(B0110 varchar(50),A0100 varchar(50),Status varchar(250),IsOutdated int,Decision varchar(1),IsOut int,"
         "primary key(B0110,A0100))");
     cn_.Execute("insert into " + out.persons + "(B0110,A0100) select B0110,A0100 from " + arrived.table());
-    whole.advance(0.1);
-    markOutdated(report, out);
     {
-        const ado::Turn::Part rows(0.2, 0.95);
+        const ado::Turn::Part start(0.09, 0.2);
+        markOutdated(report, out);
+    }
+    {
+        const ado::Turn::Part rows(0.2, 0.8);
         takeRows(report, out);
     }
     cn_.Execute("update p set Status=w.Status2 from " + out.persons + " p inner join " +
@@ -90,7 +93,7 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
         "insert into GZ_ReceivedPerson(PackageId,B0110,A0100,IsNew) select ?,B0110,A0100,IsNew from " +
             arrived.table(),
         {out.id});
-    transaction.commit();
+    ado::asPart(0.85, 1, [&] { transaction.commit(); });
     return out;
 }
 
@@ -123,9 +126,10 @@ void ReceivedPackages::markOutdated(Package& report, const ReceivedPackage& pack
     cn_.Execute("select * into " + start + " from " + wages + " where 1=0");
     if (common::hasTable(report.cn(), wages)) {
         const ado::Transaction trial(report.cn());  // the package stays as it came
-        common::repairCurrentRows(report.cn(), wages);
+        ado::asPart(0, 0.5, [&] { common::repairCurrentRows(report.cn(), wages); });
         PackageBuilder builder{&cn_, &report.cn(), package.category, "select B0110+A0100 from Persons"};
         builder.CurrentOnly = true;
+        const ado::Turn::Part unpacking(0.5, 0.9);
         builder.unpack(wages, start);
     }
     QStringList differs{"s.ID is null"};
@@ -142,7 +146,10 @@ void ReceivedPackages::markOutdated(Package& report, const ReceivedPackage& pack
 // The rows of a buffer, with this office's marks.
 void ReceivedPackages::unpackMarked(const PackageBuilder& builder, const ReceivedPackage& package,
                                     const QString& buffer, const QString& rows) {
-    builder.unpack(buffer, rows);
+    {
+        const ado::Turn::Part unpacking(0, 0.7);
+        builder.unpack(buffer, rows);
+    }
     QString mark = "case";
     for (const QString& business : package.businesses) {
         const QString begin = quoted(business + ",");
@@ -167,8 +174,9 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
         const auto part = ado::Turn::Part::of(letter.sets, set);
         const SetTable target = table(letter, set);
         const common::WorkTable reported(cn_, "In"), computed(cn_, "In");
-        for (const auto& [rows, buffer] :
-             {std::pair(reported.name(), target.buffer()), {computed.name(), target.calculation()}}) {
+        for (const auto& [rows, buffer, done] : {std::tuple(reported.name(), target.buffer(), 0.0),
+                                                 {computed.name(), target.calculation(), 0.2}}) {
+            const ado::Turn::Part unpacking(done, done + 0.2);
             cn_.Execute("select * into " + rows + " from " + target.name() + " where 1=0");
             unpackMarked(builder, package, buffer, rows);
         }
@@ -182,11 +190,11 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
                                 "(select B0110+A0100 from " +
                                 rows + ") order by a.B0110,a.ID");
         if (set == "A055") cn_.Execute("update " + reported + " set M5504=?", {business::Reported});
-        business::follow(cn_, reported, target.name(), "1=1", computed);
-        common::copyRows(cn_, reported, target.buffer());
-        common::copyRows(cn_, computed, target.calculation());
+        ado::asPart(0.4, 0.45, [&] { business::follow(cn_, reported, target.name(), "1=1", computed); });
+        ado::asPart(0.45, 0.5, [&] { common::copyRows(cn_, reported, target.buffer()); });
+        ado::asPart(0.5, 0.55, [&] { common::copyRows(cn_, computed, target.calculation()); });
         cn_.Execute("alter table " + reported + " add primary key(B0110,A0100,ID)");
-        const ado::Turn::Part filing(0.4, 1);
+        const ado::Turn::Part filing(0.55, 1);
         all.inPortions([&](const PersonKeys& some) {
             business::fileRows(cn_, reported, target.name(), Filing::Append, some.condition());
         });
@@ -196,7 +204,9 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
 // --- the end of an approval ---
 
 void ReceivedPackages::clearBuffers(const QString& category, const PersonKeys& persons) {
-    for (const QString& set : business::SelectSet(cn_, category)) {
+    const QStringList sets = business::SelectSet(cn_, category);
+    for (const QString& set : sets) {
+        const auto part = ado::Turn::Part::of(sets, set);
         const SetTable table(set, category);
         if (!common::ensureSetBuffers(cn_, table)) continue;
         for (const QString& buffer : {table.buffer(), table.calculation()})
@@ -226,7 +236,7 @@ void ReceivedPackages::clearOthers(const ReceivedPackage& package) {
 }
 
 void ReceivedPackages::giveUp(const QString& id) {
-    const ado::Turn::Part whole(0, 0.8);  // the smaller tables and the commit take the rest
+    const ado::Turn::Part whole(0, 1);
     ado::Transaction transaction(cn_);
     const ado::Recordset found = cn_.Execute(
         "select Typeid,Sets,Serial from GZ_ReceivedPackage where PackageId=? and State=?", {id, int(Open)});
@@ -237,14 +247,21 @@ void ReceivedPackages::giveUp(const QString& id) {
     follow(package);
     const QString all = "select B0110+A0100 from GZ_ReceivedPerson where PackageId=" + quoted(id);
     const PersonKeys persons(cn_, all);
-    persons.inPortions([&](const PersonKeys& some) {
-        for (const QString& set : package.sets) {
-            const QString table = SetTable(set, category).name();
-            cn_.Execute("delete from " + table + " where " + package.marked() + " and " + some.condition());
-            common::repairCurrentRows(cn_, table, some.query());
-        }
-    });
-    clearBuffers(category, persons);
+    {
+        const ado::Turn::Part rows(0, 0.6);
+        persons.inPortions([&](const PersonKeys& some) {
+            for (const QString& set : package.sets) {
+                const QString table = SetTable(set, category).name();
+                cn_.Execute("delete from " + table + " where " + package.marked() + " and " +
+                            some.condition());
+                common::repairCurrentRows(cn_, table, some.query());
+            }
+        });
+    }
+    {
+        const ado::Turn::Part buffers(0.6, 0.8);
+        clearBuffers(category, persons);
+    }
     clearOthers(package);
     common::Records records(cn_, SetTable("A001", category));
     for (const ado::Row row :
@@ -253,7 +270,7 @@ void ReceivedPackages::giveUp(const QString& id) {
     for (const char* table : {"GZ_ReceivedPerson", "GZ_ReceivedPackage"})
         cn_.Execute(QString("delete from ") + table + " where PackageId=?", {id});
     common::dropWorkTable(cn_, package.persons);
-    transaction.commit();
+    ado::asPart(0.9, 1, [&] { transaction.commit(); });
 }
 
 void ReceivedPackages::giveUpOrphans() {
@@ -306,12 +323,17 @@ bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const
             "有的上报人员已经不在这个人员类别中。请退出审批放弃这项业务，再重新接收数据包。");
     const PersonKeys all(cn_, package.keys());
     {
-        const ado::Turn::Part rows(0, 0.8);
+        const ado::Turn::Part rows(0, 0.6);
         all.inPortions([&](const PersonKeys& some) { fileRowsOf(some, package, filing); });
     }
-    const ado::Turn::Part rest(0.8, 1);
-    SendPackage answer(cn_, package.category, all.query(), package.id);
-    clearBuffers(package.category, all);
+    SendPackage answer = [&] {
+        const ado::Turn::Part packing(0.6, 0.8);
+        return SendPackage(cn_, package.category, all.query(), package.id);
+    }();
+    {
+        const ado::Turn::Part buffers(0.8, 0.9);
+        clearBuffers(package.category, all);
+    }
     clearOthers(package);
     common::Records records(cn_, SetTable("A001", package.category));
     for (const ado::Row row :
@@ -327,7 +349,7 @@ bool ReceivedPackages::file(const ReceivedPackage& package, Filing filing, const
         answer.Send(deliver);
         if (!answer.Delivered()) return false;
     }
-    transaction.commit();
+    ado::asPart(0.9, 1, [&] { transaction.commit(); });
     common::dropWorkTable(cn_, package.persons);
     return true;
 }

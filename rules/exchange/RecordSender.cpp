@@ -45,6 +45,7 @@ std::unique_ptr<RecordPackage> RecordSender::pack(const SendChoice& choice) {
     builder.FieldList = fields;
     builder.CurrentOnly = choice.currentOnly;
     builder.WithMedia = choice.withMedia;
+    builder.Count = persons.count();
     builder.BuildPackage();
     return package;
 }

@@ -41,17 +41,18 @@ SendPackage::SendPackage(ado::Connection& cn, const QString& category, const QSt
     target.Execute(
         "create table Persons(B0110 varchar(20),A0100 varchar(30),A0101 varchar(50),C0139 varchar(18),"
         "Result varchar(1),primary key(B0110,A0100))");
-    target.CopyRows(
-        "insert into Persons values(?,?,?,?,?)", cn,
-        QString("select a.B0110,a.A0100,a.A0101,a.C0139,case when o.M5524=%1 then %1 else %2 end from %3 "
-                "a inner join %4 o on o.B0110=a.B0110 and o.A0100=a.A0100 and left(o.Status,1)='1' "
-                "where a.B0110+a.A0100 in (%5)")
+    const QString query =
+        QString(
+            "select a.B0110,a.A0100,a.A0101,a.C0139,case when o.M5524=%1 then %1 else %2 end from %3 "
+            "a inner join %4 o on o.B0110=a.B0110 and o.A0100=a.A0100 and left(o.Status,1)='1' "
+            "where a.B0110+a.A0100 in (%5)")
             .arg(common::quoted(business::Passed), common::quoted(business::Failed), main.name(),
-                 orders.buffer(), persons.query()));
+                 orders.buffer(), persons.query());
+    ado::asPart(0, 0.05, [&] { target.CopyRows("insert into Persons values(?,?,?,?,?)", cn, query); });
     const int count = target.value("select count(*) from Persons").toInt();
     if (count == 0 || count != persons.count()) throw std::runtime_error("有的人员没有工资变动，不能传送。");
     {
-        const ado::Turn::Part buffers(0.05, 0.2);
+        const ado::Turn::Part buffers(0.05, letter.kind == Letter::Report ? 0.2 : 0.6);
         for (const QString& set : letter.sets) {
             const auto part = ado::Turn::Part::of(letter.sets, set);
             for (const QString& buffer :

@@ -39,25 +39,27 @@ int SentPackages::report(const QString& category, const QString& persons, const 
     const PersonKeys ready(cn_, reportable(category, persons));
     if (ready.isEmpty()) throw std::runtime_error("没有可以上报的业务，请先计算并保存。");
     const ado::Turn::Part whole(0, 1);
-    SendPackage package(cn_, category, ready.query());
+    SendPackage package(cn_, category, ready.query());  // up to 0.9
     cn_.Execute(
         "insert into GZ_SentPackage(PackageId,Typeid,UserName,Sent,State,Businesses,Packed) "
         "values(?,?,?,?,?,?,?)",
         {package.letter().id, category, user_, ado::serverTime(), int(Waiting),
          package.letter().businesses.join('\n'), package.Packed()});
-    const ado::Turn::Part marks(0.9, 1);
-    ready.inPortions([&](const PersonKeys& some) {
-        cn_.Execute(
-            "update " + SetTable("A055", category).buffer() + " set M5504=? where " + some.condition(),
-            {business::Reported});
-        cn_.Execute("insert into GZ_SentPerson(PackageId,B0110,A0100) select ?,B0110,A0100 from " +
-                        SetTable("A001", category).name() + " where " + some.condition(),
-                    {package.letter().id});
-    });
+    {
+        const ado::Turn::Part marks(0.92, 0.95);
+        ready.inPortions([&](const PersonKeys& some) {
+            cn_.Execute(
+                "update " + SetTable("A055", category).buffer() + " set M5504=? where " + some.condition(),
+                {business::Reported});
+            cn_.Execute("insert into GZ_SentPerson(PackageId,B0110,A0100) select ?,B0110,A0100 from " +
+                            SetTable("A001", category).name() + " where " + some.condition(),
+                        {package.letter().id});
+        });
+    }
     const int count = ready.count();
     package.Send(deliver);
     if (!package.Delivered()) return 0;
-    transaction.commit();
+    ado::asPart(0.95, 1, [&] { transaction.commit(); });
     return count;
 }
 

@@ -35,16 +35,20 @@ int remove(ado::Connection& cn, const common::SetTable& table, const common::Per
         table.isMain() ? common::tablesOfCategory(cn, table.category()) : QStringList{table.name()};
     const bool isPart = !rows.isEmpty() && !table.isMain();
     const QString decided = table.isMain() ? QString() : " and not " + common::awaitsApproval();
-    const ado::Turn::Part removal(0.1, 1);
-    chosen.inPortions([&](const common::PersonKeys& some) {
-        for (const QString& each : tables)
-            cn.Execute("delete from " + each + " where " + key + " in (" + some.query() + ")" + decided +
-                       (isPart ? " and (" + rows + ")" : ""));
-        if (isPart) common::repairCurrentRows(cn, table.name(), some.query());
-    });
+    {
+        const ado::Turn::Part removal(0.1, 0.9);
+        chosen.inPortions([&](const common::PersonKeys& some) {
+            for (const QString& each : tables) {
+                const auto part = ado::Turn::Part::of(tables, each);
+                cn.Execute("delete from " + each + " where " + key + " in (" + some.query() + ")" + decided +
+                           (isPart ? " and (" + rows + ")" : ""));
+            }
+            if (isPart) common::repairCurrentRows(cn, table.name(), some.query());
+        });
+    }
     if (codes) common::KeptRows::remove(cn, codes->query());
     const int count = chosen.count();
-    transaction.commit();
+    ado::asPart(0.9, 1, [&] { transaction.commit(); });
     return count;
 }
 

@@ -73,7 +73,7 @@ void removeFormerRecords(ado::Connection& cn, const QVector<RetiredPerson>& pers
         if (chosen.isEmpty()) continue;
         const auto count = double(persons.size()), begun = double(done);
         done += chosen.size();
-        const ado::Turn::Part part(begun / count, double(done) / count);
+        const ado::Turn::Part part(0.9 * begun / count, 0.9 * double(done) / count);
         const common::PersonKeys keys(cn, chosen);
         for (const ado::Row waiting :
              cn.Execute("select top 1 B0110,A0100 from A001" + category + " where " + keys.condition() +
@@ -86,7 +86,7 @@ void removeFormerRecords(ado::Connection& cn, const QVector<RetiredPerson>& pers
         const ado::Turn::Part removal(0.6, 1);
         remove(cn, {"A001", category}, keys, rights);
     }
-    transaction.commit();
+    ado::asPart(0.9, 1, [&] { transaction.commit(); });
 }
 
 }  // namespace persons

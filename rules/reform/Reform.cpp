@@ -1,5 +1,6 @@
 #include "reform/Reform.h"
 
+#include "ado/Turn.h"
 #include "common/Tables.h"
 #include "reform/Procedures.h"
 #include "reform/StaffKind.h"
@@ -35,9 +36,10 @@ void perform(Run& run, const StaffKind& kind) {
         if (!step.when || step.when(run.options())) steps.push_back(&step);
     QString caption = kind.opening;
     int done = 0;
-    for (const Step* step : steps) {
+    for (const Step* const& step : steps) {
         if (*step->caption) caption = step->caption;
         run.tell(caption, done++, int(steps.size()));
+        const auto part = ado::Turn::Part::of(steps, step);
         try {
             step->work(run);
         } catch (const std::exception& error) {
@@ -88,9 +90,12 @@ Outcome run(ado::Connection& cn, const Request& request, const StaffKind& kind) 
     Run run(cn, request, whom(request, kind));
     if (run.isEmpty()) return {};
     requireAmounts(run, kind);
-    perform(run, kind);
+    {
+        const ado::Turn::Part steps(0, 0.9);
+        perform(run, kind);
+    }
     const Outcome outcome = run.finish();
-    all.commit();
+    ado::asPart(0.9, 1, [&] { all.commit(); });
     return outcome;
 }
 

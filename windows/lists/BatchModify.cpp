@@ -71,15 +71,17 @@ void BatchModify::run(const Order& order) {
                                     .arg(order.field.type == Field::Whole ? 0 : order.field.decimals);
     ado::Transaction transaction(cn_, table_.category());
     {
-        const ado::Turn::Part changing(0, follow ? 0.3 : 1);
+        const ado::Turn::Part changing(0, follow ? 0.3 : 0.9);
         common::PersonKeys(cn_, persons_).inPortions([&](const common::PersonKeys& some) {
             cn_.Execute("update " + table + " set " + name + "=" + after + rows(order, some.query()),
                         {value});
         });
     }
-    const ado::Turn::Part following(0.3, 1);
-    if (follow) follow();
-    transaction.commit();
+    if (follow) {
+        const ado::Turn::Part following(0.3, 0.9);
+        follow();
+    }
+    ado::asPart(0.9, 1, [&] { transaction.commit(); });
 }
 
 }  // namespace lists

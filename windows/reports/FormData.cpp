@@ -51,6 +51,15 @@ QString FormData::tableOf(const Set& set) const {
 }
 
 void FormData::load(const QString& condition, const QVariantList& values) {
+    const ado::Turn::Part all(0, 1);
+    for (Set& set : sets_) {
+        const auto part = ado::Turn::Part::of(sets_, set, ado::Turn::Part::OneStatement);
+        &set == &sets_[0] ? readPersons(condition, values) : read(set, condition, values);
+        findPersons(set);
+    }
+}
+
+void FormData::readPersons(const QString& condition, const QVariantList& values) {
     Set& main = sets_[0];
     const SetTable table(main.id, category_);
     const QString rights = reading_.rights.clause(table), person = isForUnits() ? "''" : "A0100";
@@ -65,11 +74,6 @@ void FormData::load(const QString& condition, const QVariantList& values) {
     for (const ado::Row row : main.rows) {
         keys_.push_back({row.text(unit), row.text(unit + 1)});
         numbers_[row.text(0)] = int(keys_.size()) - 1;
-    }
-    for (Set& set : sets_) {
-        if (&set != &main) read(set, condition, values);
-        findPersons(set);
-        ado::Turn::Part::advance(double(&set - sets_.data() + 1) / double(sets_.size()));
     }
 }
 

@@ -35,8 +35,8 @@ class FormData {
     // Not only the current rows of a set are needed. Answers its number, -1 when the user may not see it.
     int useHistory(const QString& set);
 
-    // Persons whose keys meet a condition, within the user's rights, in the order of units. Every set is asked
-    // for it, so it names B0110 and A0100 only.
+    // Persons whose keys meet a condition, within the user's rights, in the order of units. Every set is
+    // asked for it, so it names B0110 and A0100 only.
     void load(const QString& condition, const QVariantList& values);
     int count() const { return int(keys_.size()); }
     int find(const common::PersonKey& key) const { return numbers_.value(key.joined(), -1); }
@@ -74,6 +74,7 @@ class FormData {
     int setOf(const QString& id);
     const QHash<QString, QString>& shortNames(const QString& codeClass) const;
     QString beginOf(const Set& set) const;
+    void readPersons(const QString& condition, const QVariantList& values);
     void read(Set& set, const QString& condition, const QVariantList& values);
     void findPersons(Set& set) const;
 

@@ -219,7 +219,10 @@ Sheet FormFill::table(const Scope& scope, const QDate& today) {
     }
     const ado::Turn::Part all(0, 1);
     const common::PersonKeys keys(cn_, persons);
-    ado::asPart(0, 0.6, [&] { data_.load(key + " in (" + keys.query() + ")", {}); });
+    {
+        const ado::Turn::Part reading(0, 0.6);
+        data_.load(key + " in (" + keys.query() + ")", {});
+    }
     const ado::Turn::Part filling(0.6, 1);
     if (report_.place.isEmpty()) report_.place = commonUnit();
 

@@ -59,10 +59,7 @@ bool agrees(MainForm& main, const reform::Request& request) {
 
 reform::Outcome perform(MainForm& main, reform::Request request) {
     start::dlgProgress progress("正在准备套改...", &main);
-    request.progress = [&](const QString& step, int done, int steps) {
-        progress.tell(step);
-        progress.advance(done, steps);
-    };
+    request.progress = [&](const QString& step, int, int) { progress.tell(step); };
     reform::Outcome outcome;
     progress.run([&] { outcome = reform::run(main.session().StandardCn, request); });
     return outcome;
