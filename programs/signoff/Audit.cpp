@@ -5,6 +5,7 @@
 
 #include "ado/Turn.h"
 #include "common/Tables.h"
+#include "files/Files.h"
 #include "standards/gzbz.h"
 
 namespace signoff {
@@ -39,6 +40,44 @@ QString formerBusiness(const ado::Row& row) {
 bool Finding::passes() const {
     return unchecked.isEmpty() && std::ranges::none_of(differences, &Difference::isWrong);
 }
+
+// --- words ---
+
+const common::Field& Wording::field(const QString& name) {
+    if (!fields_.contains(name)) {
+        common::Field unknown;
+        unknown.caption = "未知指标项";
+        fields_[name] = common::findField(cn_, name).value_or(unknown);
+    }
+    return fields_[name];
+}
+
+QString Wording::of(const Difference& difference) {
+    const common::Field& known = field(difference.field);
+    const auto text = [&](const QString& value) {
+        const QString described = known.isCoded() ? codes_.description(known.codeClass, value) : QString();
+        return value.isEmpty() ? "空" : described.isEmpty() ? value : described;
+    };
+    return known.caption +
+           (difference.changed.isNull() ? "上报" + text(difference.reported)
+                                        : "审批时改为" + text(difference.changed)) +
+           "，计算为" + text(difference.computed);
+}
+
+QString Wording::reason(const Finding& finding) {
+    constexpr int longest = 50;
+    if (!finding.unchecked.isEmpty()) return "无法审核：" + finding.unchecked;
+    const auto first = std::ranges::find_if(finding.differences, &Difference::isWrong);
+    const auto count = std::ranges::count_if(finding.differences, &Difference::isWrong);
+    const QString told = of(*first), business = first->business.isEmpty() ? "" : first->business + "：",
+                  all = count > 1 ? QString("，共%1处不同").arg(count) : QString();
+    for (const QString& text :
+         {business + told + all, business + told, told, field(first->field).caption + "与计算值不同"})
+        if (files::oldLength(text) <= longest) return text;
+    return "上报值与计算值不同";
+}
+
+// --- the audit ---
 
 std::vector<Finding> Audit::run(const QString& persons) {
     standards_ = std::make_unique<standards::gzbz>(cn_);

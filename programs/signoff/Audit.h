@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "common/FieldModel.h"
 #include "exchange/ReceivedPackages.h"
 #include "standards/gzbz.h"
 
@@ -28,6 +29,22 @@ struct Finding {
     QString unchecked;  // why the person couldn't be checked; empty: was checked
     std::vector<Difference> differences;
     bool passes() const;
+};
+
+// Puts into words what was found.
+class Wording {
+  public:
+    explicit Wording(ado::Connection& cn) : cn_(cn), codes_(cn) {}
+    QString of(const Difference& difference);  // "级别工资上报1500，计算为1141"
+    // Why somebody fails, short enough for the opinion (M5523) that his unit reads.
+    QString reason(const Finding& finding);
+
+  private:
+    const common::Field& field(const QString& name);
+
+    ado::Connection& cn_;
+    common::CodeBook codes_;
+    QHash<QString, common::Field> fields_;
 };
 
 // Checks reported wages: their amounts against the standards, and the columns that the business's send scheme

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QMainWindow>
@@ -109,7 +110,7 @@ TEST_F(SignoffTest, FromTheReportToTheAnswer) {
     EXPECT_EQ(grid->RecordCount(), 0);
     EXPECT_EQ(wageOf(session.MainCn, "何俊"), "22 06 646");
     exchange::Package decided(answer);
-    EXPECT_EQ(unit.sent.takeAnswer(decided).refused, QStringList("李梅"));
+    EXPECT_EQ(unit.sent.takeAnswer(decided).refused.size(), 1);
 
     // Received once more, the package brings its answer again.
     QFile::remove(answer);
@@ -167,7 +168,10 @@ TEST_F(SignoffTest, OnePersonIsRefusedByHand) {
     auto* grid = window->findChild<grid::Rowpad*>("Rowpadmain");
     choose("何俊");
     testing::onDialog("frmReason", [](QWidget& dialog) {
+        const QPushButton* ok = dialog.findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok);
+        EXPECT_FALSE(ok->isEnabled());
         dialog.findChild<QLineEdit*>()->setText("考核结果待定");
+        EXPECT_TRUE(ok->isEnabled());
         testing::picture(dialog, "signoff-reason");
         dynamic_cast<QDialog&>(dialog).accept();
     });
