@@ -18,6 +18,9 @@ namespace {
 constexpr auto noFields = "没有设置此业务的审批对比指标";
 // Their rows fit the cache while several statements look at them.
 constexpr int together = 2000;
+// From when a wage counts. Who is late with a step corrects it rightly, so another date refuses nobody unless
+// the send scheme names it.
+const QStringList startDates{"A5545", "E5845"};
 const QStringList organStaff{"11", "13", "14"}, institutionStaff{"21", "22", "23", "24"};
 
 QString keyOf(const QString& alias) {
@@ -39,6 +42,12 @@ QString formerBusiness(const ado::Row& row) {
 
 bool Finding::passes() const {
     return unchecked.isEmpty() && std::ranges::none_of(differences, &Difference::isWrong);
+}
+
+const Difference* Finding::otherStart() const {
+    const auto found = std::ranges::find_if(
+        differences, [](const Difference& each) { return !each.isWrong && startDates.contains(each.field); });
+    return found == differences.end() ? nullptr : &*found;
 }
 
 // --- words ---
@@ -182,6 +191,8 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
         for (const QString& field : compared(scheme))
             if (!fields.contains(field)) fields << field;
     const SetTable table(set, package_.category);
+    for (const QString& date : startDates)
+        if (!fields.contains(date) && common::hasColumn(cn_, table.name(), date)) fields << date;
     QString columns;
     for (const char* alias : {"a.", "c."})
         for (const QString& field : std::as_const(fields)) columns += alias + field + ",";
@@ -197,16 +208,19 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
         const QStringList own = compared(schemes_.value(businessOf(row.text("Status2"))));
         for (int i = 0; i < count; ++i) {
             const int now = i + 1, computed = now + count;
-            if (row.text(now) == row.text(computed) || !own.contains(fields[i])) continue;
+            const bool isCompared = own.contains(fields[i]);
+            if (row.text(now) == row.text(computed) || (!isCompared && !startDates.contains(fields[i])))
+                continue;
             const bool isAmount = set == "A058" && types[size_t(now)].type.isNumber();
-            finding.differences.push_back({set,
-                                           fields[i],
-                                           row.text(computed),
-                                           row.text(now),
-                                           {},
-                                           !isAmount || row.number(now) != row.number(computed),
-                                           int(row.integer("ID")),
-                                           formerBusiness(row)});
+            finding.differences.push_back(
+                {set,
+                 fields[i],
+                 row.text(computed),
+                 row.text(now),
+                 {},
+                 isCompared && (!isAmount || row.number(now) != row.number(computed)),
+                 int(row.integer("ID")),
+                 formerBusiness(row)});
         }
     };
     cn_.ReadRows("select " + keyOf("a") + "," + columns + "a.ID,a.Status,a.Status2,c.ID Computed from " +

@@ -17,7 +17,7 @@ struct Difference {
     QString set, field;  // "A058", "E5805"
     QString computed, reported;
     QString changed;      // what the approver made of it meanwhile; null: nothing
-    bool isWrong = true;  // False: an empty amount that is the same as 0
+    bool isWrong = true;  // False: an empty amount that is the same as 0, or another start of the wage
     int row = 0;          // ID of the row
     QString business;     // of a row that others were built on; empty: the current one
 };
@@ -29,6 +29,8 @@ struct Finding {
     QString unchecked;  // why the person couldn't be checked; empty: was checked
     std::vector<Difference> differences;
     bool passes() const;
+    // Another date than computed, which the approver has to judge; null: none.
+    const Difference* otherStart() const;
 };
 
 // Puts into words what was found.

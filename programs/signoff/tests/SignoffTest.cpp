@@ -160,6 +160,20 @@ TEST_F(SignoffTest, WhatWasJustTypedIsStoredBeforeACommand) {
               7);
 }
 
+// A year too early is paid back a year too much, but a late step may be right.
+TEST_F(SignoffTest, AnotherStartOfTheWageIsTold) {
+    testing::chooseFile("RemoteTransfer", unit.file);
+    press("receive");
+    for (const char* table : {"A058A001", "GZ_A058A001"})
+        session.MainCn.Execute(
+            QString("update %1 set E5845='2025-01-01' where E5805=646 and Status2<>''").arg(table));
+    audit();
+    const desktop::Message& summary = messages.shown().back();
+    EXPECT_TRUE(summary.text.contains("起薪时间与计算的不同")) << summary.text.toStdString();
+    EXPECT_EQ(summary.names, QStringList("何俊（起薪时间上报2025-01-01，计算为2026-01-01）"));
+    EXPECT_EQ(session.CurrentBusiness->names(true), QStringList({"陈志明", "何俊"}));
+}
+
 // 不通过 is for the selected person, with the reason that the unit reads.
 TEST_F(SignoffTest, OnePersonIsRefusedByHand) {
     testing::chooseFile("RemoteTransfer", unit.file);
