@@ -5,6 +5,7 @@
 
 #include "ado/Turn.h"
 #include "common/Tables.h"
+#include "files/Files.h"
 #include "standards/gzbz.h"
 
 namespace signoff {
@@ -17,6 +18,9 @@ namespace {
 constexpr auto noFields = "没有设置此业务的审批对比指标";
 // Their rows fit the cache while several statements look at them.
 constexpr int together = 2000;
+// From when a wage counts. Who is late with a step corrects it rightly, so another date refuses nobody unless
+// the send scheme names it.
+const QStringList startDates{"A5545", "E5845"};
 const QStringList organStaff{"11", "13", "14"}, institutionStaff{"21", "22", "23", "24"};
 
 QString keyOf(const QString& alias) {
@@ -39,6 +43,50 @@ QString formerBusiness(const ado::Row& row) {
 bool Finding::passes() const {
     return unchecked.isEmpty() && std::ranges::none_of(differences, &Difference::isWrong);
 }
+
+const Difference* Finding::otherStart() const {
+    const auto found = std::ranges::find_if(
+        differences, [](const Difference& each) { return !each.isWrong && startDates.contains(each.field); });
+    return found == differences.end() ? nullptr : &*found;
+}
+
+// --- words ---
+
+const common::Field& Wording::field(const QString& name) {
+    if (!fields_.contains(name)) {
+        common::Field unknown;
+        unknown.caption = "未知指标项";
+        fields_[name] = common::findField(cn_, name).value_or(unknown);
+    }
+    return fields_[name];
+}
+
+QString Wording::of(const Difference& difference) {
+    const common::Field& known = field(difference.field);
+    const auto text = [&](const QString& value) {
+        const QString described = known.isCoded() ? codes_.description(known.codeClass, value) : QString();
+        return value.isEmpty() ? "空" : described.isEmpty() ? value : described;
+    };
+    return known.caption +
+           (difference.changed.isNull() ? "上报" + text(difference.reported)
+                                        : "审批时改为" + text(difference.changed)) +
+           "，计算为" + text(difference.computed);
+}
+
+QString Wording::reason(const Finding& finding) {
+    constexpr int longest = 50;
+    if (!finding.unchecked.isEmpty()) return "无法审核：" + finding.unchecked;
+    const auto first = std::ranges::find_if(finding.differences, &Difference::isWrong);
+    const auto count = std::ranges::count_if(finding.differences, &Difference::isWrong);
+    const QString told = of(*first), business = first->business.isEmpty() ? "" : first->business + "：",
+                  all = count > 1 ? QString("，共%1处不同").arg(count) : QString();
+    for (const QString& text :
+         {business + told + all, business + told, told, field(first->field).caption + "与计算值不同"})
+        if (files::oldLength(text) <= longest) return text;
+    return "上报值与计算值不同";
+}
+
+// --- the audit ---
 
 std::vector<Finding> Audit::run(const QString& persons) {
     standards_ = std::make_unique<standards::gzbz>(cn_);
@@ -143,6 +191,8 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
         for (const QString& field : compared(scheme))
             if (!fields.contains(field)) fields << field;
     const SetTable table(set, package_.category);
+    for (const QString& date : startDates)
+        if (!fields.contains(date) && common::hasColumn(cn_, table.name(), date)) fields << date;
     QString columns;
     for (const char* alias : {"a.", "c."})
         for (const QString& field : std::as_const(fields)) columns += alias + field + ",";
@@ -158,16 +208,19 @@ void Audit::compareRows(const QString& set, const PersonKeys& persons) {
         const QStringList own = compared(schemes_.value(businessOf(row.text("Status2"))));
         for (int i = 0; i < count; ++i) {
             const int now = i + 1, computed = now + count;
-            if (row.text(now) == row.text(computed) || !own.contains(fields[i])) continue;
+            const bool isCompared = own.contains(fields[i]);
+            if (row.text(now) == row.text(computed) || (!isCompared && !startDates.contains(fields[i])))
+                continue;
             const bool isAmount = set == "A058" && types[size_t(now)].type.isNumber();
-            finding.differences.push_back({set,
-                                           fields[i],
-                                           row.text(computed),
-                                           row.text(now),
-                                           {},
-                                           !isAmount || row.number(now) != row.number(computed),
-                                           int(row.integer("ID")),
-                                           formerBusiness(row)});
+            finding.differences.push_back(
+                {set,
+                 fields[i],
+                 row.text(computed),
+                 row.text(now),
+                 {},
+                 isCompared && (!isAmount || row.number(now) != row.number(computed)),
+                 int(row.integer("ID")),
+                 formerBusiness(row)});
         }
     };
     cn_.ReadRows("select " + keyOf("a") + "," + columns + "a.ID,a.Status,a.Status2,c.ID Computed from " +

@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "common/FieldModel.h"
 #include "exchange/ReceivedPackages.h"
 #include "standards/gzbz.h"
 
@@ -16,7 +17,7 @@ struct Difference {
     QString set, field;  // "A058", "E5805"
     QString computed, reported;
     QString changed;      // what the approver made of it meanwhile; null: nothing
-    bool isWrong = true;  // False: an empty amount that is the same as 0
+    bool isWrong = true;  // False: an empty amount that is the same as 0, or another start of the wage
     int row = 0;          // ID of the row
     QString business;     // of a row that others were built on; empty: the current one
 };
@@ -28,6 +29,24 @@ struct Finding {
     QString unchecked;  // why the person couldn't be checked; empty: was checked
     std::vector<Difference> differences;
     bool passes() const;
+    // Another date than computed, which the approver has to judge; null: none.
+    const Difference* otherStart() const;
+};
+
+// Puts into words what was found.
+class Wording {
+  public:
+    explicit Wording(ado::Connection& cn) : cn_(cn), codes_(cn) {}
+    QString of(const Difference& difference);  // "级别工资上报1500，计算为1141"
+    // Why somebody fails, short enough for the opinion (M5523) that his unit reads.
+    QString reason(const Finding& finding);
+
+  private:
+    const common::Field& field(const QString& name);
+
+    ado::Connection& cn_;
+    common::CodeBook codes_;
+    QHash<QString, common::Field> fields_;
 };
 
 // Checks reported wages: their amounts against the standards, and the columns that the business's send scheme

@@ -180,17 +180,11 @@ std::vector<Finding> CBusiness::audit() {
 // "ERR" stands before the mark of everybody who wasn't found right. The results follow while his rows are at
 // hand.
 void CBusiness::mark(const std::vector<Finding>& findings) {
-    const common::WorkTable wrong(cn_, "Wrong");
-    cn_.Execute("create table " + wrong + "(B0110A0100 varchar(50))");
-    cn_.Execute("insert into " + wrong + " " + package_->keys() + " where IsOut=1");
-    std::vector<QVariantList> rows;
-    for (const Finding& finding : findings)
-        if (!finding.passes()) rows.push_back({finding.person.joined()});
-    cn_.WriteRows("insert into " + wrong + " values(?)", rows);
-    const PersonKeys all(cn_, package_->keys());
+    noteReasons(findings);
+    const PersonKeys all(cn_, package_->keys()),
+        wrong(cn_, package_->keys() + " where Reason is not null or IsOut=1");
     all.inPortions([&](const PersonKeys& some) {
-        const PersonKeys failed(cn_,
-                                some.query() + " where B0110A0100 in (select B0110A0100 from " + wrong + ")");
+        const PersonKeys failed(cn_, some.query() + " where B0110A0100 in (" + wrong.query() + ")");
         for (const auto& [set, field] : results)
             cn_.Execute("update " + table(set).name() +
                         " set Status2=case when left(Status2,3)='ERR' then substring(Status2,4,250) else "
@@ -200,7 +194,25 @@ void CBusiness::mark(const std::vector<Finding>& findings) {
                         failed.condition() + " then 1 else 0 end");
         writeResults(some);
     });
-    tellOutdated(all);
+    tellReasons();
+}
+
+// Those of the audit before go.
+void CBusiness::noteReasons(const std::vector<Finding>& findings) {
+    const QString& noted = package_->persons;
+    cn_.Execute("update o set M5523=null from " + table("A055").name() + " o inner join " + noted +
+                " p on p.B0110=o.B0110 and p.A0100=o.A0100 and p.Reason=o.M5523 where o." +
+                package_->marked());
+    cn_.Execute("update " + noted + " set Reason=null where Reason is not null");
+    Wording wording(cn_);
+    std::vector<QVariantList> rows;
+    for (const Finding& finding : findings)
+        if (!finding.passes())
+            rows.push_back({wording.reason(finding), finding.person.unit, finding.person.person});
+    cn_.WriteRows("update " + noted + " set Reason=? where B0110=? and A0100=?", rows);
+    // The unit can't know this, and has to do something about it.
+    cn_.Execute("update " + noted +
+                " set Reason='原工资与审批单位的不同，请接收或核对以前的审批结果' where IsOutdated=1");
 }
 
 void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& persons,
@@ -222,7 +234,7 @@ void CBusiness::SetCheckResult(bool passes, const QVector<common::PersonKey>& pe
             writeResults(some);
         });
     }
-    tellOutdated(chosen);
+    tellReasons();
     ado::asPart(0.9, 1, [&] { transaction.commit(); });
 }
 
@@ -262,13 +274,13 @@ void CBusiness::writeResults(const PersonKeys& persons) {
     }
 }
 
-// The unit can't know this, and has to do something about it.
-void CBusiness::tellOutdated(const PersonKeys& persons) {
-    const PersonKeys outdated(cn_, package_->keys() + " where IsOutdated=1");
-    cn_.Execute("update " + table("A055").name() +
-                " set M5523='原工资与审批单位的不同，请接收或核对以前的审批结果' where " +
-                package_->marked() + " and isnull(M5523,'')='' and B0110+A0100 in (" + outdated.query() +
-                " where B0110A0100 in (" + persons.query() + "))");
+// The unit reads what the approver wrote, or else what the audit found.
+void CBusiness::tellReasons() {
+    cn_.Execute(
+        "update o set M5523=p.Reason from " + table("A055").name() + " o inner join " + package_->persons +
+        " p on p.B0110=o.B0110 and p.A0100=o.A0100 where p.Reason is not null and isnull(o.M5523,'')='' and "
+        "o." +
+        package_->marked());
 }
 
 QStringList CBusiness::names(bool passed) const {

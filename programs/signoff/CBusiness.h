@@ -65,9 +65,10 @@ class CBusiness {
                                               QStringList& missing);
     QString signature() const;  // notes who approves, and when
     void mark(const std::vector<Finding>& findings);
+    void noteReasons(const std::vector<Finding>& findings);
     QString failed() const;  // key query
     void writeResults(const common::PersonKeys& persons);
-    void tellOutdated(const common::PersonKeys& persons);
+    void tellReasons();
     common::SetTable table(const QString& set) const { return {set, package_->category}; }
 
     ado::Connection& cn_;

@@ -113,16 +113,22 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
                                 .arg(all)
                                 .arg(passed)
                                 .arg(all - passed);
-    QStringList unchecked;
+    Wording wording(session_.MainCn);
+    QStringList unchecked, startOtherwise;
     for (const Finding& finding : findings)
-        if (!finding.unchecked.isEmpty()) unchecked << finding.name + "（" + finding.unchecked + "）";
-    const QString why = unchecked.isEmpty() ? QString() : "其中有的人员无法审核，不能通过。\n\n";
+        if (!finding.unchecked.isEmpty())
+            unchecked << finding.name + "（" + finding.unchecked + "）";
+        else if (const Difference* start = finding.otherStart(); start && finding.passes())
+            startOtherwise << finding.name + "（" + wording.of(*start) + "）";
+    QString why;
+    if (!unchecked.isEmpty()) why += "其中有的人员无法审核，不能通过。\n\n";
+    if (!startOtherwise.isEmpty()) why += "有的人员金额正确，但起薪时间与计算的不同，请核对。\n\n";
     const auto ask = [&](const QString& question, Buttons buttons, Icon icon) {
         return MsgBox(this, {.text = counted + why + question,
                              .title = windowTitle(),
                              .icon = icon,
                              .buttons = buttons,
-                             .names = unchecked});
+                             .names = unchecked + startOtherwise});
     };
     if (passed == all) {
         AuditResult = Ok;

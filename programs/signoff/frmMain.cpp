@@ -1,9 +1,11 @@
 #include "signoff/frmMain.h"
 
 #include <QCloseEvent>
+#include <QDialogButtonBox>
 #include <QInputDialog>
 #include <QLineEdit>
 #include <QMenu>
+#include <QPushButton>
 #include <QToolButton>
 
 #include "desktop/Messages.h"
@@ -267,6 +269,11 @@ std::optional<QString> frmMain::askReason(const QStringList& names) {
     dialog.setCancelButtonText("取消");
     dialog.setTextValue({});
     dialog.findChild<QLineEdit*>()->setMaxLength(longest);
+    // Without a reason the unit doesn't know what to correct.
+    QPushButton* ok = dialog.findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok);
+    ok->setEnabled(false);
+    connect(&dialog, &QInputDialog::textValueChanged, ok,
+            [ok](const QString& typed) { ok->setEnabled(!typed.trimmed().isEmpty()); });
     return dialog.exec() == QDialog::Accepted ? std::optional(dialog.textValue().trimmed()) : std::nullopt;
 }
 

@@ -25,7 +25,7 @@ using common::SetTable;
 namespace {
 
 // What only an approval writes: a package can't bring it along.
-const QStringList results{"M5503", "M5512", "M5513", "M5524", "M5803", "M5824"};
+const QStringList results{"M5503", "M5512", "M5513", "M5523", "M5524", "M5803", "M5824"};
 
 }  // namespace
 
@@ -67,10 +67,9 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
     const Arrivals arrived = ado::asPart(
         0.02, 0.05, [&] { return Arrivals(cn_, letter.category, rights, report.cn(), "Persons"); });
     ado::asPart(0.05, 0.08, [&] { takePersons(report, arrived); });
-    cn_.Execute(
-        "create table " + out.persons +
-        "(B0110 varchar(50),A0100 varchar(50),Status varchar(250),IsOutdated int,Decision varchar(1),IsOut int,"
-        "primary key(B0110,A0100))");
+    cn_.Execute("create table " + out.persons +
+                "(B0110 varchar(50),A0100 varchar(50),Status varchar(250),IsOutdated int,Reason varchar(50),"
+                "Decision varchar(1),IsOut int,primary key(B0110,A0100))");
     cn_.Execute("insert into " + out.persons + "(B0110,A0100) select B0110,A0100 from " + arrived.table());
     {
         const ado::Turn::Part start(0.09, 0.2);

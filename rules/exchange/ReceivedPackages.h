@@ -16,8 +16,8 @@ struct ReceivedPackage {
     QStringList sets;
     // Table that lives as long as somebody works on it; its name ends the marks. Beside B0110, A0100 and
     // Status (the mark): IsOutdated, when the current wage here isn't the one that the report starts from,
-    // Decision, what an approver decided by hand, and IsOut, when he took the person out: the answer refuses
-    // him, and who is new here goes with it.
+    // Reason, why the last audit refused him, Decision, what an approver decided by hand, and IsOut, when he
+    // took the person out: the answer refuses him, and who is new here goes with it.
     QString persons;
     QString keys() const { return "select B0110+A0100 person from " + persons; }
     QString present() const { return keys() + " where IsOut is null"; }

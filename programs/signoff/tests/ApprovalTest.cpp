@@ -85,7 +85,7 @@ TEST_F(ApprovalTest, TheWholeRoadOfAWageChange) {
     exchange::Package decided(answer);
     const auto out = unit.sent.takeAnswer(decided);
     EXPECT_EQ(out.passed, 2);
-    EXPECT_EQ(out.refused, QStringList("李梅"));
+    EXPECT_EQ(out.refused, QStringList("李梅（级别工资上报1500，计算为1141，共3处不同）"));
     for (ado::Connection* place : {&cn, &unit.cn}) {
         EXPECT_EQ(wageOf(*place, "何俊"), "22 06 646");
         EXPECT_EQ(wageOf(*place, "李梅"), liMei);
@@ -169,6 +169,39 @@ TEST_F(ApprovalTest, ARefusalByHandIsNoApproval) {
         EXPECT_EQ(wageOf(*place, "陈志明"), "17 11 1289");
     }
     EXPECT_EQ(unit.count("GZ_A055A001 where M5504='3' and M5523='考核结果待定'"), 1);
+}
+
+// The unit learns what to correct, and the approver's own words stay.
+TEST_F(ApprovalTest, WhoFailsTheAuditReadsWhy) {
+    unit.compute({"何俊", "李梅", "陈志明"});
+    unit.report();
+    receive();
+    const QString marked = business.package().marked();
+    const auto change = [&](const QString& table, const QString& values, const QString& name) {
+        cn.Execute("update " + table + " set " + values + " where A0100=? and " + marked,
+                   {keys({name})[0].person});
+    };
+    const auto opinion = [&](const QString& name) {
+        return cn.value("select M5523 from A055A001 where A0100=? and " + marked, {keys({name})[0].person})
+            .toString()
+            .toStdString();
+    };
+    for (const char* table : {"A058A001", "GZ_A058A001"}) {
+        change(table, "E5804='20',E5805=1500", "李梅");
+        change(table, "E5805=1500", "何俊");
+    }
+    change("A055A001", "M5523='请附考核表'", "何俊");
+    change("A055A001", "A5510='13'", "陈志明");
+    business.audit();
+    EXPECT_EQ(opinion("李梅"), "档次上报20档，计算为12档，共2处不同");
+    EXPECT_EQ(opinion("何俊"), "请附考核表");
+    EXPECT_EQ(opinion("陈志明"), "人员类别审批时改为机关技术工人，计算为公务员");
+    // The next audit tells what is left.
+    change("A058A001", "E5804='12'", "李梅");
+    change("A055A001", "A5510='11'", "陈志明");
+    business.audit();
+    EXPECT_EQ(opinion("李梅"), "级别工资上报1500，计算为1141");
+    EXPECT_EQ(opinion("陈志明"), "");
 }
 
 // Who came with the package goes altogether; who was here before keeps his records.
@@ -328,7 +361,8 @@ TEST_F(ApprovalTest, WhatOthersDoMeanwhileHidesNoAmount) {
     EXPECT_EQ(wageOf(cn, "李梅"), "19 12 1141");  // the one that somebody added
     const std::string before = wageOf(unit.cn, "李梅");
     exchange::Package decided(answer);
-    EXPECT_EQ(unit.sent.takeAnswer(decided).refused, QStringList("李梅"));
+    EXPECT_EQ(unit.sent.takeAnswer(decided).refused,
+              QStringList("李梅（无法审核：上报的记录已不是当前记录）"));
     EXPECT_EQ(wageOf(unit.cn, "何俊"), "22 06 646");
     EXPECT_EQ(wageOf(unit.cn, "李梅"), before);
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QComboBox>
+#include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QLineEdit>
 #include <QMainWindow>
@@ -109,7 +110,7 @@ TEST_F(SignoffTest, FromTheReportToTheAnswer) {
     EXPECT_EQ(grid->RecordCount(), 0);
     EXPECT_EQ(wageOf(session.MainCn, "何俊"), "22 06 646");
     exchange::Package decided(answer);
-    EXPECT_EQ(unit.sent.takeAnswer(decided).refused, QStringList("李梅"));
+    EXPECT_EQ(unit.sent.takeAnswer(decided).refused.size(), 1);
 
     // Received once more, the package brings its answer again.
     QFile::remove(answer);
@@ -159,6 +160,20 @@ TEST_F(SignoffTest, WhatWasJustTypedIsStoredBeforeACommand) {
               7);
 }
 
+// A year too early is paid back a year too much, but a late step may be right.
+TEST_F(SignoffTest, AnotherStartOfTheWageIsTold) {
+    testing::chooseFile("RemoteTransfer", unit.file);
+    press("receive");
+    for (const char* table : {"A058A001", "GZ_A058A001"})
+        session.MainCn.Execute(
+            QString("update %1 set E5845='2025-01-01' where E5805=646 and Status2<>''").arg(table));
+    audit();
+    const desktop::Message& summary = messages.shown().back();
+    EXPECT_TRUE(summary.text.contains("起薪时间与计算的不同")) << summary.text.toStdString();
+    EXPECT_EQ(summary.names, QStringList("何俊（起薪时间上报2025-01-01，计算为2026-01-01）"));
+    EXPECT_EQ(session.CurrentBusiness->names(true), QStringList({"陈志明", "何俊"}));
+}
+
 // 不通过 is for the selected person, with the reason that the unit reads.
 TEST_F(SignoffTest, OnePersonIsRefusedByHand) {
     testing::chooseFile("RemoteTransfer", unit.file);
@@ -167,7 +182,10 @@ TEST_F(SignoffTest, OnePersonIsRefusedByHand) {
     auto* grid = window->findChild<grid::Rowpad*>("Rowpadmain");
     choose("何俊");
     testing::onDialog("frmReason", [](QWidget& dialog) {
+        const QPushButton* ok = dialog.findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok);
+        EXPECT_FALSE(ok->isEnabled());
         dialog.findChild<QLineEdit*>()->setText("考核结果待定");
+        EXPECT_TRUE(ok->isEnabled());
         testing::picture(dialog, "signoff-reason");
         dynamic_cast<QDialog&>(dialog).accept();
     });

@@ -554,6 +554,18 @@ TEST_F(BusinessTest, AmountsFollowWhatIsCorrectedByHand) {
     EXPECT_EQ(wage(standard, "何俊", "GZ_A058A001"), "23 08 653 1063");
 }
 
+// Else the next one would be late as well.
+TEST_F(BusinessTest, AStepThatIsLateCountsFromItsOwnYear) {
+    startHeJun();
+    auto business = calculated(item(step), {"何俊"});
+    type("何俊", "A5545='2025-01-01'", "A055A001");
+    business->follow();
+    EXPECT_EQ(
+        count(calculation, "A055A001" + current + " and E5507='2025' and C5502=2025 and B0110+A0100 in (" +
+                               one("何俊") + ")"),
+        1);
+}
+
 TEST_F(BusinessTest, ASavedResultIsShownAndCanBeGoneOnWith) {
     startHeJun();
     auto business = calculated(item(step), {"何俊"});
