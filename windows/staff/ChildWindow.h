@@ -39,7 +39,11 @@ class ChildWindow : public QWidget {
     queries::Scope scope() const;  // whom a query can find
     // Key query of exactly those who are shown. What a command does for all of them is for these and nobody
     // else; common::PersonKeys keeps them while it changes what the query asks for.
-    virtual QString shown() const { return scope().keyQuery(cxstring()); }
+    QString shown() const { return shownOf(cxstring()); }
+    // Those of a query who are shown at the chosen place.
+    virtual QString shownOf(const QString& query) const { return scope().keyQuery(query); }
+    // The answer as another tree, or none, has to show it: it names exactly those who stand here.
+    queries::QueryResult found() const;
     virtual QString cxstring() const { return result.cxstring(); }
 
     // An open cell is written. False: its value was refused and waits for the user, so nothing may change

@@ -76,11 +76,11 @@ void frmRegistry::ShowQuery() {
     shown_ = result;
     options_ = main_.options();
     // While the list shows open businesses, their persons get the forms.
-    persons_ = main_.list().showsBusinesses() ? main_.list().cxstring() : result.cxstring();
+    persons_ = main_.list().showsBusinesses() ? main_.list().shown() : result.cxstring();
     papers::Scope scope;
     scope.setViewer(session_.viewer());
-    scope.CurrentUnit = session_.UserUnitCode;
     scope.query = persons_;
+    if (persons_.isEmpty()) scope.CurrentUnit = session_.UserUnitCode;  // else the roster has all of them
     scope.person = desk_->current().person.isEmpty() ? main_.list().current() : desk_->current();
     scope.listsPersons = !scope.query.isEmpty();
     scope.hasBackPay = scope.withBuffers = main_.list().showsBusinesses();

@@ -1,6 +1,7 @@
 #include <QComboBox>
 #include <QMenu>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QSpinBox>
 #include <QTest>
 #include <QTreeWidget>
@@ -80,6 +81,46 @@ TEST_F(Registry, AQueryGivesAListToChooseFrom) {
     action("mnuhavephoto")->trigger();
     action("mnuRegister")->trigger();
     EXPECT_EQ(window->active()->findChild<start::PersonList*>("List1")->count(), list().shownCount());
+}
+
+// A command acts on those whose number the officer was told, wherever he asked.
+TEST_F(Registry, AQueryAtAPlaceGivesOnlyThoseThere) {
+    open();
+    const auto counted = [&] {
+        static const QRegularExpression number("共查询出(\\d+)");
+        return number.match(messages.texts().last()).captured(1).toInt();
+    };
+    action("mnuhavephoto")->trigger();
+    const int all = counted();
+    choose("010102");
+    action("mnuhavephoto")->trigger();
+    const int here = counted();
+    ASSERT_GT(here, 1);
+    ASSERT_LT(here, all);
+    EXPECT_EQ(list().shownCount(), here);
+    const auto found = [&] { return session.StandardCn.Execute(window->active()->shown()).RecordCount(); };
+    action("mnuInformationList")->trigger();
+    EXPECT_EQ(found(), here);
+    action("mnuRegister")->trigger();
+    EXPECT_EQ(window->active()->findChild<start::PersonList*>("List1")->count(), here);
+    EXPECT_EQ(found(), here);
+
+    for (const char* command : {"mnuRegister", "mnuInformationList", "menu_StView", "mnuTempLate"}) {
+        window->showChild(list());
+        action("mnuAllRecord")->trigger();
+        action(command)->trigger();
+        if (auto* templates = window->active()->findChild<QComboBox*>("cboCardpad")) {
+            templates->setCurrentIndex(0);
+            emit templates->activated(0);
+        }
+        auto& tree = *window->active()->findChild<tree::VQXAddTree*>();
+        ASSERT_TRUE(tree.Locate("010102")) << command;
+        emit tree.NodeClick(tree.SelectedNode());
+        emit tree.NodeSelected();
+        action("mnuhavephoto")->trigger();
+        EXPECT_EQ(counted(), here) << command;
+        EXPECT_EQ(found(), here) << command;
+    }
 }
 
 TEST_F(Registry, ALargeOfficeIsPrintedInOneRun) {
