@@ -82,18 +82,15 @@ bool VqxReport::mayDiscard(const QString& name, Sheet::Place kept) {
     finishEdit(true);
     if (sheet().has(kept)) kept = sheet().firstOf(kept);
     const qsizetype count = typed_.size() - typed_.count(kept);
-    if (count > 0 &&
-        desktop::MsgBox(this,
-                        {.text = QString("“%1”中手工填写的 %2 格只在这张表上，继续将会丢失。是否继续？\n\n"
-                                         "需要保留时，请选择“否”，然后导出。")
-                                     .arg(name, QString::number(count)),
-                         .title = {},
-                         .icon = desktop::Icon::Question,
-                         .buttons = desktop::Buttons::YesNo,
-                         .loses = true}) != desktop::Answer::Yes)
-        return false;
-    typed_.clear();
-    return true;
+    return count == 0 ||
+           desktop::MsgBox(this,
+                           {.text = QString("“%1”中手工填写的 %2 格只在这张表上，继续将会丢失。是否继续？\n\n"
+                                            "需要保留时，请选择“否”，然后导出。")
+                                        .arg(name, QString::number(count)),
+                            .title = {},
+                            .icon = desktop::Icon::Question,
+                            .buttons = desktop::Buttons::YesNo,
+                            .loses = true}) == desktop::Answer::Yes;
 }
 
 // --- paper and files ---

@@ -44,7 +44,7 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryRe
             : QStringList{"new", "refreshForms", "btnML", "edit", "output", "printview", "print",
                           "sendpackage", "recivepackage", "btnjc", "codejc", "exit"});
     connect(desk_, &papers::FormDesk::selectionChanged, this, &ChildWindow::stateChanged);
-    connect(&main.list(), &frmListInput::businessesShown, this, &frmRegistry::ShowQuery);
+    connect(&main.list(), &frmListInput::businessesShown, this, &frmRegistry::show);
 }
 
 std::vector<papers::Paper> frmRegistry::papers(Session& session, ReportType type) {
@@ -62,17 +62,16 @@ std::vector<papers::Paper> frmRegistry::papers(Session& session, ReportType type
 }
 
 void frmRegistry::showCategory() {
-    if (!mayLeave()) return;
     desk_->setPapers(type_ == Registration ? forms::Kind::Registration : forms::Kind::Roster,
                      papers(session_, type_));
-    ShowQuery();
+    show();
 }
 
 void frmRegistry::ShowQuery() {
-    if (!mayLeave()) {
-        result = shown_;
-        return;
-    }
+    mayLeave() ? show() : void(result = shown_);
+}
+
+void frmRegistry::show() {
     shown_ = result;
     options_ = main_.options();
     // While the list shows open businesses, their persons get the forms.
@@ -91,13 +90,17 @@ void frmRegistry::ShowQuery() {
 }
 
 void frmRegistry::RefreshView(Refresh) {
+    if (!mayLeave()) return;
     session_.refresh();
     showCategory();
 }
 
+bool frmRegistry::isAsBefore(const ViewOptions& options) const {
+    return options.dephavechild == options_.dephavechild && options.showstation == options_.showstation;
+}
+
 void frmRegistry::follow(const ViewOptions& options) {
-    if (options.dephavechild != options_.dephavechild || options.showstation != options_.showstation)
-        ShowQuery();
+    if (!isAsBefore(options)) show();
 }
 
 }  // namespace staff

@@ -158,6 +158,8 @@ TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
     const QString node = tree.SelectedCode();
     type({4, 2}, "typed");
     type({5, 2}, "still open");
+    const QList<QAction*> names = roster.findChild<QAction*>("btnjc")->menu()->actions();
+    const bool withBelow = window->options().dephavechild;
     const std::pair<const char*, std::function<void()>> ways[]{
         {"fill", [&] { roster.findChild<QAction*>("Fill")->trigger(); }},
         {"other persons",
@@ -168,6 +170,8 @@ TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
         {"other form", [&] { chooseForm(1); }},
         {"query", [&] { action("mnuhavephoto")->trigger(); }},
         {"category", [&] { action("A002")->trigger(); }},
+        {"option", [&] { action("mnuhavechild")->trigger(); }},
+        {"short names", [&] { names[1]->trigger(); }},
         {"close", [&] { roster.parentWidget()->close(); }},
         {"end", [&] { window->close(); }}};
     for (const auto& [name, way] : ways) {
@@ -182,6 +186,9 @@ TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
         EXPECT_TRUE(shows("typed") && shows("still open")) << name;
         EXPECT_EQ(tree.SelectedCode(), node) << name;
         EXPECT_TRUE(roster.result.isEverybody()) << name;
+        EXPECT_EQ(action("mnuhavechild")->isChecked(), withBelow) << name;
+        EXPECT_EQ(window->options().dephavechild, withBelow) << name;
+        EXPECT_TRUE(names[0]->isChecked()) << name;
     }
     messages.clear();
     EXPECT_TRUE(report().exportTo(home.path() + "/roster.xlsx"));
@@ -189,11 +196,42 @@ TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
     EXPECT_FALSE(shows("typed"));
     EXPECT_EQ(messages.texts(), QStringList());
     type({4, 2}, "typed");
-    roster.findChild<QAction*>("Fill")->trigger();  // and agrees
+    names[1]->trigger();  // and agrees
     EXPECT_FALSE(shows("typed"));
+    EXPECT_TRUE(names[1]->isChecked());
     EXPECT_EQ(messages.texts().size(), 1);
     window->close();
     EXPECT_EQ(messages.texts().size(), 1);
+}
+
+TEST_F(Registry, WhoKeepsTheTextsOfOneWindowKeepsThoseOfAll) {
+    open();
+    action("mnuRegister")->trigger();
+    chooseForm(0);
+    ChildWindow& form = *window->active();
+    type({4, 2}, "first");
+    action("mnuInformationList")->trigger();
+    chooseForm(0);
+    type({4, 2}, "second");
+    for (const std::function<void()>& way :
+         {std::function<void()>([&] { window->close(); }), {[&] { action("A002")->trigger(); }}}) {
+        messages.clear();
+        messages.answer({desktop::Answer::Yes, desktop::Answer::No});
+        way();
+        EXPECT_EQ(messages.texts().size(), 2);
+    }
+    EXPECT_TRUE(shows("second"));
+    window->showChild(form);
+    messages.clear();
+    messages.answer({desktop::Answer::No});
+    form.findChild<QAction*>("Fill")->trigger();
+    EXPECT_EQ(messages.texts().size(), 1);
+    EXPECT_TRUE(shows("first"));
+
+    // Each is asked about once.
+    messages.clear();
+    action("A002")->trigger();
+    EXPECT_EQ(messages.texts().size(), 2) << messages.texts().join("|").toStdString();
 }
 
 TEST_F(Registry, WhoKeepsTypedTextsStaysWithTheOpenBusinesses) {
