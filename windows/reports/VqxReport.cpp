@@ -20,6 +20,12 @@ namespace reports {
 
 namespace {
 
+void printSheet(QPrinter& printer, const Sheet& sheet, Pages::Show show = Pages::All) {
+    SheetPrinter job(printer);
+    job.add(sheet, show);
+    job.finish();
+}
+
 // What stands at the top names the file.
 QString heading(const Sheet& sheet) {
     for (int row = 1; row <= sheet.rowCount(); ++row)
@@ -103,7 +109,7 @@ bool VqxReport::asked(QPrinter& printer) {
 
 void VqxReport::print(QPrinter& printer, Pages::Show show) {
     desktop::attempt(this, {}, [&] {
-        start::withProgress("正在打印...", this, [&] { SheetPrinter(printer).add(sheet(), show); });
+        start::withProgress("正在打印...", this, [&] { printSheet(printer, sheet(), show); });
     });
 }
 
@@ -148,7 +154,7 @@ void VqxReport::writeTo(const QString& path) const {
         QPrinter printer(QPrinter::HighResolution);
         printer.setOutputFormat(QPrinter::PdfFormat);
         printer.setOutputFileName(path);
-        SheetPrinter(printer).add(sheet());
+        printSheet(printer, sheet());
     } else if (kind == "xlsx") {
         writeWorkbook(sheet(), path);
     } else if (kind == "htm" || kind == "html") {
