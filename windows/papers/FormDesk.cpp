@@ -278,8 +278,23 @@ bool FormDesk::mayDiscard(reports::Sheet::Place kept) {
 }
 
 // The same form takes over the month up to which it computes.
+reports::Sheet::Place FormDesk::kept() const {
+    return kind_ == Kind::Roster ? computedColumn().headingCell : reports::Sheet::Place();
+}
+
 bool FormDesk::mayRefill() {
-    return mayDiscard(kind_ == Kind::Roster ? computedColumn().headingCell : reports::Sheet::Place());
+    return mayDiscard(kept());
+}
+
+// What is printed for many is filled from the data.
+bool FormDesk::mayPrintAnew() {
+    const qsizetype count = ui_->VQXReport1->typedCells(kept());
+    return count == 0 ||
+           MsgBox(this,
+                  QString("每张表都按现在的数据重新填写，手工填写的 %1 格不会印出。是否继续？\n\n"
+                          "需要印出时，请选择“否”，然后直接打印这张表。")
+                      .arg(count),
+                  {}, Icon::Question, desktop::Buttons::YesNo) == desktop::Answer::Yes;
 }
 
 void FormDesk::FillChosenReport() {
@@ -325,6 +340,7 @@ void FormDesk::fillRoster() {
 }
 
 void FormDesk::batchPrint() {
+    if (!mayPrintAnew()) return;
     printMany(*scope_.Cn, scope_.mainSet(), persons(), services_.codes(), this,
               [this](const std::vector<common::PersonKey>& keys) {
                   QPrinter printer(QPrinter::HighResolution);
@@ -336,6 +352,7 @@ void FormDesk::batchPrint() {
 }
 
 void FormDesk::printGrouped(int grouping) {
+    if (!mayPrintAnew()) return;
     reports::RosterColumns columns(*scope_.Cn);
     const reports::RosterColumns::Column column = computedColumn();
     ReportPrinter_.PrintRosterGrouped(

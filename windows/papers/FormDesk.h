@@ -75,7 +75,9 @@ class FormDesk : public QWidget {
     void takeUsual();
     QString usualKey() const;
     bool mayDiscard(reports::Sheet::Place kept);
+    reports::Sheet::Place kept() const;
     bool mayRefill();
+    bool mayPrintAnew();
     void fill();
     void loadTree();
     void LoadList();

@@ -84,10 +84,14 @@ void VqxReport::SetInteractive(bool on) {
     viewport()->update();
 }
 
-bool VqxReport::mayDiscard(const QString& name, Sheet::Place kept) {
+qsizetype VqxReport::typedCells(Sheet::Place kept) {
     finishEdit(true);
     if (sheet().has(kept)) kept = sheet().firstOf(kept);
-    const qsizetype count = typed_.size() - typed_.count(kept);
+    return typed_.size() - typed_.count(kept);
+}
+
+bool VqxReport::mayDiscard(const QString& name, Sheet::Place kept) {
+    const qsizetype count = typedCells(kept);
     return count == 0 ||
            desktop::MsgBox(this,
                            {.text = QString("“%1”中手工填写的 %2 格只在这张表上，继续将会丢失。是否继续？\n\n"

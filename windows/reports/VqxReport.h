@@ -39,7 +39,8 @@ class VqxReport : public PageView {
     // The name is that of the form; the text of one cell may be kept in another way. What he typed counts
     // until the sheet goes: somebody else who is asked may still say no.
     bool mayDiscard(const QString& name, Sheet::Place kept = {});
-    void discard() { typed_.clear(); }  // the sheet stays, but nobody will look at it again
+    qsizetype typedCells(Sheet::Place kept = {});  // which that would lose
+    void discard() { typed_.clear(); }             // the sheet stays, but nobody will look at it again
 
   protected:
     void paintOver(QPainter& painter) override;

@@ -191,6 +191,10 @@ TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
         EXPECT_TRUE(names[0]->isChecked()) << name;
     }
     messages.clear();
+    messages.answer({desktop::Answer::No});
+    roster.findChild<QAction*>("UPrint")->trigger();  // would print without them
+    EXPECT_TRUE(messages.texts().value(0).contains("2 格不会印出"));
+    messages.clear();
     EXPECT_TRUE(report().exportTo(home.path() + "/roster.xlsx"));
     roster.findChild<QAction*>("Fill")->trigger();
     EXPECT_FALSE(shows("typed"));
