@@ -44,7 +44,7 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryRe
             : QStringList{"new", "refreshForms", "btnML", "edit", "output", "printview", "print",
                           "sendpackage", "recivepackage", "btnjc", "codejc", "exit"});
     connect(desk_, &papers::FormDesk::selectionChanged, this, &ChildWindow::stateChanged);
-    connect(&main.list(), &frmListInput::businessesShown, this, &frmRegistry::show);
+    connect(&main.list(), &frmListInput::businessesShown, this, &frmRegistry::showPersons);
 }
 
 std::vector<papers::Paper> frmRegistry::papers(Session& session, ReportType type) {
@@ -64,14 +64,14 @@ std::vector<papers::Paper> frmRegistry::papers(Session& session, ReportType type
 void frmRegistry::showCategory() {
     desk_->setPapers(type_ == Registration ? forms::Kind::Registration : forms::Kind::Roster,
                      papers(session_, type_));
-    show();
+    showPersons();
 }
 
 void frmRegistry::ShowQuery() {
-    mayLeave() ? show() : void(result = shown_);
+    mayLeave() ? showPersons() : void(result = shown_);
 }
 
-void frmRegistry::show() {
+void frmRegistry::showPersons() {
     shown_ = result;
     options_ = main_.options();
     // While the list shows open businesses, their persons get the forms.
@@ -100,7 +100,7 @@ bool frmRegistry::isAsBefore(const ViewOptions& options) const {
 }
 
 void frmRegistry::follow(const ViewOptions& options) {
-    if (!isAsBefore(options)) show();
+    if (!isAsBefore(options)) showPersons();
 }
 
 }  // namespace staff

@@ -28,7 +28,7 @@ class frmRegistry : public ChildWindow {
     common::PersonKey current() const override { return desk_->current(); }
 
   private:
-    void show();
+    void showPersons();
     bool isAsBefore(const ViewOptions& options) const;
 
     ReportType type_;
