@@ -105,8 +105,9 @@ bool BusinessCards::print(const std::vector<common::PersonKey>& keys) {
         for (size_t i = 0; i < keys.size() && isDone; ++i) {
             progress.advance(int(i), int(keys.size()));
             isDone = Cardpad1_->OpenTemplate(keys[i].unit, keys[i].person);
-            isDone ? job.add(card->sheet()) : job.giveUp();
+            if (isDone) job.add(card->sheet());
         }
+        if (isDone) job.finish();
     };
     return desktop::attempt(this, {}, work) && isDone;
 }

@@ -33,7 +33,7 @@ std::vector<papers::Paper> BusinessForms::papers(forms::Kind kind) const {
 }
 
 void BusinessForms::open(forms::Kind kind, const common::PersonKey& person) {
-    if (!mayDiscard()) return;
+    if (!mayLeave()) return;
     const business::BusinessSettings& item = business_.settings();
     const std::vector<papers::Paper> own = papers(kind);
     setPapers(kind, own,

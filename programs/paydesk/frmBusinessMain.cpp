@@ -298,8 +298,8 @@ void frmBusinessMain::updateCommands() {
 }
 
 void frmBusinessMain::closeEvent(QCloseEvent* event) {
-    event->setAccepted(!commands_.isBusy() && (!card_ || card_->card().CommitEdit()) &&
-                       forms_->mayDiscard() && mayDiscard({}));
+    event->setAccepted(!commands_.isBusy() && (!card_ || card_->card().CommitEdit()) && forms_->mayLeave() &&
+                       mayDiscard({}));
     if (!event->isAccepted()) return;
     commands_.run([this] {
         ui_->RowpadBMain->UnloadData();

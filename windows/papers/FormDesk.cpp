@@ -29,15 +29,17 @@ using tree::TreeNode;
 
 namespace {
 
-// A choice among several, such as the kind of names.
-void addChoice(QMenu& menu, const QStringList& captions, const std::function<void(int)>& choose) {
+// A choice among several, such as the kind of names. False: the former one stays.
+void addChoice(QMenu& menu, const QStringList& captions, const std::function<bool(int)>& choose) {
     auto* group = new QActionGroup(&menu);
-    for (int kind = 0; kind < captions.size(); ++kind) {
-        QAction* action = menu.addAction(captions[kind], &menu, [choose, kind] { choose(kind); });
-        action->setCheckable(true);
-        action->setChecked(kind == 0);
-        group->addAction(action);
-    }
+    for (const QString& caption : captions) group->addAction(menu.addAction(caption))->setCheckable(true);
+    QAction* first = group->actions().front();
+    first->setChecked(true);
+    QObject::connect(group, &QActionGroup::triggered, &menu,
+                     [group, choose, chosen = first](QAction* action) mutable {
+                         if (choose(int(group->actions().indexOf(action)))) chosen = action;
+                         chosen->setChecked(true);
+                     });
 }
 
 }  // namespace
@@ -110,14 +112,18 @@ void FormDesk::addNames() {
     addChoice(*units,
               {"机构全称", "机构简称", "机构别称1", "机构别称2", "机构别称3", "机构别称4", "机构别称5"},
               [this](int kind) {
+                  if (!mayRefill()) return false;
                   ReportPrinter_.setUnitNameKind(kind);
-                  FillChosenReport();
+                  fill();
+                  return true;
               });
     commands_.add({"btnjc", "机构", {}, "unit", "", "机构名称的写法"})->setMenu(units);
     auto* codes = new QMenu(this);
     addChoice(*codes, {"代码全称", "代码简称"}, [this](int kind) {
+        if (!mayRefill()) return false;
         ReportPrinter_.setUseShortCodeNames(kind == 1);
-        FillChosenReport();
+        fill();
+        return true;
     });
     commands_.add({"codejc", "代码", {}, "settings", "", "代码名称的写法"})->setMenu(codes);
 }
@@ -156,7 +162,7 @@ void FormDesk::setPapers(Kind kind, const std::vector<Paper>& papers, const QStr
 }
 
 void FormDesk::choose(int code) {
-    if (!mayDiscard()) return cboRegistry_->setCurrentIndex(cboRegistry_->findData(ReportCode_));
+    if (!mayLeave()) return cboRegistry_->setCurrentIndex(cboRegistry_->findData(ReportCode_));
     take(code);
     fill();
 }
@@ -194,7 +200,7 @@ void FormDesk::serve(const Scope& scope) {
     else
         loadTree();
     if (!isChosen()) takeUsual();
-    FillChosenReport();
+    fill();
 }
 
 void FormDesk::loadTree() {
@@ -261,13 +267,34 @@ void FormDesk::goBack() {
 
 // --- the form ---
 
+bool FormDesk::mayDiscard() {
+    if (!mayLeave()) return false;
+    ui_->VQXReport1->discard();
+    return true;
+}
+
 bool FormDesk::mayDiscard(reports::Sheet::Place kept) {
     return ui_->VQXReport1->mayDiscard(cboRegistry_->itemText(cboRegistry_->findData(ReportCode_)), kept);
 }
 
 // The same form takes over the month up to which it computes.
+reports::Sheet::Place FormDesk::kept() const {
+    return kind_ == Kind::Roster ? computedColumn().headingCell : reports::Sheet::Place();
+}
+
 bool FormDesk::mayRefill() {
-    return mayDiscard(kind_ == Kind::Roster ? computedColumn().headingCell : reports::Sheet::Place());
+    return mayDiscard(kept());
+}
+
+// What is printed for many is filled from the data.
+bool FormDesk::mayPrintAnew() {
+    const qsizetype count = ui_->VQXReport1->typedCells(kept());
+    return count == 0 ||
+           MsgBox(this,
+                  QString("每张表都按现在的数据重新填写，手工填写的 %1 格不会印出。是否继续？\n\n"
+                          "需要印出时，请选择“否”，然后直接打印这张表。")
+                      .arg(count),
+                  {}, Icon::Question, desktop::Buttons::YesNo) == desktop::Answer::Yes;
 }
 
 void FormDesk::FillChosenReport() {
@@ -313,6 +340,7 @@ void FormDesk::fillRoster() {
 }
 
 void FormDesk::batchPrint() {
+    if (!mayPrintAnew()) return;
     printMany(*scope_.Cn, scope_.mainSet(), persons(), services_.codes(), this,
               [this](const std::vector<common::PersonKey>& keys) {
                   QPrinter printer(QPrinter::HighResolution);
@@ -324,6 +352,7 @@ void FormDesk::batchPrint() {
 }
 
 void FormDesk::printGrouped(int grouping) {
+    if (!mayPrintAnew()) return;
     reports::RosterColumns columns(*scope_.Cn);
     const reports::RosterColumns::Column column = computedColumn();
     ReportPrinter_.PrintRosterGrouped(

@@ -55,11 +55,12 @@ class FormDesk : public QWidget {
     void setPapers(forms::Kind kind, const std::vector<Paper>& papers, const QString& caption = "表格：");
     void choose(int code);  // the user's last choice, or the only one, is there from the start
     bool isChosen() const { return ReportCode_ >= 0; }
-    void serve(const Scope& scope);  // persons and form anew
+    void serve(const Scope& scope);  // persons and form anew, whatever was typed
     void FillChosenReport();         // the form anew, with the data as they are now
     // Asked before other papers or persons come, and before the window closes. False: the user wants to keep
-    // what he typed into the form.
-    bool mayDiscard() { return mayDiscard({}); }
+    // what he typed into the form. mayLeave is for those who ask others too: it's asked again after their no.
+    bool mayLeave() { return mayDiscard({}); }
+    bool mayDiscard();
 
     QString treelocal() const { return treelocal_; }
     common::PersonKey current() const { return {curB0110_, curA0100_}; }
@@ -74,7 +75,9 @@ class FormDesk : public QWidget {
     void takeUsual();
     QString usualKey() const;
     bool mayDiscard(reports::Sheet::Place kept);
+    reports::Sheet::Place kept() const;
     bool mayRefill();
+    bool mayPrintAnew();
     void fill();
     void loadTree();
     void LoadList();

@@ -36,6 +36,7 @@ bool print(QPrinter& printer, const FormPrinter::Progress& progress, QWidget* pa
         dialog.run([&] {
             SheetPrinter job(printer);
             work(job, tell);
+            job.finish();
         });
         return true;
     } catch (const start::Stopped&) {

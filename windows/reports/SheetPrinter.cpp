@@ -2,7 +2,7 @@
 
 #include <QFile>
 #include <QPageLayout>
-#include <memory>
+#include <filesystem>
 #include <stdexcept>
 
 #include "ado/Steps.h"
@@ -10,8 +10,22 @@
 namespace reports {
 
 SheetPrinter::~SheetPrinter() {
-    if (std::uncaught_exceptions() > 0) giveUp();
-    if (painter_.isActive()) painter_.end();
+    if (!painter_.isActive()) return;
+    printer_.abort();
+    painter_.end();
+    if (!file_.isEmpty()) QFile::remove(partial());
+}
+
+void SheetPrinter::finish() {
+    if (!painter_.isActive()) return;
+    painter_.end();
+    if (file_.isEmpty()) return;
+    printer_.setOutputFileName(file_);
+    std::error_code error;
+    std::filesystem::rename(partial().toStdString(), file_.toStdString(), error);
+    if (!error) return;
+    QFile::remove(partial());
+    throw std::runtime_error(("不能写文件：" + file_).toStdString());
 }
 
 void SheetPrinter::add(const Sheet& sheet, Pages::Show show) {
@@ -27,6 +41,8 @@ void SheetPrinter::add(const Sheet& sheet, Pages::Show show) {
         if (page == 0 && !printer_.pageLayout().isEquivalentTo(layout)) printer_.setPageLayout(layout);
         if (!painter_.isActive()) {
             printer_.setFullPage(true);
+            file_ = printer_.outputFileName();
+            if (!file_.isEmpty()) printer_.setOutputFileName(partial());
             if (!painter_.begin(&printer_)) throw std::runtime_error("打印机不能使用。");
         } else if (!printer_.newPage()) {
             throw std::runtime_error("打印机不能继续打印。");
@@ -36,13 +52,6 @@ void SheetPrinter::add(const Sheet& sheet, Pages::Show show) {
         pages.paint(painter_, page, show);
         steps.next();
     }
-}
-
-void SheetPrinter::giveUp() {
-    if (!painter_.isActive()) return;
-    printer_.abort();
-    painter_.end();
-    if (!printer_.outputFileName().isEmpty()) QFile::remove(printer_.outputFileName());
 }
 
 }  // namespace reports

@@ -7,9 +7,9 @@
 
 namespace reports {
 
-// Prints sheets one behind the other as one print job, on paper or into a PDF file. The job is sent when this
-// goes, unless it was given up or something was thrown meanwhile. Throws a std::runtime_error when the
-// printer can't be used.
+// Prints sheets one behind the other as one print job, on paper or into a PDF file. What isn't finished when
+// this goes is given up: nothing is printed, and a file that was there stays. Throws a std::runtime_error
+// when the printer can't be used.
 class SheetPrinter {
   public:
     explicit SheetPrinter(QPrinter& printer) : printer_(printer) {}
@@ -18,11 +18,14 @@ class SheetPrinter {
     SheetPrinter& operator=(const SheetPrinter&) = delete;
 
     void add(const Sheet& sheet, Pages::Show show = Pages::All);
-    void giveUp();  // nothing is printed, no file stays
+    void finish();
 
   private:
+    QString partial() const { return file_ + ".part"; }
+
     QPrinter& printer_;
     QPainter painter_;
+    QString file_;  // the job is written beside it first
 };
 
 }  // namespace reports

@@ -20,6 +20,12 @@ namespace reports {
 
 namespace {
 
+void printSheet(QPrinter& printer, const Sheet& sheet, Pages::Show show = Pages::All) {
+    SheetPrinter job(printer);
+    job.add(sheet, show);
+    job.finish();
+}
+
 // What stands at the top names the file.
 QString heading(const Sheet& sheet) {
     for (int row = 1; row <= sheet.rowCount(); ++row)
@@ -78,22 +84,23 @@ void VqxReport::SetInteractive(bool on) {
     viewport()->update();
 }
 
-bool VqxReport::mayDiscard(const QString& name, Sheet::Place kept) {
+qsizetype VqxReport::typedCells(Sheet::Place kept) {
     finishEdit(true);
     if (sheet().has(kept)) kept = sheet().firstOf(kept);
-    const qsizetype count = typed_.size() - typed_.count(kept);
-    if (count > 0 &&
-        desktop::MsgBox(this,
-                        {.text = QString("“%1”中手工填写的 %2 格只在这张表上，继续将会丢失。是否继续？\n\n"
-                                         "需要保留时，请选择“否”，然后导出。")
-                                     .arg(name, QString::number(count)),
-                         .title = {},
-                         .icon = desktop::Icon::Question,
-                         .buttons = desktop::Buttons::YesNo,
-                         .loses = true}) != desktop::Answer::Yes)
-        return false;
-    typed_.clear();
-    return true;
+    return typed_.size() - typed_.count(kept);
+}
+
+bool VqxReport::mayDiscard(const QString& name, Sheet::Place kept) {
+    const qsizetype count = typedCells(kept);
+    return count == 0 ||
+           desktop::MsgBox(this,
+                           {.text = QString("“%1”中手工填写的 %2 格只在这张表上，继续将会丢失。是否继续？\n\n"
+                                            "需要保留时，请选择“否”，然后导出。")
+                                        .arg(name, QString::number(count)),
+                            .title = {},
+                            .icon = desktop::Icon::Question,
+                            .buttons = desktop::Buttons::YesNo,
+                            .loses = true}) == desktop::Answer::Yes;
 }
 
 // --- paper and files ---
@@ -106,7 +113,7 @@ bool VqxReport::asked(QPrinter& printer) {
 
 void VqxReport::print(QPrinter& printer, Pages::Show show) {
     desktop::attempt(this, {}, [&] {
-        start::withProgress("正在打印...", this, [&] { SheetPrinter(printer).add(sheet(), show); });
+        start::withProgress("正在打印...", this, [&] { printSheet(printer, sheet(), show); });
     });
 }
 
@@ -151,7 +158,7 @@ void VqxReport::writeTo(const QString& path) const {
         QPrinter printer(QPrinter::HighResolution);
         printer.setOutputFormat(QPrinter::PdfFormat);
         printer.setOutputFileName(path);
-        SheetPrinter(printer).add(sheet());
+        printSheet(printer, sheet());
     } else if (kind == "xlsx") {
         writeWorkbook(sheet(), path);
     } else if (kind == "htm" || kind == "html") {

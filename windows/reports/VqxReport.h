@@ -36,8 +36,11 @@ class VqxReport : public PageView {
     void SetInteractive(bool on);  // the user may edit cells
     // What he types stands on this sheet only. Another sheet or a closed window would lose it, so whoever
     // brings that about asks here first. True: nothing was typed since the last export, or he gives it up.
-    // The name is that of the form; the text of one cell may be kept in another way.
+    // The name is that of the form; the text of one cell may be kept in another way. What he typed counts
+    // until the sheet goes: somebody else who is asked may still say no.
     bool mayDiscard(const QString& name, Sheet::Place kept = {});
+    qsizetype typedCells(Sheet::Place kept = {});  // which that would lose
+    void discard() { typed_.clear(); }             // the sheet stays, but nobody will look at it again
 
   protected:
     void paintOver(QPainter& painter) override;

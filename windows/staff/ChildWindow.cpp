@@ -34,4 +34,10 @@ queries::Scope ChildWindow::scope() const {
     return {session_.viewer(), treelocal()};
 }
 
+queries::QueryResult ChildWindow::found() const {
+    queries::QueryResult out = result;
+    if (!out.isEverybody()) out.replace(shownOf(out.cxstring()));
+    return out;
+}
+
 }  // namespace staff

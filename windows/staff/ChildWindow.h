@@ -39,7 +39,11 @@ class ChildWindow : public QWidget {
     queries::Scope scope() const;  // whom a query can find
     // Key query of exactly those who are shown. What a command does for all of them is for these and nobody
     // else; common::PersonKeys keeps them while it changes what the query asks for.
-    virtual QString shown() const { return scope().keyQuery(cxstring()); }
+    QString shown() const { return shownOf(cxstring()); }
+    // Those of a query who are shown at the chosen place.
+    virtual QString shownOf(const QString& query) const { return scope().keyQuery(query); }
+    // The answer as another tree, or none, has to show it: it names exactly those who stand here.
+    queries::QueryResult found() const;
     virtual QString cxstring() const { return result.cxstring(); }
 
     // An open cell is written. False: its value was refused and waits for the user, so nothing may change
@@ -52,7 +56,8 @@ class ChildWindow : public QWidget {
     virtual void ShowQuery() = 0;  // the answer of a query is new, or given up
     enum Refresh { List, Tree, All };
     virtual void RefreshView(Refresh what = List) = 0;
-    virtual void showCategory() = 0;  // another one, maybe with other rights
+    virtual void showCategory() = 0;                             // another one, maybe with other rights
+    virtual bool mayFollow(const ViewOptions&) { return true; }  // False: the user would lose something
     virtual void follow(const ViewOptions&) {}
     virtual bool isEditable() const { return false; }  // has it cells that may be opened for changes?
     virtual void setEditing(bool) {}

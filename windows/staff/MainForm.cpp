@@ -193,11 +193,17 @@ void MainForm::option(const char* key, const char* caption, bool ViewOptions::*m
 
 void MainForm::setOption(const QString& key, bool isOn) {
     const Option option = optionKeys_.value(key);
-    options_.*option.member = isOn;
-    commands_[key]->setChecked(isOn);
+    ViewOptions wanted = options_;
+    wanted.*option.member = isOn;
+    const QList<QMdiSubWindow*> open = ui_->windows->subWindowList();
+    const bool isAgreed = std::ranges::all_of(open, [&](const QMdiSubWindow* each) {
+        return static_cast<ChildWindow*>(each->widget())->mayFollow(wanted);
+    });
+    if (isAgreed) options_ = wanted;
+    commands_[key]->setChecked(options_.*option.member);
+    if (!isAgreed) return;
     start::SuiteConfig().WriteIni(session_.section(), option.setting, isOn ? "1" : "0");
-    for (const QMdiSubWindow* each : ui_->windows->subWindowList())
-        static_cast<ChildWindow*>(each->widget())->follow(options_);
+    for (const QMdiSubWindow* each : open) static_cast<ChildWindow*>(each->widget())->follow(options_);
 }
 
 void MainForm::setEditing(bool isOn) {

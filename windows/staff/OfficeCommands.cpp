@@ -18,7 +18,7 @@ OfficeCommands::OfficeCommands(MainForm& main) : QObject(&main), main_(main) {
     const auto registry = [this](frmRegistry::ReportType type) {
         return [this, type] {
             const ChildWindow* child = main_.active();
-            auto* window = new frmRegistry(main_, type, child ? child->result : queries::QueryResult());
+            auto* window = new frmRegistry(main_, type, child ? child->found() : queries::QueryResult());
             main_.showChild(*window);
             window->showCategory();  // the active window stays so when a progress closes
         };

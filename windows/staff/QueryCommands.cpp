@@ -121,7 +121,10 @@ QueryCenter QueryCommands::center() const {
 
 void QueryCommands::offer(const queries::Asked& query, QueryResult::Kind kind) {
     ChildWindow* child = main_.active();
-    if (child->result.offer(child->scope(), query, &main_, kind)) child->ShowQuery();
+    if (!child->result.offer(child->scope(), query, &main_, kind)) return;
+    // Only the list keeps its tree, which goes on choosing among those found.
+    if (child != &main_.list()) child->result = child->found();
+    child->ShowQuery();
 }
 
 void QueryCommands::showEverybody() {

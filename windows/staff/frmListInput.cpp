@@ -344,11 +344,11 @@ void frmListInput::filter(const queries::Asked& rows) {
 }
 
 // Whose rows are filtered away isn't shown.
-QString frmListInput::shown() const {
-    if (ui_->Rowpad2->HistoryCondition.isEmpty()) return ChildWindow::shown();
+QString frmListInput::shownOf(const QString& query) const {
+    if (ui_->Rowpad2->HistoryCondition.isEmpty()) return ChildWindow::shownOf(query);
     const QString category = session_.CurrentTypeId, table = mainSet() + category;
     return queries::keyQuery(
-        category, {queries::among(category, ChildWindow::shown()),
+        category, {queries::among(category, ChildWindow::shownOf(query)),
                    queries::among(category, "select " + queries::keyOf(category, table) + " from " + table +
                                                 " where " + ui_->Rowpad2->ShownRows())});
 }

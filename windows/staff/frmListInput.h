@@ -44,7 +44,7 @@ class frmListInput : public ChildWindow {
     void run(const QString& command) override;
     QString treelocal() const override { return strtreelocal_; }
     QString cxstring() const override;
-    QString shown() const override;
+    QString shownOf(const QString& query) const override;
     bool commit() override;
     bool mayClose() override;
     void ShowQuery() override;

@@ -44,7 +44,7 @@ frmRegistry::frmRegistry(MainForm& main, ReportType type, const queries::QueryRe
             : QStringList{"new", "refreshForms", "btnML", "edit", "output", "printview", "print",
                           "sendpackage", "recivepackage", "btnjc", "codejc", "exit"});
     connect(desk_, &papers::FormDesk::selectionChanged, this, &ChildWindow::stateChanged);
-    connect(&main.list(), &frmListInput::businessesShown, this, &frmRegistry::ShowQuery);
+    connect(&main.list(), &frmListInput::businessesShown, this, &frmRegistry::showPersons);
 }
 
 std::vector<papers::Paper> frmRegistry::papers(Session& session, ReportType type) {
@@ -62,25 +62,24 @@ std::vector<papers::Paper> frmRegistry::papers(Session& session, ReportType type
 }
 
 void frmRegistry::showCategory() {
-    if (!mayLeave()) return;
     desk_->setPapers(type_ == Registration ? forms::Kind::Registration : forms::Kind::Roster,
                      papers(session_, type_));
-    ShowQuery();
+    showPersons();
 }
 
 void frmRegistry::ShowQuery() {
-    if (!mayLeave()) {
-        result = shown_;
-        return;
-    }
+    mayLeave() ? showPersons() : void(result = shown_);
+}
+
+void frmRegistry::showPersons() {
     shown_ = result;
     options_ = main_.options();
     // While the list shows open businesses, their persons get the forms.
-    persons_ = main_.list().showsBusinesses() ? main_.list().cxstring() : result.cxstring();
+    persons_ = main_.list().showsBusinesses() ? main_.list().shown() : result.cxstring();
     papers::Scope scope;
     scope.setViewer(session_.viewer());
-    scope.CurrentUnit = session_.UserUnitCode;
     scope.query = persons_;
+    if (persons_.isEmpty()) scope.CurrentUnit = session_.UserUnitCode;  // else the roster has all of them
     scope.person = desk_->current().person.isEmpty() ? main_.list().current() : desk_->current();
     scope.listsPersons = !scope.query.isEmpty();
     scope.hasBackPay = scope.withBuffers = main_.list().showsBusinesses();
@@ -91,15 +90,18 @@ void frmRegistry::ShowQuery() {
 }
 
 void frmRegistry::RefreshView(Refresh) {
+    if (!mayLeave()) return;
     session_.refresh();
     showCategory();
 }
 
+bool frmRegistry::isAsBefore(const ViewOptions& options) const {
+    return options.dephavechild == options_.dephavechild &&
+           (type_ == Roster || options.showstation == options_.showstation);
+}
+
 void frmRegistry::follow(const ViewOptions& options) {
-    const ViewOptions former = std::exchange(options_, options);
-    if (former.dephavechild != options.dephavechild ||
-        (type_ == Registration && former.showstation != options.showstation))
-        ShowQuery();
+    if (!isAsBefore(options)) showPersons();
 }
 
 }  // namespace staff

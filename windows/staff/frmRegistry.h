@@ -19,14 +19,18 @@ class frmRegistry : public ChildWindow {
 
     QString treelocal() const override { return desk_->treelocal(); }
     QString cxstring() const override { return persons_; }
-    bool mayLeave() override { return desk_->mayDiscard(); }
+    bool mayLeave() override { return desk_->mayLeave(); }
     void ShowQuery() override;
     void RefreshView(Refresh what = All) override;
     void showCategory() override;
+    bool mayFollow(const ViewOptions& options) override { return isAsBefore(options) || mayLeave(); }
     void follow(const ViewOptions& options) override;
     common::PersonKey current() const override { return desk_->current(); }
 
   private:
+    void showPersons();
+    bool isAsBefore(const ViewOptions& options) const;
+
     ReportType type_;
     papers::FormDesk* desk_;
     queries::QueryResult shown_;  // for whom the desk works

@@ -319,7 +319,8 @@ void frmViewWindow::selectShown() {
     const PersonKey key = current();
     const QSignalBlocker quiet(ui_->datalst_ID);
     if (key.isEmpty()) return;
-    if (ui_->datalst_ID->choose(key)) return;
+    // Nobody looks at the tree while a query's answer stands in its place.
+    if (ui_->datalst_ID->choose(key) || !result.isEverybody()) return;
     session_.isForUnits() ? ui_->AddTree1->Locate(key.unit) : ui_->AddTree1->Locate(key);
     notePlace();
 }

@@ -223,17 +223,19 @@ TEST_F(FillTest, ManyFormsAreOneJobAndAFailureNamesItsPerson) {
     int last = 0;
     EXPECT_TRUE(print("all.pdf", [&](int done, int) { return last = done, true; }));
     EXPECT_EQ(last, int(keys.size()));
-    EXPECT_GT(QFileInfo(folder.filePath("all.pdf")).size(), 10000);
+    const qint64 size = QFileInfo(folder.filePath("all.pdf")).size();
+    EXPECT_GT(size, 10000);
 
-    EXPECT_FALSE(print("stopped.pdf", [](int done, int) { return done < 3; }));
-    EXPECT_FALSE(QFileInfo::exists(folder.filePath("stopped.pdf")));
+    // What was there before stays.
+    EXPECT_FALSE(print("all.pdf", [](int done, int) { return done < 3; }));
+    EXPECT_EQ(QFileInfo(folder.filePath("all.pdf")).size(), size);
     EXPECT_EQ(messages.texts(), QStringList("已停止，整批都没有打印。"));
     messages.clear();
 
     const QString third = cn.value("select A0101 from A001A001 where A0100=?", {keys[2].person}).toString();
     EXPECT_FALSE(print("failed.pdf",
                        [](int done, int) { return done < 3 ? true : throw std::runtime_error("卡纸"); }));
-    EXPECT_FALSE(QFileInfo::exists(folder.filePath("failed.pdf")));
+    EXPECT_EQ(QDir(folder.path()).entryList(QDir::Files), QStringList("all.pdf"));
     EXPECT_TRUE(messages.texts().value(0).startsWith(third));
 
     // Who may not be seen isn't named either.

@@ -1,6 +1,7 @@
 #include <QComboBox>
 #include <QMenu>
 #include <QPushButton>
+#include <QRegularExpression>
 #include <QSpinBox>
 #include <QTest>
 #include <QTreeWidget>
@@ -82,6 +83,46 @@ TEST_F(Registry, AQueryGivesAListToChooseFrom) {
     EXPECT_EQ(window->active()->findChild<start::PersonList*>("List1")->count(), list().shownCount());
 }
 
+// A command acts on those whose number the officer was told, wherever he asked.
+TEST_F(Registry, AQueryAtAPlaceGivesOnlyThoseThere) {
+    open();
+    const auto counted = [&] {
+        static const QRegularExpression number("共查询出(\\d+)");
+        return number.match(messages.texts().last()).captured(1).toInt();
+    };
+    action("mnuhavephoto")->trigger();
+    const int all = counted();
+    choose("010102");
+    action("mnuhavephoto")->trigger();
+    const int here = counted();
+    ASSERT_GT(here, 1);
+    ASSERT_LT(here, all);
+    EXPECT_EQ(list().shownCount(), here);
+    const auto found = [&] { return session.StandardCn.Execute(window->active()->shown()).RecordCount(); };
+    action("mnuInformationList")->trigger();
+    EXPECT_EQ(found(), here);
+    action("mnuRegister")->trigger();
+    EXPECT_EQ(window->active()->findChild<start::PersonList*>("List1")->count(), here);
+    EXPECT_EQ(found(), here);
+
+    for (const char* command : {"mnuRegister", "mnuInformationList", "menu_StView", "mnuTempLate"}) {
+        window->showChild(list());
+        action("mnuAllRecord")->trigger();
+        action(command)->trigger();
+        if (auto* templates = window->active()->findChild<QComboBox*>("cboCardpad")) {
+            templates->setCurrentIndex(0);
+            emit templates->activated(0);
+        }
+        auto& tree = *window->active()->findChild<tree::VQXAddTree*>();
+        ASSERT_TRUE(tree.Locate("010102")) << command;
+        emit tree.NodeClick(tree.SelectedNode());
+        emit tree.NodeSelected();
+        action("mnuhavephoto")->trigger();
+        EXPECT_EQ(counted(), here) << command;
+        EXPECT_EQ(found(), here) << command;
+    }
+}
+
 TEST_F(Registry, ALargeOfficeIsPrintedInOneRun) {
     constexpr int all = 12'000;
     std::vector<papers::FrmPD::Entry> entries;
@@ -117,6 +158,8 @@ TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
     const QString node = tree.SelectedCode();
     type({4, 2}, "typed");
     type({5, 2}, "still open");
+    const QList<QAction*> names = roster.findChild<QAction*>("btnjc")->menu()->actions();
+    const bool withBelow = window->options().dephavechild;
     const std::pair<const char*, std::function<void()>> ways[]{
         {"fill", [&] { roster.findChild<QAction*>("Fill")->trigger(); }},
         {"other persons",
@@ -126,8 +169,9 @@ TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
          }},
         {"other form", [&] { chooseForm(1); }},
         {"query", [&] { action("mnuhavephoto")->trigger(); }},
-        {"persons below", [&] { action("mnuhavechild")->trigger(); }},
         {"category", [&] { action("A002")->trigger(); }},
+        {"option", [&] { action("mnuhavechild")->trigger(); }},
+        {"short names", [&] { names[1]->trigger(); }},
         {"close", [&] { roster.parentWidget()->close(); }},
         {"end", [&] { window->close(); }}};
     for (const auto& [name, way] : ways) {
@@ -142,7 +186,14 @@ TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
         EXPECT_TRUE(shows("typed") && shows("still open")) << name;
         EXPECT_EQ(tree.SelectedCode(), node) << name;
         EXPECT_TRUE(roster.result.isEverybody()) << name;
+        EXPECT_EQ(action("mnuhavechild")->isChecked(), withBelow) << name;
+        EXPECT_EQ(window->options().dephavechild, withBelow) << name;
+        EXPECT_TRUE(names[0]->isChecked()) << name;
     }
+    messages.clear();
+    messages.answer({desktop::Answer::No});
+    roster.findChild<QAction*>("UPrint")->trigger();  // would print without them
+    EXPECT_TRUE(messages.texts().value(0).contains("2 格不会印出"));
     messages.clear();
     for (const char* other : {"mnuundomodel", "mnushowstation"}) action(other)->trigger();
     EXPECT_TRUE(report().exportTo(home.path() + "/roster.xlsx"));
@@ -150,11 +201,42 @@ TEST_F(Registry, TypedTextsGoOnlyWithTheOfficersConsent) {
     EXPECT_FALSE(shows("typed"));
     EXPECT_EQ(messages.texts(), QStringList());
     type({4, 2}, "typed");
-    roster.findChild<QAction*>("Fill")->trigger();  // and agrees
+    names[1]->trigger();  // and agrees
     EXPECT_FALSE(shows("typed"));
+    EXPECT_TRUE(names[1]->isChecked());
     EXPECT_EQ(messages.texts().size(), 1);
     window->close();
     EXPECT_EQ(messages.texts().size(), 1);
+}
+
+TEST_F(Registry, WhoKeepsTheTextsOfOneWindowKeepsThoseOfAll) {
+    open();
+    action("mnuRegister")->trigger();
+    chooseForm(0);
+    ChildWindow& form = *window->active();
+    type({4, 2}, "first");
+    action("mnuInformationList")->trigger();
+    chooseForm(0);
+    type({4, 2}, "second");
+    for (const std::function<void()>& way :
+         {std::function<void()>([&] { window->close(); }), {[&] { action("A002")->trigger(); }}}) {
+        messages.clear();
+        messages.answer({desktop::Answer::Yes, desktop::Answer::No});
+        way();
+        EXPECT_EQ(messages.texts().size(), 2);
+    }
+    EXPECT_TRUE(shows("second"));
+    window->showChild(form);
+    messages.clear();
+    messages.answer({desktop::Answer::No});
+    form.findChild<QAction*>("Fill")->trigger();
+    EXPECT_EQ(messages.texts().size(), 1);
+    EXPECT_TRUE(shows("first"));
+
+    // Each is asked about once.
+    messages.clear();
+    action("A002")->trigger();
+    EXPECT_EQ(messages.texts().size(), 2) << messages.texts().join("|").toStdString();
 }
 
 TEST_F(Registry, WhoKeepsTypedTextsStaysWithTheOpenBusinesses) {
