@@ -136,6 +136,13 @@ TEST_F(StaffWindow, KeysLeadToEachPart) {
     press(Qt::Key_F4, {});
     EXPECT_TRUE(window->active()->findChild<QAction*>("edit")->isChecked());
     EXPECT_TRUE(window->isEditing());
+    press(Qt::Key_F4);
+    EXPECT_EQ(window->active(), &list());
+    press(Qt::Key_W);
+    EXPECT_FALSE(list().isVisible());
+    EXPECT_FALSE(action("mnuWindowClose")->isEnabled());
+    action("mnuListInput")->trigger();
+    EXPECT_EQ(window->active(), &list());
 }
 
 TEST_F(StaffWindow, NobodyStaysWithoutAName) {
