@@ -97,7 +97,7 @@ MainForm::MainForm(Session& session, QWidget* parent)
     list_ = new frmListInput(*this);
 
     connect(ui_->windows, &QMdiArea::subWindowActivated, this, [this](const QMdiSubWindow* window) {
-        if (window && window->widget() == list_) list_->takeFocus();
+        if (window) window->widget() == list_ ? list_->takeFocus() : list_->leave();
         emit stateChanged();
     });
     connect(&commands_, &start::Commands::done, this, &MainForm::stateChanged);
@@ -110,8 +110,9 @@ MainForm::MainForm(Session& session, QWidget* parent)
     });
 }
 
-MainForm::~MainForm() {
-    disconnect(this, &MainForm::stateChanged, nullptr, nullptr);  // the windows inside go one by one
+MainForm::~MainForm() {  // the windows inside go one by one
+    disconnect(this, &MainForm::stateChanged, nullptr, nullptr);
+    disconnect(ui_->windows, nullptr, this, nullptr);
 }
 
 void MainForm::buildStatusBar() {

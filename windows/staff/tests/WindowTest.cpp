@@ -162,6 +162,27 @@ TEST_F(StaffWindow, NobodyStaysWithoutAName) {
     EXPECT_EQ(messages.texts().size(), 2);
 }
 
+TEST_F(StaffWindow, NobodyKeepsAnEmptyRecordThatWasOnlyAdded) {
+    open();
+    action("YnEdit")->trigger();
+    const auto records = [&] { return session.StandardCn.value("select count(*) from A004A001").toInt(); };
+    const int before = records();
+    for (const bool isOtherWindow : {false, true}) {
+        action("mnuToSubList")->trigger();
+        auto& tabs = control<QTabBar>("Tab_Rowpad1");
+        for (int tab = 0; tab < tabs.count(); ++tab)
+            if (tabs.tabData(tab) == "A004") tabs.setCurrentIndex(tab);
+        emit control<grid::Rowpad>("Rowpad1").GotFocus();
+        action("mnuAddRec")->trigger();
+        EXPECT_EQ(records(), before + 1);
+        if (isOtherWindow)
+            action("menu_StView")->trigger();
+        else
+            list().mainList().RestorePosition({3, 1, 1});
+        EXPECT_EQ(records(), before);
+    }
+}
+
 TEST_F(StaffWindow, AnotherCategoryBringsItsPersons) {
     open();
     action("A002")->trigger();
