@@ -14,6 +14,7 @@
 #include "common/MediaStore.h"
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
+#include "files/Log.h"
 #include "grid/RowpadClipboard.h"
 #include "grid/RowpadColumns.h"
 #include "grid/RowpadDialogs.h"
@@ -173,7 +174,9 @@ Rowpad::Rowpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private>(
         Qt::QueuedConnection);
 }
 
-Rowpad::~Rowpad() = default;
+Rowpad::~Rowpad() {
+    files::tolerate("Empty records", [this] { p_->records.removeEmpty(); });
+}
 
 void Rowpad::handleKey(QKeyEvent* event, bool& handled) {
     emit KeyDown(event->key(), event->modifiers());
@@ -246,6 +249,7 @@ void Rowpad::OpenData() {
 
 void Rowpad::ShowData() {
     p_->endEdit();
+    p_->run([this] { p_->records.removeEmpty(); });
     p_->shown = *this;
     p_->show();
 }
@@ -545,6 +549,17 @@ void Rowpad::AddRecord() {
 
 void Rowpad::InsertRecord() {
     if (CommitEdit()) p_->run([this] { p_->addRecord(true); });
+}
+
+void Rowpad::DropEmpty() {
+    if (p_->view.isTyped() || !CommitEdit()) return;  // it's being filled
+    p_->run([this] {
+        const QVector<common::PersonKey> persons = p_->records.removeEmpty();
+        if (persons.isEmpty()) return;
+        const Place place = Position();
+        for (const common::PersonKey& person : persons) p_->loadPerson(person);
+        RestorePosition(place);
+    });
 }
 
 void Rowpad::DeleteRecord() {

@@ -55,17 +55,51 @@ RowKey RowpadRecords::add(const PersonKey& person, const std::optional<RowKey>& 
     ado::Transaction transaction(shown_.dataCn());
     common::Records records(shown_.dataCn(), table());
     RowKey made;
+    int former = 0;
     if (table().isMain()) {
         made = addPerson(placeOf(before));
         if (before) made.id = moveBefore(made, *before);
     } else {
         if (!isThere(person))
             throw std::runtime_error(shown_.isUnitSet() ? "请先选择一个单位。" : "请先选择一个人员。");
-        if (!before) common::requireDecided(shown_.dataCn(), table(), {person, records.currentId(person)});
+        former = records.currentId(person);
+        if (!before) common::requireDecided(shown_.dataCn(), table(), {person, former});
         made = {person, before ? records.insertBefore(person, before->id) : records.add(person)};
     }
     transaction.commit();
+    if (before) added_.clear();  // rows behind it may have new numbers
+    if (!table().isMain()) added_ << Added{made, former};
     return made;
+}
+
+bool RowpadRecords::isEmpty(const RowKey& row) const {
+    static const QStringList own{"B0110", "A0100", "ID", "Status"};
+    QVariantList key{row.person.unit, row.id};
+    if (!shown_.isUnitSet()) key << row.person.person;
+    const ado::Recordset found =
+        shown_.dataCn().Execute("select * from " + table().name() + " where B0110=? and ID=?" +
+                                    (shown_.isUnitSet() ? "" : " and A0100=?"),
+                                key);
+    for (int column = 0; found.RecordCount() > 0 && column < int(found.columns().size()); ++column)
+        if (!found.row().text(column).isEmpty() &&
+            !own.contains(found.columnName(column), Qt::CaseInsensitive))
+            return false;
+    return found.RecordCount() > 0;
+}
+
+QVector<PersonKey> RowpadRecords::removeEmpty() {
+    QVector<PersonKey> out;
+    while (!added_.isEmpty()) {
+        const auto [row, former] = added_.takeLast();
+        ado::Transaction transaction(shown_.dataCn());
+        if (!isEmpty(row)) continue;
+        common::Records records(shown_.dataCn(), table());
+        if (records.currentId(row.person) == row.id) records.makeCurrent(row.person, former);
+        records.remove(row.person, row.id);
+        transaction.commit();
+        out << row.person;
+    }
+    return out;
 }
 
 bool RowpadRecords::isThere(const PersonKey& person) const {
@@ -81,6 +115,7 @@ bool RowpadRecords::isThere(const PersonKey& person) const {
 int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
     if (!table().isMain() && row.person != before.person)
         throw std::runtime_error("只能在同一个人员的记录之间移动。");
+    added_.clear();
     return common::Records(shown_.dataCn(), table()).moveBefore(row.person, row.id, before.id);
 }
 

@@ -17,6 +17,9 @@ class RowpadRecords {
     // In a main set a new person, else a row of the given one. Without a row to stand
     // before the new one becomes the last and current one.
     RowKey add(const common::PersonKey& person, const std::optional<RowKey>& before = std::nullopt);
+    // Rows of sub-sets that were added here and still hold nothing: an empty one would stay the current one.
+    // Answers whose they were.
+    QVector<common::PersonKey> removeEmpty();
     int moveBefore(const RowKey& row, const RowKey& before);  // answers the new ID
     void remove(const RowKey& row);                           // of a main set: the whole person
     void removeAll(const RowpadRows& rows, const TellDone& progress);
@@ -33,8 +36,14 @@ class RowpadRecords {
     common::Place placeOf(const std::optional<RowKey>& before) const;
     RowKey addPerson(const common::Place& place);
     bool isThere(const common::PersonKey& person) const;
+    bool isEmpty(const RowKey& row) const;
     const RowpadSource& shown_;
     const RowpadSettings& settings_;
+    struct Added {
+        RowKey row;
+        int former;  // the current row before it
+    };
+    QVector<Added> added_;
 };
 
 }  // namespace grid

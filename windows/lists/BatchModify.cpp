@@ -23,6 +23,8 @@ int BatchModify::persons() const {
 
 // The value to write or to add.
 QVariant BatchModify::checked(const Order& order) const {
+    if (!rights_.T_Priv2.has(table_.set()) || !order.field.editable) refuse("你没此项权限");
+    if (!order.current && !order.history) refuse("请选择修改类别！");
     const common::FieldValues values(codes_);
     const Field& field = order.field;
     const auto demand = [](const common::Checked& checked, const char* what) {
@@ -59,9 +61,12 @@ int BatchModify::count(const Order& order) const {
     return cn_.value("select count(*) from " + table_.name() + rows(order, persons_)).toInt();
 }
 
+int BatchModify::check(const Order& order) const {
+    checked(order);
+    return count(order);
+}
+
 void BatchModify::run(const Order& order) {
-    if (!rights_.T_Priv2.has(table_.set()) || !order.field.editable) refuse("你没此项权限");
-    if (!order.current && !order.history) refuse("请选择修改类别！");
     const QVariant value = checked(order);
     const QString name = order.field.name, table = table_.name();
     const QString after = order.way == Constant

@@ -34,7 +34,8 @@ class BatchModify {
         bool current = true, history = false;  // which rows of a sub-set
     };
     int count(const Order& order) const;  // rows that it changes
-    // Throws the reason against it.
+    // Both throw the reason against it. The first changes nothing and answers how many rows it's for.
+    int check(const Order& order) const;
     void run(const Order& order);
 
   private:

@@ -88,15 +88,17 @@ void DAfrmBatModify::showHelp() {
     ui_->lblHelp->setText(order.field.caption + " = " + former + value);
 }
 
-// A forgotten value would clear the field of everybody.
-bool DAfrmBatModify::mayEmpty(const BatchModify::Order& order) {
-    if (order.way != BatchModify::Constant || !order.typed.isEmpty() || !(order.current || order.history))
-        return true;
-    const int count = start::withProgress("正在查找记录...", this, [&] { return rows_.count(order); });
-    return MsgBox(this, {.text = QString("没有填写修改内容。将清空 %1 条记录的“%2”，是否继续？")
-                                     .arg(count)
-                                     .arg(order.field.caption),
-                         .title = {},
+// It's for many and can't be taken back, and a forgotten value would clear the field of everybody.
+bool DAfrmBatModify::isMeant(const BatchModify::Order& order, int count) {
+    const bool isEmptied = order.way == BatchModify::Constant && order.typed.isEmpty();
+    const QString text =
+        (order.history ? "历史记录将被修改，请确认！\n" : "") +
+        (isEmptied ? QString("没有填写修改内容。将清空 %1 条记录的“%2”。")
+                         .arg(QString::number(count), order.field.caption)
+                   : QString("将修改 %1 条记录：%2。").arg(QString::number(count), ui_->lblHelp->text())) +
+        "\n修改后不能撤消，是否继续？";
+    return MsgBox(this, {.text = text,
+                         .title = windowTitle(),
                          .icon = Icon::Question,
                          .buttons = desktop::Buttons::OkCancel,
                          .loses = true}) == desktop::Answer::Ok;
@@ -107,20 +109,17 @@ void DAfrmBatModify::accept() {
         MsgBox(this, "请选择指标.", windowTitle(), Icon::Warning);
         return;
     }
-    if (ui_->ChkHis->isChecked() && MsgBox(this, {.text = "历史记录将被修改，请确认！",
-                                                  .title = "信息提示",
-                                                  .buttons = desktop::Buttons::OkCancel,
-                                                  .loses = true}) != desktop::Answer::Ok)
-        return;
+    int count = 0;
     bool isDone = false;
     desktop::attempt(this, windowTitle(), [&] {
         const BatchModify::Order order = this->order();
-        if (!mayEmpty(order)) return;
+        count = start::withProgress("正在查找记录...", this, [&] { return rows_.check(order); });
+        if (!isMeant(order, count)) return;
         start::withProgress("正在修改...", this, [&] { rows_.run(order); });
         isDone = true;
     });
     if (!isDone) return value_->setFocus();
-    MsgBox(this, "操作成功！", windowTitle());
+    MsgBox(this, QString("操作成功！共修改 %1 条记录。").arg(count), windowTitle());
     QDialog::accept();
 }
 

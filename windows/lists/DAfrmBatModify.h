@@ -27,7 +27,7 @@ class DAfrmBatModify : public QDialog {
     void showHelp();
     QString typed() const;
     BatchModify::Order order() const;
-    bool mayEmpty(const BatchModify::Order& order);
+    bool isMeant(const BatchModify::Order& order, int count);
 
     BatchModify& rows_;
     QVector<common::Field> fields_;

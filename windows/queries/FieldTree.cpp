@@ -11,10 +11,10 @@ FieldTree::FieldTree(QWidget* parent) : QWidget(parent), find_(new QLineEdit), t
     find_->setObjectName("find");
     find_->setPlaceholderText("查找指标");
     find_->setClearButtonEnabled(true);
-    find_->installEventFilter(this);
     tree_->setObjectName("fields");
     tree_->setHeaderHidden(true);
     tree_->setUniformRowHeights(true);
+    for (QWidget* each : std::initializer_list<QWidget*>{find_, tree_}) each->installEventFilter(this);
     auto* lines = new QVBoxLayout(this);
     lines->setContentsMargins({});
     lines->addWidget(find_);
@@ -22,7 +22,7 @@ FieldTree::FieldTree(QWidget* parent) : QWidget(parent), find_(new QLineEdit), t
     setFocusProxy(find_);
     connect(find_, &QLineEdit::textChanged, this, &FieldTree::filter);
     connect(tree_, &QTreeWidget::itemSelectionChanged, this, &FieldTree::selectionChanged);
-    connect(tree_, &QTreeWidget::itemActivated, this, [this](const QTreeWidgetItem* item) {
+    connect(tree_, &QTreeWidget::itemDoubleClicked, this, [this](const QTreeWidgetItem* item) {
         if (fieldOf(item)) emit chosen();
     });
 }
@@ -94,7 +94,8 @@ void FieldTree::filter(const QString& text) {
     tree_->setCurrentItem(first);
 }
 
-// Enter behind a sought field takes it; the arrows go through what was found.
+// Enter takes the field and doesn't press a button of the dialog too. From the text above, the arrows go
+// through what was found.
 bool FieldTree::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() != QEvent::KeyPress) return QWidget::eventFilter(watched, event);
     switch (static_cast<QKeyEvent*>(event)->key()) {
@@ -103,7 +104,10 @@ bool FieldTree::eventFilter(QObject* watched, QEvent* event) {
             if (current()) emit chosen();
             return true;
         case Qt::Key_Up:
-        case Qt::Key_Down: QCoreApplication::sendEvent(tree_, event); return true;
+        case Qt::Key_Down:
+            if (watched == tree_) return false;
+            QCoreApplication::sendEvent(tree_, event);
+            return true;
         default: return false;
     }
 }

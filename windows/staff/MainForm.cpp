@@ -97,7 +97,7 @@ MainForm::MainForm(Session& session, QWidget* parent)
     list_ = new frmListInput(*this);
 
     connect(ui_->windows, &QMdiArea::subWindowActivated, this, [this](const QMdiSubWindow* window) {
-        if (window && window->widget() == list_) list_->takeFocus();
+        if (window) window->widget() == list_ ? list_->takeFocus() : list_->leave();
         emit stateChanged();
     });
     connect(&commands_, &start::Commands::done, this, &MainForm::stateChanged);
@@ -110,8 +110,9 @@ MainForm::MainForm(Session& session, QWidget* parent)
     });
 }
 
-MainForm::~MainForm() {
-    disconnect(this, &MainForm::stateChanged, nullptr, nullptr);  // the windows inside go one by one
+MainForm::~MainForm() {  // the windows inside go one by one
+    disconnect(this, &MainForm::stateChanged, nullptr, nullptr);
+    disconnect(ui_->windows, nullptr, this, nullptr);
 }
 
 void MainForm::buildStatusBar() {
@@ -158,6 +159,8 @@ void MainForm::addWindowCommands() {
     commands_.add({"mnuWindowCascade", "层叠(&C)", [this] { ui_->windows->cascadeSubWindows(); }});
     commands_.add({"mnuWindowTileHorizontal", "横向平铺(&H)", [this] { tile(Qt::Horizontal); }});
     commands_.add({"mnuWindowTileVertical", "竖向平铺(&V)", [this] { tile(Qt::Vertical); }});
+    commands_.add({"mnuWindowClose", "关闭(&L)", [this] { ui_->windows->closeActiveSubWindow(); }})
+        ->setShortcuts({QKeySequence("Ctrl+W"), QKeySequence("Ctrl+F4")});
     auto* categories = new QMenu(this);
     commands_.add({"mnuRylbMain", session_.isForUnits() ? "单位类别" : "人员类别"})->setMenu(categories);
     commands_.add({"classtype", "类别", {}, "staff"})->setMenu(categories);
@@ -268,9 +271,10 @@ void MainForm::placeCommands() {
                              {7.15, "mnuGoTo"},
                              {7.2, "mnuOption"}});
     menus_.place("mnuGoTo", {{1.1, "mnuToTree"}, {1.2, "mnuToList"}, {1.3, "mnuToSubList"}});
-    menus_.place(
-        "mnuWindow",
-        {{1.1, "mnuWindowCascade"}, {1.2, "mnuWindowTileHorizontal"}, {1.3, "mnuWindowTileVertical"}});
+    menus_.place("mnuWindow", {{1.1, "mnuWindowCascade"},
+                               {1.2, "mnuWindowTileHorizontal"},
+                               {1.3, "mnuWindowTileVertical"},
+                               {1.4, "mnuWindowClose"}});
     menus_.place("mnuHelp", {{1.1, "mnuHelpContext"}, {1.2, "mnuAbout"}});
     menus_.place("rowpadPopup", {{2.2, "menuFind=查找定位(&D)"},
                                  {4.1, "mnuAddRec"},
@@ -307,7 +311,7 @@ void MainForm::updateCommands() {
         commands_.enable(each.key, child && child->isPossible(each.command));
         if (each.isSwitch) commands_[each.key]->setChecked(child && child->isOn(each.command));
     }
-    for (const char* key : {"refresh", "lb", "tree", "all"}) commands_.enable(key, child);
+    for (const char* key : {"refresh", "lb", "tree", "all", "mnuWindowClose"}) commands_.enable(key, child);
     commands_.enable("contract", child && child->isPossible("exportText"));
     const bool isList = !child || child == list_;  // the others have tool bars of their own
     for (QToolBar* bar : {ui_->Toolbar2, ui_->Toolbar1, ui_->tbToolbar}) bar->setVisible(isList);
@@ -336,6 +340,8 @@ void MainForm::showChild(ChildWindow& window) {
     connect(&window, &ChildWindow::stateChanged, this, &MainForm::stateChanged);
     QMdiSubWindow* frame = ui_->windows->addSubWindow(&window);
     frame->setAttribute(Qt::WA_DeleteOnClose, &window != list_);
+    // A key for two commands runs neither, and the main menu closes windows too.
+    for (QAction* each : frame->systemMenu()->actions()) each->setShortcuts({});
     frame->showMaximized();
 }
 

@@ -331,10 +331,13 @@ void frmTransfer::enable() {
     ui_->ChkMany->setEnabled(isList || (node && node->kind != TreeNode::Root));
     const bool hasPersons =
         isList ? ui_->List1->selectionModel()->hasSelection() : node && node->kind != TreeNode::Root;
-    ui_->cmdTake->setEnabled(hasPersons && (toList() || !refusal(target().currentIndex())));
+    const auto against = toList() ? std::nullopt : refusal(target().currentIndex());
+    ui_->cmdTake->setEnabled(hasPersons && !against);
     ui_->cmdTakeBack->setEnabled(!selectedKeys().isEmpty());
-    ui_->labelCount->setText(count > 0           ? QString("已选 %1 人").arg(count)
-                             : toList()          ? "请将左边的人员或部门拖到右边"
+    const QString why = hasPersons ? against.value_or("") : "";  // the button can't be pressed
+    ui_->labelCount->setText(count > 0 ? QString("已选 %1 人").arg(count) + (why.isEmpty() ? "" : "。" + why)
+                             : !why.isEmpty() ? why
+                             : toList()       ? "请将左边的人员或部门拖到右边"
                              : isTo(Use::Revoke) ? "撤消或合并之前，请将人员拖到右边的部门或岗位"
                                                  : "请将左边的人员或部门拖到右边的部门或岗位");
 }

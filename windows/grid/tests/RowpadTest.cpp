@@ -485,6 +485,36 @@ TEST_F(RowpadTest, RecordsAreAddedInsertedMovedAndDeleted) {
     EXPECT_EQ(grid.RecordCount(), 0);
 }
 
+// An empty wage would be the current one for every form.
+TEST_F(RowpadTest, AnAddedRecordStaysOnlyWithSomethingInIt) {
+    showPerson("A058");
+    const QString whose = "A058A001 where B0110+A0100='" + QString(person).remove(':') + "'";
+    const int before = grid.RecordCount();
+    ASSERT_GT(before, 1);
+    grid.RestorePosition({before, 1, 0});
+    grid.MarkMoveRow();
+    grid.RestorePosition({1, 1, 0});
+    grid.InsertMovedRow();  // the current one isn't the last one
+    const int current = grid.CurrentRecordId();
+    ASSERT_EQ(stored("Status").left(1), "1");
+    grid.AddRecord();
+    grid.AddRecord();
+    EXPECT_EQ(grid.RecordCount(), before + 2);
+    grid.DropEmpty();
+    EXPECT_EQ(grid.RecordCount(), before);
+    EXPECT_EQ(count(whose), before);
+    EXPECT_EQ(cn.value("select ID from " + whose + " and left(Status,1)='1'").toInt(), current);
+
+    grid.AddRecord();
+    grid.AddRecord();
+    goTo("E5803");
+    type("5");
+    grid.DropEmpty();  // not what is being typed
+    grid.ShowData();
+    EXPECT_EQ(grid.RecordCount(), before + 1);
+    EXPECT_EQ(cn.value("select E5803 from " + whose + " and left(Status,1)='1'").toInt(), 5);
+}
+
 TEST_F(RowpadTest, WhoStopsTooLateIsNotToldThatNothingChanged) {
     showPerson("A058");
     QObject::connect(&grid, &Rowpad::Progress, [this](int percent) {

@@ -108,18 +108,26 @@ TEST_F(BatchModifyTest, ADialogAsksForTheValue) {
     auto* value = dialog.findChild<QLineEdit*>("ssCond");
     value->setFocus();
     testing::picture(dialog, "BatchModify");
-    testing::type("女");
+    // Enter behind the value changes nobody yet.
+    messages.answer({desktop::Answer::Cancel});
+    const int women = count("A001A001 where A0107='2' and E0122='010102'");
+    ASSERT_LT(women, persons.persons());
+    testing::type("女");  // chooses the code
+    QTest::keyClick(value, Qt::Key_Return);
+    const QString number = QString::number(persons.persons());
+    EXPECT_EQ(messages.texts().last(),
+              "将修改 " + number + " 条记录：性别 = 女。\n修改后不能撤消，是否继续？");
+    EXPECT_TRUE(messages.shown().back().loses);
+    EXPECT_EQ(count("A001A001 where A0107='2' and E0122='010102'"), women);
     execute->click();
-    EXPECT_EQ(messages.texts().last(), "操作成功！");
+    EXPECT_EQ(messages.texts().last(), "操作成功！共修改 " + number + " 条记录。");
     EXPECT_EQ(count("A001A001 where A0107='2' and E0122='010102'"), persons.persons());
 
     value = dialog.findChild<QLineEdit*>("ssCond");
     value->clear();
     messages.answer({desktop::Answer::Cancel});
     execute->click();
-    EXPECT_EQ(messages.texts().last(),
-              QString("没有填写修改内容。将清空 %1 条记录的“性别”，是否继续？").arg(persons.persons()));
-    EXPECT_TRUE(messages.shown().back().loses);
+    EXPECT_TRUE(messages.texts().last().contains("将清空 " + number + " 条记录的“性别”"));
     EXPECT_EQ(count("A001A001 where A0107='2' and E0122='010102'"), persons.persons());
 }
 

@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QTableWidget>
+#include <QTest>
 #include <QTreeWidget>
 
 #include "desktop/Messages.h"
@@ -134,9 +135,10 @@ TEST_F(QueryCenterTest, TheDialogBuildsAConditionLineByLine) {
         EXPECT_TRUE(main->child(0)->isHidden());
         button("cmdOK")->click();  // nothing to ask yet
         button("cmdAdd")->click();
-        button("cmdAdd")->click();
-        button("cmdOK")->click();  // no value yet
         testing::waitFor([&] { return dialog.isActiveWindow(); });
+        QTest::keyClick(&fields, Qt::Key_Return);  // adds the field and presses no button
+        EXPECT_EQ(lines.rowCount(), 2);
+        button("cmdOK")->click();  // no value yet
         for (const auto& [line, text] : {std::pair(0, "女"), std::pair(1, "没有")}) {
             lines.cellWidget(line, 4)->setFocus();
             testing::type(text);

@@ -75,8 +75,8 @@ TEST_F(Registry, AQueryGivesAListToChooseFrom) {
     // The list's own query is there from the start, and the menu leads from one window to the other.
     QMenu& windows = *action("mnuWindow")->menu();
     emit windows.aboutToShow();
-    ASSERT_EQ(windows.actions().size(), 6);
-    windows.actions()[4]->trigger();
+    ASSERT_EQ(windows.actions().size(), 7);
+    windows.actions()[5]->trigger();
     ASSERT_EQ(window->active(), &list());
     action("mnuhavephoto")->trigger();
     action("mnuRegister")->trigger();

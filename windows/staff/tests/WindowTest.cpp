@@ -136,6 +136,13 @@ TEST_F(StaffWindow, KeysLeadToEachPart) {
     press(Qt::Key_F4, {});
     EXPECT_TRUE(window->active()->findChild<QAction*>("edit")->isChecked());
     EXPECT_TRUE(window->isEditing());
+    press(Qt::Key_F4);
+    EXPECT_EQ(window->active(), &list());
+    press(Qt::Key_W);
+    EXPECT_FALSE(list().isVisible());
+    EXPECT_FALSE(action("mnuWindowClose")->isEnabled());
+    action("mnuListInput")->trigger();
+    EXPECT_EQ(window->active(), &list());
 }
 
 TEST_F(StaffWindow, NobodyStaysWithoutAName) {
@@ -153,6 +160,27 @@ TEST_F(StaffWindow, NobodyStaysWithoutAName) {
     QCoreApplication::processEvents();
     EXPECT_EQ(list().mainList().RecordCount(), before);
     EXPECT_EQ(messages.texts().size(), 2);
+}
+
+TEST_F(StaffWindow, NobodyKeepsAnEmptyRecordThatWasOnlyAdded) {
+    open();
+    action("YnEdit")->trigger();
+    const auto records = [&] { return session.StandardCn.value("select count(*) from A004A001").toInt(); };
+    const int before = records();
+    for (const bool isOtherWindow : {false, true}) {
+        action("mnuToSubList")->trigger();
+        auto& tabs = control<QTabBar>("Tab_Rowpad1");
+        for (int tab = 0; tab < tabs.count(); ++tab)
+            if (tabs.tabData(tab) == "A004") tabs.setCurrentIndex(tab);
+        emit control<grid::Rowpad>("Rowpad1").GotFocus();
+        action("mnuAddRec")->trigger();
+        EXPECT_EQ(records(), before + 1);
+        if (isOtherWindow)
+            action("menu_StView")->trigger();
+        else
+            list().mainList().RestorePosition({3, 1, 1});
+        EXPECT_EQ(records(), before);
+    }
 }
 
 TEST_F(StaffWindow, AnotherCategoryBringsItsPersons) {

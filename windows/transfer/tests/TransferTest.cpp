@@ -92,9 +92,10 @@ TEST_F(Transfer, PersonsAndDepartmentsGoToNewPlacesByKeyboard) {
     PersonTree &from = tree("TreeView2"), &to = tree("TreeView1");
     EXPECT_EQ(from.currentIndex().data().toString(), office[0]);
 
-    // A unit with departments takes nobody.
+    // A unit with departments takes nobody, and the window says so.
     ASSERT_TRUE(to.Locate("0102"));
     EXPECT_FALSE(window->findChild<QPushButton*>("cmdTake")->isEnabled());
+    EXPECT_EQ(window->findChild<QLabel*>("labelCount")->text(), "请选择单位下面的部门或岗位！");
     ASSERT_TRUE(to.Locate("010202"));
     press(from, Qt::Key_Return);
     EXPECT_EQ(placed("010202"), QStringList(office[0]));
