@@ -59,7 +59,7 @@ int BatchModify::count(const Order& order) const {
     return cn_.value("select count(*) from " + table_.name() + rows(order, persons_)).toInt();
 }
 
-void BatchModify::run(const Order& order) {
+int BatchModify::run(const Order& order) {
     if (!rights_.T_Priv2.has(table_.set()) || !order.field.editable) refuse("你没此项权限");
     if (!order.current && !order.history) refuse("请选择修改类别！");
     const QVariant value = checked(order);
@@ -70,6 +70,7 @@ void BatchModify::run(const Order& order) {
                                     .arg(name)
                                     .arg(order.field.type == Field::Whole ? 0 : order.field.decimals);
     ado::Transaction transaction(cn_, table_.category());
+    const int changed = count(order);
     {
         const ado::Turn::Part changing(0, follow ? 0.3 : 1);
         common::PersonKeys(cn_, persons_).inPortions([&](const common::PersonKeys& some) {
@@ -80,6 +81,7 @@ void BatchModify::run(const Order& order) {
     const ado::Turn::Part following(0.3, 1);
     if (follow) follow();
     transaction.commit();
+    return changed;
 }
 
 }  // namespace lists

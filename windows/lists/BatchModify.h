@@ -34,8 +34,8 @@ class BatchModify {
         bool current = true, history = false;  // which rows of a sub-set
     };
     int count(const Order& order) const;  // rows that it changes
-    // Throws the reason against it.
-    void run(const Order& order);
+    // Answers how many rows it changed; throws the reason against it.
+    int run(const Order& order);
 
   private:
     QString rows(const Order& order, const QString& persons) const;

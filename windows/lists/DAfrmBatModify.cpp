@@ -1,6 +1,7 @@
 #include "lists/DAfrmBatModify.h"
 
 #include <QRegularExpressionValidator>
+#include <optional>
 
 #include "desktop/Messages.h"
 #include "queries/CodeBox.h"
@@ -112,15 +113,14 @@ void DAfrmBatModify::accept() {
                                                   .buttons = desktop::Buttons::OkCancel,
                                                   .loses = true}) != desktop::Answer::Ok)
         return;
-    bool isDone = false;
+    std::optional<int> changed;
     desktop::attempt(this, windowTitle(), [&] {
         const BatchModify::Order order = this->order();
         if (!mayEmpty(order)) return;
-        start::withProgress("正在修改...", this, [&] { rows_.run(order); });
-        isDone = true;
+        changed = start::withProgress("正在修改...", this, [&] { return rows_.run(order); });
     });
-    if (!isDone) return value_->setFocus();
-    MsgBox(this, "操作成功！", windowTitle());
+    if (!changed) return value_->setFocus();
+    MsgBox(this, QString("操作成功！已修改 %1 条记录。").arg(*changed), windowTitle());
     QDialog::accept();
 }
 

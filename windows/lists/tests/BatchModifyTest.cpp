@@ -110,7 +110,7 @@ TEST_F(BatchModifyTest, ADialogAsksForTheValue) {
     testing::picture(dialog, "BatchModify");
     testing::type("女");
     execute->click();
-    EXPECT_EQ(messages.texts().last(), "操作成功！");
+    EXPECT_EQ(messages.texts().last(), QString("操作成功！已修改 %1 条记录。").arg(persons.persons()));
     EXPECT_EQ(count("A001A001 where A0107='2' and E0122='010102'"), persons.persons());
 
     value = dialog.findChild<QLineEdit*>("ssCond");
