@@ -1,27 +1,25 @@
 #include "paydesk/BusinessTree.h"
 
-#include <QSet>
 #include <algorithm>
+#include <tuple>
 
 namespace paydesk {
 
-// A unit with departments shows only the persons who belong to one.
+// Persons of a unit who belong to none of its departments stand before these.
 BusinessTree::BusinessTree(QVector<business::OpenBusiness> all, const common::CodeBook& codes)
     : codes_(codes), all_(std::move(all)) {
-    QSet<QString> divided;
     for (business::OpenBusiness& each : all_)
-        codes.knows("UM", each.department) ? void(divided << each.unit) : each.department.clear();
-    all_.removeIf([&](const business::OpenBusiness& each) {
-        return each.department.isEmpty() && divided.contains(each.unit);
-    });
+        if (!codes.knows("UM", each.department)) each.department.clear();
+    std::ranges::stable_sort(
+        all_, {}, [](const business::OpenBusiness& each) { return std::tie(each.unit, each.department); });
     checked_.resize(size_t(all_.size()));
     nodes_.push_back({Root, 0, 0, int(all_.size())});
     for (size_t i = 0; i < nodes_.size(); ++i) {
         const Node group = nodes_[i];
         if (group.kind == Business) continue;
-        const Kind kind = below(group);
         const auto first = int(nodes_.size());
         for (int from = group.from, to; from < group.to; from = to) {
+            const Kind kind = below(group, from);
             for (to = from + 1; to < group.to && areTogether(kind, from, to);) ++to;
             nodes_.push_back({kind, int(i), from, to});
         }
@@ -30,8 +28,8 @@ BusinessTree::BusinessTree(QVector<business::OpenBusiness> all, const common::Co
     }
 }
 
-BusinessTree::Kind BusinessTree::below(const Node& group) const {
-    if (group.kind == Unit && all_[group.from].department.isEmpty()) return Person;
+BusinessTree::Kind BusinessTree::below(const Node& group, int first) const {
+    if (group.kind == Unit && all_[first].department.isEmpty()) return Person;
     return Kind(group.kind + 1);
 }
 

@@ -40,7 +40,7 @@ class BusinessTree : public QAbstractItemModel {
     const Node& node(const QModelIndex& index) const {
         return nodes_[size_t(index.isValid() ? index.internalId() : 0)];
     }
-    Kind below(const Node& group) const;
+    Kind below(const Node& group, int first) const;
     bool areTogether(Kind kind, int one, int other) const;
     Qt::CheckState state(const Node& node) const;
 

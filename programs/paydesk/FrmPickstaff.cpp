@@ -30,6 +30,7 @@ FrmPickstaff::FrmPickstaff(business::CBusiness& business, Session& session, QWid
     chooseBy(ui_->SuperBtn3, pickstaff::ConditionSelect);
     connect(ui_->SpbOk, &QPushButton::clicked, this, &FrmPickstaff::confirm);
     connect(ui_->SpbCancel, &QPushButton::clicked, this, &QDialog::reject);
+    ui_->SpbOk->setFocus();  // Enter takes the persons who are proposed
 }
 
 FrmPickstaff::~FrmPickstaff() = default;

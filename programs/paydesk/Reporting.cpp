@@ -47,10 +47,10 @@ QString reportFile(Session& session, const QString& business, QWidget* window) {
     return start::RemoteTransfer{.Subject = reporting}.ShowSend(name, window);
 }
 
-void report(Session& session, const QString& business, const QString& persons, const QString& all,
-            QWidget* window) {
+int report(Session& session, const QString& business, const QString& persons, const QString& all,
+           QWidget* window) {
     const QString path = reportFile(session, business, window);
-    if (path.isEmpty()) return;
+    if (path.isEmpty()) return 0;
     QStringList leftOut;
     const int count = start::withProgress("正在生成上报数据包...", window, [&] {
         const ado::Turn::Part whole(0, 1);
@@ -74,11 +74,15 @@ void report(Session& session, const QString& business, const QString& persons, c
                              "审批结果回来后，在软件主界面选择【%3】。")
                              .arg(count)
                              .arg(QDir::toNativeSeparators(path), receiving);
-    if (leftOut.isEmpty()) return void(MsgBox(window, text, reporting));
-    MsgBox(window,
-           {.text = text + "\n\n　　下列人员没有上报：业务还没有保存，已经上报，或者没有通过审批、需要重做。",
-            .title = reporting,
-            .names = leftOut});
+    if (leftOut.isEmpty())
+        MsgBox(window, text, reporting);
+    else
+        MsgBox(window,
+               {.text =
+                    text + "\n\n　　下列人员没有上报：业务还没有保存，已经上报，或者没有通过审批、需要重做。",
+                .title = reporting,
+                .names = leftOut});
+    return count;
 }
 
 // Their wages are worked out by another program, which saves them for this one to report.

@@ -127,8 +127,9 @@ void frmBusinessMain::addCommands() {
                        item.datamode ? "保存数据到审批库" : "保存数据"});
         commands_.add({"upSend", "上报",
                        [this] {
-                           report(session_, business_.settings().BusinessItemName, business_.saved(),
-                                  business_.PersonScopeSql(), this);
+                           const int count = report(session_, business_.settings().BusinessItemName,
+                                                    business_.saved(), business_.PersonScopeSql(), this);
+                           if (count > 0) main_.SetStatusText(2, QString("已上报 %1 人的业务。").arg(count));
                        },
                        "send", "", "业务数据上报"});
     } else {
@@ -137,7 +138,7 @@ void frmBusinessMain::addCommands() {
     commands_.add({"ywhmc", "业务花名册", forPaper([this] { showRosters(); }), "", "", "生成工资变动花名册"});
     commands_.add({"Setup", "设置", [this] { showSettings(); }, "settings", "", "设置信息浏览"});
     commands_.add({"Find", "查找", [this] { find(); }, "search", "Ctrl+F", "查找"});
-    commands_.add({"Refresh", "刷新", step(&frmBusinessMain::RefreshView), "refresh", "F5", "刷新"});
+    commands_.add({"Refresh", "刷新", step(&frmBusinessMain::refresh), "refresh", "F5", "刷新"});
     if (const QString calculator = desktop::calculator(); !calculator.isEmpty())
         commands_.add({"mnucounter", "计算器", [calculator] {
                            if (!QProcess::startDetached(calculator, {}))
@@ -269,17 +270,21 @@ void frmBusinessMain::updateCommands() {
     asked_ = business_.version();
     using business::CBusiness;
     const business::BusinessSettings& item = business_.settings();
-    const CBusiness::State state = business_.state(one()), ofAll = business_.state();
-    const bool isAllSaved = ofAll == CBusiness::Saved || ofAll == CBusiness::Chosen;  // or nobody has begun
+    const std::set<CBusiness::State> states = business_.states(one()), ofAll = business_.states();
+    const CBusiness::State state = states.empty() ? CBusiness::Chosen : *states.begin();
+    // Those who are saved needn't wait for others; or nobody has begun.
+    const bool isSaved = ofAll.empty() || ofAll.contains(CBusiness::Saved),
+               isAllSaved = isSaved && ofAll.size() <= 1;
     const bool somebody =
         session_.MainCn.value(item.isSingle() ? one() : "select top 1 A0100 from " + item.mainTable().name())
             .isValid();
     const bool fresh =
         state == CBusiness::Chosen || (item.isSingle() && !ui_->AddTree1->CurrentA0100().isEmpty());
     const bool prepared = state == CBusiness::Initialised || state == CBusiness::Calculated,
-               marked = state == CBusiness::Refused || state == CBusiness::Approved;
+               calculated = states.contains(CBusiness::Calculated),
+               refused = states.contains(CBusiness::Refused), approved = states.contains(CBusiness::Approved);
     const bool hasPapers = somebody && state != CBusiness::Saved;  // as the question at saving says
-    commands_.enable("Person", isAllSaved);
+    commands_.enable("Person", isSaved);
     using forms::Kind;
     for (const auto& [key, kind] :
          {std::pair("djb", Kind::Registration), {"hmc", Kind::Roster}, {"mnutjb", Kind::Statistics}})
@@ -288,12 +293,11 @@ void frmBusinessMain::updateCommands() {
     commands_.enable("mb", hasPapers && cards_->hasTemplates());
     commands_.enable("Init", somebody && fresh);
     commands_.enable("Calc", somebody && (prepared || (!item.datamode && fresh)));
-    commands_.enable("SaveToBuffer", state == CBusiness::Calculated);
-    // One at a time, those who are saved needn't wait for the one in work.
-    commands_.enable("upSend", item.overstate && (item.isSingle() || isAllSaved) && business_.canReport());
+    commands_.enable("SaveToBuffer", calculated);
+    commands_.enable("upSend", item.overstate && (item.isSingle() || isSaved) && business_.canReport());
     commands_.enable("congzuo", somebody && isAllSaved);
-    commands_.enable("approve", state == CBusiness::Calculated || marked);  // the last word counts
-    commands_.enable("save", marked || (!item.overstate && business_.hasPassed(one())));
+    commands_.enable("approve", calculated || refused || approved);  // the last word counts
+    commands_.enable("save", refused || approved);
     for (const char* key : {"mnucut", "mnupaste", "mnubatmodify"}) commands_.enable(key, isEditable());
 }
 
@@ -315,7 +319,10 @@ bool frmBusinessMain::event(QEvent* event) {
     if ((event->type() == QEvent::WindowActivate || event->type() == QEvent::Show) && !commands_.isBusy() &&
         !ado::Turn::isElsewhere())
         desktop::attempt(this, {}, [this] {
-            if (!session_.MainCn.isLost() && business_.version() != asked_) updateCommands();
+            if (session_.MainCn.isLost() || business_.version() == asked_) return;
+            updateCommands();
+            if (ui_->RowpadBMain->RecordCount() > 0 && business_.unsaved() == 0)
+                main_.SetStatusText(2, "人员信息有更改，请刷新列表（F5）。");
         });
     return QMainWindow::event(event);
 }
@@ -466,7 +473,18 @@ QString frmBusinessMain::one() const {
 // --- the steps of a business ---
 
 void frmBusinessMain::choosePersons() {
-    if (FrmPickstaff(business_, session_, this).exec() == QDialog::Accepted) showChosen();
+    if (mayDiscard({}) && FrmPickstaff(business_, session_, this).exec() == QDialog::Accepted) showChosen();
+}
+
+// The list shows copies. What was decided or changed elsewhere comes with new ones, but never in place of
+// somebody's work.
+void frmBusinessMain::refresh() {
+    const bool isWorkedOn = business_.unsaved() > 0;
+    if (!isWorkedOn && business_.isOutdated())
+        work("正在重新读取人员信息...",
+             [this] { business_.choose(business_.settings().mainTable().name()); });
+    main_.SetStatusText(2, isWorkedOn ? "还有业务没有保存，保存以后才重新读取人员信息。" : "");
+    RefreshView();
 }
 
 void frmBusinessMain::showChosen() {
@@ -616,13 +634,15 @@ void frmBusinessMain::approve(bool passes) {
     std::optional<common::PersonKeys> chosen;
     QStringList names;
     start::withProgress("正在查找...", this, [&] {
-        chosen.emplace(session_.MainCn, selected);
+        chosen.emplace(session_.MainCn,
+                       business_.calculated(common::PersonKeys(session_.MainCn, selected).query()));
         const ado::Turn::Part reading(0, 1, ado::Turn::Part::OneStatement);
         for (const ado::Row row :
              session_.MainCn.Execute("select A0101 from " + business_.settings().mainTable().name() +
                                      " where " + chosen->condition() + " order by B0110,ID"))
             names << row.text(0);
     });
+    if (names.isEmpty()) throw std::runtime_error("选择的人员还没有计算。");
     if (MsgBox(this,
                {.text = QString("　　下列人员的审批结果将是“%1”。是否继续？").arg(passes ? "通过" : "不通过"),
                 .title = {},
@@ -678,15 +698,18 @@ void frmBusinessMain::tellStored(const business::CBusiness::Stored& stored, cons
                                  const QString& next) {
     const QString text = done.arg(stored.count);
     main_.SetStatusText(2, text);
-    if (!stored.changed.isEmpty())
-        MsgBox(this,
-               {.text =
-                    text + "\n\n　　下列人员的信息刚被其他用户更改，没有保存。请重新选择这些人员，再做一次。",
-                .title = {},
-                .icon = Icon::Warning,
-                .names = stored.changed});
-    else if (!business_.settings().isSingle())
-        MsgBox(this, next.isEmpty() ? text : text + "\n\n" + next, {});
+    QString told = text + "\n\n";
+    for (const auto& [reason, names] :
+         {std::pair("　　下列人员的信息刚被其他用户更改，没有保存。请重新选择这些人员，再做一次。",
+                    stored.changed),
+          {"　　下列人员还没有计算，没有保存，仍在列表中。", stored.uncalculated}})
+        if (!names.isEmpty())
+            MsgBox(this, {.text = std::exchange(told, {}) + reason,
+                          .title = {},
+                          .icon = Icon::Warning,
+                          .names = names});
+    if (!told.isEmpty() && !business_.settings().isSingle())
+        MsgBox(this, next.isEmpty() ? text : told + next, {});
 }
 
 // Wage changes as workbooks for the superior office.

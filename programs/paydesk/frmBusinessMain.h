@@ -65,6 +65,7 @@ class frmBusinessMain : public QMainWindow {
     QString one() const;
 
     void choosePersons();
+    void refresh();
     void showChosen();
     void initialise();
     std::optional<business::CBusiness::Result> askAbout(const business::CBusiness::Earlier& earlier);

@@ -49,7 +49,7 @@ void frmchexiaoCheck::confirm() {
         start::withProgress("正在删除业务数据...", this, [&] { undo_.remove(chosen); });
     };
     if (!attempt(this, {}, remove)) return;
-    MsgBox(this, "成功完成！", windowTitle());
+    MsgBox(this, QString("成功完成！已删除 %1 人的业务数据。").arg(names.size()), windowTitle());
     accept();
 }
 

@@ -77,7 +77,7 @@ void CBusiness::end() {
 void CBusiness::forget() {
     copies_.empty();
     corrections_.empty();
-    least_.reset();
+    states_.reset();
     cn_.Execute("delete from " + mark_.serial);
 }
 
@@ -147,10 +147,11 @@ QString CBusiness::known(const QString& persons, const QString& condition) const
 
 QString CBusiness::scope() const {
     const QString main = settings_.mainTable().name();
-    const bool hasBegun = cn_.value("select top 1 State" + known({}, "1=1")).isValid();
-    return hasBegun ? QString("exists(select * from %1 s where s.B0110=%2.B0110 and s.A0100=%2.A0100)")
-                          .arg(mark_.serial, main)
-                    : "1=1";
+    const std::set<State> all = states();
+    if (all.empty()) return "1=1";
+    const bool areSomeSaved = !settings_.isSingle() && all.size() > 1 && all.contains(Saved);
+    return QString("exists(select * from %1 s where s.B0110=%2.B0110 and s.A0100=%2.A0100%3)")
+        .arg(mark_.serial, main, areSomeSaved ? " and s.State<>" + QString::number(Saved) : QString());
 }
 
 QString CBusiness::PersonScopeSql() const {
@@ -181,11 +182,25 @@ bool CBusiness::canReport() const {
 }
 
 // A window asks for everybody's after each command, and it would be deaf while all of them are read anew.
-CBusiness::State CBusiness::state(const QString& persons) const {
-    const auto read = [&] { return State(cn_.value("select min(State)" + known(persons, "1=1")).toInt()); };
+std::set<CBusiness::State> CBusiness::states(const QString& persons) const {
+    const auto read = [&] {
+        std::set<State> out;
+        for (const ado::Row row : cn_.Execute("select distinct State" + known(persons, "1=1")))
+            out.insert(State(row.value(0).toInt()));
+        return out;
+    };
     if (!persons.isEmpty()) return read();
-    if (!least_) least_ = read();
-    return *least_;
+    if (!states_) states_ = read();
+    return *states_;
+}
+
+CBusiness::State CBusiness::state(const QString& persons) const {
+    const std::set<State> all = states(persons);
+    return all.empty() ? Chosen : *all.begin();
+}
+
+QString CBusiness::calculated(const QString& persons) const {
+    return among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved));
 }
 
 int CBusiness::unsaved(const QString& persons) const {
@@ -209,7 +224,7 @@ QString CBusiness::rowsVersion() const {
 }
 
 void CBusiness::setState(const PersonKeys& persons, State state) {
-    least_.reset();
+    states_.reset();
     cn_.Execute("update " + mark_.serial + " set State=? where " + persons.condition(), {int(state)});
 }
 
@@ -298,7 +313,7 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
 }
 
 void CBusiness::prepare(const PersonKeys& persons) {
-    least_.reset();
+    states_.reset();
     QString tables;
     for (const QString& set : settings_.sets)
         if (!settings_.table(set).isMain()) tables += settings_.table(set).name() + "|";
@@ -386,8 +401,7 @@ QVector<standards::Lack> CBusiness::calculate(const PersonKeys& persons, Correct
 bool CBusiness::follow(const QString& persons) {
     if (persons.isEmpty() && !isTyped()) return false;
     ado::Transaction transaction(cn_, settings_.PersonType);
-    const PersonKeys computed(cn_,
-                              among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
+    const PersonKeys computed(cn_, calculated(persons));
     QVector<standards::Lack> lacking;
     const PersonKeys changed = ado::asPart(0, 0.4, [&] { return corrections_.collect(computed); });
     if (changed.isEmpty()) return false;
@@ -420,6 +434,7 @@ CBusiness::Stored CBusiness::store(const QString& persons, const PersonKeys::Por
         setState(some, Saved);
     });
     ado::asPart(0.85, 1, [&] { transaction.commit(); });
+    if (isSameVersion) copied_ = copies_.version();  // only this has written
     return out;
 }
 
@@ -430,7 +445,7 @@ QStringList CBusiness::leaveChanged(const PersonKeys& persons) {
     if (changed.isEmpty()) return {};
     const QStringList names = rows_.names(changed.query());
     cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + changed.query() + ")");
-    least_.reset();
+    states_.reset();
     cn_.Execute("delete from " + mark_.serial + " where " + changed.condition());
     copies_.begin(changed);
     rows_.showBuffered(changed);
@@ -438,10 +453,15 @@ QStringList CBusiness::leaveChanged(const PersonKeys& persons) {
 }
 
 CBusiness::Stored CBusiness::SaveToBuffers(const QString& persons) {
-    return store(among(persons, "State=" + QString::number(Calculated)), [this](const PersonKeys& all) {
+    QStringList uncalculated;
+    if (states().contains(Initialised))
+        uncalculated = rows_.names(among(persons, "State=" + QString::number(Initialised)));
+    Stored out = store(among(persons, "State=" + QString::number(Calculated)), [this](const PersonKeys& all) {
         if (settings_.datamode) rows_.copyTo(&SetTable::buffer, all);
         copies_.saveBuffers(all);
     });
+    out.uncalculated = uncalculated;
+    return out;
 }
 
 void CBusiness::SetApprovalMark(const QString& persons, bool passes) {
@@ -451,7 +471,7 @@ void CBusiness::SetApprovalMark(const QString& persons, bool passes) {
         const ado::Turn::Part typed(0, 0.3);
         follow();
     }
-    const PersonKeys all(cn_, among(persons, QString("State>=%1 and State<%2").arg(Calculated).arg(Saved)));
+    const PersonKeys all(cn_, calculated(persons));
     each(all, 0.3, 0.99, [&](const PersonKeys& some) {
         rows_.SetApprovalMark(passes ? Passed : Failed, some);
         corrections_.settle(some);
@@ -467,10 +487,6 @@ QString CBusiness::passedKeys(const QString& persons) const {
 
 QStringList CBusiness::passed(const QString& persons) const {
     return rows_.names(passedKeys(persons));
-}
-
-bool CBusiness::hasPassed(const QString& persons) const {
-    return cn_.value("select top 1 State" + known(persons, "State=" + QString::number(Approved))).isValid();
 }
 
 CBusiness::Stored CBusiness::File(const QString& persons, Filing filing) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "business/BusinessLock.h"
 #include "business/BusinessRows.h"
 #include "business/BusinessSettings.h"
@@ -37,14 +39,21 @@ class CBusiness {
     // it: while they are the same, it isn't asked again.
     void choose(const QString& selection, const QString& asked = {});
     QString version() const { return copies_.version(); }
+    // Somebody may have written into the records since they were copied.
+    bool isOutdated() const { return copied_.isEmpty() || copied_ != version(); }
     // The same with those of the persons who may enter it. Answers the names of the others; when nobody may,
     // the former persons stay.
     QStringList choose(const QVector<common::PersonKey>& persons, const common::Rights& rights);
-    // Persons of the business: those that were initialised, else all chosen ones.
+    // Persons of the business: those that were initialised, else all chosen ones. In a list, those who are
+    // saved leave the others there.
     QString PersonScopeSql() const;
     QString scope() const;  // the same as a condition on the main set, which finds the first ones at once
-    // Of those who aren't as far as the others; empty: of everybody.
+    // How far the persons are; nobody has begun: none. Empty: everybody.
+    std::set<State> states(const QString& persons = {}) const;
+    // Of those who aren't as far as the others.
     State state(const QString& persons = {}) const;
+    // A query of those who were calculated, and aren't saved yet.
+    QString calculated(const QString& persons) const;
     // Chosen ones with a saved result of this item, and no work on it that isn't saved.
     QString saved() const;
     bool canReport() const;                          // one of these waits for nothing else
@@ -83,13 +92,12 @@ class CBusiness {
     // initialised again.
     struct Stored {
         int count = 0;
-        QStringList changed;
+        QStringList changed, uncalculated;
     };
     Stored SaveToBuffers(const QString& persons);
     // The last word about a person counts.
     void SetApprovalMark(const QString& persons, bool passes);
     QStringList passed(const QString& persons) const;
-    bool hasPassed(const QString& persons) const;        // any of them
     Stored File(const QString& persons, Filing filing);  // those who passed
 
   private:
@@ -124,7 +132,7 @@ class CBusiness {
     // Versions, empty where unknown: of the records that were copied, of those that all who have begun rest
     // on, and of the business's own rows when nothing was typed yet.
     QString copied_, begun_, settled_;
-    mutable std::optional<State> least_;  // state of everybody; empty: somebody's has changed
+    mutable std::optional<std::set<State>> states_;  // everybody's; empty: somebody's has changed
     bool isAsked_ = false, showsBuffers_ = false, hasCopies_ = false;
 };
 

@@ -8,7 +8,6 @@
 namespace lists {
 
 ColourButton::ColourButton(QWidget* parent) : QPushButton(parent) {
-    setAutoDefault(false);
     connect(this, &QPushButton::clicked, this, &ColourButton::pick);
 }
 

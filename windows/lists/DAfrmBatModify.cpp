@@ -1,6 +1,7 @@
 #include "lists/DAfrmBatModify.h"
 
 #include <QRegularExpressionValidator>
+#include <optional>
 
 #include "desktop/Messages.h"
 #include "queries/CodeBox.h"

@@ -358,6 +358,69 @@ TEST_F(BusinessWindowTest, SavedResultsAreReportedAndTakenBack) {
     press("upSend");
 }
 
+// The others are saved and reported, and the list keeps her. She has no grade yet.
+TEST_F(BusinessWindowTest, WhoCantBeComputedKeepsNobodyElseFromBeingSaved) {
+    installation.change(
+        "update GZ_BusinessItem set LimitExpr='select B0110+A0100 from A001A001 where A0101 in "
+        "(''李梅'',''韩雪'')' where BIName=?",
+        {step});
+    open(step);
+    choosePersons();
+    press("Init");
+    press("Calc");
+    messages.clear();
+    press("SaveToBuffer");
+    EXPECT_TRUE(messages.texts().last().startsWith("已保存 1 人的业务数据。"));
+    EXPECT_EQ(messages.shown().back().names, QStringList("韩雪"));
+    EXPECT_EQ(count("GZ_A058A001"), 1);
+    EXPECT_EQ(grid().RecordCount(), 1);
+    EXPECT_FALSE(window()->command("SaveToBuffer")->isEnabled());
+    testing::chooseFile("RemoteTransfer", home.path() + "/report.gzb");
+    press("upSend");
+    EXPECT_TRUE(messages.texts().last().startsWith("已上报 1 人的业务"));
+    EXPECT_EQ(messages.shown().back().names, QStringList("韩雪"));
+    // Her row goes only when the officer agrees.
+    messages.answer({desktop::Answer::No});
+    press("Person");
+    EXPECT_EQ(grid().RecordCount(), 1);
+    EXPECT_TRUE(window()->command("Calc")->isEnabled());
+}
+
+// The superior office refused what the list shows as saved.
+TEST_F(BusinessWindowTest, ARefreshReadsWhatOthersWrote) {
+    open(step);
+    choosePersons();
+    press("Init");
+    press("Calc");
+    press("SaveToBuffer");
+    const auto refuse = [&](const QString& reason) {
+        session.StandardCn.Execute("update GZ_A055A001 set M5504='3'");
+        session.StandardCn.Execute("update GZ_A058A001 set M5802=?", {reason});
+        QEvent back(QEvent::WindowActivate);
+        QApplication::sendEvent(window(), &back);
+    };
+    const auto shown = [&](const QString& reason) {
+        return session.MainCn
+            .value("select count(*) from A058A001 where left(Status,1)='1' and M5802=?", {reason})
+            .toInt();
+    };
+    const auto isHinted = [&] {
+        return std::ranges::any_of(main->findChildren<QLabel*>(),
+                                   [](const QLabel* each) { return each->text().contains("请刷新列表"); });
+    };
+    refuse("年限不足");
+    EXPECT_TRUE(isHinted());
+    press("Refresh");
+    EXPECT_FALSE(isHinted());
+    EXPECT_EQ(shown("年限不足"), grid().RecordCount());
+    // Work that isn't saved stays.
+    press("Init");
+    refuse("考核不足");
+    press("Refresh");
+    EXPECT_EQ(shown("考核不足"), 0);
+    EXPECT_TRUE(window()->command("Calc")->isEnabled());
+}
+
 // What was saved by mistake needn't be reported.
 TEST_F(BusinessWindowTest, ASavedBusinessIsDropped) {
     open(step);

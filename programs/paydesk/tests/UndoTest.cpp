@@ -3,6 +3,7 @@
 #include <QAbstractItemModelTester>
 #include <QCheckBox>
 #include <QPushButton>
+#include <QTest>
 #include <QTreeView>
 
 #include "common/Procedures.h"
@@ -74,12 +75,36 @@ TEST_F(UndoTest, TheNewestBusinessesGoFirst) {
 
     desktop::Messages messages;
     dialog.findChild<QPushButton*>("Command1")->click();
-    EXPECT_EQ(messages.texts().last(), "成功完成！");
+    EXPECT_EQ(messages.texts().last(), "成功完成！已删除 1 人的业务数据。");
     for (const char* buffer : {"GZ_A055A001", "GZ_CAL_A055A001"})
         EXPECT_EQ(cn.value("select count(*) from " + QString(buffer) + " where ID=100 and left(Status,1)='1'")
                       .toInt(),
                   2);
     EXPECT_EQ(cn.value("select count(*) from GZ_A055A001").toInt(), 2);
+}
+
+// One of them belongs to the unit itself, beside its departments.
+TEST_F(UndoTest, EverybodyIsChosenAndEnterConfirms) {
+    const QString who =
+        " from A001A001 where B0110+A0100=(select max(B0110+A0100) from A001A001 where B0110=(select "
+        "min(B0110) from GZ_A055A001))";
+    cn.Execute(
+        "insert into GZ_A055A001(B0110,A0100,ID,Status,Status2) select B0110,A0100,400,'1000000000',"
+        "'3,3、调整,##d'" +
+        who);
+    cn.Execute("update A001A001 set E0122=null" + who.mid(who.indexOf(" where")));
+    const common::CodeBook codes(cn);
+    frmchexiaoCheck dialog(business::BusinessUndo(cn, "A001", "1=1"), codes);
+    dialog.show();
+    testing::activate(dialog);
+    dialog.findChild<QCheckBox*>("Check1")->setChecked(true);
+    auto* confirm = dialog.findChild<QPushButton*>("Command1");
+    confirm->setFocus();
+    testing::picture(dialog, "frmchexiaoCheck-all");
+    desktop::Messages messages;
+    QTest::keyClick(confirm, Qt::Key_Return);
+    EXPECT_EQ(messages.texts().last(), "成功完成！已删除 3 人的业务数据。");
+    EXPECT_EQ(cn.value("select count(*) from GZ_A055A001").toInt(), 0);
 }
 
 }  // namespace
