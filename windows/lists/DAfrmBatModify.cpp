@@ -1,7 +1,6 @@
 #include "lists/DAfrmBatModify.h"
 
 #include <QRegularExpressionValidator>
-#include <optional>
 
 #include "desktop/Messages.h"
 #include "queries/CodeBox.h"
