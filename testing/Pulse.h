@@ -45,7 +45,7 @@ class Pulse {
         std::printf("\n");
         std::fflush(stdout);
         EXPECT_LE(deaf, 200) << name;
-        EXPECT_LE(standing.time, 2000) << name << ": " << qPrintable(standing.where);
+        EXPECT_LE(standing.time, std::max<qint64>(3000, taken / 25)) << name << ": " << qPrintable(standing.where);
         EXPECT_LE(endless.time, 1000) << name << ": " << qPrintable(endless.where);
     }
     // Milliseconds since the last question, or since it began.

@@ -2,8 +2,11 @@
 
 #include <zip.h>
 
+#include <QBuffer>
 #include <QDir>
 #include <QFileInfo>
+#include <cstring>
+#include <list>
 
 #include "ado/Turn.h"
 
@@ -27,6 +30,37 @@ zip_t* openedFor(const QString& path, int flags, Error::Kind kind) {
     zip_error_t error;
     zip_error_init_with_code(&error, code);
     throw Error(kind, path + "：" + words(error));
+}
+
+// A part on its way into an archive. The library tells how much it has written, which says little where much
+// is saved; so the bar follows what it has read.
+struct Source {
+    std::unique_ptr<QIODevice> bytes;
+    double begin = 0, end = 1;  // its share of all parts
+};
+
+zip_int64_t read(void* state, void* data, zip_uint64_t size, zip_source_cmd_t command) {
+    const auto& [bytes, begin, end] = *static_cast<Source*>(state);
+    const int failure[] = {ZIP_ER_READ, 0};
+    switch (command) {
+        case ZIP_SOURCE_OPEN: return bytes->open(QIODevice::ReadOnly) ? 0 : -1;
+        case ZIP_SOURCE_READ:
+            ado::Turn::Part::advance(begin +
+                                     (end - begin) * double(bytes->pos()) / double(bytes->size() + 1));
+            return bytes->read(static_cast<char*>(data), qint64(size));
+        case ZIP_SOURCE_CLOSE: return bytes->close(), 0;
+        case ZIP_SOURCE_STAT: {
+            auto& entry = *static_cast<zip_stat_t*>(data);
+            zip_stat_init(&entry);
+            entry.size = zip_uint64_t(bytes->size());
+            entry.valid = ZIP_STAT_SIZE;
+            return sizeof entry;
+        }
+        case ZIP_SOURCE_ERROR: return std::memcpy(data, failure, sizeof failure), sizeof failure;
+        case ZIP_SOURCE_FREE: return 0;
+        case ZIP_SOURCE_SUPPORTS: return ZIP_SOURCE_SUPPORTS_READABLE;
+        default: return -1;
+    }
 }
 
 }  // namespace
@@ -58,7 +92,13 @@ void Package::read(const QString& path) {
 void Package::write(const QString& path) const {
     if (isOpenElsewhere(path)) throw Error(Error::InUse, "文件正在被其他程序使用，请先关闭它：" + path);
     zip_t* archive = openedFor(path, ZIP_CREATE | ZIP_TRUNCATE, Error::NotWritten);
-    const auto add = [&](const QString& name, zip_source_t* source) {
+    std::list<Source> sources;
+    qint64 size = 0;
+    const auto add = [&](const QString& name, std::unique_ptr<QIODevice> bytes) {
+        const auto begin = double(size);
+        size += bytes->size();
+        sources.push_back({std::move(bytes), begin, double(size)});
+        zip_source_t* source = zip_source_function(archive, workbook::read, &sources.back());
         const zip_int64_t entry =
             source ? zip_file_add(archive, name.toUtf8().constData(), source, ZIP_FL_ENC_UTF_8) : -1;
         // The library's own choice takes five times as long and saves a twentieth.
@@ -68,20 +108,22 @@ void Package::write(const QString& path) const {
         zip_discard(archive);
         throw Error(Error::NotWritten, "不能写入工作簿：" + path);
     };
+    const auto addPart = [&](const QString& name) {
+        auto bytes = std::make_unique<QBuffer>();
+        bytes->setData(parts_[name]);
+        add(name, std::move(bytes));
+    };
     // Programs look for the list of contents first.
     const QString contents = "[Content_Types].xml";
-    add(contents,
-        zip_source_buffer(archive, parts_[contents].constData(), zip_uint64_t(parts_[contents].size()), 0));
-    for (auto part = parts_.begin(); part != parts_.end(); ++part)
-        if (part.key() != contents)
-            add(part.key(), zip_source_buffer(archive, part->constData(), zip_uint64_t(part->size()), 0));
+    addPart(contents);
+    for (const QString& name : parts_.keys())
+        if (name != contents) addPart(name);
     for (auto file = files_.begin(); file != files_.end(); ++file)
-        add(file.key(), zip_source_file(archive, file->toUtf8().constData(), 0, -1));
+        add(file.key(), std::make_unique<QFile>(*file));
+    for (Source& source : sources) source.begin /= double(size), source.end /= double(size);
     // A long list takes a while here. A turn of its own, since only its holder may be stopped.
     const ado::Turn turn;
     const ado::Turn::Part packing(0, 1);
-    zip_register_progress_callback_with_state(
-        archive, 0.01, [](zip_t*, double done, void*) { ado::Turn::Part::advance(done); }, nullptr, nullptr);
     zip_register_cancel_callback_with_state(
         archive, [](zip_t*, void*) { return int(ado::Turn::takeStop()); }, nullptr, nullptr);
     if (zip_close(archive) == 0) return;

@@ -30,6 +30,7 @@ inline constexpr const char* versions[] = {
     "Who is due for a wage business is found sooner",
     "On a server a moved unit changes no formula that means something else by its code",
     "A server knows at once whether somebody wrote a table",
+    "The years of a late wage step are counted from its date",
 };
 
 }  // namespace common
