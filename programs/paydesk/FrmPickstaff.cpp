@@ -23,7 +23,10 @@ FrmPickstaff::FrmPickstaff(business::CBusiness& business, Session& session, QWid
     ui_->setupUi(this);
     InitSelection(session);
     const auto chooseBy = [this](QPushButton* button, pickstaff::SelectType mode) {
-        connect(button, &QPushButton::clicked, this, [this, mode] { ui_->SelPerson1->pickstaffMode(mode); });
+        connect(button, &QPushButton::clicked, this, [this, mode] {
+            ui_->SelPerson1->pickstaffMode(mode);
+            ui_->SpbOk->setFocus();  // else Enter would choose once more
+        });
     };
     chooseBy(ui_->SuperBtn1, pickstaff::DepartMentSelect);
     chooseBy(ui_->SuperBtn2, pickstaff::ManureSelect);

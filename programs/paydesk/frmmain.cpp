@@ -321,7 +321,11 @@ bool frmmain::entersBesideOthers() {
 void frmmain::openBusiness(const BusinessItem& item) {
     if (session_.BusinessWindowOpen) {
         ui_->ListBar->mark(session_.business);
-        return ui_->pages->setCurrentIndex(ui_->pages->count() - 1);
+        ui_->pages->setCurrentIndex(ui_->pages->count() - 1);
+        if (!(item == session_.business))
+            desktop::MsgBox(this, "请先关闭“" + session_.business.BusinessItemName + "”，再打开其他业务。",
+                            windowTitle());
+        return;
     }
     if (entersBesideOthers()) enterBusiness(item);
 }

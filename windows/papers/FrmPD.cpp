@@ -29,7 +29,8 @@ FrmPD::FrmPD(std::vector<Entry> entries, const QString& secondColumn, Print prin
     ui_->LvwPT->headerItem()->setText(1, secondColumn);
     ui_->Text1->setMaximum(std::max(int(entries_.size()), 9999));
     const int stored = start::SuiteConfig().ReadIni("Staffbook", "PrintNumber").toInt();
-    ui_->Text1->setValue(stored > 0 ? stored : std::min(int(entries_.size()), 200));
+    offered_ = stored > 0 ? stored : std::min(int(entries_.size()), 200);
+    ui_->Text1->setValue(offered_);
     connect(ui_->Option1, &QPushButton::clicked, this, [this] { check([](bool) { return true; }); });
     connect(ui_->Option2, &QPushButton::clicked, this, [this] { check([](bool) { return false; }); });
     connect(ui_->Fselect, &QPushButton::clicked, this, [this] { check([](bool was) { return !was; }); });
@@ -45,7 +46,8 @@ FrmPD::FrmPD(std::vector<Entry> entries, const QString& secondColumn, Print prin
 FrmPD::~FrmPD() = default;
 
 void FrmPD::done(int result) {
-    start::SuiteConfig().WriteIni("Staffbook", "PrintNumber", ui_->Text1->text());
+    if (ui_->Text1->value() != offered_)
+        start::SuiteConfig().WriteIni("Staffbook", "PrintNumber", ui_->Text1->text());
     QDialog::done(result);
 }
 
