@@ -83,6 +83,12 @@ void FrmCxtj::closeEvent(QCloseEvent* event) {
     if (event->isAccepted()) main_.setUnitPanel({});
 }
 
+// A business would begin with an empty record as the current wage.
+void FrmCxtj::hideEvent(QHideEvent* event) {
+    ui_->Rowpad2->DropEmpty();
+    QWidget::hideEvent(event);
+}
+
 // --- commands ---
 
 void FrmCxtj::addQueries() {

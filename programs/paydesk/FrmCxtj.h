@@ -28,6 +28,7 @@ class FrmCxtj : public QMainWindow {
 
   protected:
     void closeEvent(QCloseEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
 
   private:
     void addQueries();

@@ -381,6 +381,7 @@ QVector<standards::Lack> CBusiness::calculate(const PersonKeys& persons, Correct
     if (corrected == Replace) corrections_.forget(persons);
     const PersonKeys typed(cn_, persons.query() + " where B0110A0100 in (" + corrections_.persons() + ")");
     corrections_.settle(typed);
+    setState(persons, Initialised);  // who can't be computed any more has no result
     QVector<standards::Lack> lacking = compute(persons);
     if (persons.isEmpty()) return lacking;
     cn_.Execute("delete from " + typed.table() + " where B0110A0100 not in (" + persons.query() + ")");
@@ -389,11 +390,14 @@ QVector<standards::Lack> CBusiness::calculate(const PersonKeys& persons, Correct
         rows_.sign(place_.user, persons);
         rows_.copyTo(&SetTable::calculation, persons);
     }
+    const PersonKeys failed(cn_, typed.query());
     if (!typed.isEmpty()) {
         corrections_.restore(typed);
         lacking += compute(typed, corrections_.table());
+        cn_.Execute("delete from " + failed.table() + " where B0110A0100 in (" + typed.query() + ")");
     }
     corrections_.settle(persons);
+    cn_.Execute("delete from " + persons.table() + " where B0110A0100 in (" + failed.query() + ")");
     setState(persons, Calculated);
     return lacking;
 }

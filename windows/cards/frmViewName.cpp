@@ -120,6 +120,7 @@ void frmViewName::use(const QString& name) {
 }
 
 void frmViewName::apply() {
+    if (ui_->txtNewName->hasFocus() || ui_->txtMemo->hasFocus()) return create();  // by Enter
     const bool isNone = ui_->chkDefault->isChecked();
     const QString name = isNone ? QString() : ui_->txtDefault->text();
     const auto agrees = [this](const QString& question, const QString& title) {

@@ -559,6 +559,7 @@ void Rowpad::DropEmpty() {
         const Place place = Position();
         for (const common::PersonKey& person : persons) p_->loadPerson(person);
         RestorePosition(place);
+        p_->forgetActs();
     });
 }
 

@@ -89,8 +89,9 @@ bool RowpadRecords::isEmpty(const RowKey& row) const {
 
 QVector<PersonKey> RowpadRecords::removeEmpty() {
     QVector<PersonKey> out;
-    while (!added_.isEmpty()) {
-        const auto [row, former] = added_.takeLast();
+    QVector<Added> added = std::exchange(added_, {});  // after a failure they'd be sought in other sets
+    while (!added.isEmpty()) {
+        const auto [row, former] = added.takeLast();
         ado::Transaction transaction(shown_.dataCn());
         if (!isEmpty(row)) continue;
         common::Records records(shown_.dataCn(), table());
@@ -120,6 +121,7 @@ int RowpadRecords::moveBefore(const RowKey& row, const RowKey& before) {
 }
 
 void RowpadRecords::remove(const RowKey& row) {
+    added_.removeIf([&](const Added& each) { return each.row == row; });  // somebody else may get its number
     common::Records records(shown_.dataCn(), table());
     if (table().isMain()) {
         common::requireDecided(shown_.dataCn(), table().category(), row.person);

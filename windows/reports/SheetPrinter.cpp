@@ -9,6 +9,21 @@
 
 namespace reports {
 
+namespace {
+
+// The printer doesn't tell that the disk was full when it wrote the end.
+bool isWhole(const QString& pdf) {
+    const QByteArray end = "%%EOF\n";
+    QFile file(pdf);
+    return file.open(QIODevice::ReadOnly) && file.seek(file.size() - end.size()) && file.readAll() == end;
+}
+
+}  // namespace
+
+void SheetPrinter::fail(const char* why) const {
+    throw std::runtime_error(file_.isEmpty() ? why : ("不能写文件：" + file_).toStdString());
+}
+
 SheetPrinter::~SheetPrinter() {
     if (!painter_.isActive()) return;
     printer_.abort();
@@ -22,10 +37,12 @@ void SheetPrinter::finish() {
     if (file_.isEmpty()) return;
     printer_.setOutputFileName(file_);
     std::error_code error;
-    std::filesystem::rename(partial().toStdString(), file_.toStdString(), error);
-    if (!error) return;
+    if (isWhole(partial())) {
+        std::filesystem::rename(partial().toStdString(), file_.toStdString(), error);
+        if (!error) return;
+    }
     QFile::remove(partial());
-    throw std::runtime_error(("不能写文件：" + file_).toStdString());
+    fail();
 }
 
 void SheetPrinter::add(const Sheet& sheet, Pages::Show show) {
@@ -43,9 +60,9 @@ void SheetPrinter::add(const Sheet& sheet, Pages::Show show) {
             printer_.setFullPage(true);
             file_ = printer_.outputFileName();
             if (!file_.isEmpty()) printer_.setOutputFileName(partial());
-            if (!painter_.begin(&printer_)) throw std::runtime_error("打印机不能使用。");
+            if (!painter_.begin(&printer_)) fail("打印机不能使用。");
         } else if (!printer_.newPage()) {
-            throw std::runtime_error("打印机不能继续打印。");
+            fail("打印机不能继续打印。");
         }
         painter_.resetTransform();
         painter_.scale(printer_.logicalDpiX() / 1440.0, printer_.logicalDpiY() / 1440.0);

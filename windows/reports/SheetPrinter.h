@@ -21,6 +21,7 @@ class SheetPrinter {
     void finish();
 
   private:
+    [[noreturn]] void fail(const char* why = "") const;
     QString partial() const { return file_ + ".part"; }
 
     QPrinter& printer_;

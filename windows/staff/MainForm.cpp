@@ -97,7 +97,8 @@ MainForm::MainForm(Session& session, QWidget* parent)
     list_ = new frmListInput(*this);
 
     connect(ui_->windows, &QMdiArea::subWindowActivated, this, [this](const QMdiSubWindow* window) {
-        if (window) window->widget() == list_ ? list_->takeFocus() : list_->leave();
+        if (window) dropEmptyRecords(*window);
+        if (window && window->widget() == list_) list_->takeFocus();
         emit stateChanged();
     });
     connect(&commands_, &start::Commands::done, this, &MainForm::stateChanged);
@@ -113,6 +114,13 @@ MainForm::MainForm(Session& session, QWidget* parent)
 MainForm::~MainForm() {  // the windows inside go one by one
     disconnect(this, &MainForm::stateChanged, nullptr, nullptr);
     disconnect(ui_->windows, nullptr, this, nullptr);
+}
+
+// The new window would take an empty record that the others have for the current one.
+void MainForm::dropEmptyRecords(const QMdiSubWindow& active) {
+    for (const QMdiSubWindow* each : ui_->windows->subWindowList())
+        if (each != &active)
+            for (grid::Rowpad* grid : each->findChildren<grid::Rowpad*>()) grid->DropEmpty();
 }
 
 void MainForm::buildStatusBar() {

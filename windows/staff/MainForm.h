@@ -70,6 +70,7 @@ class MainForm : public QMainWindow {
     void addWindowCommands();
     void addOptions();
     void placeCommands();
+    void dropEmptyRecords(const QMdiSubWindow& active);
     void buildStatusBar();
     void tile(Qt::Orientation orientation);
     void listWindows();

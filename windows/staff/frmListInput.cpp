@@ -157,11 +157,6 @@ void frmListInput::takeFocus() {
     ActiveRowpad().setFocus();
 }
 
-// Other windows would take an empty record for the current one.
-void frmListInput::leave() {
-    for (Rowpad* grid : {ui_->Rowpad2, ui_->Rowpad1}) grid->DropEmpty();
-}
-
 // Typing goes on in the list, wherever the command was chosen.
 void frmListInput::run(const QString& command) {
     ChildWindow::run(command);

@@ -33,7 +33,6 @@ class frmListInput : public ChildWindow {
     grid::Rowpad& mainList();
     grid::Rowpad& ActiveRowpad();           // that had the focus last
     void takeFocus();                       // where the user worked last
-    void leave();                           // for another window
     int shownCount() const;                 // rows of the upper list
     QString node() const { return node_; }  // code of the place in the tree
     void showChanged();                     // somebody else has written rows

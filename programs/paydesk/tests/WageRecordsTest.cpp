@@ -71,8 +71,12 @@ TEST_F(WageRecords, AreBrowsedCountedAndMended) {
     EXPECT_EQ(grid().RecordCount(), count("A058A001 where left(Status,1)='1'"));
     EXPECT_FALSE(action("Add")->isEnabled());
     action("Edit")->trigger();
+    const int before = count("A058A001");
     action("Add")->trigger();
     EXPECT_EQ(grid().RecordCount(), count("A058A001 where left(Status,1)='1'"));
+    EXPECT_EQ(count("A058A001"), before + 1);
+    window->hide();  // for a business
+    EXPECT_EQ(count("A058A001"), before);
     EXPECT_EQ(messages.texts(), QStringList());
 }
 

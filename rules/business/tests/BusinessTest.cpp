@@ -322,6 +322,19 @@ TEST_F(BusinessTest, WhoLacksSomethingKeepsNobodyElseFromHisWage) {
     EXPECT_ANY_THROW(business->Calculate(one("韩雪")));
 }
 
+// Half of the amounts would belong to the former grade.
+TEST_F(BusinessTest, WhoCantBeComputedAgainIsntSaved) {
+    startHeJun();
+    start("李梅", "E5504=2023,E5507=2024", "E5806='19',E5804='11',E5803=510,E5805=1092,C5804=1602");
+    auto business = calculated(item(step), {"何俊", "李梅"});
+    type("何俊", "E5804='09'");  // there is none
+    EXPECT_EQ(business->Calculate(business->PersonScopeSql(), CBusiness::Keep).size(), 1);
+    const CBusiness::Stored stored = business->SaveToBuffers(business->PersonScopeSql());
+    EXPECT_EQ(stored.count, 1);
+    EXPECT_EQ(stored.uncalculated, QStringList("何俊"));
+    EXPECT_EQ(count(standard, "GZ_A058A001"), 1);
+}
+
 TEST_F(BusinessTest, AFailureWhileSavingChangesNothing) {
     const auto business = calculated(item(step));
     const QStringList before = rows(standard), copies = rows(calculation);

@@ -6,6 +6,7 @@
 #include <QComboBox>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QTest>
 #include <QTreeWidget>
 
 #include "cards/CardDialogs.h"
@@ -50,9 +51,10 @@ TEST_F(ViewWindows, MakeAViewForTheCardsOfAFunction) {
     ASSERT_EQ(left(card, "A0101"), left(card, "A0111"));
 
     testing::onDialog("frmViewName", [&](QWidget& window) {
+        testing::activate(window);
         click(window, "cmdNew");
         fill(window, "txtNewName", "两栏");
-        click(window, "cmdCreate");
+        QTest::keyClick(window.findChild<QLineEdit*>("txtNewName"), Qt::Key_Return);
         testing::onDialog("frmSetRowCol", [&](QWidget& columns) {
             fill(columns, "txtRows", "2");
             testing::picture(columns, "frmSetRowCol");

@@ -2,6 +2,7 @@
 
 #include <QLineEdit>
 #include <QPushButton>
+#include <QTest>
 #include <QTreeWidget>
 
 #include "distribution/Choice.h"
@@ -42,9 +43,10 @@ TEST_F(ReformSetup, BeginsWithWhatIsChosenAndRefusesSetsThatCannotBeFilled) {
     EXPECT_EQ(tree().currentItem()->text(0), "套改结果");
     EXPECT_EQ(sets().text(), ",A055,A058,");
     testing::picture(*dialog, "ReformSetup");
+    testing::activate(*dialog);
     for (const char* refused : {"a001,A058", "A055,A007", "A055,x;y"}) {
         sets().setText(refused);
-        save();
+        QTest::keyClick(&sets(), Qt::Key_Return);
     }
     EXPECT_EQ(messages.texts(), QStringList({"基本情况集（A001）不能作为关联子集。",
                                              "这类人员没有指标集 A007。", "这类人员没有指标集 X;Y。"}));

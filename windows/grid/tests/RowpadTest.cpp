@@ -20,6 +20,7 @@
 #include <thread>
 
 #include "common/Procedures.h"
+#include "common/Records.h"
 #include "common/Tables.h"
 #include "desktop/Messages.h"
 #include "grid/CodePicker.h"
@@ -504,6 +505,20 @@ TEST_F(RowpadTest, AnAddedRecordStaysOnlyWithSomethingInIt) {
     EXPECT_EQ(grid.RecordCount(), before);
     EXPECT_EQ(count(whose), before);
     EXPECT_EQ(cn.value("select ID from " + whose + " and left(Status,1)='1'").toInt(), current);
+
+    // Somebody else's record may have the number of one that was deleted.
+    grid.AddRecord();
+    const int id = grid.CurrentRecordId();
+    messages.answer({desktop::Answer::Ok});
+    grid.DeleteRecord();
+    EXPECT_EQ(count(whose), before);
+    const common::PersonKey key{person.section(':', 0, 0), person.section(':', 1)};
+    common::Records others(cn, {"A058", "A001"});
+    EXPECT_EQ(others.add(key), id);
+    grid.DropEmpty();
+    EXPECT_EQ(count(whose), before + 1);
+    others.remove(key, id);
+    grid.ShowData();
 
     grid.AddRecord();
     grid.AddRecord();

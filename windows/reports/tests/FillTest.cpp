@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <QFileInfo>
 #include <QPrinter>
 #include <QTemporaryDir>
 #include <QTest>
+#include <csignal>
 
 #include "common/PersonKeys.h"
 #include "desktop/Messages.h"
@@ -210,6 +212,21 @@ TEST_F(FillTest, NobodyPrintsWhatHeMayNotSee) {
     EXPECT_FALSE(fill(101, person("韦淑贞", "A002"), "A002"));
 }
 
+// No file can become larger meanwhile.
+class FullDisk {
+  public:
+    explicit FullDisk(qint64 size) {
+        signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &former_);
+        const rlimit limit{rlim_t(size), former_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &former_); }
+
+  private:
+    rlimit former_{};
+};
+
 TEST_F(FillTest, ManyFormsAreOneJobAndAFailureNamesItsPerson) {
     const QTemporaryDir folder;
     std::vector<PersonKey> keys;
@@ -230,6 +247,14 @@ TEST_F(FillTest, ManyFormsAreOneJobAndAFailureNamesItsPerson) {
     EXPECT_FALSE(print("all.pdf", [](int done, int) { return done < 3; }));
     EXPECT_EQ(QFileInfo(folder.filePath("all.pdf")).size(), size);
     EXPECT_EQ(messages.texts(), QStringList("已停止，整批都没有打印。"));
+    messages.clear();
+
+    for (const qint64 room : {size / 2, size - 1}) {
+        const FullDisk disk(room);
+        EXPECT_FALSE(print("all.pdf", {}));
+        EXPECT_EQ(QFileInfo(folder.filePath("all.pdf")).size(), size);
+        EXPECT_TRUE(messages.texts().last().contains("不能写文件"));
+    }
     messages.clear();
 
     const QString third = cn.value("select A0101 from A001A001 where A0100=?", {keys[2].person}).toString();

@@ -340,6 +340,13 @@ TEST_F(PersonWindows, FillTheFormOfATemplate) {
     emit rows.GotFocus();
     action("mnuAddRec")->trigger();
     EXPECT_EQ(rows.RecordCount(), before + 1);
+    ChildWindow& cards = *window->active();
+    window->showChild(list());  // which would have an empty current record
+    EXPECT_EQ(rows.RecordCount(), before);
+    window->showChild(cards);
+    emit rows.GotFocus();
+    action("mnuAddRec")->trigger();
+    EXPECT_EQ(rows.RecordCount(), before + 1);
     EXPECT_EQ(session.StandardCn.value("select count(*) from A001A001"), persons);
     action("mnuDeleteRec")->trigger();
     EXPECT_EQ(rows.RecordCount(), before);

@@ -181,6 +181,13 @@ TEST_F(StaffWindow, NobodyKeepsAnEmptyRecordThatWasOnlyAdded) {
             list().mainList().RestorePosition({3, 1, 1});
         EXPECT_EQ(records(), before);
     }
+    window->showChild(list());
+    emit control<grid::Rowpad>("Rowpad1").GotFocus();
+    action("mnuAddRec")->trigger();
+    EXPECT_EQ(records(), before + 1);
+    window->close();
+    window.reset();
+    EXPECT_EQ(records(), before);
 }
 
 TEST_F(StaffWindow, AnotherCategoryBringsItsPersons) {
