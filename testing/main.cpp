@@ -3,6 +3,8 @@
 
 #include <QApplication>
 #include <QDialog>
+#include <QHash>
+#include <QPointer>
 
 #include "ado/Connection.h"
 #include "testing/Dialogs.h"
@@ -27,10 +29,17 @@ class Dialogs : public testing::EmptyTestEventListener {
 // Without a display nobody makes a window active again when what stood before it closes.
 class Desktop : public QObject {
     bool eventFilter(QObject* object, QEvent* event) override {
-        const auto* closed = event->type() == QEvent::Hide ? qobject_cast<QDialog*>(object) : nullptr;
-        if (closed && closed->parentWidget()) QApplication::setActiveWindow(closed->parentWidget()->window());
+        const auto* dialog = qobject_cast<QDialog*>(object);
+        if (!dialog) return false;
+        if (event->type() == QEvent::Show) before_[object] = QApplication::activeWindow();
+        if (event->type() != QEvent::Hide) return false;
+        QWidget* window = before_.take(object);
+        const QWidget* parent = dialog->parentWidget();
+        if (parent && parent->window()->isVisible()) window = parent->window();
+        if (window) QApplication::setActiveWindow(window);
         return false;
     }
+    QHash<QObject*, QPointer<QWidget>> before_;
 };
 
 int main(int argc, char** argv) {
