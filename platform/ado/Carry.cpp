@@ -10,6 +10,7 @@
 #include "ado/PostgresServer.h"
 #include "ado/PostgresSetup.h"
 #include "ado/SqliteServer.h"
+#include "files/NewFile.h"
 #include "tsql/PostgresNames.h"
 
 namespace ado {
@@ -498,11 +499,9 @@ void ServerOverhaul::carryInto(const QString& folder, const QString& password) {
     }
     const auto beside = held_->run("select name,encode(content,'hex') from suite.files");
     for (int i = 0; i < PQntuples(beside.get()); ++i) {
-        QFile file(folder + "/" + QString::fromStdString(textOf(beside.get(), i, 0)));
-        QDir().mkpath(file.fileName().section('/', 0, -2));
-        if (!file.open(QFile::WriteOnly) ||
-            file.write(QByteArray::fromHex(QByteArray::fromStdString(textOf(beside.get(), i, 1)))) < 0)
-            throw Error(tsql::NotReached, "不能写文件：" + file.fileName());
+        const QString file = folder + "/" + QString::fromStdString(textOf(beside.get(), i, 0));
+        QDir().mkpath(file.section('/', 0, -2));
+        files::writeFile(file, QByteArray::fromHex(QByteArray::fromStdString(textOf(beside.get(), i, 1))));
     }
 }
 

@@ -3,13 +3,13 @@
 #include <QDir>
 #include <QRandomGenerator>
 #include <QRegularExpression>
-#include <QSaveFile>
 #include <QScopeGuard>
 #include <QStandardPaths>
 #include <algorithm>
 
 #include "ado/PostgresSetup.h"
 #include "ado/Turn.h"
+#include "files/NewFile.h"
 #include "tsql/PostgresNames.h"
 
 namespace ado {
@@ -503,11 +503,7 @@ QString PostgresServer::file(const QString& name) {
     QDir().mkpath(path.section('/', 0, -2));
     const auto content = std::move(send({{"select encode(content,'hex')" + wanted}}, 1).front());
     // Nobody finds half a file.
-    QSaveFile whole(path);
-    if (!whole.open(QFile::WriteOnly) ||
-        whole.write(QByteArray::fromHex(QByteArray::fromStdString(textOf(content.get(), 0, 0)))) < 0 ||
-        !whole.commit())
-        throw Error(tsql::NotReached, "不能写文件：" + path);
+    files::writeFile(path, QByteArray::fromHex(QByteArray::fromStdString(textOf(content.get(), 0, 0))));
     return path;
 }
 

@@ -5,10 +5,10 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
-#include <QSaveFile>
 #include <QStandardPaths>
 #include <QStringDecoder>
-#include <stdexcept>
+
+#include "files/NewFile.h"
 
 namespace files {
 
@@ -82,9 +82,7 @@ QString readText(const QString& path) {
 }
 
 void writeText(const QString& path, const QString& text) {
-    QSaveFile file(path);
-    if (!file.open(QIODevice::WriteOnly) || file.write(text.toUtf8()) < 0 || !file.commit())
-        throw std::runtime_error(("不能写文件：" + path).toStdString());
+    writeFile(path, text.toUtf8());
 }
 
 int oldLength(const QString& text) {

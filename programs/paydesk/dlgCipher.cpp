@@ -68,12 +68,16 @@ void dlgCipher::run() {
                                                             .buttons = desktop::Buttons::YesNo,
                                                             .loses = true}) != desktop::Answer::Yes)
         return;
-    const desktop::BusyPointer busy;
-    switch (mode_ == Encrypt ? exchange::F_EncryptFile(source, target, password)
-                             : exchange::F_DecryptFile(source, target, password)) {
+    int result = exchange::CipherDone;
+    const bool isWritten = desktop::attempt(this, {}, [&] {
+        const desktop::BusyPointer busy;
+        result = mode_ == Encrypt ? exchange::F_EncryptFile(source, target, password)
+                                  : exchange::F_DecryptFile(source, target, password);
+    });
+    if (!isWritten) return ui_->txtTarget->setFocus();
+    switch (result) {
         case exchange::CipherDone: break;
         case exchange::NoSource: return refuse("不能读取源文件！", ui_->txtSource);
-        case exchange::NoTarget: return refuse("不能写入目标文件！", ui_->txtTarget);
         default: return refuse("密码错误，或者文件不是加密文件！", ui_->txtPassword);
     }
     desktop::MsgBox(this, mode_ == Encrypt ? "文件已经加密。" : "文件已经解密。", windowTitle());

@@ -4,8 +4,9 @@
 #include <openssl/rand.h>
 
 #include <QFile>
-#include <QSaveFile>
 #include <memory>
+
+#include "files/NewFile.h"
 
 namespace exchange {
 
@@ -32,14 +33,14 @@ Context cipher(const QString& password, QByteArray salt, QByteArray start, int e
     return context;
 }
 
-// Carries "left" bytes through the cipher. False when the target can't take them.
-bool carry(EVP_CIPHER_CTX* context, QFile& from, qint64 left, QSaveFile& to) {
+// Carries "left" bytes through the cipher. False when the source can't be read.
+bool carry(EVP_CIPHER_CTX* context, QFile& from, qint64 left, files::NewFile& to) {
     while (left > 0) {
         QByteArray in = from.read(qMin<qint64>(left, piece)), out(in.size(), '\0');
         int size = 0;
         if (in.isEmpty() || EVP_CipherUpdate(context, bytes(out), &size, bytes(in), int(in.size())) != 1)
             return false;
-        if (to.write(out.constData(), size) != size) return false;
+        to.write(out.left(size));
         left -= in.size();
     }
     return true;
@@ -50,18 +51,20 @@ bool carry(EVP_CIPHER_CTX* context, QFile& from, qint64 left, QSaveFile& to) {
 int F_EncryptFile(const QString& source, const QString& target, const QString& password) {
     QFile from(source);
     if (!from.open(QFile::ReadOnly)) return NoSource;
-    QSaveFile to(target);
     QByteArray salt(saltSize, '\0'), start(startSize, '\0'), seal(sealSize, '\0');
-    if (RAND_bytes(bytes(salt), saltSize) != 1 || RAND_bytes(bytes(start), startSize) != 1) return NoTarget;
-    const QByteArray head = mark + salt + start;
-    if (!to.open(QFile::WriteOnly) || to.write(head) != head.size()) return NoTarget;
+    if (RAND_bytes(bytes(salt), saltSize) != 1 || RAND_bytes(bytes(start), startSize) != 1)
+        throw std::runtime_error("不能产生随机数，文件没有加密。");
+    files::NewFile to(target);
+    to.write(mark + salt + start);
     const Context context = cipher(password, salt, start, 1);
     int rest = 0;
     if (!carry(context.get(), from, from.size(), to) ||
         EVP_CipherFinal_ex(context.get(), bytes(seal), &rest) != 1)
-        return NoTarget;
+        return NoSource;
     EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_GET_TAG, sealSize, seal.data());
-    return to.write(seal) == sealSize && to.commit() ? CipherDone : NoTarget;
+    to.write(seal);
+    to.finish();
+    return CipherDone;
 }
 
 int F_DecryptFile(const QString& source, const QString& target, const QString& password) {
@@ -70,15 +73,15 @@ int F_DecryptFile(const QString& source, const QString& target, const QString& p
     const qint64 size = from.size() - markSize - saltSize - startSize - sealSize;
     if (size < 0 || from.read(markSize) != mark) return WrongPassword;
     const QByteArray salt = from.read(saltSize), start = from.read(startSize);
-    QSaveFile to(target);
-    if (!to.open(QFile::WriteOnly)) return NoTarget;
+    files::NewFile to(target);
     const Context context = cipher(password, salt, start, 0);
-    if (!carry(context.get(), from, size, to)) return NoTarget;
+    if (!carry(context.get(), from, size, to)) return NoSource;
     QByteArray seal = from.read(sealSize);
     int rest = 0;
     EVP_CIPHER_CTX_ctrl(context.get(), EVP_CTRL_GCM_SET_TAG, int(seal.size()), seal.data());
     if (EVP_CipherFinal_ex(context.get(), bytes(seal), &rest) != 1) return WrongPassword;
-    return to.commit() ? CipherDone : NoTarget;
+    to.finish();
+    return CipherDone;
 }
 
 }  // namespace exchange

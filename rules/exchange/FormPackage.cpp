@@ -6,6 +6,7 @@
 
 #include "exchange/FileCipher.h"
 #include "exchange/Parcel.h"
+#include "files/NewFile.h"
 #include "forms/Catalogue.h"
 
 namespace exchange {
@@ -44,12 +45,9 @@ void sendForms(ado::Connection& cn, const QVector<int>& codes, const QString& fi
     QString all = formHeading;
     for (const int code : codes) all += withoutUsers(forms::formOf(cn, code).text) + "\n\n";
     QTemporaryDir folder;
-    QFile plain(folder.filePath("forms.txt"));
-    const QByteArray bytes = all.toUtf8();
-    if (!plain.open(QFile::WriteOnly) || plain.write(bytes) != bytes.size())
-        refuse("不能写临时文件：" + plain.errorString());
-    plain.close();
-    if (F_EncryptFile(plain.fileName(), file, password) != CipherDone) refuse("不能写报表包：" + file);
+    const QString plain = folder.filePath("forms.txt");
+    files::writeFile(plain, all.toUtf8());
+    if (F_EncryptFile(plain, file, password) != CipherDone) refuse("不能写报表包：" + file);
 }
 
 ReceivedForms::ReceivedForms(ado::Connection& cn, const QString& file, const QString& password) : cn_(cn) {

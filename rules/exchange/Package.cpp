@@ -17,7 +17,7 @@ namespace exchange {
 namespace {
 
 constexpr auto wageHeading = "WAGE PACKAGE 1\n";
-constexpr qsizetype portion = 1 << 20, sizeBytes = 4;
+constexpr qsizetype chunk = 1 << 20, sizeBytes = 4;
 constexpr int quickly = 3;  // half the time of the smallest package, which would be smaller by a tenth
 
 using Stream = std::unique_ptr<z_stream, int (*)(z_stream*)>;
@@ -35,9 +35,9 @@ void pack(QFile& database, QByteArray& contents) {
     z_stream stream{};
     deflateInit(&stream, quickly);
     const Stream ended(&stream, deflateEnd);
-    QByteArray room(portion, Qt::Uninitialized);
+    QByteArray room(chunk, Qt::Uninitialized);
     for (bool isLast = false; !isLast;) {
-        QByteArray bytes = database.read(portion);
+        QByteArray bytes = database.read(chunk);
         if (bytes.isEmpty()) refuse("不能读取临时文件：" + database.errorString());
         isLast = database.atEnd();
         ado::Turn::Part::advance(double(database.pos()) / double(database.size()));
@@ -62,7 +62,7 @@ void unpack(QByteArray contents, QFile& database, const QString& file) {
     const Stream ended(&stream, inflateEnd);
     stream.next_in = reinterpret_cast<Bytef*>(contents.data() + sizeBytes);
     stream.avail_in = uInt(contents.size() - sizeBytes);
-    QByteArray room(portion, Qt::Uninitialized);
+    QByteArray room(chunk, Qt::Uninitialized);
     int state = Z_OK;
     const ado::Turn::Part all(0, 1);
     const auto size = double(left);
@@ -103,6 +103,7 @@ Package::Package(const QString& file) {
     QFile target(path());
     if (!target.open(QFile::WriteOnly)) refuse("不能写临时文件：" + target.errorString());
     unpack(contentsOf(file), target, file);
+    if (!target.flush()) refuse("不能写临时文件：" + target.errorString());
     target.close();
     open();
     const QString kind = said("Kind");
@@ -138,13 +139,13 @@ void Package::store(const QByteArray& packed, const QString& file) {
 }
 
 bool PackageFile::write(const QByteArray& packed) {
-    if (!file_.open(QFile::WriteOnly) || file_.write(packed) != packed.size() || !file_.flush())
-        refuse("不能写数据包：" + file_.errorString());
+    file_.write(packed);
+    file_.store();
     return true;
 }
 
 void PackageFile::publish() {
-    if (!file_.commit()) refuse("数据包没有写完，请重新发送：" + file_.errorString());
+    file_.finish();
 }
 
 }  // namespace exchange

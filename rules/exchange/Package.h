@@ -1,9 +1,9 @@
 #pragma once
 
-#include <QSaveFile>
 #include <QStringList>
 
 #include "exchange/Parcel.h"
+#include "files/NewFile.h"
 
 namespace exchange {
 
@@ -41,7 +41,7 @@ class PackageFile {
     void publish();
 
   private:
-    QSaveFile file_;
+    files::NewFile file_;
 };
 
 }  // namespace exchange

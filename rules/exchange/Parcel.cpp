@@ -3,10 +3,11 @@
 #include <openssl/evp.h>
 
 #include <QFile>
-#include <QSaveFile>
+#include <functional>
 #include <memory>
 
 #include "ado/Turn.h"
+#include "files/NewFile.h"
 
 namespace exchange {
 
@@ -30,7 +31,7 @@ class Mark {
 };
 
 // Carries so many bytes over and answers their mark.
-QByteArray carry(QFileDevice& from, qint64 left, QFileDevice& to) {
+QByteArray carry(QFileDevice& from, qint64 left, const std::function<void(const QByteArray&)>& write) {
     Mark mark;
     QByteArray bytes(portion, Qt::Uninitialized);
     const ado::Turn::Part all(0, 1);
@@ -40,7 +41,7 @@ QByteArray carry(QFileDevice& from, qint64 left, QFileDevice& to) {
         if (ado::Turn::takeStop()) throw ado::stopped();
         const qint64 some = from.read(bytes.data(), qMin(left, portion));
         if (some <= 0) refuse("不能读取文件：" + from.errorString());
-        if (to.write(bytes.constData(), some) != some) refuse("不能写文件：" + to.errorString());
+        write(QByteArray::fromRawData(bytes.constData(), some));
         mark.add(bytes.constData(), some);
         left -= some;
     }
@@ -57,22 +58,25 @@ QByteArray markOf(const QByteArray& contents) {
 
 void seal(const QString& contents, const QByteArray& heading, const QString& file) {
     QFile source(contents);
-    QSaveFile target(file);
     if (!source.open(QFile::ReadOnly)) refuse("不能读取临时文件：" + source.errorString());
-    if (!target.open(QFile::WriteOnly) || target.write(heading) != heading.size())
-        refuse("不能写数据包：" + target.errorString());
-    const QByteArray mark = carry(source, source.size(), target);
-    if (target.write(mark) != mark.size() || !target.commit())
-        refuse("不能写数据包：" + target.errorString());
+    files::NewFile target(file);
+    target.write(heading);
+    target.write(carry(source, source.size(), [&](const QByteArray& bytes) { target.write(bytes); }));
+    target.finish();
 }
 
 void unseal(const QString& file, const QByteArray& heading, const QString& contents) {
     QFile source(file), target(contents);
     if (!source.open(QFile::ReadOnly)) refuse("不能读取文件：" + source.errorString());
-    if (!target.open(QFile::WriteOnly)) refuse("不能写临时文件：" + target.errorString());
+    const auto check = [&](bool isWritten) {
+        if (!isWritten) refuse("不能写临时文件：" + target.errorString());
+    };
+    check(target.open(QFile::WriteOnly));
     const qint64 size = source.size() - heading.size() - digestSize;
     const bool isLong = size > 0 && source.seek(heading.size());
-    const QByteArray mark = isLong ? carry(source, size, target) : QByteArray();
+    const auto write = [&](const QByteArray& bytes) { check(target.write(bytes) == bytes.size()); };
+    const QByteArray mark = isLong ? carry(source, size, write) : QByteArray();
+    check(target.flush());
     if (!isLong || mark != source.read(digestSize)) refuse("数据包不完整或被改动过，请重新传送：" + file);
 }
 

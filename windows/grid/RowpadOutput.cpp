@@ -3,9 +3,9 @@
 #include <QApplication>
 #include <QPainter>
 #include <QPrinter>
-#include <QSaveFile>
 #include <stdexcept>
 
+#include "files/NewFile.h"
 #include "grid/TabText.h"
 #include "start/dlgProgress.h"
 #include "workbook/TableWriter.h"
@@ -74,20 +74,15 @@ QStringList RowpadOutput::texts(int row) const {
 }
 
 void RowpadOutput::writeText(const QString& file, const TellDone& progress) const {
-    QSaveFile out(file);
-    const auto write = [&](const QString& line) {
-        if (out.write((line + "\r\n").toUtf8()) < 0)
-            throw std::runtime_error((file + "：" + out.errorString()).toStdString());
-    };
-    if (!out.open(QFile::WriteOnly))
-        throw std::runtime_error((file + "：" + out.errorString()).toStdString());
+    files::NewFile out(file);
+    const auto write = [&](const QString& line) { out.write((line + "\r\n").toUtf8()); };
     write(QChar(QChar::ByteOrderMark) + tabLine(captions()));  // tells spreadsheets the coding
     const int count = model_.rows().count();
     for (int row = 0; row < count; ++row) {
         write(tabLine(texts(row)));
         progress(row, count);
     }
-    if (!out.commit()) throw std::runtime_error((file + "：" + out.errorString()).toStdString());
+    out.finish();
 }
 
 void RowpadOutput::writeWorkbook(const QString& file, const TellDone& progress) const {

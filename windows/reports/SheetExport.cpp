@@ -3,11 +3,11 @@
 #include <QBuffer>
 #include <QImage>
 #include <QRegularExpression>
-#include <QSaveFile>
 #include <map>
 #include <optional>
 
 #include "ado/Steps.h"
+#include "files/NewFile.h"
 #include "reports/Pages.h"
 #include "reports/Text.h"
 #include "workbook/NewWorkbook.h"
@@ -220,12 +220,6 @@ class Writer {
     QString merged_;
 };
 
-void save(const QString& text, const QString& path) {
-    QSaveFile file(path);
-    if (!file.open(QFile::WriteOnly) || file.write(text.toUtf8()) < 0 || !file.commit())
-        throw std::runtime_error((path + "：" + file.errorString()).toStdString());
-}
-
 QString htmlCell(const Sheet& sheet, Sheet::Place place) {
     static const char* const sides[]{"left", "center", "right"};
     const Sheet::Cell& cell = sheet.cell(place);
@@ -262,7 +256,7 @@ void writeText(const Sheet& sheet, const QString& path) {
         while (!texts.isEmpty() && texts.last().isEmpty()) texts.removeLast();
         out += texts.join('\t') + "\r\n";
     }
-    save(out, path);
+    files::writeFile(path, out.toUtf8());
 }
 
 void writeHtml(const Sheet& sheet, const QString& path) {
@@ -276,7 +270,7 @@ void writeHtml(const Sheet& sheet, const QString& path) {
         for (int column = 1; column <= sheet.columnCount(); ++column)
             if (sheet.cell({row, column}).isFirst()) out += htmlCell(sheet, {row, column});
     }
-    save(out + "\n</table></html>\n", path);
+    files::writeFile(path, (out + "\n</table></html>\n").toUtf8());
 }
 
 }  // namespace reports

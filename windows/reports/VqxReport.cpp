@@ -4,10 +4,10 @@
 #include <QKeyEvent>
 #include <QPrintDialog>
 #include <QPrinter>
-#include <QSaveFile>
 
 #include "desktop/Messages.h"
 #include "desktop/SaveFile.h"
+#include "files/NewFile.h"
 #include "forms/Catalogue.h"
 #include "reports/FormFill.h"
 #include "reports/SheetExport.h"
@@ -60,11 +60,7 @@ bool VqxReport::OpenReport(int code) {
 }
 
 bool VqxReport::SaveToFile(const QString& path) {
-    return desktop::attempt(this, {}, [&] {
-        QSaveFile file(path);
-        if (!file.open(QFile::WriteOnly) || file.write(sheet().saved()) < 0 || !file.commit())
-            throw std::runtime_error((path + "：" + file.errorString()).toStdString());
-    });
+    return desktop::attempt(this, {}, [&] { files::writeFile(path, sheet().saved()); });
 }
 
 bool VqxReport::LoadFromFile(const QString& path) {

@@ -2,12 +2,12 @@
 
 #include <QCoreApplication>
 #include <QFileDialog>
-#include <QSaveFile>
 #include <QTemporaryDir>
 
 #include "desktop/Messages.h"
 #include "desktop/Programs.h"
 #include "desktop/SaveFile.h"
+#include "files/NewFile.h"
 #include "persons/PhotoImporter.h"
 
 namespace staff {
@@ -18,19 +18,13 @@ constexpr auto documents =
     " bmp gif jfif jpeg jpg png tif tiff webp heic pdf ofd xps txt csv rtf doc docx dot dotx wps wpt odt xls "
     "xlsx et ett ods ppt pptx pps dps odp mp3 wav m4a mp4 avi mov wmv zip rar 7z ";
 
-void write(const QString& path, const QByteArray& bytes) {
-    QSaveFile file(path);
-    if (!file.open(QFile::WriteOnly) || file.write(bytes) < 0 || !file.commit())
-        throw std::runtime_error((path + "：" + file.errorString()).toStdString());
-}
-
 }  // namespace
 
 void saveMedia(QWidget* parent, const QString& title, const common::MediaStore::File& file) {
     const QString path = desktop::askWhereToSave(
         parent, {.name = title,
                  .kinds = file.extension.isEmpty() ? "所有文件 (*)" : QString("(*.%1)").arg(file.extension)});
-    if (!path.isEmpty()) write(path, file.bytes);
+    if (!path.isEmpty()) files::writeFile(path, file.bytes);
 }
 
 void openMedia(QWidget* parent, const common::MediaStore::File& file) {
@@ -43,7 +37,7 @@ void openMedia(QWidget* parent, const common::MediaStore::File& file) {
     // The other program may read it as long as this one runs.
     const auto folder = std::make_shared<QTemporaryDir>();
     const QString path = folder->filePath("Media." + file.extension);
-    write(path, file.bytes);
+    files::writeFile(path, file.bytes);
     QObject::connect(qApp, &QCoreApplication::aboutToQuit, qApp, [folder] {});
     if (!desktop::openDocument(path)) throw std::runtime_error("没有能打开这种文件的程序。");
 }

@@ -40,7 +40,7 @@ TEST(FileCipherTest, OnlyThePasswordOpensTheFileAgain) {
     EXPECT_EQ(F_DecryptFile(secret, back, "密码"), WrongPassword);
     EXPECT_EQ(F_DecryptFile(plain, back, "密码"), WrongPassword);
     EXPECT_EQ(F_DecryptFile(folder.path() + "/none", back, "密码"), NoSource);
-    EXPECT_EQ(F_EncryptFile(plain, folder.path() + "/none/x", "密码"), NoTarget);
+    EXPECT_THROW(F_EncryptFile(plain, folder.path() + "/none/x", "密码"), std::runtime_error);
     EXPECT_EQ(content(back), "former");
 }
 

@@ -1,26 +1,19 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
-#include <csignal>
+#include <optional>
 
 #include "common/Procedures.h"
 #include "files/Profile.h"
 #include "postmove/HistoryWriter.h"
 #include "postmove/TransferTables.h"
 #include "postmove/clsBusiness.h"
+#include "testing/FullDisk.h"
 #include "testing/Installation.h"
 #include "testing/UserFolder.h"
 
 using postmove::clsBusiness;
 
 namespace {
-
-// Files can't grow beyond this: what a full disk does.
-void limitFiles(rlim_t bytes) {
-    signal(SIGXFSZ, SIG_IGN);
-    const rlimit limit{bytes, RLIM_INFINITY};
-    setrlimit(RLIMIT_FSIZE, &limit);
-}
 
 // One person of unit 01, from the rows of the wage sets to those that a transfer writes. Amounts are those of
 // the sample standards; every history was worked out by hand.
@@ -466,13 +459,14 @@ TEST_F(Transfer, ErrorsShowOneMessageAndLeaveThePersonAsHeWas) {
         file.OpenFile(standards, ado::Connection::ReadWrite);
         file.Execute(sql);
     };
+    std::optional<testing::FullDisk> disk;
     const std::pair<const char*, std::function<void()>> cases[]{
         {"a placement that is no number", [&] { cn.Execute("update GT_A028A001 set GDDJB='x'"); }},
         {"no assessments", [&] { cn.Execute("drop table GT_A025A001"); }},
         {"orders that can't be written", [&] { cn.Execute("drop table GT_A055A001"); }},
         {"a wage table missing", [&] { change("drop table SM_WAGE_JG_GWY_JB_GZBZ"); }},
         {"a wage table without its rows", [&] { change("delete from SM_WAGE_JG_GWY_JB_GZBZ"); }},
-        {"a full disk", [&] { limitFiles(1); }},
+        {"a full disk", [&] { disk.emplace(1); }},
         {"no standards file", [&] { QFile::remove(standards); }},
     };
     for (const auto& [what, breakIt] : cases) {
@@ -500,7 +494,7 @@ TEST_F(Transfer, ErrorsShowOneMessageAndLeaveThePersonAsHeWas) {
         library = another;
         library.doConnectToMDB();
         library.doTransferJgGwyBusiness("01", "P", "A001");
-        limitFiles(RLIM_INFINITY);
+        disk.reset();
         EXPECT_EQ(library.takeMessages().size(), 1) << what;
         EXPECT_EQ(stored(), before) << what;
     }

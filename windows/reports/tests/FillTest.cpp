@@ -1,11 +1,9 @@
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
 #include <QFileInfo>
 #include <QPrinter>
 #include <QTemporaryDir>
 #include <QTest>
-#include <csignal>
 
 #include "common/PersonKeys.h"
 #include "desktop/Messages.h"
@@ -15,6 +13,7 @@
 #include "reports/SummaryTable.h"
 #include "reports/VqxReport.h"
 #include "testing/Dialogs.h"
+#include "testing/FullDisk.h"
 #include "testing/Installation.h"
 #include "workbook/Workbook.h"
 
@@ -212,21 +211,6 @@ TEST_F(FillTest, NobodyPrintsWhatHeMayNotSee) {
     EXPECT_FALSE(fill(101, person("韦淑贞", "A002"), "A002"));
 }
 
-// No file can become larger meanwhile.
-class FullDisk {
-  public:
-    explicit FullDisk(qint64 size) {
-        signal(SIGXFSZ, SIG_IGN);
-        getrlimit(RLIMIT_FSIZE, &former_);
-        const rlimit limit{rlim_t(size), former_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &former_); }
-
-  private:
-    rlimit former_{};
-};
-
 TEST_F(FillTest, ManyFormsAreOneJobAndAFailureNamesItsPerson) {
     const QTemporaryDir folder;
     std::vector<PersonKey> keys;
@@ -250,7 +234,7 @@ TEST_F(FillTest, ManyFormsAreOneJobAndAFailureNamesItsPerson) {
     messages.clear();
 
     for (const qint64 room : {size / 2, size - 1}) {
-        const FullDisk disk(room);
+        const testing::FullDisk disk{rlim_t(room)};
         EXPECT_FALSE(print("all.pdf", {}));
         EXPECT_EQ(QFileInfo(folder.filePath("all.pdf")).size(), size);
         EXPECT_TRUE(messages.texts().last().contains("不能写文件"));
