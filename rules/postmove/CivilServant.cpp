@@ -216,11 +216,11 @@ bool CivilServant::isConfirmedBelow(const Event& event) const {
            event.date == last().ChangeDate && number(event.to.post) > number(last().now.post);
 }
 
-bool CivilServant::appoint(const Event& event) {
+void CivilServant::appoint(const Event& event) {
     if (isConfirmedBelow(event)) {
         last().now.post = base().now.post = event.to.post;
         last().Ldzw = event.to.leading == "1" ? "1" : "3";
-        return true;
+        return;
     }
     State state = last();
     if (event.to.post != event.from.post) {
@@ -231,10 +231,9 @@ bool CivilServant::appoint(const Event& event) {
     } else if (event.to.leading != state.Ldzw) {
         state.Ldzw = event.to.leading;
     } else {
-        return true;
+        return;
     }
     add(state, "11", event.date);
-    return true;
 }
 
 void CivilServant::educate(const Event& event) {

@@ -3,16 +3,14 @@
 #include <cmath>
 
 #include "common/Tables.h"
-#include "standards/Codes.h"
+#include "standards/RaiseRate.h"
 
 namespace standards {
 
 namespace {
 
-int raised(int amount, const QString& thousandths) {
-    bool isNumber = false;
-    const double rate = thousandths.trimmed().toDouble(&isNumber);
-    return isNumber ? standards::raised(amount, rate) : amount;
+int raised(int amount, const QString& rate) {
+    return standards::raised(amount, raiseRate(rate).value_or(0));
 }
 
 // The name of a column that is numbered: "07" is 7.
@@ -125,7 +123,7 @@ QString gzbz::technicalGrade(const QString& grade) {
 
 // The degree doesn't change the wage of a probation.
 int gzbz::GetProbationWage(const QString& kind, const QString& education, const QString&, bool fixedScale,
-                           int raise) {
+                           double raise) {
     if (fixedScale) {
         bool isNumber = false;
         const int level = education.left(2).toInt(&isNumber);
@@ -144,9 +142,7 @@ int gzbz::GetProbationWage(const QString& kind, const QString& education, const 
         found = 450;
     else if (kind == "18" || kind == "28")
         found = 550;
-    if (raise <= 0) return found;
-    // In the digits that a sum of money has, not in those of its binary form.
-    return int(std::ceil(QString::number(found + found * double(raise) / 1000, 'g', 15).toDouble()));
+    return standards::raised(found, raise);
 }
 
 }  // namespace standards
