@@ -184,10 +184,9 @@ TEST_F(StandardRunnerTest, ChangeOfPost) {
     start("林志强", "E5504=2023,E5507=2024", "E5806='21',E5804='06',E5803=510,E5805=709,C5804=1219");
     start("高峰", "E5504=2023,E5507=2024", "E5806='24',E5804='07',E5803=410,E5805=566,C5804=976");
     prepare("2", item, "A055%1|A058%1|A007%1|");
-    EXPECT_EQ(
-        complaint(settings(item, "SF_List")),
-        "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强等4人算不出结果，请先在人员信息中"
-        "填写新的内容：“职务 – 任职时间”。");
+    EXPECT_EQ(complaint(settings(item, "SF_List")),
+              "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强等4人算不出结果，请先在人员信息中"
+              "填写新的内容：“职务 – 任职时间”。");
     cn.Execute(
         "update A007A001 set A0724=case A0724 when '09' then '08' else '09' end,A0707='2026-2-15' where "
         "left(Status,1)='1'");
@@ -265,6 +264,13 @@ TEST_F(StandardRunnerTest, EndOfProbation) {
             compute(settings(item, "SF_List"));
             EXPECT_EQ(current(fields), results);
         }
+        // The post is held from that day on, paid from the next month.
+        const QString since = type == "A001" ? "A0707" : type == "A002" ? "C3002" : "C1301";
+        EXPECT_EQ(cn.value("select count(*) from A055" + type + " o inner join " + QString(posts).left(4) +
+                           type + " p on p.B0110=o.B0110 and p.A0100=o.A0100 and p.Status2=o.Status2 and " +
+                           "o.A5545=dateadd(month,1,p." + since + ")")
+                      .toInt(),
+                  names.size());
         cn.Execute("drop table ##Chosen");
     }
 }
@@ -304,7 +310,9 @@ TEST_F(StandardRunnerTest, FailuresSayWhyAndChangeNothing) {
     cn.Execute("update Wage..A001A002 set C9539='一成' where A0101='石磊'");
     fetch("A002", {"石磊"});
     prepare("1", "2、正常晋升工资");
-    EXPECT_EQ(complaint("S21,"), "");
+    EXPECT_EQ(complaint("S21,"),
+              "标准表“薪级工资”第2行：石磊算不出结果，请先在人员信息中填写新的内容：“基本情况 – "
+              "工资提高千分比”。");
 }
 
 }  // namespace
