@@ -62,6 +62,7 @@ bool CivilServant::load() {
         if (code.isEmpty() ? !event.to.leading.isEmpty() : isPost(code)) events_.push_back(event);
     }
     loadPlacements("GDDDC", "GDDJB");
+    setMonths(civilServants);
     return true;
 }
 
@@ -212,8 +213,8 @@ bool CivilServant::betterByReformTable(int year) const {
 // The standards know the post that an education is worth. Who was confirmed in a lower one has its wage, and
 // the grade of his education: that's no loss of a post.
 bool CivilServant::isConfirmedBelow(const Event& event) const {
-    return event.from.post.isEmpty() && (last().ChangeReason == "14" || last().ChangeReason == "1A") &&
-           event.date == last().ChangeDate && number(event.to.post) > number(last().now.post);
+    return event.from.post.isEmpty() && last().isConfirmation() && event.date == last().ChangeDate &&
+           number(event.to.post) > number(last().now.post);
 }
 
 void CivilServant::appoint(const Event& event) {
