@@ -77,7 +77,7 @@ void RecordCommands::addLinkage() {
         commands.add({"mnucontract", "生成关联目的表", [=, this] {
                           manager().CreateTargetTables();
                           main_.active()->RefreshView();
-                      }});
+                      }, "", "", "", right("_LDSZ")});
     main_.menus().add({"mnuData", "数据联动(&U)", {}, "", "", "", right("_SJLD")});
     main_.menus().place("mnuData", {{1.1, "mnumodiyld"}, {1.2, "mnurunld"}});
     main_.menus().place("mnuInformation", {{2.1, "mnucontract"}, {3.1, "mnuData"}, {3.2, "mnuDispResult"}});
