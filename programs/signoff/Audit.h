@@ -28,7 +28,9 @@ struct Finding {
     QString name;
     QString unchecked;  // why the person couldn't be checked; empty: was checked
     std::vector<Difference> differences;
-    bool passes() const;
+    QString unclear = {};  // why only the approver can judge the wage, and hasn't yet
+    bool fails() const;    // whatever the approver decides
+    bool passes() const { return !fails() && unclear.isEmpty(); }
     // Another date than computed, which the approver has to judge; null: none.
     const Difference* otherStart() const;
 };
@@ -69,7 +71,7 @@ class Audit {
     };
     const Scheme& LoadComparedFields(const QString& business);
     void findMissingSchemes();
-    void findOutdated();
+    void findStarts();
     void tell(const QString& keyQuery, const char* reason);
     void compareRows(const QString& set, const common::PersonKeys& persons);
     void CompareGZBZ(const common::PersonKeys& persons);

@@ -11,6 +11,7 @@ namespace postmove {
 struct Histories {
     int written = 0;
     QStringList missing;  // who has none, with the reason; he keeps his rows
+    QVector<common::PersonKey> left = {};  // the same persons
     QStringList remarks;  // what was lacking for a history that was written nevertheless
 };
 // M5510 of an order that was worked out so; the next time it gives way.

@@ -79,7 +79,7 @@ TEST(IntakeJourney, NewcomersAreReportedApprovedAndRise) {
         exchange::Package report(unit.file);
         business.receive(report, common::Rights::everything());
         for (const bool isComputedHere : {false, true}) {
-            EXPECT_EQ(isComputedHere ? business.calculate() : QStringList(), QStringList());
+            EXPECT_EQ(isComputedHere ? business.calculate().names : QStringList(), QStringList());
             for (const signoff::Finding& finding : business.audit())
                 for (const signoff::Difference& each : finding.differences)
                     EXPECT_FALSE(each.isWrong)

@@ -33,7 +33,7 @@ struct AgreementTest : testing::Test {
             return out;
         };
         const QStringList before = audit();
-        missing = business.calculate();
+        missing = business.calculate().names;
         refused = audit();
         EXPECT_EQ(refused, before);
         EXPECT_TRUE(business.file(++filed % 2 ? business::Filing::Overwrite : business::Filing::Append,

@@ -46,7 +46,8 @@ struct SentPackagesTest : testing::Test, testing::ReportingUnit {
 
 TEST_F(SentPackagesTest, OnlyADeliveredPackageCounts) {
     EXPECT_EQ(
-        sent.report("A001", "select B0110+A0100 from A001A001", [](const QByteArray&) { return false; }), 0);
+        sent.report("A001", "select B0110+A0100 from A001A001", [](const QByteArray&) { return false; }).count,
+        0);
     EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 0);
     EXPECT_EQ(report(), 3);
     EXPECT_EQ(count("GZ_A055A001 where M5504='2'"), 3);
