@@ -3,6 +3,7 @@
 #include "business/BusinessSettings.h"
 #include "common/Tables.h"
 #include "exchange/Moves.h"
+#include "exchange/RowTests.h"
 #include "persons/RetiredPersons.h"
 
 namespace exchange {
@@ -11,7 +12,7 @@ using common::SetTable;
 
 void refuseThose(ado::Connection& cn, const QString& reason, const QString& query) {
     QStringList names;
-    for (const ado::Row row : cn.Execute(query)) names << row.text(0);
+    for (const ado::Row row : cn.Execute(query)) names << row.text(0).left(longestName);
     if (names.isEmpty()) return;
     const int shown = 10;
     throw std::runtime_error(
@@ -40,6 +41,13 @@ void Arrivals::refuse(const QString& reason, const QString& where) const {
                     ".B0110=p.B0110 and " + main + ".A0100=p.A0100" +
                     (seen_.isEmpty() ? QString() : " and " + seen_) + "),'编号'+right(p.A0100,10))) from " +
                     table_ + " p where " + where + " order by p.B0110,p.A0100");
+}
+
+// The next number is counted on from the greatest one.
+void Arrivals::requireNumbers() const {
+    refuse("下列人员的编号不合规则，没有接收",
+           "IsNew=1 and (len(A0100)<>30 or right(A0100,10) like '%[^0-9]%' or "
+           "right(A0100,10)>'8999999999')");
 }
 
 void Arrivals::requireOwn() const {

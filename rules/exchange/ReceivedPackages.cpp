@@ -14,6 +14,7 @@
 #include "common/WorkTable.h"
 #include "exchange/Moves.h"
 #include "exchange/PackageBuilder.h"
+#include "exchange/RowTests.h"
 #include "files/Files.h"
 #include "persons/StartNumber.h"
 
@@ -123,6 +124,7 @@ ReceivedPackage ReceivedPackages::receive(Package& report, const common::Rights&
 void ReceivedPackages::takePersons(Package& report, const Arrivals& arrived) {
     const Letter& letter = report.letter();
     arrived.follow();
+    arrived.requireNumbers();
     arrived.requireOwn();
     arrived.requireHere();
     // Who retires with this business goes there when it's filed.
@@ -216,6 +218,7 @@ void ReceivedPackages::unpackMarked(const PackageBuilder& builder, const Receive
 void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package) {
     const Letter& letter = report.letter();
     const PackageBuilder builder{&cn_, &report.cn(), letter.category, "select B0110+A0100 from Persons"};
+    const RowTests tests(cn_, report.cn(), table(letter, "A001"));
     const PersonKeys all(cn_, package.keys());
     for (const QString& set : letter.sets) {
         const auto part = ado::Turn::Part::of(letter.sets, set);
@@ -226,6 +229,7 @@ void ReceivedPackages::takeRows(Package& report, const ReceivedPackage& package)
             const ado::Turn::Part unpacking(done, done + 0.2);
             cn_.Execute("select * into " + rows + " from " + target.name() + " where 1=0");
             unpackMarked(builder, package, buffer, rows);
+            tests.require(target, rows);
         }
         if (set == "A055" || set == "A058")
             for (const auto& [rows, reason] : {std::pair(reported.name(), "数据包中缺少下列人员的工资变动"),

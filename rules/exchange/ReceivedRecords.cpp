@@ -6,11 +6,9 @@
 #include "ado/Turn.h"
 #include "business/BusinessSettings.h"
 #include "common/Categories.h"
-#include "common/CodeBook.h"
 #include "common/CurrentRows.h"
 #include "common/PersonKeys.h"
 #include "common/Tables.h"
-#include "files/Files.h"
 #include "persons/StartNumber.h"
 
 namespace exchange {
@@ -22,7 +20,6 @@ using common::WorkTable;
 namespace {
 
 constexpr const char *arrivedKeys = "ArrivedKeys", *ownMedia = "OwnMedia";
-constexpr int longestName = 50;  // in messages
 constexpr int longestCaption = 100;
 constexpr const char *current = "1000000000", *former = "0000000000";
 
@@ -30,12 +27,6 @@ QString captions(const QVector<Field>& fields) {
     QStringList out;
     for (const Field& field : fields) out << "“" + field.caption + "”";
     return out.join("、");
-}
-
-QString names(const QVector<Field>& fields, const QString& table) {
-    QStringList out;
-    for (const Field& field : fields) out << table + "." + field.name;
-    return out.join(',');
 }
 
 }  // namespace
@@ -47,7 +38,7 @@ QStringList ReceivedRecords::Set::columns() const {
 }
 
 ReceivedRecords::ReceivedRecords(ado::Connection& cn, const common::Rights& rights, RecordPackage& package)
-    : cn_(cn), rights_(rights), package_(package) {
+    : cn_(cn), rights_(rights), package_(package), tests_(cn, package.cn(), package.mainSet()) {
     readSets();
 }
 
@@ -127,16 +118,8 @@ void ReceivedRecords::require() {
         if (error.number() != tsql::DuplicateKey) throw;
         refuse("数据包中有重复的人员或机构，没有接收。");
     }
-    requirePlainKeys(package_.cn(), arrivedKeys);
+    tests_.requirePlainKeys(package_.cn(), arrivedKeys);
     isForUnits() ? takeUnits() : takePersons();
-}
-
-// Comparisons pass over blanks at the end, but nobody would find a record by a key with one.
-void ReceivedRecords::requirePlainKeys(ado::Connection& cn, const QString& table) const {
-    const QString plain = isForUnits() ? "rtrim(B0110)" : "rtrim(B0110)+rtrim(A0100)";
-    if (cn.value("select top 1 B0110 from " + table + " where " + key() + "+'.'<>" + plain + "+'.'")
-            .isValid())
-        refuse("数据包中有不合规则的编号，没有接收。");
 }
 
 // A table of keys in the package, whose own tables needn't have an index.
@@ -164,9 +147,7 @@ void ReceivedRecords::takeUnits() {
 
 void ReceivedRecords::takePersons() {
     persons_.emplace(cn_, package_.category(), rights_, package_.cn(), package_.mainSet().name());
-    persons_->refuse("下列人员的编号不合规则，没有接收",
-                     "IsNew=1 and (len(A0100)<>30 or right(A0100,10) like '%[^0-9]%' or "
-                     "right(A0100,10)>'8999999999')");
+    persons_->requireNumbers();
     persons_->requireOwn();
     persons_->requireSeen("IsNew=0");
     persons_->requireHere();
@@ -192,9 +173,9 @@ WorkTable ReceivedRecords::stage(const Set& set) {
         builder.unpack(table, rows, arrivedKeys);
     } catch (const ado::Error& error) {
         if (error.number() != tsql::CannotConvert) throw;
-        findMisfit(set);
+        tests_.refuseMisfit(set.table, set.fields);
     }
-    requirePlainKeys(cn_, rows);
+    tests_.requirePlainKeys(rows);
     // A main row belongs to no business.
     if (!set.table.isMain()) cn_.Execute("delete from " + rows + " where not " + isSettled());
     cn_.Execute("update " + rows + " set OwnID=null where OwnID is not null");
@@ -202,59 +183,8 @@ WorkTable ReceivedRecords::stage(const Set& set) {
                     " set Status=case when left(Status,1)='1' then ? else ? end where "
                     "isnull(Status,'') not in (?,?)",
                 {current, former, current, former});
-    checkValues(set, rows);
+    tests_.requireLengths(set.table, set.fields, rows);
     return rows;
-}
-
-QString ReceivedRecords::who(const QString& unit, const QString& person) {
-    const QString name =
-        isForUnits()
-            ? cn_.value("select description from sr_department where code=?", {unit}).toString()
-            : package_.cn()
-                  .value("select A0101 from " + package_.mainSet().name() + " where B0110=? and A0100=?",
-                         {unit, person})
-                  .toString();
-    return !name.isEmpty() ? name.left(longestName) : isForUnits() ? unit : "编号" + person.right(10);
-}
-
-// Columns of texts take any length.
-void ReceivedRecords::checkValues(const Set& set, const QString& rows) {
-    QVector<Field> texts;
-    QStringList long_;
-    for (const Field& field : set.fields)
-        if (field.type == Field::Text && field.length > 0) {
-            texts << field;
-            long_ << QString("len(%1)*2>%2").arg(field.name).arg(field.length);
-        }
-    if (texts.isEmpty()) return;
-    const QString person = isForUnits() ? "'' A0100" : "A0100";
-    for (const ado::Row row : cn_.Execute("select B0110," + person + "," + names(texts, rows) + " from " +
-                                          rows + " where " + long_.join(" or ")))
-        for (int i = 0; i < texts.size(); ++i)
-            if (files::oldLength(row.text(i + 2)) > texts[i].length)
-                refuse("“" + set.name + "”中“" + who(row.text(0), row.text(1)) + "”的“" + texts[i].caption +
-                       "”太长，没有接收。");
-}
-
-// A value isn't of the type that its field has here: looks for the first one.
-void ReceivedRecords::findMisfit(const Set& set) {
-    const QString person = isForUnits() ? "'' A0100" : "A0100", table = set.table.name();
-    for (const Field& field : set.fields) {
-        if (!common::hasColumn(package_.cn(), table, field.name)) continue;
-        const WorkTable probe(cn_, "Probe");
-        cn_.Execute("select " + field.name + " into " + probe + " from " + table + " where 1=0");
-        for (const ado::Row row :
-             package_.cn().Execute("select B0110," + person + "," + field.name + " from " + table +
-                                   " where " + field.name + " is not null"))
-            try {
-                cn_.Execute("insert into " + probe + " values(?)", {row.value(2)});
-            } catch (const ado::Error& error) {
-                if (error.number() != tsql::CannotConvert) throw;
-                refuse("“" + set.name + "”中“" + who(row.text(0), row.text(1)) + "”的“" + field.caption +
-                       "”不能是“" + row.text(2).left(longestName) + "”，没有接收。");
-            }
-    }
-    refuse("数据包中“" + set.name + "”的记录不合规则，没有接收。");
 }
 
 QString ReceivedRecords::withOwn(const Set& set, const QString& rows) const {
@@ -283,7 +213,8 @@ void ReceivedRecords::leaveOutKnown(const Set& set, const QString& rows) {
     for (const ado::Row row :
          cn_.Execute("select top 1 s.B0110," + QString(isForUnits() ? "''" : "s.A0100") + withOwn(set, rows)))
         refuse("数据包中没有“" + set.name + "”的“" + set.begin + "”，分不清“" +
-               who(row.text(0), row.text(1)) + "”的哪一条记录应当更新。请对方选上这个指标重新发送。");
+               tests_.nameOf(row.text(0), row.text(1)) +
+               "”的哪一条记录应当更新。请对方选上这个指标重新发送。");
 }
 
 // Writes the equal rows and takes them out.
@@ -321,31 +252,11 @@ int ReceivedRecords::losers() {
 
 // --- into the own sets ---
 
-// Departments and posts of the other office may not be here, or belong to another unit. Who is here stays in
-// his; a new person stands in the unit itself.
-void ReceivedRecords::keepPlaces(const Set& set, const QString& rows) {
-    const common::CodeBook codes(cn_);
-    for (const QString column : {"E0122", "M9021"}) {
-        if (!set.columns().contains(column)) continue;
-        std::vector<QVariantList> foreign;
-        for (const ado::Row row : cn_.Execute("select distinct B0110," + column + " from " + rows +
-                                              " where isnull(" + column + ",'')<>''")) {
-            const common::CodeItem* place = codes.find("UM", row.text(1));
-            if (!place || place->kind != "UM" || codes.unitOf(row.text(1)) != row.text(0))
-                foreign.push_back({row.text(0), row.text(1)});
-        }
-        cn_.WriteRows("update s set " + column + "=(select t." + column + " from " + set.table.name() +
-                          " t where " + same("t", "s") + ") from " + rows + " s where s.B0110=? and s." +
-                          column + "=?",
-                      foreign);
-    }
-}
-
 // Who is here keeps his place in the list; the others come behind it, in their order.
 void ReceivedRecords::takeMain(const Set& set) {
     const QString own = set.table.name();
     const WorkTable rows = stage(set);
-    if (!isForUnits()) keepPlaces(set, rows);
+    if (!isForUnits()) tests_.keepPlaces(rows);
     cn_.Execute("update s set OwnID=t.ID from " + rows + " s inner join " + own + " t on " + same("t", "s"));
     update(set, rows, ReceiveMode::Update);
     if (isForUnits()) return;

@@ -4,6 +4,7 @@
 #include "common/FieldModel.h"
 #include "exchange/Arrivals.h"
 #include "exchange/RecordPackage.h"
+#include "exchange/RowTests.h"
 
 namespace exchange {
 
@@ -44,20 +45,15 @@ class ReceivedRecords {
     void readSets();
     void require();
     void listKeys(const char* name, ado::Connection& from, const QString& table);
-    void requirePlainKeys(ado::Connection& cn, const QString& table) const;
     void takeUnits();
     void takePersons();
 
     common::WorkTable stage(const Set& set);
-    void checkValues(const Set& set, const QString& rows);
-    [[noreturn]] void findMisfit(const Set& set);
-    QString who(const QString& unit, const QString& person);
     QString withOwn(const Set& set, const QString& rows) const;
     void match(const Set& set, const QString& rows);
     void leaveOutKnown(const Set& set, const QString& rows);
     void update(const Set& set, const QString& rows, ReceiveMode mode);
     void takeMain(const Set& set);
-    void keepPlaces(const Set& set, const QString& rows);
     void takeSet(const Set& set, ReceiveMode mode);
     void place(const Set& set, const QString& rows);
     void renumber(const QString& rows, const std::vector<QVariantList>& numbers);
@@ -71,6 +67,7 @@ class ReceivedRecords {
     ado::Connection& cn_;
     const common::Rights& rights_;
     RecordPackage& package_;
+    const RowTests tests_;
     QVector<Set> sets_;  // the main set first, if it was sent
     QStringList unknown_;
     std::optional<Arrivals> persons_;

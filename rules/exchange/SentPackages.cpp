@@ -9,8 +9,10 @@
 #include "common/Tables.h"
 #include "common/TransferMark.h"
 #include "common/WorkTable.h"
+#include "exchange/Arrivals.h"
 #include "exchange/Moves.h"
 #include "exchange/PackageBuilder.h"
+#include "exchange/RowTests.h"
 
 namespace exchange {
 
@@ -199,6 +201,9 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         cn_.value(reported.query() + " where B0110A0100 not in (select B0110+A0100 from " + decided + ")")
             .isValid())
         throw std::runtime_error("审批结果中的人员与上报的不一致，没有接收。");
+    refuseThose(cn_, "审批结果中下列人员既没有通过，也没有不通过，没有接收",
+                "select A0101 from " + decided + " where isnull(Result,'') not in (" +
+                    quoted(business::Passed) + "," + quoted(business::Failed) + ")");
     if (wasTakenBack && passed.isEmpty())
         throw std::runtime_error("这个数据包已经撤回，上级单位也没有审批通过。");
     // Those who wait for an answer again keep their orders until it comes.
@@ -215,6 +220,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
                      {business::Passed}))
         out.gone << row.text(0);
     const PackageBuilder builder{&cn_, &answer.cn(), letter.category, "select B0110+A0100 from Persons"};
+    const RowTests tests(cn_, answer.cn(), {"A001", letter.category});
     const QStringList sets = business::SelectSet(cn_, letter.category);
     const ado::Turn::Part decisions(0.1, 0.9);
     for (const QString& set : sets) {
@@ -224,6 +230,7 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         const common::WorkTable rows(cn_, "Answer");
         cn_.Execute("select * into " + rows + " from " + table.name() + " where 1=0");
         if (letter.sets.contains(set)) builder.unpack(table.buffer(), rows);
+        tests.require(table, rows);
         followMoves(cn_, rows, letter.category);
         {
             const ado::Turn::Part filing(0.3, 0.8);
