@@ -324,7 +324,7 @@ void frmMain::SetCheckResult(bool passes) {
 }
 
 frmMain::Decided frmMain::decided() {
-    const CBusiness& business = *session_.CurrentBusiness;
+    CBusiness& business = *session_.CurrentBusiness;
     return start::withProgress("正在查找...", this, [&] {
         Decided out;
         {

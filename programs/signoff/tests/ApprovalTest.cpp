@@ -318,7 +318,7 @@ TEST_F(ApprovalTest, TheOfficeComputesForItself) {
     EXPECT_EQ(failing(business.audit()), QStringList("何俊"));
     const auto out = answer();
     EXPECT_EQ(out.passed, 1);
-    EXPECT_EQ(out.refused, QStringList("何俊（档次上报07档，计算为06档，共2处不同）"));
+    EXPECT_EQ(out.refused, QStringList("何俊（档次上报7档，计算为6档，共2处不同）"));
 }
 
 TEST_F(ApprovalTest, TwoApproversDoNotMeet) {
