@@ -90,8 +90,8 @@ void frmmain::load() {
     const auto doesWages = [this](const QString& category) {
         return business::doesWages(session_.StandardCn, session_.CurrentUser, category);
     };
-    commands_.enable("mnuReceive", std::ranges::any_of(session_.categories(), doesWages,
-                                                       &common::Category::id));
+    commands_.enable("mnuReceive",
+                     std::ranges::any_of(session_.categories(), doesWages, &common::Category::id));
     for (const char* key : {"mnuSent", "mnuReport"}) commands_.enable(key, doesWages(session_.PersonType));
 }
 

@@ -184,12 +184,10 @@ QVector<standards::Lack> CBusiness::computeHistories(const PersonKeys& persons, 
         const ado::Transaction trial(cn_);
         // So the reported order gives way like those that were computed before.
         cn_.Execute("update " + table("A055").name() + " set M5510=?" + own, {postmove::computedOrder});
-        const postmove::Histories histories =
-            postmove::computeHistories(cn_, package_->category, persons);
+        const postmove::Histories histories = postmove::computeHistories(cn_, package_->category, persons);
         lacking = standards::runForMost(cn_, entries, package_->category, persons);
         for (qsizetype i = 0; i < histories.left.size(); ++i)
-            lacking << standards::Lack{
-                {}, histories.missing[i].section("：", 1), {}, 1, {histories.left[i]}};
+            lacking << standards::Lack{{}, histories.missing[i].section("：", 1), {}, 1, {histories.left[i]}};
         for (const char* set : {"A055", "A058"}) {
             auto& [columns, rows] = computed[set];
             for (const QString& column : common::columnsOf(cn_, table(set).name()))
@@ -311,8 +309,9 @@ QString CBusiness::failed() const {
 // Who passed the audit passes, unless the approver decided otherwise.
 void CBusiness::writeResults(const PersonKeys& persons) {
     const QString whose = " and " + persons.condition();
-    const PersonKeys refused(cn_, package_->keys() + " where (IsUnclear=1 or Decision=" +
-                                      quoted(business::Failed) + " or B0110+A0100 in (" + failed() + whose + "))" + whose);
+    const PersonKeys refused(cn_, package_->keys() +
+                                      " where (IsUnclear=1 or Decision=" + quoted(business::Failed) +
+                                      " or B0110+A0100 in (" + failed() + whose + "))" + whose);
     for (const auto& [set, field] : results) {
         const QString result = QString(field) + "=case when " + refused.condition() + " then " +
                                quoted(business::Failed) + " else " + quoted(business::Passed) + " end",

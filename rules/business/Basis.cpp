@@ -15,7 +15,8 @@ namespace {
 QString textOf(ado::Connection& cn, const SetTable& set) {
     QStringList fields;
     for (const QString& column : common::columnsOf(cn, set.name()))
-        if (!column.startsWith('M', Qt::CaseInsensitive) && !column.startsWith("Status", Qt::CaseInsensitive) &&
+        if (!column.startsWith('M', Qt::CaseInsensitive) &&
+            !column.startsWith("Status", Qt::CaseInsensitive) &&
             !QStringList{"B0110", "A0100", "ID"}.contains(column, Qt::CaseInsensitive))
             fields << QString("isnull('%1='+nullif(cast(s.%1 as varchar(100)),'')+' ','')").arg(column);
     return "isnull((select top 1 " + fields.join('+') + " from " + set.name() +

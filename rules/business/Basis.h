@@ -4,8 +4,8 @@
 
 namespace business {
 
-// What saved orders were computed from: the settled current records of their persons, as a text for each order.
-// Who has others by now would get another wage. Orders of who comes from elsewhere start from nothing.
+// What saved orders were computed from: the settled current records of their persons, as a text for each
+// order. Who has others by now would get another wage. Orders of who comes from elsewhere start from nothing.
 class Basis {
   public:
     // The standard database. Makes the table that it lacks, so not inside a transaction of one category.

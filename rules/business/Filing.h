@@ -17,9 +17,9 @@ inline Filing filingOf(const QString& set, Filing asked) {
 void fileRows(ado::Connection& cn, const QString& rows, const QString& set, Filing filing,
               const QString& condition = "1=1", const QVariantList& parameters = {});
 
-// Somebody who comes from elsewhere gets all his wages since the reform anew. While his last order waits for an
-// approval, that history waits beside it in the buffers, with common::transferMark in Status2. Once the order
-// counts, the former rows of these persons leave the set table; those of open businesses stay.
+// Somebody who comes from elsewhere gets all his wages since the reform anew. While his last order waits for
+// an approval, that history waits beside it in the buffers, with common::transferMark in Status2. Once the
+// order counts, the former rows of these persons leave the set table; those of open businesses stay.
 void giveWay(ado::Connection& cn, const QString& set, const QString& history,
              const QString& condition = "1=1");
 

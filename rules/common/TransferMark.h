@@ -5,8 +5,8 @@
 
 namespace common {
 
-// In Status2 of the rows that the transfer library adds to sets in which users keep records of their own. In a
-// buffer it marks the history that takes the place of somebody's former wages once his order is approved.
+// In Status2 of the rows that the transfer library adds to sets in which users keep records of their own. In
+// a buffer it marks the history that takes the place of somebody's former wages once his order is approved.
 inline constexpr auto transferMark = "INTAKE_ADD_RECORD";
 // Condition on a buffered row: it is such a history.
 inline QString isHistory(const QString& alias = {}) {

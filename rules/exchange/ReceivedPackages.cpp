@@ -30,8 +30,8 @@ namespace {
 // What only an approval writes: a package can't bring it along.
 const QStringList results{"M5503", "M5512", "M5513", "M5523", "M5524", "M5803", "M5824"};
 
-// The wage that a report starts from isn't the one that the person has here: for the approver, and as short as
-// an opinion for the unit.
+// The wage that a report starts from isn't the one that the person has here: for the approver, and as short
+// as an opinion for the unit.
 struct OtherStart {
     QString told, advice;
 };
@@ -41,8 +41,8 @@ OtherStart otherStart(const QVector<common::Field>& amounts, const ado::Row& row
     const auto isOther = [&](int i) { return row.number(first + 2 * i) != row.number(first + 2 * i + 1); };
     int i = 0;
     while (i + 1 < amounts.size() && !isOther(i)) ++i;
-    const QString &name = amounts[i].caption, here = row.text(first + 2 * i), there = row.text(first + 2 * i + 1),
-                  way = "，请先发送工资记录";
+    const QString &name = amounts[i].caption, here = row.text(first + 2 * i),
+                  there = row.text(first + 2 * i + 1), way = "，请先发送工资记录";
     OtherStart out{"原工资不同：" + name + "上报时为" + there + "，本单位为" + here, {}};
     for (const QString& text : {name + "原为" + there + "，审批单位为" + here + way,
                                 name + "与审批单位的不同" + way, "原工资与审批单位的不同" + way})

@@ -47,8 +47,8 @@ class ReceivedPackages {
     // The same for those whose program ended without it.
     void giveUpOrphans();
 
-    // Who passed (M5524) keeps the approved rows. All others go back to the rows before, and who came with the
-    // package leaves again. The answer is delivered in the same step, or kept: see answer(). False: not
+    // Who passed (M5524) keeps the approved rows. All others go back to the rows before, and who came with
+    // the package leaves again. The answer is delivered in the same step, or kept: see answer(). False: not
     // delivered, so nothing was filed.
     bool file(const ReceivedPackage& package, business::Filing filing, const Deliver& deliver);
     // Of a package that was filed; empty for others. A lost answer can be sent again, by who may see its

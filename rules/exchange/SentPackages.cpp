@@ -120,10 +120,11 @@ QString SentPackages::peopleOf(const Letter& letter) const {
 // Another report of these is under way. When it comes back refused there is nothing to do again: their wages
 // are in force.
 void SentPackages::settleOthers(const Letter& letter, const PersonKeys& passed) {
-    cn_.Execute("update GZ_SentPerson set IsSettled=1 where PackageId in (select PackageId from GZ_SentPackage "
-                "where Typeid=? and State=? and PackageId<>?) and A0100 in (select A0100 from " +
-                    SetTable("A001", letter.category).name() + " where " + passed.condition() + ")",
-                {letter.category, int(Waiting), letter.id});
+    cn_.Execute(
+        "update GZ_SentPerson set IsSettled=1 where PackageId in (select PackageId from GZ_SentPackage "
+        "where Typeid=? and State=? and PackageId<>?) and A0100 in (select A0100 from " +
+            SetTable("A001", letter.category).name() + " where " + passed.condition() + ")",
+        {letter.category, int(Waiting), letter.id});
 }
 
 // Who went to another category took his reported orders along; no answer will reach them there.
@@ -249,8 +250,8 @@ SentPackages::Decided SentPackages::takeAnswer(Package& answer) {
         "update " + SetTable("A058", letter.category).buffer() + " set M5824=? where " + refused.condition(),
         {business::Failed});
     out.refused = namesWithReason(letter.category, refused.query());
-    const PersonKeys overtaken(cn_, refused.query() + " where B0110A0100 in (" + peopleOf(letter) +
-                                        " and IsSettled=1)");
+    const PersonKeys overtaken(
+        cn_, refused.query() + " where B0110A0100 in (" + peopleOf(letter) + " and IsSettled=1)");
     for (const QString& set : sets)
         if (const SetTable table(set, letter.category); !table.isMain())
             for (const QString& buffer : {table.buffer(), table.calculation()})

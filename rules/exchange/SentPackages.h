@@ -15,8 +15,8 @@ class SentPackages {
 
     // Those of a key query whose saved businesses nobody reported or refused yet.
     QString reportable(const QString& category, const QString& persons) const;
-    // All saved businesses of these go along, since each builds on the one before. Whose records changed since
-    // then would get a wrong wage: they stay, and have to be done again.
+    // All saved businesses of these go along, since each builds on the one before. Whose records changed
+    // since then would get a wrong wage: they stay, and have to be done again.
     struct Reported {
         int count = 0;  // persons; 0: the package wasn't delivered, and nothing counts as reported
         QStringList changed;
