@@ -187,7 +187,8 @@ QVector<standards::Lack> CBusiness::computeHistories(const PersonKeys& persons, 
         const postmove::Histories histories = postmove::computeHistories(cn_, package_->category, persons);
         lacking = standards::runForMost(cn_, entries, package_->category, persons);
         for (qsizetype i = 0; i < histories.left.size(); ++i)
-            lacking << standards::Lack{{}, histories.missing[i].section("：", 1), {}, 1, {histories.left[i]}};
+            lacking << standards::Lack{
+                {}, histories.missing[i].section("：", -1), {}, 1, {histories.left[i]}};
         for (const char* set : {"A055", "A058"}) {
             auto& [columns, rows] = computed[set];
             for (const QString& column : common::columnsOf(cn_, table(set).name()))
@@ -362,6 +363,10 @@ CBusiness::Choice CBusiness::choice(bool passes, const QVector<common::PersonKey
         (isRefused ? out.refused : out.names) << row.text(2);
         if (!isRefused) out.persons.push_back({row.text(0), row.text(1)});
     }
+    for (const ado::Row row : cn_.Execute(
+             "select A0101 from " + table("A001").name() + " where B0110+A0100 in (" + package_->keys() +
+             " where IsUnclear=1) and " + chosen.condition() + " order by B0110,ID"))
+        out.unclear << row.text(0);
     return out;
 }
 

@@ -49,7 +49,7 @@ class CBusiness {
     // Whom of these a decision can be about: who failed the audit can't pass.
     struct Choice {
         QVector<common::PersonKey> persons;
-        QStringList names, refused;
+        QStringList names, refused, unclear;  // the last are among the first
     };
     Choice choice(bool passes, const QVector<common::PersonKey>& persons);
 

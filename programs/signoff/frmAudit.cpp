@@ -145,7 +145,7 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
         AuditResult = Ok;
         showPerson(false);
         ask("继续审核操作！", Buttons::Ok, Icon::Information);
-    } else if (passed > 0) {
+    } else if (passed > 0 || !unclear.isEmpty()) {
         AuditResult = Ok;
         if (ask(QString("是否查看不通过 %1 人情况？").arg(all - passed), Buttons::YesNo, Icon::Question) ==
             Answer::No)

@@ -304,11 +304,16 @@ void frmMain::SetCheckResult(bool passes) {
         const std::optional<QString> told = askReason(choice.names);
         if (!told) return;
         reason = *told;
-    } else if (MsgBox(this, {.text = "　　下列人员的审批结果将是“通过”。是否继续？",
-                             .title = "通过",
-                             .icon = Icon::Question,
-                             .buttons = Buttons::YesNo,
-                             .names = choice.names}) != Answer::Yes) {
+    } else if (MsgBox(this,
+                      {.text = (choice.unclear.isEmpty()
+                                    ? QString()
+                                    : "　　本单位没有下列人员的原工资，或者算不出他们的工资，请先核对：" +
+                                          choice.unclear.join("、") + "。\n\n") +
+                               "　　下列人员的审批结果将是“通过”。是否继续？",
+                       .title = "通过",
+                       .icon = Icon::Question,
+                       .buttons = Buttons::YesNo,
+                       .names = choice.names}) != Answer::Yes) {
         return;
     }
     try {

@@ -272,10 +272,12 @@ CBusiness::LeftOut CBusiness::InitSelectedPersons(const QString& persons, Result
     LeftOut out;
     out.reported = rows_.leaveOut(chosen, rows_.reported(rows_.orders()));
     // A result goes on while what it was computed from is still true.
-    const PersonKeys going(
-        cn_, saved == Continue ? chosen.query() + " where B0110A0100 in (" + rows_.saved(rows_.orders()) +
-                                     ") and B0110A0100 not in (" + basis_.changed(chosen) + ")"
-                               : chosen.query() + " where 1=0");
+    const PersonKeys changed(place_.standard,
+                             saved == Continue ? basis_.changed(chosen) : chosen.query() + " where 1=0");
+    const PersonKeys going(cn_, saved == Continue ? chosen.query() + " where B0110A0100 in (" +
+                                                        rows_.saved(rows_.orders()) +
+                                                        ") and B0110A0100 not in (" + changed.query() + ")"
+                                                  : chosen.query() + " where 1=0");
     const PersonKeys fresh(cn_, without(chosen, going.query()));
     each(fresh, 0, 0.05, [this](const PersonKeys& some) { rows_.takeBack(some); });
     each(PersonKeys(cn_, anew.query() + " where B0110A0100 in (" + chosen.query() + ")"), 0.05, 0.1,

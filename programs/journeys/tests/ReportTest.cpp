@@ -110,13 +110,14 @@ TEST_F(ReportJourney, WhomTheOfficeDoesNotKnowTheApproverDecides) {
     unit.cn.Execute("update A001A001 set A0114='错' where A0101='何俊'");
     for (const bool passes : {false, true}) {
         SCOPED_TRACE(passes);
-        ASSERT_EQ(unit.compute({"何俊", "李梅"}), 2);
-        ASSERT_EQ(unit.report(), 2);
+        const QStringList reported = passes ? QStringList{"何俊"} : QStringList{"何俊", "李梅"};
+        ASSERT_EQ(unit.compute(reported), reported.size());
+        ASSERT_EQ(unit.report(), reported.size());
         receive();
         EXPECT_EQ(business.names(false), QStringList("何俊"));
         if (passes) business.SetCheckResult(true, {find("何俊")});
         const auto decided = answer();
-        EXPECT_EQ(decided.passed, passes ? 2 : 1);
+        EXPECT_EQ(decided.passed, 1);
         if (!passes) {
             EXPECT_EQ(decided.refused, QStringList("何俊（审批单位没有他的原工资）"));
             EXPECT_EQ(find("何俊").person, "");
