@@ -97,8 +97,8 @@ TEST_F(YearCheckTest, CivilServantsRiseByFiveAndTwoCompetentYears) {
     check("A001");
     EXPECT_EQ(values("select C1109,C1101,C1106 from A011A001 where B0110='0199' and C1104=2026"),
               "1  工资子集级别工资标准数据有问题");
-    cn.Execute(
-        "update A058A001 set E5806='19',E5804='04' where B0110='0199'");  // the highest grade of post 12
+    // Assessments bring no grade above 19 in post 12.
+    cn.Execute("update A058A001 set E5806='19',E5804='04' where B0110='0199'");
     check("A001");
     EXPECT_EQ(result(), "2025 2    100 0 | 2026     200 1");
 }
