@@ -259,7 +259,7 @@ TEST_F(StandardRunnerTest, EndOfProbation) {
     for (const auto& [item, category, posts, names, fields, results] : businesses) {
         SCOPED_TRACE(item);
         fetch(category, names);
-        cn.Execute("update A001" + type + " set A0141='2025-12-10' where A0101='韩雪'");
+        cn.Execute("update A001" + type + " set A0141='2025-12-01' where A0101='韩雪'");
         EXPECT_EQ(cn.value("select count(*) from A001" + type + " where B0110+A0100 in (" +
                            settings(item, "LimitExpr") + ")")
                       .toInt(),
