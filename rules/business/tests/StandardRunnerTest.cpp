@@ -108,9 +108,8 @@ TEST_F(StandardRunnerTest, SampleBusinesses) {
            "05 2026-01-01 2026 2023 19 12 510 1141 1651 49"},
           {"何俊", "E5504=2022,E5507=2024", "E5806='23',E5804='06',E5803=410,E5805=587,C5804=997",
            "05 2026-01-01 2026 2022 23 07 410 620 1030 33"}}},
-        // The next higher wage one grade up; a step that is due comes first (18/12: 1241). The last one gains
-        // more
-        // than a step, so the years for the next step begin anew.
+        // The next higher wage one grade up, then the step that is due, also from the last one of the grade
+        // (21/10: 873, 20/09: 911). 何俊 gains more than a step, so he gets none and its years begin anew.
         {"1",
          "8、级别晋升工资",
          "A001",
@@ -119,8 +118,10 @@ TEST_F(StandardRunnerTest, SampleBusinesses) {
            "02 2026-01-01 2026 2026 17 11 640 1289 1929 101"},
           {"李梅", "E5504=2021,E5507=2025", "E5806='19',E5804='10',E5803=510,E5805=1043,C5804=1553",
            "02 2026-01-01 2025 2026 18 09 510 1082 1592 39"},
-          {"何俊", "E5504=2021,E5507=2025", "E5806='24',E5804='01',E5803=410,E5805=386,C5804=796",
-           "02 2026-01-01 2026 2026 23 01 410 422 832 36"}}},
+          {"何俊", "E5504=2021,E5507=2024", "E5806='24',E5804='01',E5803=410,E5805=386,C5804=796",
+           "02 2026-01-01 2026 2026 23 01 410 422 832 36"},
+          {"林志强", "E5504=2021,E5507=2024", "E5806='21',E5804='10',E5803=510,E5805=873,C5804=1383",
+           "02 2026-01-01 2026 2026 20 10 510 956 1466 83"}}},
         // Professional staff and workers have scales of their own.
         {"1",
          "2、正常晋升工资",
@@ -184,22 +185,24 @@ TEST_F(StandardRunnerTest, ChangeOfPost) {
     start("林志强", "E5504=2023,E5507=2024", "E5806='21',E5804='06',E5803=510,E5805=709,C5804=1219");
     start("高峰", "E5504=2023,E5507=2024", "E5806='24',E5804='07',E5803=410,E5805=566,C5804=976");
     prepare("2", item, "A055%1|A058%1|A007%1|");
-    EXPECT_EQ(complaint(settings(item, "SF_List")),
-              "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强等4人算不出结果，请先在人员信息中"
-              "填写新的内容：“职务 – 任职时间”。");
+    EXPECT_EQ(
+        complaint(settings(item, "SF_List")),
+        "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强等4人算不出结果，请先在人员信息中"
+        "填写新的内容：“职务 – 任职时间”。");
     cn.Execute(
-        "update A007A001 set A0724=case A0724 when '09' then '08' else '09' end,A0707='2026-2-15' where "
+        "update A007A001 set A0724=case A0724 when '09' then '08' else '09' end,A0707='2025-12-15' where "
         "left(Status,1)='1'");
     compute(settings(item, "SF_List"));
-    // One post down; one up to its lowest grade, twice one grade and once two, by way of 23/06 (587).
+    // One post down; one up to its lowest grade, twice one grade and once two, by way of 23/06 (587). Years
+    // count from December.
     EXPECT_EQ(current("o.E5504,w.E5806,w.E5804,w.E5803,w.E5805,w.C5804,w.E5881"),
-              "陈志明 11 2026-03-01 2024 2022 20 11 510 1001 1511 -172\n"
-              "何俊 11 2026-03-01 2024 2022 22 05 480 609 1089 92\n"
-              "林志强 11 2026-03-01 2024 2023 20 05 640 731 1371 152\n"
-              "高峰 11 2026-03-01 2024 2026 22 05 480 609 1089 113");
+              "陈志明 11 2026-01-01 2024 2022 20 11 510 1001 1511 -172\n"
+              "何俊 11 2026-01-01 2024 2022 22 05 480 609 1089 92\n"
+              "林志强 11 2026-01-01 2024 2023 20 05 640 731 1371 152\n"
+              "高峰 11 2026-01-01 2024 2025 22 05 480 609 1089 113");
 }
 
-// New posts in March 2026. One lifts the scale to its lowest one, 17.
+// New posts in March 2026. One lifts the scale to its lowest one, 17, and has the rise of 2027 in it.
 TEST_F(StandardRunnerTest, ChangesOfPostAndTechnicalGradeOfOtherStaff) {
     fetch("A002", {"方静", "蒋素芬"});
     start("方静", "E5507=2025", "C5806='210',I5808='20',I5807=680,I5809=417,C5804=1097,C5877=1097");
@@ -209,9 +212,9 @@ TEST_F(StandardRunnerTest, ChangesOfPostAndTechnicalGradeOfOtherStaff) {
         "update A030A002 set C3008=case C3008 when '210' then '207' else '106' end,C3002='2026-2-15' where "
         "left(Status,1)='1'");
     compute(settings("02、岗位变动", "SF_List"));
-    EXPECT_EQ(current("o.A5510,w.C5806,w.I5815,w.I5806,w.I5808,w.I5807,w.I5809,w.C5804,w.E5881"),
-              "蒋素芬 19 2026-03-01 2026 21 106 16  17 850 341 1191 346\n"
-              "方静 19 2026-03-01 2025 22 207  17 20 930 417 1347 250");
+    EXPECT_EQ(current("o.E5511,o.A5510,w.C5806,w.I5815,w.I5806,w.I5808,w.I5807,w.I5809,w.C5804,w.E5881"),
+              "蒋素芬 19 2026-03-01 2027 16 21 106 16  17 850 341 1191 346\n"
+              "方静 19 2026-03-01 2025 17 22 207  17 20 930 417 1347 250");
     cn.Execute("drop table ##Chosen");
 
     fetch("A021", {"彭守田"});
@@ -223,7 +226,8 @@ TEST_F(StandardRunnerTest, ChangesOfPostAndTechnicalGradeOfOtherStaff) {
               "彭守田 16 2026-03-01 2025 10 270 1006 1276 81");
 }
 
-// Everybody began in 2025. A year later, apprentices after 18 months, education gives the position.
+// Everybody began in 2025. A year later, apprentices after 18 months, education gives the position. Who is
+// confirmed in December is paid from January on, and his years count from December.
 TEST_F(StandardRunnerTest, EndOfProbation) {
     ado::setServerTime(QDateTime(QDate(2027, 5, 9), QTime(8, 0)));
     const struct {
@@ -237,7 +241,7 @@ TEST_F(StandardRunnerTest, EndOfProbation) {
          {"冯小宁", "韩雪"},
          "w.E5806,w.E5804,w.E5803,w.E5805,w.C5804,w.E5881",
          "冯小宁 14 2026-09-01 2026 25 02 380 380 760 75\n"
-         "韩雪 14 2026-08-01 2026 24 03 410 446 856 86"},
+         "韩雪 14 2027-01-01 2026 24 03 410 446 856 86"},
         {"05、转正定级",
          "A002",
          "A030%1|",
@@ -255,6 +259,7 @@ TEST_F(StandardRunnerTest, EndOfProbation) {
     for (const auto& [item, category, posts, names, fields, results] : businesses) {
         SCOPED_TRACE(item);
         fetch(category, names);
+        cn.Execute("update A001" + type + " set A0141='2025-12-01' where A0101='韩雪'");
         EXPECT_EQ(cn.value("select count(*) from A001" + type + " where B0110+A0100 in (" +
                            settings(item, "LimitExpr") + ")")
                       .toInt(),
