@@ -1,5 +1,7 @@
 #include "common/Changes.h"
 
+#include <map>
+
 #include "ado/Turn.h"
 #include "common/ApprovalMark.h"
 #include "common/Records.h"
@@ -136,8 +138,7 @@ QVector<Change> writeChanges(ado::Connection& cn, const QString& category, const
         const SetTable table(change->field.set, category);
         if (writer == Writer::Officer) requireDecided(cn, table, change->row);
         const WageAmounts& wage = wages.try_emplace(table.set(), cn, table).first->second;
-        out.append(change, next - change);
-        out += writeRow(cn, table, wage, change, next);
+        out += QVector<Change>(change, next) + writeRow(cn, table, wage, change, next);
         change = next;
         ado::Turn::Part::advance(double(change - changes.constData()) / double(changes.size()));
     }

@@ -73,7 +73,7 @@ TEST_F(CorrectionTest, NoAllowanceIsLost) {
     const QString wage = "C5806=102 I5808=10 I5807=2130 I5809=197 C5804=2327 C5877=2627 C5801=300";
     staff("甲", wage);
     staff("乙", wage, "C9539=50");
-    staff("丙", "C5806=212 E5831=590 C5804=590 C5877=590");
+    staff("丙", "C5806=212 I5808=07 E5831=590 C5804=590 C5877=590");
     const Correction correction(order);
     EXPECT_EQ(correction.changed(), QStringList("乙"));
     EXPECT_EQ(correction.kept(), QStringList("丙：在领见习期工资"));
