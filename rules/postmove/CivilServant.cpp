@@ -62,6 +62,7 @@ bool CivilServant::load() {
         if (code.isEmpty() ? !event.to.leading.isEmpty() : isPost(code)) events_.push_back(event);
     }
     loadPlacements("GDDDC", "GDDJB");
+    setMonths(civilServants);
     return true;
 }
 

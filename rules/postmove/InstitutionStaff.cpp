@@ -23,7 +23,7 @@ const InstitutionStaffKind institutionTechnicalWorkers{
     .reformed = "GRGW", .appointments = {"A013", "GRGW", "GRGWDJ"}, .grade = "GRGWDJ", .postCode = '3',
     .postWages = SyJsgrGwGzbz, .scaleWages = SyJsgrXJGzbz, .highestPlaced = 40,
     .lowestPost = 16, .lowestScales = {0, 0, 26, 20, 14, 8, 2, 1},
-    .onProbation = InstitutionStaffKind::GradeAndWage, .postsFirst = true, .monthsByEducation = true};
+    .onProbation = InstitutionStaffKind::GradeAndWage, .postsFirst = true};
 
 const InstitutionStaffKind institutionOrdinaryWorkers{
     .category = {.id = "A002", .probation = "SY_PTGR_SYQ", .kinds = {"24", "2A", "2A", "28"}, .posts = postsByDay,
@@ -84,7 +84,7 @@ bool InstitutionStaff::load() {
     }
     if (!kind_.postsFirst) loadPosts();
     loadPlacements("GDDXJ");
-    if (kind_.category.apprenticeship) setWorkerMonths(kind_.monthsByEducation);
+    setMonths(kind_.category);
     return true;
 }
 

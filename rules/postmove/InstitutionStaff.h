@@ -20,7 +20,6 @@ struct InstitutionStaffKind {
     std::array<int, 10> lowestScales;                   // of the posts 9 to 18
     enum { Nothing, Grade, GradeAndWage } onProbation;  // stored beside the probation wage
     bool postsFirst = false;                            // of events on one day
-    bool monthsByEducation = false;                     // of probation and apprenticeship
     bool raisedByRate = false;                          // the person's own rate C9539 raises the wages
     bool keepsUnitKind = true;                          // a new post takes C3010 from the one before
 };

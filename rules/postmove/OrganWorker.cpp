@@ -44,7 +44,7 @@ bool OrganWorker::load() {
         events_.push_back(event);
     }
     loadPlacements("GDDDC");
-    setWorkerMonths(kind_ == Technical && state.phase == State::Probation);
+    setMonths(kind_ == Technical && state.phase == State::Probation ? technicalWorkers : ordinaryWorkers);
     return true;
 }
 

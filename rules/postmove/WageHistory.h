@@ -104,7 +104,7 @@ class WageHistory {
     QString educationOn(const QDate& day) const;
 
     struct Probation {
-        QString SYQMONEY, ZW, JB, DC, GWDJ, XJ;
+        QString SYQMONEY, ZW, JB, DC, GWDJ, XJ, FIRSTMONEY, MONTHS;
     };
     // Empty texts: no standard.
     Probation probation(const QString& education) const { return probation(education, category_); }
@@ -121,8 +121,8 @@ class WageHistory {
     void loadBase(const ado::Row& reformed, bool onProbation);
     void loadEducation(const QString& today);
     void loadPlacements(const char* steps, const char* grades = nullptr);
-    // Workers: probation and apprenticeship, as given or by education.
-    void setWorkerMonths(bool byEducation);
+    // Until the confirmation: as given, or by the education held at the beginning.
+    void setMonths(const StaffCategory& standard);
 
     ado::Connection& cn_;
     standards::Standards& standards_;

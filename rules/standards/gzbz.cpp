@@ -4,6 +4,7 @@
 
 #include "common/Tables.h"
 #include "standards/Codes.h"
+#include "standards/StaffKinds.h"
 
 namespace standards {
 
@@ -136,14 +137,11 @@ int gzbz::GetProbationWage(const QString& kind, const QString& education, const 
                : level <= 7 ? 680
                             : 666;
     }
-    int found = 0;
-    if (QStringList{"15", "25", "26", "17", "27"}.contains(kind))
-        found = amount("zz_syq", "syqgz", "charindex(?,rylb)>0 and charindex(?,xl)>0",
-                       {"'" + kind + "'", education});
-    else if (QStringList{"16", "19", "29", "2A"}.contains(kind))
-        found = 450;
-    else if (kind == "18" || kind == "28")
-        found = 550;
+    const StaffKind* staff = staffKind(kind);
+    if (!staff || !staff->isOnProbation()) return 0;
+    const int found =
+        amount("zz_syq", "syqgz", "charindex(?,rylb)>0 and (isnull(xl,'')='' or charindex(?,xl)>0)",
+               {"'" + QString(staff->paid) + "'", education.trimmed()});
     if (raise <= 0) return found;
     // In the digits that a sum of money has, not in those of its binary form.
     return int(std::ceil(QString::number(found + found * double(raise) / 1000, 'g', 15).toDouble()));
