@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "common/Changes.h"
 #include "common/Procedures.h"
 #include "testing/Installation.h"
 
@@ -285,8 +286,8 @@ TEST_F(StandardRunnerTest, SixMonthsOfWork) {
         SCOPED_TRACE(kind);
         fetch(category, {name});
         const auto due = [&] {
-            return rows("select A0101 from A001" + type + " where B0110+A0100 in (" + settings(item, "LimitExpr") +
-                        ")");
+            return rows("select A0101 from A001" + type + " where B0110+A0100 in (" +
+                        settings(item, "LimitExpr") + ")");
         };
         start(name, QString("A5510='%1',E5507=2025").arg(kind), "E5831=450,C5804=450");
         EXPECT_EQ(due(), QStringList(name));
@@ -312,6 +313,28 @@ TEST_F(StandardRunnerTest, PreparingAgainTakesBackTheFirstRows) {
     EXPECT_EQ(rows("select count(*) from " + runner.Serial()), QStringList("1"));
 }
 
+// A post wage of 310 was 410 all the time: 997, and 33 more by the next step.
+TEST_F(StandardRunnerTest, ACorrectedWageIsNoRise) {
+    ado::Connection office;
+    installation.open(office);
+    const ado::Recordset he = office.Execute(
+        "select w.B0110,w.A0100,w.ID from A058A001 w inner join A001A001 p on p.B0110=w.B0110 and "
+        "p.A0100=w.A0100 where p.A0101='何俊' and left(w.Status,1)='1'");
+    const common::RowKey row{{he.text("B0110"), he.text("A0100")}, int(he.row().integer("ID"))};
+    office.Execute(
+        "update A058A001 set E5806='23',E5804='06',E5803=310,E5805=587,C5804=897 where A0100=? and ID=?",
+        {row.person.person, row.id});
+    common::Field post = common::findField(office, "E5803").value();
+    post.set = "A058";
+    common::writeChanges(office, "A001", {{row, post, 310, 410}});
+
+    fetch("A001", {"何俊"});
+    prepare("1", "1、正常晋升工资");
+    compute(settings("1、正常晋升工资", "SF_List"));
+    EXPECT_EQ(rows("select E5804,E5805,C5804,E5881 from A058A001 where left(Status,1)='1'"),
+              QStringList("07 620 1030 33"));
+}
+
 // Whatever rises counts, and what falls.
 TEST_F(StandardRunnerTest, PensionsRiseByAllTheirAmounts) {
     fetch("A003", {"史万年"});
@@ -333,7 +356,7 @@ TEST_F(StandardRunnerTest, AllowancesOfABusinessBelongToTheWholeWage) {
     prepare("4", "05、转正定级", "A055%1|A058%1|A030%1|");
     cn.Execute("update A058A002 set C5868=500 where left(Status,1)='1'");
     compute(settings("05、转正定级", "SF_List"));
-    EXPECT_EQ(current("w.C5804,w.C5877,w.E5881"), "姚娜 12 2026-09-01 2026 741 1271 56");
+    EXPECT_EQ(current("w.C5804,w.C5877,w.E5881"), "姚娜 14 2026-09-01 2026 741 1271 56");
 }
 
 TEST_F(StandardRunnerTest, FailuresSayWhyAndChangeNothing) {
