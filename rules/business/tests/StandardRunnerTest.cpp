@@ -324,9 +324,7 @@ TEST_F(StandardRunnerTest, ACorrectedWageIsNoRise) {
     office.Execute(
         "update A058A001 set E5806='23',E5804='06',E5803=310,E5805=587,C5804=897 where A0100=? and ID=?",
         {row.person.person, row.id});
-    common::Field post = common::findField(office, "E5803").value();
-    post.set = "A058";
-    common::writeChanges(office, "A001", {{row, post, 310, 410}});
+    common::writeChanges(office, "A001", {{row, common::findField(office, "E5803").value(), 310, 410}});
 
     fetch("A001", {"何俊"});
     prepare("1", "1、正常晋升工资");

@@ -39,9 +39,8 @@ class WageAmountsTest : public testing::Test {
         QVector<Change> changes;
         for (const QString& each : typed.split(' ')) {
             const QString name = each.section('=', 0, 0);
-            Field field = findField(cn, name).value();
-            field.set = "A058";
-            changes << Change{row, field, cn.value("select " + name + " from A058" + category + where()),
+            changes << Change{row, findField(cn, name).value(),
+                              cn.value("select " + name + " from A058" + category + where()),
                               each.section('=', 1).toDouble()};
         }
         return writeChanges(cn, category, changes);
