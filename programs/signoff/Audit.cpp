@@ -1,12 +1,12 @@
 #include "signoff/Audit.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "ado/Turn.h"
 #include "common/Tables.h"
 #include "common/WageAmounts.h"
 #include "files/Files.h"
+#include "standards/RaiseRate.h"
 #include "standards/StaffKinds.h"
 #include "standards/gzbz.h"
 
@@ -319,7 +319,7 @@ void Audit::compareInstitutionStaff(const PersonKeys& persons) {
     QHash<QString, Staff> staff;
     for (const ado::Row row :
          cn_.Execute("select B0110+A0100,A8100,C9539 from A001A002 where " + persons.condition()))
-        staff[row.text(0)] = {QStringList{"15", "16"}.contains(row.text(1).trimmed()), row.text(2).trimmed()};
+        staff[row.text(0)] = {standards::isFieldStaff(row.text(1).trimmed()), row.text(2)};
 
     eachReported("j.ID Post,j.C3008,w.I5807,w.I5808,w.I5809", "A030", persons, [&](const ado::Row& row) {
         const QString kind = row.text("Kind").trimmed();
@@ -348,11 +348,11 @@ void Audit::compareProbation(const PersonKeys& persons) {
     if (!common::hasColumn(cn_, SetTable("A004", category).name(), "A0405") ||
         !common::hasColumn(cn_, SetTable("A058", category).name(), "E5831"))
         return;
-    QHash<QString, int> raises;
+    QHash<QString, double> raises;
     if (category == "A002")
         for (const ado::Row row :
              cn_.Execute("select B0110+A0100,C9539 from A001A002 where " + persons.condition()))
-            raises[row.text(0)] = int(std::nearbyint(row.text(1).trimmed().toDouble()));
+            raises[row.text(0)] = standards::raiseRate(row.text(1)).value_or(0);
     eachReported(
         "j.ID Education,j.A0405,j.A0440,w.E5831", "A004", persons,
         [&](const ado::Row& row) {

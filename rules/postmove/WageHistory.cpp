@@ -125,25 +125,34 @@ void WageHistory::takeEvents(int year) {
         if (each.date < begin || each.date >= end || (onProbation && each.kind == Event::Education)) continue;
         Event event = each;
         if (onProbation) event.date = confirmed_;
-        if (!take(event, year)) return;
+        take(event, year);
     }
 }
 
-bool WageHistory::take(const Event& event, int year) {
+void WageHistory::take(const Event& event, int year) {
     const bool changed = event.to != event.from;
     switch (event.kind) {
         case Event::Post:
-            return !changed || confirmation().year() > year ||
-                   (category_.startBoundsPosts && event.date <= start_) || appoint(event);
+            if (changed && confirmation().year() <= year &&
+                !(category_.startBoundsPosts && event.date <= start_) && !isPostOfConfirmation(event))
+                appoint(event);
+            break;
         case Event::Education:
             if (changed) educate(event);
-            return true;
+            break;
         case Event::PlacedHigher:
         case Event::PlacedLower:
             if (event.grades > 0 || event.steps > 0) place(event);
-            return true;
+            break;
     }
-    return true;
+}
+
+// The record of the post in which somebody was just confirmed is no change.
+bool WageHistory::isPostOfConfirmation(const Event& event) const {
+    const auto& [post, grade, leading, education] = event.to;
+    const State& held = last();
+    return held.isConfirmation() && (grade.isEmpty() ? post == held.now.post : grade == held.now.grade) &&
+           (leading == "1") == (held.Ldzw == "1");
 }
 
 void WageHistory::educate(const Event& event) {

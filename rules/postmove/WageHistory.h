@@ -27,6 +27,8 @@ struct State {
     QString Tgnx{}, Rznx{}, LowerRznx{};  // reform years, years in the post and in the lower one
     QString XL{};                         // education
     QString SYQMONEY{};                   // wage on probation
+
+    bool isConfirmation() const { return ChangeReason == "14" || ChangeReason == "1A"; }
 };
 
 // What happened to the person.
@@ -85,7 +87,7 @@ class WageHistory {
     virtual bool load() = 0;                           // False: no reform result
     virtual void confirm(State& state, int year) = 0;  // the position by education; year 0: education changed
     virtual void addYear(int year) = 0;                // rises by assessments
-    virtual bool appoint(const Event& event) = 0;      // False ends the events of the year
+    virtual void appoint(const Event& event) = 0;
     virtual void educate(const Event& event);
     virtual void place(const Event& event) = 0;
     // order, wage; kind where it isn't that of the category
@@ -140,7 +142,8 @@ class WageHistory {
     void startProbation(int year);
     void endProbation(int year);
     void takeEvents(int year);
-    bool take(const Event& event, int year);
+    void take(const Event& event, int year);
+    bool isPostOfConfirmation(const Event& event) const;
     void save();
     QString kind(const State& state) const;
     int failedYears() const;

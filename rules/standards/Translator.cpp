@@ -3,6 +3,7 @@
 #include <QDate>
 
 #include "standards/Formula.h"
+#include "standards/RaiseRate.h"
 
 namespace standards {
 
@@ -44,7 +45,7 @@ class Translator {
             {"右", {2, &Translator::part}},         {"取整", {1, &Translator::rounded}},
             {"合格年数", {2, &Translator::passes}}, {"套档", {4, &Translator::stepAfter}},
             {"超档差", {4, &Translator::recounts}}, {"加月", {2, &Translator::monthsLater}},
-            {"代码", {2, &Translator::padded}},
+            {"代码", {2, &Translator::padded}},     {"提高", {2, &Translator::raised}},
         };
         return all;
     }
@@ -278,6 +279,12 @@ class Translator {
                 Type::Text};
     }
     Term rounded(const Node& node) { return {"round(" + number(node.parts[0]) + ",0)", Type::Number}; }
+    Term raised(const Node& node) {
+        const Term rate = term(node.parts[1]);
+        if (rate.type != Type::Text) fail(node.parts[1], "这里要写文字。");
+        const Term thousandths = keep({raiseRateSql(rate.sql), Type::Number}, node.parts[1], true);
+        return {raisedSql(number(node.parts[0]), thousandths.sql), Type::Number};
+    }
     // Years from the first to the last one in which the person was assessed as competent or better. Of
     // several results in a year the last one holds.
     Term passes(const Node& node) {

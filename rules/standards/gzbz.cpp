@@ -3,17 +3,15 @@
 #include <cmath>
 
 #include "common/Tables.h"
-#include "standards/Codes.h"
+#include "standards/RaiseRate.h"
 #include "standards/StaffKinds.h"
 
 namespace standards {
 
 namespace {
 
-int raised(int amount, const QString& thousandths) {
-    bool isNumber = false;
-    const double rate = thousandths.trimmed().toDouble(&isNumber);
-    return isNumber ? standards::raised(amount, rate) : amount;
+int raised(int amount, const QString& rate) {
+    return standards::raised(amount, raiseRate(rate).value_or(0));
 }
 
 // The name of a column that is numbered: "07" is 7.
@@ -126,7 +124,7 @@ QString gzbz::technicalGrade(const QString& grade) {
 
 // The degree doesn't change the wage of a probation.
 int gzbz::GetProbationWage(const QString& kind, const QString& education, const QString&, bool fixedScale,
-                           int raise) {
+                           double raise) {
     if (fixedScale) {
         bool isNumber = false;
         const int level = education.left(2).toInt(&isNumber);
@@ -142,9 +140,7 @@ int gzbz::GetProbationWage(const QString& kind, const QString& education, const 
     const int found =
         amount("zz_syq", "syqgz", "charindex(?,rylb)>0 and (isnull(xl,'')='' or charindex(?,xl)>0)",
                {"'" + QString(staff->paid) + "'", education.trimmed()});
-    if (raise <= 0) return found;
-    // In the digits that a sum of money has, not in those of its binary form.
-    return int(std::ceil(QString::number(found + found * double(raise) / 1000, 'g', 15).toDouble()));
+    return standards::raised(found, raise);
 }
 
 }  // namespace standards

@@ -268,6 +268,13 @@ TEST_F(StandardRunnerTest, EndOfProbation) {
             compute(settings(item, "SF_List"));
             EXPECT_EQ(current(fields), results);
         }
+        // The post is held from that day on, paid from the next month.
+        const QString since = type == "A001" ? "A0707" : type == "A002" ? "C3002" : "C1301";
+        EXPECT_EQ(cn.value("select count(*) from A055" + type + " o inner join " + QString(posts).left(4) +
+                           type + " p on p.B0110=o.B0110 and p.A0100=o.A0100 and p.Status2=o.Status2 and " +
+                           "o.A5545=dateadd(month,1,p." + since + ")")
+                      .toInt(),
+                  names.size());
         cn.Execute("drop table ##Chosen");
     }
 }
@@ -373,6 +380,14 @@ TEST_F(StandardRunnerTest, FailuresSayWhyAndChangeNothing) {
     EXPECT_ANY_THROW(prepare("1", "1、正常晋升工资", "A055%1|A099%1|"));
     EXPECT_EQ(everything(), before);
     EXPECT_FALSE(cn.value("select object_id(?)", {"tempdb.." + runner.PersonTable}).isValid());
+
+    cn.Execute("drop table ##Chosen");
+    cn.Execute("update Wage..A001A002 set C9539='一成' where A0101='石磊'");
+    fetch("A002", {"石磊"});
+    prepare("1", "2、正常晋升工资");
+    EXPECT_EQ(complaint("S21,"),
+              "标准表“薪级工资”第2行：石磊算不出结果，请先在人员信息中填写新的内容：“基本情况 – "
+              "工资提高千分比”。");
 }
 
 }  // namespace
