@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "ado/Turn.h"
+#include "business/StartDates.h"
 #include "common/Tables.h"
 #include "files/Files.h"
 #include "standards/gzbz.h"
@@ -116,6 +117,10 @@ std::vector<Finding> Audit::run(const QString& persons) {
             compareRows("A058", some);
             CompareGZBZ(some);
             addReported(some);
+            for (const business::Overtaken& each : business::findOvertaken(
+                     cn_, package_.category,
+                     "n." + package_.marked() + " and " + keyOf("n") + " in (" + some.query() + ")"))
+                of(each.person).overtaken = each.dates;
         },
         together);
     findOutdated();

@@ -44,7 +44,7 @@ class Translator {
             {"右", {2, &Translator::part}},         {"取整", {1, &Translator::rounded}},
             {"合格年数", {2, &Translator::passes}}, {"套档", {4, &Translator::stepAfter}},
             {"超档差", {4, &Translator::recounts}}, {"加月", {2, &Translator::monthsLater}},
-            {"代码", {2, &Translator::padded}},
+            {"代码", {2, &Translator::padded}},     {"合格满年", {2, &Translator::fullYear}},
         };
         return all;
     }
@@ -269,18 +269,27 @@ class Translator {
                 Type::Text};
     }
     Term rounded(const Node& node) { return {"round(" + number(node.parts[0]) + ",0)", Type::Number}; }
-    // Years from the first to the last one in which the person was assessed as competent or better. Of
-    // several results in a year the last one holds.
+    // Rows "q", one for each year in which the person was assessed as competent or better. Of several results
+    // in a year the last one holds.
+    QString passedYears(const Node& node) {
+        fieldOf({Node::Field, "A2510", node.line, node.column, "A025"});
+        const QString table = sheet_.table("A025");
+        return table + " q where q.B0110+q.A0100=person and q.A2520 in " + passing +
+               " and not exists(select 1 from " + table +
+               " l where l.B0110+l.A0100=person and year(l.A2510)=year(q.A2510) and "
+               "(l.A2510>q.A2510 or l.A2510=q.A2510 and l.ID>q.ID)) and year(q.A2510)>=" +
+               number(node.parts[0]);
+    }
     Term passes(const Node& node) {
-        const Node from{Node::Field, "A2510", node.line, node.column, "A025"};
-        fieldOf(from);
-        const QString table = sheet_.table("A025"),
-                      later = " and not exists(select 1 from " + table +
-                              " l where l.B0110+l.A0100=person and year(l.A2510)=year(q.A2510) and "
-                              "(l.A2510>q.A2510 or l.A2510=q.A2510 and l.ID>q.ID))";
-        return {"(select count(*) from " + table + " q where q.B0110+q.A0100=person and q.A2520 in " +
-                    passing + later + " and year(q.A2510)>=" + number(node.parts[0]) +
+        return {"(select count(*) from " + passedYears(node) +
                     " and year(q.A2510)<=" + number(node.parts[1]) + ")",
+                Type::Number};
+    }
+    Term fullYear(const Node& node) {
+        const Node& count = node.parts[1];
+        if (count.kind != Node::Number || count.text.toInt() < 1) fail(count, "这里要写年数。");
+        return {"(select case when count(*)=" + count.text + " then max(y.Passed) end from (select top " +
+                    count.text + " year(q.A2510) Passed from " + passedYears(node) + " order by q.A2510) y)",
                 Type::Number};
     }
 
