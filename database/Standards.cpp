@@ -6,6 +6,7 @@
 #include "database/Create.h"
 #include "database/Dictionary.h"
 #include "postmove/InstitutionStaff.h"
+#include "standards/StaffKinds.h"
 #include "standards/StandardsFile.h"
 
 namespace database {
@@ -99,24 +100,32 @@ void probation(Batch& all) {
         into({"'15','25','26'", education.codes, education.staff});
         into({"'17','27'", education.codes, education.worker});
     }
+    // Workers in their first six months, and ordinary workers after them
+    into({"'16','19','29','2A'", "", 450});
+    into({"'18','28'", "", 550});
 }
 
 // The position that follows a probation, by education and kind of staff.
-void positionsOnConfirmation(Into into) {  // TYPEID, XLCODE, ZW, JB, DC, GWDJ, XJ
+void positionsOnConfirmation(Into into) {  // TYPEID, XLCODE, ZW, JB, DC, GWDJ, XJ, MONTHS
     const QVariant none;
     for (size_t i = 0; i < educations.size(); ++i) {
         const Education& e = educations[i];
-        const int toUniversity = i <= 3, toCollege = i == 4, toSecondary = i == 5;
+        const int toUniversity = i <= 3, toCollege = i == 4, toSecondary = i == 5, staffMonths = 12,
+                  skilledMonths = i <= 4        ? 12
+                                  : toSecondary ? 18
+                                                : 30,
+                  ordinaryMonths = 18;
         for (const QString& code : QString(e.codes).split(',')) {
             if (code.size() != 2) continue;
-            into({"JG_GWY_SYQ", code, two(e.post), two(e.grade), two(e.step), none, none});
+            into({"JG_GWY_SYQ", code, two(e.post), two(e.grade), two(e.step), none, none, staffMonths});
             into({"JG_JSGR_SYQ", code, "15", none,
                   toUniversity ? "03"
                   : toCollege  ? "02"
                                : "01",
-                  none, none});
-            into({"JG_PTGR_SYQ", code, "16", none, "01", none, none});
-            into({"SY_XZGL_SYQ", code, i <= 4 ? "17" : "18", none, none, i <= 4 ? "19" : "20", two(e.scale)});
+                  none, none, skilledMonths});
+            into({"JG_PTGR_SYQ", code, "16", none, "01", none, none, ordinaryMonths});
+            into({"SY_XZGL_SYQ", code, i <= 4 ? "17" : "18", none, none, i <= 4 ? "19" : "20", two(e.scale),
+                  staffMonths});
             into({"SY_ZYJS_SYQ", code,
                   i == 0   ? "13"
                   : i <= 3 ? "14"
@@ -125,16 +134,18 @@ void positionsOnConfirmation(Into into) {  // TYPEID, XLCODE, ZW, JB, DC, GWDJ, 
                   i == 0   ? "20"
                   : i <= 3 ? "22"
                            : "23",
-                  two(e.scale)});
+                  two(e.scale), staffMonths});
             into({"SY_JSGR_SYQ", code, "15", none, none, "15",
                   toUniversity  ? "07"
                   : toCollege   ? "05"
                   : toSecondary ? "03"
-                                : "01"});
+                                : "01",
+                  skilledMonths});
             into({"SY_PTGR_SYQ", code, "16", none, none, "16",
                   toUniversity ? "04"
                   : toCollege  ? "03"
-                               : "01"});
+                               : "01",
+                  ordinaryMonths});
         }
     }
 }
@@ -196,6 +207,16 @@ void fillStandards(ado::Connection& cn) {
 }
 
 void createFixedStandards(ado::Connection& cn) {
+    QStringList kinds;
+    for (const standards::StaffKind& each : standards::staffKinds)
+        kinds << QString(
+                     "select '%1' as Kind,'%2' as Category,'%3' as Regular,'%4' as Probation,'%5' as Paid,"
+                     "'%6' as Later,%7 as FirstMonths,%8 as Established")
+                     .arg(each.code, each.category, each.regular, each.probation, each.paid, each.later)
+                     .arg(*each.later ? standards::firstMonths : 0)
+                     .arg(int(each.isEstablished()));
+    cn.Execute("create view StaffKinds as " + kinds.join(" union all "));
+
     QList<std::pair<QString, int>> steps, scales;
     for (size_t i = 0; i < standards::athleteSteps.size(); ++i)
         steps << std::pair(two(int(i) + 1), standards::athleteSteps[i]);

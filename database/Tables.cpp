@@ -145,8 +145,8 @@ void createRetirementAges(ado::Connection& cn) {
 }  // namespace
 
 void createTables(ado::Connection& cn) {
-    cn.Execute(resource("tables.sql"));
     createFixedStandards(cn);
+    cn.Execute(resource("tables.sql"));
     for (const Set& set : dictionary().sets)
         for (const QString& category : set.categories()) createSet(cn, set, category);
     for (const Category& category : dictionary().categories) createMedia(cn, category);

@@ -31,5 +31,6 @@ create table SM_WAGE_SY_XZGLANDZYJS_XJ_GZBZ(XJ varchar(2), XJGZ int, primary key
 create table SM_WAGE_SY_ZYJS_GW_GZBZ(GWDJ varchar(2), DJGZ int, Geologic int, primary key(GWDJ))
 create table SM_WAGE_SY_ZYJS_TGB(GWDJ varchar(2), TGNX varchar(2), RZNX varchar(2), XJ varchar(2),
     primary key(GWDJ,TGNX,RZNX))
-create table SM_WAGE_SYQ_INFO(XLCODE varchar(4), TYPEID varchar(20), SYQMONEY int, ZW varchar(2), JB varchar(2),
+-- FIRSTMONEY: the wage of a worker in his first six months
+create table SM_WAGE_SYQ_INFO(XLCODE varchar(4), TYPEID varchar(20), SYQMONEY int, FIRSTMONEY int, MONTHS int, ZW varchar(2), JB varchar(2),
     DC varchar(2), GWDJ varchar(2), XJ varchar(2), primary key(XLCODE,TYPEID))

@@ -23,6 +23,8 @@ insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(4,'04、转正定级','A001',1400,'A055,A058,A007,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(4,'05、转正定级','A002',1500,'A055,A058,A030,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(4,'06、转正定级','A021',1600,'A055,A058,A013,')
+insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(4,'07、学徒熟练期满半年工资','A002',1700,'A055,A058,')
+insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(4,'08、学徒熟练期满半年工资','A021',1800,'A055,A058,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(9,'12、工作调动人员工资确定','A001',2500,'A055,A058,A007,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(10,'10、工作调动人员工资确定','A021',1000,'A055,A058,A013,')
 insert into GZ_BusinessItem(BusinessID,BIName,Typeid,AccountID,SetidList) values(11,'10、工作调动人员工资确定','A002',1900,'A055,A058,A030,')
@@ -118,25 +120,36 @@ update GZ_BusinessItem set SF_List='F23,',LimitExpr='SELECT A001A002.B0110+A001A
 -- After a new post or technical grade is entered in the business.
 update GZ_BusinessItem set SF_List='F24,F26,S21,S22,F22,' where BIName='02、岗位变动'
 update GZ_BusinessItem set SF_List='F14,S11,F12,' where BIName='03、技术等级变动'
--- Whose probation is over: a year; for workers by their education.
+-- Whose probation is over. Who has no education on record is found too, and told what is missing.
 update GZ_BusinessItem set SF_List='F5,S1,S2,S3,F4,',LimitExpr='SELECT A001A001.B0110+A001A001.A0100 FROM A001A001 WHERE
-    (A001A001.B0110+A001A001.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A001 o,A001A001 a WHERE left(o.Status,1)=1
-    AND a.B0110+a.A0100=o.B0110+o.A0100 AND o.A5510 IN (''15'',''1B'') AND dateadd(month,12,a.A0141)<=getdate()))'
+    (A001A001.B0110+A001A001.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A001 o INNER JOIN A001A001 a ON
+    a.B0110=o.B0110 AND a.A0100=o.A0100 LEFT JOIN A004A001 e ON e.B0110=o.B0110 AND e.A0100=o.A0100 AND left(e.Status,1)=1
+    WHERE left(o.Status,1)=1 AND EXISTS (SELECT 1 FROM Probations p WHERE p.Kind=o.A5510
+    AND p.XLCODE=isnull(nullif(left(e.A0405,2),''''),p.XLCODE) AND dateadd(month,p.MONTHS,a.A0141)<=getdate())))'
     where BIName='04、转正定级'
 update GZ_BusinessItem set SF_List='F25,F26,S21,S22,F22,',LimitExpr='SELECT A001A002.B0110+A001A002.A0100 FROM A001A002 WHERE
-    (A001A002.B0110+A001A002.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A002 o,A001A002 a,A004A002 e
-    WHERE left(o.Status,1)=1 AND left(e.Status,1)=1 AND a.B0110+a.A0100=o.B0110+o.A0100
-    AND e.B0110+e.A0100=o.B0110+o.A0100 AND o.A5510 IN (''25'',''26'',''27'',''28'',''29'',''2A'',''2E'',''2F'')
-    AND dateadd(month,CASE WHEN o.A5510 IN (''25'',''26'',''2E'',''2F'') OR left(e.A0405,2)<=''05'' THEN 12
-    WHEN left(e.A0405,2)>=''11'' THEN 30 ELSE 18 END,a.A0141)<=getdate()))'
+    (A001A002.B0110+A001A002.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A002 o INNER JOIN A001A002 a ON
+    a.B0110=o.B0110 AND a.A0100=o.A0100 LEFT JOIN A004A002 e ON e.B0110=o.B0110 AND e.A0100=o.A0100 AND left(e.Status,1)=1
+    WHERE left(o.Status,1)=1 AND EXISTS (SELECT 1 FROM Probations p WHERE p.Kind=o.A5510
+    AND p.XLCODE=isnull(nullif(left(e.A0405,2),''''),p.XLCODE) AND dateadd(month,p.MONTHS,a.A0141)<=getdate())))'
     where BIName='05、转正定级'
 update GZ_BusinessItem set SF_List='F13,S11,F12,',LimitExpr='SELECT A001A021.B0110+A001A021.A0100 FROM A001A021 WHERE
-    (A001A021.B0110+A001A021.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A021 o,A001A021 a,A004A021 e
-    WHERE left(o.Status,1)=1 AND left(e.Status,1)=1 AND a.B0110+a.A0100=o.B0110+o.A0100
-    AND e.B0110+e.A0100=o.B0110+o.A0100 AND o.A5510 IN (''16'',''17'',''18'',''19'')
-    AND dateadd(month,CASE WHEN left(e.A0405,2)<=''05'' THEN 12 WHEN left(e.A0405,2)>=''11'' THEN 30 ELSE 18 END,
-    a.A0141)<=getdate()))'
+    (A001A021.B0110+A001A021.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A021 o INNER JOIN A001A021 a ON
+    a.B0110=o.B0110 AND a.A0100=o.A0100 LEFT JOIN A004A021 e ON e.B0110=o.B0110 AND e.A0100=o.A0100 AND left(e.Status,1)=1
+    WHERE left(o.Status,1)=1 AND EXISTS (SELECT 1 FROM Probations p WHERE p.Kind=o.A5510
+    AND p.XLCODE=isnull(nullif(left(e.A0405,2),''''),p.XLCODE) AND dateadd(month,p.MONTHS,a.A0141)<=getdate())))'
     where BIName='06、转正定级'
+-- Workers who have learnt for six months earn more until they are confirmed.
+update GZ_BusinessItem set SF_List='F28,',LimitExpr='SELECT A001A002.B0110+A001A002.A0100 FROM A001A002 WHERE
+    (A001A002.B0110+A001A002.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A002 o INNER JOIN A001A002 a ON
+    a.B0110=o.B0110 AND a.A0100=o.A0100 INNER JOIN StaffKinds k ON k.Kind=o.A5510 AND k.Later<>''''
+    WHERE left(o.Status,1)=1 AND dateadd(month,k.FirstMonths,a.A0141)<=getdate()))'
+    where BIName='07、学徒熟练期满半年工资'
+update GZ_BusinessItem set SF_List='F16,',LimitExpr='SELECT A001A021.B0110+A001A021.A0100 FROM A001A021 WHERE
+    (A001A021.B0110+A001A021.A0100 IN (SELECT o.B0110+o.A0100 FROM A055A021 o INNER JOIN A001A021 a ON
+    a.B0110=o.B0110 AND a.A0100=o.A0100 INNER JOIN StaffKinds k ON k.Kind=o.A5510 AND k.Later<>''''
+    WHERE left(o.Status,1)=1 AND dateadd(month,k.FirstMonths,a.A0141)<=getdate()))'
+    where BIName='08、学徒熟练期满半年工资'
 
 -- The wages of who comes from elsewhere are worked out before, year by year.
 update GZ_BusinessItem set SF_List='F6,' where BusinessID=9
@@ -165,9 +178,9 @@ insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A2','DDIR0A1','�
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A3','DDIR0A1','事业单位工资标准',0)
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A4','DDIR0A1','其他人员工资标准',0)
 insert into ST_Dir(DirID,PDirID,DirName,DirLevel) values('SSTD0A5','DDIR0A1','套改结果',0)
-insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A1','职务工资和级别工资','1','1,2,3,4,5,6,7,8','1,2,3,4,5,6')
-insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A2','岗位工资','1','11,12','11,12,13,14,15')
-insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A3','岗位工资和薪级工资','1','21,22,23,24,25,26,27,28,30,31,32,33','21,22,23,24,25,26,27')
+insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A1','职务工资和级别工资','1','1,2,3,4,5,6,7,8,9','1,2,3,4,5,6')
+insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A2','岗位工资','1','11,12,13,14,15,16','11,12,13,14,15,16')
+insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A3','岗位工资和薪级工资','1','21,22,23,24,25,26,27,28,30,31,32,33','21,22,23,24,25,26,27,28')
 insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A4','离退休费和公益性岗位工资','1','','31,32')
 insert into ST_Set(StID,StMemo,StType,StmIDGroup,FormulaIDGroup) values('SSTD0A5','2006年套改后的工资变动和工资','1','','9,19,29')
 

@@ -180,10 +180,11 @@ create table ZZ_JG_GWY_ZWGZ_LDZW_STANDARDTABLE(zw varchar(4), ldbz int, primary 
 create table ZZ_JG_JSGR_TGB(JSDJ varchar(2), TGNX varchar(2), RZNX varchar(2), DC varchar(2),
     primary key(JSDJ,TGNX,RZNX))
 create table ZZ_JG_PTGR_TGB(TGNX varchar(2), DC varchar(2), primary key(TGNX))
-create table zz_syq(rylb varchar(100), xl varchar(100), syqgz int)
--- The position after a probation, by kind of staff and education
+-- The wage on probation. rylb lists kinds of staff, xl educations; where it is empty, the wage holds for all.
+create table zz_syq(rylb varchar(100), xl varchar(100), syqgz int, primary key(rylb,xl))
+-- How many months a probation takes and the position after it, by kind of staff and education
 create table ZZ_SYQ_POSITION(TYPEID varchar(20), XLCODE varchar(4), ZW varchar(2), JB varchar(2), DC varchar(2),
-    GWDJ varchar(2), XJ varchar(2), primary key(TYPEID,XLCODE))
+    GWDJ varchar(2), XJ varchar(2), MONTHS int, primary key(TYPEID,XLCODE))
 -- Increase of the retired in 2006 by their former post
 create table ZZ_LTX_ZJBZ(zw varchar(4), zjbz int, primary key(zw))
 create table ZZ_TABLE_SY(ID int, Type varchar(10), ExecSQL text, primary key(ID))
@@ -191,6 +192,12 @@ create table ZZ_TABLE_SY(ID int, Type varchar(10), ExecSQL text, primary key(ID)
 -- Each amount stands in one of the tables above. Whoever knows it under another name reads these views.
 create view tjSy_xjgz as select '01' as Type,xj as XJ,gzbz as C from ZZ_01_SYDW_GLRY_XJGZ
     union all select '02',xj,gzbz from ZZ_03_SYDW_GR_XJGZ
+-- What each kind of staff (A5510) has on probation and after it; the types of probation stand there as kinds, too
+create view Probations as select k.Kind,p.XLCODE,(select max(w.syqgz) from zz_syq w
+    where charindex(''''+k.Paid+'''',w.rylb)>0 and (isnull(w.xl,'')='' or charindex(p.XLCODE,w.xl)>0)) as WAGE,
+    p.MONTHS,p.ZW,p.JB,p.DC,p.GWDJ,p.XJ from (select Kind,Probation,Paid from StaffKinds where Probation<>''
+    union all select Probation,Probation,Paid from StaffKinds where Kind=Paid and Later='') k
+    inner join ZZ_SYQ_POSITION p on p.TYPEID=k.Probation
 create view ZZ_02_SYDW_ZYJSRY_XJGZ as select xj,gzbz from ZZ_01_SYDW_GLRY_XJGZ
 create view ZZ_JG_GWY_JBGZ_STANDARDTABLE as select jb,dc01 as ["01"],dc02 as ["02"],dc03 as ["03"],dc04 as ["04"],
     dc05 as ["05"],dc06 as ["06"],dc07 as ["07"],dc08 as ["08"],dc09 as ["09"],dc10 as ["10"],dc11 as ["11"],
@@ -248,6 +255,10 @@ create view SM_WAGE_SY_XZGL_TGB as select * from ZZ_01_SYDW_GLRY_XJGZ_TGB
 create view SM_WAGE_SY_ZYJS_TGB as select * from ZZ_02_SYDW_ZYJSRY_XJGZ_TGB
 create view SM_WAGE_SY_JSGR_TGB as select * from ZZ_03_SYDW_GR_JSGRXJGZ_TGB
 create view SM_WAGE_SY_PTGR_TGB as select * from ZZ_03_SYDW_GR_PTGR_TGB
+create view SM_WAGE_SYQ_INFO as select p.XLCODE,p.Kind as TYPEID,p.WAGE as SYQMONEY,f.WAGE as FIRSTMONEY,p.MONTHS,
+    p.ZW,p.JB,p.DC,p.GWDJ,p.XJ from Probations p left join StaffKinds b on b.Probation=p.Kind and b.Later<>''
+    left join Probations f on f.Kind=b.Kind and f.XLCODE=p.XLCODE
+    where p.Kind in (select Probation from StaffKinds)
 
 -- Cards, reports and schemes
 create table Com_TextParameters(ViewName varchar(50), FieldName varchar(20), MayEnter int, MayLeftRight int,

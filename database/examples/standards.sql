@@ -16,6 +16,7 @@
 --   ZZ_01_SYDW_GLRY_XJGZ                   salary scales of management and professional staff
 --   ZZ_03_SYDW_GR_XJGZ                     salary scales of workers
 --   zz_syq                                 wage on probation by kind of staff and education
+--   ZZ_SYQ_POSITION                        MONTHS until the confirmation, and the position after it
 --
 -- Grade wages of civil servants, for example, one grade a line:
 delete from tjGwy_zwgz_new

@@ -1,6 +1,9 @@
 -- Takes an installation back to the version before: what came since then goes, what was mended since then is as it was.
 drop table rs_groupname
 drop view VIEW_A058A001_ALL
+drop view SM_WAGE_SYQ_INFO
+drop view Probations
+drop view StaffKinds
 drop view SM_WAGE_JG_PTGR_GW_GZBZ
 drop view SM_WAGE_JG_JSGR_JSDJ_GZBZ
 drop view ZZ_JG_JSGR_GWJSDJGZ_STANDARDTABLE
@@ -16,5 +19,9 @@ delete from sr_builtitem where setid='A058' and fieldname='M5824'
 delete from GZ_BusinessItem where BIName='8、级别晋升工资'
 update ST_Formula set Formula='# 旧的' where FormulaID in (1,2)
 update ZZ_01_SYDW_GLRY_XJGZ set gzbz=1 where xj in ('01','02')
-delete from zz_syq where syqgz<600
+create table old_syq(rylb varchar(100), xl varchar(100), syqgz int)
+insert into old_syq select * from zz_syq where syqgz>=600
+drop table zz_syq
+alter table old_syq rename to zz_syq
+alter table ZZ_SYQ_POSITION drop column MONTHS
 update SuiteInfo set Value='0' where Name='Version'

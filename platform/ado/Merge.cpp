@@ -73,6 +73,7 @@ class Merge {
             run(definition);
         else
             addColumns(name, before);
+        if (!before.isEmpty()) addKey(name, definition);
         if (run("select 1 from fresh." + quoted(name) + " limit 1").RecordCount() == 0) return;
 
         const QStringList keys = columns("fresh", name, "pk>0 order by pk"),
@@ -91,6 +92,21 @@ class Merge {
                 row.text(1) + (type && type->isText() ? tsql::collate : "") +
                 (row.isNull(2) ? QString() : " default " + row.text(2)));
         }
+    }
+
+    // A table can get a key that it hadn't before. Of rows with the same key the first one stays.
+    void addKey(const QString& table, const QString& definition) {
+        const QStringList own = columns("main", table), fresh = columns("fresh", table);
+        if (columns("fresh", table, "pk>0").isEmpty() || !columns("main", table, "pk>0").isEmpty() ||
+            own.size() != fresh.size())
+            return;
+        const QString name = quoted(table), all = list(fresh);
+        run("create temp table WithoutKey as select " + all + " from main." + name + " order by rowid");
+        run("drop table main." + name);
+        run(definition);
+        run("insert or ignore into main." + name + "(" + all + ") select " + all +
+            " from temp.WithoutKey order by rowid");
+        run("drop table temp.WithoutKey");
     }
 
     void addRows(const QString& table, const QStringList& keys, bool inFormer) {

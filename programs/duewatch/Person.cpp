@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "business/OrderMarks.h"
+#include "standards/StaffKinds.h"
 
 namespace duewatch {
 
@@ -74,8 +75,9 @@ Persons readPersons(ado::Connection& cn, const QString& category, const QString&
                     {year - 1}))
         of(row).orders.push_back(
             {row.text(2).trimmed(), row.text(3).trimmed(), row.text(4).trimmed(), row.date(5).date()});
-    for (const ado::Row row : cn.Execute("select B0110,A0100,min(A5545) from " + orders.view() + whose +
-                                         " and A5515='14' and A5545>'2006-06-30' group by B0110,A0100"))
+    for (const ado::Row row :
+         cn.Execute("select B0110,A0100,min(A5545) from " + orders.view() + whose + " and A5515 in (" +
+                    standards::confirmationReasons + ") and A5545>'2006-06-30' group by B0110,A0100"))
         of(row).placed = row.date(2).date();
     return persons;
 }

@@ -10,9 +10,6 @@ namespace duewatch {
 
 namespace {
 
-// Staff kinds (A5510) on probation or in an apprenticeship.
-constexpr auto beginners = "'15','1B','16','17','18','19','25','2E','26','2F','27','28','29','2A'";
-
 // The rows of open businesses, put into their sets as if these were done, until they are taken out again.
 class PreparedRows {
   public:
@@ -105,8 +102,9 @@ void distributeReformData(ado::Connection& cn, const QString& category, const QS
                " where left(Status,1)='1' and B0110+A0100 ";
     };
     const common::PersonKeys persons = ado::asPart(0, 0.3, [&] {
-        return common::PersonKeys(cn, current("A058") + "in (" + personQuery + ") and B0110+A0100 not in (" +
-                                          current("A055") + "is not null and A5510 in (" + beginners + "))");
+        return common::PersonKeys(
+            cn, current("A058") + "in (" + personQuery + ") and B0110+A0100 not in (" + current("A055") +
+                    "is not null and A5510 in (select Kind from StaffKinds where Probation<>''))");
     });
     const ado::Turn::Part rest(0.3, 1);
     persons.inPortions([&](const common::PersonKeys& some) { distribute(cn, category, items, some, year); });

@@ -9,19 +9,19 @@
 #include "duewatch/Rise.h"
 #include "duewatch/Transition.h"
 #include "standards/Codes.h"
+#include "standards/StaffKinds.h"
 
 namespace duewatch {
 
 namespace {
+
+using standards::isEstablished;
 
 constexpr int firstByAssessments = 2011;  // before, the reform still decided
 constexpr auto badAssessment = "年度考核结果基本合格及以下影响晋档";
 constexpr auto postChange = "岗位变动影响正常晋升";
 constexpr auto badWageRecord = "工资子集级别工资标准数据有问题";
 
-bool isStaff(const QString& kind) {
-    return kind == "21" || kind == "22" || kind == "23" || kind == "24";
-}
 bool isAthlete(const QString& kind) {
     return kind == "51" || kind == "52";
 }
@@ -35,7 +35,7 @@ struct Refusal {
 Refusal refusalOf(const Person& person, int year) {
     Refusal out;
     for (const Person::Order& order : person.orders) {
-        if (!isStaff(order.kind) || order.date.year() < year) continue;
+        if (!isEstablished(order.kind) || order.date.year() < year) continue;
         // The year's wage has been settled already.
         const bool settled =
             order.reason != "19" && order.reason != "18" && (order.state == "13" || order.state == "15");
@@ -47,7 +47,7 @@ Refusal refusalOf(const Person& person, int year) {
         (last->result.startsWith('2') && last->result > "22"))
         out = {true, badAssessment};
     for (const Person::Order& order : person.orders)
-        if (isStaff(order.kind) && order.reason == "19" && order.state == "16" &&
+        if (isEstablished(order.kind) && order.reason == "19" && order.state == "16" &&
             order.date.addMonths(-1).year() == year - 1)
             out = {true, postChange};
     return out;
@@ -150,7 +150,7 @@ void YearCheck::checkCivilServantsByReform(const QString& keys) {
 void YearCheck::checkInstitutionStaff(const QString& keys) {
     std::vector<Count> counts;
     for (const Person& person : std::as_const(persons_)) {
-        if (isStaff(person.kind)) {
+        if (isEstablished(person.kind)) {
             const Refusal refusal = refusalOf(person, year_);
             remind(person, refusal.refused ? "" : "1", refusal.remark);
         } else if (isAthlete(person.kind)) {
@@ -183,7 +183,7 @@ void YearCheck::checkOrganWorkers(const QString& keys) {
     const bool byReform = year_ < firstByAssessments;
     const auto changes = byReform ? readStepChanges(cn_, category_, keys) : QHash<QString, StepChange>();
     for (const Person& person : std::as_const(persons_)) {
-        if (person.kind != "13" && person.kind != "14") continue;
+        if (!isEstablished(person.kind)) continue;
         const StepDecision decision = byReform ? decideStep(person, changes.value(person.key.joined()), year_)
                                                : StepDecision{person.stepDue(year_), {}};
         remind(person, decision.isDue ? "2" : "", decision.remark);

@@ -7,6 +7,7 @@
 
 #include "ado/Steps.h"
 #include "common/TransferMark.h"
+#include "standards/RaiseRate.h"
 #include "standards/gzbz.h"
 
 namespace reportkit {
@@ -87,16 +88,15 @@ Correction::Amounts Correction::amounts(standards::gzbz& standards, const Staff&
     const auto& [postGrade, scale, group, rate] = staff;
     if (postGrade.isEmpty()) return {.problem = "没有岗位等级"};
     Amounts out;
-    bool isNumber = true;
-    if (!rate.isEmpty()) out.rate = rate.toDouble(&isNumber);
-    if (!isNumber) return {.problem = "工资提高千分比“" + rate + "”不是数字"};
+    const std::optional<double> raise = standards::raiseRate(rate);
+    if (!raise) return {.problem = "工资提高千分比“" + rate + "”不是数字"};
+    out.rate = *raise;
     // Management, professional staff, workers.
-    const QString kind = "2" + postGrade.left(1), raise = out.rate > 0 ? rate : QString();
-    const bool isInField = group == "15" || group == "16";
+    const QString kind = "2" + postGrade.left(1);
     if (grade.match(postGrade).hasMatch())
-        out.post = standards.GetSyGwgzStandard(kind, postGrade, isInField, raise);
+        out.post = standards.GetSyGwgzStandard(kind, postGrade, standards::isFieldStaff(group), rate);
     if (out.post == 0) return {.problem = "标准中没有岗位等级“" + postGrade + "”"};
-    out.scale = standards.GetSyXjgzStandard(kind, scale, raise);
+    out.scale = standards.GetSyXjgzStandard(kind, scale, rate);
     if (out.scale == 0) return {.problem = "标准中没有薪级“" + scale + "”"};
     return out;
 }

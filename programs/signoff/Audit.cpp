@@ -1,12 +1,13 @@
 #include "signoff/Audit.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "ado/Turn.h"
 #include "business/StartDates.h"
 #include "common/Tables.h"
 #include "files/Files.h"
+#include "standards/RaiseRate.h"
+#include "standards/StaffKinds.h"
 #include "standards/gzbz.h"
 
 namespace signoff {
@@ -22,7 +23,6 @@ constexpr int together = 2000;
 // From when a wage counts. Who is late with a step corrects it rightly, so another date refuses nobody unless
 // the send scheme names it.
 const QStringList startDates{"A5545", "E5845"};
-const QStringList organStaff{"11", "13", "14"}, institutionStaff{"21", "22", "23", "24"};
 
 QString keyOf(const QString& alias) {
     return alias + ".B0110+" + alias + ".A0100";
@@ -316,11 +316,11 @@ void Audit::compareInstitutionStaff(const PersonKeys& persons) {
     QHash<QString, Staff> staff;
     for (const ado::Row row :
          cn_.Execute("select B0110+A0100,A8100,C9539 from A001A002 where " + persons.condition()))
-        staff[row.text(0)] = {QStringList{"15", "16"}.contains(row.text(1).trimmed()), row.text(2).trimmed()};
+        staff[row.text(0)] = {standards::isFieldStaff(row.text(1).trimmed()), row.text(2)};
 
     eachReported("j.ID Post,j.C3008,w.I5807,w.I5808,w.I5809", "A030", persons, [&](const ado::Row& row) {
         const QString kind = row.text("Kind").trimmed();
-        if (!institutionStaff.contains(kind) || (kind != "24" && row.isNull("Post"))) return;
+        if (!standards::isEstablished(kind) || (kind != "24" && row.isNull("Post"))) return;
         const auto& [isMarked, raise] = staff[row.text("Person")];
         check("I5807", standards_->GetSyGwgzStandard(kind, row.text("C3008").trimmed(), isMarked, raise),
               row);
@@ -334,18 +334,16 @@ void Audit::compareProbation(const PersonKeys& persons) {
     if (!common::hasColumn(cn_, SetTable("A004", category).name(), "A0405") ||
         !common::hasColumn(cn_, SetTable("A058", category).name(), "E5831"))
         return;
-    QHash<QString, int> raises;
+    QHash<QString, double> raises;
     if (category == "A002")
         for (const ado::Row row :
              cn_.Execute("select B0110+A0100,C9539 from A001A002 where " + persons.condition()))
-            raises[row.text(0)] = int(std::nearbyint(row.text(1).trimmed().toDouble()));
+            raises[row.text(0)] = standards::raiseRate(row.text(1)).value_or(0);
     eachReported(
         "j.ID Education,j.A0405,j.A0440,w.E5831", "A004", persons,
         [&](const ado::Row& row) {
             const QString kind = row.text("Kind").trimmed();
-            if (kind.isEmpty() || organStaff.contains(kind) || institutionStaff.contains(kind) ||
-                row.isNull("Education"))
-                return;
+            if (kind.isEmpty() || standards::isEstablished(kind) || row.isNull("Education")) return;
             check("E5831",
                   standards_->GetProbationWage(kind, row.text("A0405"), row.text("A0440"), false,
                                                raises.value(row.text("Person"))),

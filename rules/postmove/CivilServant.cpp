@@ -62,6 +62,7 @@ bool CivilServant::load() {
         if (code.isEmpty() ? !event.to.leading.isEmpty() : isPost(code)) events_.push_back(event);
     }
     loadPlacements("GDDDC", "GDDJB");
+    setMonths(civilServants);
     return true;
 }
 
@@ -212,15 +213,15 @@ bool CivilServant::betterByReformTable(int year) const {
 // The standards know the post that an education is worth. Who was confirmed in a lower one has its wage, and
 // the grade of his education: that's no loss of a post.
 bool CivilServant::isConfirmedBelow(const Event& event) const {
-    return event.from.post.isEmpty() && (last().ChangeReason == "14" || last().ChangeReason == "1A") &&
-           event.date == last().ChangeDate && number(event.to.post) > number(last().now.post);
+    return event.from.post.isEmpty() && last().isConfirmation() && event.date == last().ChangeDate &&
+           number(event.to.post) > number(last().now.post);
 }
 
-bool CivilServant::appoint(const Event& event) {
+void CivilServant::appoint(const Event& event) {
     if (isConfirmedBelow(event)) {
         last().now.post = base().now.post = event.to.post;
         last().Ldzw = event.to.leading == "1" ? "1" : "3";
-        return true;
+        return;
     }
     State state = last();
     if (event.to.post != event.from.post) {
@@ -231,10 +232,9 @@ bool CivilServant::appoint(const Event& event) {
     } else if (event.to.leading != state.Ldzw) {
         state.Ldzw = event.to.leading;
     } else {
-        return true;
+        return;
     }
     add(state, "11", event.date);
-    return true;
 }
 
 void CivilServant::educate(const Event& event) {

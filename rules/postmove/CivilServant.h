@@ -14,7 +14,7 @@ class CivilServant : public GradedStaff {
     void confirm(State& state, int year) override;
     void addYear(int year) override;
     bool isConfirmedBelow(const Event& event) const;
-    bool appoint(const Event& event) override;
+    void appoint(const Event& event) override;
     void educate(const Event& event) override;
     void place(const Event& event) override;
     StoredState stored(size_t place) const override;

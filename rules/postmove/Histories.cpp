@@ -2,6 +2,7 @@
 
 #include "postmove/TransferTables.h"
 #include "postmove/clsBusiness.h"
+#include "standards/StaffKinds.h"
 
 namespace postmove {
 
@@ -9,25 +10,20 @@ namespace {
 
 using Transfer = bool (clsBusiness::*)(const QString&, const QString&, const QString&);
 
-struct Way {
-    const char *category, *kinds;  // the kind of staff that the person's current order names; empty: any
-    Transfer transfer;
-};
-constexpr Way ways[]{
-    {"A001", "", &clsBusiness::doTransferJgGwyBusiness},
-    {"A021", "13 16 17", &clsBusiness::doTransferJgJsGrBusiness},
-    {"A021", "14 18 19", &clsBusiness::doTransferJgPtGrBusiness},
-    {"A002", "21 25 2E", &clsBusiness::doTransferSyXzglBusiness},
-    {"A002", "22 26 2F", &clsBusiness::doTransferSyZyjsBusiness},
-    {"A002", "23 27 29", &clsBusiness::doTransferSyJsgrBusiness},
-    {"A002", "24 28 2A", &clsBusiness::doTransferSyPtgrBusiness},
-    {"A002", "51 52 53 54 55", &clsBusiness::doTransferYDYBusiness},
+constexpr std::pair<const char*, Transfer> ways[]{
+    {"13", &clsBusiness::doTransferJgJsGrBusiness}, {"14", &clsBusiness::doTransferJgPtGrBusiness},
+    {"21", &clsBusiness::doTransferSyXzglBusiness}, {"22", &clsBusiness::doTransferSyZyjsBusiness},
+    {"23", &clsBusiness::doTransferSyJsgrBusiness}, {"24", &clsBusiness::doTransferSyPtgrBusiness},
 };
 
+// By the kind of staff that the person's current order names. Civil servants have one way only.
 Transfer wayOf(const QString& category, const QString& kind) {
-    for (const Way& way : ways)
-        if (category == way.category && (!*way.kinds || QString(way.kinds).split(' ').contains(kind)))
-            return way.transfer;
+    if (category == "A001") return &clsBusiness::doTransferJgGwyBusiness;
+    const standards::StaffKind* staff = standards::staffKind(kind);
+    if (!staff || category != staff->category) return nullptr;
+    if (staff->isAthlete()) return &clsBusiness::doTransferYDYBusiness;
+    for (const auto& [regular, transfer] : ways)
+        if (QString(staff->regular) == regular) return transfer;
     return nullptr;
 }
 

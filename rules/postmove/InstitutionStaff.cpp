@@ -1,9 +1,9 @@
 #include "postmove/InstitutionStaff.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "standards/Codes.h"
+#include "standards/RaiseRate.h"
 
 namespace postmove {
 
@@ -23,7 +23,7 @@ const InstitutionStaffKind institutionTechnicalWorkers{
     .reformed = "GRGW", .appointments = {"A013", "GRGW", "GRGWDJ"}, .grade = "GRGWDJ", .postCode = '3',
     .postWages = SyJsgrGwGzbz, .scaleWages = SyJsgrXJGzbz, .highestPlaced = 40,
     .lowestPost = 16, .lowestScales = {0, 0, 26, 20, 14, 8, 2, 1},
-    .onProbation = InstitutionStaffKind::GradeAndWage, .postsFirst = true, .monthsByEducation = true};
+    .onProbation = InstitutionStaffKind::GradeAndWage, .postsFirst = true};
 
 const InstitutionStaffKind institutionOrdinaryWorkers{
     .category = {.id = "A002", .probation = "SY_PTGR_SYQ", .kinds = {"24", "2A", "2A", "28"}, .posts = postsByDay,
@@ -47,7 +47,7 @@ const InstitutionStaffKind professionalStaff{
     .reformed = "ZJGW", .appointments = {"A010", "ZYJSGW", "ZYJSGWDJ"}, .grade = "ZYJSRYGWDJ", .postCode = '2',
     .postWages = SyZyjsGwGzbz, .scaleWages = SyXzglAndZyjsXjGzbz, .highestPlaced = 60,
     .lowestPost = 15, .lowestScales = {0, 0, 25, 16, 9, 5, 1},
-    .onProbation = InstitutionStaffKind::Nothing, .postsFirst = true, .raisedByRate = true};
+    .onProbation = InstitutionStaffKind::Nothing, .postsFirst = true};
 // clang-format on
 
 InstitutionStaff::InstitutionStaff(ado::Connection& cn, Standards& standards, int workingYear,
@@ -77,14 +77,15 @@ bool InstitutionStaff::load() {
 
     if (kind_.postsFirst) loadPosts();
     for (const ado::Row main : reader().main("Left(G0144,2) XL,A8100,C9539")) {
-        const QString group = main.text("A8100").trimmed();
-        geologic_ = group == "15" || group == "16";
-        if (kind_.raisedByRate) raise_ = number(main.text("C9539"));
+        geologic_ = isFieldStaff(main.text("A8100").trimmed());
+        const std::optional<double> rate = raiseRate(main.text("C9539"));
+        if (!rate) fail("工资提高千分比不是有效的数字");
+        raise_ = *rate;
         loadEducation(code(main, "XL"));
     }
     if (!kind_.postsFirst) loadPosts();
     loadPlacements("GDDXJ");
-    if (kind_.category.apprenticeship) setWorkerMonths(kind_.monthsByEducation);
+    setMonths(kind_.category);
     return true;
 }
 
@@ -128,7 +129,7 @@ void InstitutionStaff::addYear(int year) {
     add(state, "02", QDate(year, 1, 1));
 }
 
-bool InstitutionStaff::appoint(const Event& event) {
+void InstitutionStaff::appoint(const Event& event) {
     State state = last();
     const auto& [post, grade, leading, education] = event.to;
     if (post != state.now.post || grade != state.now.grade) {
@@ -141,7 +142,6 @@ bool InstitutionStaff::appoint(const Event& event) {
         }
     }
     add(state, "19", event.date);
-    return true;
 }
 
 void InstitutionStaff::place(const Event& event) {
@@ -158,21 +158,19 @@ StoredState InstitutionStaff::stored(size_t place) const {
     const State& state = states()[place];
     const bool regular = state.phase == State::Regular;
     const QString grade = standards_.getDBCode(kind_.grade, state.now.grade);
-    const auto raised = [&](double money) {
-        return kind_.raisedByRate ? std::nearbyint(money * (1 + raise_ * 0.001) + 0.49) : money;
-    };
     const QVariant none;
     QVariantList wage{none, none, none, none, none};
     if (regular || kind_.onProbation != InstitutionStaffKind::Nothing) wage[0] = grade;
     // Post wages of workers are asked for by the rules' own code, those of others by the stored one.
-    const double post = postWage(category_.apprenticeship ? state.now.grade : grade);
+    const double standard = postWage(category_.apprenticeship ? state.now.grade : grade),
+                 post = geologic_ ? standard : raised(standard, raise_);
     if (regular) {
-        wage[1] = raised(due(post, "岗位等级 " + grade));
+        wage[1] = due(post, "岗位等级 " + grade);
         wage[2] = standards_.getDBCode("XJ", state.now.step);
-        wage[3] = raised(due(scaleWage(state.now.step), "薪级 " + state.now.step));
+        wage[3] = raised(due(scaleWage(state.now.step), "薪级 " + state.now.step), raise_);
     } else {
         if (kind_.onProbation == InstitutionStaffKind::GradeAndWage) wage[1] = post;
-        wage[4] = amount(state.SYQMONEY);
+        wage[4] = raised(amount(state.SYQMONEY), raise_);
     }
     // Year from which scales count, when the post has lifted the scale.
     QVariant counts;

@@ -20,8 +20,6 @@ struct InstitutionStaffKind {
     std::array<int, 10> lowestScales;                   // of the posts 9 to 18
     enum { Nothing, Grade, GradeAndWage } onProbation;  // stored beside the probation wage
     bool postsFirst = false;                            // of events on one day
-    bool monthsByEducation = false;                     // of probation and apprenticeship
-    bool raisedByRate = false;                          // the person's own rate C9539 raises the wages
     bool keepsUnitKind = true;                          // a new post takes C3010 from the one before
 };
 
@@ -35,7 +33,7 @@ class InstitutionStaff : public WageHistory {
     bool load() override;
     void confirm(State& state, int year) override;
     void addYear(int year) override;
-    bool appoint(const Event& event) override;
+    void appoint(const Event& event) override;
     void place(const Event& event) override;
     StoredState stored(size_t place) const override;
     QString postCode(const State& state) const override;
@@ -49,7 +47,7 @@ class InstitutionStaff : public WageHistory {
 
     const InstitutionStaffKind& kind_;
     bool geologic_ = false;
-    int raise_ = 0;  // in thousandths
+    double raise_ = 0;  // in thousandths
 };
 
 extern const InstitutionStaffKind institutionTechnicalWorkers, institutionOrdinaryWorkers, managementStaff,

@@ -44,7 +44,7 @@ bool OrganWorker::load() {
         events_.push_back(event);
     }
     loadPlacements("GDDDC");
-    setWorkerMonths(kind_ == Technical && state.phase == State::Probation);
+    setMonths(kind_ == Technical && state.phase == State::Probation ? technicalWorkers : ordinaryWorkers);
     return true;
 }
 
@@ -79,9 +79,7 @@ void OrganWorker::confirm(State& state, int year) {
     assessments_.markStep(year);
 }
 
-// An ordinary worker rises to no technical grade.
-bool OrganWorker::appoint(const Event& event) {
-    if (!isJsgr(last().now.grade)) return false;
+void OrganWorker::appoint(const Event& event) {
     State state = last();
     const QString& grade = event.to.grade;
     if (!grade.isEmpty() && number(grade) != number(state.now.grade)) {
@@ -91,7 +89,6 @@ bool OrganWorker::appoint(const Event& event) {
         state.lower.step = std::exchange(state.now.step, two(reached.step));
     }
     add(state, "16", event.date);
-    return true;
 }
 
 void OrganWorker::place(const Event& event) {

@@ -14,7 +14,7 @@ class OrganWorker : public GradedStaff {
     bool load() override;
     void confirm(State& state, int year) override;
     void addYear(int year) override { riseStep(year); }
-    bool appoint(const Event& event) override;
+    void appoint(const Event& event) override;
     void place(const Event& event) override;
     StoredState stored(size_t place) const override;
     QString postCode(const State& state) const override;

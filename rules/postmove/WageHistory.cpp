@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "standards/Codes.h"
+#include "standards/StaffKinds.h"
 
 namespace postmove {
 
@@ -97,12 +98,12 @@ void WageHistory::startProbation(int year) {
         if (money.isEmpty()) gaps_ << lacking("见习期工资", state.XL) + "，按 0 保存";
         add(state, "43", date);
     };
-    const QDate learning = start_.addMonths(6);
+    const QDate learning = start_.addMonths(firstMonths);
     const bool learns = category_.apprenticeship && year == learning.year();
-    const QString standard = probation(base().XL).SYQMONEY;
+    const Probation standard = probation(base().XL);
     if (states_.size() == 1 && (year == start_.year() || learns))
-        begin(State::Probation, start_, category_.apprenticeship ? "450" : standard);
-    if (learns && last().phase == State::Probation) begin(State::Apprenticeship, learning, standard);
+        begin(State::Probation, start_, category_.apprenticeship ? standard.FIRSTMONEY : standard.SYQMONEY);
+    if (learns && last().phase == State::Probation) begin(State::Apprenticeship, learning, standard.SYQMONEY);
 }
 
 void WageHistory::endProbation(int year) {
@@ -124,25 +125,34 @@ void WageHistory::takeEvents(int year) {
         if (each.date < begin || each.date >= end || (onProbation && each.kind == Event::Education)) continue;
         Event event = each;
         if (onProbation) event.date = confirmed_;
-        if (!take(event, year)) return;
+        take(event, year);
     }
 }
 
-bool WageHistory::take(const Event& event, int year) {
+void WageHistory::take(const Event& event, int year) {
     const bool changed = event.to != event.from;
     switch (event.kind) {
         case Event::Post:
-            return !changed || confirmation().year() > year ||
-                   (category_.startBoundsPosts && event.date <= start_) || appoint(event);
+            if (changed && confirmation().year() <= year &&
+                !(category_.startBoundsPosts && event.date <= start_) && !isPostOfConfirmation(event))
+                appoint(event);
+            break;
         case Event::Education:
             if (changed) educate(event);
-            return true;
+            break;
         case Event::PlacedHigher:
         case Event::PlacedLower:
             if (event.grades > 0 || event.steps > 0) place(event);
-            return true;
+            break;
     }
-    return true;
+}
+
+// The record of the post in which somebody was just confirmed is no change.
+bool WageHistory::isPostOfConfirmation(const Event& event) const {
+    const auto& [post, grade, leading, education] = event.to;
+    const State& held = last();
+    return held.isConfirmation() && (grade.isEmpty() ? post == held.now.post : grade == held.now.grade) &&
+           (leading == "1") == (held.Ldzw == "1");
 }
 
 void WageHistory::educate(const Event& event) {
@@ -163,7 +173,8 @@ QString WageHistory::educationOn(const QDate& day) const {
 
 WageHistory::Probation WageHistory::probation(const QString& education, const StaffCategory& category) const {
     const QStringList row = standards_[SyqInfo].row({category.probation, education});
-    return {row.value(0), row.value(1), row.value(2), row.value(3), row.value(4), row.value(5)};
+    return {row.value(0), row.value(1), row.value(2), row.value(3),
+            row.value(4), row.value(5), row.value(6), row.value(7)};
 }
 
 double WageHistory::due(double wage, const QString& what) {
@@ -191,7 +202,7 @@ void WageHistory::loadBase(const ado::Row& reformed, bool onProbation) {
     if (onProbation || (newcomer && category_.newcomersOnProbation)) state.phase = State::Probation;
     if (state.phase == State::Regular && number(state.now.step) == 0) fail("没有套改结果");
     const QString months = reformed.text("SYQZZDJSJ").trimmed();
-    months_ = !months.isEmpty() ? number(months) : category_.apprenticeship ? 0 : 12;
+    months_ = months.isEmpty() ? -1 : number(months);
 }
 
 // The history begins with the education held then; later degrees come as events. Today's was held then unless
@@ -229,16 +240,14 @@ void WageHistory::loadPlacements(const char* steps, const char* grades) {
     }
 }
 
-void WageHistory::setWorkerMonths(bool byEducation) {
-    const QString& education = base().XL;
-    if (months_ > 0)
-        months_ += 6;
-    else if (byEducation && education >= QString("11"))
-        months_ = 30;
-    else if (byEducation && education >= QString("00") && education <= QString("05"))
-        months_ = 12;
-    else
-        months_ = 18;
+void WageHistory::setMonths(const StaffCategory& standard) {
+    const bool isWorker = category_.apprenticeship;
+    if (isWorker ? months_ > 0 : months_ >= 0) {
+        if (isWorker) months_ += firstMonths;
+        return;
+    }
+    const QString months = probation(base().XL, standard).MONTHS;
+    months_ = !months.isEmpty() ? number(months) : isWorker ? 18 : 12;  // an education is missing or unknown
 }
 
 // --- writing ---

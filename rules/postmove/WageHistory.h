@@ -27,6 +27,8 @@ struct State {
     QString Tgnx{}, Rznx{}, LowerRznx{};  // reform years, years in the post and in the lower one
     QString XL{};                         // education
     QString SYQMONEY{};                   // wage on probation
+
+    bool isConfirmation() const { return ChangeReason == "14" || ChangeReason == "1A"; }
 };
 
 // What happened to the person.
@@ -85,7 +87,7 @@ class WageHistory {
     virtual bool load() = 0;                           // False: no reform result
     virtual void confirm(State& state, int year) = 0;  // the position by education; year 0: education changed
     virtual void addYear(int year) = 0;                // rises by assessments
-    virtual bool appoint(const Event& event) = 0;      // False ends the events of the year
+    virtual void appoint(const Event& event) = 0;
     virtual void educate(const Event& event);
     virtual void place(const Event& event) = 0;
     // order, wage; kind where it isn't that of the category
@@ -104,7 +106,7 @@ class WageHistory {
     QString educationOn(const QDate& day) const;
 
     struct Probation {
-        QString SYQMONEY, ZW, JB, DC, GWDJ, XJ;
+        QString SYQMONEY, ZW, JB, DC, GWDJ, XJ, FIRSTMONEY, MONTHS;
     };
     // Empty texts: no standard.
     Probation probation(const QString& education) const { return probation(education, category_); }
@@ -121,8 +123,8 @@ class WageHistory {
     void loadBase(const ado::Row& reformed, bool onProbation);
     void loadEducation(const QString& today);
     void loadPlacements(const char* steps, const char* grades = nullptr);
-    // Workers: probation and apprenticeship, as given or by education.
-    void setWorkerMonths(bool byEducation);
+    // Until the confirmation: as given, or by the education held at the beginning.
+    void setMonths(const StaffCategory& standard);
 
     ado::Connection& cn_;
     standards::Standards& standards_;
@@ -140,7 +142,8 @@ class WageHistory {
     void startProbation(int year);
     void endProbation(int year);
     void takeEvents(int year);
-    bool take(const Event& event, int year);
+    void take(const Event& event, int year);
+    bool isPostOfConfirmation(const Event& event) const;
     void save();
     QString kind(const State& state) const;
     int failedYears() const;

@@ -7,6 +7,7 @@
 #include "reform/Probation.h"
 #include "reform/StaffKind.h"
 #include "standards/Codes.h"
+#include "standards/RaiseRate.h"
 
 namespace reform {
 
@@ -39,8 +40,7 @@ bool ofWorkers(const Options& options) {
 }
 
 void leaveOutUnreadable(Run& run) {
-    run.leaveOut("rtrim(C9539) like '%[^0-9.]%' or C9539 like '.%' or C9539 like '%.%.%'",
-                 "工资提高千分比不是有效的数字");
+    run.leaveOut(standards::raiseRateSql("C9539") + " is null", "工资提高千分比不是有效的数字");
 }
 
 void payAthletes(Run& run) {
@@ -162,10 +162,10 @@ void placeScales(Run& run) {
 
 // Wages on probation rise by the person's own thousandths; fractions go up to the next yuan.
 void raiseProbation(Run& run) {
+    const QString rate = standards::raiseRateSql("C9539");
     QStringList raised;
     for (const char* wage : {"C0114", "C0115", "C0120", "E0131", "C0116", "C0168"})
-        raised
-            << QString("%1=%1+round(cast(%1 as float)*cast(C9539 as numeric(20,2))/1000+0.49,0)").arg(wage);
+        raised << QString(wage) + "=" + standards::raisedSql(wage, rate);
     run.change(raised.join(','), QString("C9539>'0' and C0170 in ") + probationPosts);
 }
 

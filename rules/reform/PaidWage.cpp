@@ -1,14 +1,13 @@
 #include "reform/PaidWage.h"
 
+#include "standards/RaiseRate.h"
+
 namespace reform {
 
 namespace {
 
 QString raisedByOwnRate(const QString& wage) {
-    constexpr auto rate =
-        "case when C9539 like '[0-9]%' and rtrim(C9539) not like '%[^0-9.]%' and C9539 not like '%.%.%' then "
-        "cast(C9539 as numeric(20,2)) else 0 end";
-    return "round(cast(isnull(" + wage + ",0) as float)*(1+(" + rate + ")/1000.0)+0.49,0)";
+    return standards::raisedSql("isnull(" + wage + ",0)", standards::raiseRateSql("C9539"));
 }
 
 }  // namespace

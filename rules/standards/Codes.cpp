@@ -31,12 +31,4 @@ QString two(const QString& text) {
     return ok ? two(value) : plain;
 }
 
-int raised(double amount, double thousandths) {
-    return int(std::nearbyint(amount * (1 + thousandths / 1000) + 0.49));
-}
-
-int addTenPercent(const QString& vOriValue) {
-    return raised(amount(vOriValue), 100);
-}
-
 }  // namespace standards

@@ -13,8 +13,4 @@ int number(const QString& text);  // halves go to the even neighbour
 QString two(int number);
 QString two(const QString& text);
 
-// Raised by so many thousandths; a fraction from a hundredth on goes up to the next yuan.
-int raised(double amount, double thousandths);
-int addTenPercent(const QString& vOriValue);
-
 }  // namespace standards

@@ -4,6 +4,7 @@
 #include <QFileInfo>
 
 #include "standards/Codes.h"
+#include "standards/RaiseRate.h"
 #include "standards/StandardsFile.h"
 
 namespace standards {

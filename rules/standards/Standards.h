@@ -49,7 +49,7 @@ inline constexpr Standard SyPtgrTgb{"SM_WAGE_SY_PTGR_TGB", "TGNX,RZNX", "XJ", ""
 inline constexpr Standard SyXzglTgb{"SM_WAGE_SY_XZGL_TGB", "GWDJ,TGNX,RZNX", "XJ", "", {0, 47, 16}};
 inline constexpr Standard SyZyjsTgb{"SM_WAGE_SY_ZYJS_TGB", "GWDJ,TGNX,RZNX", "XJ", "", {0, 48, 16}};
 // Probation by education
-inline constexpr Standard SyqInfo{"SM_WAGE_SYQ_INFO", "TYPEID,XLCODE", "SYQMONEY,ZW,JB,DC,GWDJ,XJ", "", {},
+inline constexpr Standard SyqInfo{"SM_WAGE_SYQ_INFO", "TYPEID,XLCODE", "SYQMONEY,ZW,JB,DC,GWDJ,XJ,FIRSTMONEY,MONTHS", "", {},
                                   Standard::Codes};
 
 class StandardTable {

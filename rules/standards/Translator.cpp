@@ -3,6 +3,7 @@
 #include <QDate>
 
 #include "standards/Formula.h"
+#include "standards/RaiseRate.h"
 
 namespace standards {
 
@@ -38,13 +39,14 @@ class Translator {
     };
     static const QHash<QString, Function>& functions() {
         static const QHash<QString, Function> all{
-            {"若", {-1, &Translator::choice}},      {"空为", {2, &Translator::replaced}},
-            {"年", {1, &Translator::year}},         {"年初", {1, &Translator::newYear}},
-            {"次月", {1, &Translator::nextMonth}},  {"左", {2, &Translator::part}},
-            {"右", {2, &Translator::part}},         {"取整", {1, &Translator::rounded}},
-            {"合格年数", {2, &Translator::passes}}, {"套档", {4, &Translator::stepAfter}},
-            {"超档差", {4, &Translator::recounts}}, {"加月", {2, &Translator::monthsLater}},
-            {"代码", {2, &Translator::padded}},     {"合格满年", {2, &Translator::fullYear}},
+            {"若", {-1, &Translator::choice}},        {"空为", {2, &Translator::replaced}},
+            {"年", {1, &Translator::year}},           {"年初", {1, &Translator::newYear}},
+            {"次月", {1, &Translator::nextMonth}},    {"左", {2, &Translator::part}},
+            {"右", {2, &Translator::part}},           {"取整", {1, &Translator::rounded}},
+            {"合格年数", {2, &Translator::passes}},   {"套档", {4, &Translator::stepAfter}},
+            {"超档差", {4, &Translator::recounts}},   {"加月", {2, &Translator::monthsLater}},
+            {"代码", {2, &Translator::padded}},       {"提高", {2, &Translator::raised}},
+            {"合格满年", {2, &Translator::fullYear}},
         };
         return all;
     }
@@ -269,6 +271,12 @@ class Translator {
                 Type::Text};
     }
     Term rounded(const Node& node) { return {"round(" + number(node.parts[0]) + ",0)", Type::Number}; }
+    Term raised(const Node& node) {
+        const Term rate = term(node.parts[1]);
+        if (rate.type != Type::Text) fail(node.parts[1], "这里要写文字。");
+        const Term thousandths = keep({raiseRateSql(rate.sql), Type::Number}, node.parts[1], true);
+        return {raisedSql(number(node.parts[0]), thousandths.sql), Type::Number};
+    }
     // Rows "q", one for each year in which the person was assessed as competent or better. Of several results
     // in a year the last one holds.
     QString passedYears(const Node& node) {

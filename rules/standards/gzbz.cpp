@@ -3,16 +3,15 @@
 #include <cmath>
 
 #include "common/Tables.h"
-#include "standards/Codes.h"
+#include "standards/RaiseRate.h"
+#include "standards/StaffKinds.h"
 
 namespace standards {
 
 namespace {
 
-int raised(int amount, const QString& thousandths) {
-    bool isNumber = false;
-    const double rate = thousandths.trimmed().toDouble(&isNumber);
-    return isNumber ? standards::raised(amount, rate) : amount;
+int raised(int amount, const QString& rate) {
+    return standards::raised(amount, raiseRate(rate).value_or(0));
 }
 
 // The name of a column that is numbered: "07" is 7.
@@ -125,7 +124,7 @@ QString gzbz::technicalGrade(const QString& grade) {
 
 // The degree doesn't change the wage of a probation.
 int gzbz::GetProbationWage(const QString& kind, const QString& education, const QString&, bool fixedScale,
-                           int raise) {
+                           double raise) {
     if (fixedScale) {
         bool isNumber = false;
         const int level = education.left(2).toInt(&isNumber);
@@ -136,17 +135,12 @@ int gzbz::GetProbationWage(const QString& kind, const QString& education, const 
                : level <= 7 ? 680
                             : 666;
     }
-    int found = 0;
-    if (QStringList{"15", "25", "26", "17", "27"}.contains(kind))
-        found = amount("zz_syq", "syqgz", "charindex(?,rylb)>0 and charindex(?,xl)>0",
-                       {"'" + kind + "'", education});
-    else if (QStringList{"16", "19", "29", "2A"}.contains(kind))
-        found = 450;
-    else if (kind == "18" || kind == "28")
-        found = 550;
-    if (raise <= 0) return found;
-    // In the digits that a sum of money has, not in those of its binary form.
-    return int(std::ceil(QString::number(found + found * double(raise) / 1000, 'g', 15).toDouble()));
+    const StaffKind* staff = staffKind(kind);
+    if (!staff || !staff->isOnProbation()) return 0;
+    const int found =
+        amount("zz_syq", "syqgz", "charindex(?,rylb)>0 and (isnull(xl,'')='' or charindex(?,xl)>0)",
+               {"'" + QString(staff->paid) + "'", education.trimmed()});
+    return standards::raised(found, raise);
 }
 
 }  // namespace standards

@@ -33,7 +33,7 @@ class gzbz {
     // The code of an organ worker's technical grade (5 is the highest) in the standards.
     static QString technicalGrade(const QString& grade);
     int GetProbationWage(const QString& kind, const QString& education, const QString& degree,
-                         bool fixedScale, int raise);
+                         bool fixedScale, double raise);
 
   private:
     int amount(const QString& table, const QString& column, const QString& condition = "1=1",

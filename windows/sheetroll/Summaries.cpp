@@ -53,17 +53,17 @@ class Summary {
                    ? unitCn().value("select sum(" + field + ") from " + set + " where left(Status,1)='1'")
                    : unitCn().value("select " + field + " from " + set + " where B0110=?", {unit_.code});
     }
-    // Persons of the unit with a current order of these kinds, by their assessment of the last year.
-    int changed(const QString& category, const QString& kinds, const char* assessment,
-                bool isSo = true) const {
+    // Persons of the unit who are neither on probation nor athletes, by their assessment of the last year.
+    int changed(const QString& category, const char* assessment, bool isSo = true) const {
         const auto part = next();
         return unitCn()
             .value("select count(*) from A001" + category + " where " + ownPersons(category) +
                        " and B0110+A0100 in (select B0110+A0100 from " +
-                       settings_.GetTableName("A055", category) + " where Status like '1%' and A5510 in (" +
-                       kinds + ")) and B0110+A0100 " + (isSo ? "" : "not ") +
-                       "in (select B0110+A0100 from A025" + category + " where year(A2510)=? and " +
-                       assessment + ")",
+                       settings_.GetTableName("A055", category) +
+                       " where Status like '1%' and A5510 in (select Kind from "
+                       "StaffKinds where Established=1)) and B0110+A0100 " +
+                       (isSo ? "" : "not ") + "in (select B0110+A0100 from A025" + category +
+                       " where year(A2510)=? and " + assessment + ")",
                    {year_ - 1})
             .toInt();
     }
@@ -91,9 +91,8 @@ class OrganSummary : public Summary {
         set(3, C, unit_.name);
         set(4, B, places("B002C001", "D0299"));
         set(4, D, persons("A001") + persons("A021"));
-        const QString kinds = "'11','12','13','14'";
-        const int competent = changed("A001", kinds, passed) + changed("A021", kinds, passed);
-        const int others = changed("A001", kinds, passed, false) + changed("A021", kinds, passed, false);
+        const int competent = changed("A001", passed) + changed("A021", passed);
+        const int others = changed("A001", passed, false) + changed("A021", passed, false);
         set(4, F, competent + others);
         if (competent > 0) set(4, I, competent);
         set(5, I, others);
@@ -145,9 +144,8 @@ class InstitutionSummary : public Summary {
         set(4, B, places("B004C001", "D0411"));
         set(4, D, persons("A002"));
         writeAssessments();
-        const QString kinds = "'21','22','23','24'";
-        if (const int competent = changed("A002", kinds, passed)) set(4, F, competent);
-        if (const int all = changed("A002", kinds, assessed)) set(4, H, all);
+        if (const int competent = changed("A002", passed)) set(4, F, competent);
+        if (const int all = changed("A002", assessed)) set(4, H, all);
         // Changes of post, which are paid from the next month on.
         set(5, I,
             unitCn().value("select count(distinct B0110+A0100) from " +

@@ -5,6 +5,7 @@
 #include "common/Procedures.h"
 #include "reportkit/Correction.h"
 #include "reportkit/Register.h"
+#include "standards/RaiseRate.h"
 #include "testing/Bench.h"
 #include "testing/Installation.h"
 #include "testing/PlainWorkbook.h"
@@ -48,10 +49,10 @@ int main(int argc, char** argv) {
     const auto forget = [&] { cn.Execute("update A058A002 set I5807=1,I5809=1,C5804=2,C5877=2"); };
     // The same effect by one statement of somebody who knows the tables.
     const auto update = [&] {
-        const QString raised = "round(%1*(1000+cast(isnull(m.C9539,'') as int))/1000.0+0.49,0)";
+        const QString rate = standards::raiseRateSql("m.C9539");
         const QString post = "case when isnull(m.A8100,'') in ('15','16') then p.dzyw else " +
-                             raised.arg("p.gzbz") + " end",
-                      scale = raised.arg("s.gzbz");
+                             standards::raisedSql("p.gzbz", rate) + " end",
+                      scale = standards::raisedSql("s.gzbz", rate);
         cn.Execute(
             "update w set I5807=" + post + ",I5809=" + scale + ",C5804=" + post + "+" + scale +
             ",C5877=" + post + "+" + scale +

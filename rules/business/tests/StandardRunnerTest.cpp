@@ -304,14 +304,14 @@ TEST_F(StandardRunnerTest, EndOfProbation) {
          "A030%1|",
          {"姚娜", "崔小龙"},
          "o.A5510,w.C5806,w.I5808,w.I5807,w.I5809,w.C5877,w.E5881",
-         "姚娜 12 2026-09-01 2026 22 212 07 590 151 741 56\n"
-         "崔小龙 12 2026-10-01 2026 23 305 03 545 90 635 45"},
+         "姚娜 14 2026-09-01 2026 22 212 07 590 151 741 56\n"
+         "崔小龙 14 2026-10-01 2026 23 305 03 545 90 635 45"},
         {"06、转正定级",
          "A021",
          "A013%1|",
          {"董小军"},
          "o.A5510,w.E5808,w.E5811,w.I5807,w.C5804,w.E5881",
-         "董小军 17 2027-04-01 2027 13 01 125 500 625 175"},
+         "董小军 14 2027-04-01 2027 13 01 125 500 625 175"},
     };
     for (const auto& [item, category, posts, names, fields, results] : businesses) {
         SCOPED_TRACE(item);
@@ -325,6 +325,40 @@ TEST_F(StandardRunnerTest, EndOfProbation) {
             compute(settings(item, "SF_List"));
             EXPECT_EQ(current(fields), results);
         }
+        // The post is held from that day on, paid from the next month.
+        const QString since = type == "A001" ? "A0707" : type == "A002" ? "C3002" : "C1301";
+        EXPECT_EQ(cn.value("select count(*) from A055" + type + " o inner join " + QString(posts).left(4) +
+                           type + " p on p.B0110=o.B0110 and p.A0100=o.A0100 and p.Status2=o.Status2 and " +
+                           "o.A5545=dateadd(month,1,p." + since + ")")
+                      .toInt(),
+                  names.size());
+        cn.Execute("drop table ##Chosen");
+    }
+}
+
+// Workers earn 450 at first. From the seventh month on their education counts, for ordinary ones it doesn't.
+TEST_F(StandardRunnerTest, SixMonthsOfWork) {
+    ado::setServerTime(QDateTime(QDate(2026, 5, 9), QTime(8, 0)));
+    const struct {
+        const char *item, *category, *name, *kind, *result;
+    } cases[] = {
+        {"08、学徒熟练期满半年工资", "A021", "董小军", "16", "董小军 43 2026-04-01 2025 17 590 590 140"},
+        {"08、学徒熟练期满半年工资", "A021", "董小军", "19", "董小军 43 2026-04-01 2025 18 550 550 100"},
+        {"07、学徒熟练期满半年工资", "A002", "崔小龙", "29", "崔小龙 43 2025-10-01 2025 27 590 590 140"},
+    };
+    for (const auto& [item, category, name, kind, result] : cases) {
+        SCOPED_TRACE(kind);
+        fetch(category, {name});
+        const auto due = [&] {
+            return rows("select A0101 from A001" + type + " where B0110+A0100 in (" + settings(item, "LimitExpr") +
+                        ")");
+        };
+        start(name, QString("A5510='%1',E5507=2025").arg(kind), "E5831=450,C5804=450");
+        EXPECT_EQ(due(), QStringList(name));
+        prepare("4", item);
+        compute(settings(item, "SF_List"));
+        EXPECT_EQ(current("o.A5510,w.E5831,w.C5804,w.E5881"), result);
+        EXPECT_EQ(due(), QStringList());
         cn.Execute("drop table ##Chosen");
     }
 }
@@ -359,6 +393,14 @@ TEST_F(StandardRunnerTest, FailuresSayWhyAndChangeNothing) {
     EXPECT_ANY_THROW(prepare("1", "1、正常晋升工资", "A055%1|A099%1|"));
     EXPECT_EQ(everything(), before);
     EXPECT_FALSE(cn.value("select object_id(?)", {"tempdb.." + runner.PersonTable}).isValid());
+
+    cn.Execute("drop table ##Chosen");
+    cn.Execute("update Wage..A001A002 set C9539='一成' where A0101='石磊'");
+    fetch("A002", {"石磊"});
+    prepare("1", "2、正常晋升工资");
+    EXPECT_EQ(complaint("S21,"),
+              "标准表“薪级工资”第2行：石磊算不出结果，请先在人员信息中填写新的内容：“基本情况 – "
+              "工资提高千分比”。");
 }
 
 }  // namespace

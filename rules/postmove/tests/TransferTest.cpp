@@ -302,8 +302,7 @@ TEST_F(Transfer, stepsEndWhereTheLoadedWagesEnd) {
               "\n2008-01-01 05 14 20 946\n2010-01-01 05 14 20 946\n");
 }
 
-// A technical grade is nothing for an ordinary worker: it ends the events of its year, the later placement
-// included.
+// An ordinary worker who gets a technical grade: 708 is the first step there above his 682.
 TEST_F(Transfer, organOrdinaryWorker) {
     person("A021", "A0141='1995-02-01',G0144='11',G0114='0205',E0108='05',C0108=12");
     rows("A013A021", "A1305,C1301", {"'6','1996-08-01'", "'1','2010-05-01'"});
@@ -314,7 +313,67 @@ TEST_F(Transfer, organOrdinaryWorker) {
 2008-01-01 05 14 0 06 610
 2009-07-01 03 14 0 08 658
 2010-01-01 05 14 0 09 682
+2010-06-01 16 13 125 09 708
+2010-10-01 03 13 125 11 760
 )");
+}
+
+// Whoever records the post of a confirmation, on its day or a month later, adds no change of post.
+TEST_F(Transfer, thePostOfAConfirmationIsNoChange) {
+    const struct {
+        const char *category, *education;
+        bool (clsBusiness::*method)(const QString&, const QString&, const QString&);
+        QString set, columns, post;
+        QStringList dates;
+    } cases[]{
+        {"A001",
+         "04",
+         &clsBusiness::doTransferJgGwyBusiness,
+         "A007A001",
+         "A0707,A0724,E0705",
+         "'11','3'",
+         {"2015-08-15", "2015-09-01"}},
+        {"A002",
+         "04",
+         &clsBusiness::doTransferSyXzglBusiness,
+         "A030A002",
+         "C3002,C3008",
+         "'109'",
+         {"2015-08-15", "2015-09-01"}},
+        {"A002",
+         "04",
+         &clsBusiness::doTransferSyZyjsBusiness,
+         "A030A002",
+         "C3002,C3008",
+         "'212'",
+         {"2015-08-15", "2015-09-01"}},
+        {"A002",
+         "07",
+         &clsBusiness::doTransferSyJsgrBusiness,
+         "A030A002",
+         "C3002,C3008",
+         "'305'",
+         {"2016-02-15", "2016-03-01"}},
+        {"A021",
+         "07",
+         &clsBusiness::doTransferJgJsGrBusiness,
+         "A013A021",
+         "C1301,A1305",
+         "'1'",
+         {"2016-02-15", "2016-03-01"}},
+    };
+    for (const auto& [category, education, method, set, columns, post, dates] : cases)
+        for (const QString& date : dates) {
+            for (const QString& table : {"A001" + QString(category), set})
+                cn.Execute("delete from " + table + " where A0100='P'");
+            person(category, QString("A0141='2014-08-15',G0144='%1'").arg(education));
+            rows(set, columns, {"'" + date + "'," + post});
+            transferred(method, category, 2016, "a.ID");
+            EXPECT_EQ(
+                text("select GZBDYY from GT_A055" + QString(category) + " where A0100='P' and GZBDYY<>'43'"),
+                "\n14\n")
+                << post.toStdString() << " " << date.toStdString();
+        }
 }
 
 // A scale for each competent year. The new post of 2010 lifts the scale to its lowest one, so 2011 brings
@@ -353,8 +412,7 @@ TEST_F(Transfer, placementsAtTheHighestScales) {
 )");
 }
 
-// A teacher with a master's degree, whose diploma came after the hiring: post and scale wage are a tenth
-// higher, the wage on probation isn't.
+// A teacher with a master's degree, whose diploma came after the hiring: everything is a tenth higher.
 TEST_F(Transfer, professionalStaff) {
     person("A002", "A0141='2009-07-01',G0144='01',C9539='100'");
     rows("A004A002", "A0405,A0430", {"'01','2009-09-10'"});
@@ -363,7 +421,7 @@ TEST_F(Transfer, professionalStaff) {
     EXPECT_EQ(transferred(&clsBusiness::doTransferSyZyjsBusiness, "A002", 2014,
                           "w.ZYJSRYGWDJ,w.GWGZ,w.XJ,w.XJGZ,w.SYQGZ,a.XJJSSJ"),
               R"(
-2009-08-01 43 2F - - - - 770 -
+2009-08-01 43 2F - - - - 847 -
 2010-08-01 14 22 22 649 11 237 - -
 2011-01-01 02 22 22 649 12 257 - -
 2012-01-01 02 22 22 649 13 279 - -
@@ -375,6 +433,33 @@ TEST_F(Transfer, professionalStaff) {
 50 0000000000 2010-07-01 212 204 - INTAKE_ADD_RECORD
 100 1000000000 2013-11-01 207 - 1 -
 )");
+}
+
+// Three per cent: post 590, scale 767 (790.01 goes up), 540 and 217 of a worker, 450 and 590 of an
+// apprentice. Field staff have a post wage of their own, which stays.
+TEST_F(Transfer, theOwnRateRaisesAllStaffOfInstitutions) {
+    const struct {
+        bool (clsBusiness::*method)(const QString&, const QString&, const QString&);
+        const char *columns, *wages;
+    } cases[]{
+        {&clsBusiness::doTransferSyXzglBusiness,
+         "A0141='1993-08-01',G0144='04',C0146='0308',C0176='119',C0172='31'",
+         "\n2007-01-01 02 21 608 791 -\n"},
+        {&clsBusiness::doTransferSyPtgrBusiness,
+         "A0141='1996-04-01',G0144='11',C0149='0205',C0184='316',C0172='12'",
+         "\n2007-01-01 02 24 557 224 -\n"},
+        {&clsBusiness::doTransferSyJsgrBusiness, "A0141='2007-01-10',G0144='07'",
+         "\n2007-02-01 43 29 0 - 464\n2007-08-01 43 27 0 - 608\n"},
+        {&clsBusiness::doTransferSyZyjsBusiness,
+         "A0141='1993-08-01',G0144='04',C0147='0103',C0180='120',C0172='31',A8100='15'",
+         "\n2007-01-01 02 22 880 791 -\n"},
+    };
+    assessments("A002", 2006, {"22"});
+    for (const auto& [method, columns, wages] : cases) {
+        cn.Execute("delete from A001A002 where A0100='P'");
+        person("A002", QString(columns) + ",C9539='30'");
+        EXPECT_EQ(transferred(method, "A002", 2007, "w.GWGZ,w.XJGZ,w.SYQGZ"), wages);
+    }
 }
 
 // Confirmed after probation and apprenticeship; a degree lifts the scale in 2010.

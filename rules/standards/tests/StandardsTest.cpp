@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "standards/Entry.h"
+#include "standards/RaiseRate.h"
 #include "standards/clsGzbz.h"
 #include "testing/Installation.h"
 
@@ -48,6 +49,28 @@ TEST_F(StandardsTest, AnswersSingleAmounts) {
     EXPECT_EQ((*standards)[standards::SyXzglTgb].getStandard({"19", "60", "20"}), "34");
     EXPECT_EQ((*standards)[standards::SyqInfo].getStandard({"SY_XZGL_SYQ", "01"}), "770");
     EXPECT_EQ(gzbz.takeMessages(), QStringList());
+}
+
+// Statements and code give everybody the same wage.
+TEST_F(StandardsTest, TheOwnRateRaisesInOneWay) {
+    EXPECT_EQ(standards::raised(767, 30), 791);   // 790.01 goes up
+    EXPECT_EQ(standards::raised(450, 30), 464);   // 463.5
+    EXPECT_EQ(standards::raised(1001, 5), 1006);  // 1006.005 doesn't
+    ado::Connection cn;
+    installation.open(cn);
+    for (const QString rate : {"", "0", "5", "30 ", "33.5", "100", "-10", "一成", ".5", "1.2.3"}) {
+        cn.Execute("update A001A002 set C9539=?", {rate});
+        const std::optional<double> thousandths = standards::raiseRate(rate);
+        const ado::Recordset scales =
+            cn.Execute("select gzbz," + standards::raisedSql("gzbz", standards::raiseRateSql("C9539")) +
+                       " from ZZ_01_SYDW_GLRY_XJGZ,(select top 1 C9539 from A001A002) own");
+        EXPECT_EQ(scales.RecordCount(), 65);
+        for (const ado::Row scale : scales)
+            EXPECT_EQ(scale.text(1), thousandths
+                                         ? QString::number(standards::raised(scale.number(0), *thousandths))
+                                         : QString())
+                << rate.toStdString();
+    }
 }
 
 TEST_F(StandardsTest, ReportsWhatCantBeAnsweredOnceAQuestion) {
