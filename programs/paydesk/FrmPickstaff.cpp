@@ -72,8 +72,9 @@ void FrmPickstaff::InitSelection(Session& session) {
                 entering_.emplace(cn_, "select " + main + ".B0110+" + main + ".A0100 from " + main +
                                            " where " + conditions.join(" and "));
             }
+            if (item.LimitExpr.isEmpty() || item.SF_List.isEmpty()) return;
             const ado::Turn::Part late(0.6, 1);
-            if (!item.LimitExpr.isEmpty()) business::findLate(cn_, item, *entering_, late_);
+            business::findLate(cn_, item, *entering_, late_);
         });
         control.ConditionPower = entering_->condition();
     }
