@@ -28,8 +28,9 @@ struct Finding {
     QString name;
     QString unchecked;  // why the person couldn't be checked; empty: was checked
     std::vector<Difference> differences;
-    QString unclear = {};  // why only the approver can judge the wage, and hasn't yet
-    bool fails() const;    // whatever the approver decides
+    QString overtaken = {};  // the office knows a later wage, see business::Overtaken
+    QString unclear = {};    // why only the approver can judge the wage, and hasn't yet
+    bool fails() const;      // whatever the approver decides
     bool passes() const { return !fails() && unclear.isEmpty(); }
     // Another date than computed, which the approver has to judge; null: none.
     const Difference* otherStart() const;
@@ -78,11 +79,12 @@ class Audit {
     void compareCivilServants(const common::PersonKeys& persons);
     void compareOrganWorkers(const common::PersonKeys& persons);
     void compareInstitutionStaff(const common::PersonKeys& persons);
+    void comparePensions(const common::PersonKeys& persons);
     void compareProbation(const common::PersonKeys& persons);
     void eachReported(const QString& fields, const QString& joined, const common::PersonKeys& persons,
                       const std::function<void(const ado::Row& row)>& check,
                       const QString& where = "1=1") const;
-    void check(const char* field, int standard, const ado::Row& row);
+    void check(const char* field, double standard, const ado::Row& row);
     void addReported(const common::PersonKeys& persons);
     std::vector<Finding*> those(const common::PersonKeys& persons);
     Finding& of(const QString& person) { return findings_[places_.value(person)]; }

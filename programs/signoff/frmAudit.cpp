@@ -117,28 +117,35 @@ void frmAudit::tell(const std::vector<Finding>& findings) {
                                 .arg(passed)
                                 .arg(all - passed);
     Wording wording(session_.MainCn);
-    QStringList unchecked, unclear, startOtherwise;
-    for (const Finding& finding : findings)
+    QStringList unchecked, unclear, startOtherwise, overtaken;
+    for (const Finding& finding : findings) {
+        if (!finding.overtaken.isEmpty()) overtaken << finding.name + "（" + finding.overtaken + "）";
         if (!finding.unchecked.isEmpty())
             unchecked << finding.name + "（" + finding.unchecked + "）";
         else if (!finding.passes() && !finding.fails())
             unclear << finding.name + "（" + finding.unclear.section("：", 0, 0) + "）";
         else if (const Difference* start = finding.otherStart(); start && finding.passes())
             startOtherwise << finding.name + "（" + wording.of(*start) + "）";
+    }
     QString why;
     if (!unchecked.isEmpty()) why += "其中有的人员无法审核，不能通过。\n\n";
     if (!unclear.isEmpty())
         why += "有的人员要由您决定：核对以后在列表中选中他们，再选择“审批”中的“通过”或“不通过”。\n\n";
+    // Who passes isn't among those whom the question is about.
+    QStringList remarks;
+    if (!startOtherwise.isEmpty()) remarks << "有的人员金额正确，但起薪时间与计算的不同，请核对。";
+    if (!overtaken.isEmpty())
+        remarks << "有的人员的现工资比本次变动执行得晚，本次却以它为基础，请核对金额。";
     const auto ask = [&](const QString& question, Buttons buttons, Icon icon) {
         const Answer answer = MsgBox(this, {.text = counted + why + question,
                                             .title = windowTitle(),
                                             .icon = icon,
                                             .buttons = buttons,
                                             .names = unchecked + unclear});
-        if (!startOtherwise.isEmpty())
-            MsgBox(this, {.text = "　　下列通过审核的人员金额正确，但起薪时间与计算的不同，请核对。",
+        if (!remarks.isEmpty())
+            MsgBox(this, {.text = remarks.join("\n\n"),
                           .title = windowTitle(),
-                          .names = startOtherwise});
+                          .names = startOtherwise + overtaken});
         return answer;
     };
     if (passed == all) {
@@ -219,7 +226,7 @@ void frmAudit::showPerson(bool findSet) {
         item->setForeground(2, start::warningRed(list.palette()));
         item->setFont(2, bold);
     }
-    for (const QString& reason : {finding.unchecked, finding.unclear})
+    for (const QString& reason : {finding.unchecked, finding.unclear, finding.overtaken})
         if (!reason.isEmpty()) new QTreeWidgetItem(&list, {reason});
     if (list.topLevelItemCount() == 0)
         new QTreeWidgetItem(&list,
