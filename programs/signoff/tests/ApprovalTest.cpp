@@ -149,6 +149,23 @@ TEST_F(ApprovalTest, NobodyPassesWithoutAnAudit) {
     EXPECT_EQ(business.names(true), QStringList());
 }
 
+// The disk may be full for a while.
+TEST_F(ApprovalTest, WhatCannotBeGivenUpNowGoesWithTheNextPackage) {
+    const std::string before = wageOf(cn, "何俊");
+    unit.compute({"何俊"});
+    unit.report();
+    receive();
+    business.audit();
+    cn.setWriteGuard([](const QString& table, ado::Connection::Write) { return table.startsWith("##"); });
+    EXPECT_THROW(business.giveUp(), std::exception);
+    cn.setWriteGuard({});
+    EXPECT_FALSE(business.isOpen());
+    EXPECT_FALSE(business.isDecided());
+    receive();
+    business.giveUp();
+    EXPECT_EQ(wageOf(cn, "何俊"), before);
+}
+
 // What he decides about one person stands, and the unit reads why.
 TEST_F(ApprovalTest, ARefusalByHandIsNoApproval) {
     unit.compute({"何俊", "陈志明"});

@@ -106,7 +106,12 @@ TEST_F(ReceivedPackagesTest, OnlyWhoPassedIsFiled) {
             count("GZ_A058A001") + count("GZ_CAL_A055A001") + count("A058A001 where isnull(Status2,'')<>''"),
             0);
         EXPECT_TRUE(complaint().contains("已经审批存档"));
-        EXPECT_FALSE(received.answer(package.id).isEmpty());
+        // It can be written again by who may see these persons.
+        Package report(unit.file);
+        common::Rights school = all;
+        school.D_Priv = {{common::Granted({"0102"}), ""}};
+        EXPECT_FALSE(received.answer(report, all).isEmpty());
+        EXPECT_THROW(received.answer(report, school), std::runtime_error);
 
         Package decided(answer);
         EXPECT_EQ(unit.sent.takeAnswer(decided).refused, QStringList("李梅"));
