@@ -366,7 +366,7 @@ class Engines : public testing::TestWithParam<Category> {
         signoff::CBusiness business(cn, "SA");
         exchange::Package report(unit.file);
         business.receive(report, common::Rights::everything());
-        EXPECT_EQ(business.calculate().join('\n').toStdString(), "");
+        EXPECT_EQ(business.calculate().names.join('\n').toStdString(), "");
         signoff::Wording wording(cn);
         for (const signoff::Finding& finding : business.audit())
             if (!finding.passes()) disagree(finding.name, wording.reason(finding));

@@ -167,7 +167,7 @@ TEST(IntakeJourney, WhoIsOnProbationIsPaidByKindAndEducation) {
         signoff::CBusiness business(cn, "SA");
         exchange::Package report(unit.file);
         business.receive(report, common::Rights::everything());
-        EXPECT_EQ(business.calculate(), QStringList());
+        EXPECT_EQ(business.calculate().names, QStringList());
         signoff::Wording wording(cn);
         for (const signoff::Finding& finding : business.audit())
             if (!finding.passes())
