@@ -33,6 +33,7 @@ inline constexpr const char* versions[] = {
     "The years of a late wage step are counted from its date",
     "An own raise rate is one formula, and the post of a confirmation begins on its day",
     "Workers on probation earn more after six months; amounts and months of probation are standards",
+    "On a server only those change persons and wages who have a function or a business for it",
 };
 
 }  // namespace common
