@@ -345,7 +345,7 @@ create function suite.has_unit(code text) returns bool language plpgsql stable a
  return (select coalesce(bool_or(upper(btrim(units)) in ('','TRUE') or exists(select from generate_series(1,length(code)) n
   where strpos(','||translate(units,' ()''','')||',',','||left(code,n)||',')>0)),count(*)>0) from suite.own_rights()); end $$;
 -- The code of another one's unit would bring the rights on it. So everybody moves his own, and before the rights follow:
--- from then on, and once something was compared with them, the codes stay. Who looks early can't take back what he showed.
+-- from then on, and once something was compared with them, the codes stay. Who has them compared early can't take back what he showed.
 create function suite.note_move() returns trigger language plpgsql security definer as $$
 declare me xid8:=pg_current_xact_id(); o text:=old.code; n text:=new.code; begin
  if (o,old.pptr) is not distinct from (n,new.pptr) or suite.is_administrator() then return null; end if;
