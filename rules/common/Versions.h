@@ -33,6 +33,7 @@ inline constexpr const char* versions[] = {
     "The years of a late wage step are counted from its date",
     "An own raise rate is one formula, and the post of a confirmation begins on its day",
     "Workers on probation earn more after six months; amounts and months of probation are standards",
+    "An older package of records asks before it takes the place of newer ones",
 };
 
 }  // namespace common

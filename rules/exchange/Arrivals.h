@@ -21,6 +21,7 @@ class Arrivals {
     }
     void refuse(const QString& reason, const QString& where) const;  // on the columns above
 
+    void requireNames() const;    // a number alone doesn't tell who somebody is
     void requireNumbers() const;  // new ones are like those that are given out here
     void requireOwn() const;      // their units are known here, and their numbers aren't somebody else's
     void requireHere() const;     // nobody new stands here in another unit
