@@ -23,12 +23,12 @@ bool frmClassTypeChg::confirm(Session& session, QWidget* parent) {
 
 bool frmClassTypeChg::InitLisview() {
     persons_ = session_.CurrentBusiness->retired();
-    for (const CBusiness::Retired& each : persons_)
-        new QTreeWidgetItem(ui_->lvwResults, {session_.SysCommon.GetCodeDescription("UN", each.person.unit),
+    for (const persons::RetiredPerson& each : persons_)
+        new QTreeWidgetItem(ui_->lvwResults, {session_.SysCommon.GetCodeDescription("UN", each.key.unit),
                                               session_.SysCommon.GetCodeDescription("UM", each.department),
                                               each.name, each.identity});
     for (const int column : {0, 1, 2}) ui_->lvwResults->setColumnWidth(column, column == 0 ? 170 : 120);
-    return !persons_.empty();
+    return !persons_.isEmpty();
 }
 
 void frmClassTypeChg::reject() {

@@ -3,10 +3,39 @@
 #include "ado/Turn.h"
 #include "common/Changes.h"
 #include "common/KeptRows.h"
+#include "common/Tables.h"
 #include "persons/Deletion.h"
 #include "persons/FormerRecords.h"
 
 namespace persons {
+
+void noteRetirements(ado::Connection& cn, const QVector<Retirement>& retirements) {
+    std::vector<QVariantList> rows;
+    for (const auto& [person, date] : retirements)
+        rows.push_back({date.startOfDay(), person.unit, person.person});
+    cn.WriteRows("update " + common::SetTable("A001", retiredCategory).name() +
+                     " set G0124=? where B0110=? and A0100=?",
+                 rows);
+}
+
+void restoreWages(ado::Connection& cn, const QString& category, const common::PersonKeys& persons) {
+    const common::SetTable wages("A058", category), pensions("A058", retiredCategory);
+    const QStringList known = common::columnsOf(cn, pensions.name());
+    QStringList own, values;
+    for (const QString& column : common::columnsOf(cn, wages.name())) {
+        if (QStringList{"B0110", "A0100", "ID", "Status", "Status2", "E5845"}.contains(column)) continue;
+        if (!known.contains(column)) own << column + " is not null";
+        values << column + "=s." + column;
+    }
+    if (own.isEmpty()) return;
+    const common::WorkTable last(cn, "Last");
+    cn.Execute("select B0110,A0100,max(ID) ID into " + last + " from " + wages.name() + " where " +
+               persons.condition() + " and (" + own.join(" or ") + ") group by B0110,A0100");
+    cn.Execute("update t set " + values.join(',') + " from " + wages.name() + " t inner join " + last +
+               " l on l.B0110=t.B0110 and l.A0100=t.A0100 inner join " + wages.name() +
+               " s on s.B0110=l.B0110 and s.A0100=l.A0100 and s.ID=l.ID where left(t.Status,1)='1' and "
+               "t.ID>l.ID");
+}
 
 const QStringList& formerCategories() {
     static const QStringList all{"A001", "A002", "A021"};
@@ -20,17 +49,25 @@ QString isSame(const QString& one, const QString& other) {
     return "(" + parts.join(" or ") + ")";
 }
 
-QVector<RetiredPerson> retiredPersons(ado::Connection& cn, const common::Rights& rights) {
+QVector<RetiredPerson> retiredPersons(ado::Connection& cn, const common::Rights& rights,
+                                      const QString& keys) {
     QVector<RetiredPerson> out;
     for (const QString& category : formerCategories()) {
         const common::SetTable main("A001", category);
         const QString allowed = rights.clause(main);
-        for (const ado::Row row : cn.Execute(
-                 "select B0110,A0100,A0101,C0139 from " + main.name() + " where exists(select * from " +
-                 common::SetTable("A001", retiredCategory).name() + " r where r.B0110=" + main.name() +
-                 ".B0110 and r.A0100=" + main.name() + ".A0100 and " + isSame("r", main.name()) + ")" +
-                 (allowed.isEmpty() ? "" : " and " + allowed) + " order by ID"))
-            out.append({{row.text(0), row.text(1)}, category, row.text(2).trimmed(), row.text(3).trimmed()});
+        for (const ado::Row row :
+             cn.Execute("select " + main.name() + ".B0110," + main.name() + ".A0100," + main.name() +
+                        ".E0122," + main.name() + ".A0101," + main.name() + ".C0139 from " + main.name() +
+                        " inner join " + common::SetTable("A001", retiredCategory).name() +
+                        " r on r.B0110=" + main.name() + ".B0110 and r.A0100=" + main.name() + ".A0100 and " +
+                        isSame("r", main.name()) + " where " + (allowed.isEmpty() ? "1=1" : allowed) +
+                        (keys.isEmpty() ? QString() : " and r.B0110+r.A0100 in (" + keys + ")") +
+                        " order by " + main.name() + ".ID"))
+            out.append({{row.text(0), row.text(1)},
+                        category,
+                        row.text(2).trimmed(),
+                        row.text(3).trimmed(),
+                        row.text(4).trimmed()});
     }
     return out;
 }
