@@ -248,18 +248,22 @@ void ReceivedRecords::update(const Set& set, const QString& rows, ReceiveMode mo
     cn_.Execute("update t set " + values.join(',') + changed);
 }
 
-// Of the same units, whoever packed them.
+QStringList ReceivedRecords::units() {
+    QStringList out;
+    for (const ado::Row row :
+         package_.cn().Execute("select distinct B0110 from " + package_.mainSet().name()))
+        out << row.text(0);
+    return out;
+}
+
 QDateTime ReceivedRecords::overtaken() {
     QDateTime out;
     if (!package_.made().isValid()) return out;
-    for (const ado::Row row : cn_.Execute("select B0110,max(Made) from sr_ReceivedRecord where typeid=? and "
-                                          "Made>? group by B0110",
-                                          {package_.category(), package_.made()}))
-        if (package_.cn()
-                .value("select top 1 B0110 from " + package_.mainSet().name() + " where B0110=?",
-                       {row.text(0)})
-                .isValid())
-            out = std::max(out, row.date(1));
+    const QStringList sent = units();
+    for (const ado::Row row :
+         cn_.Execute("select B0110,Made from sr_ReceivedRecord where typeid=? and Made>?",
+                     {package_.category(), package_.made()}))
+        if (sent.contains(row.text(0))) out = std::max(out, row.date(1));
     return out;
 }
 
@@ -267,13 +271,9 @@ void ReceivedRecords::noteTime() {
     // A clock that is ahead would make all later packages old.
     const QDateTime made = std::min(package_.made(), ado::serverTime());
     if (!made.isValid()) return;
-    std::vector<QVariantList> units, times;
-    for (const ado::Row row :
-         package_.cn().Execute("select distinct B0110 from " + package_.mainSet().name())) {
-        units.push_back({package_.category(), row.text(0)});
-        times.push_back({package_.category(), row.text(0), made});
-    }
-    cn_.WriteRows("delete from sr_ReceivedRecord where typeid=? and B0110=?", units);
+    std::vector<QVariantList> times;
+    for (const QString& unit : units()) times.push_back({package_.category(), unit, made});
+    cn_.WriteRows("delete from sr_ReceivedRecord where typeid=? and B0110=? and Made<=?", times);
     cn_.WriteRows("insert into sr_ReceivedRecord(typeid,B0110,Made) values(?,?,?)", times);
 }
 

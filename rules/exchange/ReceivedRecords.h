@@ -49,6 +49,7 @@ class ReceivedRecords {
     void requireMediaRights();
     void require();
     void listKeys(const char* name, ado::Connection& from, const QString& table);
+    QStringList units();
     void noteTime();
     void takeUnits();
     void takePersons();
