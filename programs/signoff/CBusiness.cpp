@@ -48,7 +48,6 @@ void CBusiness::giveUp() {
     if (!isOpen()) return;
     received_.giveUp(package_->id);
     package_.reset();
-    leaving_.clear();
 }
 
 QString CBusiness::scope() const {
@@ -310,9 +309,9 @@ CBusiness::Choice CBusiness::choice(bool passes, const QVector<common::PersonKey
     return out;
 }
 
-QVector<persons::RetiredPerson> CBusiness::retired() const {
+QVector<persons::RetiredPerson> CBusiness::retired(const QString& keys) const {
     if (package_->category != persons::retiredCategory) return {};
-    return persons::retiredPersons(cn_, common::Rights::everything(), package_->present());
+    return persons::retiredPersons(cn_, common::Rights::everything(), keys);
 }
 
 bool CBusiness::file(business::Filing filing, const exchange::Deliver& deliver) {
@@ -335,12 +334,8 @@ bool CBusiness::file(business::Filing filing, const exchange::Deliver& deliver) 
     const ado::Turn::Part rest(0.4, 1);
     const PersonKeys filed(cn_, passed);
     if (!received_.file(*package_, filing, deliver)) return false;
-    QVector<persons::RetiredPerson> gone;
-    for (const persons::RetiredPerson& each : leaving_)
-        if (cn_.value(filed.query() + " where B0110A0100=?", {each.key.joined()}).isValid()) gone << each;
-    persons::removeFormerRecords(cn_, gone, common::Rights::everything());
+    persons::removeFormerRecords(cn_, retired(filed.query()), common::Rights::everything());
     transaction.commit();
-    leaving_.clear();
     package_.reset();
     isDecided_ = false;
     return true;

@@ -49,8 +49,7 @@ class CBusiness {
 
     // Of a package of the retired: who still stands where he worked. When he has passed, his former records
     // go over to the retired with the filing, or he would be paid twice.
-    QVector<persons::RetiredPerson> retired() const;
-    void removeWhenFiled(const QVector<persons::RetiredPerson>& persons) { leaving_ = persons; }
+    QVector<persons::RetiredPerson> retired() const { return retired(package_->present()); }
 
     // Files what passed and answers the unit. False: the answer wasn't delivered, and nothing was filed.
     // Without "deliver" the answer is kept, to be sent later.
@@ -60,6 +59,7 @@ class CBusiness {
     QVector<standards::Lack> compute(const common::PersonKeys& persons, const QString& entries);
     QVector<standards::Lack> computeHistories(const common::PersonKeys& persons, const QString& entries,
                                               QStringList& missing);
+    QVector<persons::RetiredPerson> retired(const QString& keys) const;
     QString signature() const;  // notes who approves, and when
     void mark(const std::vector<Finding>& findings);
     void noteReasons(const std::vector<Finding>& findings);
@@ -72,7 +72,6 @@ class CBusiness {
     QString user_;
     exchange::ReceivedPackages received_;
     std::optional<exchange::ReceivedPackage> package_;
-    QVector<persons::RetiredPerson> leaving_;
     bool isDecided_ = false;
 };
 

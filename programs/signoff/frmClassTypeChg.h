@@ -27,7 +27,6 @@ class frmClassTypeChg : public QDialog {
 
     Session& session_;
     std::unique_ptr<Ui::frmClassTypeChg> ui_;
-    QVector<persons::RetiredPerson> persons_;
 };
 
 }  // namespace signoff

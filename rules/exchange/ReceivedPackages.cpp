@@ -1,5 +1,7 @@
 #include "exchange/ReceivedPackages.h"
 
+#include <algorithm>
+
 #include "ado/Turn.h"
 #include "business/BusinessSettings.h"
 #include "business/OrderMarks.h"

@@ -36,7 +36,6 @@ struct AgreementTest : testing::Test {
         missing = business.calculate();
         refused = audit();
         EXPECT_EQ(refused, before);
-        business.removeWhenFiled(business.retired());
         EXPECT_TRUE(business.file(++filed % 2 ? business::Filing::Overwrite : business::Filing::Append,
                                   [&](const QByteArray& packed) {
                                       exchange::Package::store(packed, report + "-answer");
