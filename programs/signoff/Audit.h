@@ -28,6 +28,7 @@ struct Finding {
     QString name;
     QString unchecked;  // why the person couldn't be checked; empty: was checked
     std::vector<Difference> differences;
+    QString overtaken = {};  // the office knows a later wage, see business::Overtaken
     bool passes() const;
     // Another date than computed, which the approver has to judge; null: none.
     const Difference* otherStart() const;
@@ -76,11 +77,12 @@ class Audit {
     void compareCivilServants(const common::PersonKeys& persons);
     void compareOrganWorkers(const common::PersonKeys& persons);
     void compareInstitutionStaff(const common::PersonKeys& persons);
+    void comparePensions(const common::PersonKeys& persons);
     void compareProbation(const common::PersonKeys& persons);
     void eachReported(const QString& fields, const QString& joined, const common::PersonKeys& persons,
                       const std::function<void(const ado::Row& row)>& check,
                       const QString& where = "1=1") const;
-    void check(const char* field, int standard, const ado::Row& row);
+    void check(const char* field, double standard, const ado::Row& row);
     void addReported(const common::PersonKeys& persons);
     std::vector<Finding*> those(const common::PersonKeys& persons);
     Finding& of(const QString& person) { return findings_[places_.value(person)]; }

@@ -65,7 +65,7 @@ TEST(IntakeJourney, NewcomersAreReportedApprovedAndRise) {
             Newcomer{"Optydy", "A002", 11, "A0141='2000-08-01',C0125='51',A8100='18',A3105='110',A3104='102'",
                      "9、运动员年度升档", "w.I5817", "10", "11", false, 2020},
             Newcomer{"OptJggwy", "A001", 9, "A0141='2015-07-01',G0144='04',C0125='11'", "1、正常晋升工资",
-                     "w.E5806+w.E5804", "2406", "2407", true},
+                     "w.E5806+w.E5804", "2305", "2306", true},
         }) {
         testing::ReportingUnit unit;
         testing::Installation office;
