@@ -9,6 +9,7 @@
 #include "common/MediaStore.h"
 #include "common/Placement.h"
 #include "common/Tables.h"
+#include "common/WageAmounts.h"
 #include "persons/StartNumber.h"
 
 namespace exchange {
@@ -28,6 +29,35 @@ QString captions(const QVector<Field>& fields) {
     for (const Field& field : fields) out << "“" + field.caption + "”";
     return out.join("、");
 }
+
+// Totals of a wage that weren't sent follow the amounts that were, in the rows that take them.
+class Totals {
+  public:
+    Totals(ado::Connection& cn, const SetTable& table, const QStringList& sent)
+        : cn_(cn), table_(table.name()), rows_(cn, "Totals") {
+        QMap<QString, QString> written;
+        for (const QString& column : sent) written[column] = column;
+        values_ = common::WageAmounts(cn, table).assignments(written).mid(1);
+    }
+    void list(const QString& rows) const {
+        if (values_.isEmpty()) return;
+        cn_.Execute("create table " + rows_ +
+                    "(B0110 varchar(20),A0100 varchar(30),ID int,primary key(B0110,A0100,ID))");
+        cn_.Execute("insert into " + rows_ + " " + rows);
+    }
+    void write() const {
+        if (!values_.isEmpty())
+            cn_.Execute("update " + table_ + " set " + values_ + " where exists(select * from " + rows_ +
+                        " r where r.B0110=" + table_ + ".B0110 and r.A0100=" + table_ +
+                        ".A0100 and r.ID=" + table_ + ".ID)");
+    }
+
+  private:
+    ado::Connection& cn_;
+    const QString table_;
+    const WorkTable rows_;
+    QString values_;
+};
 
 }  // namespace
 
@@ -93,6 +123,8 @@ void ReceivedRecords::readSets() {
             else if (mayChange)
                 set.others << field;
         }
+        for (const Field& total : common::WageAmounts(cn_, set.table).totals(set.columns()))
+            set.others.removeIf([&](const Field& field) { return field.name == total.name; });
         for (const QString& field : missing) unknown_ << name + "的指标 " + field;
         if (set.fields.isEmpty()) continue;
         if (!rights_.T_Priv2.has(id) || !(rights_.T_Priv3.has(id) || (isForUnits() && set.table.isMain())))
@@ -245,7 +277,10 @@ void ReceivedRecords::update(const Set& set, const QString& rows, ReceiveMode mo
                             same("t", "s") + " and t.ID=s.OwnID where " +
                             common::differ("s", "t", set.columns()) + " or " + lost.join(" or ");
     taken_.changed += cn_.value("select count(*)" + changed).toInt();
+    const Totals totals(cn_, set.table, set.columns());
+    totals.list("select t.B0110,t.A0100,t.ID" + changed);
     cn_.Execute("update t set " + values.join(',') + changed);
+    totals.write();
 }
 
 QStringList ReceivedRecords::units() {
@@ -328,6 +363,9 @@ void ReceivedRecords::takeSet(const Set& set, ReceiveMode mode) {
     });
     const ado::Turn::Part rest(0.7, 1, ado::Turn::Part::OneStatement);
     taken_.added += common::addInPlace(cn_, set.table.name(), rows, set.date);
+    const Totals totals(cn_, set.table, set.columns());
+    totals.list("select B0110,A0100,ID from " + rows);
+    totals.write();
 }
 
 // Photos are too many to lie in memory or in a work table. Who has none here gets them at once.

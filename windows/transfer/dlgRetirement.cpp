@@ -46,7 +46,7 @@ dlgRetirement::dlgRetirement(const QStringList& persons, QWidget* parent)
     persons_->addTopLevelItems(items);
     persons_->header()->setStretchLastSection(false);
     persons_->header()->setSectionResizeMode(0, QHeaderView::Stretch);
-    auto* hint = new QLabel("时间不同的人员，请双击他的一行修改。");
+    auto* hint = new QLabel("时间不同的人员，请双击所在的行修改。");
     auto* buttons = new QDialogButtonBox;
     buttons->addButton("确定", QDialogButtonBox::AcceptRole)->setDefault(true);
     buttons->addButton("取消", QDialogButtonBox::RejectRole);

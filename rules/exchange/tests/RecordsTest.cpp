@@ -187,11 +187,15 @@ TEST_F(RecordsTest, RowsMeetTheirEqualsAndOthersComeBehindThem) {
     EXPECT_EQ(wages(), QStringList({"700 0 0", "900 90 0", "800 2 同意1"}));
     EXPECT_EQ(of(to, "何俊", "A0107"), of(from, "何俊", "A0107"));  // that wasn't sent
 
+    // 基本工资 wasn't sent: 800 and 2.
+    EXPECT_EQ(of(to, "何俊", "C5804", "A058A001"), 802);
+
     RecordPackage package(file);
     EXPECT_EQ(ReceivedRecords(to, everything, package).losers(), last / 100 + 1);
     taken = take(ReceiveMode::Overwrite);
     EXPECT_EQ(taken.added, 0);
     EXPECT_EQ(wages(), QStringList({"700 0 0", "900 90 0", "800 0 1"}));
+    EXPECT_EQ(of(to, "何俊", "C5804", "A058A001"), 800);
     EXPECT_EQ(of(to, "何俊", "A0107"), of(from, "何俊", "A0107"));  // nor is a main row ever emptied
     taken = take(ReceiveMode::Overwrite);
     EXPECT_EQ(taken.changed + taken.added, 0);
