@@ -59,13 +59,13 @@ class CBusiness {
     QVector<standards::Lack> compute(const common::PersonKeys& persons, const QString& entries);
     QVector<standards::Lack> computeHistories(const common::PersonKeys& persons, const QString& entries,
                                               QStringList& missing);
-    QVector<persons::RetiredPerson> retired(const QString& keys) const;
     QString signature() const;  // notes who approves, and when
     void mark(const std::vector<Finding>& findings);
     void noteReasons(const std::vector<Finding>& findings);
     QString failed() const;  // key query
     void writeResults(const common::PersonKeys& persons);
     void tellReasons();
+    QVector<persons::RetiredPerson> retired(const QString& keys) const;
     common::SetTable table(const QString& set) const { return {set, package_->category}; }
 
     ado::Connection& cn_;
