@@ -197,10 +197,10 @@ insert into sr_retirestaff(typeid,ordersame,staff,limitexpr) select typeid,9,
     where typeid in('A001','A002','A021','A022','A023','A024')
 
 -- Totals that follow from field to field, and from persons to their units.
-update sr_builtitem set formula='A058.E5803+A058.E5805' where setid='A058' and typeid='A001' and fieldname='C5804'
-update sr_builtitem set formula='A058.I5807+A058.I5809+A058.I5818+A058.I5819' where setid='A058' and typeid='A002'
+update sr_builtitem set formula='A058.E5803+A058.E5805+A058.E5831' where setid='A058' and typeid='A001' and fieldname='C5804'
+update sr_builtitem set formula='A058.I5807+A058.I5809+A058.I5818+A058.I5819+A058.E5831' where setid='A058' and typeid='A002'
     and fieldname='C5804'
-update sr_builtitem set formula='A058.I5807+A058.E5811' where setid='A058' and typeid='A021' and fieldname='C5804'
+update sr_builtitem set formula='A058.I5807+A058.E5811+A058.E5831' where setid='A058' and typeid='A021' and fieldname='C5804'
 insert into sr_linkage values('C001','B006','D0602','count','','A001','A0101')
 insert into sr_linkage values('C001','B006','D0603','count','A001','A001','A0101')
 insert into sr_linkage values('C001','B006','D0604','sum','','A058','C5804')

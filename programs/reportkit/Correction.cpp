@@ -6,7 +6,6 @@
 #include <map>
 
 #include "ado/Steps.h"
-#include "common/TransferMark.h"
 #include "standards/RaiseRate.h"
 #include "standards/gzbz.h"
 
@@ -28,12 +27,11 @@ struct Wage {
         ScaleWage,
         Basic,
         Total,
-        FirstAllowance,
-        LastAllowance = 10,
         Unit,
         Code,
         Id,
-        Mark
+        Mark,
+        FirstAmount  // all that the wage consists of
     };
 };
 
@@ -53,6 +51,7 @@ bool Correction::isAllowed(const common::Rights& rights) {
 Correction::Correction(const Order& order)
     : order_(order),
       sets_(order),
+      wage_(sets_.cn(), {"A058", category}),
       version_(version()),
       staff_(ado::asPart(0, 0.2, [&] { return readStaff(); })),
       businesses_(readBusinesses()),
@@ -72,7 +71,7 @@ QString Correction::version() const {
 
 ado::Recordset Correction::readWages() const {
     return sets_.read({"A058", category},
-                      "C5806,I5808," + written + ",C5865,C5866,C5868,C5869,B0110,A0100,ID,Status2",
+                      "C5806,I5808," + written + ",B0110,A0100,ID,Status2," + wage_.names().join(','),
                       isCurrent);
 }
 
@@ -101,22 +100,30 @@ Correction::Amounts Correction::amounts(standards::gzbz& standards, const Staff&
     return out;
 }
 
-void Correction::compare(Person& person) {
+void Correction::compare(Person& person) const {
     const ado::Row& wage = *person.wage;
-    const int basic = person.right.post + person.right.scale;
-    person.total = basic;
-    for (int field = Wage::FirstAllowance; field <= Wage::LastAllowance; ++field)
-        person.total += wage.number(field);
+    common::Values amounts;
+    for (int i = 0; i < wage_.all().size(); ++i)
+        amounts[wage_.all()[i].name] = wage.number(Wage::FirstAmount + i);
+    if (amounts.value("E5831").toDouble() > 0) {  // a post would be paid on top
+        person.right.problem = "在领见习期工资";
+        return;
+    }
+    amounts["I5807"] = person.right.post;
+    amounts["I5809"] = person.right.scale;
+    const common::Values totals = wage_.totals({"I5807", "I5809"}, amounts);
+    person.basic = totals.value("C5804", person.right.post + person.right.scale).toDouble();
+    person.total = totals["C5877"].toDouble();
     person.differs = wage.number(Wage::Post) != person.right.post ||
                      wage.number(Wage::ScaleWage) != person.right.scale ||
-                     wage.number(Wage::Basic) != basic || wage.number(Wage::Total) != person.total;
+                     wage.number(Wage::Basic) != person.basic || wage.number(Wage::Total) != person.total;
 }
 
 void Correction::computeAll() {
     QSet<QString> inBusiness;
     for (const ado::Row row : businesses_) inBusiness << row.text(0);
     const auto isSettled = [&](const QString& person, const QString& mark) {
-        return (mark.isEmpty() || mark == common::transferMark) && !inBusiness.contains(person);
+        return common::WageAmounts::isSettled(mark) && !inBusiness.contains(person);
     };
     standards::gzbz standards(sets_.cn());
     std::map<Staff, Amounts> known;  // many persons have the same
@@ -181,8 +188,7 @@ QStringList Correction::log() const {
             if (right.rate > 0) lines += "\n提高:" + QString::number(right.rate / 10, 'f', 2);
             lines += "\n修改后工资:   岗位等级: ### 岗位工资: " + QString::number(right.post) +
                      "       薪级: ###  薪级工资: " + QString::number(right.scale) +
-                     "   基本工资: " + QString::number(right.post + right.scale) +
-                     "   工资合计: " + amountText(person.total);
+                     "   基本工资: " + amountText(person.basic) + "   工资合计: " + amountText(person.total);
         } else {
             lines += "\n工资不变: " + right.problem;
         }
@@ -210,7 +216,7 @@ void Correction::write() const {
     };
     for (const Person& person : persons_) {
         if (const Amounts& right = person.right; person.differs)
-            rows.push_back({right.post, right.scale, right.post + right.scale, person.total,
+            rows.push_back({right.post, right.scale, person.basic, person.total,
                             person.wage->text(Wage::Unit), person.wage->text(Wage::Code),
                             person.wage->value(Wage::Id)});
         if (rows.size() == portion) store();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/WageAmounts.h"
 #include "reportkit/UnitSets.h"
 #include "standards/gzbz.h"
 
@@ -31,7 +32,7 @@ class Correction {
         ado::Row main;
         std::optional<ado::Row> wage;
         Amounts right;
-        double total = 0;  // with the allowances
+        double basic = 0, total = 0;  // total: with the allowances
         bool differs = false;
     };
     QString version() const;  // another one once somebody wrote persons, wages or businesses
@@ -39,11 +40,12 @@ class Correction {
     ado::Recordset readWages() const;
     ado::Recordset readBusinesses() const;
     static Amounts amounts(standards::gzbz& standards, const Staff& staff);
-    static void compare(Person& person);  // his wage with what is right
+    void compare(Person& person) const;  // his wage with what is right
     void computeAll();
 
     const Order& order_;
     const UnitSets sets_;
+    const common::WageAmounts wage_;
     const QString version_;  // of what follows
     const ado::Recordset staff_, businesses_;
     const common::PersonRows wages_;

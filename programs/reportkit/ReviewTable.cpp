@@ -3,13 +3,13 @@
 #include <cmath>
 
 #include "common/CodeBook.h"
+#include "common/WageAmounts.h"
 
 namespace reportkit {
 
 namespace {
 
 constexpr int longestNames = 32'000;  // a cell holds 32,767 letters
-constexpr auto wageFields = "I5807,I5809,C5869,C5868,C5865,C5866,E5831";
 
 // Cells of row 8 for the number and the share of a result.
 struct ResultCells {
@@ -108,20 +108,20 @@ void Review::readCounts() {
 }
 
 void Review::readWages() {
-    sets_.require({"A058", "A002"}, wageFields);
-    const QString sum = "isnull(sum(" + QString(wageFields).replace(",", "),0)+isnull(sum(") + "),0)";
+    const common::WageAmounts wage(sets_.cn(), {"A058", "A002"}), pension(sets_.cn(), {"A058", "A003"});
+    sets_.require({"A058", "A002"}, wage.names().join(','));
     // A person's wage counts once for a result, however often he has it.
     for (const ado::Row row :
-         read("select A2520," + sum + " from (select * from A058A002 where " + kind_.isCurrent + " and " +
-              sets_.ownPersons("A002") +
+         read("select A2520,sum(" + wage.sum() + ") from (select * from A058A002 where " + kind_.isCurrent +
+              " and " + sets_.ownPersons("A002") +
               ") w inner join (select distinct B0110 unit,A0100 person,A2520 from A025A002 where " +
               assessments(kind_.results) + ") r on w.B0110=r.unit and w.A0100=r.person group by A2520"))
         wages_[row.text(0).trimmed()] = row.number(1);
     if (sets_.sees("A003"))
         retiredWages_ =
-            read("select " + sum + " from A058A003 where " + kind_.isCurrent + " and " +
-                 sets_.ownPersons("A003") + " and B0110+A0100 in (select B0110+A0100 from A001A003 where " +
-                 retired(2) + ")")
+            read("select isnull(sum(" + pension.sum() + "),0) from A058A003 where " + kind_.isCurrent +
+                 " and " + sets_.ownPersons("A003") +
+                 " and B0110+A0100 in (select B0110+A0100 from A001A003 where " + retired(2) + ")")
                 .row()
                 .number(0);
 }

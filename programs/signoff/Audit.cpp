@@ -4,6 +4,7 @@
 
 #include "ado/Turn.h"
 #include "common/Tables.h"
+#include "common/WageAmounts.h"
 #include "files/Files.h"
 #include "standards/RaiseRate.h"
 #include "standards/StaffKinds.h"
@@ -262,15 +263,21 @@ void Audit::eachReported(const QString& fields, const QString& joined, const Per
 }
 
 // No amount at all is never wrong.
-void Audit::check(const char* field, int standard, const ado::Row& row) {
+void Audit::check(const char* field, double standard, const ado::Row& row) {
     if (row.isNull(field) || row.number(field) == standard) return;
     std::vector<Difference>& known = of(row.text("Person")).differences;
     const int id = int(row.integer("ID"));
     const auto same = std::ranges::find_if(
         known, [&](const Difference& each) { return each.field == field && each.row == id; });
     if (same == known.end())
-        known.push_back(
-            {"A058", field, QString::number(standard), row.text(field), {}, true, id, formerBusiness(row)});
+        known.push_back({"A058",
+                         field,
+                         QString::number(standard, 'g', 15),
+                         row.text(field),
+                         {},
+                         true,
+                         id,
+                         formerBusiness(row)});
     else
         same->isWrong = true;
 }
@@ -279,6 +286,7 @@ void Audit::CompareGZBZ(const PersonKeys& persons) {
     if (package_.category == "A001") compareCivilServants(persons);
     if (package_.category == "A021") compareOrganWorkers(persons);
     if (package_.category == "A002") compareInstitutionStaff(persons);
+    if (package_.category == "A003") comparePensions(persons);
     compareProbation(persons);
 }
 
@@ -321,6 +329,17 @@ void Audit::compareInstitutionStaff(const PersonKeys& persons) {
               row);
         check("I5809", standards_->GetSyXjgzStandard(kind, row.text("I5808"), raise), row);
     });
+}
+
+// No standard knows the amounts, but what they rise by is told by the records themselves.
+void Audit::comparePensions(const PersonKeys& persons) {
+    const SetTable pensions("A058", package_.category);
+    const common::WageAmounts amounts(cn_, pensions);
+    eachReported("w.E5881,round(" + amounts.sum("w.") + "-isnull((select top 1 " + amounts.sum("f.") +
+                     " from " + pensions.name() +
+                     " f where f.B0110=w.B0110 and f.A0100=w.A0100 and f.ID<w.ID order by f.ID desc),0),2) "
+                     "Rise",
+                 {}, persons, [&](const ado::Row& row) { check("E5881", row.number("Rise"), row); });
 }
 
 // Everybody else is on probation, if he has such a wage at all.

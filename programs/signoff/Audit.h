@@ -76,11 +76,12 @@ class Audit {
     void compareCivilServants(const common::PersonKeys& persons);
     void compareOrganWorkers(const common::PersonKeys& persons);
     void compareInstitutionStaff(const common::PersonKeys& persons);
+    void comparePensions(const common::PersonKeys& persons);
     void compareProbation(const common::PersonKeys& persons);
     void eachReported(const QString& fields, const QString& joined, const common::PersonKeys& persons,
                       const std::function<void(const ado::Row& row)>& check,
                       const QString& where = "1=1") const;
-    void check(const char* field, int standard, const ado::Row& row);
+    void check(const char* field, double standard, const ado::Row& row);
     void addReported(const common::PersonKeys& persons);
     std::vector<Finding*> those(const common::PersonKeys& persons);
     Finding& of(const QString& person) { return findings_[places_.value(person)]; }

@@ -1,10 +1,13 @@
 #include "common/Changes.h"
 
+#include <map>
+
 #include "ado/Turn.h"
 #include "common/ApprovalMark.h"
 #include "common/Records.h"
 #include "common/Refuse.h"
 #include "common/Tables.h"
+#include "common/WageAmounts.h"
 
 namespace common {
 
@@ -16,24 +19,44 @@ bool isSame(const QVariant& a, const QVariant& b) {
     return a == b;
 }
 
-void writeRow(ado::Connection& cn, const SetTable& table, const Change* begin, const Change* end) {
+// Answers the totals that changed, too.
+QVector<Change> writeRow(ado::Connection& cn, const SetTable& table, const WageAmounts& wage,
+                         const Change* begin, const Change* end) {
     const RowKey& row = begin->row;
     const bool units = table.set().startsWith('B');
-    QStringList columns;
     Values values;
-    for (const Change* change = begin; change != end; ++change) {
-        columns << bracketed(change->field.name);
-        values[change->field.name] = change->after;
+    for (const Change* change = begin; change != end; ++change) values[change->field.name] = change->after;
+    const QStringList written = values.keys();
+    const QVector<Field> totals = wage.totals(written);
+    QStringList columns;
+    for (const QString& field : written) columns << bracketed(field);
+    if (!totals.isEmpty()) {
+        columns << "Status2";
+        for (const Field& field : totals + wage.all())
+            if (!values.contains(field.name)) columns << field.name;
     }
-    const ado::Recordset now = cn.Execute("select " + columns.join(',') + " from " + table.name() +
-                                              " where B0110=? and ID=?" + (units ? "" : " and A0100=?"),
-                                          units ? QVariantList{row.person.unit, row.id}
-                                                : QVariantList{row.person.unit, row.id, row.person.person});
-    if (now.RecordCount() == 0) throw Outdated("这条记录已被删除，请刷新。");
+    const ado::Recordset found = cn.Execute("select " + columns.join(',') + " from " + table.name() +
+                                                " where B0110=? and ID=?" + (units ? "" : " and A0100=?"),
+                                            units ? QVariantList{row.person.unit, row.id}
+                                                  : QVariantList{row.person.unit, row.id, row.person.person});
+    if (found.RecordCount() == 0) throw Outdated("这条记录已被删除，请刷新。");
+    const ado::Row now = found.at(0);
     for (const Change* change = begin; change != end; ++change)
-        if (!isSame(now.at(0).value(int(change - begin)), change->before))
+        if (!isSame(now.value(int(written.indexOf(change->field.name))), change->before))
             throw Outdated("“" + change->field.caption + "”已被其他人修改，请核对。");
+    QVector<Change> following;
+    if (!totals.isEmpty() && WageAmounts::isSettled(now.text("Status2"))) {
+        Values after = values;
+        for (const Field& field : wage.all())
+            if (!after.contains(field.name)) after[field.name] = now.value(field.name);
+        const Values sums = wage.totals(written, after);
+        for (const Field& field : totals)
+            if (const QVariant before = now.value(field.name); !isSame(before, sums[field.name]))
+                following << Change{row, field, before, sums[field.name]};
+        values.insert(sums);
+    }
     Records(cn, table).update(row.person, row.id, values);
+    return following;
 }
 
 QStringList setTablesOf(ado::Connection& cn, const QString& category) {
@@ -101,10 +124,12 @@ QString beingApproved(ado::Connection& cn, const QString& category) {
     return parts.join(" union ");
 }
 
-void writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes,
-                  Writer writer) {
+QVector<Change> writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes,
+                             Writer writer) {
     const ado::Turn::Part all(0, 1);
     ado::Transaction transaction(cn);
+    QVector<Change> out;
+    std::map<QString, WageAmounts> wages;  // by set
     const Change *change = changes.constData(), *end = change + changes.size();
     while (change != end) {
         const Change* next = std::find_if(change, end, [&](const Change& each) {
@@ -112,11 +137,13 @@ void writeChanges(ado::Connection& cn, const QString& category, const QVector<Ch
         });
         const SetTable table(change->field.set, category);
         if (writer == Writer::Officer) requireDecided(cn, table, change->row);
-        writeRow(cn, table, change, next);
+        const WageAmounts& wage = wages.try_emplace(table.set(), cn, table).first->second;
+        out += QVector<Change>(change, next) + writeRow(cn, table, wage, change, next);
         change = next;
         ado::Turn::Part::advance(double(change - changes.constData()) / double(changes.size()));
     }
     transaction.commit();
+    return out;
 }
 
 QVector<Change> reversed(const QVector<Change>& changes) {

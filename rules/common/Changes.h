@@ -34,10 +34,11 @@ struct Outdated : std::runtime_error {
 };
 
 // Writes all or nothing. Changes of one row stand together. Throws Outdated when a value isn't as it was
-// before, and refuses rows that are being approved unless an approver writes.
+// before, and refuses rows that are being approved unless an approver writes. Answers what it has written:
+// the totals of a wage change with its amounts.
 enum class Writer { Officer, Approver };
-void writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes,
-                  Writer writer = Writer::Officer);
+QVector<Change> writeChanges(ado::Connection& cn, const QString& category, const QVector<Change>& changes,
+                             Writer writer = Writer::Officer);
 // Throws when a row is being approved; before the last one gets a successor, or a whole person goes.
 void requireDecided(ado::Connection& cn, const SetTable& table, const RowKey& row);
 void requireDecided(ado::Connection& cn, const QString& category, const PersonKey& person);

@@ -4,9 +4,20 @@
 #include "common/ApprovalMark.h"
 #include "common/KeptRows.h"
 #include "common/Tables.h"
+#include "common/WageAmounts.h"
 #include "common/WorkTable.h"
 
 namespace common {
+
+namespace {
+
+// A new wage has its totals at once.
+Values complete(ado::Connection& cn, const SetTable& table, Values values) {
+    if (!values.isEmpty()) values.insert(WageAmounts(cn, table).totals(values.keys(), values));
+    return values;
+}
+
+}  // namespace
 
 QString Records::keyCondition() const {
     return isUnitSet() ? "B0110=?" : "B0110=? and A0100=?";
@@ -31,7 +42,8 @@ void Records::write(const PersonKey& key, int id, const QString& status, const V
     };
     if (!isUnitSet()) put("A0100", key.person);
     put("Status", status);
-    for (auto value = values.begin(); value != values.end(); ++value) put(value.key(), value.value());
+    const Values all = complete(cn_, table_, values);
+    for (auto value = all.begin(); value != all.end(); ++value) put(value.key(), value.value());
     cn_.Execute("insert into " + table_.name() + "(" + names.join(',') + ") values(" + marks.join(',') + ")",
                 bound);
 }
@@ -79,8 +91,9 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
     const QString set = table_.name(), main = table_.main().name(),
                   key = isUnitSet() ? "B0110" : "B0110,A0100",
                   added = "M." + QString(key).replace(",", ",M.");
+    const Values all = complete(cn_, table_, values);
     QString names, marks;
-    for (const QString& name : values.keys()) {
+    for (const QString& name : all.keys()) {
         names += "," + bracketed(name);
         marks += ",?";
     }
@@ -93,7 +106,7 @@ int Records::addForAll(const QString& keyQuery, const Values& values) {
                         ",isnull(max(T.ID),0)+100,'1000000000'" + marks + " from " + main + " M left join " +
                         set + " T on T.B0110=M.B0110" + (isUnitSet() ? "" : " and T.A0100=M.A0100") +
                         " where " + chosen + " group by " + added,
-                    values.values());
+                    all.values());
     };
     {
         const ado::Turn::Part rows(0, 0.9);

@@ -32,6 +32,7 @@ inline constexpr const char* versions[] = {
     "A server knows at once whether somebody wrote a table",
     "The years of a late wage step are counted from its date",
     "An own raise rate is one formula, and the post of a confirmation begins on its day",
+    "The basic wage counts that of probation, and a pension's rise all its amounts",
     "Workers on probation earn more after six months; amounts and months of probation are standards",
 };
 

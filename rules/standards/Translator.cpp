@@ -98,8 +98,17 @@ class Translator {
     Term name(const Node& node) {
         if (node.text == "今天") return day(ado::serverTime().date());
         const auto found = names_.constFind(node.text);
+        if (found == names_.constEnd() && (node.text == "全部工资" || node.text == "原全部工资"))
+            return wholeWage(node.text.startsWith(u'原'));
         if (found == names_.constEnd()) fail(node, "没有“" + node.text + "”：要先在上面的行里算出来。");
         return *found;
+    }
+
+    Term wholeWage(bool former) {
+        QString sum = "0";
+        for (const QString& amount : words_.wageAmounts())
+            sum += "+isnull(" + sheet_.read("A058", former, amount, Type::Number) + ",0)";
+        return {"(" + sum + ")", Type::Number};
     }
 
     Field fieldOf(const Node& node) const {

@@ -3,10 +3,12 @@
 #include <QRegularExpression>
 
 #include "common/Names.h"
+#include "common/WageAmounts.h"
 
 namespace standards {
 
-Vocabulary::Vocabulary(ado::Connection& cn, const QString& category) : cn_(cn), codes_(cn) {
+Vocabulary::Vocabulary(ado::Connection& cn, const QString& category)
+    : cn_(cn), category_(category), codes_(cn) {
     for (const ado::Row row : cn.Execute(
              "select b.setid,b.fieldname,s.FieldType,s.FieldLen,b.codeid from sr_builtitem b inner join "
              "sr_sourceitem s on b.setid=s.SetId and b.fieldname=s.FieldName where b.typeid=?",
@@ -23,6 +25,10 @@ Vocabulary::Vocabulary(ado::Connection& cn, const QString& category) : cn_(cn), 
 std::optional<Field> Vocabulary::field(const QString& set, const QString& name) const {
     const auto found = fields_.constFind(set + "." + name);
     return found == fields_.constEnd() ? std::nullopt : std::optional(*found);
+}
+
+QStringList Vocabulary::wageAmounts() const {
+    return common::WageAmounts(cn_, {"A058", category_}).names();
 }
 
 std::optional<NamedStandard> Vocabulary::standard(const QString& name) const {

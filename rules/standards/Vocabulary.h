@@ -35,12 +35,14 @@ class Vocabulary {
     Vocabulary(ado::Connection& cn, const QString& category);
     std::optional<Field> field(const QString& set, const QString& name) const;
     std::optional<NamedStandard> standard(const QString& name) const;
+    QStringList wageAmounts() const;  // of A058
     bool knowsCode(const QString& codeClass, const QString& code) const {
         return codes_.knows(codeClass, code);
     }
 
   private:
     ado::Connection& cn_;
+    const QString category_;
     common::CodeBook codes_;
     QHash<QString, Field> fields_;  // "A058.E5804"
 };

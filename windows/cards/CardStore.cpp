@@ -70,8 +70,7 @@ CardAct CardStore::saveRow(const CardRecord& record, int row) {
     if (record.row(row).id == 0) {
         act = addRow(changes[0].field.set, record.row(row).person, record.filled(row));
     } else {
-        common::writeChanges(*settings_.Cn, settings_.TypeID, changes);
-        act.changes = changes;
+        act.changes = common::writeChanges(*settings_.Cn, settings_.TypeID, changes);
     }
     report(act);
     return act;

@@ -127,6 +127,7 @@ struct Keyform::Private {
     bool write();
     void tellConflicts(const common::Outdated& error);
     void saved(const CardAct& act);
+    void showTotals();
     bool undoLast(bool& isWritten);
     void undoAct(const CardAct& act);
     void announceUndo() { emit card.UndoStateChanged(!history.done().isEmpty()); }
@@ -389,6 +390,19 @@ void Keyform::Private::tellConflicts(const common::Outdated& error) {
            {}, Icon::Warning);
 }
 
+// Those that followed the amounts on the card.
+void Keyform::Private::showTotals() {
+    attempt([this] {
+        readRows();
+        if (load->rows.id() != load->record.row().id) return;
+        for (int i = 0; i < load->record.count(); ++i) {
+            if (load->record[i].value == load->rows.value(i)) continue;
+            load->record.setStored(i, load->rows.value(i));
+            load->editor.show(i);
+        }
+    });
+}
+
 void Keyform::Private::saved(const CardAct& act) {
     CardRecord& record = load->record;
     const bool isBatch = load->settings.InputType == Batch;
@@ -400,6 +414,7 @@ void Keyform::Private::saved(const CardAct& act) {
         card.B0110 = act.added->person.unit;
         if (!load->settings.isForUnits()) card.A0100 = act.added->person.person;
     }
+    if (!isBatch) showTotals();
     if (!isBatch && load->settings.UndoMode) {
         const QString unit = load->codes.description("UN", card.B0110);
         history.add(

@@ -6,6 +6,7 @@
 #include "common/Categories.h"
 #include "common/Changes.h"
 #include "common/PersonKeys.h"
+#include "common/WageAmounts.h"
 #include "grid/RowpadQuery.h"
 
 namespace grid {
@@ -67,6 +68,8 @@ int FieldCalculator::calculate(const RowpadSource& source, const common::Field& 
     const bool units = source.isUnitSet();
     const common::CodeBook codes(*source.Cn);
     const common::FieldValues texts(codes);
+    const QString totals =
+        common::WageAmounts(source.dataCn(), source.table()).assignments({{field.name, "?"}});
     std::vector<QVariantList> changed;
     for (const ado::Row row :
          source.dataCn().Execute(RowpadQuery(source, {}).allComputed(source, field.name, field.formula))) {
@@ -74,12 +77,13 @@ int FieldCalculator::calculate(const RowpadSource& source, const common::Field& 
         if (text == texts.text(field, row.value(3), false)) continue;
         const common::Checked checked = texts.checked(field, text);
         if (!checked.ok()) throw std::runtime_error((checked.refusal + "（" + text + "）").toStdString());
-        changed.push_back({checked.value, row.text(0), row.integer(2)});
+        changed.push_back(QVariantList(1 + totals.count('?'), checked.value)
+                          << row.text(0) << row.integer(2));
         if (!units) changed.back() << row.text(1);
     }
     if (!changed.empty())
-        source.dataCn().WriteRows("update " + source.table().name() + " set " + field.name +
-                                      "=? where B0110=? and ID=?" + (units ? "" : " and A0100=?"),
+        source.dataCn().WriteRows("update " + source.table().name() + " set " + field.name + "=?" + totals +
+                                      " where B0110=? and ID=?" + (units ? "" : " and A0100=?"),
                                   changed);
     return int(changed.size());
 }

@@ -23,10 +23,10 @@ common::Writer RowpadEditor::writer() const {
 
 void RowpadEditor::write(const QVector<Change>& changes, const QString& title) {
     if (changes.isEmpty()) return;
-    common::writeChanges(shown_.dataCn(), shown_.TypeID, changes, writer());
-    report(changes);
+    const QVector<Change> written = common::writeChanges(shown_.dataCn(), shown_.TypeID, changes, writer());
+    report(written);
     if (!settings_.UndoMode) return;
-    acts_.prepend({ado::serverTime(), title, changes});
+    acts_.prepend({ado::serverTime(), title, written});
     if (acts_.size() > deepest) acts_.removeLast();
 }
 

@@ -4,6 +4,7 @@
 #include "common/ApprovalMark.h"
 #include "common/PersonKeys.h"
 #include "common/Refuse.h"
+#include "common/WageAmounts.h"
 
 namespace lists {
 
@@ -74,12 +75,14 @@ void BatchModify::run(const Order& order) {
                               : QString("round(isnull(%1,0)+?,%2)")
                                     .arg(name)
                                     .arg(order.field.type == Field::Whole ? 0 : order.field.decimals);
+    const QString totals = common::WageAmounts(cn_, table_).assignments({{name, after}});
+    const QVariantList values(1 + totals.count('?'), value);
     ado::Transaction transaction(cn_, table_.category());
     {
         const ado::Turn::Part changing(0, follow ? 0.3 : 0.9);
         common::PersonKeys(cn_, persons_).inPortions([&](const common::PersonKeys& some) {
-            cn_.Execute("update " + table + " set " + name + "=" + after + rows(order, some.query()),
-                        {value});
+            cn_.Execute("update " + table + " set " + name + "=" + after + totals + rows(order, some.query()),
+                        values);
         });
     }
     if (follow) {

@@ -1,7 +1,7 @@
 #include "reports/SummaryTable.h"
 
 #include "ado/Turn.h"
-#include "common/FieldModel.h"
+#include "common/WageAmounts.h"
 #include "desktop/Messages.h"
 #include "reports/FormFill.h"
 #include "reports/VqxReport.h"
@@ -12,14 +12,12 @@ namespace reports {
 // The parts of the wage that somebody in the table has. Totals are no parts; where one says more than its
 // parts, the rest has a column of its own.
 std::vector<SummaryTable::Column> SummaryTable::columns() const {
-    static const QStringList totals{"C5804", "C5877", "E5881"};
     const common::SetTable wages("A058", TypeID);
+    const common::WageAmounts wage(*Cn, wages);
+    const bool hasTotal = wage.hasWhole() && rights.seesField("A058", "C5877");
     std::vector<common::Field> parts;
-    bool hasTotal = false;
-    for (const common::Field& field : common::readFields(*Cn, wages, rights)) {
-        hasTotal |= field.name == "C5877";
-        if (field.isNumber() && !totals.contains(field.name)) parts.push_back(field);
-    }
+    for (const common::Field& field : wage.all())
+        if (rights.seesField(field.set, field.name)) parts.push_back(field);
     const auto somebodyHas = [&](const QString& condition) {
         const QString own = " where (" + condition + ")" +
                             (persons_.isEmpty() ? QString() : " and B0110+A0100 in (" + persons_ + ")");

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "common/Tables.h"
 #include "reportkit/tests/Office.h"
 
 using namespace reportkit;
@@ -63,6 +64,21 @@ TEST_F(CorrectionTest, WagesFollowTheStandards) {
     EXPECT_EQ(log[4],
               "修改后工资:   岗位等级: ### 岗位工资: 2237       薪级: ###  薪级工资: 207   基本工资: 2444   "
               "工资合计: 2444");
+}
+
+// An allowance of the office's own belongs to the wage like the others.
+TEST_F(CorrectionTest, NoAllowanceIsLost) {
+    common::addSetColumn(cn, {"A058", "A002"}, "C5801", "numeric(10,2)");
+    cn.Execute("insert into sr_builtitem(setid,typeid,fieldname) values('A058','A002','C5801')");
+    const QString wage = "C5806=102 I5808=10 I5807=2130 I5809=197 C5804=2327 C5877=2627 C5801=300";
+    staff("甲", wage);
+    staff("乙", wage, "C9539=50");
+    staff("丙", "C5806=212 I5808=07 E5831=590 C5804=590 C5877=590");
+    const Correction correction(order);
+    EXPECT_EQ(correction.changed(), QStringList("乙"));
+    EXPECT_EQ(correction.kept(), QStringList("丙：在领见习期工资"));
+    correction.write();
+    EXPECT_EQ(wageOf("乙"), "2237 207 2444 2744");
 }
 
 TEST_F(CorrectionTest, FieldStaffHaveStandardsOfTheirOwn) {

@@ -149,6 +149,20 @@ TEST_F(AgreementTest, EveryOrderIsAuditedByTheStandardsOfItsTime) {
     EXPECT_EQ(wageOf(cn, "何俊"), "21 05 668");
 }
 
+// No standard knows what a pension rises by, but both records do.
+TEST_F(AgreementTest, AWrongRiseOfAPensionIsRefused) {
+    unit.category = "A003";
+    unit.item = "4、离退休费调整";
+    unit.entered = "update A058A003 set C5865=isnull(C5865,0)+200 where Status2<>''";
+    ASSERT_EQ(unit.compute({"史万年"}), 1);
+    for (const char* table : {"GZ_A058A003", "GZ_CAL_A058A003"}) {
+        EXPECT_EQ(unit.cn.value(QString("select E5881 from ") + table).toDouble(), 200);
+        unit.cn.Execute(QString("update ") + table + " set E5881=0");
+    }
+    EXPECT_EQ(take(approve(report())).passed, 0);
+    EXPECT_EQ(refused, QStringList("史万年"));
+}
+
 // Years with a change each, and the ordinary rise at the end.
 TEST_F(AgreementTest, ChangesFollowEachOther) {
     struct Change {
@@ -184,7 +198,8 @@ TEST_F(AgreementTest, ChangesFollowEachOther) {
         {"A003",
          "史万年",
          {{2026, 1, "4、离退休费调整", "update A058A003 set C5866=1234.5 where Status2<>''"},
-          {2027, 1, "4、离退休费调整", "update A058A003 set C5866=1300 where Status2<>''"}}},
+          {2027, 1, "4、离退休费调整",
+           "update A058A003 set C5866=1300,C5865=isnull(C5865,0)+200.1 where Status2<>''"}}},
         {"A023",
          "段春梅",
          {{2026, 1, "6、公益性岗位工资调整", "update A058A023 set C5877=2100 where Status2<>''"}}},

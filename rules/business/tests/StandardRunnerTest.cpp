@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "common/Changes.h"
 #include "common/Procedures.h"
 #include "testing/Installation.h"
 
@@ -184,9 +185,10 @@ TEST_F(StandardRunnerTest, ChangeOfPost) {
     start("林志强", "E5504=2023,E5507=2024", "E5806='21',E5804='06',E5803=510,E5805=709,C5804=1219");
     start("高峰", "E5504=2023,E5507=2024", "E5806='24',E5804='07',E5803=410,E5805=566,C5804=976");
     prepare("2", item, "A055%1|A058%1|A007%1|");
-    EXPECT_EQ(complaint(settings(item, "SF_List")),
-              "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强等4人算不出结果，请先在人员信息中"
-              "填写新的内容：“职务 – 任职时间”。");
+    EXPECT_EQ(
+        complaint(settings(item, "SF_List")),
+        "公式“公务员职务变动”第2行“新职务的任职时间”：陈志明、何俊、林志强等4人算不出结果，请先在人员信息中"
+        "填写新的内容：“职务 – 任职时间”。");
     cn.Execute(
         "update A007A001 set A0724=case A0724 when '09' then '08' else '09' end,A0707='2026-2-15' where "
         "left(Status,1)='1'");
@@ -255,6 +257,8 @@ TEST_F(StandardRunnerTest, EndOfProbation) {
     for (const auto& [item, category, posts, names, fields, results] : businesses) {
         SCOPED_TRACE(item);
         fetch(category, names);
+        // As 指标计算 leaves it, for the first of them.
+        start(names[0], "E5507=E5507", "C5804=E5831");
         EXPECT_EQ(cn.value("select count(*) from A001" + type + " where B0110+A0100 in (" +
                            settings(item, "LimitExpr") + ")")
                       .toInt(),
@@ -289,8 +293,8 @@ TEST_F(StandardRunnerTest, SixMonthsOfWork) {
         SCOPED_TRACE(kind);
         fetch(category, {name});
         const auto due = [&] {
-            return rows("select A0101 from A001" + type + " where B0110+A0100 in (" + settings(item, "LimitExpr") +
-                        ")");
+            return rows("select A0101 from A001" + type + " where B0110+A0100 in (" +
+                        settings(item, "LimitExpr") + ")");
         };
         start(name, QString("A5510='%1',E5507=2025").arg(kind), "E5831=450,C5804=450");
         EXPECT_EQ(due(), QStringList(name));
@@ -314,6 +318,52 @@ TEST_F(StandardRunnerTest, PreparingAgainTakesBackTheFirstRows) {
     EXPECT_EQ(rows("select E5805,Status2 from A058A001 where left(Status,1)='1'"),
               QStringList(wage + " 1,1、正常晋升工资," + runner.Serial()));
     EXPECT_EQ(rows("select count(*) from " + runner.Serial()), QStringList("1"));
+}
+
+// A post wage of 310 was 410 all the time: 997, and 33 more by the next step.
+TEST_F(StandardRunnerTest, ACorrectedWageIsNoRise) {
+    ado::Connection office;
+    installation.open(office);
+    const ado::Recordset he = office.Execute(
+        "select w.B0110,w.A0100,w.ID from A058A001 w inner join A001A001 p on p.B0110=w.B0110 and "
+        "p.A0100=w.A0100 where p.A0101='何俊' and left(w.Status,1)='1'");
+    const common::RowKey row{{he.text("B0110"), he.text("A0100")}, int(he.row().integer("ID"))};
+    office.Execute(
+        "update A058A001 set E5806='23',E5804='06',E5803=310,E5805=587,C5804=897 where A0100=? and ID=?",
+        {row.person.person, row.id});
+    common::Field post = common::findField(office, "E5803").value();
+    post.set = "A058";
+    common::writeChanges(office, "A001", {{row, post, 310, 410}});
+
+    fetch("A001", {"何俊"});
+    prepare("1", "1、正常晋升工资");
+    compute(settings("1、正常晋升工资", "SF_List"));
+    EXPECT_EQ(rows("select E5804,E5805,C5804,E5881 from A058A001 where left(Status,1)='1'"),
+              QStringList("07 620 1030 33"));
+}
+
+// Whatever rises counts, and what falls.
+TEST_F(StandardRunnerTest, PensionsRiseByAllTheirAmounts) {
+    fetch("A003", {"史万年"});
+    start("史万年", "E5507=E5507", "C5866=100,C5865=300,C5868=null");
+    prepare("1", "4、离退休费调整");
+    for (const auto& [typed, rise] :
+         {std::pair("C5865=500", "200"), std::pair("C5868=50.5,C5866=80", "230.5")}) {
+        cn.Execute(QString("update A058A003 set ") + typed + " where left(Status,1)='1'");
+        compute(settings("4、离退休费调整", "SF_List"));
+        EXPECT_EQ(rows("select E5881 from A058A003 where left(Status,1)='1'"), QStringList(rise));
+    }
+}
+
+// He gets an allowance with his first post: 590 and 151, 500 of performance pay.
+TEST_F(StandardRunnerTest, AllowancesOfABusinessBelongToTheWholeWage) {
+    ado::setServerTime(QDateTime(QDate(2027, 5, 9), QTime(8, 0)));
+    fetch("A002", {"姚娜"});
+    start("姚娜", "E5507=E5507", "C5804=E5831,C5877=E5831+30,C5866=30");
+    prepare("4", "05、转正定级", "A055%1|A058%1|A030%1|");
+    cn.Execute("update A058A002 set C5868=500 where left(Status,1)='1'");
+    compute(settings("05、转正定级", "SF_List"));
+    EXPECT_EQ(current("w.C5804,w.C5877,w.E5881"), "姚娜 14 2026-09-01 2026 741 1271 56");
 }
 
 TEST_F(StandardRunnerTest, FailuresSayWhyAndChangeNothing) {

@@ -30,7 +30,7 @@ class FieldCalculatorTest : public testing::Test {
             .value(
                 "select count(*) from A058A001 w inner join A001A001 p on p.B0110=w.B0110 and "
                 "p.A0100=w.A0100 where E0122=? and left(w.Status,1)=? and "
-                "isnull(C5804,-1)<>isnull(E5803,0)+isnull(E5805,0)",
+                "isnull(C5804,-1)<>isnull(E5803,0)+isnull(E5805,0)+isnull(E5831,0)",
                 {department, status})
             .toInt();
     }

@@ -47,13 +47,15 @@ TEST_F(BatchModifyTest, ChangesTheRowsOfThePersonsAndNoOthers) {
     ASSERT_GT(current, 1);
     ASSERT_GT(all, current);
 
+    cn.Execute("update A058A001 set E5805=500,E5831=null,C5804=600");
     wages.run({wage, BatchModify::Increase, "12.3"});
-    EXPECT_EQ(count("A058A001 where E5803=12.3 and" + chosen), current);
+    EXPECT_EQ(count("A058A001 where E5803=12.3 and C5804=512.3 and" + chosen), current);
+    EXPECT_EQ(count("A058A001 where C5804=600"), count("A058A001") - current);
     EXPECT_EQ(count("A058A001 where E5803=100"), count("A058A001") - current);
     wages.run({wage, BatchModify::Decrease, "-5.1", false, true});  // "--5" would be a comment
     EXPECT_EQ(count("A058A001 where E5803=105.1 and" + chosen), all - current);
     wages.run({wage, BatchModify::Constant, "", true, true});
-    EXPECT_EQ(count("A058A001 where E5803 is null"), all);
+    EXPECT_EQ(count("A058A001 where E5803 is null and C5804=500"), all);
 }
 
 TEST_F(BatchModifyTest, RefusesWhatDoesntFit) {
