@@ -36,9 +36,17 @@ struct Rowpad::Private {
         rest.setInterval(1000);
         connect(&rest, &QTimer::timeout, &grid, [this] { readRest(); });
         again.setSingleShot(true);
-        again.setInterval(200);
+        again.setInterval(moment);
         connect(&again, &QTimer::timeout, &grid, [this] { model.showAgain(); });
         connect(&model, &RowpadModel::waiting, &again, qOverload<>(&QTimer::start), Qt::QueuedConnection);
+        toRead.setSingleShot(true);
+        connect(&toRead, &QTimer::timeout, &grid, [this] { readGone(); });
+        connect(&model, &RowpadModel::gone, &grid, [this](int row) {
+            const RowKey key = model.rows().key(row);
+            if (gone.contains(key)) return;  // to read it again was of no use
+            gone << key;
+            toRead.start(moment);
+        });
     }
 
     Rowpad& grid;
@@ -47,10 +55,13 @@ struct Rowpad::Private {
     RowpadRecords records;
     RowpadView view;
     RowpadColumns columns;
-    QHash<QString, int> widths;  // as shown now, by field
-    QString columnsOf;           // set, category and module that "columns" was read for
-    QTimer rest;                 // the rows below the screen are read when the user stays at a list
-    QTimer again;                // rows that couldn't be read while others worked
+    QHash<QString, int> widths;         // as shown now, by field
+    QString columnsOf;                  // set, category and module that "columns" was read for
+    QTimer rest;                        // the rows below the screen are read when the user stays at a list
+    QTimer again;                       // rows that couldn't be read while others worked
+    static constexpr int moment = 200;  // milliseconds
+    QTimer toRead;                      // persons whose rows somebody else deleted or moved
+    QVector<RowKey> gone;               // what stood there
     start::Background reader;
     std::optional<RowKey> moved;
     int contested = 0;  // the edit whose value somebody else changed meanwhile
@@ -70,6 +81,10 @@ struct Rowpad::Private {
             return true;
         } catch (const start::Stopped& stop) {
             tell(QString::fromUtf8(stop.what()));
+            return false;
+        } catch (const common::Replaced& change) {
+            tried([&] { readAgain({change.person}); });
+            tell(QString::fromUtf8(change.what()));
             return false;
         } catch (const std::exception& error) {
             tell(QString::fromUtf8(error.what()), Icon::Critical);
@@ -120,11 +135,13 @@ struct Rowpad::Private {
     void endEdit();
     void giveUp(const QString& why);
     void load();
-    void loadPerson(const common::PersonKey& person);
+    void loadPersons(const QVector<common::PersonKey>& persons);
+    void readAgain(const QVector<common::PersonKey>& persons);
+    void readGone();
     void show();
     void goTo(int row, int column = -1);
     void goTo(const RowKey& key, int column = -1);
-    QString write(int row, int column, const QString& text, bool isByEnter);
+    QString write(int row, int column, Change& change, const QString& text, bool isByEnter);
     void change(const char* message, const std::function<void()>& work);
     void tellEdited(const QVector<common::PersonKey>& persons);
     void writeAll(const QVector<Change>& changes, const QString& title);
@@ -160,9 +177,8 @@ Rowpad::Rowpad(QWidget* parent) : QWidget(parent), p_(std::make_unique<Private>(
     connect(&p_->view, &RowpadView::keyPressed, this, &Rowpad::handleKey);
     connect(&p_->view, &RowpadView::entered, this, &Rowpad::GotFocus);
     connect(&p_->view, &RowpadView::typed, this,
-            [this](int row, int column, const QString& text, bool isByEnter, QString& refusal) {
-                refusal = p_->write(row, column, text, isByEnter);
-            });
+            [this](int row, int column, Change& change, const QString& text, bool isByEnter,
+                   QString& refusal) { refusal = p_->write(row, column, change, text, isByEnter); });
     connect(&p_->view, &RowpadView::widthChanged, this, [this](int column, int width) {
         p_->columns.widths[p_->model.columns()[size_t(column)].field.name] = width;
         p_->columns.write(p_->shown);
@@ -215,11 +231,31 @@ void Rowpad::Private::load() {
     widths = view.fitColumns(widths.isEmpty() ? columns.widths : widths);
 }
 
-// After a change of his rows: the others of a large office stay as they are.
-void Rowpad::Private::loadPerson(const common::PersonKey& person) {
+// After a change of their rows: those of the others in a large office stay as they are.
+void Rowpad::Private::loadPersons(const QVector<common::PersonKey>& persons) {
     reader.stop();
-    if (!model.readPerson(person)) load();
+    if (!std::ranges::all_of(persons, [this](const auto& person) { return model.readPerson(person); }))
+        load();
     rest.start();
+}
+
+// What somebody else did to rows changes nothing for a host as long as the same one is current.
+void Rowpad::Private::readAgain(const QVector<common::PersonKey>& persons) {
+    const Place place = grid.Position();
+    {
+        const QSignalBlocker quiet(view);
+        loadPersons(persons);
+        grid.RestorePosition(place);
+    }
+    if (key() != place.key) announceRow();
+}
+
+void Rowpad::Private::readGone() {
+    if (busy || view.isEditing()) return toRead.start(moment);
+    QVector<common::PersonKey> persons;
+    for (const RowKey& key : gone)
+        if (!persons.contains(key.person)) persons << key.person;
+    run([&] { readAgain(persons); });
 }
 
 // Before the cells go: a refused value can't stay in one.
@@ -257,6 +293,7 @@ void Rowpad::ShowData() {
 // Former acts end here: other rows may stand on the screen now, or somebody else has written these.
 void Rowpad::Private::show() {
     model.editor().forgetActs();
+    gone.clear();
     run([this] {
         const desktop::BusyPointer pointer;
         load();
@@ -412,15 +449,14 @@ static QVector<common::PersonKey> personsOf(const QVector<Change>& changes) {
     return out;
 }
 
-QString Rowpad::Private::write(int row, int column, const QString& text, bool isByEnter) {
-    const common::Field& shownField = model.columns()[size_t(column)].field;
-    if (text == model.texts().text(shownField, model.value(row, column), false)) return {};  // as it was
-    Change change;
-    const QString refusal = model.check(row, column, text, change);
+// "change" tells what stood in the cell when it was opened; the list may have been read anew since.
+QString Rowpad::Private::write(int row, int column, Change& change, const QString& text, bool isByEnter) {
+    const common::Field field = change.field;
+    const QString before = model.texts().text(field, change.before, false);
+    if (text == before) return {};  // as it was
+    const QString refusal = model.check(text, change);
     if (!refusal.isEmpty()) return refusal;
-    const common::Field& field = change.field;
-    if (model.texts().text(field, change.before, false) == model.texts().text(field, change.after, false))
-        return {};
+    if (before == model.texts().text(field, change.after, false)) return {};
     const QString insist = QString("“%1”刚被其他人改为“%2”。再按一次回车键，仍保存您的内容。");
     if (contested == view.editCount() && !isByEnter)
         return insist.arg(field.caption, model.text(row, column));
@@ -430,16 +466,22 @@ QString Rowpad::Private::write(int row, int column, const QString& text, bool is
         model.editor().write({change}, QString("%1%2：%3 → %4")
                                            .arg(who, field.caption, model.shownText(field, change.before),
                                                 model.shownText(field, change.after)));
+    } catch (const common::Replaced& refusal) {
+        const QString typed = model.shownText(field, change.after);
+        view.dropEdit();
+        tried([&] { readAgain({refusal.person}); });
+        return QString("%1“%2”没有保存。").arg(QString::fromUtf8(refusal.what()), typed);
     } catch (const common::Outdated& refusal) {
         model.changed();
         if (model.rows().values(row).isEmpty()) return QString::fromUtf8(refusal.what());
+        change = model.changeOf(row, column);
         contested = view.editCount();
         return insist.arg(field.caption, model.text(row, column));
     } catch (const std::exception& error) {
         return QString::fromUtf8(error.what());
     }
     model.changed();
-    if (!columns.widths.contains(shownField.name)) widths[shownField.name] = view.makeRoom(row, column);
+    if (!columns.widths.contains(field.name)) widths[field.name] = view.makeRoom(row, column);
     announceUndo();
     tellEdited({change.row.person});
     return {};
@@ -495,8 +537,8 @@ void Rowpad::Private::empty(const QString& title) {
     goThrough("正在清空...", [&](const TellDone& progress) {
         result = RowpadClipboard(model, view.selected(), progress).emptied();
     });
-    if (result.changes.isEmpty()) return view.tell(result.refusal);
-    writeAll(result.changes, title.arg(result.changes.size()));
+    if (!result.changes.isEmpty()) writeAll(result.changes, title.arg(result.changes.size()));
+    view.tell(result.refusal);
 }
 
 void Rowpad::CutCells() {
@@ -527,14 +569,15 @@ void Rowpad::ShowUndoList(bool history) {
 
 void Rowpad::Private::addRecord(bool before) {
     if (const QString refusal = records.addRefusal(); !refusal.isEmpty()) return tell(refusal);
-    const std::optional<RowKey> here = before && row() >= 0 ? std::optional(key()) : std::nullopt;
+    const std::optional<RowKey> here =
+        before && row() >= 0 ? std::optional(model.rows().shown(row())) : std::nullopt;
     common::PersonKey person{shown.MasterB0110, shown.MasterA0100};
     if (person.unit.isEmpty() || here) person = key().person;
     // Where no number is left between two persons, all behind them get new ones.
     const RowKey made =
         start::withProgress("正在增加记录...", &grid, [&] { return records.add(person, here); });
-    if (here) forgetActs();
-    loadPerson(made.person);
+    forgetActs();
+    loadPersons({made.person});
     // A new row may miss the conditions of the list until it's filled.
     if (model.rows().find(made) < 0) model.addRow(made);
     const auto mayBeFilled = [&](int column) { return model.columns()[size_t(column)].field.editable; };
@@ -557,7 +600,7 @@ void Rowpad::DropEmpty() {
         const QVector<common::PersonKey> persons = p_->records.removeEmpty();
         if (persons.isEmpty()) return;
         const Place place = Position();
-        for (const common::PersonKey& person : persons) p_->loadPerson(person);
+        p_->loadPersons(persons);
         RestorePosition(place);
         p_->forgetActs();
     });
@@ -566,6 +609,8 @@ void Rowpad::DropEmpty() {
 void Rowpad::DeleteRecord() {
     if (!CommitEdit() || p_->row() < 0) return;
     if (const QString refusal = p_->records.removeRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
+    RowKey removed;
+    if (!p_->run([&] { removed = p_->model.rows().shown(p_->row()); })) return;
     const int name = p_->model.columnOf("A0101");
     const QString who = name < 0 ? QString() : "“" + p_->model.text(p_->row(), name) + "”";
     const bool person = p_->shown.table().isMain();
@@ -577,10 +622,10 @@ void Rowpad::DeleteRecord() {
                       .loses = true}) != desktop::Answer::Ok)
         return;
     const Place place = Position();
-    p_->run([this] {
-        const RowKey removed = p_->key();
+    p_->run([&] {
         p_->records.remove(removed);
-        p_->loadPerson(removed.person);
+        p_->forgetActs();
+        p_->loadPersons({removed.person});
     });
     RestorePosition(place);
     if (RecordCount() == 0) p_->announceRow();
@@ -610,7 +655,7 @@ void Rowpad::DeleteHistory(Direction direction, int kind, int n, const QString& 
 }
 
 void Rowpad::MarkMoveRow() {
-    if (p_->row() >= 0) p_->moved = p_->key();
+    if (p_->row() >= 0) p_->run([this] { p_->moved = p_->model.rows().shown(p_->row()); });
 }
 
 void Rowpad::InsertMovedRow() {
@@ -618,12 +663,12 @@ void Rowpad::InsertMovedRow() {
     if (const QString refusal = p_->records.addRefusal(); !refusal.isEmpty()) return p_->tell(refusal);
     p_->run([this] {
         RowKey row = *p_->moved;
-        const RowKey before = p_->key();
+        const RowKey before = p_->model.rows().shown(p_->row());
         row.id =
             start::withProgress("正在移动记录...", this, [&] { return p_->records.moveBefore(row, before); });
         p_->forgetActs();
         p_->moved.reset();
-        p_->loadPerson(row.person);
+        p_->loadPersons({row.person});
         p_->goTo(row);
     });
 }
